@@ -13,6 +13,7 @@
 #include "ui/popups/PopupMessageManager.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace Game::UI {
 
@@ -83,10 +84,15 @@ std::pair<ControllerMap*, ActionElementMap*> FindBinding(std::span<const Control
 std::string NameOf(const ActionElementMap* binding) {
     if (!binding)
         return {};
-    const char* direction = binding->axisRange == ActionElementMap::AxisRange::Positive   ? " +"
-                            : binding->axisRange == ActionElementMap::AxisRange::Negative ? " -"
-                                                                                          : "";
-    return binding->element + (binding->element.ends_with("Trigger") ? "" : direction);
+    using Range = ActionElementMap::AxisRange;
+    const std::string& name = binding->element;
+    const bool isFull = binding->axisRange == Range::Full, isPositive = binding->axisRange == Range::Positive;
+    // "Left Stick Up", where the axis is called "Left Stick Y".
+    for (const auto& [axis, less, more] :
+         {std::tuple{" Stick X", " Left", " Right"}, std::tuple{" Stick Y", " Down", " Up"}})
+        if (name.ends_with(axis))
+            return name.substr(0, name.size() - 2) + (isFull ? "" : isPositive ? more : less);
+    return name + (isFull || name.ends_with("Trigger") ? "" : isPositive ? " +" : " -");
 }
 
 bool IsRebindable(int actionId) {
@@ -292,8 +298,11 @@ void ControlMappingScreenTab::OnRestoreDefaultButtonClick() {
 
 std::vector<std::string> ControlMappingScreenTab::GamepadButtons() {
     std::vector<std::string> lines;
-    for (const RebindableAction& action : ActionsToRebind())
+    const auto add = [&](const RebindableAction& action) {
         lines.push_back(CaptionOf(action) + ": " + NameOf(FindBinding(gamepad, action.ids.front()).second));
+    };
+    add({{"control_mapping_action_turn"}, {Action::Direction}});
+    std::ranges::for_each(ActionsToRebind(), add);
     return lines;
 }
 

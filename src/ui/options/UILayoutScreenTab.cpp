@@ -27,9 +27,9 @@ using Layout = UILayoutDataV2;
 REFLECT(DraggableLayoutElement, Engine::Selectable, FIELD(_scalable), FIELD(_ignoredColliders))
 REFLECT(UILayoutScreenTab, OptionsEditorTab, FIELD(_confirmButton), FIELD(_resetButton), FIELD(_singleAbilityToggle),
         FIELD(_doubleAbilitiesToggle), FIELD(_scaleSlider), FIELD(_scaleSliderCanvasGroup),
-        FIELD(_confirmButtonCanvasGroup), FIELD(_hint), FIELD(_layoutRoot), FIELD(_singleAbilityButton), FIELD(_firstAbilityButton),
-        FIELD(_secondAbilityButton), FIELD(_contextButton), FIELD(_crounchButton), FIELD(_dashButton),
-        FIELD(_switchWeaponButton), FIELD(_reloadButton), FIELD(_fireButton), FIELD(_joystick),
+        FIELD(_confirmButtonCanvasGroup), FIELD(_hint), FIELD(_layoutRoot), FIELD(_singleAbilityButton),
+        FIELD(_firstAbilityButton), FIELD(_secondAbilityButton), FIELD(_contextButton), FIELD(_crounchButton),
+        FIELD(_dashButton), FIELD(_switchWeaponButton), FIELD(_reloadButton), FIELD(_fireButton), FIELD(_joystick),
         FIELD(_controllableAbilityButton), FIELD(_alternativeCarControls))
 
 const std::array<Tab::Element, 11> Tab::elements = {
