@@ -14,6 +14,7 @@
 #include "engine/graphics/SceneView.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
 #include "progression/KelmManProfileData.h"
 #include "session/OnlineMatch.h"
@@ -22,6 +23,7 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <set>
 
 using namespace Game;
