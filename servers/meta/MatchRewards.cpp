@@ -450,19 +450,33 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
     results.leaders = ChooseLeaders(results, finished.info, document);
     if (finished.info.matchType == MatchType::Tournament)
         Tournaments::GoOn(tournaments[finished.info.secret], finished.info, results.winners);
+    std::vector<std::pair<ServedPlayer*, const RatingMatchResults::Player*>> told;
+    std::vector<ServedPlayer*> earlier; // were told theirs before
     for (const RatingMatchResults::Player& row : results.players) {
         ServedPlayer* player = Find(row.playerId);
         const bool isThere = std::ranges::find(finished.info.players, row.playerId, &MatchInfo::Player::playerId) !=
                              finished.info.players.end();
-        if (!player || !isThere || (!onlyFor.empty() && row.playerId != onlyFor))
-            continue; // a bot, or one who was told before
-        if (player->isInhabitant) {
-            Inhabitants::HasPlayed(*player, row.kills, row.team == results.winners);
-            if (finished.info.matchType == MatchType::BattleRoyale)
-                AddCompetitionPoints(*player, CompetitionType::BattleRoyale,
-                                     row.kills * 5u + CountOutlasted(document, results, row));
+        if (!player || (!onlyFor.empty() && row.playerId != onlyFor))
+            continue; // a bot, or one whose match goes on
+        if (!isThere) {
+            earlier.push_back(player);
             continue;
         }
+        if (!player->isInhabitant) {
+            told.emplace_back(player, &row);
+            continue;
+        }
+        Inhabitants::HasPlayed(*player, row.kills, row.team == results.winners);
+        if (finished.info.matchType == MatchType::BattleRoyale)
+            AddCompetitionPoints(*player, CompetitionType::BattleRoyale,
+                                 row.kills * 5u + CountOutlasted(document, results, row));
+    }
+    // Now that the others have their points, places in competitions hold.
+    if (finished.info.matchType == MatchType::BattleRoyale)
+        for (ServedPlayer* player : earlier)
+            AddCompetitionPoints(*player, CompetitionType::BattleRoyale, 0);
+    for (const auto& [player, place] : told) {
+        const RatingMatchResults::Player& row = *place;
         MatchDoneEvent event;
         event.matchId = finished.info.matchId;
         event.matchType = finished.info.matchType;

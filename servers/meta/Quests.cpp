@@ -317,7 +317,8 @@ private:
     bool IsLeader(QuestCounter::LeaderMetricType metric) const {
         using Row = Meta::RatingMatchResults::Player;
         using enum QuestCounter::LeaderMetricType;
-        const bool isOfAll = metric == TotalKills || metric == Assists || metric == MVP;
+        const bool isAlone = std::ranges::count(_played.results.players, _played.row.team, &Row::team) == 1;
+        const bool isOfAll = isAlone || metric == TotalKills || metric == Assists || metric == MVP;
         const auto valueOf = [metric](const Row& row) {
             return metric == TotalKills ? std::tuple(int{row.kills}, 0, 0, 0)
                    : metric == Assists  ? std::tuple(int{row.assists}, 0, 0, 0)

@@ -191,6 +191,8 @@ void BuyCustomKit(ServedPlayer& player, const BuyCustomKitRequest& request, BuyC
     add(request.weaponId, &Meta::KitReward::weaponId, KitRewardType::Weapon);
     add(request.weaponSkinId, &Meta::KitReward::weaponSkinId, KitRewardType::WeaponSkin);
     add(request.avatarId, &Meta::KitReward::avatarId, KitRewardType::Avatar);
+    if (request.weaponId.IsValidValue() && request.weaponSkinId.IsValidValue())
+        Goods::Weapon(player.account, request.weaponId).skinId = request.weaponSkinId; // as it was shown
     Goods::Reward(player, std::move(rewards), response);
 }
 

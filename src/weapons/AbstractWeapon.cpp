@@ -426,7 +426,7 @@ void AbstractWeapon::TriggerTrigger() {
 }
 
 void AbstractWeapon::OnTrigger(Vexnet::AbstractTriggerMessage& message) {
-    if (_triggerListener)
+    if (_triggerListener && !_gunner)
         _triggerListener->weapon->HandleWeaponShotTrigger(this, message);
     else
         Attack(_gunner.Get(), GameTime::Milliseconds(message.time));

@@ -101,7 +101,7 @@ public:
     virtual void ResetModifiedValues();
     virtual void ApplyModificatorsOnLoot(const CharacterLogic::ModificatorsLogic* modificators);
     virtual void ApplyOwner(Character* owner, bool onSpawn);
-    // Who stands behind a weapon on a mount. Clients show its shots as his.
+    // Who fires a weapon that he doesn't hold. Clients show its shots as his, where it is.
     void SetGunner(Character& gunner);
     virtual int GetManualShotsCount(float fireForce) const { return _clipCapacity; }
     // What the next attack throws goes this way instead, seen from above, and so much of its reach far.

@@ -4,8 +4,11 @@
 #include "battle_net/sync/NetworkIdentity.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
+#include "characters/vehicles/DrivenObject.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "engine/scene/Scene.h"
 #include "weapons/MissilesOf.h"
+#include "weapons/WeaponTriggers.h"
 
 #include <gmock/gmock.h>
 
@@ -54,6 +57,22 @@ TEST(GasBeltTest, IsHeardOnClients) {
     ASSERT_NE(belt.Position(), character.WorldPosition());
     character.Health()->ForceSetValue(0, {});
     EXPECT_EQ(belt.Position(), character.WorldPosition());
+}
+
+TEST(OnlineDroneTest, ShootsFromWhereItFlies) {
+    OnlineSide side(NetworkType::Client, OnlineSide::MakeDocument());
+    Character& pilot = *side.Battle().Characters().front();
+    CharacterSpawnData::Ability order;
+    order.id = Data::AbilityId(37);
+    int nextId = 1500;
+    pilot.firstAbility->ReplaceAbility(AbstractAbility::Spawn(pilot, order, nextId));
+    Drone& drone = *Engine::Scenes::FindObject<Drone>(true);
+    drone.SetObjectActive(true);
+    const auto& gun = *drone.GetSceneObject().GetComponentInChildren<AbstractWeapon>(true);
+    TriggerWeaponShotComponent::TriggerMessage shot;
+    gun.GetComponent<TriggerWeaponShotComponent>()->OnTrigger.Raise(shot);
+    EXPECT_GT(gun.LastShotTiming, GameTime());
+    EXPECT_EQ(gun.GetTransform().LocalPosition(), Engine::Vector3()) << "it is in its pilot's hand";
 }
 
 // Whether buttons can be dragged is a setting of the player's device.

@@ -108,6 +108,15 @@ TEST_F(BattleRoyaleTest, ItGoesOnWhenANewConfigurationHasFewerPhases) {
     EXPECT_EQ(&Rules().CurrentPhaseSettings(), &fewer.phases[0]);
 }
 
+TEST_F(BattleRoyaleTest, WhoeverIsThrownPastABoxOpensItOnTheGround) {
+    const auto& box = *Rules().LootBoxes()[0];
+    Character& thrown = *others[0];
+    thrown.GetTransform().SetPosition(box.WorldPosition() + Engine::Vector3(0, 1.2f, 1.2f));
+    thrown.controllable->EnterControllable(*box.GetSceneObject().GetComponentInChildren<ControllableEntrance>(), true);
+    ASSERT_EQ(thrown.CurrentControllable(), &box);
+    EXPECT_NEAR(thrown.WorldPosition().y, box.WorldPosition().y, 0.1f);
+}
+
 // A player opens the rarest box with his key, takes a weapon with the same one, falls, and a bot takes it out of what
 // he left.
 TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
@@ -127,7 +136,9 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
         return beam->CurrentProperties().GetFloat("_AlphaPower");
     };
     EXPECT_EQ(light(), 1);
-    standAt(own, box);
+    const float look = box.GetTransform().Rotation().Yaw() + 150; // he comes from behind it
+    own.GetTransform().SetPosition(box.WorldPosition() + box.GetTransform().Forward() * 0.9f);
+    play.TurnTo(look);
     Engine::Random::Rules().Seed(3); // a rifle is among the three things
     play.Run(0.3);
     play.Press(Engine::Key::F);
@@ -153,6 +164,7 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     play.Run(1);
     EXPECT_EQ(own.weapon->ActiveWeapon(), own.weapon->PrimaryWeapon()) << "in his hands";
     EXPECT_EQ(light(), 0) << "nobody needs to find it any more";
+    EXPECT_NEAR(Engine::Mathf::DeltaAngle(look, own.input->Direction()), 0, 2) << "he looks where he looked before";
 
     Character& heir = *std::ranges::find_if(battle.GetPlayers(), &BattleManager::Player::isBot)->get()->ActiveAvatar();
     own.Health()->SetValue(0, {&heir, DamageType::Pistol});

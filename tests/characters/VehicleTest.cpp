@@ -106,7 +106,10 @@ TEST_F(CarTest, IsDrivenAndLeft) {
     ASSERT_TRUE(player.RunUntil([&] { return car.Speed() < 15; }, 5));
     player.Hold(Key::S, false);
     player.Press(Key::F);
+    constexpr float look = 250; // back along the road
+    player.TurnTo(look);
     ASSERT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 5));
+    EXPECT_NEAR(Engine::Mathf::DeltaAngle(look, player.Own().input->Direction()), 0, 2) << "and still sees the same";
     EXPECT_FALSE(shown.Enabled());
     EXPECT_LT(car.Speed(), 1);
     const Vector3 beside = body.GetTransform().InverseTransformPoint(player.Place());

@@ -668,10 +668,10 @@ TEST(OnlineMatch, TheShellsOfAMountedMortarAreItsGunners) {
     ASSERT_TRUE(match.Start());
     match.server->On([](BattleManager* battle) {
         Character& kim = *battle->GetCharacter("Kim")->Player->ActiveAvatar();
-        Controllable& mortar = *Engine::Scenes::FindObject<StationaryMissileWeapon>()
-                                    ->GetSceneObject()
-                                    .GetComponentInParent<MachineGun>();
-        kim.controllable->EnterControllable(*mortar.GetSceneObject().GetComponentInChildren<ControllableEntrance>(), true);
+        Controllable& mortar =
+            *Engine::Scenes::FindObject<StationaryMissileWeapon>()->GetSceneObject().GetComponentInParent<MachineGun>();
+        kim.controllable->EnterControllable(*mortar.GetSceneObject().GetComponentInChildren<ControllableEntrance>(),
+                                            true);
     });
     match.Run(3);
     gunner.action.firstAbilityButton = true;

@@ -3,6 +3,7 @@
 #include "bots/AbstractBehaviour.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
+#include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/Vehicle.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -71,13 +72,16 @@ Seen Without(Seen all, const Seen& some) {
     return all;
 }
 
+std::function<void()> WithLoadout(const std::string& loadout) {
+    return [loadout] {
+        for (auto* profile : KelmManProfilesDataCollection::Instance().GetItems<KelmManProfileData>())
+            Engine::FromJson(Engine::Json::Parse(loadout), *profile);
+    };
+}
+
 // A match of somebody who stands before an enemy, in which nobody else does anything.
 struct Duel {
-    Duel(const std::string& loadout, bool isOnline)
-        : match(Data::LevelId(1), {"Kim", "Eve"}, [&] {
-              for (auto* profile : KelmManProfilesDataCollection::Instance().GetItems<KelmManProfileData>())
-                  Engine::FromJson(Engine::Json::Parse(loadout), *profile);
-          }) {
+    Duel(const std::string& loadout, bool isOnline) : match(Data::LevelId(1), {"Kim", "Eve"}, WithLoadout(loadout)) {
         match.Join("Kim", isOnline ? Role::Player : Role::Alone);
         if (isOnline)
             match.Join("Eve");
@@ -285,9 +289,10 @@ TEST(SeenOnline, WhoComesLateSeesNobodyHeal) {
     EXPECT_THAT(seen, testing::Not(testing::Contains("Character.VisualLogic.Effects/Healing")));
 }
 
-// Somebody fell and came back with another loadout, cars burst and crates broke.
+// Somebody fell and came back with another loadout, cars and drones burst and crates broke.
 TEST(SeenOnline, WhoComesLateMissesWhatWasBefore) {
-    OnlineMatch match(Data::LevelId(7), {"Kim", "Eve"});
+    constexpr int drone = 38;
+    OnlineMatch match(Data::LevelId(7), {"Kim", "Eve"}, WithLoadout(LoadoutOf(1, 7, drone)));
     match.Join("Kim");
     ASSERT_TRUE(match.Start());
     match.server->On([](BattleManager* battle) {
@@ -297,6 +302,8 @@ TEST(SeenOnline, WhoComesLateMissesWhatWasBefore) {
                     mind->SetEnabled(false);
         for (const Vehicle* car : Engine::Scenes::FindObjects<Vehicle>())
             car->GetComponent<Health>()->SetValue(0, {});
+        for (const DrivenObject* driven : Engine::Scenes::FindObjects<DrivenObject>(true))
+            driven->GetComponent<Health>()->SetValue(0, {});
         for (const BreakableObject* crate : Engine::Scenes::FindObjects<BreakableObject>())
             crate->Health()->SetValue(0, {});
         BattleManager::Player& eve = *battle->GetCharacter("Eve")->Player;
@@ -325,6 +332,7 @@ TEST(SeenOnline, WhoComesLateMissesWhatWasBefore) {
     EXPECT_THAT(ears->heard, testing::Not(testing::Contains(testing::Key(testing::AnyOf("Death", "Near")))));
     EXPECT_THAT(seen, testing::Contains(testing::EndsWith("/Broken")));
     EXPECT_THAT(seen, testing::Not(testing::Contains(testing::EndsWith("/Splinters"))));
+    EXPECT_THAT(seen, testing::Not(testing::Contains(testing::StartsWith("VehicleBlast"))));
 }
 
 // His device may hear that the match runs before it hears how he is.

@@ -4,6 +4,7 @@
 #include "characters/InputLogic.h"
 #include "characters/MovementLogic.h"
 #include "content/battle/LevelData.h"
+#include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchConfig.h"
 #include "engine/assets/Assets.h"
 #include "engine/scene/Scene.h"
@@ -22,6 +23,7 @@
 #include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/options/OptionsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
@@ -485,6 +487,58 @@ TEST_F(GamepadTest, EmotionsOpenByATap) {
 }
 
 // However many pictures a second are drawn.
+TEST_F(GamepadTest, TheOpenSettingsAreFramed) {
+    Open<UI::OptionsScreen>();
+    const auto framed = [] {
+        const auto* entry =
+            Selected() ? Selected()->GetComponentInParent<UI::OptionsCategoryScrollItemView>() : nullptr;
+        return entry ? entry->DataIndex : -1;
+    };
+    constexpr int last = 8; // lies below the edge of the list
+    for (int i = 0; i <= last; ++i) {
+        EXPECT_EQ(framed(), i);
+        Press(RightShoulder);
+    }
+    EXPECT_EQ(framed(), last);
+}
+
+TEST_F(GamepadTest, BattleButtonsAreTakenMovedAndLetGo) {
+    const auto& screen = Open<UI::OptionsScreen>();
+    for (int i = 0; i < 3; ++i)
+        Press(RightShoulder);
+    Press(DpadRight);
+    Press(South);
+    const auto placeOf = [&](std::string_view name) {
+        for (const auto* button : screen.GetSceneObject().GetComponentsInChildren<UI::DraggableLayoutElement>())
+            if (button->GetSceneObject().name == name)
+                return button->Rect().AnchoredPosition();
+        throw std::runtime_error("There is no " + std::string(name));
+    };
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
+    GoTo("Layout/Fire");
+    const Engine::Vector2 start = placeOf("Fire");
+    Push(GamepadAxis::LeftY, 0.5f, 0.2);
+    EXPECT_EQ(placeOf("Fire"), start) << "it wasn't taken";
+
+    Press(South);
+    Push(GamepadAxis::LeftX, -1, 0.15);
+    Press(South);
+    EXPECT_LT(placeOf("Fire").x, start.x - 50);
+    Press(East);
+    EXPECT_EQ(placeOf("Fire"), start) << "it can't stand on another";
+
+    Press(South);
+    Push(GamepadAxis::LeftY, 1, 10);
+    EXPECT_LT(placeOf("Fire").y, 720) << "it stays on the screen";
+    Push(GamepadAxis::LeftY, -1, 0.3);
+    Press(South);
+    const Engine::Vector2 end = placeOf("Fire");
+    GoTo("Tools/Save");
+    Press(South);
+    EXPECT_EQ(LocalSettings::Instance().UiLayoutDataV2().fireButton.position, end);
+    EXPECT_GT(end.y, start.y + 50);
+}
+
 TEST_F(GamepadTest, TurningTakesItsTime) {
     GoTo("StartScreen/Training");
     Press(South);

@@ -197,6 +197,9 @@ void ControllableLogic::ExitFromControllable(bool shouldExitFast) {
     sync.isInside = false;
     _exited = controllable;
     controllable->OnExitStarted();
+    // He comes out facing where he looks; otherwise his view would turn back to where he sat or stood.
+    if (!controllable->HasProperty(Controllable::Property::UseCharacterController))
+        _c->GetTransform().SetRotation(Engine::Quaternion::Euler(0, _c->input->Direction(), 0));
     _c->Animator()->SetBool(params.isMountedParam.Id(), false);
     if (!controllable->HasProperty(Controllable::Property::IgnoreUnmountTrigger))
         _c->TriggerAnimator()->SetTrigger((shouldExitFast ? params.rolloutParam : params.unmountParam).Name());

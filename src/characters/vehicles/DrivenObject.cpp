@@ -4,6 +4,7 @@
 #include "battle/BattleManager.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
+#include "battle_net/sync/CatchUp.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/BattleLogic.h"
@@ -74,12 +75,13 @@ void DrivenObject::SetOwner(Character* owner, AbstractAbility& ability) {
     _ability = &ability;
     if (_buffsLogic)
         _buffsLogic->SetOwner(owner);
-    if (_weapon && owner)
-        _weapon->ApplyOwner(owner, false);
+    if (!_weapon || !owner)
+        return;
+    _weapon->ApplyOwner(owner, false);
+    _weapon->SetGunner(*owner);
 }
 
 void DrivenObject::Init(Character* owner, AbstractAbility& ability, Vexnet::NetworkIdentity& spawner, int& networkId) {
-    DrivenObject::SetOwner(owner, ability); // what it carries already was made for him
     _health->onDeath.Add([this](const Health::DeathInfo&) { OnDrivenObjectDeath(); });
     if (_vehicleEngineSound)
         Number(*_vehicleEngineSound, networkId);
@@ -98,6 +100,7 @@ void DrivenObject::Init(Character* owner, AbstractAbility& ability, Vexnet::Netw
             for (const Engine::Collider* own : GetSceneObject().GetComponents<Engine::Collider>())
                 thrower->IgnoreCollider(*own);
     }
+    DrivenObject::SetOwner(owner, ability); // the rest of what it carries was made for him
     AddEvent(EventType::OnFixedUpdate);
     if (NetworkEnviroment::IsServer() || !_destroyEffectTemplate)
         return;
@@ -177,7 +180,7 @@ void DrivenObject::ApplyActionInput(const PlayerActionInput& input) {
 }
 
 void DrivenObject::OnDrivenObjectDeath() {
-    if (!NetworkEnviroment::IsServer() && _destroyEffectInstance) {
+    if (!NetworkEnviroment::IsServer() && _destroyEffectInstance && !Vexnet::CatchUp::IsRunning()) {
         _destroyEffectInstance->GetTransform().SetPosition(GetDestroyEffectPosition());
         _destroyEffectInstance->SetActive(false);
         _destroyEffectInstance->SetActive(true);

@@ -13,6 +13,7 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "content/buffs/BuffData.h"
 #include "core/audio/AudioClipPlayer.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Physics.h"
 #include "weapons/AbstractWeapon.h"
@@ -33,7 +34,10 @@ REFLECT(BattleSounds, Engine::ConfigAsset, FIELD(steps), FIELD(metalSteps), FIEL
 void BattleSounds::PlayWhizz(const Character* shooter, const Vector3& from, const Vector3& to) {
     constexpr float near = 1.8f, clear = 1; // metres from the head, and before the bullet ends
     AudioClipPlayer* player = Instance().whizz;
-    const Character* listener = BattleManager::Instance() ? BattleManager::Instance()->LocalCharacter() : nullptr;
+    const BattleManager* battle = BattleManager::Instance();
+    const Character* listener = !battle                                 ? nullptr
+                                : LocalSettings::Instance().IsSpectator ? battle->SpectatorTarget.Get()
+                                                                        : battle->LocalCharacter();
     if (!player || !listener || !shooter || shooter == listener || shooter->Team() == listener->Team())
         return;
     const Vector3 head = listener->WorldPosition() + Vector3::Up() * 1.6f;

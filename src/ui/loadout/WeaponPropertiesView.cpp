@@ -58,7 +58,7 @@ std::string BonusText(const WeaponData::NumericalProperty& property, const Modif
     const float base = property.valueMax == 0 ? property.valueMin : property.valueMax;
     const double added = WeaponData::GetModifiedPropertyValue(modificators, affecting->second, base, {}) - base;
     const double bonus = property.IsWholeNumberValue() ? std::floor(added + 0.5) : std::nearbyint(100 * added) / 100;
-    return bonus > 0 ? Added("+", bonus) : std::string();
+    return bonus == 0 ? std::string() : Added(bonus > 0 ? "+" : "", bonus); // less time is better
 }
 
 // A premium weapon comes with the levels that cost nothing.

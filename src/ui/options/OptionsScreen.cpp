@@ -42,6 +42,18 @@ void OptionsScreenTab::Open(int category) {
     for (const auto& row : _rows)
         records.emplace_back(&row);
     _rowsContent->SetData(records);
+    MarkOpen();
+}
+
+// It is the default, where a gamepad begins: at once, before anything looks for that.
+void OptionsScreenTab::MarkOpen() {
+    for (InfiniteScrollContent::ItemView* view : _categoriesContent->Items())
+        static_cast<OptionsCategoryScrollItemView*>(view)->SetChosen(view->DataIndex == _openCategory);
+}
+
+void OptionsScreenTab::TurnPage(int step) {
+    Open(_openCategory + step);
+    _categoriesContent->ScrollTo(_openCategory, true, true, true);
 }
 
 void OptionsScreenTab::SelectCategory(OptionsCategoryScrollItemView::Type type) {
@@ -74,8 +86,7 @@ void OptionsScreenTab::UpdateTab() {
         HandleDataChanged();
     _categoriesContent->UpdateContent();
     _rowsContent->UpdateContent();
-    for (InfiniteScrollContent::ItemView* view : _categoriesContent->Items())
-        static_cast<OptionsCategoryScrollItemView*>(view)->SetChosen(view->DataIndex == _openCategory);
+    MarkOpen();
     if (OptionsToggleScrollItemView* row = GetScrollItemView(_pointedRow)) {
         row->EnableGlow();
         _pointedRow = OptionsToggleScrollItemView::Type::None;

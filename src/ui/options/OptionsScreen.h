@@ -21,7 +21,7 @@ public:
     void UpdateTab() override;
     void OnDataChanged() override;
     void SelectCategory(OptionsCategoryScrollItemView::Type type);
-    void TurnPage(int step) { Open(_openCategory + step); }
+    void TurnPage(int step);
     // Leads the player to a row, at once or when the screen opens.
     void PointTo(OptionsCategoryScrollItemView::Type category, OptionsToggleScrollItemView::Type row);
     // The row that is seen now; null when there is none.
@@ -29,6 +29,7 @@ public:
 
 private:
     void Open(int category);
+    void MarkOpen();
 
     InfiniteScrollContent* _categoriesContent = nullptr;
     InfiniteScrollContent* _rowsContent = nullptr;

@@ -4,26 +4,30 @@
 #include "core/util/AnalyticsEvent.h"
 #include "core/util/ScreenUtils.h"
 #include "engine/base/Format.h"
+#include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/RectTransform.h"
-#include "engine/ui/Selectable.h"
+#include "engine/world/Time.h"
+#include "ui/framework/OwnKeys.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/CustomToggle.h"
+#include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Game::UI {
 
-using Engine::PointerEventData, Engine::Vector2, Engine::Vector3;
+using Engine::GamepadButton, Engine::Input, Engine::Key, Engine::PointerEventData, Engine::Vector2, Engine::Vector3;
 using Tab = UILayoutScreenTab;
 using Layout = UILayoutDataV2;
 
-REFLECT(DraggableLayoutElement, Engine::Component, FIELD(_scalable), FIELD(_ignoredColliders))
+REFLECT(DraggableLayoutElement, Engine::Selectable, FIELD(_scalable), FIELD(_ignoredColliders))
 REFLECT(UILayoutScreenTab, OptionsEditorTab, FIELD(_confirmButton), FIELD(_resetButton), FIELD(_singleAbilityToggle),
         FIELD(_doubleAbilitiesToggle), FIELD(_scaleSlider), FIELD(_scaleSliderCanvasGroup),
-        FIELD(_confirmButtonCanvasGroup), FIELD(_layoutRoot), FIELD(_singleAbilityButton), FIELD(_firstAbilityButton),
+        FIELD(_confirmButtonCanvasGroup), FIELD(_hint), FIELD(_layoutRoot), FIELD(_singleAbilityButton), FIELD(_firstAbilityButton),
         FIELD(_secondAbilityButton), FIELD(_contextButton), FIELD(_crounchButton), FIELD(_dashButton),
         FIELD(_switchWeaponButton), FIELD(_reloadButton), FIELD(_fireButton), FIELD(_joystick),
         FIELD(_controllableAbilityButton), FIELD(_alternativeCarControls))
@@ -82,7 +86,8 @@ void DraggableLayoutElement::ChangeColor(const Engine::Color& color) {
         graphic->Renderer().SetColor(color);
 }
 
-void DraggableLayoutElement::OnPointerDown(PointerEventData&) {
+void DraggableLayoutElement::OnPointerDown(PointerEventData& pointer) {
+    Selectable::OnPointerDown(pointer);
     if (Enabled)
         onSelect.Raise(this);
 }
@@ -100,6 +105,59 @@ void DraggableLayoutElement::OnDrag(PointerEventData& pointer) {
 void DraggableLayoutElement::OnEndDrag(PointerEventData&) {
     if (!_canPlace)
         GetTransform().SetPosition(_startDragPosition);
+}
+
+void DraggableLayoutElement::OnSubmit() {
+    onSelect.Raise(this);
+    _startDragPosition = WorldPosition();
+    _isTaken = true;
+}
+
+void DraggableLayoutElement::OnUpdateSelected() {
+    if (!_isTaken || !UseOwnKeys())
+        return;
+    if (Input::GetButtonDown(GamepadButton::Start)) // which leads elsewhere
+        PutBack();
+    else if (Input::GetButtonDown(GamepadButton::South) || Input::GetKeyDown(Key::Return) ||
+             Input::GetKeyDown(Key::KeypadEnter))
+        _isTaken = !_canPlace;
+    else
+        MoveByKeys();
+}
+
+void DraggableLayoutElement::MoveByKeys() {
+    const auto held = [](Key key, GamepadButton button) {
+        return Input::GetKey(key) || Input::GetButton(button) ? 1.0f : 0.0f;
+    };
+    constexpr float speed = 700, stepSpeed = 150; // of the stick, and of what is only on or off
+    const Vector2 stick{Input::GetAxis(Engine::GamepadAxis::LeftX), Input::GetAxis(Engine::GamepadAxis::LeftY)};
+    const Vector2 step{held(Key::RightArrow, GamepadButton::DpadRight) - held(Key::LeftArrow, GamepadButton::DpadLeft),
+                       held(Key::UpArrow, GamepadButton::DpadUp) - held(Key::DownArrow, GamepadButton::DpadDown)};
+    const auto& area = *GetTransform().GetParent()->GetComponent<Engine::RectTransform>();
+    const Vector2 way = (stick * (stick.Magnitude() * speed) + step * stepSpeed) *
+                        (Engine::Time::UnscaledDeltaTime() * area.GetTransform().LossyScale().x);
+    // It stays on the screen.
+    const auto own = Rect().WorldCorners(), whole = area.WorldCorners();
+    const auto within = [](float wanted, float least, float most) {
+        return std::max(std::min(wanted, most), least);
+    };
+    GetTransform().SetPosition(WorldPosition() + Vector3(within(way.x, whole[0].x - own[0].x, whole[2].x - own[2].x),
+                                                         within(way.y, whole[0].y - own[0].y, whole[2].y - own[2].y),
+                                                         0));
+}
+
+void DraggableLayoutElement::OnDeselect() {
+    Selectable::OnDeselect();
+    if (!_canPlace)
+        PutBack();
+    _isTaken = false;
+}
+
+bool DraggableLayoutElement::PutBack() {
+    if (!std::exchange(_isTaken, false))
+        return false;
+    GetTransform().SetPosition(_startDragPosition);
+    return true;
 }
 
 void UILayoutScreenTab::Init(AbstractScreen& parentScreen) {
@@ -203,6 +261,7 @@ void UILayoutScreenTab::OnToggleSwitch(bool isSingleAbility) {
 void UILayoutScreenTab::UpdateTab() {
     if (!Enabled())
         return;
+    _hint->SetText(Engine::EventSystem::IsPointing() ? "settings_drag_buttons" : "settings_move_buttons");
     // The joystick keeps to its half of the screen.
     Engine::RectTransform& joystick = _joystick->Rect();
     const float width = joystick.Size().x, whole = _layoutRoot->Size().x;
@@ -223,6 +282,11 @@ void UILayoutScreenTab::UpdateTab() {
     for (Engine::Graphic* graphic : _scaleSlider->GetSceneObject().GetComponentsInChildren<Engine::Graphic>())
         graphic->Renderer().SetColor(canSave ? Engine::Color::White() : Engine::Color{1, 0.3f, 0.3f, 1});
     _scaleSlider->SetInteractable(_selectedDraggableButton && _selectedDraggableButton->Scalable());
+}
+
+void UILayoutScreenTab::OnBackButtonClicked() {
+    if (!_selectedDraggableButton || !_selectedDraggableButton->PutBack())
+        OptionsEditorTab::OnBackButtonClicked();
 }
 
 // Nothing is stored before the player saves.

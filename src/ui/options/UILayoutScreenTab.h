@@ -2,7 +2,7 @@
 
 #include "core/settings/UILayoutData.h"
 #include "engine/math/Color.h"
-#include "engine/ui/EventSystem.h"
+#include "engine/ui/Selectable.h"
 #include "ui/options/OptionsTabs.h"
 
 #include <array>
@@ -11,13 +11,15 @@ namespace Game::UI {
 
 class CustomCanvasGroup;
 class CustomToggle;
+class LocalizationText;
 
 // A button of the battle that the player moves. It stands only where it touches no other.
-class DraggableLayoutElement : public Engine::Component,
-                               public Engine::IPointerDownHandler,
+class DraggableLayoutElement : public Engine::Selectable,
                                public Engine::IBeginDragHandler,
                                public Engine::IDragHandler,
-                               public Engine::IEndDragHandler {
+                               public Engine::IEndDragHandler,
+                               public Engine::ISubmitHandler,
+                               public Engine::IUpdateSelectedHandler {
     REFLECTED(DraggableLayoutElement)
 
 public:
@@ -32,16 +34,26 @@ public:
     void OnDrag(Engine::PointerEventData& pointer) override;
     void OnEndDrag(Engine::PointerEventData& pointer) override;
 
+    // Whoever has no pointer takes it, moves it with the stick or the arrows, and lets it go.
+    bool IsInteractable() const override { return Enabled && Selectable::IsInteractable(); }
+    void OnSubmit() override;
+    void OnUpdateSelected() override;
+    void OnDeselect() override;
+    // False when it isn't taken.
+    bool PutBack();
+
     bool Enabled = true;
     Engine::Event<DraggableLayoutElement*> onSelect;
 
 private:
     bool Touches(const DraggableLayoutElement& other) const;
+    void MoveByKeys();
 
     bool _scalable = true;
     std::vector<DraggableLayoutElement*> _ignoredColliders; // are never seen together with it
 
     bool _canPlace = true;
+    bool _isTaken = false; // by keys
     Engine::Vector3 _startDragPosition, _offset; // in the world
 };
 
@@ -56,6 +68,7 @@ public:
     void Enable(const EnableSate& state) override;
     void Disable() override;
     void UpdateTab() override;
+    void OnBackButtonClicked() override;
 
 private:
     struct Element {
@@ -82,6 +95,7 @@ private:
     Engine::Slider* _scaleSlider = nullptr;
     CustomCanvasGroup* _scaleSliderCanvasGroup = nullptr;
     CustomCanvasGroup* _confirmButtonCanvasGroup = nullptr;
+    LocalizationText* _hint = nullptr;
     Engine::RectTransform* _layoutRoot = nullptr;
     DraggableLayoutElement* _singleAbilityButton = nullptr;
     DraggableLayoutElement* _firstAbilityButton = nullptr;

@@ -153,12 +153,12 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
             say();
         };
     };
-    const auto show = [self = Engine::Ref(this), competition](const Request::Response& response) {
+    const auto show = [self = Engine::Ref(this), competition, type](const Request::Response& response) {
         if (!self)
             return;
         const AbstractCompetitionData* data = CompetitionDataIdExtensions::GetData(competition);
         const CurrencyVisualsData* currency = data ? data->Look().CustomCurrencyVisuals() : nullptr;
-        const auto* own = Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo(competition);
+        auto* own = Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo(competition);
         std::vector<LeaderboardPlace> places;
         int ownPlace = 0;
         const auto add = [&](const auto& participant) -> LeaderboardPlace& {
@@ -180,6 +180,8 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
                 place.status = own ? own->positionInfo.status : Competition::PositionStatus::None;
             }
         PositionInCompetitionLeaderboardContainer::OverrideContainedDataPosition(competition, ownPlace);
+        if (own && ownPlace > 0 && type == Request::LeaderboardType::Default)
+            own->positionInfo.position = ownPlace; // others have played meanwhile
         self->SetPlaces(std::move(places));
     };
     Operation<Request>{

@@ -105,6 +105,8 @@ void QuestCardMiniScrollItemView::OnDataSet(const QuestCardData* card) {
     _progressBarLabel->SetObjectActive(!state.ready);
     _progressBarLabel->SetText(Engine::Format("{0} / {1}", state.progress, goal));
     _filling.Stop();
+    if (!IsActiveAndEnabled()) // as after the screen was left
+        return _progressBar->SetValue(static_cast<float>(state.progress), static_cast<float>(goal));
     _filling = StartRoutine(FillProgress(static_cast<float>(card->previousProgress), static_cast<float>(state.progress),
                                          static_cast<float>(goal)));
 }
