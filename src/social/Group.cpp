@@ -132,12 +132,40 @@ void Group::UpdateInfo(const std::optional<GroupInfo>& group, bool checkGroupId,
     _localPlayerInfo.reset();
     _groupInfo = group;
     _leaderId = group ? IdOf(group->leader) : std::string();
-    if (group) // who is here now has left the squad into which he invited the player
-        NotificationManager::Instance()->Withdraw([this](const AbstractNotificationMessage& message) {
-            const auto* invite = dynamic_cast<const GroupInviteMessage*>(&message);
-            return invite && IsAlreadyMember(IdOf(invite->groupInfo.leader));
-        });
+    WithdrawOutdatedMessages();
     onChanged.Raise(_groupInfo);
+}
+
+void Group::WithdrawOutdatedMessages() const {
+    if (!NotificationManager::HasInstance())
+        return;
+    NotificationManager::Instance()->Withdraw([this](const AbstractNotificationMessage& message) {
+        if (const auto* left = dynamic_cast<const MateLeftMessage*>(&message))
+            return !_groupInfo || _groupInfo->groupId != left->groupId || IsAlreadyMember(left->mateId);
+        // Who is here now has left the squad into which he invited the player.
+        const auto* invite = dynamic_cast<const GroupInviteMessage*>(&message);
+        return invite && IsAlreadyMember(IdOf(invite->groupInfo.leader));
+    });
+}
+
+void Group::TakeNews(const std::optional<GroupInfo>& group, bool checkGroupId) {
+    constexpr int secondsToRead = 8;
+    const std::optional<GroupInfo> before = _groupInfo;
+    UpdateInfo(group, checkGroupId, false);
+    if (!before || !_groupInfo || before->groupId != _groupInfo->groupId)
+        return;
+    for (const GroupMember& member : GroupInfoExtensions::GetFullGroup(*before)) {
+        if (IsAlreadyMember(IdOf(member)))
+            continue;
+        auto message = std::make_shared<MateLeftMessage>();
+        message->groupId = _groupInfo->groupId;
+        message->mateId = IdOf(member);
+        message->inviterName = AccountInfoExtensions::Name(member.accountInfo);
+        message->messageId = "mate_left_" + message->mateId;
+        message->messageEndTime = Engine::Time::UtcNow() + secondsToRead;
+        message->descriptionLocalizationKey = "friends_screen_mate_left";
+        NotificationManager::Instance()->AddMessage(std::move(message));
+    }
 }
 
 void Group::ReportDifferences(const GroupInfo& received) const {
@@ -173,14 +201,15 @@ void Group::Clear() {
     _groupInfo.reset();
     _localPlayerInfo.reset();
     _leaderId.clear();
+    WithdrawOutdatedMessages();
     onChanged.Raise(_groupInfo);
 }
 
 void Group::RegisterMetaServerEventHandlers() {
     ServerConnection::Instance()->RegisterEventHandler<Meta::GroupChangedEvent>(
-        [](Meta::GroupChangedEvent& event) { Instance().UpdateInfo(event.group, true, false); });
+        [](Meta::GroupChangedEvent& event) { Instance().TakeNews(event.group, true); });
     Meta::ServerConnectionMain::OnLogin().Add(
-        [](const Meta::AuthRequest::Response& response) { Instance().ChangeGroup(response.group, false, false); });
+        [](const Meta::AuthRequest::Response& response) { Instance().TakeNews(response.group, false); });
 }
 
 void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,

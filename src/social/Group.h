@@ -49,6 +49,9 @@ public:
     // When this is the player's group.
     void KickGroup(const std::string& groupId);
     void Clear();
+    // Takes a record that the server tells by itself, and says who is gone. What the player does himself comes as an
+    // answer.
+    void TakeNews(const std::optional<GroupInfo>& group, bool checkGroupId);
     void RegisterMetaServerEventHandlers();
 
     void SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
@@ -77,6 +80,7 @@ public:
 
 private:
     void ReportDifferences(const GroupInfo& received) const;
+    void WithdrawOutdatedMessages() const;
 
     std::string _leaderId;
     std::optional<Meta::GroupMember> _localPlayerInfo;

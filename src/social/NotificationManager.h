@@ -47,6 +47,12 @@ public:
     Meta::GroupInfo groupInfo;
 };
 
+// A mate has left the player's squad, which there is nothing to answer to. It goes by itself.
+class MateLeftMessage : public AbstractNotificationMessage {
+public:
+    std::string groupId, mateId;
+};
+
 // Shows one message at a time.
 class INotificationView {
 public:

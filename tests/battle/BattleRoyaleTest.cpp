@@ -108,6 +108,15 @@ TEST_F(BattleRoyaleTest, ItGoesOnWhenANewConfigurationHasFewerPhases) {
     EXPECT_EQ(&Rules().CurrentPhaseSettings(), &fewer.phases[0]);
 }
 
+TEST_F(BattleRoyaleTest, WhoeverIsThrownPastABoxOpensItOnTheGround) {
+    const auto& box = *Rules().LootBoxes()[0];
+    Character& thrown = *others[0];
+    thrown.GetTransform().SetPosition(box.WorldPosition() + Engine::Vector3(0, 1.2f, 1.2f));
+    thrown.controllable->EnterControllable(*box.GetSceneObject().GetComponentInChildren<ControllableEntrance>(), true);
+    ASSERT_EQ(thrown.CurrentControllable(), &box);
+    EXPECT_NEAR(thrown.WorldPosition().y, box.WorldPosition().y, 0.1f);
+}
+
 // A player opens the rarest box with his key, takes a weapon with the same one, falls, and a bot takes it out of what
 // he left.
 TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {

@@ -15,6 +15,7 @@
 #include "engine/graphics/SceneView.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
 #include "progression/KelmManProfileData.h"
 #include "session/OnlineMatch.h"
@@ -23,6 +24,7 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <set>
 
 using namespace Game;
@@ -351,5 +353,41 @@ TEST(SeenOnline, WhoComesWhileHeIsOutIsNotToldHowLong) {
             for (const auto* text : screen.GetComponentsInChildren<Engine::UIText>())
                 EXPECT_FALSE(text->IsEnabled() && text->GetText().starts_with("RESPAWN IN")) << text->GetText();
         });
+    }
+}
+
+// Also from somebody who is out of view, and only has a mark at the edge.
+TEST(SeenOnline, MatesReadACallWhereverItComesFrom) {
+    OnlineMatch match(Data::LevelId(1), {"Kim", "Eve", "Ada"});
+    OnlineMatch::Client& caller = match.Join("Kim");
+    OnlineMatch::Client& mate = match.Join("Ada");
+    mate.hasScreen = true;
+    ASSERT_TRUE(match.Start());
+    const auto isRead = [&] {
+        return mate.On([](BattleManager&) {
+            const auto texts = UI::GameScreen::Instance()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+            return std::ranges::any_of(texts, [](const Engine::UIText* text) {
+                return text->GetText() == "Great!" && Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0;
+            });
+        });
+    };
+    for (const float ahead : {4.0f, -8.0f}) {
+        match.server->On([&](BattleManager* battle) {
+            for (const auto& player : battle->GetPlayers())
+                for (const auto& mind : player->ai)
+                    if (mind)
+                        mind->SetEnabled(false);
+            const auto avatarOf = [&](const char* id) -> Character& {
+                return *battle->GetCharacter(id)->Player->ActiveAvatar();
+            };
+            const Engine::Transform& reader = avatarOf("Ada").GetTransform();
+            avatarOf("Kim").GetTransform().SetPosition(reader.Position() + reader.Forward() * ahead);
+        });
+        match.Run(0.5);
+        EXPECT_FALSE(isRead());
+        caller.On([](BattleManager& battle) { battle.SendHeroEmotionMessage(Data::HeroEmotionId(1)); });
+        match.Run(4); // he may be in a fight
+        EXPECT_TRUE(isRead()) << ahead;
+        match.Run(2);
     }
 }

@@ -9,10 +9,12 @@
 #include "characters/controllable/ControllableLogic.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
+#include "engine/physics/Physics.h"
 #include "engine/world/Time.h"
 
 namespace Game {
 
+using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(AbstractBox, Controllable, FIELD(_boxType), FIELD(_animator))
@@ -42,6 +44,12 @@ void AbstractBox::Unlock() {
 void AbstractBox::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {
     Controllable::OnEnterStarted(character, entrance);
     _shouldExit = false;
+    // From now on he doesn't move, so whoever was thrown into the air comes down first.
+    constexpr std::uint32_t ground = 1;
+    const Vector3 knees = character.WorldPosition() + Vector3::Up() * 0.5f;
+    if (const auto below = Engine::Physics::Raycast(knees, -Vector3::Up(), Engine::Physics::Endless,
+                                                    {ground, Engine::TriggerQuery::Ignore}))
+        character.GetTransform().SetPosition(below->point);
 }
 
 void AbstractBox::OnEnterFinished() {

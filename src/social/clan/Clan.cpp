@@ -46,6 +46,8 @@ void Clan::Init(const std::optional<Meta::Clan>& clan, std::uint32_t membershipV
     _membershipVersion = membershipVersion;
     const bool isOther = clan && (_isEmpty || clan->clanInfo.clanId != ClanInfo().clanId);
     _isEmpty = !clan;
+    if (_isEmpty || isOther)
+        _invited.clear();
     std::erase_if(_fakeMembers, [](const FakeClanMember& fake) { return Time::UtcNow() > fake.timeToGone; });
     if (clan) {
         _clan = *clan;
@@ -54,6 +56,9 @@ void Clan::Init(const std::optional<Meta::Clan>& clan, std::uint32_t membershipV
         const auto player = std::ranges::find(members, Account::Instance().PlayerId(),
                                               [](const Meta::ClanMember& member) { return member.info.playerId; });
         _role = player == members.end() ? Meta::ClanMemberRole::Rookie : player->role;
+        // Whoever has come can be invited again, should he leave.
+        for (const Meta::ClanMember& member : members)
+            _invited.erase(member.info.playerId);
         TakeLooks();
         TakeMissions(clan->missions, clan->missionsTimeout);
         SerializeClanId(ClanInfo().clanId);
@@ -107,6 +112,7 @@ void Clan::Clear() {
     _isEmpty = true;
     _membershipVersion = 0;
     _invites.clear();
+    _invited.clear();
     InitClanSale({});
     OnChanged();
     onInvitesChanged.Raise();

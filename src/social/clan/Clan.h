@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -93,6 +94,8 @@ public:
     std::vector<Meta::ClanMember> GetClanMembersWithFakes() const;
     std::optional<Meta::ClanMember> GetClanMember(const std::string& playerId) const;
     bool IsClanMember(const std::string& playerId) const { return GetClanMember(playerId).has_value(); }
+    // By the player, since the game was started.
+    bool IsInvited(const std::string& playerId) const { return _invited.contains(playerId); }
     void AddFakeMember(const std::string& playerId, Meta::AccountInfo::PlayerStatus playerStatus);
 
     const std::vector<ClanMission>& Missions() const { return _missions; }
@@ -158,6 +161,7 @@ protected:
     static void SerializeClanId(const std::string& clanId);
 
     std::vector<Meta::ClanInvite> _invites;
+    std::set<std::string> _invited;
 
 private:
     struct FakeClanMember {

@@ -75,7 +75,11 @@ void ClanRequests::SendClanInvite(const std::string& playerId, Success success,
                                   Refused<Meta::SendClanInviteRequest> failure) {
     Meta::SendClanInviteRequest request;
     request.inviteeId = playerId;
-    Perform(request, success, failure, [] { Report("SendClanInvite"); });
+    Perform(request, success, failure, [this, playerId] {
+        Report("SendClanInvite");
+        if (!IsClanMember(playerId) && _invited.insert(playerId).second)
+            OnChanged();
+    });
 }
 
 void ClanRequests::RespondToClanInvite(const std::string& clanId, bool accept, Success success,

@@ -128,6 +128,17 @@ public:
     const std::type_info& GetProperMessageType() const override { return typeid(ClanInviteMessage); }
 };
 
+// Somebody has left the squad. There is nothing to press.
+class MateLeftMessageView : public AbstractFoldoutMessageView {
+    REFLECTED(MateLeftMessageView)
+
+public:
+    const std::type_info& GetProperMessageType() const override { return typeid(MateLeftMessage); }
+
+protected:
+    void SetButtonsActive(bool) override { AbstractFoldoutMessageView::SetButtonsActive(false); }
+};
+
 // One place of a squad.
 class GroupInfoElement : public Engine::Component {
     REFLECTED(GroupInfoElement)

@@ -195,7 +195,9 @@ void FriendsScreenScrollItemView::SetupFriend(const FriendsListData& data) {
     const char* squadLabel = !isDone                                                        ? "friends_screen_add"
                              : Group::Instance().IsAlreadyMember(data.accountInfo.playerId) ? "friends_screen_in_squad"
                                                                                             : "friends_screen_invited";
-    const char* clanLabel = isDone ? "friends_screen_in_clan" : "friends_screen_invite_to_clan";
+    const char* clanLabel = !isDone                                        ? "friends_screen_invite_to_clan"
+                            : clan.IsClanMember(data.accountInfo.playerId) ? "friends_screen_in_clan"
+                                                                           : "friends_screen_invited";
     const char* label = isForClan ? clanLabel : squadLabel;
     if (isDone)
         ShowFact(label);

@@ -34,7 +34,8 @@ struct FriendElementButton {
 struct FriendsListData {
     FriendsScreenSections section = FriendsScreenSections::Friends;
     bool invitee = false;
-    bool alreadyFriend = false, alreadyMember = false, alreadyClanMember = false;
+    bool alreadyFriend = false;
+    bool alreadyMember = false, alreadyClanMember = false; // or invited
     bool isReady = false;
     bool isForClan = false; // the player looks for members of his clan, not of his squad
     bool isNext = false;    // the first one to be asked

@@ -211,7 +211,7 @@ void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
             row.accountInfo = mate->accountInfo;
         row.alreadyFriend = Friends::Instance().IsAlreadyFriend(id);
         row.alreadyMember = IsAlreadyMember(id);
-        row.alreadyClanMember = !clan.IsEmpty() && clan.IsClanMember(id);
+        row.alreadyClanMember = !clan.IsEmpty() && (clan.IsClanMember(id) || clan.IsInvited(id));
     }
     const auto& squad = Group::Instance().Info();
     const bool hasRoom =

@@ -211,6 +211,7 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
     ASSERT_EQ(Screen(), "FriendsScreen") << Dialog();
     Click("Invite to clan");
     Confirm();
+    EXPECT_THAT(Texts("List"), AllOf(Contains("Invited"), Not(Contains("Invite to clan"))));
     guest.On([&] {
         ClanRequests::Instance().RespondToClanInvite(player->clan->clan.clanInfo.clanId, true);
         guest.Settle();

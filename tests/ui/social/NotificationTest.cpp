@@ -114,4 +114,42 @@ TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
     EXPECT_EQ(Screen(), "StartScreen");
 }
 
+TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
+    ServedPlayer &sam = server.AddPlayer("Sam"), &tinker = server.AddPlayer("Tinker");
+    const auto join = [&](ServedPlayer& mate) {
+        mate.isInhabitant = true; // he comes at once
+        Group::Instance().SendGroupInvite(mate.account.playerId, Meta::GroupType::Default);
+        EXPECT_TRUE(RunUntil([&] { return Group::Instance().IsAlreadyMember(mate.account.playerId); }));
+        world.Run(2);
+    };
+    join(sam);
+    join(tinker);
+    server.LeaveGroup(sam);
+    world.Run(2);
+    EXPECT_THAT(Texts("MateLeft"), Contains(HasSubstr("Sam</color> has left the squad")));
+    world.Run(10);
+    server.TellGroup(tinker);
+    world.Run(2);
+    EXPECT_FALSE(IsShown());
+    Group::Instance().KickGroupMember(tinker.account.playerId);
+    world.Run(2);
+    EXPECT_FALSE(IsShown()) << "he did it himself";
+
+    join(sam);
+    join(tinker);
+    ClientManager& session = *ClientManager::Instance();
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+    ASSERT_TRUE(RunUntil([&] { return session.State() == ClientManager::ClientState::Playing; }, 20));
+    server.LeaveGroup(sam);
+    server.LeaveGroup(tinker);
+    world.Run(10);
+    EXPECT_FALSE(IsShown());
+    join(sam);
+    session.LeaveMatch();
+    EXPECT_TRUE(RunUntil(&IsShown));
+    world.Run(2);
+    EXPECT_THAT(Texts("MateLeft"), Contains(HasSubstr("Tinker"))) << "the other one is back";
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
 } // namespace
