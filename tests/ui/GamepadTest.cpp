@@ -507,6 +507,7 @@ TEST_F(GamepadTest, BattleButtonsAreTakenMovedAndLetGo) {
     for (int i = 0; i < 3; ++i)
         Press(RightShoulder);
     Press(DpadRight);
+    const SceneObject* row = Selected();
     Press(South);
     const auto placeOf = [&](std::string_view name) {
         for (const auto* button : screen.GetSceneObject().GetComponentsInChildren<UI::DraggableLayoutElement>())
@@ -537,6 +538,7 @@ TEST_F(GamepadTest, BattleButtonsAreTakenMovedAndLetGo) {
     Press(South);
     EXPECT_EQ(LocalSettings::Instance().UiLayoutDataV2().fireButton.position, end);
     EXPECT_GT(end.y, start.y + 50);
+    EXPECT_EQ(Selected(), row) << "back where he was";
 }
 
 TEST_F(GamepadTest, TurningTakesItsTime) {

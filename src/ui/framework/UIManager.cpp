@@ -68,6 +68,7 @@
 
 #include <algorithm>
 #include <exception>
+#include <utility>
 
 namespace Game {
 
@@ -388,7 +389,7 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
 }
 
 void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
-    _currentState = state;
+    const State before = std::exchange(_currentState, state);
     UI::AbstractScreen& screen = *state.screen;
     const ScreenData& data = screen.Data();
     if (_fxBackground)
@@ -407,8 +408,14 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
     NavigationGraph::TransitTo(screen.GetTransitionNodeId(), tabNode.IsValidValue(), options.isReturn);
     if (tabNode.IsValidValue())
         NavigationGraph::TransitTo(tabNode, false, false);
-    if (Engine::EventSystem* events = Engine::EventSystem::Current())
-        events->ComeTo(screen.GetSceneObject(), options.isReturn || IsAt(_screens->startScreen));
+    if (Engine::EventSystem* events = Engine::EventSystem::Current()) {
+        // A page of the settings leads back to the row that opened it.
+        const bool isPageClosed =
+            IsAt(_screens->optionsScreen) && before.screen == &screen && before.tabIndex > 0 && state.tabIndex == 0;
+        if (isPageClosed)
+            events->Forget(screen.Tabs()[before.tabIndex]->GetTransform());
+        events->ComeTo(screen.GetSceneObject(), options.isReturn || isPageClosed || IsAt(_screens->startScreen));
+    }
     options.onScreenPreEnable();
     screen.HandleEnable({.tabIndex = state.tabIndex,
                          .dataId = state.dataId,
