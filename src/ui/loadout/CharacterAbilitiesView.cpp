@@ -73,13 +73,11 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
         const AccountPreset& equipped = Account::Instance().GetPreset(preset);
         const WeaponData* own =
             equipped.heroId == hero ? WeaponIdExtensions::GetData(equipped.primaryWeaponId) : nullptr;
-        const bool isOnline = !LaunchParams::WithoutMeta();
-        const bool isBetter = own && isOnline && own->ActualAccountData().level > 1;
-        add(weapon->iconSprite, {weapon->GetFormattedFirstName(false),
-                                 TextsManager::GetText(isOnline ? "hero_main_weapon_online" : "hero_main_weapon"),
-                                 own && (own != weapon || isBetter)
-                                     ? TextsManager::GetTextFormat("hero_own_weapon", own->GetFormattedFirstName(false))
-                                     : TextsManager::GetText(weapon->description)});
+        add(weapon->iconSprite,
+            {weapon->GetFormattedFirstName(false),
+             TextsManager::GetText(LaunchParams::WithoutMeta() ? "hero_main_weapon" : "hero_main_weapon_online"),
+             own && own != weapon ? TextsManager::GetTextFormat("hero_own_weapon", own->GetFormattedFirstName(false))
+                                  : TextsManager::GetText(weapon->description)});
     } else {
         add(nullptr, {});
     }
