@@ -53,7 +53,7 @@ private:
     std::vector<DraggableLayoutElement*> _ignoredColliders; // are never seen together with it
 
     bool _canPlace = true;
-    bool _isTaken = false; // by keys
+    bool _isTaken = false;                       // by keys
     Engine::Vector3 _startDragPosition, _offset; // in the world
 };
 

@@ -164,7 +164,8 @@ void RewardPassView::FullUpdate(bool moveToNearestReadyToClaim) {
     const auto& goal = info.currentObjectiveInfo;
     _nameLabel->SetText(TextsManager::GetText(pass.Look().NameLocalizationKey()));
     const bool isAtEnd = goal.requiredProgress == 0; // nothing is left to reach
-    _levelLabel->SetText(std::to_string(isAtEnd ? static_cast<int>(pass.levels.size()) : std::max(goal.uiLevel - 1, 0)));
+    _levelLabel->SetText(
+        std::to_string(isAtEnd ? static_cast<int>(pass.levels.size()) : std::max(goal.uiLevel - 1, 0)));
     _progressLabel->SetText(isAtEnd ? std::string()
                                     : Engine::Format("{0} / {1}", goal.currentProgress, goal.requiredProgress));
     _bar->SetValue(isAtEnd ? 1 : static_cast<float>(goal.currentProgress),

@@ -427,11 +427,10 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
         _claimRewardsButton->SetObjectActive(false);
         _continueButton->SetObjectActive(true); // the way on, should the server refuse
     }
-    ClaimRewards(
-        Operation<Meta::ClaimRatingRewardRequest>{.otherwise = Say("dialog_data_mismatch"),
-                                                  .unanswered = Say("dialog_data_mismatch")},
-        PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual,
-        [=](auto given, auto refused) { AskForEach(ratings, claim, given, refused); });
+    ClaimRewards(Operation<Meta::ClaimRatingRewardRequest>{.otherwise = Say("dialog_data_mismatch"),
+                                                           .unanswered = Say("dialog_data_mismatch")},
+                 PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual,
+                 [=](auto given, auto refused) { AskForEach(ratings, claim, given, refused); });
 }
 
 } // namespace Game::UI

@@ -182,9 +182,9 @@ private:
     Engine::SceneObject* _gearNote = nullptr; // where it counts
     float _kitOpenTime = 1.2f;                // seconds, as all times
     float _rewardFlyInTime = 0.5f, _rewardStayTime = 0.2f, _rewardFlyOutTime = 0.2f;
-    float _rewardFlyBackTime = 0.5f;                 // for each of them
-    float _stayTime = 4, _stayTimeForEach = 0.7f;    // where it closes by itself
-    Engine::UIImage* _timeLeft = nullptr;            // of that, on the button that does it at once
+    float _rewardFlyBackTime = 0.5f;              // for each of them
+    float _stayTime = 4, _stayTimeForEach = 0.7f; // where it closes by itself
+    Engine::UIImage* _timeLeft = nullptr;         // of that, on the button that does it at once
     Engine::AnimationCurve _rewardFlyInCurve, _rewardFlyOutCurve, _rewardFlyBackCurve;
     Utils::AudioClipPlayer* _kitOpenAudioPlayer = nullptr;
     Utils::AudioClipPlayer* _rewardsAudioPlayer = nullptr;

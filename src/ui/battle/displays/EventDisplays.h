@@ -19,7 +19,7 @@ class EventDisplays : public Engine::Component {
 public:
     // Null unless a module of this battle brings one for the mode.
     template <class Display>
-    static const Display* Find(MissionType mission, Display* EventDisplays::*display) {
+    static const Display* Find(MissionType mission, Display* EventDisplays::* display) {
         for (const IBattleManagerModule* module : BattleManager::Instance()->ActiveModules())
             if (const EventDisplays* displays = Of(*module); displays && displays->_missionType == mission)
                 return displays->*display;
