@@ -125,15 +125,6 @@ void Convert(std::vector<Meta::KitReward>& rewards, std::int64_t& balance, Meta:
         rewards.push_back(Goods::Money(into, limit > 0 ? std::min<std::int64_t>(worth, limit) : worth));
 }
 
-void Mail(ServedPlayer& player, Meta::InboxMessage::Type type, std::vector<Meta::KitReward> rewards) {
-    if (rewards.empty())
-        return;
-    Meta::InboxMessage message;
-    message.type = type;
-    message.rewards = std::move(rewards);
-    player.server.SendMail(player, Meta::InboxType::Event, std::move(message));
-}
-
 // --- Events
 
 std::vector<Meta::KitReward> EndQuests(ServedPlayer& player, const std::vector<Data::QuestsPoolId>& pools) {
@@ -156,7 +147,7 @@ void EndEvent(ServedPlayer& player, const EventData& event, bool isOver) {
     const auto& conversion = event.EventCurrencyConversion();
     if (isOver && conversion._value > 0)
         Convert(rewards, player.account.eventCurrency, conversion._type, conversion._value, conversion._rewardLimit);
-    Mail(player, Meta::InboxMessage::Type::EventEnd, std::move(rewards));
+    Goods::Mail(player, Meta::InboxMessage::Type::EventEnd, std::move(rewards));
     if (dynamic_cast<const GameplayEventDanceFloorData*>(EventData::FindGameplayEvent(event.EventId())))
         player.account.gameplayEventData.clear();
 }
@@ -241,7 +232,7 @@ void RefreshVipShop(ServedPlayer& player) {
     std::vector<Meta::KitReward> rewards;
     Convert(rewards, owned.vipCurrency, conversion.Type(), conversion.Value(), conversion.RewardLimit());
     owned = {.id = owned.id};
-    Mail(player, Meta::InboxMessage::Type::VipShopEnd, std::move(rewards));
+    Goods::Mail(player, Meta::InboxMessage::Type::VipShopEnd, std::move(rewards));
 }
 
 // With each run he can buy there as often as at first, and what he collects counts anew.
@@ -384,7 +375,7 @@ void PaySeason(AccountServer& server, const SeasonConfig& season) {
             if (static_cast<int>(player.account.rating) >= reward.requiredRating)
                 std::ranges::move(RewardsOf(reward), std::back_inserter(rewards));
         if (!player.isInhabitant)
-            Mail(player, Meta::InboxMessage::Type::CompetitionFinished, std::move(rewards));
+            Goods::Mail(player, Meta::InboxMessage::Type::CompetitionFinished, std::move(rewards));
     }
 }
 

@@ -672,15 +672,19 @@ void GiveStoreBonuses(ServedPlayer& player, const Price& price) {
             Grant(player, reward);
 }
 
-void GiveLeft(ServedPlayer& player, std::vector<Meta::KitReward> rewards) {
+void Mail(ServedPlayer& player, Meta::InboxMessage::Type type, std::vector<Meta::KitReward> rewards) {
     if (rewards.empty())
         return;
-    for (const Meta::KitReward& reward : rewards)
-        Grant(player, reward);
     Meta::InboxMessage message;
-    message.type = Meta::InboxMessage::Type::NotSeenRewards;
+    message.type = type;
     message.rewards = std::move(rewards);
     player.server.SendMail(player, Meta::InboxType::Event, std::move(message));
+}
+
+void GiveLeft(ServedPlayer& player, std::vector<Meta::KitReward> rewards) {
+    for (const Meta::KitReward& reward : rewards)
+        Grant(player, reward);
+    Mail(player, Meta::InboxMessage::Type::NotSeenRewards, std::move(rewards));
 }
 
 void ChooseCellRewards(ServedPlayer& player) {

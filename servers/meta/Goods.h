@@ -127,6 +127,8 @@ void Reward(ServedPlayer& player, Data::KitItemsListId list, Response& response)
     Reward(player, Draw(player, list), response);
 }
 
+// Nothing without rewards.
+void Mail(ServedPlayer& player, Meta::InboxMessage::Type type, std::vector<Meta::KitReward> rewards);
 // What he had earned and not fetched in time, with a message about it.
 void GiveLeft(ServedPlayer& player, std::vector<Meta::KitReward> rewards);
 

@@ -6,7 +6,6 @@
 #include "guide/IScreens.h"
 #include "guide/Operation.h"
 
-#include <optional>
 #include <vector>
 
 namespace Game::UI {

@@ -15,6 +15,16 @@
 using namespace Game;
 using Vexnet::NetworkType;
 
+namespace {
+
+void GiveAbility(Character& character, int id, int& nextId) {
+    CharacterSpawnData::Ability order;
+    order.id = Data::AbilityId(id);
+    character.firstAbility->ReplaceAbility(AbstractAbility::Spawn(character, order, nextId));
+}
+
+} // namespace
+
 struct OnlineAbilitiesTest : testing::TestWithParam<NetworkType> {};
 INSTANTIATE_TEST_SUITE_P(Sides, OnlineAbilitiesTest, testing::Values(NetworkType::Client, NetworkType::Server));
 
@@ -62,10 +72,8 @@ TEST(GasBeltTest, IsHeardOnClients) {
 TEST(OnlineDroneTest, ShootsFromWhereItFlies) {
     OnlineSide side(NetworkType::Client, OnlineSide::MakeDocument());
     Character& pilot = *side.Battle().Characters().front();
-    CharacterSpawnData::Ability order;
-    order.id = Data::AbilityId(37);
     int nextId = 1500;
-    pilot.firstAbility->ReplaceAbility(AbstractAbility::Spawn(pilot, order, nextId));
+    GiveAbility(pilot, 37, nextId);
     Drone& drone = *Engine::Scenes::FindObject<Drone>(true);
     drone.SetObjectActive(true);
     const auto& gun = *drone.GetSceneObject().GetComponentInChildren<AbstractWeapon>(true);
@@ -79,11 +87,9 @@ TEST(OnlineDroneTest, ShootsFromWhereItFlies) {
 TEST(AimedThrowTest, GoesWhereThePlayerAimedAlsoOnAServer) {
     OnlineSide side(NetworkType::Server, OnlineSide::MakeDocument());
     Character& character = *side.Battle().Characters().front();
-    CharacterSpawnData::Ability grenades;
-    grenades.id = Data::AbilityId(1);
     int nextId = 1500;
     for (const float right : {1.0f, -1.0f}) {
-        character.firstAbility->ReplaceAbility(AbstractAbility::Spawn(character, grenades, nextId));
+        GiveAbility(character, 1, nextId);
         character.firstAbility->Ability()->Use(character, 1, {true, {right, 0}, 1});
         ASSERT_TRUE(side.RunUntil([&] { return !MissilesOf(character).empty(); }, 2));
         const AbstractMissile* thrown = MissilesOf(character)[0];
@@ -97,10 +103,8 @@ TEST(AimedThrowTest, GoesWhereThePlayerAimedAlsoOnAServer) {
 TEST(AimedThrowTest, IsForgottenWhenItsOwnerDiesOverIt) {
     OnlineSide side(NetworkType::Server, OnlineSide::MakeDocument());
     Character& character = *side.Battle().Characters().front();
-    CharacterSpawnData::Ability grenades;
-    grenades.id = Data::AbilityId(1);
     int nextId = 1500;
-    character.firstAbility->ReplaceAbility(AbstractAbility::Spawn(character, grenades, nextId));
+    GiveAbility(character, 1, nextId);
     const auto forward = [&] {
         return character.GetTransform().Forward();
     };

@@ -9,6 +9,7 @@
 #include "content/look/UIConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/TextsManager.h"
+#include "engine/ui/UIText.h"
 
 namespace Game::UI {
 
@@ -23,6 +24,10 @@ std::string HealthText(const HeroData& hero, int level, const std::vector<int>& 
                                   : Engine::Format(" <color={0}>({1}{2})</color>", UIConfig::Instance().GreenColorHex(),
                                                    added > 0 ? "+" : "", added);
     return Engine::Format("{0} {1}{2}", TextsManager::GetText("operators_screen_health"), base, bonus);
+}
+
+bool HasAdded(const Engine::UIText& label) {
+    return label.GetText().find("<color") != std::string::npos;
 }
 
 RenderCharacterDisplayOptions::AnimationDisplayInfo OwnPoseOf(const HeroData& hero) {

@@ -5,6 +5,10 @@
 #include <string>
 #include <vector>
 
+namespace Engine {
+class UIText;
+}
+
 namespace Game {
 class HatData;
 class HeroData;
@@ -15,6 +19,8 @@ namespace Game::UI {
 // "Health 950 (+120)": what his first level brings, and what further ones and his talents add.
 std::string HealthText(const HeroData& hero, int level, const std::vector<int>& talents);
 
+// Whether a number in it is coloured: what upgrades have added.
+bool HasAdded(const Engine::UIText& label);
 // The pose that is the hero's own, moving.
 RenderCharacterDisplayOptions::AnimationDisplayInfo OwnPoseOf(const HeroData& hero);
 

@@ -146,7 +146,7 @@ void OperatorsScreen::Show(const HeroData& hero) {
     const UIConfig& look = UIConfig::Instance();
     _nameLabel->SetText(hero.GetFormatedName(false));
     _healthLabel->SetText(HealthText(hero, account.level, account.talents));
-    _addedNote->SetActive(_healthLabel->GetText().find("<color") != std::string::npos);
+    _addedNote->SetActive(HasAdded(*_healthLabel));
     _popupButton->SetText(hero.popupDescription);
     _squadImage->Show(hero.squadSprite);
     _infoLabel->SetText(hero.GetFormattedDescription(account.level, false));

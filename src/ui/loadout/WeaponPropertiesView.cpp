@@ -13,6 +13,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
+#include "ui/loadout/HeroLook.h"
 
 #include <algorithm>
 #include <cmath>
@@ -214,11 +215,8 @@ void WeaponPropertiesView::Show(const WeaponData& weapon, const CollectibleWeapo
 void WeaponPropertiesView::ExplainAdded() const {
     if (!_addedNote)
         return;
-    const auto hasAdded = [](const Engine::UIText* label) {
-        return label->GetText().find("<color") != std::string::npos;
-    };
-    _addedNote->SetActive(hasAdded(_powerLabel) || std::ranges::any_of(_properties, [&](const Property& property) {
-                              return property.root->IsActiveSelf() && hasAdded(property.valueLabel);
+    _addedNote->SetActive(HasAdded(*_powerLabel) || std::ranges::any_of(_properties, [&](const Property& property) {
+                              return property.root->IsActiveSelf() && HasAdded(*property.valueLabel);
                           }));
 }
 
