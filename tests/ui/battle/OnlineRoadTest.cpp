@@ -7,21 +7,25 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/KitOpeningVisual.h"
 #include "engine/device/Device.h"
 #include "engine/device/SystemServices.h"
+#include "engine/graphics/Material.h"
 #include "engine/input/Input.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SessionMessages.h"
 #include "servers/battle/Battles.h"
+#include "servers/meta/Goods.h"
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
 #include "ui/LostConnection.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/options/OptionsScreen.h"
+#include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
 
@@ -185,6 +189,14 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);
     EXPECT_EQ(Account::Instance().GetWeaponKills(Data::WeaponClass(1)), 2) << "with the pistol, for the profile";
     EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, TheOwnFinishIsOnTheWeaponThatAMatchGives) {
+    Goods::Weapon(Served(), Data::WeaponId(1)).skinId = Data::WeaponSkinId(1);
+    StartMatch();
+    const AbstractWeapon& weapon = *BattleManager::Instance()->LocalCharacter()->weapon->ActiveWeapon();
+    const auto* model = weapon.GetSceneObject().GetComponentInChildren<Engine::Renderer>();
+    EXPECT_TRUE(model->CurrentProperties().GetTexture("_SkinTex"));
 }
 
 TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
