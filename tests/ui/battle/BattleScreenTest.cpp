@@ -143,6 +143,10 @@ TEST_F(BattleScreenTest, TellsWhatKilled) {
         }
         return nullptr;
     };
+    // Smoke hurts nobody, though he carries it as the first.
+    int networkId = 5000;
+    own->secondAbility->ReplaceAbility(own->firstAbility->Ability());
+    own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(2)}, networkId));
     struct Case {
         ImpactDealer dealer;
         const char* sign;
