@@ -9,6 +9,7 @@
 #include "characters/Character.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/assets/Assets.h"
@@ -24,6 +25,7 @@
 #include "session/WorldStateExtensions.h"
 
 #include <algorithm>
+#include <cmath>
 
 using namespace Game;
 using Vexnet::NetworkEnviroment;
@@ -120,6 +122,7 @@ void BattleServer::OnAuth(const ServerEntity::AuthData& data) {
     PlayerData& player = _match.Players[0];
     player.PlayerId = data.playerId;
     player.ActivePreset = extra.activePreset;
+    player.SetEquippedHeroEmotionIds(extra.equippedHeroEmotionIds);
     player.Presets.clear();
     for (const BattleManager::Player::Gear& gear : extra.presets)
         player.Presets.push_back(DataConverters::ToPlayerDataPreset(gear));
@@ -138,8 +141,12 @@ void BattleServer::OnPlayerLoaded(const ServerEntity::PlayerLoadedData& data) {
                                [](auto& message) { message.serverTime = NetworkEnviroment::Now().InMilliseconds(); });
         return;
     }
-    _startTime = NetworkEnviroment::Now() + GameTime::Seconds(countdown);
-    Tell<GameStartCountdownMessage>(data.playerId, [&](auto& message) { message.duration = countdown; });
+    // Whoever loads for longer doesn't keep the others waiting anew.
+    const GameTime now = NetworkEnviroment::Now();
+    if (!_startTime)
+        _startTime = now + GameTime::Seconds(countdown);
+    const int left = static_cast<int>(std::ceil((*_startTime - now).InSeconds()));
+    Tell<GameStartCountdownMessage>(data.playerId, [&](auto& message) { message.duration = std::max(0, left); });
 }
 
 bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
@@ -165,16 +172,18 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
     }
     case GameMessageType::HeroEmotion: {
         const auto emotion = Vexnet::ReadMessage<HeroEmotionMessage>(data.stream, data.packetTime);
-        if (!emotion->heroEmotionId.IsValidValue())
-            return true; // a newcomer has read how the game goes
-        for (const auto& player : battle.GetPlayers())
-            if (Character* avatar = player->id == data.playerId ? player->ActiveAvatar() : nullptr) {
+        if (!HeroEmotionIdExtensions::GetData(emotion->heroEmotionId))
+            return true; // without any, a newcomer has read how the game goes
+        for (const auto& player : battle.GetPlayers()) {
+            const bool isHis = player->id == data.playerId && player->CanUseEmotion(emotion->heroEmotionId.Value());
+            if (Character* avatar = isHis ? player->ActiveAvatar() : nullptr) {
                 battle.OnHeroEmotionMessage.Raise(emotion->heroEmotionId, avatar);
                 auto& trigger = *avatar->GetComponent<TriggerHeroEmotionComponent>();
                 trigger.heroEmotionIdId = emotion->heroEmotionId;
                 trigger.Trigger();
                 trigger.heroEmotionIdId = {};
             }
+        }
         return true;
     }
     case GameMessageType::LootSelected: {

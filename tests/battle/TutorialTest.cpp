@@ -5,6 +5,8 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/weapon/ReloadLogic.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
@@ -12,6 +14,7 @@
 #include "engine/world/Time.h"
 #include "ui/battle/buttons/AbilityButton.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
+#include "weapons/AbstractWeapon.h"
 
 #include <gmock/gmock.h>
 
@@ -60,6 +63,13 @@ TEST_F(TutorialTest, GuardsDontThrowABeginnerBackToTheStart) {
     health.SetValue(1, ImpactDealer::empty);
     player.Run(0.1);
     EXPECT_GT(health.GetValue(), health.GetMaxValue() / 4);
+}
+
+TEST_F(TutorialTest, TheWeaponIsReloadedThoughTheButtonForItIsHidden) {
+    player.Run(0.5);
+    --player.Own().weapon->ActiveWeapon()->syncData.ammoAmount;
+    player.Press(Key::R);
+    EXPECT_TRUE(player.Own().reload->sync.isReloading);
 }
 
 TEST_F(TutorialTest, IsPlayedToItsEnd) {

@@ -2,7 +2,10 @@
 #include "battle/zombies/ZombieModeGameLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/UIText.h"
 #include "session/OnlineMatch.h"
+#include "ui/battle/GameScreen.h"
 
 #include <gmock/gmock.h>
 
@@ -46,4 +49,37 @@ TEST(ZombieModeOnlineTest, EverybodySeesTheSameFloorAlsoWhoComesLate) {
     for (const auto& client : match.clients)
         EXPECT_EQ(client->On(Look), first) << client->name;
     EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+// Between the floors, before which he had read it of the first one.
+TEST(ZombieModeOnlineTest, WhoComesBackReadsOnlyWhatIsNew) {
+    OnlineMatch match(Data::LevelId(38), {"Kim"});
+    OnlineMatch::Client& client = match.Join("Kim");
+    client.hasScreen = true;
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    const auto isWarned = [&] {
+        return client.IsPlaying() && client.On([](BattleManager&) {
+            const auto texts = UI::GameScreen::Instance()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+            return std::ranges::any_of(texts, [](const Engine::UIText* text) {
+                return text->GetText() == "THEY ARE COMING" &&
+                       Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0;
+            });
+        });
+    };
+    const auto isAtWave = [&](int wave, bool isActive) {
+        return client.IsPlaying() && client.On([&](BattleManager& battle) {
+            const Seen seen = Look(battle);
+            return seen.wave == wave && seen.isActive == isActive;
+        });
+    };
+    ASSERT_TRUE(match.RunUntil(isWarned, 10));
+    match.server->On(
+        [](BattleManager* battle) { static_cast<ZombieModeGameLogic*>(battle->GameLogic())->KillAllActiveZombies(); });
+    ASSERT_TRUE(match.RunUntil([&] { return isAtWave(2, false); }, 60));
+    match.server->DropPlayers();
+    ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 5));
+    ASSERT_TRUE(match.RunUntil([&] { return isAtWave(2, false); }, 15));
+    EXPECT_FALSE(match.RunUntil([&] { return isWarned() && !isAtWave(2, true); }, 0.5));
+    EXPECT_TRUE(match.RunUntil(isWarned, 30));
+    EXPECT_TRUE(isAtWave(2, true));
 }

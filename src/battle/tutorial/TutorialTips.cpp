@@ -46,7 +46,8 @@ public:
     }
     std::string GetRunToAttackText() const override {
         return TextsManager::GetTextFormat("tutorial_controltip2_standalone", GetActionTipModificator(Action::Crouch),
-                                           GetActionTipModificator(Action::SwitchWeapon));
+                                           GetActionTipModificator(Action::SwitchWeapon),
+                                           GetActionTipModificator(Action::ReloadWeapon));
     }
     std::string GetEnterCarText() const override {
         return WithButton("tutorial_tip_car_enter_standalone", Action::ContextAction);

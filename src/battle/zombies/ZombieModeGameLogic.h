@@ -36,7 +36,7 @@ public:
     void SetSpawnedLoot(std::vector<std::unique_ptr<Loot::PlayerDropStorage>> storages);
 
     // What everybody knows.
-    int Wave() const; // from 1
+    int Wave() const; // from 1; 0 until the first state has come
     bool WaveActive() const;
     TitleType WaveTitle() const;
     int TimeLeft() const;              // seconds to the next floor, between waves

@@ -3,6 +3,7 @@
 #include "battle/BattlePlayer.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/loot/LootBoxes.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/input/MappedInputManager.h"
@@ -108,11 +109,12 @@ PlayerActionInput ScreenInput::GetPlayerActionInput() {
     // What was pressed meanwhile was meant for something else.
     if (HasSomethingToChoose())
         return {};
-    // These two have no visible buttons.
+    // These have no visible buttons, the last one while the tutorial shows only what it teaches.
     const MappedInputManager& manager = *MappedInputManager::Instance();
     const bool closesEmotions = IsPickingEmotion() && manager.GetButtonDown(Action::Close);
     input.crouchButton |= manager.GetButtonDown(Action::Crouch) && !closesEmotions;
     input.switchWeapon |= manager.GetButtonDown(Action::SwitchWeapon);
+    input.reloadWeapon |= TutorialLogic::Current() && manager.GetButtonDown(Action::ReloadWeapon);
     return input;
 }
 

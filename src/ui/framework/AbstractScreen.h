@@ -65,6 +65,9 @@ public:
     }
     bool ShowShopButton() const { return IsWanted(&AbstractNodeUIData::ShowShopButton); }
     virtual int DefaultTabIndex() const { return 0; }
+    // Whether a gamepad comes back to what it selected here last, not to the default, when the player comes from that
+    // tab of the screen, or from another screen (null).
+    virtual bool IsWayBack(const AbstractScreenTab* closed) const { return false; }
     // What analytics learns of a visit.
     virtual AnalyticsParams GetAnalyticsEventParams() const { return {}; }
 

@@ -409,12 +409,12 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
     if (tabNode.IsValidValue())
         NavigationGraph::TransitTo(tabNode, false, false);
     if (Engine::EventSystem* events = Engine::EventSystem::Current()) {
-        // A page of the settings leads back to the row that opened it.
-        const bool isPageClosed =
-            IsAt(_screens->optionsScreen) && before.screen == &screen && before.tabIndex > 0 && state.tabIndex == 0;
-        if (isPageClosed)
-            events->Forget(screen.Tabs()[before.tabIndex]->GetTransform());
-        events->ComeTo(screen.GetSceneObject(), options.isReturn || isPageClosed || IsAt(_screens->startScreen));
+        const bool closesTab = before.screen == &screen && before.tabIndex != state.tabIndex && !screen.Tabs().empty();
+        const UI::AbstractScreenTab* closed = closesTab ? screen.Tabs()[before.tabIndex] : nullptr;
+        const bool isWayBack = screen.IsWayBack(closed);
+        if (isWayBack && closed)
+            events->Forget(closed->GetTransform());
+        events->ComeTo(screen.GetSceneObject(), options.isReturn || isWayBack);
     }
     options.onScreenPreEnable();
     screen.HandleEnable({.tabIndex = state.tabIndex,

@@ -29,6 +29,7 @@ public:
     void Disable() override;
     void UpdateScreen() override;
     void OnDataChanged() override;
+    bool IsWayBack(const AbstractScreenTab*) const override { return true; }
     // Online matches need a login.
     bool ShowPlayButton() const override;
     void OnPlayButtonClicked() override;

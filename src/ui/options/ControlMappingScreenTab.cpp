@@ -13,7 +13,7 @@
 #include "ui/popups/PopupMessageManager.h"
 
 #include <algorithm>
-#include <tuple>
+#include <string_view>
 
 namespace Game::UI {
 
@@ -81,18 +81,46 @@ std::pair<ControllerMap*, ActionElementMap*> FindBinding(std::span<const Control
     return {};
 }
 
+// Keys of texts. "Left Stick Up" is one half of the axis "Left Stick Y".
+struct TranslatedButton {
+    std::string_view element;
+    const char* name;
+    const char* way = nullptr;
+    const char* less = nullptr;
+    const char* more = nullptr;
+};
+
+constexpr TranslatedButton translatedButtons[] = {
+    {"Left Stick X", "gamepad_left_stick", nullptr, "gamepad_left", "gamepad_right"},
+    {"Left Stick Y", "gamepad_left_stick", nullptr, "gamepad_down", "gamepad_up"},
+    {"Right Stick X", "gamepad_right_stick", nullptr, "gamepad_left", "gamepad_right"},
+    {"Right Stick Y", "gamepad_right_stick", nullptr, "gamepad_down", "gamepad_up"},
+    {"Left Stick Button", "gamepad_left_stick_button"},
+    {"Right Stick Button", "gamepad_right_stick_button"},
+    {"Left Shoulder", "gamepad_left_shoulder"},
+    {"Right Shoulder", "gamepad_right_shoulder"},
+    {"Left Trigger", "gamepad_left_trigger"},
+    {"Right Trigger", "gamepad_right_trigger"},
+    {"D-Pad Up", "gamepad_dpad", "gamepad_up"},
+    {"D-Pad Down", "gamepad_dpad", "gamepad_down"},
+    {"D-Pad Left", "gamepad_dpad", "gamepad_left"},
+    {"D-Pad Right", "gamepad_dpad", "gamepad_right"},
+    {"Left Mouse Button", "mouse_left_button"},
+    {"Right Mouse Button", "mouse_right_button"},
+    {"Middle Mouse Button", "mouse_middle_button"},
+};
+
 std::string NameOf(const ActionElementMap* binding) {
     if (!binding)
         return {};
     using Range = ActionElementMap::AxisRange;
-    const std::string& name = binding->element;
+    const auto named = std::ranges::find(translatedButtons, binding->element, &TranslatedButton::element);
     const bool isFull = binding->axisRange == Range::Full, isPositive = binding->axisRange == Range::Positive;
-    // "Left Stick Up", where the axis is called "Left Stick Y".
-    for (const auto& [axis, less, more] :
-         {std::tuple{" Stick X", " Left", " Right"}, std::tuple{" Stick Y", " Down", " Up"}})
-        if (name.ends_with(axis))
-            return name.substr(0, name.size() - 2) + (isFull ? "" : isPositive ? more : less);
-    return name + (isFull || name.ends_with("Trigger") ? "" : isPositive ? " +" : " -");
+    if (named == std::end(translatedButtons)) // as it is printed on the device
+        return binding->element + (isFull ? "" : isPositive ? " +" : " -");
+    const std::string name = TextsManager::GetText(named->name);
+    const char* way = isFull ? named->way : isPositive ? named->more : named->less;
+    return way ? TextsManager::GetTextFormat(way, name) : name;
 }
 
 bool IsRebindable(int actionId) {

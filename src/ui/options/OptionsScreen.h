@@ -50,6 +50,7 @@ public:
     OptionsScreenTab* MainTab() const { return GetTab<OptionsScreenTab>().first; }
     void MandatoryInit() override;
     // From a page that a row opened, back to the rows.
+    bool IsWayBack(const AbstractScreenTab* closed) const override { return closed && closed != Tabs().front(); }
     void OnHomeButtonClicked() override;
     void OnBackButtonClicked() override;
     void TurnPage(int step) override;

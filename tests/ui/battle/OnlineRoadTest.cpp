@@ -385,6 +385,10 @@ TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
     Engine::Input::TellKey(Engine::Key::X, false);
     Play(0.5);
     EXPECT_EQ(seen, Data::HeroEmotionId(1));
+    for (const int strange : {4, 9999}) // he hasn't got the one, and nobody has the other
+        BattleManager::Instance()->SendHeroEmotionMessage(Data::HeroEmotionId(strange));
+    Play(0.5);
+    EXPECT_EQ(seen, Data::HeroEmotionId(1));
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 

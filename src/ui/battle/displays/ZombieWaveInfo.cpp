@@ -85,7 +85,7 @@ void ZombieWaveInfo::OnScreenEnable(Character*) {
 void ZombieWaveInfo::LateUpdateComponent(Character* target, bool) {
     const BattleManager* battle = BattleManager::Instance();
     const auto* logic = battle ? dynamic_cast<const ZombieModeGameLogic*>(battle->GameLogic()) : nullptr;
-    const bool isShown = logic && target && battle->MissionType() == MissionType::ZombieMode &&
+    const bool isShown = logic && target && battle->MissionType() == MissionType::ZombieMode && logic->Wave() > 0 &&
                          (battle->IsLocalPlayerAlive() || LocalSettings::Instance().IsSpectator);
     if (IsActiveSelf() != isShown)
         SetObjectActive(isShown);
