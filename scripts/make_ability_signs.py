@@ -88,6 +88,9 @@ SIGNS = {
     "Charge": shape("M6 22 H18 V56 H6 Z M21 22 H43 V56 H21 Z M46 22 H58 V56 H46 Z") + line("M32 20 C32 10 40 8 48 10", 4) + disc(52, 9, 5),
     "Grab": at(32, 17, CRATE) + line("M12 36 C14 54 50 54 52 36 M32 50 V59", 6) + line("M6 20 V10 M58 20 V10", 5),
     "Interceptor": line("M8 54 A24 22 0 0 1 56 54", 5) + at(32, 15, ROCKET, turned=180, scale=0.52) + line("M14 58 H50", 4),
+    "LastWord": line("M8 8 H56 V43 H36 L22 57 V43 H8 Z", 5)
+    + disc(32, 25.500, 6)
+    + line("M32 14 V16 M32 35 V37 M20.500 25.500 H22.500 M41.500 25.500 H43.500", 4),
 }
 
 

@@ -93,24 +93,43 @@ const Engine::Json& LifesOf(const Engine::Json& document, const std::string& pla
     return PlayerIn(document, playerId)["lifes"];
 }
 
-// With the hero and the weapon of the last life, which may be others than the player came with.
-PlayerPreset LastWorn(const Engine::Json& lifes, PlayerPreset preset) {
+int Number(const Engine::Json& value) {
+    return static_cast<int>(value.AsInt());
+}
+
+PresetWeapon WeaponIn(const Engine::Json& worn) {
+    PresetWeapon weapon{.id = static_cast<std::uint16_t>(Number(worn["id"])),
+                        .level = Byte(Number(worn["level"])),
+                        .skinId = Data::WeaponSkinId(Number(worn["skin_id"])),
+                        .collectibleId = Data::CollectibleWeaponId(Number(worn["collectible_id"]))};
+    for (const Engine::Json& module : worn["module_ids"].Items())
+        weapon.moduleIds.emplace_back(Number(module));
+    return weapon;
+}
+
+PresetAbility AbilityIn(const Engine::Json& carried) {
+    PresetAbility ability{.id = static_cast<std::uint16_t>(Number(carried["id"]))};
+    for (const Engine::Json& upgrade : carried["upgrades"].Items())
+        ability.upgrades.push_back({Byte(Number(upgrade["id"])), Byte(Number(upgrade["level"]))});
+    return ability;
+}
+
+// What the player had in his last life. It may be other things than he came with.
+PlayerPreset LastWorn(const Engine::Json& lifes, const PlayerPreset& brought) {
     if (lifes.Items().empty())
-        return preset;
+        return brought;
     const Engine::Json& worn = lifes.Items().back()["preset"];
     const Engine::Json& hero = worn["hero"];
-    const Engine::Json& weapon = worn["primary_weapon"];
-    const auto number = [](const Engine::Json& value) {
-        return static_cast<int>(value.AsInt());
-    };
-    preset.hero.id = static_cast<std::uint16_t>(number(hero["id"]));
-    preset.hero.level = Byte(number(hero["level"]));
-    preset.hero.skinId = Data::HeroSkinId(number(hero["skin_id"]));
-    preset.hero.hatId = Data::HatId(number(hero["hat_id"]));
-    preset.primaryWeapon = {.id = static_cast<std::uint16_t>(number(weapon["id"])),
-                            .level = Byte(number(weapon["level"])),
-                            .skinId = Data::WeaponSkinId(number(weapon["skin_id"])),
-                            .collectibleId = Data::CollectibleWeaponId(number(weapon["collectible_id"]))};
+    PlayerPreset preset{.hero = {.id = static_cast<std::uint16_t>(Number(hero["id"])),
+                                 .level = Byte(Number(hero["level"])),
+                                 .skinId = Data::HeroSkinId(Number(hero["skin_id"])),
+                                 .hatId = Data::HatId(Number(hero["hat_id"]))},
+                        .primaryWeapon = WeaponIn(worn["primary_weapon"]),
+                        .secondaryWeapon = WeaponIn(worn["secondary_weapon"]),
+                        .firstAbility = AbilityIn(worn["first_ability"]),
+                        .secondAbility = AbilityIn(worn["second_ability"])};
+    for (const Engine::Json& talent : hero["talents"].Items())
+        preset.hero.talents.push_back(Byte(Number(talent)));
     return preset;
 }
 

@@ -33,10 +33,18 @@ void Recover(ServedProgress::Wheel& wheel, const Game::RouletteData::Roulette& c
         period > 0 ? std::max(0.0, wheel.usedEnergy - (now - std::exchange(wheel.energyAsOf, now)) / period) : 0;
 }
 
-// The chance is in millionths.
-bool Wins(AccountServer& server, std::size_t circle, bool isFirstTime, int chance) {
+constexpr int whole = 1'000'000; // of which chances are parts
+
+// What he is shown, too, so a newcomer's first turns, which win, say that they are sure.
+int ChanceOf(const ServedPlayer& player, const Game::RouletteData::Roulette& circle,
+             const ServedProgress::Wheel& wheel) {
+    const bool isSure = wheel.successes < circle.firstSuccessesCount && !player.server.winningCircles;
+    return isSure ? whole : std::min(whole, static_cast<int>(circle.defaultChance * whole) + wheel.bonus);
+}
+
+bool Wins(AccountServer& server, std::size_t circle, int chance) {
     return server.winningCircles ? circle <= *server.winningCircles
-                                 : isFirstTime || server.random.Value() * 1'000'000 < static_cast<float>(chance);
+                                 : chance == whole || server.random.Value() * whole < static_cast<float>(chance);
 }
 
 // By the talents of the hero that he plays.
@@ -58,10 +66,10 @@ float TalentFactor(ServedPlayer& player, std::size_t circle) {
 } // namespace
 
 // A circle turns only after the one before it has won. What wins takes energy; what fails is likelier the next time,
-// above all after a victory. The first turns of a newcomer win.
+// above all after a victory.
 std::vector<RouletteResult> Goods::SpinRoulette(ServedPlayer& player, const Game::RouletteData& roulette, bool hasWon) {
     using enum RouletteResult::State;
-    constexpr int whole = 1'000'000, growth = 50'000, clubPassBonus = 25'000;
+    constexpr int growth = 50'000, clubPassBonus = 25'000;
     const bool hasClubPass = player.account.premiumStatus == Account::PremiumStatus::Active;
     const auto& circles =
         hasClubPass && !roulette.premiumRoulettes.empty() ? roulette.premiumRoulettes : roulette.roulettes;
@@ -72,11 +80,11 @@ std::vector<RouletteResult> Goods::SpinRoulette(ServedPlayer& player, const Game
         Recover(wheel, circle, player.server.Now());
         const bool hasEnergy = circle.maxEnergy - wheel.usedEnergy >= circle.energyDecrement;
         RouletteResult& result = results.emplace_back();
-        const int chance = std::min(whole, static_cast<int>(circle.defaultChance * whole) + wheel.bonus);
+        const int chance = ChanceOf(player, circle, wheel);
         result.chance = static_cast<std::uint32_t>(chance);
         if (!mayTurn || !hasEnergy) {
             result.state = Ignore;
-        } else if (Wins(player.server, results.size(), wheel.successes < circle.firstSuccessesCount, chance)) {
+        } else if (Wins(player.server, results.size(), chance)) {
             result.state = Success;
             ++wheel.successes;
             wheel.bonus = 0;

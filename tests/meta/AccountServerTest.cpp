@@ -14,6 +14,7 @@
 #include "engine/scene/Scene.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/MatchMessages.h"
+#include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/competitions/Competitions.h"
@@ -27,6 +28,7 @@
 #include "servers/meta/Progress.h"
 #include "session/ClientManager.h"
 #include "session/MatchInfoExtensions.h"
+#include "shop/RouletteData.h"
 #include "social/Group.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
@@ -239,6 +241,13 @@ TEST_F(ServedMatchTest, FromThePlayButtonToTheReward) {
                   ->progressPoints,
               0);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(AccountServerTest, WheelsShowTheChancesThatHold) {
+    const RouletteData& wheels = *RouletteIdExtensions::GetData(GameResultConfig::Instance().rouletteId);
+    for (const bool isSure : {true, false}) // a newcomer's first ones win
+        for (const Meta::RouletteResult& wheel : Goods::SpinRoulette(*player, wheels, true))
+            EXPECT_EQ(wheel.chance == 1'000'000, isSure);
 }
 
 TEST_F(AccountServerTest, FriendsWithTheSameHeroPlayDifferentOnes) {

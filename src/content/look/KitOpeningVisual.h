@@ -2,6 +2,8 @@
 
 #include "engine/reflect/Reflected.h"
 
+#include <string>
+
 namespace Engine {
 class SceneObject;
 }
@@ -16,6 +18,7 @@ struct KitOpeningVisual {
 
     Engine::SceneObject* asset = nullptr;
     Engine::SceneObject* effect = nullptr;
+    std::string occasion; // told beside it, where the player hasn't just asked for the rewards
 };
 
 } // namespace Game::UI

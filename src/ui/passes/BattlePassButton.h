@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/math/Color.h"
 #include "ui/framework/ScreenView.h"
 
 namespace Engine {
@@ -34,7 +35,9 @@ private:
 
     Engine::SceneObject* _content = nullptr;
     Engine::Button* _button = nullptr;
-    Engine::UIText* _levelLabel = nullptr;
+    Engine::UIText* _levelLabel = nullptr; // the next one, or one that is reached
+    Engine::SceneObject* _reachedLevel = nullptr;
+    Engine::Color _reachedLevelColor;
     Engine::UIText* _label = nullptr;
     Engine::CanvasGroup* _labelCanvasGroup = nullptr; // pale once there is nothing more to get
     FillBar* _progressBar = nullptr;

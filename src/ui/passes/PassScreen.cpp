@@ -33,9 +33,9 @@ REFLECT(PassScollItemView, AbstractInfiniteScrollItemView, FIELD(_gradeLabel), F
         FIELD(_currentGroup), FIELD(_reachedNumber), FIELD(_reachedNumberColor), FIELD(_rewardsRoot),
         FIELD(_rewardViews))
 REFLECT(PassScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_objectiveLabel),
-        FIELD(_objectiveCounter), FIELD(_progressLabel), FIELD(_objectiveProgressBar), FIELD(_scrollContent),
-        FIELD(_buyElitePassButton), FIELD(_elitePassBuyLevelsButton), FIELD(_elitePassBuyLevelsLabel),
-        FIELD(_buyElitePassAdviceLabel), FIELD(_labelAnimationPreset))
+        FIELD(_objectiveCounter), FIELD(_reachedMedal), FIELD(_progressLabel), FIELD(_objectiveProgressBar),
+        FIELD(_scrollContent), FIELD(_buyElitePassButton), FIELD(_elitePassBuyLevelsButton),
+        FIELD(_elitePassBuyLevelsLabel), FIELD(_buyElitePassAdviceLabel), FIELD(_labelAnimationPreset))
 
 namespace {
 
@@ -252,9 +252,11 @@ void PassScreen::ShowObjective(const BasePassInfo& info, int levelCount, const s
     _objectiveLabel->SetText(text);
     _objectiveCounter->SetText(std::to_string(std::min(goal.levelId, levelCount)));
     _progressLabel->SetText(Engine::Format("{0} / {1}", goal.currentProgress, goal.requiredProgress));
-    _objectiveProgressBar->SetFillAmount(goal.requiredProgress > 0 ? static_cast<float>(goal.currentProgress) /
-                                                                         static_cast<float>(goal.requiredProgress)
-                                                                   : 1);
+    const float progress = goal.requiredProgress > 0
+                               ? static_cast<float>(goal.currentProgress) / static_cast<float>(goal.requiredProgress)
+                               : 1;
+    _objectiveProgressBar->SetFillAmount(progress);
+    _reachedMedal->SetActive(progress >= 1);
     _buyElitePassButton->SetObjectActive(!info.hasElite);
     _buyElitePassAdviceLabel->SetEnabled(!info.hasElite);
 }

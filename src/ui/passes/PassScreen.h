@@ -171,6 +171,7 @@ private:
     Engine::UIText* _timerLabel = nullptr;
     Engine::UIText* _objectiveLabel = nullptr;
     Engine::UIText* _objectiveCounter = nullptr;
+    Engine::SceneObject* _reachedMedal = nullptr;
     Engine::UIText* _progressLabel = nullptr;
     Engine::UIImage* _objectiveProgressBar = nullptr;
     InfiniteScrollContent* _scrollContent = nullptr;

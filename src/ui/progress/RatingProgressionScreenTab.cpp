@@ -321,13 +321,17 @@ Engine::Routine RatingProgressionScreenTab::ShowReached() {
         co_return;
     }
     const PlayerProgressionConfig::LevelupRewardData& look = PlayerProgressionConfig::Instance().LevelupReward();
-    if (!match.levelupRewards.empty())
-        _levelLabel->SetText(TextsManager::GetTextFormat(look.dialogMessage, match.levelupRewards.back().level));
+    KitOpeningVisual kit = look.kitOpeningVisual;
+    if (!match.levelupRewards.empty()) {
+        const int level = match.levelupRewards.back().level;
+        _levelLabel->SetText(TextsManager::GetTextFormat(look.dialogMessage, level));
+        kit.occasion = TextsManager::GetTextFormat("levelup_reward", level);
+    }
     co_await Engine::Seconds(match.levelupRewards.empty() ? 1 : 2);
     const std::vector<KitReward> won = KitRewardExtensions::Convert(rewards);
     Utils::Analitycs::RewardAnalytics::LogRewards(won, "RatingProgression");
     _header->DisableEffectForKitOpening();
-    UIManager::Instance()->ActivateKitOpeningScreen(look.kitOpeningVisual, won, {});
+    UIManager::Instance()->ActivateKitOpeningScreen(kit, won, {});
 }
 
 // After a match there is no way back, only on.

@@ -52,11 +52,11 @@ REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored)
 REFLECT(AbstractKitScreen, AbstractScreen, FIELD(_continueButton), FIELD(_rewardsScroll), FIELD(_kitStage))
 REFLECT(KitOpeningScreen::RaritySound, Engine::NoBase, FIELD(rarity), FIELD(clip))
 REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_adsButton), FIELD(_adsText),
-        FIELD(_openLight), FIELD(_gearNote), FIELD(_kitOpenTime), FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve),
-        FIELD(_rewardStayTime), FIELD(_rewardFlyOutTime), FIELD(_rewardFlyOutCurve), FIELD(_rewardFlyBackTime),
-        FIELD(_rewardFlyBackCurve), FIELD(_stayTime), FIELD(_stayTimeForEach), FIELD(_timeLeft),
-        FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing), FIELD(_rewardsAudioPlayer, Engine::MayBeMissing),
-        FIELD(_raritySounds))
+        FIELD(_openLight), FIELD(_occasionLabel), FIELD(_gearNote), FIELD(_kitOpenTime), FIELD(_rewardFlyInTime),
+        FIELD(_rewardFlyInCurve), FIELD(_rewardStayTime), FIELD(_rewardFlyOutTime), FIELD(_rewardFlyOutCurve),
+        FIELD(_rewardFlyBackTime), FIELD(_rewardFlyBackCurve), FIELD(_stayTime), FIELD(_stayTimeForEach),
+        FIELD(_timeLeft), FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing),
+        FIELD(_rewardsAudioPlayer, Engine::MayBeMissing), FIELD(_raritySounds))
 REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
 
 void KitRewardScrollItemView::OnInit() {
@@ -234,6 +234,7 @@ void KitOpeningScreen::Init() {
 
 void KitOpeningScreen::Enable(const EnableSate& state) {
     _isAnimationSkipped = false;
+    _occasionLabel->SetText(KitOpeningData().occasion);
     _openLight->Hide(Fade::None);
     _gearNote->SetActive(false);
     ShowDoubler(false);

@@ -177,8 +177,9 @@ private:
 
     Engine::Button* _skipAnimationButton = nullptr;
     Engine::Button* _adsButton = nullptr;
-    PriceLabel* _adsText = nullptr;           // the button's
-    CustomCanvasGroup* _openLight = nullptr;  // out of the open box
+    PriceLabel* _adsText = nullptr;          // the button's
+    CustomCanvasGroup* _openLight = nullptr; // out of the open box
+    Engine::UIText* _occasionLabel = nullptr;
     Engine::SceneObject* _gearNote = nullptr; // where it counts
     float _kitOpenTime = 1.2f;                // seconds, as all times
     float _rewardFlyInTime = 0.5f, _rewardStayTime = 0.2f, _rewardFlyOutTime = 0.2f;

@@ -143,6 +143,10 @@ TEST_F(BattleScreenTest, TellsWhatKilled) {
         }
         return nullptr;
     };
+    // Smoke hurts nobody, though he carries it as the first.
+    int networkId = 5000;
+    own->secondAbility->ReplaceAbility(own->firstAbility->Ability());
+    own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(2)}, networkId));
     struct Case {
         ImpactDealer dealer;
         const char* sign;
@@ -421,7 +425,7 @@ TEST_F(BattleScreenTest, TheDeadHaveNothingToPress) {
     EXPECT_FALSE(dash.Enabled());
     EXPECT_THAT(Texts(), Contains("You were eliminated"));
     Run(1.5);
-    EXPECT_THAT(Texts(), Contains(testing::StartsWith("RESPAWN IN <color=#FAC752>3")));
+    EXPECT_THAT(Texts(), Contains(testing::StartsWith("RESPAWN IN <color=#FAC752>4")));
     ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
     Run(0.3);
     EXPECT_TRUE(dash.Enabled());

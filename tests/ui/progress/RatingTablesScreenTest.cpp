@@ -94,6 +94,7 @@ TEST_F(RatingTablesScreenTest, ANewLevelIsToldAndItsBoxOpened) {
         Settle();
         EXPECT_TRUE(RunUntil([] { return testing::Value(Texts("Match"), Contains(testing::HasSubstr("level 4"))); }));
         ASSERT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }));
+        EXPECT_THAT(Texts("KitOpeningScreen"), Contains(testing::HasSubstr("level 4"))) << "what the box is for";
         SeeRewards();
         EXPECT_EQ(Screen(), "RatingTablesScreen");
         EXPECT_TRUE(RunUntil([] { return Screen() == "FakeGameResultScreen"; }, 10));

@@ -16,16 +16,18 @@ namespace Game::UI {
 
 namespace {
 
-// Falls and blows are no ability's own.
+// Falls and blows are no ability's own. Of two that do the same damage, it was the one used last.
 const AbilityData* AbilityBehind(const ImpactDealer& dealer) {
     if (!dealer.character || dealer.damageType == DamageType::None || dealer.damageType == DamageType::Physics)
         return nullptr;
+    const AbstractAbility* used = nullptr;
     for (const auto* place : {dealer.character->firstAbility, dealer.character->secondAbility}) {
         const AbstractAbility* ability = place ? place->Ability() : nullptr;
-        if (ability && ability->DamageType() == dealer.damageType)
-            return AbilityIdExtensions::GetData(ability->Id());
+        if (ability && ability->DamageType() == dealer.damageType &&
+            (!used || ability->LastUseTime() > used->LastUseTime()))
+            used = ability;
     }
-    return nullptr;
+    return used ? AbilityIdExtensions::GetData(used->Id()) : nullptr;
 }
 
 DeathCause Gun(const Character* owner) {
