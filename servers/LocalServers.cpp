@@ -12,6 +12,7 @@
 LocalServers::LocalServers(WebSocketServer& sockets, Accounts accounts)
     : _scope(_world), _sockets(sockets), battles(meta) {
     meta.random.Seed(std::random_device()());
+    battles.givesTimeToRead = true;
     if (accounts == Accounts::Kept)
         _ledger.emplace(meta);
     if (meta.Players().empty())

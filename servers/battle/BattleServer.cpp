@@ -25,6 +25,7 @@
 #include "session/WorldStateExtensions.h"
 
 #include <algorithm>
+#include <cmath>
 
 using namespace Game;
 using Vexnet::NetworkEnviroment;
@@ -140,8 +141,12 @@ void BattleServer::OnPlayerLoaded(const ServerEntity::PlayerLoadedData& data) {
                                [](auto& message) { message.serverTime = NetworkEnviroment::Now().InMilliseconds(); });
         return;
     }
-    _startTime = NetworkEnviroment::Now() + GameTime::Seconds(countdown);
-    Tell<GameStartCountdownMessage>(data.playerId, [&](auto& message) { message.duration = countdown; });
+    // Whoever loads for longer doesn't keep the others waiting anew.
+    const GameTime now = NetworkEnviroment::Now();
+    if (!_startTime)
+        _startTime = now + GameTime::Seconds(countdown);
+    const int left = static_cast<int>(std::ceil((*_startTime - now).InSeconds()));
+    Tell<GameStartCountdownMessage>(data.playerId, [&](auto& message) { message.duration = std::max(0, left); });
 }
 
 bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {

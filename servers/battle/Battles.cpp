@@ -6,6 +6,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "characters/Health.h"
+#include "session/GameServerConfig.h"
 #include "session/MatchInfoExtensions.h"
 
 #include <algorithm>
@@ -69,6 +70,18 @@ void TellWhoIsOut(BattleServer& server, std::set<std::string>& gone, Tell tell) 
         tell(player, result);
 }
 
+// Seconds. In their first matches people don't know the modes and heroes yet.
+int CountdownFor(AccountServer& server, const Game::MatchInfo& match) {
+    constexpr std::uint32_t firstMatches = 3;
+    constexpr int forNewcomers = 12; // clients don't wait for much longer
+    const bool isForNewcomers = std::ranges::any_of(match.Players, [&](const Game::PlayerData& player) {
+        const ServedPlayer* known = player.IsBot ? nullptr : server.Find(player.PlayerId);
+        return known && known->account.matchesCount < firstMatches;
+    });
+    return isForNewcomers ? forNewcomers
+                          : static_cast<int>(Game::GameServerConfig::Instance().gameliftGameStartCountdownDuration);
+}
+
 } // namespace
 
 Battles::Battles(AccountServer& server, std::function<void()> useNetwork)
@@ -89,8 +102,11 @@ Meta::MatchSession Battles::Open(const Meta::MatchInfo& match) {
         if (const ServedPlayer* known = _server.Find(player.PlayerId))
             for (const ServedProgress::BadgeCounter& counter : known->progress.badgeCounters)
                 player.PatchCounters.push_back({counter.id, counter.value});
+    const int countdown = CountdownFor(_server, document);
     Battle& battle = _battles.emplace_back();
     battle.server = std::make_unique<BattleServer>(std::move(document), ticket, _useNetwork);
+    if (givesTimeToRead)
+        battle.server->countdown = countdown;
     battle.matchId = match.matchId;
     Meta::MatchSession session;
     session.playerSessionId = ticket;

@@ -25,6 +25,9 @@ public:
     // The one that began last.
     BattleServer& Newest() { return *_battles.back().server; }
 
+    // Before a match players read what it is about and choose a hero. Otherwise it begins at once.
+    bool givesTimeToRead = false;
+
 private:
     struct Battle {
         std::unique_ptr<BattleServer> server;

@@ -13,9 +13,8 @@
 #include "content/weapons/WeaponData.h"
 #include "core/startup/LaunchParams.h"
 #include "core/util/RandomUtils.h"
-#include "progression/EventData.h"
+#include "progression/BattleEvents.h"
 #include "progression/PresetsConfig.h"
-#include "progression/schedule/ScheduleConfig.h"
 #include "session/DataConverters.h"
 
 #include <algorithm>
@@ -133,14 +132,6 @@ Meta::MatchType MatchTypeOf(MissionType mission) {
     return mission == MissionType::ZombieMode     ? Meta::MatchType::Zombie
            : mission == MissionType::BattleRoyale ? Meta::MatchType::BattleRoyale
                                                   : Meta::MatchType::Custom;
-}
-
-// Of the events that are on now the first that changes battles.
-Data::EventId FindCurrentBattleEvent() {
-    for (const ScheduleConfig::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<EventData>())
-        if (const Data::EventId id(entry->schedulable->id); EventData::FindGameplayEvent(id))
-            return id;
-    return {};
 }
 
 } // namespace

@@ -146,6 +146,25 @@ TEST(UtilityBotsTest, GoForWhatTheModeIsAbout) {
     }
 }
 
+TEST(UtilityBotsTest, DefendersDoNotHuntWhoStandsWhereTheAttackersComeBack) {
+    TestMatch match(4, false, "HarborControl");
+    ASSERT_TRUE(match.Start());
+    const Character& player = *match.Battle().LocalCharacter();
+    int looks = 0, near = 0;
+    for (int second = 0; second < 60; ++second) {
+        match.RunUntil([] { return false; }, 1);
+        for (const Character* character : match.Battle().Characters()) {
+            if (character->Team() == player.Team() && character != &player) {
+                character->Health()->ForceSetValue(0, {}); // so there is nobody else to fight
+            } else if (character != &player && CharacterExtensions::IsValidTarget(character)) {
+                ++looks;
+                near += Vector3::Distance(character->WorldPosition(), player.WorldPosition()) < 15;
+            }
+        }
+    }
+    EXPECT_LT(near * 50, looks) << near << " of " << looks;
+}
+
 TEST(UtilityBotsTest, WhoeverIsHurtHidesFromHisEnemy) {
     TestMatch match(5, false);
     ASSERT_TRUE(match.Start());

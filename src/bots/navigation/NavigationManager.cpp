@@ -20,6 +20,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace Game::AI {
 
@@ -121,9 +122,28 @@ void NavigationManager::CheckObjective(AIContext& context) {
 }
 
 void NavigationManager::GoWhereTheFightIs(AIContext& context) {
-    const auto points = GetHighTensionPoints(Settings().numberOfHighTensionPointsToSelectFrom);
+    const auto wanted = static_cast<std::size_t>(std::max(0, Settings().numberOfHighTensionPointsToSelectFrom));
+    Points points;
+    for (NavigationPoint* point : GetHighTensionPoints(static_cast<int>(_navigationPoints.size())))
+        if (points.size() < wanted && MayGo(*context.owner, point->Position()))
+            points.push_back(point);
     if (!points.empty())
         context.objectivePosition = RandomUtils::PickRandom(points)->Position();
+}
+
+bool NavigationManager::MayGo(const Character& character, const Vector3& place) const {
+    if (BattleManager::Instance()->GameLogic()->GetObjective() != AbstractGameLogic::Objective::AttackedPoints ||
+        character.Team() != TeamId::SWAT)
+        return true;
+    float toObjective = std::numeric_limits<float>::infinity(), toAttackers = toObjective;
+    for (const NavigationPoint* point : _navigationPoints) {
+        const float distance = Vector3::Distance(point->Position(), place);
+        if (point->IsObjective())
+            toObjective = std::min(toObjective, distance);
+        else if (point->Team() == TeamId::GANG)
+            toAttackers = std::min(toAttackers, distance);
+    }
+    return toObjective <= toAttackers;
 }
 
 void NavigationManager::CheckPriorityTarget(AIContext& context) {
@@ -214,7 +234,7 @@ bool IsAttacked(const NavigationPoint* point) {
 
 } // namespace
 
-// Only the gang can take points; the others meet it where it comes.
+// Only the gang can take points; the others meet it on its way there.
 void NavigationManager::DefendControlPoint(AIContext& context) {
     const auto attacked = std::ranges::find_if(_controlPoints, IsAttacked);
     context.objectiveIsActive = context.objectiveIsReachable = attacked != _controlPoints.end();

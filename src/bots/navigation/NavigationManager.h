@@ -28,6 +28,9 @@ public:
     // Tells the bot what to fight for.
     void CheckObjective(AIContext& context);
 
+    // Defenders don't leave what they hold: no farther than halfway to where the attackers come back.
+    bool MayGo(const Character& character, const Engine::Vector3& place) const;
+
     // These give null when there is none.
     const NavigationPoint* GetSafePointOnBase(TeamId team) const;
     const NavigationPoint* GetSafePointInRadius(const Character& character, float radius) const;

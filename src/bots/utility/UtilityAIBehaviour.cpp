@@ -237,8 +237,7 @@ void UtilityAIBehaviour::ExecuteMovement() {
             MoveTo(point->Position());
         break;
     case AIAction::Type::MoveToSelectedEnemy:
-        if (_context.selectedEnemy)
-            MoveTo(_context.selectedEnemy->WorldPosition());
+        Chase();
         break;
     case AIAction::Type::MoveToSelectedPosition:
         if (_context.destination)
@@ -247,6 +246,17 @@ void UtilityAIBehaviour::ExecuteMovement() {
     default:
         break;
     }
+}
+
+void UtilityAIBehaviour::Chase() {
+    if (!_context.selectedEnemy)
+        return;
+    const NavigationManager* navigation = NavigationManager::Instance();
+    const Vector3& enemy = _context.selectedEnemy->WorldPosition();
+    if (!navigation || navigation->MayGo(*Character, enemy))
+        MoveTo(enemy);
+    else if (_context.destination)
+        MoveTo(*_context.destination);
 }
 
 void UtilityAIBehaviour::MoveAwayFromEnemy() {

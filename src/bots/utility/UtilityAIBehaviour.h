@@ -49,6 +49,8 @@ private:
     static bool IsPointDue(GameTime& nextTime);
     void SelectTarget();
     void ExecuteMovement();
+    // Unless that leads too far away.
+    void Chase();
     void MoveAwayFromEnemy();
     const NavigationPoint* FindRefuge(const Game::Character* enemy) const;
     void MoveTo(const Engine::Vector3& position);

@@ -212,8 +212,7 @@ void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
     _defaultMissionTypeExtraLabel->SetEnabled(HasPoints(_levelData->missionType) && !hasDanceFloor);
     _defaultMissionTypeExtraLabel->SetText(TextsManager::GetText(
         side == TeamId::GANG ? "gameinfoscreen_team_role_attack" : "gameinfoscreen_team_role_defense"));
-    _defaultTeamGroupGoal->SetText(GoalsOf(
-        event ? GameScreenComponents::EventDisplays::GoalsOf(*_levelData, event->BattleModules()) : goals, side));
+    _defaultTeamGroupGoal->SetText(GoalsOf(GameScreenComponents::EventDisplays::GoalsOf(*_levelData, event), side));
     UpdateTeamLabels(match, side);
     FillTables(match, side);
 }

@@ -2,9 +2,11 @@
 
 #include "account/Account.h"
 #include "content/battle/ZombieModeConfig.h"
+#include "content/battle/ZombieModeData.h"
 #include "content/look/UIConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Canvas.h"
@@ -15,8 +17,10 @@
 #include "guide/Alerts.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
+#include "meta/ServerTime.h"
 #include "meta/messages/MatchMessages.h"
 #include "progression/competitions/Competitions.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "ui/framework/AbstractScreen.h"
@@ -33,7 +37,8 @@ REFLECT(PlayButton, RootUIElement, FIELD(_mainButton), FIELD(_label), FIELD(_not
         FIELD(_activeSprite), FIELD(_inactiveSprite), FIELD(_effects), FIELD(_canvas), FIELD(_raycaster),
         FIELD(_groupButton), FIELD(_friendAlertGroup), FIELD(_groupIndicators), FIELD(_emptyGroupIndicatorSprite),
         FIELD(_activeGroupIndicatorSprite), FIELD(_inactiveGroupIndicatorSprite), FIELD(_waitForReadyResponceGroup),
-        FIELD(_zombieModeButton), FIELD(_competitionButton), FIELD(_aloneSign), FIELD(_giveUpButton))
+        FIELD(_zombieModeButton), FIELD(_competitionButton), FIELD(_nextModeLabel), FIELD(_aloneSign),
+        FIELD(_giveUpButton))
 
 using ClientState = ClientManager::ClientState;
 
@@ -56,6 +61,23 @@ void PlayButton::Activate(bool flag, bool isFriendsButtonInteractable) {
     SetEnableableComponents(flag);
 }
 
+namespace {
+
+// The zombies and the island take turns. Empty while the schedule knows no next time.
+std::string NameNextMode(bool areZombiesThere) {
+    const ScheduleConfig& schedule = ScheduleConfig::Instance();
+    const std::int32_t start = areZombiesThere ? schedule.GetNextData<BattleRoyaleCompetitionData>().second
+                                               : schedule.GetNextData<ZombieModeData>().second;
+    if (start == Schedule::Never)
+        return {};
+    return TextsManager::GetTextFormat(
+        "play_button_next_mode",
+        TextsManager::GetText(areZombiesThere ? "quests_tab_battle_royale" : "mission_zombie_name"),
+        Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(start)));
+}
+
+} // namespace
+
 void PlayButton::Update() {
     const AbstractScreen* screen = UIManager::HasInstance() ? UIManager::Instance()->CurrentScreen() : nullptr;
     const bool isWanted = screen && screen->ShowPlayButton();
@@ -74,7 +96,12 @@ void PlayButton::Update() {
     _giveUpButton->SetObjectActive(isAwaited);
     _zombieModeButton->SetObjectActive(!isAwaited && areZombiesThere);
     _competitionButton->SetObjectActive(!isAwaited && !areZombiesThere && _competitionInfo);
-    _aloneSign->SetActive(Group::Instance().IsGroupActive());
+    const bool isAlone = !Group::Instance().IsGroupActive();
+    _aloneSign->SetActive(!isAlone);
+    const std::string next =
+        isAlone && !isAwaited && (areZombiesThere || _competitionInfo) ? NameNextMode(areZombiesThere) : std::string();
+    _nextModeLabel->GetTransform().GetParent()->GetSceneObject().SetActive(!next.empty());
+    _nextModeLabel->SetText(next);
 }
 
 void PlayButton::UpdateAlerts() {

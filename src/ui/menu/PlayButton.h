@@ -72,6 +72,7 @@ private:
     // Beside it stands one of these.
     Engine::Button* _zombieModeButton = nullptr;  // while its season is on
     Engine::Button* _competitionButton = nullptr; // of the battle royale, while one runs
+    Engine::UIText* _nextModeLabel = nullptr;     // which of the two comes next
     Engine::SceneObject* _aloneSign = nullptr;    // on it, for whoever would have to leave his squad
     Engine::Button* _giveUpButton = nullptr;      // while a match that he has left goes on
     Competition::CompetitionInfo* _competitionInfo = nullptr;

@@ -425,7 +425,7 @@ TEST_F(BattleScreenTest, TheDeadHaveNothingToPress) {
     EXPECT_FALSE(dash.Enabled());
     EXPECT_THAT(Texts(), Contains("You were eliminated"));
     Run(1.5);
-    EXPECT_THAT(Texts(), Contains(testing::StartsWith("RESPAWN IN <color=#FAC752>3")));
+    EXPECT_THAT(Texts(), Contains(testing::StartsWith("RESPAWN IN <color=#FAC752>4")));
     ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
     Run(0.3);
     EXPECT_TRUE(dash.Enabled());

@@ -1,6 +1,7 @@
 #include "ui/battle/displays/EventDisplays.h"
 
 #include "content/battle/MissionType.h"
+#include "content/events/GameplayEventData.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/battle/displays/Compass.h"
@@ -19,9 +20,10 @@ const EventDisplays* EventDisplays::Of(const IBattleManagerModule& module) {
     return component ? component->GetComponent<EventDisplays>() : nullptr;
 }
 
-const LevelData::Goals& EventDisplays::GoalsOf(const LevelData& level,
-                                               const std::vector<BattleManagerModuleBehaviour*>& eventModules) {
-    for (const BattleManagerModuleBehaviour* module : eventModules)
+const LevelData::Goals& EventDisplays::GoalsOf(const LevelData& level, const GameplayEventData* event) {
+    if (!event)
+        return level.goals;
+    for (const BattleManagerModuleBehaviour* module : event->BattleModules())
         if (const EventDisplays* displays = Of(*module);
             displays && displays->_missionType == level.missionType && !displays->_goals.gangGoalDescription1.empty())
             return displays->_goals;

@@ -3,7 +3,9 @@
 #include "battle/BattleManagerModule.h"
 #include "content/battle/LevelData.h"
 
-#include <vector>
+namespace Game {
+class GameplayEventData;
+}
 
 namespace Game::UI::GameScreenComponents {
 
@@ -26,9 +28,8 @@ public:
         return nullptr;
     }
 
-    // What the match is about: the event's word, where it changes that.
-    static const LevelData::Goals& GoalsOf(const LevelData& level,
-                                           const std::vector<BattleManagerModuleBehaviour*>& eventModules);
+    // What a match is about: the event's word, where it changes that. Null: there is none.
+    static const LevelData::Goals& GoalsOf(const LevelData& level, const GameplayEventData* event);
 
     AbstractCompassPointer* _compassPointerTemplate = nullptr;
     AbstractScoresDisplay* _scoresDisplayTemplate = nullptr;

@@ -7,8 +7,11 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
+#include "progression/BattleEvents.h"
+#include "session/MatchInfo.h"
 #include "session/Tutorial.h"
 #include "social/Group.h"
+#include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/intel/MapPreview.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -63,7 +66,11 @@ void OfflineLevelScrollItemView::OnDataSet(const LevelData* level) {
 }
 
 void OfflineLevelScrollItemView::ShowGoals(const LevelData& level) {
-    const LevelData::Goals& goals = level.goals;
+    using GameScreenComponents::EventDisplays;
+    const auto goalsDuring = [&](Data::EventId event) -> const LevelData::Goals& {
+        return EventDisplays::GoalsOf(level, EventData::FindGameplayEvent(event));
+    };
+    const LevelData::Goals& goals = goalsDuring(MatchInfo::CreateOfflineMatchInfo().matchEventId);
     const auto show = [](Engine::UIText& label, const std::string& key) {
         label.SetText(key.empty() ? key : TextsManager::GetText(key));
     };
@@ -71,6 +78,11 @@ void OfflineLevelScrollItemView::ShowGoals(const LevelData& level) {
     show(*_mapGoalLabel1, isSwat ? goals.swatGoalDescription1 : goals.gangGoalDescription1);
     show(*_mapGoalLabel2, isSwat ? goals.swatGoalDescription2 : goals.gangGoalDescription2);
     show(*_mapGoalLabel3, isSwat ? goals.swatGoalDescription3 : goals.gangGoalDescription3);
+    // Who practises here for the matches online is told that an event changes them.
+    if (const LevelData::Goals& online = goalsDuring(FindCurrentBattleEvent()); &online != &goals)
+        _mapGoalLabel3->SetText(TextsManager::GetTextFormat(
+            "intel_event_online",
+            TextsManager::GetText(isSwat ? online.swatGoalDescription1 : online.gangGoalDescription1)));
 }
 
 void OfflineLevelScrollItemView::ChangeTeamId(TeamId team) {
