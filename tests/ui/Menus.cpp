@@ -278,6 +278,7 @@ std::vector<std::string> ShippedMenu::Texts(std::string_view name) {
 
 void ShippedMenu::SeeRewards() {
     Click("KitOpeningScreen/Skip");
+    world.Run(0.5); // he looks at it
     Click("KitOpeningScreen/Continue");
 }
 

@@ -54,8 +54,8 @@ REFLECT(KitOpeningScreen::RaritySound, Engine::NoBase, FIELD(rarity), FIELD(clip
 REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_adsButton), FIELD(_adsText),
         FIELD(_openLight), FIELD(_occasionLabel), FIELD(_gearNote), FIELD(_kitOpenTime), FIELD(_rewardFlyInTime),
         FIELD(_rewardFlyInCurve), FIELD(_rewardStayTime), FIELD(_rewardFlyOutTime), FIELD(_rewardFlyOutCurve),
-        FIELD(_rewardFlyBackTime), FIELD(_rewardFlyBackCurve), FIELD(_stayTime), FIELD(_stayTimeForEach),
-        FIELD(_timeLeft), FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing),
+        FIELD(_rewardFlyBackTime), FIELD(_rewardFlyBackCurve), FIELD(_firstLookTime), FIELD(_stayTime),
+        FIELD(_stayTimeForEach), FIELD(_timeLeft), FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing),
         FIELD(_rewardsAudioPlayer, Engine::MayBeMissing), FIELD(_raritySounds))
 REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
 
@@ -281,6 +281,8 @@ Engine::Routine KitOpeningScreen::Open() {
         else
             _rewardsScroll->SetOffset(i, 0, _rewardFlyBackTime * static_cast<float>(count), _rewardFlyBackCurve);
     _rewardsScroll->SetIsScrollRectEnabled(true);
+    // Whoever presses in that moment still means the box, and hasn't seen what was in it.
+    co_await Engine::Seconds(_firstLookTime);
     _skipAnimationButton->SetObjectActive(false);
     _continueButton->SetObjectActive(true);
     _gearNote->SetActive(std::ranges::any_of(Rewards(), &IsGear, &KitReward::type));

@@ -184,6 +184,7 @@ private:
     float _kitOpenTime = 1.2f;                // seconds, as all times
     float _rewardFlyInTime = 0.5f, _rewardStayTime = 0.2f, _rewardFlyOutTime = 0.2f;
     float _rewardFlyBackTime = 0.5f;              // for each of them
+    float _firstLookTime = 0.5f;                  // before one can go on
     float _stayTime = 4, _stayTimeForEach = 0.7f; // where it closes by itself
     Engine::UIImage* _timeLeft = nullptr;         // of that, on the button that does it at once
     Engine::AnimationCurve _rewardFlyInCurve, _rewardFlyOutCurve, _rewardFlyBackCurve;

@@ -154,8 +154,7 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     EXPECT_THAT(Texts("Sale"), Contains("1 has bought"));
     Click("Gift/Buy");
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
-    Click("KitOpeningScreen/Skip");
-    Click("KitOpeningScreen/Continue");
+    SeeRewards();
     EXPECT_TRUE(ActiveClanSaleState::Instance().RewardIsTaken());
     Click("Sale/Info");
     EXPECT_THAT(Texts("SaleInfoPopup"), Contains("The whole clan buys together."));
@@ -203,8 +202,7 @@ TEST_F(ClanShopTest, TheClanPassPaysItsMembers) {
     Click("ClanPassPopup/Body/Close");
     Click("Level1/Basic/Claim");
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
-    Click("KitOpeningScreen/Skip");
-    Click("KitOpeningScreen/Continue");
+    SeeRewards();
     Click("ClanPassScreen/ElitePass");
     Click("ElitePassPopup/Body/Normal/Buy");
     Click("Body/Confirm");

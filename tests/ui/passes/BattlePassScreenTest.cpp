@@ -31,8 +31,7 @@ TEST_F(BattlePassScreenTest, WhatIsEarnedIsClaimed) {
     Click("Level1/Basic/Claim", 2); // in a hurry
     EXPECT_EQ(Screen(), "KitOpeningScreen");
     EXPECT_GE(account.SoftCurrency(), cash + 400);
-    Click("KitOpeningScreen/Skip");
-    Click("KitOpeningScreen/Continue");
+    SeeRewards();
     EXPECT_EQ(Screen(), "BattlePassScreen");
     EXPECT_TRUE(account.GetBattlePassInfo()->readyToClaimBasicRewards.empty());
     EXPECT_EQ(server.Count<Meta::ClaimBattlePassRewardRequest>(), static_cast<int>(ready)) << "each once";
@@ -89,8 +88,7 @@ TEST_F(BattlePassScreenTest, TheFirstCollectibleWeaponIsExplained) {
     Served().battlePass.isElite = true;
     Tell();
     Click("Level5/Elite/Look");
-    Click("KitOpeningScreen/Skip");
-    Click("KitOpeningScreen/Continue");
+    SeeRewards();
     EXPECT_EQ(Screen(), "BattlePassScreen");
     EXPECT_EQ(Popup(), "FeaturePopup");
     EXPECT_THAT(Texts("FeaturePopup"), Contains("Collectible weapons"));

@@ -14,8 +14,7 @@ namespace {
 struct RewardGridScreenTest : ServedMenus {
     void TakeRewards(std::string_view back) {
         ASSERT_EQ(Screen(), "KitOpeningScreen") << Dialog();
-        Click("KitOpeningScreen/Skip");
-        Click("KitOpeningScreen/Continue");
+        SeeRewards();
         EXPECT_EQ(Screen(), back);
     }
 

@@ -42,8 +42,7 @@ struct ShopScreenTest : ServedMenus {
     // Sees the box open, and goes on.
     void TakeRewards(std::string_view back = "ShopScreen") {
         ASSERT_EQ(Screen(), "KitOpeningScreen") << Dialog();
-        Click("KitOpeningScreen/Skip");
-        Click("KitOpeningScreen/Continue");
+        SeeRewards();
         EXPECT_EQ(Screen(), back);
     }
 
@@ -140,8 +139,10 @@ TEST_F(ShopScreenTest, TheBackKeyShowsAllThatIsInABoxAndThenLeadsBack) {
     Click("Body/Confirm");
     ASSERT_EQ(Screen(), "KitOpeningScreen");
     Press(Engine::Key::Escape);
-    EXPECT_EQ(Screen(), "KitOpeningScreen");
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Screen(), "KitOpeningScreen") << "who presses in a hurry sees it, too";
     EXPECT_THAT(Texts("Rewards"), Not(IsEmpty()));
+    world.Run(0.5);
     Press(Engine::Key::Escape);
     EXPECT_EQ(Screen(), "ShopScreen");
 }
@@ -218,8 +219,7 @@ TEST_F(ShopScreenTest, SpentGoldBringsCurrencyOfTheVipShop) {
     EXPECT_THAT(Texts("Pages"), IsSupersetOf({HasSubstr("5"), HasSubstr("For every")}));
     Press(Engine::Key::Escape);
     Click("Diamonds/Claim");
-    Click("KitOpeningScreen/Skip");
-    Click("KitOpeningScreen/Continue");
+    SeeRewards();
     EXPECT_EQ(account.VipCurrency(), 2);
     EXPECT_THAT(Texts("Diamonds"), Contains("3 / 5"));
 }
@@ -285,6 +285,7 @@ TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
     const std::int64_t cash = account.SoftCurrency();
     Click("PeriodicReward/Buy");
     Click("KitOpeningScreen/Skip");
+    world.Run(0.5);
     const std::int64_t once = account.SoftCurrency() - cash;
     Click("KitOpeningScreen/Ads");
     TakeRewards();
