@@ -26,8 +26,8 @@ REFLECT(PositionInEventTopView, Engine::NoBase, FIELD(positionInRating), FIELD(r
 REFLECT(EventLeaderboardStatusView, AbstractScreenView, FIELD(_content), FIELD(_button), FIELD(_positionInEventTopView),
         FIELD(_timer))
 REFLECT(EventLeaderboardBannerSubview, AbstractScreenView, FIELD(_content), FIELD(_button), FIELD(_titleLabel),
-        FIELD(_descriptionLabel), FIELD(_timer), FIELD(_pasitionsInRatingGroup), FIELD(_positionInEventTopView), FIELD(_readyToClaimGroup),
-        FIELD(_unlockDependencyGroup), FIELD(_unlockDependencyLabel))
+        FIELD(_descriptionLabel), FIELD(_timer), FIELD(_pasitionsInRatingGroup), FIELD(_positionInEventTopView),
+        FIELD(_readyToClaimGroup), FIELD(_unlockDependencyGroup), FIELD(_unlockDependencyLabel))
 
 namespace {
 
@@ -65,10 +65,10 @@ void EventLeaderboardStatusView::OnInit(IViewRoot* topParent) {
 }
 
 void EventLeaderboardStatusView::OnDataChanged() {
-    const Schedule::Entry* entry = EventData::CurrentInstance()->IsValid()
-                                       ? EventLeaderbordView::GetCompetitionEntry(Meta::ParticipantType::Player,
-                                                                                  Schedule::EntryFilter::MinRating)
-                                       : nullptr;
+    const Schedule::Entry* entry =
+        EventData::CurrentInstance()->IsValid()
+            ? EventLeaderbordView::GetCompetitionEntry(Meta::ParticipantType::Player, Schedule::EntryFilter::MinRating)
+            : nullptr;
     _content->SetActive(entry);
     if (!entry)
         return;
