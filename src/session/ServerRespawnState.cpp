@@ -11,6 +11,9 @@
 #include "engine/base/Log.h"
 
 #include <algorithm>
+#include <functional>
+#include <set>
+#include <string>
 
 namespace Game {
 
@@ -21,6 +24,7 @@ namespace {
 
 struct State {
     BattleManager::Players players;
+    std::set<std::string, std::less<>> undecided; // people who haven't got a hero of their own choice
     RespawnState client;
     Engine::Event<> onStateUpdate;
 };
@@ -44,38 +48,55 @@ bool IsInTheWay(const Player& other, const Player& player) {
     return &other != &player && other.teamId == player.teamId && (player.isBot || !other.isBot);
 }
 
-bool IsBlocked(const Player& player, int preset) {
+// Until the match begins, a hero whom somebody was only given is there for whoever chooses him.
+bool GivesWay(const Player& player) {
+    return player.isBot || (state->undecided.contains(player.id) && !BattleManager::Instance()->IsGameStarted);
+}
+
+template <class Condition>
+bool IsBlocked(const Player& player, int preset, Condition isInTheWay) {
     const Data::HeroId hero = HeroOf(player, preset);
     const HeroData* data = HeroIdExtensions::GetData(hero);
     if (!player.isBot && data && player.rating < data->ratingThreshold)
         return true;
-    return std::any_of(state->players.begin(), state->players.end(), [&](const auto& other) {
-        return IsInTheWay(*other, player) && HeroOf(*other, other->activePreset) == hero;
+    return std::ranges::any_of(state->players, [&](const auto& other) {
+        return isInTheWay(*other, player) && HeroOf(*other, other->activePreset) == hero;
     });
 }
 
 void MoveOffBlocked(Player& player) {
     constexpr int mostTries = 100;
-    for (int i = 0; i < mostTries && IsBlocked(player, player.activePreset); ++i)
+    for (int i = 0; i < mostTries && IsBlocked(player, player.activePreset, IsInTheWay); ++i)
         player.activePreset = Utils::RandomUtils::Next(static_cast<int>(player.presets.size()));
+}
+
+// People choose first.
+template <class Condition>
+void MoveOffBlocked(Condition isMoved) {
+    for (const bool isBotsTurn : {false, true})
+        for (const auto& player : state->players)
+            if (player->isBot == isBotsTurn && isMoved(*player))
+                MoveOffBlocked(*player);
 }
 
 } // namespace
 
 void ServerRespawnState::InitAndChangeActivePresets(const BattleManager::Players& players) {
     state->players = players;
-    for (const bool isBotsTurn : {false, true})
-        for (const auto& player : players)
-            if (player->isBot == isBotsTurn)
-                MoveOffBlocked(*player);
+    state->undecided.clear();
+    for (const auto& player : players)
+        if (!player->isBot)
+            state->undecided.insert(player->id);
+    MoveOffBlocked([](const Player&) { return true; });
     SendUpdateRespawnStateForAll();
 }
 
 void ServerRespawnState::HandleSelectPreset(const PresetSelectedMessage&, std::string_view playerId) {
-    const Player* player = GetPlayer(playerId);
-    for (const auto& other : state->players)
-        if (player && other->isBot && IsInTheWay(*player, *other))
-            MoveOffBlocked(*other); // when it comes back
+    if (const Player* player = GetPlayer(playerId)) {
+        state->undecided.erase(player->id);
+        // Bots change when they come back.
+        MoveOffBlocked([&](const Player& other) { return GivesWay(other) && IsInTheWay(*player, other); });
+    }
     SendUpdateRespawnStateForAll();
 }
 
@@ -91,7 +112,9 @@ bool ServerRespawnState::CanSelectPreset(const PresetSelectedMessage& message, s
     if (!player)
         return NetworkEnviroment::IsOffline();
     return message.presetIndex >= 0 && message.presetIndex < static_cast<int>(player->presets.size()) &&
-           !IsBlocked(*player, message.presetIndex);
+           !IsBlocked(*player, message.presetIndex, [](const Player& other, const Player& chooser) {
+               return IsInTheWay(other, chooser) && (chooser.isBot || !GivesWay(other));
+           });
 }
 
 RespawnState ServerRespawnState::GetRespawnState(std::string_view playerId) {

@@ -273,9 +273,7 @@ Engine::AssetReference PictureOf(Data::KitItemsListId id) {
 
 bool IsGear(Meta::KitRewardType type) {
     using enum Meta::KitRewardType;
-    constexpr std::array gear{
-        Weapon, Ability,           Hero,       WeaponSkin,       HeroSkin,       Hat,
-        Module, CollectibleWeapon, HeroShards, HeroRarityShards, HeroSkinShards, WeaponSkinShards};
+    constexpr std::array gear{Weapon, Ability, Hero, Module, CollectibleWeapon, HeroShards, HeroRarityShards};
     return std::ranges::find(gear, type) != gear.end();
 }
 

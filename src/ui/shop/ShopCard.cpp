@@ -399,7 +399,7 @@ void Describe(ShopCard& card, const SalePass& pass) {
             UIConfig::Instance().GetCurrencySpriteReference(UIConfig::CurrencyPackType::Event, 1, false))
         card.picture = *picture;
     const ItemsList* gift = KitItemsListIdExtensions::GetData(pass.Gift());
-    card.remark = ItemsListExtensions::GetDescription(gift);
+    SetProgress(card, static_cast<int>(Account::Instance().TotalEventCurrency()), pass.CurrencyThreshold());
     if (!pass.CanClaim())
         return;
     card.action = TextsManager::GetText("shop_card_claim");

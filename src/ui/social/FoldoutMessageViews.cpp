@@ -14,6 +14,7 @@
 #include "ui/widgets/layout/Aligners.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI {
 
@@ -54,6 +55,11 @@ void AbstractFoldoutMessageView::SetInfo(const AbstractNotificationMessage& mess
     _acceptButton->OverrideOnClickListener(message.acceptAction);
     _refuseButton->OverrideOnClickListener(message.refuseAction);
     SetupPreset(*_visualPreset);
+}
+
+void AbstractFoldoutMessageView::SetInviterName(std::string name) {
+    _inviterName = std::move(name);
+    UpdateMessageLabel();
 }
 
 void AbstractFoldoutMessageView::SetupPreset(const NotificationMessageVisualPreset& preset) {

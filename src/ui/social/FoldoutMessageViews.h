@@ -72,6 +72,7 @@ protected:
     AbstractFoldoutMessageView() = default;
 
     virtual void SetButtonsActive(bool isActive);
+    void SetInviterName(std::string name);
     void SetupPreset(const NotificationMessageVisualPreset& preset);
     const NotificationMessageVisualPreset& VisualPreset() const { return *_visualPreset; }
 

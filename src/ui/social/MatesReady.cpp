@@ -23,6 +23,22 @@ bool MatesReadyMessage::IsInappropriate(bool isClientLookingForMatch) const {
            ui.CurrentScreen()->ShowPlayButton() || ui.CurrentScreenName() == "ZombieModeScreen";
 }
 
+void MatesReadyMessageView::Awake() {
+    AbstractFoldoutMessageView::Awake();
+    Group::Instance().onChanged.Add(this, &MatesReadyMessageView::NameWhoIsReady);
+}
+
+void MatesReadyMessageView::SetInfo(const AbstractNotificationMessage& message) {
+    AbstractFoldoutMessageView::SetInfo(message);
+    NameWhoIsReady(Group::Instance().Info());
+}
+
+// Once nobody is, the message goes.
+void MatesReadyMessageView::NameWhoIsReady(const std::optional<Meta::GroupInfo>& group) {
+    if (const std::string mates = group ? NameMates(*group, true) : std::string(); !mates.empty())
+        SetInviterName(mates);
+}
+
 std::string NameMates(const Meta::GroupInfo& group, bool areReady) {
     using enum Meta::AccountInfo::PlayerStatus;
     std::string names;
@@ -66,10 +82,9 @@ Engine::Routine GetReady() {
         ui.CurrentScreen()->OnPlayButtonClicked();
 }
 
-void Tell(const Meta::GroupInfo& group) {
+void Tell() {
     constexpr int secondsToRead = 20;
     auto message = std::make_shared<MatesReadyMessage>();
-    message->inviterName = NameMates(group, true);
     message->messageId = readyMessageId;
     message->messageEndTime = Engine::Time::UtcNow() + secondsToRead;
     message->descriptionLocalizationKey = "play_button_mates_ready";
@@ -93,7 +108,7 @@ void MatesReadyMessage::Watch() {
             if (isNews || known.empty() || !IsAwaited())
                 NotificationManager::Instance()->Withdraw(readyMessageId);
             if (isNews && IsAwaited())
-                Tell(*group);
+                Tell();
         });
 }
 

@@ -3,6 +3,9 @@
 #include "meta/messages/SocialRecords.h"
 #include "ui/social/FoldoutMessageViews.h"
 
+#include <optional>
+#include <string>
+
 namespace Game::UI {
 
 // The squad waits for the player, who may be in any menu.
@@ -15,11 +18,18 @@ public:
     bool IsInappropriate(bool isClientLookingForMatch) const override;
 };
 
+// Names them as they get ready, or change their minds.
 class MatesReadyMessageView : public AbstractFoldoutMessageView {
     REFLECTED(MatesReadyMessageView)
 
 public:
     const std::type_info& GetProperMessageType() const override { return typeid(MatesReadyMessage); }
+    void SetInfo(const AbstractNotificationMessage& message) override;
+
+    void Awake() override;
+
+private:
+    void NameWhoIsReady(const std::optional<Meta::GroupInfo>& group);
 };
 
 // Who of the squad is ready, or isn't yet; nothing for nobody.

@@ -2,9 +2,11 @@
 #include "battle/BattlePlayer.h"
 #include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "content/battle/MissionType.h"
 #include "servers/battle/Battles.h"
+#include "social/Group.h"
 #include "ui/ServedMenus.h"
 
 #include <algorithm>
@@ -19,14 +21,14 @@ namespace {
 struct AloneTest : OfflineMenus {};
 
 // Two players on one server, each in a world of his own, and their battle servers on a network in memory.
-struct TogetherTest : ServedMenus, testing::WithParamInterface<std::vector<int>> {
-    TogetherTest() {
+struct PairTest : ServedMenus {
+    PairTest() {
         server.searchSeconds = 8;
         Prepare(*this);
         guest.On([&] { Prepare(guest); });
     }
     // Connections end before the network does.
-    ~TogetherTest() override {
+    ~PairTest() override {
         const auto close = [] {
             if (Vexnet::NetworkEnviroment::IsActive())
                 Vexnet::NetworkEnviroment::Shutdown();
@@ -68,6 +70,8 @@ struct TogetherTest : ServedMenus, testing::WithParamInterface<std::vector<int>>
     Battles battles{server, network.Choice()};
     ServedGuest guest{*this};
 };
+
+struct TogetherTest : PairTest, testing::WithParamInterface<std::vector<int>> {};
 
 } // namespace
 
@@ -136,6 +140,33 @@ TEST_P(TogetherTest, OneMatchAfterTheOther) {
     }
     EXPECT_THAT(world.Errors(), IsEmpty());
     EXPECT_THAT(world.Warnings(), IsEmpty());
+}
+
+// The match begins with heroes in the order of the players, as the meta server knows nobody's choice.
+TEST_F(PairTest, FriendsPlayTheHeroesWhomTheyChose) {
+    const auto choose = [](int preset) {
+        Account::Instance().SetActivePreset(preset);
+        return Account::Instance().GetPresetHero(preset);
+    };
+    Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Default);
+    Settle();
+    const Data::HeroId first = guest.On([&] {
+        guest.Settle();
+        Group::Instance().RespondToGroupInvite(player->groupId, true);
+        guest.Settle();
+        guest.Click("PlayButton");
+        return choose(0);
+    });
+    Settle();
+    const Data::HeroId second = choose(1);
+    Click("PlayButton");
+    ASSERT_TRUE(PlayUntil([] { return Screen() == "GameScreen"; }, 60));
+    PlayUntil([] { return false; }, 1);
+    const auto played = [] {
+        return BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id;
+    };
+    EXPECT_EQ(played(), second);
+    EXPECT_EQ(guest.On(played), first);
 }
 
 INSTANTIATE_TEST_SUITE_P(Modes, TogetherTest, testing::Values(std::vector{37, 6}, std::vector{38, 4}));

@@ -103,6 +103,12 @@ TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
     Open<UI::EquipmentScreen>();
     setReady(true);
     EXPECT_THAT(Texts("MatesReady"), Contains(HasSubstr("Sam")));
+    group.members.push_back({true, server.AddPlayer("Tinker").Info()});
+    setReady(true);
+    EXPECT_THAT(Texts("MatesReady"), Contains(HasSubstr("Sam, Tinker")));
+    group.members[1].isReady = false;
+    setReady(true);
+    EXPECT_THAT(Texts("MatesReady"), testing::Not(Contains(HasSubstr("Tinker")))) << "he has changed his mind";
     Click("MatesReady/Refuse");
     world.Run(2);
     setReady(true);
