@@ -110,6 +110,8 @@ public:
     void EnterOfflineMatch(Data::LevelId levelId, TeamId teamId, bool isSceneLoaded);
     // With which loadout the player begins, or comes back. False while nobody can be told.
     bool SelectPreset(int presetIndex);
+    // What he chose during the match, for the way back after a loss of the connection. The next match begins without.
+    std::optional<int> PresetOfNextLife() const { return _presetOfNextLife; }
     // Asks the player first.
     void TryLeaveMatch();
     void LeaveMatch(bool ignoreNextScreenTransition = false);
@@ -238,6 +240,7 @@ private:
     ClientMode _clientMode = ClientMode::Online;
     LevelData* _activeLevel = nullptr;
     std::shared_ptr<const MatchInfo> _matchInfo;
+    std::optional<int> _presetOfNextLife;
     std::shared_ptr<const MatchInfo> _preparedMatch; // whose level is there, or loads
     std::unique_ptr<Meta::MatchSession> _matchSession;
     BattleLoadingTimers _battleLoadingTimers;

@@ -68,6 +68,7 @@ void ClientManager::ForgetMatch() {
         NetworkEnviroment::Shutdown();
     ++_proxyQuery; // a gateway that still answers does so for nobody
     _matchInfo.reset();
+    _presetOfNextLife.reset();
     Utils::Analitycs::PresetData::ClearMatchInfoPresets();
     _matchSession.reset();
     _battle = nullptr;
@@ -260,9 +261,10 @@ bool ClientManager::SelectPreset(int presetIndex) {
     auto message = Vexnet::GetMessage<PresetSelectedMessage>();
     message->presetIndex = presetIndex;
     NetworkEnviroment::Client().SendMessage(std::move(message), Vexnet::UDPSendType::Reliable);
-    // Also for the way back after a loss of the connection.
     const PlayerData* own = _matchInfo ? _matchInfo->GetPlayerData(Account::Instance().PlayerId()) : nullptr;
-    if (own && presetIndex < std::ssize(own->Presets))
+    if (_state == ClientState::Playing || _presetOfNextLife)
+        _presetOfNextLife = presetIndex;
+    else if (own && presetIndex < std::ssize(own->Presets))
         RememberPreset(*own, presetIndex);
     else
         Account::Instance().SetActivePreset(presetIndex);

@@ -6,6 +6,13 @@
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/PickableLogic.h"
 #include "content/battle/GameplayConfig.h"
+#include "engine/ui/UIText.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/battle/displays/CustomizedPopupText.h"
+
+#include <gmock/gmock.h>
+
+#include <set>
 
 using namespace Game;
 using Engine::Vector3;
@@ -170,4 +177,31 @@ TEST(DeathmatchMatch, BotsPlayItToAnEnd) {
         EXPECT_GT(scored, 0);
         EXPECT_THAT(match.complaints, testing::IsEmpty());
     }
+}
+
+// Somebody takes the case while the player still reads that there is overtime, and loses it again.
+TEST_F(DeathmatchTest, TheLastSecondsDoNotCoverTheOvertime) {
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    SetScores(99, 99);
+    Set(GameplayConfig::Instance(), R"({"deathmatchSettings": {"_gameDuration": 1}})");
+    std::vector<std::string> read;
+    const auto watch = [&](double seconds) {
+        for (double left = seconds; left > 0; left -= 0.1) {
+            Run(0.1);
+            std::vector<std::string> seen;
+            for (const auto* message : screen.GetSceneObject().GetComponentsInChildren<CustomizedPopupText>())
+                if (message->IsActive())
+                    seen.push_back(message->GetSceneObject().GetComponentInChildren<Engine::UIText>()->GetText());
+            EXPECT_LE(seen.size(), 1u) << testing::PrintToString(seen);
+            if (!seen.empty() && (read.empty() || read.back() != seen[0]))
+                read.push_back(seen[0]);
+        }
+    };
+    watch(1.5);
+    Touch(*others[0]);
+    watch(0.5);
+    Kill(*others[0], gang[0]);
+    watch(2);
+    const std::string overtime = "Overtime: lead and hold the case to win";
+    EXPECT_THAT(read, testing::ElementsAre(overtime, "1", overtime));
 }

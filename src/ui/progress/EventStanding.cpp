@@ -14,6 +14,7 @@
 #include "progression/schedule/ScheduleConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/progress/EventViews.h"
 #include "ui/progress/Leaderboard.h"
 #include "ui/progress/RatingTablesScreen.h"
 #include "ui/widgets/text/CustomText.h"
@@ -25,14 +26,15 @@ REFLECT(PositionInEventTopView, Engine::NoBase, FIELD(positionInRating), FIELD(r
 REFLECT(EventLeaderboardStatusView, AbstractScreenView, FIELD(_content), FIELD(_button), FIELD(_positionInEventTopView),
         FIELD(_timer))
 REFLECT(EventLeaderboardBannerSubview, AbstractScreenView, FIELD(_content), FIELD(_button), FIELD(_titleLabel),
-        FIELD(_timer), FIELD(_pasitionsInRatingGroup), FIELD(_positionInEventTopView), FIELD(_readyToClaimGroup),
-        FIELD(_unlockDependencyGroup), FIELD(_unlockDependencyLabel))
+        FIELD(_descriptionLabel), FIELD(_timer), FIELD(_pasitionsInRatingGroup), FIELD(_positionInEventTopView),
+        FIELD(_readyToClaimGroup), FIELD(_unlockDependencyGroup), FIELD(_unlockDependencyLabel))
 
 namespace {
 
 // That of the event that runs now; null when it has none.
-const Schedule::Entry* CompetitionOfEvent(std::int32_t ignoredFilters = 0) {
-    const Schedule::Entry* entry = ScheduleConfig::Instance().GetCurrentEntry<EventCompetitionData>(ignoredFilters);
+const Schedule::Entry* CompetitionOfEvent() {
+    const Schedule::Entry* entry =
+        ScheduleConfig::Instance().GetCurrentEntry<EventCompetitionData>(Schedule::EntryFilter::MinRating);
     const auto* competition = entry ? dynamic_cast<const EventCompetitionData*>(entry->Schedulable()) : nullptr;
     const EventData* event = EventData::CurrentInstance();
     return competition && event->IsValid() && competition->EventData() == event ? entry : nullptr;
@@ -63,7 +65,10 @@ void EventLeaderboardStatusView::OnInit(IViewRoot* topParent) {
 }
 
 void EventLeaderboardStatusView::OnDataChanged() {
-    const Schedule::Entry* entry = CompetitionOfEvent();
+    const Schedule::Entry* entry =
+        EventData::CurrentInstance()->IsValid()
+            ? EventLeaderbordView::GetCompetitionEntry(Meta::ParticipantType::Player, Schedule::EntryFilter::MinRating)
+            : nullptr;
     _content->SetActive(entry);
     if (!entry)
         return;
@@ -80,7 +85,7 @@ void EventLeaderboardBannerSubview::OnInit(IViewRoot* topParent) {
 }
 
 void EventLeaderboardBannerSubview::OnDataChanged() {
-    const Schedule::Entry* entry = CompetitionOfEvent(Schedule::EntryFilter::MinRating);
+    const Schedule::Entry* entry = CompetitionOfEvent();
     _competition = entry ? dynamic_cast<const EventCompetitionData*>(entry->Schedulable()) : nullptr;
     _content->SetActive(_competition);
     if (!_competition)
@@ -90,6 +95,7 @@ void EventLeaderboardBannerSubview::OnDataChanged() {
     const bool isReady = _unlocked && AlertManager::HasAlert<EventBannerAlert>(_competition->EventData()->EventId());
     _titleLabel->SetText(_competition->Look().NameString());
     _titleLabel->SetColor(_competition->Look().GeneralColor());
+    _descriptionLabel->SetText(_competition->Look().CompetitionDescriptionString());
     _readyToClaimGroup->SetActive(isReady);
     _pasitionsInRatingGroup->SetActive(_unlocked && !isReady);
     _unlockDependencyGroup->SetActive(!_unlocked);

@@ -27,7 +27,7 @@ struct PositionInEventTopView {
     Engine::SceneObject* fallArrow = nullptr;
 };
 
-// The player's place in the event's table, which it leads to.
+// The player's place in the table that the event's page shows and this leads to.
 class EventLeaderboardStatusView : public AbstractScreenView {
     REFLECTED(EventLeaderboardStatusView)
 
@@ -38,7 +38,7 @@ protected:
     void OnDataChanged() override;
 
 private:
-    Engine::SceneObject* _content = nullptr; // there while a competition of the event is on
+    Engine::SceneObject* _content = nullptr; // there while the event has such a table
     Engine::Button* _button = nullptr;
     PositionInEventTopView _positionInEventTopView;
     FormattedTimer* _timer = nullptr;
@@ -62,6 +62,7 @@ private:
     Engine::SceneObject* _content = nullptr;
     Engine::Button* _button = nullptr;
     CustomText* _titleLabel = nullptr;
+    CustomText* _descriptionLabel = nullptr;
     FormattedTimer* _timer = nullptr;
     Engine::SceneObject* _pasitionsInRatingGroup = nullptr;
     PositionInEventTopView _positionInEventTopView;

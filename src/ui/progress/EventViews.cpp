@@ -228,14 +228,14 @@ void EventQuestsEventScreenView::ClaimMainQuest() {
         ClaimQuests({quest->id});
 }
 
-const AbstractCompetitionData* EventLeaderbordView::GetCompetition(Meta::ParticipantType type,
-                                                                   std::int32_t ignoredFilters) {
-    const AbstractCompetitionData* last = nullptr;
+const Schedule::Entry* EventLeaderbordView::GetCompetitionEntry(Meta::ParticipantType type,
+                                                                std::int32_t ignoredFilters) {
+    const Schedule::Entry* last = nullptr;
     const auto look = [&](const auto& entries) {
         for (const Schedule::Entry* entry : entries)
             if (const auto* data = dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable());
                 data && data->participantType == type)
-                last = data;
+                last = entry;
     };
     const ScheduleConfig& schedule = ScheduleConfig::Instance();
     if (type == Meta::ParticipantType::Clan)
@@ -243,6 +243,12 @@ const AbstractCompetitionData* EventLeaderbordView::GetCompetition(Meta::Partici
     else
         look(schedule.GetCurrentEntries<LeaderboardCompetitionData>(ignoredFilters));
     return last;
+}
+
+const AbstractCompetitionData* EventLeaderbordView::GetCompetition(Meta::ParticipantType type,
+                                                                   std::int32_t ignoredFilters) {
+    const Schedule::Entry* entry = GetCompetitionEntry(type, ignoredFilters);
+    return entry ? dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable()) : nullptr;
 }
 
 void EventLeaderbordView::OnInit(IViewRoot* topParent) {

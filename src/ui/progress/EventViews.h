@@ -103,6 +103,7 @@ class EventLeaderbordView : public AbstractScreenView {
 
 public:
     // Of the competitions on for players or clans the last one; null without any.
+    static const Schedule::Entry* GetCompetitionEntry(Meta::ParticipantType type, std::int32_t ignoredFilters);
     static const AbstractCompetitionData* GetCompetition(Meta::ParticipantType type, std::int32_t ignoredFilters);
 
     Meta::ParticipantType ParticipantType() const { return _participantType; }

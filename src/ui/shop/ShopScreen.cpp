@@ -70,7 +70,7 @@ bool ShopScreenTab::HasNews() const {
     switch (_type) {
     case ShopTab::Sales:
         return hasAny({&AdsAlert::StaticType, &SalePassAlert::StaticType, &BonusProductAlert::StaticType,
-                       &PeriodicRewardAlert::StaticType});
+                       &PeriodicRewardAlert::StaticType, &GachaAlert::StaticType});
     case ShopTab::HardCurrency:
         return hasAny({&GoldSaleAlert::StaticType});
     case ShopTab::Shards:

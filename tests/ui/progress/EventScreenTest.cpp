@@ -112,9 +112,10 @@ TEST_F(EventScreenTest, WhoLacksTheSecondRowHearsThatThePassEnds) {
 }
 
 TEST_F(EventScreenTest, TheBoardAndTheRules) {
-    Goods::Grant(server.Player(), Goods::Money(Meta::Currency::Event, 120)); // each lantern is a point
+    server.AddCompetitionPoints(server.AddPlayer("Rival"), Meta::CompetitionType::Event, 100);
+    Goods::Grant(server.Player(), Goods::Money(Meta::Currency::Event, 120)); // each lantern is a point on the board
     Open<EventScreen>();
-    EXPECT_THAT(Texts("Place"), Contains("Place 1"));
+    EXPECT_THAT(Texts("QuestsPage/Place"), Contains("Place 1"));
     Click("Tabs/Leaderboard");
     EXPECT_THAT(Texts("Table"), Contains("120"));
     EXPECT_THAT(Texts("Milestone"), Contains("Next milestone"));
@@ -124,8 +125,9 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     Click("Tabs/Leaderboard");
     Click("Tabs/Rules");
     EXPECT_EQ(Count("GoToInstagramButtonShow"), 1);
-    EXPECT_THAT(Texts("Competition"), Contains("Place 1"));
-    Click("Climb/Competition/Card");
+    EXPECT_THAT(Texts("Climb/Place"), Contains("Place 1"));
+    EXPECT_THAT(Texts("Competition"), testing::AllOf(Contains("Sharp eye"), Contains("Place 2")));
+    Click("Competition/Panel/Card");
     EXPECT_EQ(Screen(), "CompetitionScreen");
     Click("Home");
     EXPECT_EQ(Screen(), "EventScreen");
@@ -133,7 +135,7 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
         if (dynamic_cast<const Game::EventCompetitionData*>(entry.schedulable))
             Engine::FromJson(Engine::Json::Parse(R"({ "_minRating": 300 })"), entry);
     Tell();
-    Click("Climb/Competition/Card");
+    Click("Competition/Panel/Card");
     EXPECT_THAT(Dialog(), testing::HasSubstr("300")) << "beginners are told what opens it";
     Click("OK");
     Click("Dress/Button");
