@@ -14,6 +14,7 @@
 #include "meta/ServerConnection.h"
 #include "session/ClientManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/loadout/CharacterAbilitiesView.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -106,13 +107,9 @@ void MatchmakingScreen::Enable(const EnableSate& state) {
 }
 
 void MatchmakingScreen::ShowHero() {
-    const Account& account = Account::Instance();
-    const int preset = account.ActivePreset();
-    const Data::HeroId hero = account.GetPresetHero(preset);
+    const int preset = Account::Instance().ActivePreset();
     RenderCharacterDisplayData shown;
-    shown.character.heroSkinId = account.GetSelectedHeroSkin(hero);
-    shown.character.hatId = account.GetSelectedHeroHat(hero);
-    shown.character.weaponId = account.GetPresetPrimaryWeapon(preset);
+    shown.character = CharacterAbilitiesView::LookOf(Account::Instance().GetPresetHero(preset), preset);
     shown.options.animation = RenderCharacterDisplayOptions::AnimationDisplayInfo::DynamicIdle();
     _heroView->Prepare(ERenderSceneType::Dynamic_SingleCharacterDefaultFullBody, shown);
 }

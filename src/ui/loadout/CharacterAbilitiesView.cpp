@@ -49,6 +49,16 @@ AccountPreset CharacterAbilitiesView::CarriedBy(Data::HeroId hero, int preset) {
             .secondAbilityId = profile->SecondAbilityId()};
 }
 
+RenderCharacterDisplayData::CharacterInfo CharacterAbilitiesView::LookOf(Data::HeroId hero, int preset) {
+    const Account& account = Account::Instance();
+    RenderCharacterDisplayData::CharacterInfo look;
+    look.heroSkinId = account.GetSelectedHeroSkin(hero);
+    look.hatId = account.GetSelectedHeroHat(hero);
+    look.weaponId = CarriedBy(hero, preset).primaryWeaponId;
+    look.weaponSkinId = account.GetSelectedWeaponSkin(account.GetPresetPrimaryWeapon(preset));
+    return look;
+}
+
 void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTab) {
     const KelmManProfileData* profile = ProfileOf(hero);
     SetObjectActive(profile);

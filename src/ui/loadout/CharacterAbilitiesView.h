@@ -2,6 +2,7 @@
 
 #include "config/ids/Ids.h"
 #include "config/settings/Preset.h"
+#include "content/look/RenderDisplayData.h"
 #include "engine/scene/Component.h"
 
 #include <string>
@@ -46,6 +47,8 @@ public:
     // What he takes into a match: where a server arranges them the same for everybody, and else what the player's
     // loadout of that number holds.
     static AccountPreset CarriedBy(Data::HeroId hero, int preset);
+    // How he looks there. Matches put the finish of the player's own weapon on the one that they give him.
+    static RenderCharacterDisplayData::CharacterInfo LookOf(Data::HeroId hero, int preset);
     // Newer configuration changes the texts, not what the player looks at.
     void SetData(Data::HeroId hero, int preset, bool keepsTab = false);
 

@@ -4,7 +4,6 @@
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/heroes/HeroData.h"
-#include "content/weapons/WeaponData.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
@@ -132,14 +131,8 @@ void KelmStartScreen::UpdateHeroView(Data::HeroId id, int preset, bool keepsTab)
     const HeroData* hero = HeroIdExtensions::GetData(id);
     if (!hero)
         return;
-    const HeroData::AccountData& own = hero->ActualAccountData();
     RenderCharacterDisplayData look;
-    look.character.heroSkinId = own.skinId;
-    look.character.hatId = own.hatId;
-    look.character.weaponId = CharacterAbilitiesView::CarriedBy(id, preset).primaryWeaponId;
-    // Matches put the finish of his own weapon on the one that they give him.
-    if (const WeaponData* equipped = WeaponIdExtensions::GetData(Account::Instance().GetPresetPrimaryWeapon(preset)))
-        look.character.weaponSkinId = equipped->ActualAccountData().skinId;
+    look.character = CharacterAbilitiesView::LookOf(id, preset);
     look.options.animation = OwnPoseOf(*hero);
     look.options.weaponDisplayFallback = RenderCharacterDisplayOptions::EWeaponDisplayType::Primary;
     _characterView->Prepare(ERenderSceneType::Dynamic_MainMenu, look);
