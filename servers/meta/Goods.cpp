@@ -705,6 +705,17 @@ void ChooseCellRewards(ServedPlayer& player) {
     }
 }
 
+namespace {
+
+// Nobody has all of it.
+bool IsSpent(const Item* item) {
+    using enum KitRewardType;
+    return item->type == SoftCurrency || item->type == HardCurrency || item->type == EventCurrency ||
+           item->type == Intels;
+}
+
+} // namespace
+
 std::vector<Meta::KitReward> Draw(ServedPlayer& player, Data::KitItemsListId id) {
     const ItemsList* list = KitItemsListIdExtensions::GetData(id);
     std::vector<Meta::KitReward> rewards;
@@ -720,9 +731,13 @@ std::vector<Meta::KitReward> Draw(ServedPlayer& player, Data::KitItemsListId id)
         for (const Item& item : list->items)
             left.push_back(&item);
     const std::size_t count = list->resultCount > 0 ? static_cast<std::size_t>(list->resultCount) : left.size();
+    std::vector<const Item*> more;
+    std::ranges::copy_if(left, std::back_inserter(more), IsSpent);
     for (std::size_t i = 0; i < count && !left.empty(); ++i) {
         const Item& item = Choose(random, left);
         std::erase(left, &item);
+        if (left.empty()) // who has the rest already gets as many things as everybody
+            left = more;
         if (item.type == KitRewardType::ItemsList) {
             std::ranges::move(Draw(player, item.itemsList), std::back_inserter(rewards));
             continue;

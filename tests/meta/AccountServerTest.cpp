@@ -33,6 +33,7 @@
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/shop/RewardLook.h"
 
 #include <map>
 #include <utility>
@@ -75,6 +76,23 @@ TEST_F(AccountServerTest, ShardsOfARarityGoToWhatIsStillToBeCollected) {
     EXPECT_TRUE(account.IsWeaponSkinUseless(neon));
     for (const Meta::KitReward& reward : Goods::Draw(*player, box))
         EXPECT_NE(reward.type, Meta::KitRewardType::WeaponSkinShards);
+}
+
+// From the first one on until he has all that they can give.
+TEST_F(AccountServerTest, ACrateHoldsAsMuchAndSomethingAsRareAsTheShopSays) {
+    using Meta::ItemRarity;
+    const auto rarityOf = [](const Meta::KitReward& reward) {
+        return UI::RewardLook::Of(KitReward(reward)).rarity;
+    };
+    for (const auto& [id, rarity, count] : {std::tuple(12, ItemRarity::Rare, 3u), std::tuple(13, ItemRarity::Epic, 5u),
+                                            std::tuple(14, ItemRarity::Legendary, 5u)})
+        for (int i = 0; i < 500; ++i) {
+            const std::vector<Meta::KitReward> rewards = Goods::Draw(*player, Data::KitItemsListId(id));
+            ASSERT_EQ(rewards.size(), count) << id << ", number " << i;
+            ASSERT_GE(rarityOf(std::ranges::max(rewards, {}, rarityOf)), rarity) << id << ", number " << i;
+            for (const Meta::KitReward& reward : rewards)
+                Goods::Grant(*player, reward);
+        }
 }
 
 TEST_F(AccountServerTest, WhoPlaysForYearsLosesNothing) {
