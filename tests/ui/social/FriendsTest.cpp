@@ -1,7 +1,8 @@
 #include "social/Friends.h"
 #include "account/Account.h"
-#include "battle/BattleManager.h"
+#include "battle/BattlePlayer.h"
 #include "battle_net/MemoryNetwork.h"
+#include "characters/Character.h"
 #include "engine/input/Input.h"
 #include "meta/messages/SocialMessages.h"
 #include "progression/teasers/TeasersConfig.h"
@@ -15,6 +16,7 @@
 #include "ui/menu/KelmStartScreen.h"
 #include "ui/social/FriendsScreen.h"
 
+#include <algorithm>
 #include <set>
 #include <utility>
 
@@ -148,6 +150,14 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
         return testing::Value(Texts("GameScreen"), Contains(HasSubstr("Castor is in your team already: you play ")));
     };
     EXPECT_TRUE(RunUntil([&] { return isToldOfHero() != guest.On(isToldOfHero); }));
+    battles.Newest().On([&](BattleManager* battle) {
+        const auto avatarOf = [&](const ServedPlayer* who) {
+            return (*std::ranges::find(battle->GetPlayers(), who->account.playerId, &BattleManager::Player::id))
+                ->ActiveAvatar();
+        };
+        const Engine::Transform& own = avatarOf(player)->GetTransform();
+        avatarOf(guest.player)->GetTransform().SetPosition(own.Position() + own.Forward() * 4);
+    });
     const auto marked = Contains(testing::MatchesRegex("<color=.*BARN.*"));
     EXPECT_TRUE(RunUntil([&] { return testing::Value(Texts("Icons"), marked); })) << "stands out among the allies";
 
