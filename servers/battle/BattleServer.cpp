@@ -162,11 +162,15 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
         return true;
     case GameMessageType::PresetSelected: {
         const auto choice = Vexnet::ReadMessage<PresetSelectedMessage>(data.stream, data.packetTime);
-        if (!data.stream.HasFailed() && ServerRespawnState::CanSelectPreset(*choice, data.playerId)) {
+        if (data.stream.HasFailed())
+            return true;
+        if (ServerRespawnState::CanSelectPreset(*choice, data.playerId)) {
             for (const auto& player : battle.GetPlayers())
                 if (player->id == data.playerId)
                     player->activePreset = choice->presetIndex;
             ServerRespawnState::HandleSelectPreset(*choice, data.playerId);
+        } else {
+            ServerRespawnState::HandleRefusedPreset(*choice, data.playerId);
         }
         return true;
     }

@@ -44,7 +44,6 @@ struct Graph {
     NavigationGraph::State current;
     std::vector<NavigationGraph::State> history;
     std::vector<UINavigationNodeId> alertedNodes, nearbyNodes;
-    std::vector<std::vector<UINavigationNodeId>> ways; // from here to these
     int pathfindingIteration = 1;
     bool isInZombieMode = false;
     Engine::Event<UINavigationNodeId> onChanged;
@@ -185,15 +184,14 @@ void NavigationGraph::UpdatePathsToAlerts(std::vector<UINavigationNodeId> alerte
     graph->alertedNodes = std::move(alertedNodes);
     graph->nearbyNodes = std::move(nearbyNodes);
     ++graph->pathfindingIteration;
-    graph->ways.clear();
     const UINavigationNodeId here = graph->current.NavigationNodeId;
     const NavigationNode* node = NavigationNode::Find(here);
     if (here.IsValidValue() && !(node && node->dontShowAlertsOnNode)) {
         for (const UINavigationNodeId id : graph->alertedNodes)
-            graph->ways.push_back(FindPath(here, id));
+            FindPath(here, id);
         const UINavigationConfig& config = UINavigationConfig::Instance();
         for (const UINavigationNodeId id : graph->nearbyNodes)
-            graph->ways.push_back(FindWay(here, id, {config.StartingNode(), config.BurgerMenuNode()}));
+            FindWay(here, id, {config.StartingNode(), config.BurgerMenuNode()});
     }
     graph->onChanged.Raise(here);
 }
@@ -205,12 +203,6 @@ bool NavigationGraph::IsPainted(UINavigationNodeId id) {
     if (!node)
         Engine::Log::Error("navigationNode CAN'T BE NULL");
     return node && node->paintIteration == graph->pathfindingIteration;
-}
-
-bool NavigationGraph::IsPaintedThrough(UINavigationNodeId through, UINavigationNodeId id) {
-    return std::ranges::any_of(graph->ways, [&](const std::vector<UINavigationNodeId>& way) {
-        return std::ranges::count(way, through) > 0 && std::ranges::count(way, id) > 0;
-    });
 }
 
 std::vector<UINavigationNodeId> NavigationGraph::FindPath(UINavigationNodeId start, UINavigationNodeId destination) {

@@ -44,8 +44,6 @@ public:
                                     std::vector<Data::UINavigationNodeId> nearbyNodes = {});
     // Whether the place lies on such a way.
     static bool IsPainted(Data::UINavigationNodeId id);
-    // The same for ways that lead through another place.
-    static bool IsPaintedThrough(Data::UINavigationNodeId through, Data::UINavigationNodeId id);
     // The places on the shortest way, without the start; none when no way leads there.
     static std::vector<Data::UINavigationNodeId> FindPath(Data::UINavigationNodeId start,
                                                           Data::UINavigationNodeId destination);

@@ -4,8 +4,12 @@
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
+#include "engine/json/Json.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
+
+#include <cstdlib>
+#include <string>
 
 namespace Game {
 
@@ -13,9 +17,20 @@ REFLECT(ConfigurationTrial, Engine::Component)
 
 namespace {
 
-// Of this client: others on the machine have trials of their own.
-std::string TrialKey() {
+// Of this device: others that use the folder have trials of their own.
+std::string TrialsKey() {
     return "CONFIGURATION_ON_TRIAL_" + Engine::Device::Info().uniqueId;
+}
+
+// Each by the number of the process in which it is on trial, as several games may run side by side.
+Engine::Json Trials() {
+    Engine::Json trials = Engine::Json::Parse(Engine::Preferences::GetString(TrialsKey()));
+    return trials.IsObject() ? trials : Engine::Json::Object();
+}
+
+void Save(const Engine::Json& trials) {
+    Engine::Preferences::SetFields(TrialsKey(), trials);
+    Engine::Preferences::Save();
 }
 
 } // namespace
@@ -26,10 +41,15 @@ void ConfigurationTrial::Awake() {
 }
 
 void ConfigurationTrial::ApplySaved() {
-    if (Engine::Preferences::HasKey(TrialKey())) {
+    Engine::Json running = Engine::Json::Object();
+    const Engine::Json trials = Trials();
+    for (const auto& [process, isOnTrial] : trials.Members())
+        if (Engine::Device::IsOtherProcess(std::atoi(process.c_str())))
+            running.Set(process, isOnTrial);
+    if (running.Size() < trials.Size()) {
         Engine::Log::Warning("The game ended with the server's configuration and starts without it");
         DataUpdateManager::dataPatch().Forget();
-        End();
+        Save(running);
         return;
     }
     Begin();
@@ -39,16 +59,16 @@ void ConfigurationTrial::ApplySaved() {
 void ConfigurationTrial::Begin() {
     constexpr double duration = 60; // seconds
     _endTime = Engine::Time::RealTime() + duration;
-    if (Engine::Preferences::HasKey(TrialKey()))
-        return;
-    Engine::Preferences::SetInt(TrialKey(), 1);
-    Engine::Preferences::Save();
+    Engine::Json trials = Trials();
+    trials.Set(std::to_string(Engine::Device::ProcessId()), true);
+    Save(trials);
 }
 
 void ConfigurationTrial::End() {
     _endTime = 0;
-    Engine::Preferences::DeleteKey(TrialKey());
-    Engine::Preferences::Save();
+    Engine::Json trials = Trials();
+    trials.Remove(std::to_string(Engine::Device::ProcessId()));
+    Save(trials);
 }
 
 void ConfigurationTrial::Update() {

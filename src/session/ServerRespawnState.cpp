@@ -12,7 +12,8 @@
 
 #include <algorithm>
 #include <functional>
-#include <set>
+#include <map>
+#include <optional>
 #include <string>
 
 namespace Game {
@@ -24,7 +25,8 @@ namespace {
 
 struct State {
     BattleManager::Players players;
-    std::set<std::string, std::less<>> undecided; // people who haven't got a hero of their own choice
+    // People who haven't got a hero of their own choice, and the loadout that somebody else was in the way of.
+    std::map<std::string, std::optional<int>, std::less<>> undecided;
     RespawnState client;
     Engine::Event<> onStateUpdate;
 };
@@ -79,6 +81,35 @@ void MoveOffBlocked(Condition isMoved) {
                 MoveOffBlocked(*player);
 }
 
+bool CanTake(const Player& player, int preset) {
+    return preset >= 0 && preset < static_cast<int>(player.presets.size()) &&
+           !IsBlocked(
+               player, preset,
+               [](const Player& other, const Player& chooser) {
+                   return IsInTheWay(other, chooser) && (chooser.isBot || !GivesWay(other));
+               });
+}
+
+// He has the hero whom he chose.
+void Decide(const Player& player) {
+    state->undecided.erase(player.id);
+    // Bots change when they come back.
+    MoveOffBlocked([&](const Player& other) { return GivesWay(other) && IsInTheWay(player, other); });
+}
+
+// Whoever was in the way may have changed his mind before the match.
+void GrantWishes() {
+    if (BattleManager::Instance()->IsGameStarted)
+        return;
+    for (const auto& player : state->players) {
+        const auto found = state->undecided.find(player->id);
+        if (found == state->undecided.end() || !found->second || !CanTake(*player, *found->second))
+            continue;
+        player->activePreset = *found->second;
+        Decide(*player);
+    }
+}
+
 } // namespace
 
 void ServerRespawnState::InitAndChangeActivePresets(const BattleManager::Players& players) {
@@ -86,18 +117,21 @@ void ServerRespawnState::InitAndChangeActivePresets(const BattleManager::Players
     state->undecided.clear();
     for (const auto& player : players)
         if (!player->isBot)
-            state->undecided.insert(player->id);
+            state->undecided.try_emplace(player->id);
     MoveOffBlocked([](const Player&) { return true; });
     SendUpdateRespawnStateForAll();
 }
 
 void ServerRespawnState::HandleSelectPreset(const PresetSelectedMessage&, std::string_view playerId) {
-    if (const Player* player = GetPlayer(playerId)) {
-        state->undecided.erase(player->id);
-        // Bots change when they come back.
-        MoveOffBlocked([&](const Player& other) { return GivesWay(other) && IsInTheWay(*player, other); });
-    }
+    if (const Player* player = GetPlayer(playerId))
+        Decide(*player);
+    GrantWishes();
     SendUpdateRespawnStateForAll();
+}
+
+void ServerRespawnState::HandleRefusedPreset(const PresetSelectedMessage& message, std::string_view playerId) {
+    if (const auto found = state->undecided.find(playerId); found != state->undecided.end())
+        found->second = message.presetIndex;
 }
 
 Player* ServerRespawnState::GetPlayer(std::string_view playerId) {
@@ -111,10 +145,7 @@ bool ServerRespawnState::CanSelectPreset(const PresetSelectedMessage& message, s
     const Player* player = GetPlayer(playerId);
     if (!player)
         return NetworkEnviroment::IsOffline();
-    return message.presetIndex >= 0 && message.presetIndex < static_cast<int>(player->presets.size()) &&
-           !IsBlocked(*player, message.presetIndex, [](const Player& other, const Player& chooser) {
-               return IsInTheWay(other, chooser) && (chooser.isBot || !GivesWay(other));
-           });
+    return CanTake(*player, message.presetIndex);
 }
 
 RespawnState ServerRespawnState::GetRespawnState(std::string_view playerId) {
@@ -163,6 +194,12 @@ bool ClientRespawnState::IsHeroUsed(Data::HeroId hero) {
     return std::any_of(state->client.usedHeroes.begin(), state->client.usedHeroes.end(), [&](const auto& entry) {
         return entry.second == hero && entry.first != Account::Instance().PlayerId();
     });
+}
+
+const HeroData* ClientRespawnState::MissedHero() {
+    const Account& account = Account::Instance();
+    const Data::HeroId chosen = account.GetPresetHero(account.ActivePreset()), own = GetLocalPlayerHero();
+    return own.IsValidValue() && own != chosen && IsHeroUsed(chosen) ? HeroIdExtensions::GetData(chosen) : nullptr;
 }
 
 Engine::Event<>& ClientRespawnState::onStateUpdate() {

@@ -4,6 +4,8 @@
 
 namespace Game {
 
+class HeroData;
+
 // Keeps a team from having the same hero twice, where the match is decided.
 class ServerRespawnState {
 public:
@@ -12,6 +14,8 @@ public:
     static bool CanSelectPreset(const PresetSelectedMessage& message, std::string_view playerId);
     // After the choice took effect.
     static void HandleSelectPreset(const PresetSelectedMessage&, std::string_view playerId);
+    // He still gets it when it becomes free before the match.
+    static void HandleRefusedPreset(const PresetSelectedMessage& message, std::string_view playerId);
     static void HandleNewConnect(std::string_view playerId) { SendUpdateRespawnState(playerId); }
     static void SendUpdateRespawnStateForAll();
     static void SendUpdateRespawnState(std::string_view playerId);
@@ -30,6 +34,8 @@ public:
     static Data::HeroId GetLocalPlayerHero();
     // By somebody else.
     static bool IsHeroUsed(Data::HeroId hero);
+    // Whom the player chose and somebody else of his team has; null when he plays whom he chose.
+    static const HeroData* MissedHero();
     static Engine::Event<>& onStateUpdate();
 };
 

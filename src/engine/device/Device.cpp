@@ -12,6 +12,8 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
+#include <csignal>
 #include <cstdlib>
 #include <fstream>
 #include <random>
@@ -106,6 +108,14 @@ bool Device::IsSoftwareRenderer(std::string_view graphicsName) {
     constexpr std::string_view renderers[] = {"llvmpipe", "softpipe", "SwiftShader", "Software Rasterizer",
                                               "GDI Generic"};
     return std::ranges::any_of(renderers, [&](std::string_view one) { return graphicsName.find(one) != one.npos; });
+}
+
+int Device::ProcessId() {
+    return ::getpid();
+}
+
+bool Device::IsOtherProcess(int id) {
+    return id > 0 && id != ProcessId() && (::kill(id, 0) == 0 || errno == EPERM);
 }
 
 std::uint64_t Device::AllocatedMemory() {

@@ -48,6 +48,10 @@ public:
     // Whether a graphics driver of this name draws with the processor alone.
     static bool IsSoftwareRenderer(std::string_view graphicsName);
 
+    static int ProcessId();
+    // Whether it runs and isn't this one.
+    static bool IsOtherProcess(int id);
+
     // Bytes that the application has allocated now.
     static std::uint64_t AllocatedMemory();
 };

@@ -6,6 +6,7 @@
 #include "content/battle/LevelData.h"
 #include "content/battle/ZombieModeData.h"
 #include "content/events/GameplayEventData.h"
+#include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/StringUtils.h"
@@ -38,13 +39,14 @@ REFLECT(GameInfoScreenPlayerElement, Engine::Component, FIELD(_nameLabel), FIELD
         FIELD(_teammateColor))
 REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieModeGroup), FIELD(_battleRoyaleGroup),
         FIELD(_waitingGroup), FIELD(_wideBackground), FIELD(_background4x3), FIELD(_matchStatusLabel),
-        FIELD(_mapNameLabel), FIELD(_loadoutPresetsGroup), FIELD(_zombieModePreset), FIELD(_allyPlayerElementTemplate),
-        FIELD(_enemyPlayerElementTemplate), FIELD(_spaceBetweenElements), FIELD(_spaceBetweenElementsInZombieMode),
-        FIELD(_teamBlueSpawnRoot), FIELD(_teamOrangeSpawnRoot), FIELD(_zombieModePlayersSpawnRoot),
-        FIELD(_blueTeamLabel), FIELD(_orangeTeamLabel), FIELD(_defaultTeamGroupGoal), FIELD(_zombieModeTeamGroupGoal),
-        FIELD(_battleRoyaleGoal), FIELD(_battleRoyaleMissionTypeLabel), FIELD(_defaultMissionTypeLabel),
-        FIELD(_defaultMissionTypeExtraLabel), FIELD(_defaultMissionTypeImage),
-        FIELD(_modificatorDefaultMissionTypeImage), FIELD(_modificatorDescriptionLabel))
+        FIELD(_otherHeroLabel), FIELD(_mapNameLabel), FIELD(_loadoutPresetsGroup), FIELD(_zombieModePreset),
+        FIELD(_allyPlayerElementTemplate), FIELD(_enemyPlayerElementTemplate), FIELD(_spaceBetweenElements),
+        FIELD(_spaceBetweenElementsInZombieMode), FIELD(_teamBlueSpawnRoot), FIELD(_teamOrangeSpawnRoot),
+        FIELD(_zombieModePlayersSpawnRoot), FIELD(_blueTeamLabel), FIELD(_orangeTeamLabel),
+        FIELD(_defaultTeamGroupGoal), FIELD(_zombieModeTeamGroupGoal), FIELD(_battleRoyaleGoal),
+        FIELD(_battleRoyaleMissionTypeLabel), FIELD(_defaultMissionTypeLabel), FIELD(_defaultMissionTypeExtraLabel),
+        FIELD(_defaultMissionTypeImage), FIELD(_modificatorDefaultMissionTypeImage),
+        FIELD(_modificatorDescriptionLabel))
 
 void GameInfoScreenPlayerElement::Init(const PlayerData& player) {
     const UIConfig& look = UIConfig::Instance();
@@ -135,6 +137,7 @@ void GameInfoScreen::Init(const MatchInfo& match, bool canSelectPresets, bool of
     _battleRoyaleGroup->SetObjectActive(isRoyale);
     _waitingGroup->SetActive(!offline);
     _matchStatusLabel->SetText({});
+    _otherHeroLabel->SetText({});
     if (!offline)
         Report("OnlineGameInfoScreen");
     _mapNameLabel->SetText(_levelData ? TextsManager::GetText(_levelData->name) : std::string());
@@ -305,6 +308,16 @@ void GameInfoScreen::UpdateStatus() {
     default:
         return;
     }
+}
+
+void GameInfoScreen::RefreshOperatorsLocks() {
+    _loadoutPresetsGroup->ShowHeroesInUse(false);
+    const HeroData* chosen = _loadoutPresetsGroup->IsInitialized() ? ClientRespawnState::MissedHero() : nullptr;
+    const HeroData* own = HeroIdExtensions::GetData(ClientRespawnState::GetLocalPlayerHero());
+    _otherHeroLabel->SetText(chosen && own ? TextsManager::GetTextFormat("gameinfoscreen_other_hero",
+                                                                         TextsManager::GetText(chosen->name),
+                                                                         TextsManager::GetText(own->name))
+                                           : std::string());
 }
 
 void GameInfoScreen::ProcessPresetClick(LoadoutPreset& preset) {

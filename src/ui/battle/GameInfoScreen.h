@@ -62,7 +62,7 @@ private:
     void UpdateTeamLabels(const MatchInfo& match, TeamId side) const;
     void UpdateStatus();
     void ProcessPresetClick(LoadoutPreset& preset);
-    void RefreshOperatorsLocks() { _loadoutPresetsGroup->ShowHeroesInUse(false); }
+    void RefreshOperatorsLocks();
     void SendPresetIndex();
 
     Engine::SceneObject* _defaultModeGroup = nullptr;
@@ -72,6 +72,7 @@ private:
     AsynchronousImage* _wideBackground = nullptr;
     AsynchronousImage* _background4x3 = nullptr;
     Engine::UIText* _matchStatusLabel = nullptr;
+    Engine::UIText* _otherHeroLabel = nullptr; // why he doesn't begin with the hero whom he chose
     Engine::UIText* _mapNameLabel = nullptr;
     LoadoutPresetsGroup* _loadoutPresetsGroup = nullptr;
     ZombieModeLoadoutPreset* _zombieModePreset = nullptr;

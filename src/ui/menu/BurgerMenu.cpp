@@ -41,13 +41,7 @@ void BurgerMenuButton::OnButtonClick() {
 }
 
 void BurgerMenuButton::UpdateAlert() {
-    ShowDot(HasNews(_navigationNodeId));
-}
-
-bool BurgerMenuButton::HasNews(Data::UINavigationNodeId id) const {
-    return GetSceneObject().GetComponentInParent<BurgerMenu>()
-               ? NavigationGraph::IsPaintedThrough(UINavigationConfig::Instance().BurgerMenuNode(), id)
-               : NavigationGraph::IsPainted(id);
+    ShowDot(NavigationGraph::IsPainted(_navigationNodeId));
 }
 
 void BurgerMenuButton::ShowDot(bool isShown) {
@@ -75,7 +69,7 @@ void BurgerMenuClansButton::OnButtonClick() {
 }
 
 void BurgerMenuClansButton::UpdateAlert() {
-    ShowDot(HasNews(_navigationNodeId) || HasNews(_emptyClanNodeId));
+    ShowDot(NavigationGraph::IsPainted(_navigationNodeId) || NavigationGraph::IsPainted(_emptyClanNodeId));
 }
 
 bool ExitGameMenuButton::IsBuilt() const {

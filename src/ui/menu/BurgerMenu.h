@@ -30,8 +30,6 @@ public:
 
 protected:
     void ShowDot(bool isShown);
-    // In the side menu only news to which it is the way.
-    bool HasNews(Data::UINavigationNodeId id) const;
 
     Data::UINavigationNodeId _navigationNodeId;
 

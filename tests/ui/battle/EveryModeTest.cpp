@@ -13,6 +13,7 @@
 
 using namespace Game;
 using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
@@ -69,6 +70,32 @@ struct PairTest : ServedMenus {
     MemoryNetwork network{7};
     Battles battles{server, network.Choice()};
     ServedGuest guest{*this};
+};
+
+struct FriendsTogetherTest : PairTest {
+    // With these loadouts, first the guest's.
+    void GetReady(int guests, int own) {
+        Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Default);
+        Settle();
+        guest.On([&] {
+            guest.Settle();
+            Group::Instance().RespondToGroupInvite(player->groupId, true);
+            guest.Settle();
+            Account::Instance().SetActivePreset(guests);
+            guest.Click("PlayButton");
+        });
+        Settle();
+        Account::Instance().SetActivePreset(own);
+        Click("PlayButton");
+    }
+    std::vector<int> Played() {
+        PlayUntil([] { return false; }, 1);
+        const auto played = [] {
+            const Character& character = *BattleManager::Instance()->LocalCharacter();
+            return Account::Instance().GetPresetIndexByHeroId(character.battleLogic->spawnData.hero.id);
+        };
+        return {guest.On(played), played()};
+    }
 };
 
 struct TogetherTest : PairTest, testing::WithParamInterface<std::vector<int>> {};
@@ -143,30 +170,30 @@ TEST_P(TogetherTest, OneMatchAfterTheOther) {
 }
 
 // The match begins with heroes in the order of the players, as the meta server knows nobody's choice.
-TEST_F(PairTest, FriendsPlayTheHeroesWhomTheyChose) {
-    const auto choose = [](int preset) {
-        Account::Instance().SetActivePreset(preset);
-        return Account::Instance().GetPresetHero(preset);
-    };
-    Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Default);
-    Settle();
-    const Data::HeroId first = guest.On([&] {
-        guest.Settle();
-        Group::Instance().RespondToGroupInvite(player->groupId, true);
-        guest.Settle();
-        guest.Click("PlayButton");
-        return choose(0);
-    });
-    Settle();
-    const Data::HeroId second = choose(1);
-    Click("PlayButton");
+TEST_F(FriendsTogetherTest, FriendsPlayTheHeroesWhomTheyChose) {
+    GetReady(0, 1);
     ASSERT_TRUE(PlayUntil([] { return Screen() == "GameScreen"; }, 60));
-    PlayUntil([] { return false; }, 1);
-    const auto played = [] {
-        return BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id;
+    EXPECT_THAT(Played(), ElementsAre(0, 1));
+}
+
+TEST_F(FriendsTogetherTest, WhoseHeroAFriendHasReadsItAndGetsHimOnceHeIsFree) {
+    GetReady(0, 0);
+    ASSERT_TRUE(PlayUntil(
+        [] { return ClientManager::Instance()->State() == ClientManager::ClientState::GameStartCountdown; }, 60));
+    PlayUntil([] { return false; }, 0.4);
+    const auto isTold = [] {
+        return testing::Value(Texts(), Contains(HasSubstr("is in your team already")));
     };
-    EXPECT_EQ(played(), second);
-    EXPECT_EQ(guest.On(played), first);
+    ASSERT_NE(isTold(), guest.On(isTold)) << "one of them has him";
+    const bool isGuestFirst = isTold();
+    const auto change = [] {
+        return ClientManager::Instance()->SelectPreset(1);
+    };
+    EXPECT_TRUE(isGuestFirst ? guest.On(change) : change());
+    PlayUntil([] { return false; }, 0.4);
+    EXPECT_FALSE(isTold() || guest.On(isTold));
+    ASSERT_TRUE(PlayUntil([] { return Screen() == "GameScreen"; }, 60));
+    EXPECT_THAT(Played(), isGuestFirst ? ElementsAre(1, 0) : ElementsAre(0, 1));
 }
 
 INSTANTIATE_TEST_SUITE_P(Modes, TogetherTest, testing::Values(std::vector{37, 6}, std::vector{38, 4}));

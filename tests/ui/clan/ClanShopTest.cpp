@@ -140,7 +140,7 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
         guest.Settle();
         UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, -1, true);
         guest.Settle();
-        EXPECT_THAT(Texts("ClanSaleKit"), AllOf(Contains("Your clan buys together now"), Contains("20-39%")));
+        EXPECT_THAT(Texts("ClanSaleKit"), AllOf(Contains("Your clan buys together now"), Contains("20-44%")));
         guest.Click("ClanSaleKit/Buy");
         ASSERT_EQ(guest.Screen(), "ClanShopScreen");
         guest.Click("Kit3201/Buy");

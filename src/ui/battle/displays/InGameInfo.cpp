@@ -122,11 +122,9 @@ void AbstractInGameInfoDisplay::TellOtherHero(const Character& target) {
         !_animator->GetCurrentState().IsName("Hidden"))
         return;
     battle.BattleUIHelper().IsHeroTold = true;
-    const HeroData* chosen =
-        HeroIdExtensions::GetData(Account::Instance().GetPresetHero(Account::Instance().ActivePreset()));
+    const HeroData* chosen = ClientRespawnState::MissedHero();
     const HeroData* own = HeroIdExtensions::GetData(ClientRespawnState::GetLocalPlayerHero());
-    if (chosen && own && chosen != own && HasSides(battle.MissionType()) &&
-        ClientRespawnState::IsHeroUsed(chosen->HeroId()))
+    if (chosen && own && HasSides(battle.MissionType()))
         ShowPopupMessage(TextsManager::GetTextFormat("gameinfo_other_hero", TextsManager::GetText(chosen->name),
                                                      TextsManager::GetText(own->name)),
                          true);
