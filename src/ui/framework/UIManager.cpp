@@ -574,10 +574,14 @@ void UIManager::CheckHardwareBackKey() {
         OnBackButtonClick();
 }
 
+bool UIManager::CanTurnPages() const {
+    return !Engine::Input::IsTyping() && !IsBusy() && CurrentScreen() && !PopupMessages().VisiblePopup();
+}
+
 void UIManager::CheckTabKeys() {
     const MappedInputManager& keys = *MappedInputManager::Instance();
     const int step = keys.GetButtonDown(Action::NextTab) - keys.GetButtonDown(Action::PrevTab);
-    if (step == 0 || Engine::Input::IsTyping() || IsBusy() || !CurrentScreen() || PopupMessages().VisiblePopup())
+    if (step == 0 || !CanTurnPages())
         return;
     if (Engine::EventSystem* events = Engine::EventSystem::Current())
         events->TurnPage([&] { CurrentScreen()->TurnPage(step); });
