@@ -558,8 +558,8 @@ void UIManager::CheckHardwareBackKey() {
                            (!Input::IsTyping() && ((isInMenu && Input::GetButtonDown(GamepadButton::East)) ||
                                                    Input::GetKeyDown(Engine::Key::Escape) ||
                                                    MappedInputManager::Instance()->GetButtonDown(Action::Menu)));
-    if (!isPressed || IsBusy() || !popupMessageManager || PopupMessages().OnBackButtonClick() ||
-        (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()) ||
+    if (!isPressed || IsBusy() || Engine::EventSystem::IgnoresPresses() || !popupMessageManager ||
+        PopupMessages().OnBackButtonClick() || (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()) ||
         (NotificationManager::HasInstance() && NotificationManager::Instance()->CloseMessage()))
         return;
     if (Input::GetButtonDown(GamepadButton::Start) && _uiNavigationControls && _uiNavigationControls->OpenSideMenu())
