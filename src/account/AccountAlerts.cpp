@@ -16,6 +16,7 @@
 #include "guide/IScreens.h"
 #include "progression/EventData.h"
 #include "progression/RatingProgressionConfig.h"
+#include "progression/competitions/Competitions.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "shop/VipShopData.h"
 #include "shop/products/Advertisements.h"
@@ -177,6 +178,26 @@ void AddQuests(AlertSection& section) {
         section.AddAlert<ZombieModeQuestAlert>();
 }
 
+// The next reward for points of such a competition, where it belongs to the event that is on.
+template <class T>
+bool HasMilestone(const EventData& event) {
+    const auto standings = Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfos<T>();
+    return std::ranges::any_of(standings, [&](const Competition::CompetitionInfo* standing) {
+        return standing->CompetitionData()->rewards.eventId == event.EventId() && standing->CurrentMilestoneInfo() &&
+               standing->CurrentMilestoneInfo()->isReadyToClaim;
+    });
+}
+
+void AddCompetitions(AlertSection& section) {
+    const EventData& event = *EventData::CurrentInstance();
+    if (!event.IsValid())
+        return;
+    if (HasMilestone<LeaderboardCompetitionData>(event))
+        section.AddAlert<EventLeaderboardAlert>();
+    if (HasMilestone<EventCompetitionData>(event))
+        section.AddAlert<EventCompetitionAlert>(event.EventId());
+}
+
 void AddGoods(AlertSection& section) {
     if (const VipShopData& shop = VipShopData::CurrentInstance(); shop.IsValid()) {
         const AccountRecords::VipShop& own = Player().GetVipShop(shop.VipShopId());
@@ -208,6 +229,7 @@ void GenerateAccountAlerts() {
         AddRatingRewards(section);
         AddGoods(section);
         AddQuests(section);
+        AddCompetitions(section);
     });
 }
 

@@ -297,7 +297,11 @@ void AccountActions::BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purch
         success(rewards);
         LogSpending(price, spending);
     };
-    Ask(*this, request, bought, failure, CourseOf("BuyVipTreeNode", node.id));
+    Course course = CourseOf("BuyVipTreeNode", node.id);
+    course.beforeSnapshot = [place = node.GivenPlace(), isAlternative](const Rewards&) {
+        GivenRewards::Remember(place, isAlternative);
+    };
+    Ask(*this, request, bought, failure, course);
 }
 
 void AccountActions::BuyRewardSquareCell(const RewardSquarePurchaseData& purchaseData, Rewarded success,

@@ -30,6 +30,8 @@ REFLECT(EventCurrencyRewards::EventCurrencyQuestReward, Engine::NoBase, FIELD(qu
 REFLECT(EventCurrencyRewards, Engine::NoBase, FIELD(_adsKitRewardValue), FIELD(_rewards), FIELD(_questRewards))
 
 bool Reward::IsAlternative() const {
+    if (_wasAlternative)
+        return *_wasAlternative;
     return !_hideAlternativeRewardOnClient && _alternativeReward.IsValid() &&
            ItemsList::IsUseless(_baseReward.rewardListId);
 }

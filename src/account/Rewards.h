@@ -40,6 +40,8 @@ public:
     explicit Reward(RewardDescription baseReward) : _baseReward(baseReward) {}
 
     bool IsAlternative() const;
+    // Which of the two it was, once it is claimed.
+    void Settle(bool wasAlternative) { _wasAlternative = wasAlternative; }
     const RewardDescription& CurrentReward() const { return IsAlternative() ? _alternativeReward : _baseReward; }
     Data::KitItemsListId RewardListId() const { return CurrentReward().rewardListId; }
     Data::KitBundleViewTemplateId TemplateId() const { return CurrentReward().templateId; }
@@ -82,6 +84,7 @@ private:
     Data::KitBundleViewTemplateId _oldTemplateId;
     UI::AbstractVisualDataModifier* _oldVisualDataModifier = nullptr;
     bool _hideAlternativeRewardOnClient = false;
+    std::optional<bool> _wasAlternative;
 };
 
 class FixedReward : public Reward {

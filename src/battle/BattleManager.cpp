@@ -424,8 +424,10 @@ void BattleManager::UpdateServerPlayer(Player& player, bool isConnected) {
                           silence > GameTime::Milliseconds(static_cast<int>(Engine::UdpSettings().disconnectTimeout));
     Character* avatar = player.ActiveAvatar();
     if (!player.aiControlled && avatar && !avatar->Health()->IsDead &&
-        !(avatar->fallLogic && avatar->fallLogic->BlockInput()))
+        !(avatar->fallLogic && avatar->fallLogic->BlockInput())) {
         avatar->input->ApplyInput(player.lastInput);
+        avatar->input->ApplyActionInput({}); // for the presses that still wait
+    }
     CountPlayTime(player);
 }
 

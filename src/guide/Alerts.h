@@ -17,6 +17,7 @@
     X(ClanPassAlert, AbstractAlert)                                                                                    \
     X(ClanInviteAlert, AbstractAlert)                                                                                  \
     X(CurrencySpentRewardEventAlert, AbstractAlert)                                                                    \
+    X(EventLeaderboardAlert, AbstractAlert)                                                                            \
     X(GachaAlert, AbstractAlert)                                                                                       \
     X(QuestAlert, AbstractAlert)                                                                                       \
     X(BattleRoyaleQuestAlert, QuestAlert)                                                                              \
@@ -38,7 +39,8 @@
     X(ClansUnlockAlert, RatingProgressionAlert)                                                                        \
     X(FriendsUnlockAlert, RatingProgressionAlert)                                                                      \
     X(EquipmentUnlockAlert, RatingProgressionAlert)                                                                    \
-    X(DanceBattleRewardsAlert, EventBannerAlert)
+    X(DanceBattleRewardsAlert, EventBannerAlert)                                                                       \
+    X(EventCompetitionAlert, EventBannerAlert)
 
 namespace Game::UI {
 

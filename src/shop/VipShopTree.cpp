@@ -149,7 +149,14 @@ int VipShopTreeNode::Key() const {
 
 bool VipShopTreeNode::IsAlternativeReward() const {
     const NodeKind& kind = KindOf(*this);
-    return kind.hasAlternative(*this) && ItemsList::IsUseless(kind.list(*this));
+    if (!kind.hasAlternative(*this))
+        return false;
+    return &kind == &listNode && IsPurchased(*this) ? GivenRewards::WasAlternative(GivenPlace())
+                                                    : ItemsList::IsUseless(kind.list(*this));
+}
+
+GivenRewards::Place VipShopTreeNode::GivenPlace() const {
+    return {.track = GivenRewards::Track::VipShop, .id = vipShopId.Value(), .level = id};
 }
 
 Data::KitItemsListId VipShopTreeNode::KitItemsListId() const {

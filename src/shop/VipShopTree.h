@@ -1,5 +1,6 @@
 #pragma once
 
+#include "account/GivenRewards.h"
 #include "config/ids/Ids.h"
 #include "content/look/KitOpeningVisual.h"
 #include "content/look/TextParams.h"
@@ -42,7 +43,9 @@ public:
 
     // What the tree and the account know the node by.
     int Key() const;
+    // In a tree of nodes one that was bought stays what it was.
     bool IsAlternativeReward() const;
+    GivenRewards::Place GivenPlace() const;
     // A main kit that was bought stays.
     Data::KitId KitId() const;
     Data::KitItemsListId KitItemsListId() const;

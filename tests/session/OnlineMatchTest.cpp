@@ -1,4 +1,5 @@
 #include "session/OnlineMatch.h"
+#include "abilities/AbstractAbility.h"
 #include "account/Account.h"
 #include "analytics/EventLog.h"
 #include "analytics/PresetData.h"
@@ -15,6 +16,7 @@
 #include "battle_net/peers/ClientEntity.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
+#include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/vehicles/MachineGun.h"
@@ -687,6 +689,30 @@ TEST(OnlineMatch, TheShellsOfAMountedMortarAreItsGunners) {
 }
 
 // Some servers tell all who have loaded how everybody stands, and begin their clock anew with the match.
+TEST(OnlineMatch, AnAbilityPressedTooEarlyIsUsedAsSoonAsItCan) {
+    OnlineMatch match(Data::LevelId(7));
+    OnlineMatch::Client& kim = match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    const auto own = [&](auto call) {
+        return match.server->On([&](BattleManager* battle) {
+            return call(*battle->GetCharacter("Kim")->Player->ActiveAvatar()->firstAbility->Ability());
+        });
+    };
+    match.Run(1);
+    const int count = own([](AbstractAbility& ability) {
+        ability.syncData.useCooldown.SetCooldown(0.3f);
+        return ability.syncData.currentCount;
+    });
+    kim.action.firstAbilityButton = true;
+    match.Run(0.2);
+    const auto left = [](const AbstractAbility& ability) {
+        return ability.syncData.currentCount;
+    };
+    EXPECT_EQ(own(left), count);
+    match.Run(0.5);
+    EXPECT_EQ(own(left), count - 1);
+}
+
 TEST(OnlineMatch, WhatWasToldBeforeTheStartIsForgotten) {
     OnlineMatch match(Data::LevelId(1), {"Kim"});
     OnlineMatch::Client& client = match.Join("Kim");

@@ -233,7 +233,12 @@ std::vector<Transform*> ScrollTo(std::string_view name, Engine::World& world) {
 
 } // namespace
 
+void ShippedMenu::NoticeWhatCameUp() {
+    RunUntil([] { return !Engine::EventSystem::IgnoresPresses(); });
+}
+
 void ShippedMenu::Click(std::string_view name, int times) {
+    NoticeWhatCameUp();
     const std::vector<Transform*> places = ScrollTo(name, world.world);
     std::set<SceneObject*> targets;
     Engine::Vector2 point;
@@ -250,6 +255,7 @@ void ShippedMenu::Click(std::string_view name, int times) {
 }
 
 void ShippedMenu::Press(Engine::Key key) {
+    NoticeWhatCameUp();
     for (const bool isDown : {true, false}) {
         Engine::Input::TellKey(key, isDown);
         world.Step();
@@ -258,6 +264,7 @@ void ShippedMenu::Press(Engine::Key key) {
 }
 
 void ShippedMenu::Press(Engine::GamepadButton button) {
+    NoticeWhatCameUp();
     for (const bool isDown : {true, false}) {
         Engine::Input::TellButton(button, isDown);
         world.Step();

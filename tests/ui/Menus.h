@@ -53,6 +53,7 @@ protected:
     static void SetScreenSize(); // that of the pictures
 
 private:
+    void NoticeWhatCameUp(); // as a player does before he presses anything
     Game::UI::AbstractScreen& OpenScreen(const Engine::Type& type);
 };
 

@@ -128,7 +128,7 @@ void DeathmatchNY2022GameLogic::HideMoneyCase() {
 }
 
 void DeathmatchNY2022GameLogic::ProcessPlayerDeath(Player& player, const Health::DeathInfo& info) {
-    ScoreDeath(player, info, _eventSettings.scorePerDeath, _eventSettings.killScoreMaxValue);
+    ScoreDeath(player, info, _eventSettings.scorePerDeath);
 }
 
 TeamId DeathmatchNY2022GameLogic::GetWinner(const Players&) {

@@ -40,6 +40,9 @@ public:
     void UpdateDeathmatchLogic() override;
     void ProcessPlayerDeath(Player& player, const Health::DeathInfo& info) override;
 
+protected:
+    int KillScoreMaxValue() const override { return _eventSettings.killScoreMaxValue; }
+
 private:
     void SetOwnageTimer(float seconds);
     // Whoever takes it now can't score at once.

@@ -283,14 +283,18 @@ void DeathmatchGameLogic::OnPlayerDeathEvent(Player& player, const Health::Death
 }
 
 void DeathmatchGameLogic::ProcessPlayerDeath(Player& player, const Health::DeathInfo& info) {
-    ScoreDeath(player, info, CaseSettings().ScorePerDeath(), CaseSettings().KillScoreMaxValue());
+    ScoreDeath(player, info, CaseSettings().ScorePerDeath());
 }
 
-void DeathmatchGameLogic::ScoreDeath(const Player& player, const Health::DeathInfo& info, int points, int maximum) {
+int DeathmatchGameLogic::KillScoreMaxValue() const {
+    return CaseSettings().KillScoreMaxValue();
+}
+
+void DeathmatchGameLogic::ScoreDeath(const Player& player, const Health::DeathInfo& info, int points) {
     if (!TakesPart(player.teamId))
         return;
     const TeamId receivers = player.teamId == TeamId::SWAT ? TeamId::GANG : TeamId::SWAT;
-    points = std::min(points, maximum - GetTeamScore(receivers));
+    points = std::min(points, KillScoreMaxValue() - GetTeamScore(receivers));
     if (points < 1)
         return;
     Player* killer = BattleManager::GetPlayer(info.damageDealer.character.Get());

@@ -69,6 +69,8 @@ public:
     int SwatMoneyCaseTicks() const { return _swatMoneyCaseTicks; }
     // Null in a level without one.
     PickableItem* MoneyCase() const;
+    // The team has all the points that eliminations bring: only the case brings it more.
+    bool NeedsMoneyCase(TeamId team) const { return GetTeamScore(team) >= KillScoreMaxValue(); }
     // What the case changes of the player's wait, in seconds.
     float GetPlayerPenalty(const Player& player) const;
 
@@ -91,13 +93,14 @@ public:
     virtual void UpdateDeathmatchLogic();
     virtual void ProcessPlayerDeath(Player& player, const Health::DeathInfo& info);
     // For the other team, which gets no more than the maximum by eliminations.
-    void ScoreDeath(const Player& player, const Health::DeathInfo& info, int points, int maximum);
+    void ScoreDeath(const Player& player, const Health::DeathInfo& info, int points);
 
     std::shared_ptr<DeathmatchStats> Stats;
     Engine::Event<TeamId> OnObjectiveTickScore;
     Engine::Event<TeamId> OnObjectiveLost;
 
 protected:
+    virtual int KillScoreMaxValue() const;
     Character* FindMoneyCaseCarrier() const;
     void CarryMoneyCase(Character& carrier);
     void ScoreMoneyCaseTick(int points);

@@ -30,6 +30,7 @@ struct Systems {
     bool comesFromGame = false;
     double movesFrom = 0; // until then he goes on running rather than choosing
     double menuKeyAt = -std::numeric_limits<double>::infinity();
+    double pressesFrom = 0; // until then they go nowhere
 };
 
 constinit const WorldLocal<Systems> systems;
@@ -181,6 +182,14 @@ void EventSystem::Forget(const Transform& below) {
     std::erase_if(_formers, [&below](const Former& former) {
         return !former.group || former.group->GetTransform().IsChildOf(below);
     });
+}
+
+void EventSystem::IgnorePresses(double seconds) {
+    systems->pressesFrom = Time::UnscaledTime() + seconds;
+}
+
+bool EventSystem::IgnoresPresses() {
+    return Time::UnscaledTime() < systems->pressesFrom;
 }
 
 bool EventSystem::IsPointing() {
@@ -354,10 +363,10 @@ void EventSystem::ProcessKeys() {
     for (const GamepadButton button :
          {GamepadButton::East, GamepadButton::Start, GamepadButton::LeftShoulder, GamepadButton::RightShoulder})
         systems->isPointing &= !Input::GetButtonDown(button);
-    const bool isGamepad = Input::GetButtonDown(GamepadButton::South);
-    if (isGamepad || Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter))
+    const bool isGamepad = Input::GetButtonDown(GamepadButton::South), isHeard = !IgnoresPresses();
+    if (isHeard && (isGamepad || Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter)))
         Submit(isGamepad);
-    if (Input::GetKeyDown(Key::Escape) || Input::GetButtonDown(GamepadButton::East))
+    if (isHeard && (Input::GetKeyDown(Key::Escape) || Input::GetButtonDown(GamepadButton::East)))
         Execute(_selected.Get(), &ICancelHandler::OnCancel);
 
     if (const MoveDirection direction = TakeStep(true); direction != MoveDirection::None)
@@ -474,7 +483,7 @@ void EventSystem::Enter(PointerEventData& pointer, SceneObject* target) {
 }
 
 void EventSystem::Press(PointerEventData& pointer) {
-    SceneObject* target = pointer.pointerEnter.Get();
+    SceneObject* target = IgnoresPresses() ? nullptr : pointer.pointerEnter.Get();
     systems->isPointing = true;
     systems->comesFromGame = false;
     pointer.eligibleForClick = true;

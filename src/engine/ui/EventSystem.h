@@ -104,6 +104,9 @@ public:
     void UseKeys() { _areKeysUsed = true; }
     // Where the left stick, the directional buttons and perhaps the arrows lead in this frame; what is held repeats.
     MoveDirection TakeStep(bool hasArrows);
+    // For what comes up unasked: whoever presses something at once meant what was there before.
+    static void IgnorePresses(double seconds);
+    static bool IgnoresPresses();
     // Whether the player uses the pointer, rather than arrows or a gamepad.
     static bool IsPointing();
     // The elements below the point that can be touched, from the topmost one.

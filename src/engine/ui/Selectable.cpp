@@ -102,11 +102,11 @@ void Selectable::Evaluate(bool instant) {
 }
 
 void Selectable::DoStateTransition(SelectionState state, bool instant) {
-    static constexpr Color ColorBlock::* stateColors[] = {&ColorBlock::normalColor, &ColorBlock::highlightedColor,
-                                                          &ColorBlock::pressedColor, &ColorBlock::selectedColor,
-                                                          &ColorBlock::disabledColor};
-    static constexpr Sprite* SpriteState::* sprites[] = {&SpriteState::highlightedSprite, &SpriteState::pressedSprite,
-                                                         &SpriteState::selectedSprite, &SpriteState::disabledSprite};
+    static constexpr Color ColorBlock::*stateColors[] = {&ColorBlock::normalColor, &ColorBlock::highlightedColor,
+                                                         &ColorBlock::pressedColor, &ColorBlock::selectedColor,
+                                                         &ColorBlock::disabledColor};
+    static constexpr Sprite* SpriteState::*sprites[] = {&SpriteState::highlightedSprite, &SpriteState::pressedSprite,
+                                                        &SpriteState::selectedSprite, &SpriteState::disabledSprite};
     static constexpr std::string_view triggers[] = {"Normal", "Highlighted", "Pressed", "Selected", "Disabled"};
     const auto index = static_cast<std::size_t>(state);
     Graphic* target = TargetGraphic();
@@ -214,6 +214,18 @@ Selectable* FindOnPageOf(const Selectable& tab, const Vector3& way) {
     return FindBest(isUsual) ? nullptr : only;
 }
 
+// Up from a page, where its tab comes before what lies beyond that. Null when nothing is beyond.
+Selectable* FindTabBefore(const Selectable* ahead, const Selectable& element) {
+    const auto* pages = element.GetSceneObject().GetComponentInParent<IPages>();
+    Selectable* tab = pages ? pages->OpenTab() : nullptr;
+    if (!tab || !EventSystem::IsInReach(tab->GetSceneObject()))
+        return nullptr;
+    const Vector3 up{0, 1, 0};
+    const Span place(*tab, up);
+    const bool isBetween = place.from >= Span(element, up).to && (!ahead || place.to <= Span(*ahead, up).from);
+    return isBetween ? tab : nullptr;
+}
+
 } // namespace
 
 void Selectable::OnMove(MoveDirection direction) {
@@ -245,8 +257,8 @@ void Selectable::OnMove(MoveDirection direction) {
 }
 
 Selectable* Selectable::FindNeighbour(MoveDirection direction) const {
-    static constexpr Selectable* Navigation::* links[] = {&Navigation::selectOnLeft, &Navigation::selectOnUp,
-                                                          &Navigation::selectOnRight, &Navigation::selectOnDown};
+    static constexpr Selectable* Navigation::*links[] = {&Navigation::selectOnLeft, &Navigation::selectOnUp,
+                                                         &Navigation::selectOnRight, &Navigation::selectOnDown};
     if (direction == MoveDirection::None || navigation.mode == NavigationMode::None)
         return nullptr;
     const auto index = static_cast<std::size_t>(direction);
@@ -260,6 +272,9 @@ Selectable* Selectable::FindNeighbour(MoveDirection direction) const {
     if (ahead && !isAcross && ahead->GetTransform().GetParent() != GetTransform().GetParent())
         if (Selectable* usual = FindOnPageOf(*this, ways[index]))
             return usual;
+    if (direction == MoveDirection::Up)
+        if (Selectable* tab = FindTabBefore(ahead, *this))
+            return tab;
     const auto* list = isAcross ? GetSceneObject().GetComponentInParent<ScrollRect>() : nullptr;
     return list && list->horizontal && list->content ? FindInList(*list->content, ways[index], ahead) : ahead;
 }

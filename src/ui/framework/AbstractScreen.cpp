@@ -37,6 +37,14 @@ void AbstractScreen::TurnPage(int step) {
     toggles[next]->GetButton()->OnSubmit();
 }
 
+std::vector<Engine::Selectable*> AbstractScreen::PageButtons() const {
+    std::vector<Engine::Selectable*> buttons;
+    for (CustomToggle* toggle : PageToggles())
+        if (toggle && toggle->IsActiveAndEnabled())
+            buttons.push_back(toggle->GetButton());
+    return buttons;
+}
+
 Engine::Selectable* AbstractScreen::OpenTab() const {
     for (CustomToggle* toggle : PageToggles())
         if (toggle && toggle->IsActiveAndEnabled() && toggle->IsOn())

@@ -51,6 +51,8 @@ public:
     virtual void TurnPage(int step);
     // Of the pages, some of them perhaps null or hidden.
     virtual std::vector<CustomToggle*> PageToggles() const;
+    // What opens them, in their order; only those that are there.
+    virtual std::vector<Engine::Selectable*> PageButtons() const;
     Engine::Selectable* OpenTab() const override;
 
     bool IsEnabled() const override;

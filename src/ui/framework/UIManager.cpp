@@ -31,7 +31,7 @@
 #include "meta/ServerConnection.h"
 #include "progression/EventData.h"
 #include "progression/MarathonData.h"
-#include "progression/competitions/CompetitionData.h"
+#include "progression/competitions/Competitions.h"
 #include "progression/schedule/LobbyTimers.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "progression/schedule/ScheduleManager.h"
@@ -146,6 +146,8 @@ void UIManager::Awake() {
         *this, [this] { OnDataChanged(); });
     UI::AlertManager::OnAlertsChange().Add(this, &UIManager::OnAlertsChanged);
     UI::AlertManager::Generators(); // they tell by themselves from now on
+    Competition::CompetitionsHelper::Instance().OnChanged.Add(
+        this, [](const Meta::CompetitionState&) { UI::AlertManager::Account().UpdateDataProvider(); });
     NavigationGraph::OnChanged().Add(this, &UIManager::OnNavigationGraphChange);
     ClientManager& session = *ClientManager::Instance();
     session.OnStateChanged.Add(this, &UIManager::OnSessionStateChanged);
@@ -558,8 +560,8 @@ void UIManager::CheckHardwareBackKey() {
                            (!Input::IsTyping() && ((isInMenu && Input::GetButtonDown(GamepadButton::East)) ||
                                                    Input::GetKeyDown(Engine::Key::Escape) ||
                                                    MappedInputManager::Instance()->GetButtonDown(Action::Menu)));
-    if (!isPressed || IsBusy() || !popupMessageManager || PopupMessages().OnBackButtonClick() ||
-        (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()) ||
+    if (!isPressed || IsBusy() || Engine::EventSystem::IgnoresPresses() || !popupMessageManager ||
+        PopupMessages().OnBackButtonClick() || (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()) ||
         (NotificationManager::HasInstance() && NotificationManager::Instance()->CloseMessage()))
         return;
     if (Input::GetButtonDown(GamepadButton::Start) && _uiNavigationControls && _uiNavigationControls->OpenSideMenu())
@@ -574,10 +576,14 @@ void UIManager::CheckHardwareBackKey() {
         OnBackButtonClick();
 }
 
+bool UIManager::CanTurnPages() const {
+    return !Engine::Input::IsTyping() && !IsBusy() && CurrentScreen() && !PopupMessages().VisiblePopup();
+}
+
 void UIManager::CheckTabKeys() {
     const MappedInputManager& keys = *MappedInputManager::Instance();
     const int step = keys.GetButtonDown(Action::NextTab) - keys.GetButtonDown(Action::PrevTab);
-    if (step == 0 || Engine::Input::IsTyping() || IsBusy() || !CurrentScreen() || PopupMessages().VisiblePopup())
+    if (step == 0 || !CanTurnPages())
         return;
     if (Engine::EventSystem* events = Engine::EventSystem::Current())
         events->TurnPage([&] { CurrentScreen()->TurnPage(step); });

@@ -56,6 +56,18 @@ void OptionsScreenTab::TurnPage(int step) {
     _categoriesContent->ScrollTo(_openCategory, true, true, true);
 }
 
+std::vector<Engine::Selectable*> OptionsScreenTab::CategoryButtons() const {
+    std::vector<Engine::Selectable*> buttons;
+    for (std::size_t i = 0; i < _shown.size(); ++i) {
+        InfiniteScrollContent::ItemView* view = _categoriesContent->GetViewByDataIndex(static_cast<int>(i));
+        Engine::Selectable* button =
+            view ? view->GetSceneObject().GetComponentInChildren<Engine::Selectable>() : nullptr;
+        if (button && Engine::EventSystem::IsInReach(button->GetSceneObject()))
+            buttons.push_back(button);
+    }
+    return buttons;
+}
+
 void OptionsScreenTab::SelectCategory(OptionsCategoryScrollItemView::Type type) {
     const auto found = std::ranges::find(_shown, type, &OptionsCategoryScrollItemView::ItemData::type);
     if (found != _shown.end())
@@ -121,6 +133,10 @@ void OptionsScreen::OnBackButtonClicked() {
         UIManager::Instance()->ActivateOptionsScreen();
     else
         AbstractScreen::OnBackButtonClicked();
+}
+
+std::vector<Engine::Selectable*> OptionsScreen::PageButtons() const {
+    return CurrentTabIndex() == 0 ? MainTab()->CategoryButtons() : std::vector<Engine::Selectable*>();
 }
 
 void OptionsScreen::TurnPage(int step) {

@@ -22,6 +22,7 @@ public:
     void OnDataChanged() override;
     void SelectCategory(OptionsCategoryScrollItemView::Type type);
     void TurnPage(int step);
+    std::vector<Engine::Selectable*> CategoryButtons() const; // as far as they are seen
     // Leads the player to a row, at once or when the screen opens.
     void PointTo(OptionsCategoryScrollItemView::Type category, OptionsToggleScrollItemView::Type row);
     // The row that is seen now; null when there is none.
@@ -54,6 +55,7 @@ public:
     void OnHomeButtonClicked() override;
     void OnBackButtonClicked() override;
     void TurnPage(int step) override;
+    std::vector<Engine::Selectable*> PageButtons() const override;
 
 private:
     Engine::Button* _creditsButton = nullptr;

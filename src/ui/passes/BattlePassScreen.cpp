@@ -94,14 +94,17 @@ PassRewardData BattlePassScreen::RewardOf(const BattlePassInfo& info, const Batt
     PassRewardData data;
     data.reward = reward.RewardListId().IsValidValue() ? &reward : nullptr;
     data.isLocked = isElite && !info.hasElite;
-    data.name = DescriptionOf(
-        reward, level.injectProgressDeltaIntoDescription ? std::to_string(level.requiredProgressDelta) : std::string());
     data.isReached = isExtraLevel ? std::ranges::count(info.reachedExtraLevels, level.id) > 0
                                   : info.passed || number < info.currentObjectiveInfo.levelId;
     data.isReadyToClaim =
         data.reward && !(isExtraLevel && isElite) && std::ranges::find(ready, level.id) != ready.end();
     data.isClaimed = data.isReached && !data.isLocked && !data.isReadyToClaim;
     data.toClaim = {{.levelId = level.id, .row = isElite}};
+    data.ShowGiven(GivenRewards::Track::BattlePass, info.passData->id);
+    if (data.reward)
+        data.name = DescriptionOf(*data.reward, level.injectProgressDeltaIntoDescription
+                                                    ? std::to_string(level.requiredProgressDelta)
+                                                    : std::string());
     data.claim = [this, &reward, pass = info.passData->BattlePassId()](const auto& places) {
         const auto claim = [pass](const PassRewardData::Place& place, const auto& given, const auto& refused) {
             ClaimBattlePassReward(pass, place.levelId, place.row > 0, given, refused);

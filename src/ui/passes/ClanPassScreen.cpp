@@ -157,13 +157,15 @@ PassRewardData ClanPassScreen::RewardOf(const ClanPassInfo& info, const ClanPass
     PassRewardData data;
     data.reward = reward.RewardListId().IsValidValue() ? &reward : nullptr;
     data.isLocked = isElite && !info.hasElite;
-    data.name = DescriptionOf(reward, level.injectProgressDeltaIntoDescription
-                                          ? UIConfig::FormatClanPassPoints(level.requiredProgressDelta)
-                                          : std::string());
     data.isReached = number < info.currentObjectiveInfo.levelId;
     data.isReadyToClaim = data.reward && std::ranges::find(ready, level.id) != ready.end();
     data.isClaimed = data.isReached && !data.isLocked && !data.isReadyToClaim;
     data.toClaim = {{.levelId = level.id, .row = isElite, .isExtraLevel = isExtraLevel}};
+    data.ShowGiven(GivenRewards::Track::ClanPass, info.passData->id);
+    if (data.reward)
+        data.name = DescriptionOf(*data.reward, level.injectProgressDeltaIntoDescription
+                                                    ? UIConfig::FormatClanPassPoints(level.requiredProgressDelta)
+                                                    : std::string());
     data.claim = [this, &reward, pass = info.passData->ClanPassId()](const auto& places) {
         const auto claim = [pass](const PassRewardData::Place& place, const auto& given, const auto& refused) {
             ClaimClanPassReward(pass, place.levelId, place.row > 0, place.isExtraLevel, given, refused);

@@ -53,6 +53,14 @@ int PassRewardData::Width() const {
     return std::max(1, apart ? static_cast<int>(apart->items.size()) : reward ? reward->viewSizeMul : 1);
 }
 
+void PassRewardData::ShowGiven(GivenRewards::Track track, int passId) {
+    if (!isClaimed || !reward)
+        return;
+    const Place& place = toClaim.front();
+    given = GivenRewards::Find(*reward, {track, passId, place.levelId, place.row, place.isExtraLevel});
+    reward = given.get();
+}
+
 void PassRewardView::Awake() {
     _cards = {{_contentView, _claimLabel, _readyToClaimFX}};
     _button->onClick.Add(this, &PassRewardView::OnClick);

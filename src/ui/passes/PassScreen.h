@@ -1,5 +1,6 @@
 #pragma once
 
+#include "account/GivenRewards.h"
 #include "account/Passes.h"
 #include "meta/messages/Rewards.h"
 #include "ui/framework/AbstractScreen.h"
@@ -48,6 +49,10 @@ struct PassRewardData {
 
     // How many places it takes side by side.
     int Width() const;
+    // Once it is claimed it goes on showing what it gave.
+    void ShowGiven(GivenRewards::Track track, int passId);
+
+    std::shared_ptr<const PassReward> given; // which the reward is then
 };
 
 class PassRewardView : public Engine::Component {

@@ -51,13 +51,14 @@ PassRewardData RewardOf(const RewardPassInfo& info, const RewardPassData::Row& r
     if (!reward || !reward->Reward().RewardListId().IsValidValue())
         return data;
     data.reward = &reward->Reward();
-    data.name = DescriptionOf(*data.reward);
     data.isLocked = !info.IsRowAvailable(row.id);
     data.isReached = info.passed || levelId < info.currentObjectiveInfo.levelId;
     data.isReadyToClaim = info.IsReadyToClaimReward(row.id, levelId);
     data.isClaimed = info.IsClaimedReward(row.id, levelId);
     data.toClaim = {{.levelId = levelId, .row = row.id}};
-    data.claim = [pass = info.passData->RewardPassDataId(), reward = data.reward](const auto& places) {
+    data.ShowGiven(GivenRewards::Track::RewardPass, info.passData->id);
+    data.name = DescriptionOf(*data.reward);
+    data.claim = [pass = info.passData->RewardPassDataId(), reward = &reward->Reward()](const auto& places) {
         RewardPassView::Claim(pass, places, *reward);
     };
     return data;

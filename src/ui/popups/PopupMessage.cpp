@@ -77,9 +77,17 @@ void AbstractPopupMessage::SetDataAndShow(std::shared_ptr<const BasicPopupViewDa
     Show(false);
 }
 
+void AbstractPopupMessage::ComeUp(std::shared_ptr<const BasicPopupViewData> viewData) {
+    _comesUp = true;
+    SetDataAndShow(std::move(viewData));
+}
+
 void AbstractPopupMessage::Show(bool immediately) {
     if (IsComing())
         return;
+    constexpr double noticeTime = 0.7; // seconds, with those in which it grows
+    if (std::exchange(_comesUp, false))
+        Engine::EventSystem::IgnorePresses(noticeTime);
     RootUIElement::OnShow();
     OnEnableEvent.Raise({});
     FinishRunning();

@@ -58,6 +58,8 @@ public:
     bool CanShow() const;
     void SetData(std::shared_ptr<const BasicPopupViewData> viewData);
     virtual void SetDataAndShow(std::shared_ptr<const BasicPopupViewData> viewData);
+    // The same for one that opens by itself, which the player sees before he can press anything there.
+    void ComeUp(std::shared_ptr<const BasicPopupViewData> viewData);
     void Show(bool immediately);
     // Ignored while it hides already, unless it is to be gone at once.
     void Hide(bool immediately);
@@ -147,6 +149,7 @@ private:
     Engine::CanvasGroup* _canvasGroup = nullptr;
     Engine::GraphicRaycaster* _raycaster = nullptr;
     bool _isBusy = false, _isShowing = false, _isHiding = false;
+    bool _comesUp = false;
     double _shownTime = 0;
     std::int32_t _nextShowTimestamp = 0; // on the server's clock
 };

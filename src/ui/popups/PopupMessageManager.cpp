@@ -76,7 +76,7 @@ void PopupMessageManager::ShowPopupMessage(const UI::AbstractPopupMessage& popup
         return;
     if (onFinalCloseCallback)
         popup.OnFinalClose.push_back(onFinalCloseCallback);
-    popup.SetDataAndShow(std::move(data));
+    popup.ComeUp(std::move(data));
     onShowCallback();
 }
 

@@ -6,7 +6,6 @@
 #include "ui/framework/UIManager.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace Game::UI {
 
@@ -19,13 +18,14 @@ void ContextOffers::Start() {
 
 void ContextOffers::ShowOffer() {
     const Data::UINavigationNodeId screen = UIManager::Instance()->CurrentScreen()->NavigationNodeId();
-    const Data::UINavigationNodeId before = std::exchange(_screen, screen);
-    if (!IsActiveAndEnabled())
-        return;
     const auto place = std::ranges::find_if(_places, [&](const Place& candidate) {
-        return candidate.screen == screen && (!candidate.after.IsValidValue() || candidate.after == before);
+        return candidate.screen == screen &&
+               (!candidate.after.IsValidValue() || std::ranges::count(_visited, candidate.after) > 0);
     });
-    if (place != _places.end())
+    if (place == _places.end())
+        return _visited.push_back(screen);
+    _visited.clear();
+    if (IsActiveAndEnabled())
         std::ranges::any_of(place->contexts, [](AbstractOffer::ContextType context) {
             return MetaOffersConfig::Instance().TryShowOffer({.type = context});
         });

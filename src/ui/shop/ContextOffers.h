@@ -6,8 +6,8 @@
 
 namespace Game::UI {
 
-// Lets the player's offers come up on the screens that they are made for, or once he is back from these: whoever goes
-// to his weapons sees weapons.
+// Lets the player's offers come up on the screens that they are made for, or once he is done there: whoever was at his
+// weapons sees weapons.
 class ContextOffers : public Engine::Component {
     REFLECTED(ContextOffers)
 
@@ -16,7 +16,7 @@ public:
         REFLECTED_RECORD(Place)
 
         Data::UINavigationNodeId screen;
-        Data::UINavigationNodeId after;                   // only for who comes from there; 0 for everybody
+        Data::UINavigationNodeId after;                   // only for who was there meanwhile; 0 for everybody
         std::vector<AbstractOffer::ContextType> contexts; // in this order; the first one that has an offer shows it
     };
 
@@ -26,7 +26,7 @@ private:
     void ShowOffer();
 
     std::vector<Place> _places;
-    Data::UINavigationNodeId _screen; // that was open last
+    std::vector<Data::UINavigationNodeId> _visited; // since he was at such a place
 };
 
 } // namespace Game::UI

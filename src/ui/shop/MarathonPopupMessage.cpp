@@ -1,5 +1,6 @@
 #include "ui/shop/MarathonPopupMessage.h"
 
+#include "account/GivenRewards.h"
 #include "account/PassClaims.h"
 #include "config/ids/IdExtensions.h"
 #include "core/text/TextsManager.h"
@@ -36,6 +37,15 @@ namespace {
 const MarathonData* RunningMarathon() {
     const auto& marathon = Account::Instance().ActiveMarathon();
     return marathon ? MarathonIdExtensions::GetData(marathon->marathonId) : nullptr;
+}
+
+// A day that is over goes on showing what it gave.
+std::shared_ptr<const PassReward> RewardOf(const MarathonData& marathon, std::size_t day) {
+    const PassReward& reward = marathon.Rewards()[day].Reward();
+    const int index = static_cast<int>(day);
+    if (index >= Account::Instance().ActiveMarathon()->claimedRewardsCount)
+        return std::make_shared<PassReward>(reward);
+    return GivenRewards::Find(reward, {.track = GivenRewards::Track::Marathon, .id = marathon.id, .level = index});
 }
 
 } // namespace
@@ -89,7 +99,8 @@ void MarathonPopupMessage::UpdateDays() {
             _days[i]->Hide();
             continue;
         }
-        RewardCellData day = RewardCellData::Of(static_cast<int>(i) + 1, rewards[i].Reward());
+        const auto reward = RewardOf(*marathon, i);
+        RewardCellData day = RewardCellData::Of(static_cast<int>(i) + 1, *reward);
         day.label = TextsManager::GetTextFormat("daily_reward_message_day", day.key);
         day.isOwned = i < claimed;
         _days[i]->SetData(day, i == claimed);
@@ -117,8 +128,7 @@ void MarathonPopupMessage::LookInto(std::size_t day) const {
     const MarathonData* marathon = RunningMarathon();
     if (!marathon || day >= marathon->Rewards().size() || UIManager::Instance()->IsBusy())
         return;
-    const auto& reward = marathon->Rewards()[day].Reward();
-    RewardPreview::Of(reward).Open();
+    RewardPreview::Of(*RewardOf(*marathon, day)).Open();
 }
 
 void MarathonPopupMessage::Claim() {

@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/UIText.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
@@ -121,19 +122,26 @@ void ShopScreenTab::Enable(const EnableSate& state) {
     HandleDataChanged();
     const auto asked =
         std::ranges::find_if(ItemsData(), [&](const ScrollRecord& card) { return ProductOf(card).id == state.dataId; });
-    const int index = static_cast<int>(asked - ItemsData().begin());
-    // What was claimed goes to the end of the list, but not the player who comes back from it.
-    if (state.isReturn && asked != ItemsData().end() && _usedIndex >= 0 && index != _usedIndex) {
-        if (_usedIndex > 0)
-            ItemsContent()->ScrollTo(_usedIndex, true, true, false);
-        return;
-    }
     if (asked == ItemsData().end())
         return;
-    if (index > 0)
-        ItemsContent()->ScrollTo(index, true, true, !state.isReturn);
-    else if (!state.isReturn) // he may have left the list elsewhere
+    const int index = static_cast<int>(asked - ItemsData().begin());
+    if (state.isReturn) {
+        // The list still stands where he left it. What was claimed goes to its end, but not the player.
+        const bool isElsewhere = _usedIndex >= 0 && index != _usedIndex;
+        const int place = isElsewhere ? std::min(_usedIndex, static_cast<int>(ItemsData().size()) - 1) : index;
+        if (!ItemsContent()->IsSeen(place))
+            ItemsContent()->ScrollTo(place, true, true, false);
+        if (isElsewhere) {
+            // Whoever presses on through a reward doesn't mean to buy what stands in its place.
+            if (Engine::EventSystem* events = Engine::EventSystem::Current())
+                events->BeginAnew();
+            return;
+        }
+    } else if (index > 0) {
+        ItemsContent()->ScrollTo(index, true, true, true);
+    } else { // he may have left the list elsewhere
         ItemsContent()->ResetPosition();
+    }
     if (state.showActiveItem)
         ActivateItemsData(index, true, state.activeDataId);
 }

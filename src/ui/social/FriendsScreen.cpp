@@ -72,6 +72,10 @@ void FriendsScreen::TurnPage(int step) {
         Open(static_cast<FriendsScreenSections>(next));
 }
 
+std::vector<Engine::Selectable*> FriendsScreen::PageButtons() const {
+    return _tabSwitcher->Buttons();
+}
+
 Engine::Selectable* FriendsScreen::OpenTab() const {
     return _tabSwitcher->ChosenButton();
 }

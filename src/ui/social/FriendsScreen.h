@@ -40,6 +40,7 @@ public:
     void UpdateScreen() override;
     void OnAlertsChanged() override;
     void TurnPage(int step) override;
+    std::vector<Engine::Selectable*> PageButtons() const override;
     Engine::Selectable* OpenTab() const override;
 
 private:

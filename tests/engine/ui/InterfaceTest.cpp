@@ -118,6 +118,26 @@ TEST_F(InterfaceTest, KeysPressOnlyWhatThePointerCouldPress) {
     EXPECT_EQ(submit(), 3) << "another screen is open";
 }
 
+TEST_F(InterfaceTest, WhatComesUpUnaskedCannotBePressedAtOnce) {
+    int presses = 0;
+    auto& button = AddGraphic<Button>({0, 0}, {100, 40});
+    button.onClick.Add([&] { ++presses; });
+    const auto pressAll = [&] {
+        Press({0, 0});
+        Release();
+        button.Select();
+        for (const bool isDown : {true, false}) {
+            Input::TellKey(Key::Return, isDown);
+            world.Step();
+        }
+        return presses;
+    };
+    EventSystem::IgnorePresses(0.5);
+    EXPECT_EQ(pressAll(), 0);
+    world.Run(0.5);
+    EXPECT_EQ(pressAll(), 2);
+}
+
 struct KeysTest : InterfaceTest {
     template <class T = Button>
     T& AddNamed(std::string_view name, Vector2 position, Component* parent = nullptr) {

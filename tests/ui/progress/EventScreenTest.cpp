@@ -90,6 +90,29 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
     EXPECT_THAT(Served().rewardPasses.at(0).rows, testing::SizeIs(2));
 }
 
+// The third level has a weapon, or money for who owns that already.
+TEST_F(EventScreenTest, AClaimedLevelGoesOnShowingWhatItGave) {
+    const auto reachAndClaim = [this] {
+        Served().rewardPasses.at(0).progress = 400;
+        for (auto& row : Served().rewardPasses.at(0).rows)
+            row.claimedLevelIds.clear();
+        Tell();
+        Open<EventScreen>();
+        Click("Tabs/Pass");
+        const std::vector<std::string> promised = Texts("Level3/Basic");
+        Click("Level3/Basic/Look");
+        SeeRewards();
+        return std::pair(promised, Texts("Level3/Basic"));
+    };
+    const auto [weapon, afterWeapon] = reachAndClaim();
+    EXPECT_THAT(weapon, Contains(testing::HasSubstr("Triad")));
+    EXPECT_THAT(afterWeapon, Contains(testing::HasSubstr("Triad")));
+    Click("Home");
+    const auto [money, afterMoney] = reachAndClaim();
+    EXPECT_THAT(money, Not(Contains(testing::HasSubstr("Triad"))));
+    EXPECT_THAT(afterMoney, Not(Contains(testing::HasSubstr("Triad"))));
+}
+
 TEST_F(EventScreenTest, WhoLacksTheSecondRowHearsThatThePassEnds) {
     constexpr int day = 86'400;
     const auto comes = [this] {
@@ -115,6 +138,7 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     server.AddCompetitionPoints(server.AddPlayer("Rival"), Meta::CompetitionType::Event, 100);
     Goods::Grant(server.Player(), Goods::Money(Meta::Currency::Event, 120)); // each lantern is a point on the board
     Open<EventScreen>();
+    Click("Tabs/Quests"); // his first milestone waits on another page
     EXPECT_THAT(Texts("QuestsPage/Place"), Contains("Place 1"));
     Click("Tabs/Leaderboard");
     EXPECT_THAT(Texts("Table"), Contains("120"));
@@ -143,6 +167,22 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     EXPECT_THAT(Texts("LanternHat"), Contains("A hat for the night"));
     Click("EventView/Info");
     EXPECT_EQ(Popup(), "LanternNightInfo") << "the shop tells what the event is about";
+}
+
+TEST_F(EventScreenTest, ItsCardTellsOfWhatWaitsOnAnyPage) {
+    const auto isTold = [] {
+        return testing::Matches(Contains("A reward is waiting"))(Texts("EventBanner"));
+    };
+    EXPECT_FALSE(isTold());
+    Goods::Grant(server.Player(), Goods::Money(Meta::Currency::Event, 120)); // the first milestone of the board
+    Tell();
+    EXPECT_TRUE(isTold());
+    Open<EventScreen>();
+    EXPECT_THAT(Texts("LeaderboardPage"), Contains("Next milestone")) << "the page with news comes first";
+    Click("Milestone/Claim");
+    SeeRewards();
+    Click("Home");
+    EXPECT_FALSE(isTold());
 }
 
 TEST_F(EventScreenTest, WhoeverComesTooLateForTheBoardIsToldSo) {

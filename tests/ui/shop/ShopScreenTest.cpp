@@ -18,6 +18,7 @@
 #include "ui/loadout/OperatorsScreen.h"
 #include "ui/loadout/TalentsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/shop/ContextOffers.h"
 #include "ui/shop/RewardPopupMessage.h"
 
 #include "meta/messages/EconomyMessages.h"
@@ -500,18 +501,29 @@ TEST_F(ShopScreenTest, AnOfferThatTheServerWithdrawsCanStillBeClosed) {
     EXPECT_EQ(Popup(), "");
 }
 
-TEST_F(ShopScreenTest, AnOfferWaitsUntilThePlayerIsBackAndThenStaysAwayForAWhile) {
+TEST_F(ShopScreenTest, AnOfferWaitsUntilThePlayerIsDoneAndThenStaysAwayForAWhile) {
     Served().offers.push_back({.offerId = Data::OfferId(3), .timeout = 86'400}); // shards for less
     Tell();
     Click("Loadout");
-    LetPopupsCome(true);
+    UIManager::Instance()->PopupMessages().GetComponent<UI::ContextOffers>()->SetEnabled(true);
     Click("Operator");
     EXPECT_EQ(Popup(), "") << "he reaches what he pressed";
     Click("Navigation/Home");
     ASSERT_EQ(Screen(), "EquipmentScreen");
+    EXPECT_EQ(Popup(), "") << "he may still change more";
+    Click("Navigation/Home");
+    ASSERT_EQ(Screen(), "StartScreen");
     EXPECT_EQ(Popup(), "OfferPopup");
+    for (const bool isDown : {true, false}) {
+        Engine::Input::TellKey(Engine::Key::Escape, isDown);
+        world.Step();
+    }
+    Settle();
+    EXPECT_EQ(Popup(), "OfferPopup") << "he meant what was there before";
     Click("OfferPopup/No");
+    Click("Loadout");
     Click("Operator");
+    Click("Navigation/Home");
     Click("Navigation/Home");
     EXPECT_EQ(Popup(), "");
 }

@@ -1,5 +1,6 @@
 #include "ui/battle/buttons/GamepadSpriteCollection.h"
 
+#include "characters/input/MappedInputManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
@@ -15,6 +16,12 @@ const GamepadSpriteCollection* GamepadSpriteCollection::Of(const std::string& co
     const auto all = Engine::Resources::LoadAll<GamepadSpriteCollection>("Standalone");
     const auto found = std::ranges::find(all, controllerName, &GamepadSpriteCollection::ControllerId);
     return found != all.end() ? *found : all.empty() ? nullptr : all.back();
+}
+
+Engine::Sprite* GamepadSpriteCollection::SignOf(int action) {
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    const GamepadSpriteCollection* signs = Of(keys.ControllerName);
+    return signs ? signs->TryGetGlyph(keys.GetGamepadElementIdentifierId(action)) : nullptr;
 }
 
 Engine::Sprite* GamepadSpriteCollection::TryGetGlyph(int elementIdentifierId) const {

@@ -25,6 +25,8 @@ public:
 
     // The one for a gamepad of that name. Models without an own one share the last.
     static const GamepadSpriteCollection* Of(const std::string& controllerName);
+    // What the gamepad in use has for the mapped action (MappedConstants::Action). Null for what has no picture.
+    static Engine::Sprite* SignOf(int action);
 
     const std::string& ControllerId() const { return _gamepadGuid; }
     // Null for what has no picture.

@@ -74,11 +74,14 @@ void AbstractInGameInfoDisplay::HideInfo() {
     HideCustomizedTexts();
 }
 
-bool AbstractInGameInfoDisplay::ShowInfoText(const std::string& key) {
-    if (_infoKey == key)
+bool AbstractInGameInfoDisplay::ShowInfoText(std::string_view key, std::string_view secondKey) {
+    if (_infoKey == key && _secondInfoKey == secondKey)
         return false;
-    ShowInfo(TextsManager::GetText(key), true);
+    ShowInfo(secondKey.empty() ? TextsManager::GetText(key)
+                               : TextsManager::GetText(key) + "\n" + TextsManager::GetText(secondKey),
+             true);
     _infoKey = key;
+    _secondInfoKey = secondKey;
     return true;
 }
 

@@ -44,8 +44,9 @@ protected:
 
     // A message that is there already stays as it is.
     void ShowInfo(std::string message, bool indefinitely);
-    // The same for a text's key, which stays until another one comes. False when it was there.
-    bool ShowInfoText(const std::string& key);
+    // The same for a text's key, which stays until another one comes, and perhaps for that of a second line. False when
+    // it was there. Both are members of the display.
+    bool ShowInfoText(std::string_view key, std::string_view secondKey = {});
     bool IsInfoShown() const { return !infoMessage.empty(); }
     void HideInfo();
     void ShowPopupMessage(std::string message, bool force);
@@ -64,7 +65,7 @@ private:
     Engine::UIText* mainMessageLabel = nullptr;
 
     std::string infoMessage, mainMessage;
-    std::string_view _infoKey; // of the line, a member of the display
+    std::string_view _infoKey, _secondInfoKey; // of the line
     Engine::RoutineHandle infoRoutine;
     Engine::Transform* _defaultInfoLabelTransform = nullptr; // the line's parent at the start
 };

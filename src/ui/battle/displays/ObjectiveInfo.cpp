@@ -36,7 +36,8 @@ REFLECT(PointControScoringInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_a
         FIELD(_defaultColor))
 REFLECT(DeathmatchInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(overtime))
 REFLECT(DeathmatchInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(moneyCaseNotCaptured),
-        FIELD(moneyCaseCapturedByPlayer), FIELD(moneyCaseCapturedByAlly), FIELD(moneyCaseCapturedByEnemy))
+        FIELD(moneyCaseCapturedByPlayer), FIELD(moneyCaseCapturedByAlly), FIELD(moneyCaseCapturedByEnemy),
+        FIELD(onlyMoneyCaseScores))
 REFLECT(DeathmatchInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages),
         FIELD(_customizedPopupText), FIELD(_customizedCountdown))
 
@@ -188,7 +189,8 @@ void DeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immediate
     ShowInfoText(!carrier             ? _infoMessages.moneyCaseNotCaptured
                  : carrier == &target ? _infoMessages.moneyCaseCapturedByPlayer
                  : isAllied           ? _infoMessages.moneyCaseCapturedByAlly
-                                      : _infoMessages.moneyCaseCapturedByEnemy);
+                                      : _infoMessages.moneyCaseCapturedByEnemy,
+                 logic->NeedsMoneyCase(target.Team()) ? std::string_view(_infoMessages.onlyMoneyCaseScores) : "");
     UpdatePopups(*logic, carrier ? carrier->Team() : TeamId::NONE);
 }
 

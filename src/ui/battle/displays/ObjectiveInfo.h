@@ -102,6 +102,7 @@ public:
     struct InfoMessages {
         REFLECTED_RECORD(InfoMessages)
         std::string moneyCaseNotCaptured, moneyCaseCapturedByPlayer, moneyCaseCapturedByAlly, moneyCaseCapturedByEnemy;
+        std::string onlyMoneyCaseScores; // below these
     };
 
     void Initialize() override;

@@ -28,7 +28,8 @@ REFLECT(AbstractScoresDisplay, Engine::Component)
 REFLECT(ScoreBlinker, Engine::Component, FIELD(_blinkImage), FIELD(_borderEffect, Engine::MayBeMissing),
         FIELD(_blinkTime))
 REFLECT(DefaultScoresDisplay::ScoreElement, Engine::NoBase, FIELD(score), FIELD(scoreRectTransform), FIELD(changeTime),
-        FIELD(fontSizeStandard), FIELD(fontSizeMax), FIELD(bagPosition), FIELD(fontSizeCurve), FIELD(scoreBlinker))
+        FIELD(fontSizeStandard), FIELD(fontSizeMax), FIELD(bagPosition), FIELD(fontSizeCurve),
+        FIELD(lock, Engine::MayBeMissing), FIELD(scoreBlinker))
 REFLECT(DefaultScoresDisplay, AbstractScoresDisplay, FIELD(_allyScoreElement), FIELD(_enemyScoreElement), FIELD(_bag))
 REFLECT(FreeForAllScoresDisplay, AbstractScoresDisplay, FIELD(_eliminationsLabel), FIELD(_placeLabel))
 REFLECT(Score, GameScreenComponent, FIELD(_inGameGroupParent))
@@ -97,6 +98,11 @@ void DefaultScoresDisplay::ShowMoneyCase(const DeathmatchGameLogic& logic, TeamI
     if (carrier)
         _bag->SetAnchoredPosition(carrier->Team() == viewer ? _allyScoreElement.bagPosition
                                                             : _enemyScoreElement.bagPosition);
+    for (const ScoreElement* element : {&_allyScoreElement, &_enemyScoreElement}) {
+        const TeamId team = (element == &_allyScoreElement) == (viewer == TeamId::GANG) ? TeamId::GANG : TeamId::SWAT;
+        if (element->lock)
+            element->lock->SetObjectActive(logic.NeedsMoneyCase(team) && (!carrier || carrier->Team() != team));
+    }
     if (std::exchange(_lastObjectiveScoreTickTeamId, TeamId::NONE) == viewer && _allyScoreElement.scoreBlinker)
         _allyScoreElement.scoreBlinker->Blink();
 }

@@ -79,6 +79,7 @@ public:
         int fontSizeStandard = 30;
         int fontSizeMax = 36;
         Engine::Vector2 bagPosition;          // where the bag stands on this side
+        Engine::UIImage* lock = nullptr;      // there, while only the bag brings points; may be missing
         Engine::AnimationCurve fontSizeCurve; // over the change
         ScoreBlinker* scoreBlinker = nullptr;
     };

@@ -29,9 +29,9 @@ namespace Game::UI {
 
 REFLECT(GameResultTable::Table, Engine::NoBase, FIELD(rectTransform), FIELD(title), FIELD(scoreLabel),
         FIELD(sideColored))
-REFLECT(GameResultTable, Engine::Component, FIELD(_titleLabel), FIELD(_decisionLabel), FIELD(_winners), FIELD(_loosers),
-        FIELD(_scoresLabels), FIELD(_killsLabels), FIELD(_deathsLabels), FIELD(_assistsLabels), FIELD(_continueButton),
-        FIELD(_leftElements), FIELD(_rightElements))
+REFLECT(GameResultTable, Engine::Component, FIELD(_titleLabel), FIELD(_decisionLabel), FIELD(_scoresHint),
+        FIELD(_winners), FIELD(_loosers), FIELD(_scoresLabels), FIELD(_killsLabels), FIELD(_deathsLabels),
+        FIELD(_assistsLabels), FIELD(_continueButton), FIELD(_leftElements), FIELD(_rightElements))
 
 namespace {
 
@@ -140,6 +140,9 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
     Fill(_leftElements, rows.begin(), middle);
     Fill(_rightElements, middle, rows.end());
     SetActiveScoreLabels(HasScores(mission));
+    _scoresHint->SetEnabled(HasScores(mission));
+    _scoresHint->SetText(TextsManager::GetText(mission == MissionType::Deathmatch ? "gameresults_scores_case"
+                                                                                  : "gameresults_scores_hint"));
     const bool isOwnFirst = !areTwoTeams || firstTeam == results.team;
     if (std::exchange(_isOwnFirst, isOwnFirst) != isOwnFirst)
         SwapSides();

@@ -101,6 +101,13 @@ Engine::Button* ButtonSwitcherMod4::ChosenButton() const {
     return chosen == _toggles.end() ? nullptr : chosen->button;
 }
 
+std::vector<Engine::Selectable*> ButtonSwitcherMod4::Buttons() const {
+    std::vector<Engine::Selectable*> buttons;
+    for (const Toggle& toggle : _toggles)
+        buttons.push_back(toggle.button);
+    return buttons;
+}
+
 void ButtonSwitcherMod4::UpdateAnimatorState(bool force) {
     if (_animator)
         _animator->SetTrigger(force ? Engine::Format("idle_{0}", _currentState)

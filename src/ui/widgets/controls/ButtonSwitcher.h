@@ -57,6 +57,7 @@ public:
     void ForceUpdateVisualState(int state);
     void OnToggleClick(int state);
     Engine::Button* ChosenButton() const; // null when none is
+    std::vector<Engine::Selectable*> Buttons() const;
     void Enable();
     void Disable();
 

@@ -48,12 +48,8 @@ void SelectionFrame::TellHowToWrite(const CustomInputField* field) {
     const MappedInputManager& keys = *MappedInputManager::Instance();
     if (std::exchange(_signsOf, keys.ControllerName) == keys.ControllerName)
         return;
-    const auto show = [&](Engine::UIImage& sign, int action) {
-        const auto* signs = GamepadSpriteCollection::Of(keys.ControllerName);
-        sign.SetSprite(signs ? signs->TryGetGlyph(keys.GetGamepadElementIdentifierId(action)) : nullptr);
-    };
-    show(*_submitSign, MappedConstants::Action::Select);
-    show(*_cancelSign, MappedConstants::Action::Close);
+    _submitSign->SetSprite(GamepadSpriteCollection::SignOf(MappedConstants::Action::Select));
+    _cancelSign->SetSprite(GamepadSpriteCollection::SignOf(MappedConstants::Action::Close));
 }
 
 } // namespace Game::UI

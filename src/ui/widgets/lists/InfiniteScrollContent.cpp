@@ -273,6 +273,10 @@ bool InfiniteScrollContent::IsItemOutsideView(Vector2 position, Vector2 size) co
            at.y + size.y / 2 <= -view.y;
 }
 
+bool InfiniteScrollContent::IsSeen(int index) const {
+    return !IsItemOutsideView(ViewPositionOf(index), _places[static_cast<std::size_t>(index)].size);
+}
+
 int InfiniteScrollContent::NextSeen(int from) const {
     const float ahead = Along(_scrollRect->velocity) * Engine::Time::DeltaTime();
     const float start = Scrolled() + (IsHorizontal() ? -ahead : ahead), end = start + Along(Viewport().Size());

@@ -57,6 +57,8 @@ public:
     // The record's middle, from the content's upper left corner.
     Engine::Vector2 GetItemLocalPosition(int index) const;
     bool IsItemOutsideView(Engine::Vector2 position, Engine::Vector2 size) const;
+    // Also in part.
+    bool IsSeen(int index) const;
 
     bool IsBusy() const;
     bool IsShowing() const { return _isShowing; }

@@ -1,0 +1,54 @@
+#include "ui/framework/PageSigns.h"
+
+#include "characters/input/MappedInputManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "ui/battle/buttons/GamepadSpriteCollection.h"
+#include "ui/framework/AbstractScreen.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/input/CustomInputField.h"
+
+#include <utility>
+#include <vector>
+
+namespace Game::UI {
+
+REFLECT(PageSigns, Engine::UIBehaviour, FIELD(_previous), FIELD(_next), FIELD(_distance))
+
+void PageSigns::LateUpdate() {
+    std::vector<Engine::Selectable*> tabs;
+    if (UIManager::Instance()->CanTurnPages() && CustomInputField::IsGamepadUsed())
+        tabs = UIManager::Instance()->CurrentScreen()->PageButtons();
+    const bool isShown = tabs.size() > 1 && Engine::EventSystem::IsInReach(tabs.front()->GetSceneObject());
+    _previous->SetObjectActive(isShown);
+    _next->SetObjectActive(isShown);
+    if (!isShown)
+        return;
+    LoadSigns();
+    const auto first = tabs.front()->GetRectTransform().WorldCorners();
+    auto last = tabs.back()->GetRectTransform().WorldCorners();
+    const Engine::Vector3 way{_distance * GetTransform().LossyScale().x, 0, 0};
+    _previous->GetTransform().SetPosition((first[0] + first[1]) / 2 - way);
+    if (last[2].y < first[0].y) { // a column has both at its left
+        _next->GetTransform().SetPosition((last[0] + last[1]) / 2 - way);
+        return;
+    }
+    // What only looks like another tab leads elsewhere, but stands in their row.
+    for (const Engine::Transform* place : tabs.back()->GetTransform().GetParent()->Children())
+        if (const auto* beside = place->GetComponent<Engine::RectTransform>();
+            beside && place->GetSceneObject().IsActiveSelf() && beside->WorldCorners()[2].x > last[2].x)
+            last = beside->WorldCorners();
+    _next->GetTransform().SetPosition((last[2] + last[3]) / 2 + way);
+}
+
+void PageSigns::LoadSigns() {
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    if (std::exchange(_signsOf, keys.ControllerName) == keys.ControllerName)
+        return;
+    _previous->SetSprite(GamepadSpriteCollection::SignOf(MappedConstants::Action::PrevTab));
+    _next->SetSprite(GamepadSpriteCollection::SignOf(MappedConstants::Action::NextTab));
+}
+
+} // namespace Game::UI
