@@ -102,11 +102,11 @@ void Selectable::Evaluate(bool instant) {
 }
 
 void Selectable::DoStateTransition(SelectionState state, bool instant) {
-    static constexpr Color ColorBlock::*stateColors[] = {&ColorBlock::normalColor, &ColorBlock::highlightedColor,
-                                                         &ColorBlock::pressedColor, &ColorBlock::selectedColor,
-                                                         &ColorBlock::disabledColor};
-    static constexpr Sprite* SpriteState::*sprites[] = {&SpriteState::highlightedSprite, &SpriteState::pressedSprite,
-                                                        &SpriteState::selectedSprite, &SpriteState::disabledSprite};
+    static constexpr Color ColorBlock::* stateColors[] = {&ColorBlock::normalColor, &ColorBlock::highlightedColor,
+                                                          &ColorBlock::pressedColor, &ColorBlock::selectedColor,
+                                                          &ColorBlock::disabledColor};
+    static constexpr Sprite* SpriteState::* sprites[] = {&SpriteState::highlightedSprite, &SpriteState::pressedSprite,
+                                                         &SpriteState::selectedSprite, &SpriteState::disabledSprite};
     static constexpr std::string_view triggers[] = {"Normal", "Highlighted", "Pressed", "Selected", "Disabled"};
     const auto index = static_cast<std::size_t>(state);
     Graphic* target = TargetGraphic();
@@ -257,8 +257,8 @@ void Selectable::OnMove(MoveDirection direction) {
 }
 
 Selectable* Selectable::FindNeighbour(MoveDirection direction) const {
-    static constexpr Selectable* Navigation::*links[] = {&Navigation::selectOnLeft, &Navigation::selectOnUp,
-                                                         &Navigation::selectOnRight, &Navigation::selectOnDown};
+    static constexpr Selectable* Navigation::* links[] = {&Navigation::selectOnLeft, &Navigation::selectOnUp,
+                                                          &Navigation::selectOnRight, &Navigation::selectOnDown};
     if (direction == MoveDirection::None || navigation.mode == NavigationMode::None)
         return nullptr;
     const auto index = static_cast<std::size_t>(direction);
