@@ -402,17 +402,19 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
     ActivateSafeZone(data.ShowSafeZoneGradients());
     if (_uiNavigationControls)
         _uiNavigationControls->SetEnableActivation(true);
+    const auto tabOf = [&](const State& place) -> const UI::AbstractScreenTab* {
+        const auto& tabs = screen.Tabs();
+        return tabs.empty() ? nullptr : tabs[std::min(static_cast<std::size_t>(place.tabIndex), tabs.size() - 1)];
+    };
     // A tab may have a place of its own within its screen's.
-    Data::UINavigationNodeId tabNode;
-    if (!screen.Tabs().empty())
-        tabNode = screen.Tabs()[std::min(static_cast<std::size_t>(state.tabIndex), screen.Tabs().size() - 1)]
-                      ->NavigationNodeId();
+    const UI::AbstractScreenTab* tab = tabOf(state);
+    const Data::UINavigationNodeId tabNode = tab ? tab->NavigationNodeId() : Data::UINavigationNodeId();
     NavigationGraph::TransitTo(screen.GetTransitionNodeId(), tabNode.IsValidValue(), options.isReturn);
     if (tabNode.IsValidValue())
         NavigationGraph::TransitTo(tabNode, false, false);
     if (Engine::EventSystem* events = Engine::EventSystem::Current()) {
-        const bool closesTab = before.screen == &screen && before.tabIndex != state.tabIndex && !screen.Tabs().empty();
-        const UI::AbstractScreenTab* closed = closesTab ? screen.Tabs()[before.tabIndex] : nullptr;
+        const bool closesTab = before.screen == &screen && tabOf(before) != tab;
+        const UI::AbstractScreenTab* closed = closesTab ? tabOf(before) : nullptr;
         const bool isWayBack = screen.IsWayBack(closed);
         if (isWayBack && closed)
             events->Forget(closed->GetTransform());
