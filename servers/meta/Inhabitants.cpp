@@ -174,7 +174,7 @@ std::vector<ServedPlayer*> Inhabitants::FindForMatch(AccountServer& server, int 
     };
     std::ranges::sort(free, {}, distance);
     // Not the same ones each time.
-    free.resize(std::min(free.size(), 2 * count));
+    free.resize(std::min(free.size(), count + count / 2));
     while (free.size() > count)
         free.erase(free.begin() + server.random.Range(0, static_cast<int>(free.size())));
     return free;

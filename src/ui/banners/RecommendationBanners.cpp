@@ -260,8 +260,11 @@ void UpgradeRecommendationBanner::OnParentUpdate() {
 void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown) {
     _shown = shown;
     const bool isUpgrade = shown.weapon && !shown.module && shown.weapon->ActualAccountData().isUnlocked;
-    _readyToLabel->SetText(
-        TextsManager::GetText(isUpgrade ? "recommendation_banner_upgrade" : "recommendation_banner_buy"));
+    const VipShopTreeNode* node = shown.vipShop ? shown.vipShop->VipShopTree().GetNode(shown.vipNodeId) : nullptr;
+    const bool isFree = node && node->Price() == 0;
+    _readyToLabel->SetText(TextsManager::GetText(isFree      ? "shop_card_free"
+                                                 : isUpgrade ? "recommendation_banner_upgrade"
+                                                             : "recommendation_banner_buy"));
     _descriptionLabel->SetText(
         shown.weapon && !shown.module ? TextsManager::GetText(shown.weapon->recommendationDescription) : std::string());
     _priceLabel->SetText(UIConfig::GetPriceString(shown.price));
@@ -269,7 +272,6 @@ void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown
     _weaponClassImage->Show(images ? images->weaponSprite : nullptr);
     _moduleView->Release();
     if (shown.vipShop) {
-        const VipShopTreeNode* node = shown.vipShop->VipShopTree().GetNode(shown.vipNodeId);
         _caption->SetText(node ? TextsManager::GetText(node->NameLocalizationKey()) : std::string());
         _priceLabel->SetText(node && node->Price() > 0 ? UIConfig::FormatVipCurrency(node->Price()) : std::string());
         _picture->Show({});
