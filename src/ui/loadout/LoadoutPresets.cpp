@@ -200,7 +200,7 @@ void LoadoutPresetsGroup::StepByKeys(bool isInBattle) {
     namespace Action = MappedConstants::Action;
     const MappedInputManager& keys = *MappedInputManager::Instance();
     // Who still runs or fights when the row comes hasn't seen it.
-    constexpr float enough = 0.6f; // seconds
+    const float enough = isInBattle ? 1.2f : 0.6f; // seconds
     if (_keysFreeTime < enough) {
         const bool isHeld =
             std::ranges::any_of(std::array{Action::Left, Action::Right, Action::PrevTab, Action::NextTab},
