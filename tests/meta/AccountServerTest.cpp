@@ -197,15 +197,8 @@ TEST_F(AccountServerTest, TwoPlayersMeetInAClan) {
     ASSERT_TRUE(member);
     EXPECT_EQ(member->info.name, "Barn");
 
-    Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Default);
-    Settle();
-    guest.On([&] {
-        guest.Settle();
-        Group::Instance().RespondToGroupInvite(player->groupId, true);
-        guest.Settle();
-        EXPECT_TRUE(Group::Instance().IsGroupActive());
-    });
-    Settle();
+    guest.JoinSquadOf(*this);
+    EXPECT_TRUE(guest.On([] { return Group::Instance().IsGroupActive(); }));
     EXPECT_TRUE(Group::Instance().IsGroupActive());
     Group::Instance().KickGroupMember(guest.player->account.playerId);
     Settle();

@@ -13,6 +13,7 @@
 #include "progression/schedule/SchedulableAction.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
+#include "social/Group.h"
 #include "ui/popups/PopupMessageManager.h"
 
 using Meta::ServerConnection;
@@ -96,4 +97,15 @@ void ServedMenus::Advance(double seconds) {
     server.Advance(seconds);
     Meta::ServerTime::Init(static_cast<std::int32_t>(server.Now()));
     Settle();
+}
+
+void ServedGuest::JoinSquadOf(ServedMenus& host) {
+    Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Default);
+    host.Settle();
+    On([&] {
+        Settle();
+        Group::Instance().RespondToGroupInvite(host.player->groupId, true);
+        Settle();
+    });
+    host.Settle();
 }

@@ -41,6 +41,8 @@ struct ServedGuest : ServedMenus {
         Engine::World::Scope scope(world.world);
         return call();
     }
+    // By the other's invitation, in whose world the test is.
+    void JoinSquadOf(ServedMenus& host);
 
 private:
     void TestBody() override {}

@@ -10,7 +10,6 @@
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/input/CustomInputField.h"
 
-#include <utility>
 #include <vector>
 
 namespace Game::UI {
@@ -26,7 +25,8 @@ void PageSigns::LateUpdate() {
     _next->SetObjectActive(isShown);
     if (!isShown)
         return;
-    LoadSigns();
+    namespace Action = MappedConstants::Action;
+    GamepadSpriteCollection::ShowSigns(_signsOf, {{_previous, Action::PrevTab}, {_next, Action::NextTab}});
     const auto first = tabs.front()->GetRectTransform().WorldCorners();
     auto last = tabs.back()->GetRectTransform().WorldCorners();
     const Engine::Vector3 way{_distance * GetTransform().LossyScale().x, 0, 0};
@@ -41,14 +41,6 @@ void PageSigns::LateUpdate() {
             beside && place->GetSceneObject().IsActiveSelf() && beside->WorldCorners()[2].x > last[2].x)
             last = beside->WorldCorners();
     _next->GetTransform().SetPosition((last[2] + last[3]) / 2 + way);
-}
-
-void PageSigns::LoadSigns() {
-    const MappedInputManager& keys = *MappedInputManager::Instance();
-    if (std::exchange(_signsOf, keys.ControllerName) == keys.ControllerName)
-        return;
-    _previous->SetSprite(GamepadSpriteCollection::SignOf(MappedConstants::Action::PrevTab));
-    _next->SetSprite(GamepadSpriteCollection::SignOf(MappedConstants::Action::NextTab));
 }
 
 } // namespace Game::UI

@@ -18,8 +18,6 @@ public:
     void LateUpdate() override;
 
 private:
-    void LoadSigns();
-
     Engine::UIImage* _previous = nullptr;
     Engine::UIImage* _next = nullptr;
     float _distance = 0; // from the tabs to the middle of a sign

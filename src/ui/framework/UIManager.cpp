@@ -413,8 +413,8 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
     if (tabNode.IsValidValue())
         NavigationGraph::TransitTo(tabNode, false, false);
     if (Engine::EventSystem* events = Engine::EventSystem::Current()) {
-        const bool closesTab = before.screen == &screen && tabOf(before) != tab;
-        const UI::AbstractScreenTab* closed = closesTab ? tabOf(before) : nullptr;
+        const UI::AbstractScreenTab* last = before.screen == &screen ? tabOf(before) : nullptr;
+        const UI::AbstractScreenTab* closed = last != tab ? last : nullptr;
         const bool isWayBack = screen.IsWayBack(closed);
         if (isWayBack && closed)
             events->Forget(closed->GetTransform());

@@ -75,12 +75,8 @@ struct PairTest : ServedMenus {
 struct FriendsTogetherTest : PairTest {
     // With these loadouts, first the guest's.
     void GetReady(int guests, int own) {
-        Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Default);
-        Settle();
+        guest.JoinSquadOf(*this);
         guest.On([&] {
-            guest.Settle();
-            Group::Instance().RespondToGroupInvite(player->groupId, true);
-            guest.Settle();
             Account::Instance().SetActivePreset(guests);
             guest.Click("PlayButton");
         });

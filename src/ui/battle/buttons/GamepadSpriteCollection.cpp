@@ -4,6 +4,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/UIImage.h"
 
 #include <algorithm>
 
@@ -22,6 +23,15 @@ Engine::Sprite* GamepadSpriteCollection::SignOf(int action) {
     const MappedInputManager& keys = *MappedInputManager::Instance();
     const GamepadSpriteCollection* signs = Of(keys.ControllerName);
     return signs ? signs->TryGetGlyph(keys.GetGamepadElementIdentifierId(action)) : nullptr;
+}
+
+void GamepadSpriteCollection::ShowSigns(std::string& lastController,
+                                        std::initializer_list<std::pair<Engine::UIImage*, int>> signs) {
+    const std::string& controller = MappedInputManager::Instance()->ControllerName;
+    if (std::exchange(lastController, controller) == controller)
+        return;
+    for (const auto& [image, action] : signs)
+        image->SetSprite(SignOf(action));
 }
 
 Engine::Sprite* GamepadSpriteCollection::TryGetGlyph(int elementIdentifierId) const {

@@ -2,12 +2,15 @@
 
 #include "engine/assets/ConfigAsset.h"
 
+#include <initializer_list>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace Engine {
 class Sprite;
-}
+class UIImage;
+} // namespace Engine
 
 namespace Game::UI {
 
@@ -27,6 +30,8 @@ public:
     static const GamepadSpriteCollection* Of(const std::string& controllerName);
     // What the gamepad in use has for the mapped action (MappedConstants::Action). Null for what has no picture.
     static Engine::Sprite* SignOf(int action);
+    // Has each image show the sign of its action, once for every gamepad. The caller keeps the name of the last one.
+    static void ShowSigns(std::string& lastController, std::initializer_list<std::pair<Engine::UIImage*, int>> signs);
 
     const std::string& ControllerId() const { return _gamepadGuid; }
     // Null for what has no picture.

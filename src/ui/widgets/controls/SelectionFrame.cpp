@@ -11,7 +11,6 @@
 #include "ui/widgets/input/CustomInputField.h"
 
 #include <cmath>
-#include <utility>
 
 namespace Game::UI {
 
@@ -45,11 +44,8 @@ void SelectionFrame::TellHowToWrite(const CustomInputField* field) {
         return;
     _lettersNote->SetActive(field->IsFocused());
     _submitLabel->SetText(field->IsFocused() ? "input_end_by_gamepad" : "input_begin_by_gamepad");
-    const MappedInputManager& keys = *MappedInputManager::Instance();
-    if (std::exchange(_signsOf, keys.ControllerName) == keys.ControllerName)
-        return;
-    _submitSign->SetSprite(GamepadSpriteCollection::SignOf(MappedConstants::Action::Select));
-    _cancelSign->SetSprite(GamepadSpriteCollection::SignOf(MappedConstants::Action::Close));
+    namespace Action = MappedConstants::Action;
+    GamepadSpriteCollection::ShowSigns(_signsOf, {{_submitSign, Action::Select}, {_cancelSign, Action::Close}});
 }
 
 } // namespace Game::UI
