@@ -201,7 +201,11 @@ void EventSystem::LeadOn(std::initializer_list<Selectable*> buttons) {
 }
 
 bool EventSystem::LeadBack() {
-    if (systems->isPointing || !_ledTo || !_selected || ParentOf(*_selected) != ParentOf(*_ledTo))
+    const auto placeOf = [](const SceneObject& object) {
+        const auto* list = object.GetComponentInParent<ScrollRect>();
+        return list ? &list->GetSceneObject() : ParentOf(object);
+    };
+    if (systems->isPointing || !_ledTo || !_selected || placeOf(*_selected) != placeOf(*_ledTo))
         return false;
     SceneObject* thing = _ledFrom.object ? _ledFrom.object.Get() : FindSuccessor(_ledFrom);
     if (!thing || !thing->IsActiveInHierarchy() || !Canvas::IsShown(thing->GetTransform()))
