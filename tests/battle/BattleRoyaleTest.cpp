@@ -66,6 +66,22 @@ TEST_F(BattleRoyaleTest, TheLastOneWinsAndWhoFallTogetherShareAPlace) {
     EXPECT_EQ(PlaceOf(*others[1]), 2);
 }
 
+TEST_F(BattleRoyaleTest, EverybodyBeginsAtABoxOfHisOwnFarFromTheOthers) {
+    const auto countNear = [this](const Engine::Vector3& place, float distance) {
+        return std::ranges::count_if(others, [&](const Character* other) {
+            return Engine::Vector3::Distance(other->WorldPosition(), place) < distance;
+        });
+    };
+    for (const Character* own : others) {
+        const Engine::Vector3 place = own->WorldPosition();
+        EXPECT_EQ(countNear(place, 40), 1) << place.x << ", " << place.z;
+        EXPECT_TRUE(std::ranges::any_of(
+            Rules().LootBoxes(),
+            [&](const auto* box) { return Engine::Vector3::Distance(box->WorldPosition(), place) < 12; }))
+            << place.x << ", " << place.z;
+    }
+}
+
 TEST_F(BattleRoyaleTest, NobodyWinsWhenTheLastOnesFallTogetherOrTimeRunsOut) {
     for (std::size_t i = 3; i < 15; ++i)
         Kill(*others[i], others[0]);

@@ -152,7 +152,9 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     EXPECT_TRUE(Reads("Press Space to fire"));
     player.Run(1);
     player.Press(Key::Space);
-    ASSERT_TRUE(ReachState(TutorialState::Finish, 12));
+    player.Run(8);
+    EXPECT_EQ(State(), TutorialState::KillAllFromMachineGun) << "he still has somebody to fire at";
+    ASSERT_TRUE(ReachState(TutorialState::Finish, 15)) << "nobody has to hunt for the last one";
     ASSERT_TRUE(player.RunUntil([&] { return player.match.Battle().IsGameFinished; }, 3));
     EXPECT_EQ(player.match.Battle().WinnerTeam, TeamId::GANG);
     EXPECT_EQ(Utils::Analitycs::BattleAnalytics::KillsCount(), 0) << "it was practice";

@@ -103,6 +103,7 @@ class SalePass : public ProductPlacement {
 public:
     // Once, while an event's shop is on.
     bool Enabled() const override;
+    bool HasAlert() const override { return CanClaim(); }
     bool CanClaim() const;
     int CurrencyThreshold() const { return _currencyThreshold; }
     // The list of the kit that comes with it; an invalid id when there is none.
@@ -122,6 +123,7 @@ public:
     bool Enabled() const override;
     // The first one as long as there is no pass for the sale.
     int Priority() const override;
+    bool HasAlert() const override { return CanClaim(); }
     int ProductsBought() const;
     bool CanClaim() const { return ProductsBought() >= _buyThreshold; }
 

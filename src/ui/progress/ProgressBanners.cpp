@@ -323,6 +323,8 @@ void RaduzevivBanner::UpdateView() {
 }
 
 void RaduzevivBanner::OnParentUpdate() {
+    if (_claimRewardGroup->IsActiveSelf() != HasEventScreenAlerts())
+        UpdateView();
     _timerLabel->SetText(TextsManager::GetTextFormat(
         "competition_event_banner_timer_3",
         Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(EndTimestamp()))));

@@ -69,9 +69,6 @@ bool ShopScreenTab::HasNews() const {
                                    [](const Engine::Type* kind) { return AlertManager::HasAlertsOfType(*kind); });
     };
     switch (_type) {
-    case ShopTab::Sales:
-        return hasAny({&AdsAlert::StaticType, &SalePassAlert::StaticType, &BonusProductAlert::StaticType,
-                       &PeriodicRewardAlert::StaticType, &GachaAlert::StaticType});
     case ShopTab::HardCurrency:
         return hasAny({&GoldSaleAlert::StaticType});
     case ShopTab::Shards:
@@ -122,8 +119,11 @@ void ShopScreenTab::Enable(const EnableSate& state) {
     HandleDataChanged();
     const auto asked =
         std::ranges::find_if(ItemsData(), [&](const ScrollRecord& card) { return ProductOf(card).id == state.dataId; });
-    if (asked == ItemsData().end())
+    if (asked == ItemsData().end()) {
+        if (!state.isReturn)
+            ItemsContent()->ResetPosition();
         return;
+    }
     const int index = static_cast<int>(asked - ItemsData().begin());
     if (state.isReturn) {
         // The list still stands where he left it. What was claimed goes to its end, but not the player.

@@ -183,6 +183,14 @@ TEST_F(EventScreenTest, ItsCardTellsOfWhatWaitsOnAnyPage) {
     SeeRewards();
     Click("Home");
     EXPECT_FALSE(isTold());
+    Progress::Count(server.Player(), QuestCounter::Type::QuestCompleted, 20); // the prize for all of them
+    Tell();
+    EXPECT_TRUE(isTold());
+    Click("EventBanner");
+    Click("QuestsPage/Claim");
+    SeeRewards();
+    Click("Home");
+    EXPECT_FALSE(isTold());
 }
 
 TEST_F(EventScreenTest, WhoeverComesTooLateForTheBoardIsToldSo) {

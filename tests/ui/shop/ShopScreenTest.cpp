@@ -21,6 +21,7 @@
 #include "ui/shop/ContextOffers.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardPopupMessage.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchResults.h"
@@ -435,14 +436,26 @@ TEST_F(ShopScreenTest, WhatTheStallGivesForFreeCostsNothing) {
     EXPECT_THAT(Texts("Choices"), Not(Contains(HasSubstr("3 lanterns")))) << "until tomorrow";
 }
 
-TEST_F(ShopScreenTest, ThePassOfTheEventBringsItsGiftOnce) {
+TEST_F(ShopScreenTest, ADotLeadsToTheGiftOfTheEventWhichComesOnce) {
+    const auto hasDot = [](const char* place) {
+        const Engine::Transform& screen = UIManager::Instance()->CurrentScreen()->GetTransform();
+        return screen.Find(std::string(place) + "/Alert")->GetComponent<UI::CustomCanvasGroup>()->Alpha() > 0;
+    };
+    OpenShop(UI::ShopTab::EventKits, 74); // at the end of the list
+    Click("Home");
+    EXPECT_FALSE(hasDot("Balances/Shop/Wide"));
     Served().eventCurrency = Served().totalEventCurrency = 100;
     Tell();
-    OpenShop(UI::ShopTab::EventKits);
+    EXPECT_TRUE(hasDot("Balances/Shop/Wide"));
+    Click("EventBanner");
+    EXPECT_TRUE(hasDot("Balances/Shop/Wide"));
+    Click("Shop/Wide");
     Click("LanternPass/Buy");
     TakeRewards();
     EXPECT_EQ(account.EventCurrency(), 124);
     EXPECT_THAT(Texts("Pages"), Not(Contains("Lantern pass")));
+    Click("Home");
+    EXPECT_FALSE(hasDot("Balances/Shop/Wide"));
 }
 
 TEST_F(ShopScreenTest, WhoeverCannotPayIsLedToWhereTheCurrencyIsSold) {

@@ -27,7 +27,7 @@ REFLECT(PointControlScoringCompassPointer::ControlPointIndicator, AbstractCompas
         FIELD(_arrowCanvasGroup))
 REFLECT(PointControlScoringCompassPointer, AbstractCompassPointer, FIELD(_controlPointsIndicators),
         FIELD(_pointsStatusDisplay))
-REFLECT(TutorialCompassPointer, AbstractCompassPointer, FIELD(_wayIndicator))
+REFLECT(TutorialCompassPointer, AbstractCompassPointer, FIELD(_wayIndicator), FIELD(_bounds))
 REFLECT(MoneyCaseCompassPointer::MoneyCaseIndicator, AbstractCompassPointer::Indicator, FIELD(_mainCanvasGroup),
         FIELD(_rootImage), FIELD(_alertImage), FIELD(_alertColor))
 REFLECT(MoneyCaseCompassPointer, AbstractCompassPointer, FIELD(_moneyCaseIndicator),

@@ -79,10 +79,15 @@ class TutorialCompassPointer : public AbstractCompassPointer {
     REFLECTED(TutorialCompassPointer)
 
 public:
+    void Initialize(const Engine::Camera& camera, const Engine::RectTransform& canvas,
+                    const Engine::RectTransform&) override {
+        AbstractCompassPointer::Initialize(camera, canvas, *_bounds);
+    }
     void ManualUpdate(Character* target) override;
 
 private:
     Indicator _wayIndicator;
+    Engine::RectTransform* _bounds = nullptr; // its anchors do what the compass's do elsewhere
 };
 
 // Points at the money case, or at whoever carries it.

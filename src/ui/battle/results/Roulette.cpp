@@ -20,7 +20,7 @@
 namespace Game::UI {
 
 REFLECT(Roulette::CircleInfo, Engine::NoBase, FIELD(_title), FIELD(_chanceValue), FIELD(_ofNext), FIELD(_backImages),
-        FIELD(_success), FIELD(_failure))
+        FIELD(_success), FIELD(_failure), FIELD(_wheel))
 REFLECT(Roulette, Engine::Component, FIELD(_root), FIELD(_canvasGroup), FIELD(_circles), FIELD(_circlesInfo),
         FIELD(_batteryCeils), FIELD(_doneDelay), FIELD(_rouletteWinPlayer), FIELD(_rouletteLoosePlayer),
         FIELD(_clubPassGroup), FIELD(_clubPassActiveGroup), FIELD(_clubPassInactiveGroup), FIELD(_clubPassButton),
@@ -61,6 +61,7 @@ void Roulette::CircleInfo::ShowResult(bool isSuccess) const {
 void Roulette::CircleInfo::Reset() const {
     _success->SetActive(false);
     _failure->SetActive(false);
+    _wheel->Show(Fade::None);
 }
 
 void Roulette::Awake() {
@@ -166,6 +167,7 @@ void Roulette::OnCircleDone(int index) {
         _lastDoneCircleIndex = index;
         onCircleDone.Raise(index);
     } else {
+        DimFrom(place + 1);
         _circles[place]->ShowChangeChance();
         StartRoutine(RouletteDoneRoutine(_doneDelay, index));
     }
@@ -173,7 +175,13 @@ void Roulette::OnCircleDone(int index) {
 
 void Roulette::OnCircleIgnoreDone(int index) {
     SetSkipShown(false);
+    DimFrom(static_cast<std::size_t>(index));
     StartRoutine(RouletteDoneRoutine(HasChange(_elements[index]) ? _doneDelay : 0, index));
+}
+
+void Roulette::DimFrom(std::size_t circle) const {
+    for (; circle < _circlesInfo.size(); ++circle)
+        _circlesInfo[circle]._wheel->Hide();
 }
 
 void Roulette::Continue() {

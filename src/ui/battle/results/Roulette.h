@@ -41,6 +41,7 @@ public:
         std::vector<Engine::Graphic*> _backImages; // in the colour of the rarity
         Engine::SceneObject* _success = nullptr;
         Engine::SceneObject* _failure = nullptr;
+        CustomCanvasGroup* _wheel = nullptr; // fainter while it is hidden
     };
 
     void ManadatoryInit();
@@ -66,6 +67,7 @@ private:
     void OnCircleDone(int index);
     void OnCircleIgnoreDone(int index);
     void OnBonusChance(const RouletteCircle& circle);
+    void DimFrom(std::size_t circle) const; // that one and all behind it won't turn any more
     void OnAccountChanged();
     void OnClubPassButtonClick();
     void OnSkipButtonClick();
