@@ -200,6 +200,15 @@ TEST_F(AccountServerTest, TwoPlayersMeetInAClan) {
     guest.JoinSquadOf(*this);
     EXPECT_TRUE(guest.On([] { return Group::Instance().IsGroupActive(); }));
     EXPECT_TRUE(Group::Instance().IsGroupActive());
+    guest.player->account.hardCurrency = 1000;
+    guest.On([&] {
+        AccountActions::Instance().ChangeName("Bran");
+        guest.Settle();
+    });
+    Settle();
+    const auto mate = Group::Instance().GetGroupMember(guest.player->account.playerId);
+    ASSERT_TRUE(mate);
+    EXPECT_EQ(mate->accountInfo.name, "Bran");
     Group::Instance().KickGroupMember(guest.player->account.playerId);
     Settle();
     guest.On([&] {
