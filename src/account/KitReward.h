@@ -23,7 +23,7 @@ public:
     Meta::KitRewardType type{};
     int value = 0;
     Data::HeroId heroId;
-    Data::WeaponId weaponId;
+    Data::WeaponId weaponId; // of a finish, the one that it comes with
     Data::AbilityId abilityId;
     Data::WeaponSkinId skinId;
     Data::HeroSkinId heroSkinId;

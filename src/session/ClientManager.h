@@ -130,6 +130,7 @@ public:
     void Update() override;
     void FixedUpdate() override;
     void OnApplicationPause(bool isPaused) override;
+    void OnApplicationQuit() override;
 
     Engine::Event<> OnStateChanged;
     Engine::Event<Data::PatchId> OnPatchRecieved;
@@ -179,6 +180,7 @@ private:
     Engine::Routine StartOffline(OfflineMatch offline);
     std::shared_ptr<const MatchInfo> ChooseMatchInfo(OfflineMatch& offline);
     void OnOfflinePreparation();
+    void GiveBackPreset();
     void PatchReceiveCallback(Data::PatchId patchId);
     Engine::Routine PrepareMatch(bool canSelectPresets);
     void OnOnlinePreparation();
@@ -241,6 +243,7 @@ private:
     LevelData* _activeLevel = nullptr;
     std::shared_ptr<const MatchInfo> _matchInfo;
     std::optional<int> _presetOfNextLife;
+    std::optional<int> _presetOfMenu; // while a match of this device goes on, in which the account has the one he plays
     std::shared_ptr<const MatchInfo> _preparedMatch; // whose level is there, or loads
     std::unique_ptr<Meta::MatchSession> _matchSession;
     BattleLoadingTimers _battleLoadingTimers;

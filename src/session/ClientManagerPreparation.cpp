@@ -225,11 +225,18 @@ void ClientManager::OnOfflinePreparation() {
     world.onPreparation.Remove(this, &ClientManager::OnOfflinePreparation);
     ReportLoading("offline");
     WorldStateExtensions::PrepareComponents(world);
+    _presetOfMenu = Account::Instance().ActivePreset();
     _battle->StartBattle();
     Utils::Analitycs::PresetData::UpdatePresetStartCounters();
     _screens->ActivateGameScreen(*_preparedMatch, _battleLoadingTimers.map == 0);
     _screens->HideDialog();
     SetState(ClientState::Playing);
+}
+
+// Whom the player chose after a death is for that match.
+void ClientManager::GiveBackPreset() {
+    if (const std::optional<int> own = std::exchange(_presetOfMenu, std::nullopt))
+        Account::Instance().SetActivePreset(*own);
 }
 
 namespace {

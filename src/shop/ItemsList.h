@@ -34,7 +34,7 @@ public:
     int maxValue = 0;
     Data::KitItemsListId itemsList; // a list inside the list
     Data::HeroId heroId;
-    Data::WeaponId weaponId;
+    Data::WeaponId weaponId; // of a finish, the one that it comes with
     Data::CollectibleWeaponId collectibleWeaponId;
     Data::AbilityId abilityId;
     Data::HeroSkinId heroSkinId;

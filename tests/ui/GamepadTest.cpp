@@ -384,6 +384,31 @@ TEST_F(GamepadTest, WhatACardOpensIsFramed) {
     EXPECT_THAT(Framed(), EndsWith("VipShopScreen/Buy")) << "the first thing is free";
 }
 
+TEST_F(GamepadTest, ARewardLeadsToItsButtonAndBack) {
+    UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1);
+    Settle();
+    Press(DpadLeft);
+    ASSERT_THAT(Framed(), HasSubstr("/Cell"));
+    const auto rightOf = [](const SceneObject& object) {
+        return object.GetComponent<Engine::RectTransform>()->WorldCorners()[2].x;
+    };
+    EXPECT_LT(rightOf(*Selected()), rightOf(Selected()->GetComponentInParent<Engine::ScrollRect>()->GetSceneObject()))
+        << "the frame would lie over the details";
+    const std::string locked = Framed();
+    Press(South);
+    EXPECT_EQ(Framed(), locked) << "there is nothing to press";
+
+    for (int i = 0; i < 9 && Framed().find("/Cell1") == std::string::npos; ++i)
+        Press(DpadLeft);
+    const std::string free = Framed();
+    Press(South);
+    EXPECT_THAT(Framed(), EndsWith("VipShopScreen/Buy"));
+    Press(East);
+    EXPECT_EQ(Framed(), free);
+    Press(East);
+    EXPECT_EQ(Screen(), "StartScreen");
+}
+
 TEST_F(GamepadTest, APopupInWhichNothingWasChosenLeadsBackToo) {
     GoTo("Player/Avatar");
     Press(South);

@@ -146,6 +146,8 @@ void EventSystem::SetSelected(SceneObject* object) {
                             .middle = MiddleOf(*object)});
     }
     Execute(object, &ISelectHandler::OnSelect);
+    if (object && !systems->isPointing)
+        ScrollRect::Reveal(*object);
     _isSelecting = false;
 }
 
@@ -182,6 +184,35 @@ void EventSystem::Forget(const Transform& below) {
     std::erase_if(_formers, [&below](const Former& former) {
         return !former.group || former.group->GetTransform().IsChildOf(below);
     });
+}
+
+void EventSystem::LeadOn(std::initializer_list<Selectable*> buttons) {
+    EventSystem* events = Current();
+    if (systems->isPointing || !events || events->_formers.empty() || !events->_selected)
+        return;
+    const auto there = std::ranges::find_if(buttons, [](const Selectable* button) {
+        return button && button->IsActiveAndEnabled() && button->IsInteractable();
+    });
+    if (there == buttons.end())
+        return;
+    events->_ledFrom = events->_formers.back();
+    events->_ledTo = &(*there)->GetSceneObject();
+    (*there)->Select();
+}
+
+bool EventSystem::LeadBack() {
+    const auto placeOf = [](const SceneObject& object) {
+        const auto* list = object.GetComponentInParent<ScrollRect>();
+        return list ? &list->GetSceneObject() : ParentOf(object);
+    };
+    if (systems->isPointing || !_ledTo || !_selected || placeOf(*_selected) != placeOf(*_ledTo))
+        return false;
+    SceneObject* thing = _ledFrom.object ? _ledFrom.object.Get() : FindSuccessor(_ledFrom);
+    if (!thing || !thing->IsActiveInHierarchy() || !Canvas::IsShown(thing->GetTransform()))
+        return false;
+    _ledTo = nullptr;
+    SetSelected(thing);
+    return true;
 }
 
 void EventSystem::IgnorePresses(double seconds) {

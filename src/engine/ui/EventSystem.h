@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIBehaviour.h"
 
+#include <initializer_list>
 #include <memory>
 #include <type_traits>
 #include <vector>
@@ -100,6 +101,11 @@ public:
     void AwaitDefault() { _awaitsDefault = true; }
     // What was selected below this, such as in a popup that closes and will begin with its default again.
     void Forget(const Transform& below);
+    // From a thing in a list, which was just pressed, to what does something with it beside that list: the first that
+    // is there. Whoever points goes himself.
+    static void LeadOn(std::initializer_list<Selectable*> buttons);
+    // To that thing again. False when the player isn't beside its list.
+    bool LeadBack();
     // The selected element has taken this frame's keys: they don't move the selection, submit or cancel.
     void UseKeys() { _areKeysUsed = true; }
     // Where the left stick, the directional buttons and perhaps the arrows lead in this frame; what is held repeats.
@@ -190,6 +196,8 @@ private:
     Ref<SceneObject> _selected;
     std::vector<Former> _formers; // the latest last, with the present one
     Ref<const SceneObject> _screen;
+    Former _ledFrom;
+    Ref<SceneObject> _ledTo;
     double _arrival = 0; // until then the screen may still be coming
     bool _isAnew = false, _awaitsDefault = false;
     double _nextLook = 0; // for something to select

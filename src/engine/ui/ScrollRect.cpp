@@ -31,14 +31,19 @@ float Part(const Vector2& vector, int axis) {
 
 } // namespace
 
-ScrollRect::Bounds ScrollRect::ContentBounds() const {
+ScrollRect::Bounds ScrollRect::BoundsOf(const RectTransform& part) const {
     const Transform& view = Viewport().GetTransform();
     Bounds bounds{{INFINITY, INFINITY}, {-INFINITY, -INFINITY}};
-    for (const Vector3& corner : content->WorldCorners()) {
+    for (const Vector3& corner : part.WorldCorners()) {
         const Vector3 local = view.InverseTransformPoint(corner);
         bounds.min = {std::min(bounds.min.x, local.x), std::min(bounds.min.y, local.y)};
         bounds.max = {std::max(bounds.max.x, local.x), std::max(bounds.max.y, local.y)};
     }
+    return bounds;
+}
+
+ScrollRect::Bounds ScrollRect::ContentBounds() const {
+    Bounds bounds = BoundsOf(*content);
     // Content smaller than the view counts as filling it, from its pivot.
     const Rect rect = Viewport().GetRect();
     for (int axis = 0; axis < 2; ++axis) {
@@ -150,6 +155,45 @@ bool ScrollRect::MoveOn(Vector2 views) {
     SetContentAnchoredPosition(content->AnchoredPosition() + delta + CalculateOffset(delta));
     onMovedOn.Raise();
     return true;
+}
+
+void ScrollRect::Reveal(const SceneObject& element) {
+    for (const Transform* place = &element.GetTransform(); place; place = place->GetParent())
+        // Such a list has its selected card in the middle anyway.
+        if (auto* list = place->GetComponent<ScrollRect>(); list && !place->GetComponent<IStepHandler>())
+            list->MoveIntoView(element);
+}
+
+void ScrollRect::MoveIntoView(const SceneObject& element) {
+    const auto* part = element.GetComponent<RectTransform>();
+    if (!part || !content || !IsActiveAndEnabled() || !part->GetTransform().IsChildOf(content->GetTransform()))
+        return;
+    const Transform* entry = &part->GetTransform();
+    while (entry->GetParent() != &content->GetTransform() && entry != &content->GetTransform())
+        entry = entry->GetParent();
+    const Rect view = Viewport().GetRect();
+    const Bounds own = BoundsOf(*part), whole = BoundsOf(*entry->GetComponent<RectTransform>());
+    constexpr float margin = 24; // for the frame around it
+    Vector2 delta;
+    for (int axis = 0; axis < 2; ++axis) {
+        const auto fits = [&](const Bounds& bounds) {
+            return Part(bounds.max, axis) - Part(bounds.min, axis) <= Part(view.Size(), axis);
+        };
+        const Bounds& seen = fits(whole) ? whole : own;
+        if (!(axis == 0 ? horizontal : vertical) || !fits(seen))
+            continue;
+        const float before = Part(view.Min(), axis) - Part(seen.min, axis);
+        const float beyond = Part(seen.max, axis) - Part(view.Max(), axis);
+        if (before > 1)
+            Part(delta, axis) = before + margin;
+        else if (beyond > 1)
+            Part(delta, axis) = -beyond - margin;
+    }
+    if (delta == Vector2())
+        return;
+    StopMovement();
+    SetContentAnchoredPosition(content->AnchoredPosition() + delta + CalculateOffset(delta));
+    onMovedOn.Raise();
 }
 
 bool ScrollRect::HasMore(Vector2 direction) const {

@@ -29,6 +29,8 @@ public:
     bool MoveOn(Vector2 views);
     // Which keys and sticks scroll in that direction: the nearest one around the element, or else the largest.
     static ScrollRect* FindInReach(Vector2 direction, const SceneObject* element);
+    // Moves the lists around the element until it is seen whole, with its entry where that fits.
+    static void Reveal(const SceneObject& element);
     // Puts the content elsewhere as if it had been there all the time: a drag goes on, and so does its speed.
     void ShiftContent(Vector2 delta);
 
@@ -63,8 +65,10 @@ private:
     struct Bounds {
         Vector2 min, max;
     };
-    Bounds ContentBounds() const; // seen from the viewport
+    Bounds BoundsOf(const RectTransform& part) const; // seen from the viewport
+    Bounds ContentBounds() const;
     bool HasMore(Vector2 direction) const;
+    void MoveIntoView(const SceneObject& element);
     // How far the content is off where it may be, once it has moved so much.
     Vector2 CalculateOffset(Vector2 delta) const;
     Vector2 LocalPoint(Vector2 position) const;

@@ -299,7 +299,21 @@ void ClanSettingsScreen::OnViewClick(ClanSettingsView& view) {
         return _countryPicker->Open(_signature.country);
     default:
         ShowChoices(_picked == &view ? nullptr : &view);
+        if (_picked)
+            LeadToChoices();
     }
+}
+
+// To the present one, or else to the first.
+void ClanSettingsScreen::LeadToChoices() const {
+    const auto& choices = _choices->Data();
+    const auto chosen = std::ranges::find_if(
+        choices, [](const ScrollRecord& record) { return record.As<const ClanSettingsChoice>()->isChosen; });
+    const auto buttonOf = [this](std::ptrdiff_t index) {
+        const auto* view = _choices->GetViewByDataIndex(static_cast<int>(index));
+        return view && view->CanvasEnabled() ? view->GetComponent<Engine::Selectable>() : nullptr;
+    };
+    Engine::EventSystem::LeadOn({buttonOf(chosen - choices.begin()), buttonOf(0)});
 }
 
 void ClanSettingsScreen::ShowChoices(ClanSettingsView* picked) {

@@ -571,6 +571,8 @@ void UIManager::CheckHardwareBackKey() {
     UI::AbstractScreen* screen = CurrentScreen();
     if (auto* picker = screen ? screen->GetSceneObject().GetComponentInChildren<UI::CountryPicker>() : nullptr)
         return picker->Close();
+    if (Engine::EventSystem* events = Engine::EventSystem::Current(); events && events->LeadBack())
+        return;
     // As the button at the corner, also where there is none.
     if (_uiNavigationControls && _uiNavigationControls->LeadsHome())
         OnHomeButtonClick();

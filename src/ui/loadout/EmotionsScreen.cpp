@@ -20,6 +20,8 @@
 #include "ui/preview/RenderScenes.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/widgets/controls/TransientGroup.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+#include "ui/widgets/lists/InfiniteScrollSnap.h"
 
 #include <algorithm>
 #include <utility>
@@ -43,8 +45,11 @@ void EmotionsScreen::Init() {
         SetData(Account::Instance().ActivePreset(), HeroEmotionType::Quellicon);
     // The server keeps as many places as are filled.
     _emotionsWheel->OnItemClick.Add(this, [this](const ActionsWheelItem& item) {
-        if (static_cast<const HeroEmotionActionsWheelItem&>(item).EmotionData())
-            SelectSlot(_emotionsWheel->IndexOf(item));
+        if (!static_cast<const HeroEmotionActionsWheelItem&>(item).EmotionData())
+            return;
+        SelectSlot(_emotionsWheel->IndexOf(item));
+        if (const AbstractInfiniteScrollItemView* card = _scrollSnap->SnapTarget())
+            Engine::EventSystem::LeadOn({card->GetSceneObject().GetComponentInChildren<Engine::Selectable>()});
     });
     _goToDanceBattlePopupButton->onClick.Add(this, [] { EventData::CurrentInstance()->TryToShowInfoMessage(); });
 }

@@ -90,7 +90,12 @@ void WeaponModulesScreen::MandatoryInit() {
     if (!_currentWeapon)
         SetData(WeaponWithModules(), 0);
     for (WeaponModuleSlotView* slot : _weaponModuleSlots)
-        slot->OnClick.Add(this, &WeaponModulesScreen::SelectSlot);
+        slot->OnClick.Add(this, [this](int slotIndex) {
+            SelectSlot(slotIndex);
+            const auto shown = std::ranges::find(_weaponModuleViews, _selectedModuleData, &WeaponModuleView::Module);
+            if (shown != _weaponModuleViews.end())
+                Engine::EventSystem::LeadOn({(*shown)->GetComponent<Engine::Selectable>()});
+        });
     _buyForIntelButton->onClick.Add(this, &WeaponModulesScreen::TryToBuyForIntel);
     _mountButton->onClick.Add(this, &WeaponModulesScreen::MountModule);
     _unmountButton->onClick.Add(this, &WeaponModulesScreen::TryToUnmountModule);
@@ -163,7 +168,10 @@ void WeaponModulesScreen::UpdateModuleTree() {
                                                          size.y * (0.5f - (static_cast<float>(j) + 0.5f) / rows)});
             view.SetModuleData(column.modules[j]);
             view.ShowMounted(_currentWeapon->WeaponId());
-            view.OnClick.Add(this, [this](WeaponModuleView& clicked) { DisplayModuleInfo(*clicked.Module()); });
+            view.OnClick.Add(this, [this](WeaponModuleView& clicked) {
+                DisplayModuleInfo(*clicked.Module());
+                Engine::EventSystem::LeadOn({_mountButton, _unmountButton, _buyForIntelButton});
+            });
             _weaponModuleViews.push_back(&view);
         }
     }

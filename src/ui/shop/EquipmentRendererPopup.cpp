@@ -119,7 +119,8 @@ void EquipmentRendererPopup::ShowCurrent() {
 
     const WeaponSkinData* finish =
         item.type == Meta::KitRewardType::WeaponSkin ? WeaponSkinIdExtensions::GetData(item.weaponSkinId) : nullptr;
-    const WeaponData* weapon = WeaponIdExtensions::GetData(finish ? finish->weaponId : item.weaponId);
+    const WeaponData* weapon =
+        WeaponIdExtensions::GetData(finish && !item.weaponId.IsValidValue() ? finish->weaponId : item.weaponId);
     const AbilityData* ability = AbilityIdExtensions::GetData(item.abilityId);
     const HeroData* hero = HeroIdExtensions::GetData(item.heroId);
     _propertiesView->SetObjectActive(weapon || ability);

@@ -79,6 +79,8 @@ Engine::Action<> LookAt(const VisualData::Element& element) {
     case VisualElementType::WeaponSkin:
         if (!element.useRandomWeaponSkin)
             add(WeaponSkin, &Item::weaponSkinId, element.weaponSkinId);
+        if (!things.empty())
+            things.front().weaponId = element.weaponId;
         break;
     case VisualElementType::HeroSkinPreview:
         add(HeroSkin, &Item::heroSkinId, element.heroSkinId);
@@ -219,8 +221,11 @@ bool KitContentSkinView::SetData(const VisualData::Element& element, UsageContex
     if (const HeroSkinData* skin = HeroSkinIdExtensions::GetData(element.heroSkinId))
         look = LoadoutLook::Of(*skin);
     else if (const WeaponSkinData* finish = WeaponSkinIdExtensions::GetData(element.weaponSkinId);
-             finish && !element.useRandomWeaponSkin)
+             finish && !element.useRandomWeaponSkin) {
         look = LoadoutLook::Of(*finish);
+        if (const WeaponData* weapon = WeaponIdExtensions::GetData(element.weaponId))
+            look.weapon = weapon;
+    }
     _skinView->Show(look);
     return true;
 }

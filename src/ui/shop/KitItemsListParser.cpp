@@ -78,6 +78,8 @@ public:
         case WeaponSkin:
             element.weaponSkinId = _list.GetNextWeaponSkinId(_weaponSkin);
             element.useRandomWeaponSkin = slot.useRandomWeaponSkin;
+            if (const Item* weapon = _list.GetFirstItemOfRewardType(Meta::KitRewardType::Weapon))
+                element.weaponId = weapon->weaponId;
             return;
         case Ability:
             element.abilityId = _list.GetNextAbilityId(_ability);
@@ -254,8 +256,11 @@ private:
         _hat = 0, _avatarFrame = 0, _emotion = 0, _randomHat = 0, _currency = 0;
 };
 
-// A weapon of the class that the finish is for: its own, if it is one.
-Data::WeaponId WeaponFor(const WeaponSkinData& skin, Data::WeaponClass weaponClass) {
+// The weapon that the finish comes with, or one of the class that it is for: its own, if it is one.
+Data::WeaponId WeaponFor(const WeaponSkinData& skin, const KitReward& reward) {
+    if (reward.weaponId.IsValidValue())
+        return reward.weaponId;
+    const Data::WeaponClass weaponClass = reward.weaponClass;
     const auto isOne = [weaponClass](const WeaponData* weapon) {
         return weapon && weapon->classType == weaponClass;
     };
@@ -321,7 +326,7 @@ VisualData KitItemsListParser::GetVisualData(const KitReward& reward, Data::KitB
         Item& other = list.items.emplace_back();
         other.type =
             type == Meta::KitRewardType::Weapon ? Meta::KitRewardType::WeaponSkin : Meta::KitRewardType::Weapon;
-        other.weaponId = WeaponFor(*skin, reward.weaponClass);
+        other.weaponId = WeaponFor(*skin, reward);
         other.weaponSkinId = reward.skinId;
     } else if (type == Meta::KitRewardType::Hero && reward.heroSkinId.IsValidValue()) {
         Item& skin = list.items.emplace_back();

@@ -47,7 +47,7 @@ struct VisualData {
         Engine::SceneObject* lightingOverrideTemplate = nullptr;
         Data::HeroSkinId heroSkinId;
         std::vector<HeroData> heroesData;
-        Data::WeaponId weaponId;
+        Data::WeaponId weaponId; // of a finish, the one that it comes with
         Data::CollectibleWeaponId collectibleWeaponId;
         Data::WeaponSkinId weaponSkinId;
         Data::RenderEntityOutlinePresetId weaponOutlinePresetId;

@@ -178,10 +178,21 @@ void KitRewardScrollItemView::OnCanvasDisabled() {
     _contentView->Cleanup();
 }
 
+// A finish that comes together with a weapon is seen on that.
+static void PutFinishesOnTheirWeapon(std::vector<KitReward>& rewards) {
+    const auto weapon = std::ranges::find(rewards, Meta::KitRewardType::Weapon, &KitReward::type);
+    if (weapon == rewards.end() || weapon->dropChance > 0)
+        return;
+    for (KitReward& reward : rewards)
+        if (reward.type == Meta::KitRewardType::WeaponSkin)
+            reward.weaponId = weapon->weaponId;
+}
+
 void AbstractKitScreen::SetData(const KitOpeningVisual& visual, std::vector<KitReward> rewards,
                                 const Engine::Action<>& callback) {
     _kitOpeningData = visual;
     _rewards = std::move(rewards);
+    PutFinishesOnTheirWeapon(_rewards);
     _callback = callback;
 }
 

@@ -142,7 +142,10 @@ void RewardGridScreen::UpdateCells() {
     for (std::size_t i = 0; i < _cells.size(); ++i) {
         if (i == _views.size()) {
             _views.push_back(&Engine::Instantiate(*_cellTemplate, &_grid->GetTransform()));
-            _views[i]->onClick.Add(this, [this, i] { Pick(_cells[i].key); });
+            _views[i]->onClick.Add(this, [this, i] {
+                Pick(_cells[i].key);
+                Engine::EventSystem::LeadOn({_actionButton});
+            });
         }
         const Engine::Vector2 corner{_cells[i].place.x * _cellDistance.x, _cells[i].place.y * _cellDistance.y};
         auto& rectangle = *_views[i]->GetComponent<Engine::RectTransform>();

@@ -133,6 +133,37 @@ TEST_F(AloneTest, OneModeAfterTheOther) {
     EXPECT_THAT(world.Warnings(), IsEmpty());
 }
 
+TEST_F(AloneTest, WhomOneChoseAfterADeathIsForThatMatch) {
+    Account::Instance().SetActivePreset(1);
+    for (const bool isLeft : {false, true}) {
+        SCOPED_TRACE(isLeft);
+        Click("StartScreen/Play");
+        Click("IntelScreen/Play");
+        ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen"; }));
+        Settle();
+        BattleManager& battle = *BattleManager::Instance();
+        const BattleManager::Player& own = *battle.LocalCharacter()->Player;
+        EXPECT_EQ(own.activeAvatar, 1);
+        battle.LocalCharacter()->Health()->SetValue(0, {});
+        world.Run(2.5);
+        Press(Engine::Key::RightArrow);
+        ASSERT_TRUE(RunUntil([&] { return battle.IsLocalPlayerAlive(); }, 20));
+        EXPECT_EQ(own.activeAvatar, 2);
+        if (isLeft) {
+            Press(Engine::Key::Escape);
+            Click("Confirm");
+        } else {
+            battle.FinishBattle(TeamId::GANG);
+            ASSERT_TRUE(RunUntil([] { return Screen() == "GameResultScreen"; }, 15));
+            Settle();
+            Click("Continue");
+        }
+        ASSERT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }));
+        Settle();
+        EXPECT_EQ(Account::Instance().ActivePreset(), 1);
+    }
+}
+
 TEST_P(TogetherTest, OneMatchAfterTheOther) {
     for (const int level : GetParam()) {
         SCOPED_TRACE(level);

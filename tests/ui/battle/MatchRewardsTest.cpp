@@ -56,8 +56,8 @@ struct MatchRewardsTest : testing::Test {
 
 TEST_F(MatchRewardsTest, CountUpWhileBadgesComeIn) {
     EXPECT_FALSE(CanContinue());
-    world.Run(2);
-    EXPECT_EQ(Total(), TotalOf(1230)) << "what levels bring is told elsewhere";
+    world.Run(2.5);
+    EXPECT_EQ(Total(), TotalOf(6230)) << "with what the new level brought";
     std::vector<std::string> shown;
     for (const auto* view : At("Rewards/List").GetComponentsInChildren<UI::GameResultRewardScrollView>())
         for (const auto* label : view->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
@@ -76,8 +76,8 @@ TEST_F(MatchRewardsTest, AreToldWithoutBadges) {
     match.ratingMatchRewards.patchRewards.clear();
     match.ratingMatchRewards.competitionRewards.clear();
     UIManager::Instance()->ActivateFakeGameResultScreen(match);
-    world.Run(1);
-    EXPECT_EQ(Total(), TotalOf(1000));
+    world.Run(1.5);
+    EXPECT_EQ(Total(), TotalOf(6000));
     EXPECT_FALSE(At("Rewards/Skip").IsActiveSelf());
 }
 

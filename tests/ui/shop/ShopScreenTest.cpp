@@ -19,6 +19,7 @@
 #include "ui/loadout/TalentsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/ContextOffers.h"
+#include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardPopupMessage.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -201,6 +202,13 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     if (!Dialog().empty())
         Click("Body/Confirm");
     EXPECT_EQ(server.Count<Meta::BuyCustomKitRequest>(), 1);
+    const auto finishedWeapon = [] {
+        for (const auto* card : Engine::Scenes::FindObjects<UI::KitRewardScrollItemView>())
+            if (card->CanvasEnabled() && card->Data()->type == Meta::KitRewardType::WeaponSkin)
+                return card->Data()->weaponId;
+        return Data::WeaponId();
+    };
+    EXPECT_TRUE(RunUntil([&] { return finishedWeapon() == weapons.back()->WeaponId(); }, 20)) << "it is seen on that";
     TakeRewards();
 
     // The next kit has one weapon less to choose from.

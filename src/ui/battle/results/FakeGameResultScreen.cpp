@@ -122,6 +122,7 @@ void FakeGameResultScreen::Disable() {
 }
 
 void FakeGameResultScreen::OnRewardsViewDone() {
+    _rewardsView->ShowCurrency(TotalWith(0), 0.5f); // what new levels brought comes on top
     if (_rouletteResults.empty())
         return OnRouletteDone();
     if (_energyTime != 0 && _rouletteResults.front().state == State::Ignore)

@@ -142,7 +142,9 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
     SetActiveScoreLabels(HasScores(mission));
     _scoresHint->SetEnabled(HasScores(mission));
     _scoresHint->SetText(TextsManager::GetText(mission == MissionType::Deathmatch ? "gameresults_scores_case"
-                                                                                  : "gameresults_scores_hint"));
+                                               : mission == MissionType::PointControlScoring
+                                                   ? "gameresults_scores_point"
+                                                   : "gameresults_scores_hint"));
     const bool isOwnFirst = !areTwoTeams || firstTeam == results.team;
     if (std::exchange(_isOwnFirst, isOwnFirst) != isOwnFirst)
         SwapSides();
