@@ -164,10 +164,19 @@ void AddInhabitants(AccountServer& server) {
     }
 }
 
-std::vector<ServedPlayer*> Inhabitants::FindForMatch(AccountServer& server, int rating, std::size_t count) {
+std::vector<ServedPlayer*> Inhabitants::FindForMatch(const std::vector<ServedPlayer*>& people, std::size_t count) {
+    AccountServer& server = people.front()->server;
+    std::uint32_t ratings = 0;
+    for (const ServedPlayer* player : people)
+        ratings += player->account.rating;
+    const auto rating = static_cast<int>(ratings / people.size());
+    // Nobody wants to fight his own clan.
+    const auto isOfTheirClan = [&](const ServedPlayer& player) {
+        return player.clan && std::ranges::find(people, player.clan, &ServedPlayer::clan) != people.end();
+    };
     std::vector<ServedPlayer*> free;
     for (ServedPlayer& player : server.Players())
-        if (player.isInhabitant && player.groupId.empty() && !server.MatchOf(player))
+        if (player.isInhabitant && player.groupId.empty() && !server.MatchOf(player) && !isOfTheirClan(player))
             free.push_back(&player);
     const auto distance = [rating](const ServedPlayer* player) {
         return std::abs(static_cast<int>(player->account.rating) - rating);

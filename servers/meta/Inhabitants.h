@@ -13,7 +13,7 @@ void AddInhabitants(AccountServer& server);
 namespace Inhabitants {
 
 // Those who take the places that a match has left, about as good as the rating says.
-std::vector<ServedPlayer*> FindForMatch(AccountServer& server, int rating, std::size_t count);
+std::vector<ServedPlayer*> FindForMatch(const std::vector<ServedPlayer*>& people, std::size_t count);
 void HasPlayed(ServedPlayer& inhabitant, int kills, bool hasWon);
 // All that they have done since the last call.
 void Live(AccountServer& server);

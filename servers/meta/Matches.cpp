@@ -141,14 +141,9 @@ MatchType TypeOn(const LevelData& level, MatchType wanted) {
 }
 
 // Who takes the places that are left of so many. Beyond them there are only nameless bots.
-std::vector<ServedPlayer*> InhabitantsFor(AccountServer& server, const std::vector<ServedPlayer*>& people,
-                                          std::size_t count) {
-    std::uint32_t rating = 0;
-    for (const ServedPlayer* player : people)
-        rating += player->account.rating;
-    return count <= people.size()
-               ? std::vector<ServedPlayer*>()
-               : Inhabitants::FindForMatch(server, static_cast<int>(rating / people.size()), count - people.size());
+std::vector<ServedPlayer*> InhabitantsFor(const std::vector<ServedPlayer*>& people, std::size_t count) {
+    return count <= people.size() ? std::vector<ServedPlayer*>()
+                                  : Inhabitants::FindForMatch(people, count - people.size());
 }
 
 // On the island everybody stands alone with the season's loadout. Bots take the other places.
@@ -171,7 +166,7 @@ std::vector<MatchInfo::Player> Castaways(const LevelData& level, const std::vect
         players[i] = std::move(fighter);
     }
     std::size_t place = people.size();
-    for (ServedPlayer* inhabitant : InhabitantsFor(people.front()->server, people, players.size()))
+    for (ServedPlayer* inhabitant : InhabitantsFor(people, players.size()))
         Introduce(players[place++], *inhabitant);
     return players;
 }
@@ -274,7 +269,7 @@ MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType
     const auto count = static_cast<std::size_t>(level.MaxPlayersCount());
     const std::vector<PlayerPreset> loadouts = match.players.front().presets;
     // No inhabitant goes to the zombies: he would come back with a defeat each time.
-    std::vector<ServedPlayer*> others = InhabitantsFor(server, people, type == MatchType::Zombie ? 0 : count);
+    std::vector<ServedPlayer*> others = InhabitantsFor(people, type == MatchType::Zombie ? 0 : count);
     // The best first, so that both teams get about as much.
     std::ranges::sort(others, std::greater(), [](const ServedPlayer* other) { return other->account.rating; });
     for (ServedPlayer* inhabitant : others) {

@@ -97,6 +97,8 @@ std::shared_ptr<Player> Player::CreateLocalPlayer(TeamId team, PlayerPatchState:
     const int last = std::max(0, static_cast<int>(count) - 1);
     player->activePreset = std::clamp(LocalSettings::Instance().ActivePreset, 0, last);
     player->rating = account.Rating();
+    player->avatarId = account.AvatarCurrent();
+    player->countryCode = account.CountryCode();
     return player;
 }
 

@@ -80,7 +80,7 @@ TEST_F(ZombieModeTest, AFriendHelpsTheFallenUpAndTheQuestTellsOfIt) {
     EXPECT_FALSE(health.IsDead);
     Rules().KillAllActiveZombies();
     EXPECT_TRUE(match.RunUntil([&] { return health.IsCapable(); }, 40));
-    EXPECT_GT(health.GetValue(), 0);
+    EXPECT_GT(health.GetValue(), health.GetMaxValue() / 3); // to get away
 }
 
 TEST_F(ZombieModeTest, AFriendInGoodHealthHelpsTheFallenUpWithAZombieAtHisHeels) {

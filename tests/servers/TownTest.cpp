@@ -472,6 +472,9 @@ TEST_F(TownTest, PeopleFillTheTeamsAndLiveOn) {
     EXPECT_EQ(Ask(invite).group.members.size(), 1u);
     const MatchInfo together = Play(true);
     EXPECT_THAT(together.players, Contains(testing::Field(&MatchInfo::Player::playerId, invite.inviteeId)));
+    for (const MatchInfo::Player& fighter : together.players)
+        if (const ServedPlayer& other = server.Player(fighter.playerId); other.groupId.empty())
+            EXPECT_NE(other.clan, player.clan) << other.account.name << " fights the own clan";
 }
 
 TEST_F(TownTest, DancesGoOnFromMatchToMatch) {

@@ -30,7 +30,7 @@ constexpr bool HasSides(MissionType mission) {
 
 // The gang attacks places that SWAT defends.
 constexpr bool HasPoints(MissionType mission) {
-    return mission == MissionType::Control || mission == MissionType::PointControlScoring;
+    return mission == MissionType::Control;
 }
 
 // Its result tells what everybody has scored.

@@ -7,6 +7,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Selectable.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
@@ -35,6 +36,8 @@ void ListScreenTab::MandatoryInit() {
     }
     if (_activeItemContent)
         _activeItemContent->onClick.Add(this, [this](int dataIndex, int) { OnActiveItemClick(dataIndex); });
+    if (Toggle() && _activeItemContent) // who presses the tab that is open wants its list
+        Toggle()->GetButton()->onClick.Add(this, &ListScreenTab::OnHideItemDataButtonClick);
     OnUpdateEvent.Add(this, &ListScreenTab::UpdateLists);
     OnDisableEvent.Add(this, &ListScreenTab::Leave);
     OnDataChangedEvent.Add(this, &ListScreenTab::RefreshItems);

@@ -102,9 +102,14 @@ void Tell() {
 
 void MatesReadyMessage::Watch() {
     Group::Instance().onChanged.Add(
-        UIManager::Instance(), [known = std::set<std::string>()](const std::optional<Meta::GroupInfo>& group) mutable {
+        UIManager::Instance(), [known = std::set<std::string>(), last = std::optional<Meta::GroupInfo>()](
+                                   const std::optional<Meta::GroupInfo>& group) mutable {
             const std::set<std::string> before = std::exchange(known, ReadyPlayers(group));
-            const bool isNews = !std::ranges::includes(before, known);
+            const auto squad = std::exchange(last, group);
+            // Who comes and is ready at once doesn't wait yet.
+            const bool isNews = std::ranges::any_of(known, [&](const std::string& id) {
+                return !before.contains(id) && (!squad || Group::IsGroupContainsPlayer(id, squad));
+            });
             if (isNews || known.empty() || !IsAwaited())
                 NotificationManager::Instance()->Withdraw(readyMessageId);
             if (isNews && IsAwaited())

@@ -180,6 +180,9 @@ TEST_F(ShopScreenTest, OfSomeThingsThePlayerChoosesHowMany) {
     OpenShop(UI::ShopTab::Sales, captainsCrate);
     Click("CaptainsCrate/Buy");
     EXPECT_THAT(Texts("Choices"), Contains("5 CRATES"));
+    Click("Tabs/Offers");
+    EXPECT_THAT(Texts("Choices"), IsEmpty()) << "the tab that is open leads back to all its cards";
+    Click("CaptainsCrate/Buy");
     Click("5 CRATES/Buy");
     EXPECT_THAT(Dialog(), HasSubstr("5"));
     Click("Body/Confirm");
