@@ -333,6 +333,14 @@ TEST_F(GamepadTest, TheSelectionWaitsWhereThePlayerWas) {
     ASSERT_TRUE(RunUntil([] { return Selected(); }, 2)) << "nothing there is the usual";
     GoTo("Tabs/Gold");
     Press(South);
+    const std::pair<Engine::GamepadButton, const char*> turns[] = {{RightShoulder, "Tabs/Cash"},
+                                                                   {LeftShoulder, "Tabs/Gold"}};
+    for (const auto& [button, tab] : turns) {
+        Press(DpadDown);
+        ASSERT_THAT(Framed(), EndsWith("/Buy"));
+        Press(button);
+        EXPECT_TRUE(RunUntil([&] { return Framed().ends_with(tab); }, 2)) << Framed() << " isn't what is open";
+    }
     Press(LeftShoulder);
     EXPECT_THAT(Framed(), EndsWith("Tabs/Offers"));
     GoTo("DockersCrate/Buy");
