@@ -10,6 +10,7 @@
 #include "content/events/GameplayEventHatKillConfirmData.h"
 #include "meta/messages/MatchMessages.h"
 #include "progression/EventData.h"
+#include "progression/PresetsConfig.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Inhabitants.h"
@@ -104,6 +105,7 @@ MatchInfo::Player Fighter(ServedPlayer& player, Data::EventId event) {
     Introduce(fighter, player);
     fighter.isBot = player.isInhabitant;
     fighter.activePreset = account.activePreset;
+    const auto& defaults = Game::PresetsConfig::Instance().DefaultPresets();
     for (const AccountPreset& preset : account.presets) {
         PlayerPreset& loadout = fighter.presets.emplace_back();
         loadout.hero.id = Id16(preset.heroId);
@@ -113,8 +115,11 @@ MatchInfo::Player Fighter(ServedPlayer& player, Data::EventId event) {
             loadout.hero.skinId = hero->skinId;
             loadout.hero.hatId = hero->hatId;
         }
-        loadout.primaryWeapon = WeaponOf(account, preset.primaryWeaponId);
-        loadout.secondaryWeapon = WeaponOf(account, preset.secondaryWeaponId);
+        // He gets the same weapons there as everybody with this hero, in the finish that he chose for them.
+        const auto given = std::ranges::find(defaults, preset.heroId, &Game::PresetsConfig::DefaultPreset::hero);
+        const bool isGiven = given != defaults.end();
+        loadout.primaryWeapon = WeaponOf(account, isGiven ? given->primaryWeapon : preset.primaryWeaponId);
+        loadout.secondaryWeapon = WeaponOf(account, isGiven ? given->secondaryWeapon : preset.secondaryWeaponId);
         loadout.firstAbility = AbilityOf(account, preset.firstAbilityId);
         loadout.secondAbility = AbilityOf(account, preset.secondAbilityId);
     }

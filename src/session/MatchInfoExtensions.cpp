@@ -138,8 +138,9 @@ void WearOwn(PlayerData& player, const std::vector<PlayerData::Preset>& own) {
             continue;
         wear(given.Hero.SkinId, worn->Hero.SkinId);
         wear(given.Hero.HatId, worn->Hero.HatId);
-        wear(given.PrimaryWeapon.SkinId, worn->PrimaryWeapon.SkinId);
-        wear(given.SecondaryWeapon.SkinId, worn->SecondaryWeapon.SkinId);
+        for (const auto weapon : {&PlayerData::Preset::PrimaryWeapon, &PlayerData::Preset::SecondaryWeapon})
+            if ((given.*weapon).Id == ((*worn).*weapon).Id)
+                wear((given.*weapon).SkinId, ((*worn).*weapon).SkinId);
     }
 }
 

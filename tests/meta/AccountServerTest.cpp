@@ -33,6 +33,7 @@
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/loadout/CharacterAbilitiesView.h"
 #include "ui/shop/RewardLook.h"
 
 #include <map>
@@ -288,6 +289,24 @@ TEST_F(AccountServerTest, FriendsWithTheSameHeroPlayDifferentOnes) {
 
     match.players[0].activePreset = 200; // a damaged document
     EXPECT_EQ(MatchInfoExtensions::ToPlayed(match).Players.size(), 3u);
+}
+
+TEST_F(AccountServerTest, AWeaponWearsItsOwnFinishInMatchesToo) {
+    const Data::WeaponId rifle(1), mortar(12);
+    const Data::WeaponSkinId finish(1), other(2);
+    Goods::Weapon(Served(), rifle).skinId = finish;
+    Goods::Weapon(Served(), mortar) = {.id = mortar, .level = 1, .skinId = other};
+    Served().presets[0].primaryWeaponId = mortar;
+    Tell();
+    const Meta::MatchInfo match =
+        Matches::Make(server, *LevelIdExtensions::GetData(Data::LevelId(1)), Meta::MatchType::Rating, {}, {player});
+    const MatchInfo played = MatchInfoExtensions::ToPlayed(match);
+    const PlayerData::Weapon& given = played.GetPlayerData(Served().playerId)->Presets[0].PrimaryWeapon;
+    EXPECT_EQ(given.Id, rifle.Value());
+    EXPECT_EQ(given.SkinId, finish.Value());
+    const auto shown = UI::CharacterAbilitiesView::LookOf(Served().presets[0].heroId, 0);
+    EXPECT_EQ(shown.weaponId, rifle);
+    EXPECT_EQ(shown.weaponSkinId, finish);
 }
 
 TEST_F(ServedMatchTest, WhatAMatchBroughtAndBoughtOutlivesTheServer) {

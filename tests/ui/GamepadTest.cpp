@@ -23,6 +23,7 @@
 #include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/loadout/WeaponModulesScreen.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -277,6 +278,11 @@ TEST_F(GamepadTest, TheSelectionGoesWhereOnePushes) {
     GoTo("/Card");
     Press(DpadDown);
     EXPECT_THAT(Framed(), testing::Not(HasSubstr("Dots"))) << "the right stick turns the list";
+
+    Open<UI::WeaponModulesScreen>();
+    GoTo("WeaponModulesScreen/Buy");
+    Press(DpadLeft);
+    EXPECT_THAT(Framed(), EndsWith("Tree/Module")) << "not past them all";
 }
 
 TEST_F(GamepadTest, TheEventOpensWhereARewardWaits) {
@@ -333,6 +339,14 @@ TEST_F(GamepadTest, TheSelectionWaitsWhereThePlayerWas) {
     ASSERT_TRUE(RunUntil([] { return Selected(); }, 2)) << "nothing there is the usual";
     GoTo("Tabs/Gold");
     Press(South);
+    const std::pair<Engine::GamepadButton, const char*> turns[] = {{RightShoulder, "Tabs/Cash"},
+                                                                   {LeftShoulder, "Tabs/Gold"}};
+    for (const auto& [button, tab] : turns) {
+        Press(DpadDown);
+        ASSERT_THAT(Framed(), EndsWith("/Buy"));
+        Press(button);
+        EXPECT_TRUE(RunUntil([&] { return Framed().ends_with(tab); }, 2)) << Framed() << " isn't what is open";
+    }
     Press(LeftShoulder);
     EXPECT_THAT(Framed(), EndsWith("Tabs/Offers"));
     GoTo("DockersCrate/Buy");

@@ -125,7 +125,8 @@ std::vector<Graphic*> EventSystem::RaycastAll(Vector2 position) {
 void EventSystem::SetSelected(SceneObject* object) {
     if (_isSelecting)
         return;
-    _isAnew = _isGuess = false;
+    _isGuess = false;
+    _isAnew &= !object; // a new beginning isn't made by what goes
     if (_selected == object)
         return;
     _isSelecting = true;
@@ -161,10 +162,12 @@ void EventSystem::BeginAnew(double seconds) {
 }
 
 void EventSystem::ComeTo(const SceneObject& screen, bool isBack) {
-    if (isBack)
+    if (isBack) {
         SetSelected(nullptr);
-    else
+        _isAnew = false;
+    } else {
         BeginAnew();
+    }
     constexpr double longest = 0.7;
     _screen = &screen;
     _awaitsDefault = false;

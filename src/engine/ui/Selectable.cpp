@@ -167,8 +167,9 @@ Vector3 MiddleOf(const Selectable& element) {
 
 // What an element covers of an axis.
 struct Span {
-    Span(const Selectable& element, const Vector3& axis) {
-        const auto corners = element.GetRectTransform().WorldCorners();
+    Span(const Selectable& element, const Vector3& axis) : Span(element.GetRectTransform(), axis) {}
+    Span(const RectTransform& place, const Vector3& axis) {
+        const auto corners = place.WorldCorners();
         std::tie(from, to) = std::minmax({Vector3::Dot(corners[0], axis), Vector3::Dot(corners[2], axis)});
     }
 
@@ -312,7 +313,7 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
     };
     if (Selectable* next = FindBest(nearnessOnIt))
         return next;
-    return FindBest([&](const Selectable& other) {
+    Selectable* ahead = FindBest([&](const Selectable& other) {
         const Span there(other, way), breadth(other, across);
         const float distance = own.GapTo(there), aside = ownBreadth.GapTo(breadth);
         // What lies beside it has to begin about where this ends; two that overlap do so least where one leads on.
@@ -334,6 +335,21 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
         const float shift = std::abs(breadth.Middle() - ownBreadth.Middle());
         return 1 / (1 + distance + 2 * aside + shift / 20 + detour);
     });
+    if (!ahead || way.x == 0)
+        return ahead;
+    // What stands together is come to before what lies beyond it, also where none of it is in the row.
+    const Span beyond(*ahead, way);
+    Selectable* passed = FindBest([&](const Selectable& other) {
+        const RectTransform* group = other.GetRectTransform().Parent();
+        if (!group || GetTransform().IsChildOf(group->GetTransform()))
+            return 0.0f;
+        const Span place(*group, way);
+        const bool isPassed = place.from > own.to - 1 && place.to < beyond.from + 1 &&
+                              ownBreadth.Overlap(Span(*group, across)) >= ownBreadth.Length() / 2;
+        const float distance = own.GapTo(Span(other, way)), aside = ownBreadth.GapTo(Span(other, across));
+        return isPassed ? 1 / (1 + std::hypot(distance, aside)) : 0;
+    });
+    return passed ? passed : ahead;
 }
 
 namespace {

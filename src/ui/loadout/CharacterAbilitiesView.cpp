@@ -55,7 +55,7 @@ RenderCharacterDisplayData::CharacterInfo CharacterAbilitiesView::LookOf(Data::H
     look.heroSkinId = account.GetSelectedHeroSkin(hero);
     look.hatId = account.GetSelectedHeroHat(hero);
     look.weaponId = CarriedBy(hero, preset).primaryWeaponId;
-    look.weaponSkinId = account.GetSelectedWeaponSkin(account.GetPresetPrimaryWeapon(preset));
+    look.weaponSkinId = account.GetSelectedWeaponSkin(look.weaponId);
     return look;
 }
 

@@ -132,6 +132,7 @@ void EquipmentRendererPopup::ShowCurrent() {
         finish && weapon ? TextsManager::GetTextFormat("equipment_finish_for", weapon->GetFullFormattedName(false))
         : hero           ? hero->GetFormattedDescription(0, false)
         : ability        ? TextsManager::GetText(ability->description)
+        : weapon         ? TextsManager::GetText(weapon->description)
                          : std::string());
 }
 

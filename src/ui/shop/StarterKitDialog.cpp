@@ -33,9 +33,9 @@ REFLECT(StarterKitDialog::Choice, Engine::NoBase, FIELD(group), FIELD(previous),
 REFLECT(StarterKitDialog, SimplePopupMessage, FIELD(_headerLabel), FIELD(_descriptionLabel), FIELD(_heroChoice),
         FIELD(_heroView), FIELD(_heroNameLabel), FIELD(_heroRarityLabelBackground), FIELD(_healthValueLabel),
         FIELD(_perkDescriptionLabel), FIELD(_weaponChoice), FIELD(_weaponView), FIELD(_weaponNameLabel),
-        FIELD(_weaponPowerLabel), FIELD(_showWeaponInfoPopupButton), FIELD(_weaponSkinChoice), FIELD(_weaponSkinView),
-        FIELD(_weaponSkinNameLabel), FIELD(_avatarGroup), FIELD(_avatarView), FIELD(_currenciesLabel),
-        FIELD(_buyButton), FIELD(_priceLabel), FIELD(_salePercentLabel), FIELD(_bonuses))
+        FIELD(_weaponPowerLabel), FIELD(_weaponUseLabel), FIELD(_showWeaponInfoPopupButton), FIELD(_weaponSkinChoice),
+        FIELD(_weaponSkinView), FIELD(_weaponSkinNameLabel), FIELD(_avatarGroup), FIELD(_avatarView),
+        FIELD(_currenciesLabel), FIELD(_buyButton), FIELD(_priceLabel), FIELD(_salePercentLabel), FIELD(_bonuses))
 
 namespace {
 
@@ -180,6 +180,7 @@ void StarterKitDialog::ShowWeapon() const {
     }
     _weaponView->Show(look);
     _weaponNameLabel->SetText(weapon.GetFullFormattedName(false));
+    _weaponUseLabel->SetText(TextsManager::GetText(weapon.description));
     const WeaponData::PowerValues power = weapon.GetPower(WeaponData::Modificators(), false);
     const std::string added = power.powerModification < 1
                                   ? std::string()

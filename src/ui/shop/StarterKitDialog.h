@@ -70,6 +70,7 @@ private:
     LoadoutPicture* _weaponView = nullptr;
     Engine::UIText* _weaponNameLabel = nullptr;
     Engine::UIText* _weaponPowerLabel = nullptr;
+    Engine::UIText* _weaponUseLabel = nullptr;
     Engine::Button* _showWeaponInfoPopupButton = nullptr;
     Choice _weaponSkinChoice;
     LoadoutPicture* _weaponSkinView = nullptr;

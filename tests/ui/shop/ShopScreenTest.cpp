@@ -195,12 +195,14 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     Click("NewWeapon/Buy");
     Click("Weapon/Info");
     ASSERT_FALSE(Texts("Right/Weapon/Name").empty());
-    EXPECT_THAT(Texts("EquipmentPopup"), Contains(Texts("Right/Weapon/Name").front()));
+    EXPECT_THAT(Texts("Right/Weapon/Name").front(), HasSubstr("Triad")) << "a rifle, as he has one";
+    EXPECT_THAT(Texts("EquipmentPopup"), IsSupersetOf({Texts("Right/Weapon/Name").front(), Texts("Use").front()}));
     Click("EquipmentPopup/Body/Close");
     const auto weapons = ProductPlacementCollection::Instance().GetItem<StarterKit>(14)->GetWeaponsByGrade();
     const std::string last = weapons.back()->GetFullFormattedName(false);
     for (std::size_t i = 1; i < weapons.size() && Texts("Right/Weapon/Name").front() != last; ++i)
         Click("Weapon/Next");
+    EXPECT_THAT(Texts("Right/Weapon/Use"), Contains(HasSubstr("hold fire"))) << last;
     Click("StarterKitPopup/Buy");
     if (!Dialog().empty())
         Click("Body/Confirm");
