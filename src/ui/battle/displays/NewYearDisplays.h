@@ -60,7 +60,7 @@ protected:
 private:
     bool IsLaunchHalfKnown(const ControlNY2022GameLogic& logic) const;
 
-    float _lineOffset = -16;
+    float _lineOffset = -6;
     std::string _rocketLaunchedMessage; // a key
 
     int _launchedRockets = 0;
