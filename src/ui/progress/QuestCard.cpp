@@ -13,6 +13,7 @@
 #include "shop/AdvertisingManager.h"
 #include "shop/RewardOperation.h"
 #include "shop/offers/MetaOffersConfig.h"
+#include "shop/products/Kits.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/RewardLook.h"
@@ -222,6 +223,17 @@ void QuestCardScrollItemView::Change() {
         [](const Request::Response& response) { Account::Instance().Init(response.account, true); });
 }
 
+// The shop says how each crate opens.
+const KitOpeningVisual& KitOpeningOf(const std::vector<QuestId>& ids) {
+    for (const QuestId id : ids)
+        if (const QuestData* quest = QuestsPoolsDataCollection::Instance().GetQuest(id);
+            quest && quest->templateId.IsValidValue())
+            for (const Kit* kit : ProductPlacementCollection::Instance().GetItems<Kit>())
+                if (kit->KitBundleViewTemplateId() == quest->templateId)
+                    return kit->KitOpeningData();
+    return UIConfig::Instance().QuestKitOpeningVisual();
+}
+
 void ClaimQuests(const std::vector<QuestId>& ids) {
     using Request = Meta::ClaimQuestRewardRequest;
     using enum Request::ResponseType;
@@ -233,8 +245,7 @@ void ClaimQuests(const std::vector<QuestId>& ids) {
         Operation<Request>{.isWaitingHeard = true,
                            .refusals = {{PremiumRequired, Say("dialog_message_no_premium")},
                                         {QuestNotReady, Say("dialog_message_quest_not_ready")}}},
-        UIConfig::Instance().QuestKitOpeningVisual(),
-        [=](auto given, auto refused) { AskForEach(ids, claim, given, refused); },
+        KitOpeningOf(ids), [=](auto given, auto refused) { AskForEach(ids, claim, given, refused); },
         pool ? &pool->RewardDoublerSettings() : nullptr);
 }
 

@@ -1,6 +1,7 @@
 #include "ui/progress/QuestsScreen.h"
 
 #include "content/battle/BattleRoyaleData.h"
+#include "engine/animation/Animator.h"
 #include "engine/base/Format.h"
 #include "engine/scene/Scene.h"
 #include "guide/NavigationGraph.h"
@@ -86,6 +87,18 @@ TEST_F(QuestsScreenTest, OnePressFetchesAllThatAreDone) {
     EXPECT_EQ(Served().softCurrency, before + 150 + 250 + 300);
     EXPECT_EQ(Screen(), "QuestsScreen");
     EXPECT_THAT(Texts("Daily"), Not(Contains("Claim")));
+}
+
+TEST_F(QuestsScreenTest, TheCrateOnTheCardIsTheOneThatOpens) {
+    Served().quests = {{.id = 109, .ready = true}};
+    Tell();
+    Open<QuestsScreen>();
+    Click("General/Claim");
+    ASSERT_EQ(Screen(), "KitOpeningScreen");
+    EXPECT_THAT(Engine::Scenes::FindObjects<Engine::Animator>(), Contains(testing::Truly([](const auto* animator) {
+                    return animator->GetSceneObject().name.starts_with("RareCrate");
+                })));
+    SeeRewards();
 }
 
 TEST_F(QuestsScreenTest, AfterTheFirstOnesOthersLeadThroughTheMenus) {
