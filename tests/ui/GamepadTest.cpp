@@ -349,6 +349,9 @@ TEST_F(GamepadTest, TheSelectionWaitsWhereThePlayerWas) {
     }
     Press(LeftShoulder);
     EXPECT_THAT(Framed(), EndsWith("Tabs/Offers"));
+    GoTo("WelcomeCrate/Buy");
+    Press(DpadUp);
+    EXPECT_THAT(Framed(), HasSubstr("/Tabs/")) << "not onto another card";
     GoTo("DockersCrate/Buy");
     Press(South);
     const std::string usual = Framed();

@@ -200,6 +200,14 @@ Selectable* FindBest(Score score) {
     return best;
 }
 
+// The entry of the list that the element stands in. Null outside of it.
+const Transform* EntryOf(const Selectable& element, const RectTransform& content) {
+    const Transform* place = &element.GetTransform();
+    while (place && place->GetParent() != &content.GetTransform())
+        place = place->GetParent();
+    return place;
+}
+
 // From the open tab into its page: what people come for there. Null unless that is one thing.
 Selectable* FindOnPageOf(const Selectable& tab, const Vector3& way) {
     const auto* pages = tab.GetSceneObject().GetComponentInParent<IPages>();
@@ -281,18 +289,12 @@ Selectable* Selectable::FindNeighbour(MoveDirection direction) const {
 }
 
 Selectable* Selectable::FindInList(const RectTransform& content, const Vector3& way, Selectable* ahead) const {
-    const auto entryOf = [&](const Selectable& element) {
-        const Transform* place = &element.GetTransform();
-        while (place && place->GetParent() != &content.GetTransform())
-            place = place->GetParent();
-        return place;
-    };
-    const Transform* own = entryOf(*this);
-    if (!own || (ahead && entryOf(*ahead) == own))
+    const Transform* own = EntryOf(*this, content);
+    if (!own || (ahead && EntryOf(*ahead, content) == own))
         return ahead;
     const float height = MiddleOf(*this).y;
     Selectable* next = FindBest([&](const Selectable& other) {
-        const Transform* entry = entryOf(other);
+        const Transform* entry = EntryOf(other, content);
         const float distance = entry ? Vector3::Dot(entry->Position() - own->Position(), way) : 0;
         return distance > 1 ? 1 / (1 + 100 * distance + std::abs(MiddleOf(other).y - height)) : 0;
     });
@@ -313,9 +315,18 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
     };
     if (Selectable* next = FindBest(nearnessOnIt))
         return next;
+    const auto* list = GetSceneObject().GetComponentInParent<ScrollRect>();
+    const RectTransform* row = way.y > 0 && list && list->horizontal ? list->content : nullptr;
+    const Transform* card = row ? EntryOf(*this, *row) : nullptr;
+    const auto isOnCardBeside = [&](const Selectable& other) {
+        const Transform* place = card ? EntryOf(other, *row) : nullptr;
+        return place && place != card && std::abs(place->Position().y - card->Position().y) < 1;
+    };
     Selectable* ahead = FindBest([&](const Selectable& other) {
         const Span there(other, way), breadth(other, across);
         const float distance = own.GapTo(there), aside = ownBreadth.GapTo(breadth);
+        if (aside > 0 && isOnCardBeside(other))
+            return 0.0f; // above is what lies above the card
         // What lies beside it has to begin about where this ends; two that overlap do so least where one leads on.
         const bool leadsOn = aside > 0       ? there.from > own.to - own.Length() / 4
                              : distance == 0 ? own.Overlap(there) <= ownBreadth.Overlap(breadth)
