@@ -32,7 +32,8 @@ REFLECT(ServedProgress::BadgeCounter, Engine::NoBase, FIELD(id), FIELD(value))
 REFLECT(ServedProgress::LoadoutKills, Engine::NoBase, FIELD(quest), FIELD(loadout), FIELD(kills))
 REFLECT(ServedProgress::Offer, Engine::NoBase, FIELD(id), FIELD(notBefore))
 REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(wheels), FIELD(badgeCounters), FIELD(loadoutKills),
-        FIELD(offers), FIELD(trainingDay), FIELD(paidTrainings), FIELD(kickDay), FIELD(kicks), FIELD(playedLevels))
+        FIELD(offers), FIELD(trainingDay), FIELD(paidTrainings), FIELD(kickDay), FIELD(kicks), FIELD(questDay),
+        FIELD(questWeek), FIELD(playedLevels))
 REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(zombieSeasons), FIELD(paidSeason), FIELD(livedUntil))
 
 namespace {

@@ -95,6 +95,7 @@ struct ServedProgress {
     std::vector<Offer> offers;
     std::int32_t trainingDay = 0, paidTrainings = 0; // the day since ever, and how many were paid on it
     std::int32_t kickDay = 0, kicks = 0;             // the same for those whom he has excluded from the clan
+    std::int32_t questDay = 0, questWeek = 0;        // since ever, of the quests that he has; 0: he never had any
     std::vector<std::int32_t> playedLevels;          // where he was online, the last first
 };
 

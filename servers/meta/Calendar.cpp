@@ -430,6 +430,9 @@ void Calendar::Update(AccountServer& server) {
     EndSeason(server);
     for (const auto& clan : server.Clans())
         clan->EndSale();
+    for (ServedPlayer& player : server.Players())
+        if (player.IsOnline())
+            Progress::BeginDay(player);
 }
 
 namespace {
@@ -467,6 +470,13 @@ Data::HeroId Progress::HeroOfDay(Meta::Account& account, int day) {
         if (Goods::NeedsShards(account, hero->HeroId()))
             return hero->HeroId();
     return {};
+}
+
+void Progress::BeginDay(ServedPlayer& player) {
+    if (!Quests::AreOver(player))
+        return;
+    Refresh(player);
+    player.server.Tell(player);
 }
 
 void Progress::Refresh(ServedPlayer& player) {

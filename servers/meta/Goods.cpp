@@ -672,19 +672,21 @@ void GiveStoreBonuses(ServedPlayer& player, const Price& price) {
             Grant(player, reward);
 }
 
-void Mail(ServedPlayer& player, Meta::InboxMessage::Type type, std::vector<Meta::KitReward> rewards) {
+void Mail(ServedPlayer& player, Meta::InboxMessage::Type type, std::vector<Meta::KitReward> rewards,
+          std::vector<std::string> bindings) {
     if (rewards.empty())
         return;
     Meta::InboxMessage message;
     message.type = type;
     message.rewards = std::move(rewards);
+    message.bindings = std::move(bindings);
     player.server.SendMail(player, Meta::InboxType::Event, std::move(message));
 }
 
-void GiveLeft(ServedPlayer& player, std::vector<Meta::KitReward> rewards) {
+void GiveLeft(ServedPlayer& player, std::vector<Meta::KitReward> rewards, std::string_view header) {
     for (const Meta::KitReward& reward : rewards)
         Grant(player, reward);
-    Mail(player, Meta::InboxMessage::Type::NotSeenRewards, std::move(rewards));
+    Mail(player, Meta::InboxMessage::Type::NotSeenRewards, std::move(rewards), {std::string(header)});
 }
 
 void ChooseCellRewards(ServedPlayer& player) {

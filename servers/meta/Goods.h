@@ -127,10 +127,12 @@ void Reward(ServedPlayer& player, Data::KitItemsListId list, Response& response)
     Reward(player, Draw(player, list), response);
 }
 
-// Nothing without rewards.
-void Mail(ServedPlayer& player, Meta::InboxMessage::Type type, std::vector<Meta::KitReward> rewards);
-// What he had earned and not fetched in time, with a message about it.
-void GiveLeft(ServedPlayer& player, std::vector<Meta::KitReward> rewards);
+// Nothing without rewards. The bindings are keys of texts.
+void Mail(ServedPlayer& player, Meta::InboxMessage::Type type, std::vector<Meta::KitReward> rewards,
+          std::vector<std::string> bindings = {});
+// What he had earned and not fetched in time, with a message about it. Its header says what it is for.
+void GiveLeft(ServedPlayer& player, std::vector<Meta::KitReward> rewards,
+              std::string_view header = "inbox_rewards_header");
 
 // What a player's wheels turn to, with the prizes that he gets for it.
 std::vector<Meta::RouletteResult> SpinRoulette(ServedPlayer& player, const Game::RouletteData& roulette, bool hasWon);

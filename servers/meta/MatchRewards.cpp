@@ -496,6 +496,7 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
             AddCompetitionPoints(*player, CompetitionType::BattleRoyale, 0);
     for (const auto& [player, place] : told) {
         const RatingMatchResults::Player& row = *place;
+        Progress::BeginDay(*player);
         MatchDoneEvent event;
         event.matchId = finished.info.matchId;
         event.matchType = finished.info.matchType;

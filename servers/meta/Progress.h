@@ -17,6 +17,8 @@ namespace Progress {
 
 // Gives him what has begun and takes away what is over, with the rewards that he had left.
 void Refresh(ServedPlayer& player);
+// The same for who plays on over midnight, before anything counts for the quests of the new day. He is told.
+void BeginDay(ServedPlayer& player);
 // Whose shards this day of the calendar brings him: the planned one's, or another's who needs some; nobody's otherwise.
 Data::HeroId HeroOfDay(Meta::Account& account, int day);
 // Money counts in some quests and competitions.
@@ -52,6 +54,7 @@ std::optional<std::uint16_t> Next(Meta::Account& account, const Game::QuestsPool
 void Fill(ServedPlayer& player);
 // Those of a day or a week make room for new ones when it is over.
 void Renew(ServedPlayer& player);
+bool AreOver(const ServedPlayer& player);
 // Those of a week belong to the club pass.
 bool MayClaim(const Meta::Account& account, const Game::QuestsPoolData& pool);
 // As if he had never had any of the pool. Returns what he had earned there and not fetched.

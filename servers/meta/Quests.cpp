@@ -449,16 +449,26 @@ int Turn(QuestType type) {
     return type == QuestType::Periodic ? today : type == QuestType::Weekly ? (today + 3) / 7 : 0; // from Monday
 }
 
-void RenewIfDue(ServedPlayer& player, QuestType type, std::uint32_t& timeout) {
-    if (timeout > 0)
-        return;
+// Those of the clan pass stand among the quests of the day.
+bool EndsWith(QuestType type, const QuestsPoolData& pool) {
+    return pool.Type() == type || (type == QuestType::Periodic && pool.Type() == QuestType::ClanPass);
+}
+
+void RenewIfDue(ServedPlayer& player, QuestType type, std::int32_t& turn, std::uint32_t& timeout,
+                std::string_view header) {
     const std::int32_t now = Meta::ServerTime::UtcNowTimestamp();
     const std::int32_t today = now / Meta::ServerTime::SecondsOfDay;
     const std::int32_t end = type == QuestType::Weekly ? today + 7 - (today + 3) % 7 : today + 1;
+    const std::int32_t before = std::exchange(turn, Turn(type));
+    const bool isDue = before == 0 ? timeout == 0 : before != turn; // older servers kept only the time that is left
     timeout = static_cast<std::uint32_t>(end * Meta::ServerTime::SecondsOfDay - now);
+    if (!isDue)
+        return;
+    std::vector<Meta::KitReward> left;
     for (const QuestsPoolData* pool : Pools().GetItems())
-        if (pool->Type() == type)
-            Goods::GiveLeft(player, Quests::End(player, *pool));
+        if (EndsWith(type, *pool))
+            std::ranges::move(Quests::End(player, *pool), std::back_inserter(left));
+    Goods::GiveLeft(player, std::move(left), header);
 }
 
 // Something that a quest gives, beside money and lists.
@@ -510,9 +520,15 @@ void Quests::Fill(ServedPlayer& player) {
 }
 
 void Quests::Renew(ServedPlayer& player) {
-    RenewIfDue(player, QuestType::Periodic, player.account.periodicQuestsTimeout);
-    RenewIfDue(player, QuestType::Weekly, player.account.weeklyQuestsTimeout);
+    RenewIfDue(player, QuestType::Periodic, player.progress.questDay, player.account.periodicQuestsTimeout,
+               "inbox_daily_header");
+    RenewIfDue(player, QuestType::Weekly, player.progress.questWeek, player.account.weeklyQuestsTimeout,
+               "inbox_weekly_header");
     Fill(player);
+}
+
+bool Quests::AreOver(const ServedPlayer& player) {
+    return player.progress.questDay != 0 && player.progress.questDay != Turn(QuestType::Periodic);
 }
 
 bool Quests::MayClaim(const Meta::Account& account, const QuestsPoolData& pool) {

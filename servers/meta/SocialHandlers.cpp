@@ -338,6 +338,9 @@ void AddInbox(AccountServer& server) {
             ++from;
         }
         response.messages.assign(from, all.end());
+        for (InboxMessage& message : response.messages)
+            if (message.type == InboxMessage::Type::NotSeenRewards && message.bindings.empty())
+                message.bindings = {"inbox_rewards_header"};
     });
     server.On<UpdateInboxMessageStateRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         std::vector<InboxMessage>& all = player.Inbox(request.inboxType);

@@ -70,6 +70,25 @@ TEST_F(HeroAbilitiesTest, WhoVanishesIsNoTargetUntilHeIsMarkedOrTheTimeIsUp) {
     EXPECT_EQ(fade.syncData.currentCount, 0);
 }
 
+TEST_F(HeroAbilitiesTest, WhoVanishesDrawsOrLiftsGoesOn) {
+    for (const int id : {4, 7301, 22}) {
+        SCOPED_TRACE(id);
+        Put(*own, 0);
+        input = {.direction = 90};
+        const auto& ability = Equip<AbstractAbility>(Data::AbilityId(id));
+        MakeCrate(Lane(4) + Vector3(0, 0.6f, 0));
+        Run(0.6);
+        PressFirst();
+        input.speed = -1;
+        Run(1);
+        EXPECT_TRUE(ability.IsActive());
+        EXPECT_LT(Place().x, Lane(-0.5f).x);
+        PlayerInput turned;
+        own->input->ModifyInput(turned, nullptr, nullptr, 30);
+        EXPECT_NEAR(turned.direction, 120, 1);
+    }
+}
+
 TEST_F(HeroAbilitiesTest, AThrowOrAFallGivesAwayWhoVanished) {
     auto& fade = Equip<FadeAbility>(Data::AbilityId(4));
     CharacterSpawnData::Ability grenade;

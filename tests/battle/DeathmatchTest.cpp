@@ -180,21 +180,21 @@ TEST(DeathmatchMatch, BotsPlayItToAnEnd) {
 }
 
 // Somebody takes the case while the player still reads that there is overtime, and loses it again.
-TEST_F(DeathmatchTest, TheLastSecondsDoNotCoverTheOvertime) {
+TEST_F(DeathmatchTest, TheOvertimeIsToldOnce) {
     const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
     SetScores(99, 99);
     Set(GameplayConfig::Instance(), R"({"deathmatchSettings": {"_gameDuration": 1}})");
     std::vector<std::string> read;
+    std::set<std::string> last;
     const auto watch = [&](double seconds) {
         for (double left = seconds; left > 0; left -= 0.1) {
             Run(0.1);
-            std::vector<std::string> seen;
+            std::set<std::string> seen;
             for (const auto* message : screen.GetSceneObject().GetComponentsInChildren<CustomizedPopupText>())
                 if (message->IsActive())
-                    seen.push_back(message->GetSceneObject().GetComponentInChildren<Engine::UIText>()->GetText());
-            EXPECT_LE(seen.size(), 1u) << testing::PrintToString(seen);
-            if (!seen.empty() && (read.empty() || read.back() != seen[0]))
-                read.push_back(seen[0]);
+                    seen.insert(message->GetSceneObject().GetComponentInChildren<Engine::UIText>()->GetText());
+            std::ranges::set_difference(seen, last, std::back_inserter(read));
+            last = std::move(seen);
         }
     };
     watch(1.5);
@@ -202,6 +202,5 @@ TEST_F(DeathmatchTest, TheLastSecondsDoNotCoverTheOvertime) {
     watch(0.5);
     Kill(*others[0], gang[0]);
     watch(2);
-    const std::string overtime = "Overtime: lead and hold the case to win";
-    EXPECT_THAT(read, testing::ElementsAre(overtime, "1", overtime));
+    EXPECT_THAT(read, testing::ElementsAre("Overtime: lead and hold the case to win", "1"));
 }

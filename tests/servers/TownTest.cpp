@@ -231,6 +231,22 @@ TEST_F(TownTest, WhatAQuestBroughtIsPaidAlsoWhenItsDayIsOver) {
     EXPECT_GT(player.account.softCurrency, before);
 }
 
+// He plays on over midnight, and his client asks for nothing.
+TEST_F(TownTest, TheQuestsOfADayBeginAnewBeforeItsFirstMatchCounts) {
+    const auto finished = [this] {
+        return Goods::Find(player.account.quests, std::uint16_t{601})->progress;
+    };
+    Play(true);
+    Play(false);
+    EXPECT_EQ(finished(), 2u);
+    EXPECT_TRUE(PaidLater().empty());
+    server.Advance(day);
+    EXPECT_EQ(finished(), 0u);
+    EXPECT_FALSE(PaidLater().empty()) << "what he had reached";
+    Play(true);
+    EXPECT_EQ(finished(), 1u);
+}
+
 TEST_F(TownTest, EachSeasonOfTheZombiesBeginsWithAnEmptyTable) {
     BestZombieResult best;
     best.completedWaves = 7;

@@ -23,6 +23,7 @@
 #include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/loadout/WeaponModulesScreen.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -277,6 +278,11 @@ TEST_F(GamepadTest, TheSelectionGoesWhereOnePushes) {
     GoTo("/Card");
     Press(DpadDown);
     EXPECT_THAT(Framed(), testing::Not(HasSubstr("Dots"))) << "the right stick turns the list";
+
+    Open<UI::WeaponModulesScreen>();
+    GoTo("WeaponModulesScreen/Buy");
+    Press(DpadLeft);
+    EXPECT_THAT(Framed(), EndsWith("Tree/Module")) << "not past them all";
 }
 
 TEST_F(GamepadTest, TheEventOpensWhereARewardWaits) {
@@ -343,6 +349,9 @@ TEST_F(GamepadTest, TheSelectionWaitsWhereThePlayerWas) {
     }
     Press(LeftShoulder);
     EXPECT_THAT(Framed(), EndsWith("Tabs/Offers"));
+    GoTo("WelcomeCrate/Buy");
+    Press(DpadUp);
+    EXPECT_THAT(Framed(), HasSubstr("/Tabs/")) << "not onto another card";
     GoTo("DockersCrate/Buy");
     Press(South);
     const std::string usual = Framed();

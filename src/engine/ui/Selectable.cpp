@@ -167,8 +167,9 @@ Vector3 MiddleOf(const Selectable& element) {
 
 // What an element covers of an axis.
 struct Span {
-    Span(const Selectable& element, const Vector3& axis) {
-        const auto corners = element.GetRectTransform().WorldCorners();
+    Span(const Selectable& element, const Vector3& axis) : Span(element.GetRectTransform(), axis) {}
+    Span(const RectTransform& place, const Vector3& axis) {
+        const auto corners = place.WorldCorners();
         std::tie(from, to) = std::minmax({Vector3::Dot(corners[0], axis), Vector3::Dot(corners[2], axis)});
     }
 
@@ -197,6 +198,14 @@ Selectable* FindBest(Score score) {
         }
     }
     return best;
+}
+
+// The entry of the list that the element stands in. Null outside of it.
+const Transform* EntryOf(const Selectable& element, const RectTransform& content) {
+    const Transform* place = &element.GetTransform();
+    while (place && place->GetParent() != &content.GetTransform())
+        place = place->GetParent();
+    return place;
 }
 
 // From the open tab into its page: what people come for there. Null unless that is one thing.
@@ -280,18 +289,12 @@ Selectable* Selectable::FindNeighbour(MoveDirection direction) const {
 }
 
 Selectable* Selectable::FindInList(const RectTransform& content, const Vector3& way, Selectable* ahead) const {
-    const auto entryOf = [&](const Selectable& element) {
-        const Transform* place = &element.GetTransform();
-        while (place && place->GetParent() != &content.GetTransform())
-            place = place->GetParent();
-        return place;
-    };
-    const Transform* own = entryOf(*this);
-    if (!own || (ahead && entryOf(*ahead) == own))
+    const Transform* own = EntryOf(*this, content);
+    if (!own || (ahead && EntryOf(*ahead, content) == own))
         return ahead;
     const float height = MiddleOf(*this).y;
     Selectable* next = FindBest([&](const Selectable& other) {
-        const Transform* entry = entryOf(other);
+        const Transform* entry = EntryOf(other, content);
         const float distance = entry ? Vector3::Dot(entry->Position() - own->Position(), way) : 0;
         return distance > 1 ? 1 / (1 + 100 * distance + std::abs(MiddleOf(other).y - height)) : 0;
     });
@@ -312,9 +315,18 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
     };
     if (Selectable* next = FindBest(nearnessOnIt))
         return next;
-    return FindBest([&](const Selectable& other) {
+    const auto* list = GetSceneObject().GetComponentInParent<ScrollRect>();
+    const RectTransform* row = way.y > 0 && list && list->horizontal ? list->content : nullptr;
+    const Transform* card = row ? EntryOf(*this, *row) : nullptr;
+    const auto isOnCardBeside = [&](const Selectable& other) {
+        const Transform* place = card ? EntryOf(other, *row) : nullptr;
+        return place && place != card && std::abs(place->Position().y - card->Position().y) < 1;
+    };
+    Selectable* ahead = FindBest([&](const Selectable& other) {
         const Span there(other, way), breadth(other, across);
         const float distance = own.GapTo(there), aside = ownBreadth.GapTo(breadth);
+        if (aside > 0 && isOnCardBeside(other))
+            return 0.0f; // above is what lies above the card
         // What lies beside it has to begin about where this ends; two that overlap do so least where one leads on.
         const bool leadsOn = aside > 0       ? there.from > own.to - own.Length() / 4
                              : distance == 0 ? own.Overlap(there) <= ownBreadth.Overlap(breadth)
@@ -334,6 +346,21 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
         const float shift = std::abs(breadth.Middle() - ownBreadth.Middle());
         return 1 / (1 + distance + 2 * aside + shift / 20 + detour);
     });
+    if (!ahead || way.x == 0)
+        return ahead;
+    // What stands together is come to before what lies beyond it, also where none of it is in the row.
+    const Span beyond(*ahead, way);
+    Selectable* passed = FindBest([&](const Selectable& other) {
+        const RectTransform* group = other.GetRectTransform().Parent();
+        if (!group || GetTransform().IsChildOf(group->GetTransform()))
+            return 0.0f;
+        const Span place(*group, way);
+        const bool isPassed = place.from > own.to - 1 && place.to < beyond.from + 1 &&
+                              ownBreadth.Overlap(Span(*group, across)) >= ownBreadth.Length() / 2;
+        const float distance = own.GapTo(Span(other, way)), aside = ownBreadth.GapTo(Span(other, across));
+        return isPassed ? 1 / (1 + std::hypot(distance, aside)) : 0;
+    });
+    return passed ? passed : ahead;
 }
 
 namespace {

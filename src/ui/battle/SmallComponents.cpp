@@ -1,11 +1,13 @@
 #include "ui/battle/SmallComponents.h"
 
+#include "abilities/concrete/SelfAbilities.h"
 #include "battle/BattleAfkWarden.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleTriggers.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/NetworkInfo.h"
+#include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
@@ -60,6 +62,7 @@ REFLECT(PlayerVoice, GameScreenComponent, FIELD(_audioPlayer))
 REFLECT(AfkNotificationUI, GameScreenComponent, FIELD(_countdownTimerSize), FIELD(_countdownTimerColor),
         FIELD(_txtMessage), FIELD(_fader))
 REFLECT(CameraStickHints, GameScreenComponent, FIELD(_hintsFadeGroup), FIELD(_tutorialFadeGroup), FIELD(_timeToShow))
+REFLECT(HealingHint, GameScreenComponent, FIELD(_fadeGroup), FIELD(_firstAbilityKey), FIELD(_secondAbilityKey))
 
 void LowHealthEffect::OnScreenEnable(Character*) {
     _customMeshUIElement->SetMaterial(
@@ -183,6 +186,21 @@ void CameraStickHints::LateUpdateComponent(Character* target, bool immediately) 
 void CameraStickHints::OnScreenDisable() {
     _hintsFadeGroup->Hide(Fade::None);
     _tutorialFadeGroup->Hide(Fade::None);
+}
+
+void HealingHint::LateUpdateComponent(Character* target, bool immediately) {
+    const bool isOwn = target && target->battleLogic->isLocal && !target->Health()->IsDead;
+    const auto isHealingBy = [](const CharacterLogic::AbilityLogic* slot) {
+        const auto* kit = slot ? dynamic_cast<const MedPackAbility*>(slot->Ability()) : nullptr;
+        return kit && kit->IsActive();
+    };
+    const bool isByFirst = isOwn && isHealingBy(target->firstAbility);
+    const bool isShown = isByFirst || (isOwn && isHealingBy(target->secondAbility));
+    _fadeGroup->SetShown(isShown, FadeUnless(immediately));
+    if (!isShown)
+        return;
+    _firstAbilityKey->SetActive(isByFirst);
+    _secondAbilityKey->SetActive(!isByFirst);
 }
 
 } // namespace Game::UI::GameScreenComponents

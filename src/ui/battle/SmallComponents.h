@@ -150,6 +150,19 @@ private:
     double _endShowTime = 0;
 };
 
+// Tells who sits and heals himself which button lets him walk again.
+class HealingHint : public GameScreenComponent {
+    REFLECTED(HealingHint)
+
+public:
+    void LateUpdateComponent(Character* target, bool immediately) override;
+
+private:
+    CustomCanvasGroup* _fadeGroup = nullptr;
+    Engine::SceneObject* _firstAbilityKey = nullptr;
+    Engine::SceneObject* _secondAbilityKey = nullptr;
+};
+
 } // namespace Game::UI::GameScreenComponents
 
 namespace Game {

@@ -63,7 +63,7 @@ void EventLeaderboardMilestoneView::UpdateViews() {
     const auto index = std::min(claimed, std::ssize(quests) - 1), remaining = std::ssize(quests) - claimed;
     const QuestData &first = quests.front(), &current = quests[static_cast<std::size_t>(index)];
     _currentQuest = current.id;
-    _rewardView->SetData(first.listId, first.templateId, UIConfig::Instance().QuestKitOpeningVisual());
+    _rewardView->SetData(first.listId, first.templateId, KitOpeningOf({first.id}));
 
     const int step = first.GoalCounter();
     const std::string left = std::to_string(remaining);

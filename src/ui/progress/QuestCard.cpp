@@ -222,6 +222,14 @@ void QuestCardScrollItemView::Change() {
         [](const Request::Response& response) { Account::Instance().Init(response.account, true); });
 }
 
+const KitOpeningVisual& KitOpeningOf(const std::vector<QuestId>& ids) {
+    std::vector<Data::KitBundleViewTemplateId> pictures;
+    for (const QuestId id : ids)
+        if (const QuestData* quest = QuestsPoolsDataCollection::Instance().GetQuest(id))
+            pictures.push_back(quest->templateId);
+    return KitOpeningOf(pictures, UIConfig::Instance().QuestKitOpeningVisual());
+}
+
 void ClaimQuests(const std::vector<QuestId>& ids) {
     using Request = Meta::ClaimQuestRewardRequest;
     using enum Request::ResponseType;
@@ -233,8 +241,7 @@ void ClaimQuests(const std::vector<QuestId>& ids) {
         Operation<Request>{.isWaitingHeard = true,
                            .refusals = {{PremiumRequired, Say("dialog_message_no_premium")},
                                         {QuestNotReady, Say("dialog_message_quest_not_ready")}}},
-        UIConfig::Instance().QuestKitOpeningVisual(),
-        [=](auto given, auto refused) { AskForEach(ids, claim, given, refused); },
+        KitOpeningOf(ids), [=](auto given, auto refused) { AskForEach(ids, claim, given, refused); },
         pool ? &pool->RewardDoublerSettings() : nullptr);
 }
 

@@ -18,9 +18,12 @@ class AsynchronousImage;
 class AvatarView;
 class CustomText;
 class FillBar;
+struct KitOpeningVisual;
 
 // Shows what the quests bring, all in one box, or why they can't be claimed.
 void ClaimQuests(const std::vector<QuestId>& ids);
+// That box, as their cards show it.
+const KitOpeningVisual& KitOpeningOf(const std::vector<QuestId>& ids);
 // Its pool belongs to a day of the event that is still to come.
 bool IsOfLaterDay(const QuestData& quest);
 

@@ -1,6 +1,7 @@
 #include "ui/progress/QuestsScreen.h"
 
 #include "content/battle/BattleRoyaleData.h"
+#include "engine/animation/Animator.h"
 #include "engine/base/Format.h"
 #include "engine/scene/Scene.h"
 #include "guide/NavigationGraph.h"
@@ -11,6 +12,7 @@
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/progress/QuestCard.h"
+#include "ui/progress/RatingTablesScreen.h"
 
 using Game::QuestCounter;
 using Game::UI::QuestsScreen;
@@ -86,6 +88,27 @@ TEST_F(QuestsScreenTest, OnePressFetchesAllThatAreDone) {
     EXPECT_EQ(Served().softCurrency, before + 150 + 250 + 300);
     EXPECT_EQ(Screen(), "QuestsScreen");
     EXPECT_THAT(Texts("Daily"), Not(Contains("Claim")));
+}
+
+TEST_F(QuestsScreenTest, TheCrateOnACardIsTheOneThatOpens) {
+    const auto opens = [](std::string_view crate) {
+        return Screen() == "KitOpeningScreen" &&
+               std::ranges::any_of(Engine::Scenes::FindObjects<Engine::Animator>(), [crate](const auto* animator) {
+                   return animator->GetSceneObject().name.starts_with(crate);
+               });
+    };
+    Served().quests = {{.id = 109, .ready = true}};
+    Served().rating = 2600;
+    Served().maxClaimedRatingReward = 2100;
+    Tell();
+    Open<QuestsScreen>();
+    Click("General/Claim");
+    EXPECT_TRUE(opens("RareCrate"));
+    SeeRewards();
+    Open<Game::UI::RatingTablesScreen>();
+    Click("Road/Claim");
+    EXPECT_TRUE(opens("EpicCrate"));
+    SeeRewards();
 }
 
 TEST_F(QuestsScreenTest, AfterTheFirstOnesOthersLeadThroughTheMenus) {

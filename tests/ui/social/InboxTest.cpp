@@ -21,7 +21,7 @@ struct InboxTest : ServedMenus {
         message.id = id;
         message.type = type;
         message.sortKey = id + ":1797000000";
-        message.bindings = {"Sam"};
+        message.bindings = {inbox == Meta::InboxType::Gift ? "Sam" : "inbox_daily_header"};
         if (cash > 0) {
             Meta::KitReward& reward = message.rewards.emplace_back();
             reward.type = Meta::KitRewardType::SoftCurrency;
@@ -46,7 +46,7 @@ TEST_F(InboxTest, EverythingThatTheServerTellsHasWords) {
 TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
     using enum Meta::InboxMessage::Type;
     Send(Meta::InboxType::Event, EventEnd, "lanterns", 250);
-    Send(Meta::InboxType::Event, NotSeenRewards, "unseen", 0);
+    Send(Meta::InboxType::Event, NotSeenRewards, "unseen", 150);
     for (const int node : {3500, 56})
         EXPECT_TRUE(UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(node))) << "dots lead there";
     Click("Navigation/Menu/Open");
@@ -56,7 +56,7 @@ TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
     EXPECT_THAT(Texts("News"), Not(Contains("Show older ones"))) << "there are none";
     Click("Welcome to the clans");
     EXPECT_THAT(Texts("Message"), Contains(HasSubstr("Found a clan")));
-    EXPECT_THAT(Texts("Message"), Not(Contains("Delete"))) << "news stay";
+    EXPECT_THAT(Texts("Message"), Not(Contains("OK"))) << "news stay";
 
     Click("Tabs/Events");
     Click("The event is over");
@@ -70,11 +70,11 @@ TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
     EXPECT_EQ(Account::Instance().SoftCurrency(), 10'250);
     Click("Message/Delete");
     EXPECT_THAT(Texts("Events"), Not(Contains("The event is over")));
-    EXPECT_THAT(Texts("Events"), Contains("Your rewards"));
+    EXPECT_THAT(Texts("Events"), Contains("Your daily quests"));
 
     server.Refuse<Meta::UpdateInboxMessageStateRequest>(
         Meta::UpdateInboxMessageStateRequest::ResponseType::InvalidStateTransition);
-    Click("Your rewards");
+    Click("Your daily quests");
     EXPECT_EQ(Dialog(), "") << "what can't be read now is read later";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }

@@ -90,7 +90,7 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
         messages = OvertimeMessages(team, letter);
     }
     if (!messages.info.empty())
-        ShowInfo(std::move(messages.info), true);
+        ShowInfo(Complete(std::move(messages.info)), true);
     if (messages.popup.empty() || messages.popup == _bombplacePopupMessage)
         return;
     _bombplacePopupMessage = messages.popup;
@@ -213,15 +213,9 @@ void DeathmatchInGameInfoDisplay::UpdatePopups(const DeathmatchGameLogic& logic,
         return HideCustomizedTexts();
     const int countdown =
         CalculateCountdownValue(carrier, carrier == TeamId::SWAT ? swat : gang, carrier == TeamId::SWAT ? gang : swat);
-    // They share a place: the last seconds cut the words short, which come once more after them.
-    if (std::exchange(_countdown, countdown) != countdown && countdown >= 1) {
-        if (_customizedPopupText->IsActive())
-            _isOvertimeLabedDisplayed = false;
-        _customizedPopupText->Hide();
+    if (std::exchange(_countdown, countdown) != countdown && countdown >= 1)
         _customizedCountdown->Show(countdown);
-    }
-    if (isOvertime && countdown < 0 && !_customizedCountdown->IsActive() &&
-        !std::exchange(_isOvertimeLabedDisplayed, true))
+    if (isOvertime && countdown < 0 && !std::exchange(_isOvertimeLabedDisplayed, true))
         _customizedPopupText->Show(Text(_popupMessages.overtime));
 }
 
