@@ -13,7 +13,6 @@
 #include "shop/AdvertisingManager.h"
 #include "shop/RewardOperation.h"
 #include "shop/offers/MetaOffersConfig.h"
-#include "shop/products/Kits.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/RewardLook.h"
@@ -223,15 +222,12 @@ void QuestCardScrollItemView::Change() {
         [](const Request::Response& response) { Account::Instance().Init(response.account, true); });
 }
 
-// The shop says how each crate opens.
 const KitOpeningVisual& KitOpeningOf(const std::vector<QuestId>& ids) {
+    std::vector<Data::KitBundleViewTemplateId> pictures;
     for (const QuestId id : ids)
-        if (const QuestData* quest = QuestsPoolsDataCollection::Instance().GetQuest(id);
-            quest && quest->templateId.IsValidValue())
-            for (const Kit* kit : ProductPlacementCollection::Instance().GetItems<Kit>())
-                if (kit->KitBundleViewTemplateId() == quest->templateId)
-                    return kit->KitOpeningData();
-    return UIConfig::Instance().QuestKitOpeningVisual();
+        if (const QuestData* quest = QuestsPoolsDataCollection::Instance().GetQuest(id))
+            pictures.push_back(quest->templateId);
+    return KitOpeningOf(pictures, UIConfig::Instance().QuestKitOpeningVisual());
 }
 
 void ClaimQuests(const std::vector<QuestId>& ids) {

@@ -22,7 +22,7 @@ struct KitOpeningVisual;
 
 // Shows what the quests bring, all in one box, or why they can't be claimed.
 void ClaimQuests(const std::vector<QuestId>& ids);
-// That box: the crate of the first quest whose card shows one.
+// That box, as their cards show it.
 const KitOpeningVisual& KitOpeningOf(const std::vector<QuestId>& ids);
 // Its pool belongs to a day of the event that is still to come.
 bool IsOfLaterDay(const QuestData& quest);

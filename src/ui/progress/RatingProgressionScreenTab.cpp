@@ -27,6 +27,7 @@
 #include "ui/battle/results/MatchResultAnimatedHeader.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/EquipmentRendererPopup.h"
+#include "ui/shop/RewardLook.h"
 #include "ui/shop/RewardView.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
@@ -163,7 +164,9 @@ void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
     _unlockGroup->SetActive(!isList);
     _unlockButton->SetEnabled(reward.IsWeaponGradeType());
     if (isList)
-        _rewardSubview->SetData(reward.GetKitItemsListId(), reward.kitTemplateId, reward.kitOpeningVisual);
+        _rewardSubview->SetData(reward.GetKitItemsListId(), reward.kitTemplateId,
+                                reward.HasCustomData() ? reward.kitOpeningVisual
+                                                       : KitOpeningOf({reward.kitTemplateId}, reward.kitOpeningVisual));
     else
         _unlockImage->SetSprite(SignOf(reward));
     _valueLabel->SetText(reward.HasCustomData() ? TextsManager::GetText(reward.customCaptionLocalization)
@@ -419,9 +422,12 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
     const int reached = config.GetRewardDataByRating(account.Rating()).index;
     const int claimed = config.GetRewardDataByRating(account.MaxClaimedRatingReward()).index;
     std::vector<int> ratings;
+    std::vector<Data::KitBundleViewTemplateId> pictures;
     for (int stop = config.GetNextClaimableRewardInd(claimed); stop >= 0 && stop <= reached;
-         stop = config.GetNextClaimableRewardInd(stop))
+         stop = config.GetNextClaimableRewardInd(stop)) {
         ratings.push_back(config.rewardsLine[stop].requiredRating);
+        pictures.push_back(config.rewardsLine[stop].kitTemplateId);
+    }
     if (ratings.empty())
         return;
     const auto claim = [](int rating, const auto& given, const auto& refused) {
@@ -433,7 +439,7 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
     }
     ClaimRewards(Operation<Meta::ClaimRatingRewardRequest>{.otherwise = Say("dialog_data_mismatch"),
                                                            .unanswered = Say("dialog_data_mismatch")},
-                 PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual,
+                 KitOpeningOf(pictures, PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual),
                  [=](auto given, auto refused) { AskForEach(ratings, claim, given, refused); });
 }
 

@@ -20,6 +20,7 @@
 #include "progression/passes/RewardPassData.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/VipShopData.h"
+#include "shop/products/Kits.h"
 #include "social/clan/ClanLooks.h"
 #include "social/clan/ClanShopItemData.h"
 
@@ -262,6 +263,18 @@ Engine::AssetReference PictureOf(Data::KitBundleViewTemplateId id) {
                 if (picture.RuntimeKeyIsValid())
                     return picture;
     return {};
+}
+
+const KitOpeningVisual& KitOpeningOf(const std::vector<Data::KitBundleViewTemplateId>& ids,
+                                     const KitOpeningVisual& usual) {
+    for (const Data::KitBundleViewTemplateId id : ids) {
+        const KitBundleViewTemplate* look = KitBundleViewTemplateIdExtensions::GetData(id);
+        if (look && std::ranges::count(look->elements, VisualElementType::Kit, &KitBundleViewTemplate::Element::type))
+            for (const Kit* kit : ProductPlacementCollection::Instance().GetItems<Kit>())
+                if (kit->KitBundleViewTemplateId() == id)
+                    return kit->KitOpeningData();
+    }
+    return usual;
 }
 
 Engine::AssetReference PictureOf(Data::KitItemsListId id) {

@@ -12,6 +12,7 @@
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/progress/QuestCard.h"
+#include "ui/progress/RatingTablesScreen.h"
 
 using Game::QuestCounter;
 using Game::UI::QuestsScreen;
@@ -89,15 +90,24 @@ TEST_F(QuestsScreenTest, OnePressFetchesAllThatAreDone) {
     EXPECT_THAT(Texts("Daily"), Not(Contains("Claim")));
 }
 
-TEST_F(QuestsScreenTest, TheCrateOnTheCardIsTheOneThatOpens) {
+TEST_F(QuestsScreenTest, TheCrateOnACardIsTheOneThatOpens) {
+    const auto opens = [](std::string_view crate) {
+        return Screen() == "KitOpeningScreen" &&
+               std::ranges::any_of(Engine::Scenes::FindObjects<Engine::Animator>(), [crate](const auto* animator) {
+                   return animator->GetSceneObject().name.starts_with(crate);
+               });
+    };
     Served().quests = {{.id = 109, .ready = true}};
+    Served().rating = 2600;
+    Served().maxClaimedRatingReward = 2100;
     Tell();
     Open<QuestsScreen>();
     Click("General/Claim");
-    ASSERT_EQ(Screen(), "KitOpeningScreen");
-    EXPECT_THAT(Engine::Scenes::FindObjects<Engine::Animator>(), Contains(testing::Truly([](const auto* animator) {
-                    return animator->GetSceneObject().name.starts_with("RareCrate");
-                })));
+    EXPECT_TRUE(opens("RareCrate"));
+    SeeRewards();
+    Open<Game::UI::RatingTablesScreen>();
+    Click("Road/Claim");
+    EXPECT_TRUE(opens("EpicCrate"));
     SeeRewards();
 }
 

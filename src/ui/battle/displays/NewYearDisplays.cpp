@@ -50,10 +50,11 @@ void ControlNY2022ScoresDisplay::ManualUpdate(Character& target) {
     const auto* logic = FindLogic<const ControlNY2022GameLogic>();
     if (!logic)
         return;
-    for (std::size_t i = 0; i < std::min(logic->ControlPoints().size(), _controlPointsRockets.size()); ++i)
-        Show(_controlPointsRockets[i].rockets, logic->TargetRocketsLaunchAmountPerPlatform(), 0,
-             logic->GetRocketsLeft(*logic->ControlPoints()[i]));
     const int goal = logic->TargetTotalRocketsLaunchAmount();
+    const int atPoint = logic->TargetRocketsLaunchAmountPerPlatform();
+    for (std::size_t i = 0; i < std::min(logic->ControlPoints().size(), _controlPointsRockets.size()); ++i)
+        Show(_controlPointsRockets[i].rockets, atPoint < goal ? atPoint : 0, 0,
+             logic->GetRocketsLeft(*logic->ControlPoints()[i]));
     Show(_goalRocketImages, goal, logic->CurrentRocketsLaunchAmount(), goal);
 }
 
@@ -100,6 +101,14 @@ void ControlNY2022InGameInfoDisplay::ManualUpdate(Character& target, bool immedi
         return;
     _isLaunchUntold = false;
     ShowPopupMessage(TextsManager::GetTextFormat(_rocketLaunchedMessage, logic->SecondsPerRocket()), true);
+}
+
+std::string ControlNY2022InGameInfoDisplay::Complete(std::string info) const {
+    const auto* logic = FindLogic<const ControlNY2022GameLogic>();
+    return !logic ? info
+                  : info + "\n" +
+                        TextsManager::GetTextFormat("gamescreen_rockets_launched", logic->CurrentRocketsLaunchAmount(),
+                                                    logic->TargetTotalRocketsLaunchAmount());
 }
 
 void ControlNY2022InGameInfoDisplay::UpdateParent(Engine::RectTransform& inGameGroup,

@@ -11,7 +11,7 @@ class DeathmatchNY2022GameLogic;
 
 namespace Game::UI::GameScreenComponents {
 
-// The points with the rockets that are left at each of them, and how many the attackers still need.
+// The points and how many rockets the attackers still need. A point that can run out of them shows its own, too.
 class ControlNY2022ScoresDisplay : public ControlScoresDisplay {
     REFLECTED(ControlNY2022ScoresDisplay)
 
@@ -54,10 +54,13 @@ public:
     void ManualUpdate(Character& target, bool immediately) override;
     void UpdateParent(Engine::RectTransform& inGameGroup, Engine::RectTransform& respawnGroup) override;
 
+protected:
+    std::string Complete(std::string info) const override;
+
 private:
     bool IsLaunchHalfKnown(const ControlNY2022GameLogic& logic) const;
 
-    float _lineOffset = -16;
+    float _lineOffset = -6;
     std::string _rocketLaunchedMessage; // a key
 
     int _launchedRockets = 0;

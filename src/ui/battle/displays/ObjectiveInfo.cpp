@@ -90,7 +90,7 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
         messages = OvertimeMessages(team, letter);
     }
     if (!messages.info.empty())
-        ShowInfo(std::move(messages.info), true);
+        ShowInfo(Complete(std::move(messages.info)), true);
     if (messages.popup.empty() || messages.popup == _bombplacePopupMessage)
         return;
     _bombplacePopupMessage = messages.popup;

@@ -45,6 +45,8 @@ protected:
     }
     // By the attackers.
     const ControlPoint* LastTaken() const { return _lastTaken.Get(); }
+    // What stands at the top for such a message.
+    virtual std::string Complete(std::string info) const { return info; }
 
 private:
     struct Messages {
