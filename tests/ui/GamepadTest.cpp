@@ -401,6 +401,28 @@ TEST_F(GamepadTest, WhatACardOpensIsFramed) {
     EXPECT_THAT(Framed(), EndsWith("VipShopScreen/Buy")) << "the first thing is free";
 }
 
+TEST_F(GamepadTest, EachPressLeadsOneStepBack) {
+    for (const char* name : {"StartScreen/Loadout", "/PrimaryWeapon", "WeaponsScreen/Places/1"}) {
+        GoTo(name);
+        Press(South);
+    }
+    ASSERT_EQ(Screen(), "WeaponModulesScreen");
+    Press(South);
+    ASSERT_EQ(Popup(), "ModulePopup") << "plans are missing";
+    Press(South);
+    ASSERT_THAT(Framed(), HasSubstr("ShopScreen/Pages/Shards/Area/Choices"));
+    const std::pair<const char*, const char*> back[] = {{"ShopScreen", "Plans/Buy"},
+                                                        {"WeaponModulesScreen", "/Buy"},
+                                                        {"WeaponsScreen", "/Places/1"},
+                                                        {"EquipmentScreen", "/PrimaryWeapon"},
+                                                        {"StartScreen", "/Loadout"}};
+    for (const auto& [screen, framed] : back) {
+        Press(East);
+        EXPECT_EQ(Screen(), screen);
+        EXPECT_TRUE(RunUntil([&] { return Framed().ends_with(framed); }, 2)) << Framed();
+    }
+}
+
 TEST_F(GamepadTest, ARewardLeadsToItsButtonAndBack) {
     UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1);
     Settle();
