@@ -14,6 +14,8 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "guide/NavigationNode.h"
+#include "progression/EventData.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Progress.h"
 #include "session/ClientManager.h"
 #include "shop/VipShopData.h"
@@ -477,6 +479,29 @@ TEST_F(GamepadTest, QuestsAreClaimedWithoutSearching) {
         ASSERT_TRUE(Reach("QuestsScreen"));
         EXPECT_THAT(Texts(page), testing::Not(testing::Contains("Claim")));
         ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
+    }
+}
+
+// Day by day, without the way down from the tabs each time.
+TEST_F(GamepadTest, OneClaimLeadsToTheNextDayWithAReward) {
+    const auto bounds = ScheduleConfig::Instance().GetCurrentTimeBounds<EventData>();
+    Advance(bounds.endTimestamp - server.Now() + 3 * 86'400 + 60); // the fourth day of the next one
+    Progress::Refresh(server.Player());
+    Progress::Count(server.Player(), QuestCounter::Type::Kill, 100);
+    Tell();
+    GoTo("/EventBanner");
+    Press(South);
+    ASSERT_EQ(Screen(), "EventScreen");
+    GoTo("Days/3");
+    Press(South);
+    for (const char* next : {"Days/1", "Days/2", "Days/4", "Days/4"}) {
+        GoTo("/Claim");
+        Press(South);
+        ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
+        Press(South);
+        ASSERT_TRUE(Reach("EventScreen"));
+        EXPECT_TRUE(RunUntil([&] { return Framed().ends_with(next); }, 2)) << Framed() << " rather than " << next;
+        Press(South);
     }
 }
 

@@ -6,6 +6,7 @@
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
@@ -134,8 +135,22 @@ void EventQuestsEventScreenView::SetData(const Game::EventData& event, const Sch
 
 void EventQuestsEventScreenView::OnParentEnable(const EnableSate& state) {
     AbstractEventScreenView::OnParentEnable(state);
-    if (IsEnabled() && _event && !state.isReturn)
+    if (!IsEnabled() || !_event)
+        return;
+    const QuestsPoolData* pool = PoolOf(_selectedDay);
+    if (!state.isReturn)
         SelectDay(DayToShow());
+    else if (_rewardingDay == _selectedDay && pool && !HasReadyQuest(*pool))
+        LeadToNextReward();
+}
+
+void EventQuestsEventScreenView::LeadToNextReward() {
+    _rewardingDay = 0;
+    if (Engine::EventSystem::IsPointing())
+        return;
+    const int day = DayToShow();
+    const bool isAllClaimed = day == _selectedDay && _claimMainRewardButton->IsActiveAndEnabled();
+    (isAllClaimed ? _claimMainRewardButton : _days[day - 1]->button)->Select();
 }
 
 void EventQuestsEventScreenView::OnParentDisable() {
@@ -177,8 +192,11 @@ void EventQuestsEventScreenView::SelectDay(int day) {
             quests.push_back(&quest);
     _quests->SetData(quests);
     _quests->FullUpdate(0, true, false);
-    if (pool && day <= _currentEventDay)
-        ScrollToReadyQuest(*pool);
+    if (!pool || day > _currentEventDay)
+        return;
+    if (HasReadyQuest(*pool))
+        _rewardingDay = day;
+    ScrollToReadyQuest(*pool);
 }
 
 // To the half of the list that has the last one.
