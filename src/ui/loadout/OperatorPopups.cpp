@@ -111,7 +111,8 @@ void EquipNowOperatorMessage::OnDataSet() {
         upgrade.level < static_cast<int>(hero.upgrades.size())
             ? TextsManager::GetTextFormat(
                   "operator_upgrade_dialog_to_next_lvl",
-                  UIConfig::GetColorizedString(std::to_string(upgrade.requiredShardsToNextUpgrade), color) + " " + sign)
+                  UIConfig::GetColorizedString(std::to_string(upgrade.requiredShardsToNextUpgrade), color) + " " + sign,
+                  upgrade.level + 1)
             : TextsManager::GetText("operators_screen_max_level_reached"));
     for (Engine::Graphic* border : _heroPortraitBorders)
         border->SetColor(color);

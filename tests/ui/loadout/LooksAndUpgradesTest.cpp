@@ -91,7 +91,7 @@ TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
     Click("Loadout");
     ASSERT_EQ(Popup(), "AutoUpgradePopup");
     EXPECT_THAT(Texts("AutoUpgradePopup"), testing::IsSupersetOf({HasSubstr("can reach level 4"), HasSubstr("+120"),
-                                                                  HasSubstr("for the next level")}));
+                                                                  HasSubstr("more for level 5")}));
     Click("AutoUpgradePopup/Body/Upgrade");
     EXPECT_EQ(Served().heroes.front().level, 4);
     EXPECT_EQ(Served().heroes.front().shards, 5);
