@@ -91,6 +91,14 @@ SIGNS = {
     "LastWord": line("M8 8 H56 V43 H36 L22 57 V43 H8 Z", 5)
     + disc(32, 25.500, 6)
     + line("M32 14 V16 M32 35 V37 M20.500 25.500 H22.500 M41.500 25.500 H43.500", 4),
+    "Launcher": at(
+        32,
+        32,
+        shape("M-32 -3 L-18 -6 V2 L-30 10 Z M-19 -6 H-7 V2 H-19 Z M3 -8 H31 V2 H4 Z M-14 0 H-6 L-9 17 H-16 Z M15 0 H20 V14 H15 Z")
+        + shape("M-8 -11 H1 V8 H-8 Z")
+        + line("M-14 -10 V-7", 3),
+        turned=-35,
+    ),
 }
 
 

@@ -17,6 +17,7 @@
 #include "shop/products/PassProducts.h"
 #include "shop/products/RewardSquareData.h"
 #include "shop/products/StarterKit.h"
+#include "ui/loadout/WeaponsScreen.h"
 
 #include <algorithm>
 #include <numeric>
@@ -103,9 +104,7 @@ void AddWeapon(std::vector<Recommendation>& list, const WeaponData& weapon) {
     const std::size_t level = account.isUnlocked ? static_cast<std::size_t>(account.level) : 0;
     if (level >= weapon.upgrades.size() || weapon.HideBuyLabel() || account.dependencyInfo.locked)
         return;
-    const WeaponData::UpgradeData& next = weapon.upgrades[level];
-    const Price price = next.softPrice ? Price(Currency::Soft, static_cast<int>(next.softPrice))
-                                       : Price(Currency::Hard, static_cast<int>(next.hardPrice));
+    const Price price = WeaponsScreen::PriceOf(weapon, level > 0);
     if (price.Value() <= 0 || !price.IsAffordable())
         return;
     const RecommendationsConfig::RecommendationWeights& weights = Weights(price.type);

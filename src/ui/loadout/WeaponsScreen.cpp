@@ -57,13 +57,6 @@ bool IsOnSale(const WeaponData& weapon) {
     return weapon.SalePrice().IsValid() && weapon.SalePrice().type == PriceOfLevel(weapon, 0).type;
 }
 
-// Of the next level; of the first one a sale may lower the price.
-Price PriceOf(const WeaponData& weapon, bool isUpgrade) {
-    if (isUpgrade)
-        return PriceOfLevel(weapon, static_cast<std::size_t>(weapon.ActualAccountData().level));
-    return IsOnSale(weapon) ? weapon.SalePrice() : PriceOfLevel(weapon, 0);
-}
-
 // What the next level adds.
 std::string PowerAdded(const WeaponData& weapon) {
     const auto level = static_cast<std::size_t>(weapon.ActualAccountData().level);
@@ -97,6 +90,12 @@ std::string UnlockDependencyText(const WeaponData& weapon) {
 }
 
 } // namespace
+
+Price WeaponsScreen::PriceOf(const WeaponData& weapon, bool isUpgrade) {
+    if (isUpgrade)
+        return PriceOfLevel(weapon, static_cast<std::size_t>(weapon.ActualAccountData().level));
+    return IsOnSale(weapon) ? weapon.SalePrice() : PriceOfLevel(weapon, 0);
+}
 
 void WeaponsScreen::SetData(int presetIndex, bool isSecondary, const WeaponData* recommended) {
     _isPlaceGiven = true;

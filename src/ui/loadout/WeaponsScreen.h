@@ -26,6 +26,8 @@ class WeaponsScreen : public CatalogueScreen<const WeaponData> {
 public:
     // Before it is opened. Otherwise it shows the first weapons of the active loadout.
     void SetData(int presetIndex, bool isSecondary, const WeaponData* recommended);
+    // Of the next level; of the first one a sale may lower the price.
+    static Price PriceOf(const WeaponData& weapon, bool isUpgrade);
 
     void Init() override;
     void BeforeEnable(EnableSate& state) override;

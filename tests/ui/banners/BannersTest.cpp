@@ -6,6 +6,7 @@
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/banners/BannerRotationConfig.h"
+#include "ui/banners/RecommendationLogic.h"
 
 using namespace Game;
 
@@ -53,6 +54,16 @@ TEST_F(BannersTest, PraiseNothingThatThePlayerHas) {
         .push_back({.id = weapon->WeaponId(), .level = 1});
     Tell();
     EXPECT_NE(praised(), weapon);
+}
+
+TEST_F(BannersTest, RecommendAWeaponAtItsSalePrice) {
+    const WeaponData* weapon = WeaponIdExtensions::GetData(Data::WeaponId(49));
+    Served().softCurrency = weapon->SalePrice().Value(); // too little without the sale
+    Tell();
+    const auto gear = UI::RecommendationLogic::Gear();
+    const auto found = std::ranges::find(gear, weapon, &UI::Recommendation::weapon);
+    ASSERT_NE(found, gear.end());
+    EXPECT_EQ(found->price, weapon->SalePrice());
 }
 
 TEST_F(BannersTest, TellThatTheCrateOfFilmsIsFull) {

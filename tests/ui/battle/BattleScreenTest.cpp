@@ -170,7 +170,7 @@ TEST_F(BattleScreenTest, KeysPressTheButtons) {
         Run(0.1);
     }
     EXPECT_EQ(ability.syncData.currentCount, charges - 1);
-    EXPECT_THAT(Texts(), Contains("0.8")) << "seconds until the next use";
+    EXPECT_THAT(Texts(), Contains("18")) << "seconds until the next one";
 }
 
 TEST_F(BattleScreenTest, HintsFollowWhatThePlayerHoldsInHisHands) {

@@ -76,9 +76,10 @@ void AbilityButton::UpdateState(Character& target) {
 AbilityButton::Readiness AbilityButton::ShowCooldown(const AbstractAbility& ability, bool isReady) const {
     const AbstractAbility::SyncData& state = ability.syncData;
     const bool hasCharges = ability.StackCount() >= 2;
-    const Cooldown* running = state.useCooldown.hasCooldown                    ? &state.useCooldown
-                              : !hasCharges && state.stackCooldown.hasCooldown ? &state.stackCooldown
-                                                                               : nullptr;
+    const Cooldown* running = state.useCooldown.hasCooldown ? &state.useCooldown : nullptr;
+    // The next one may take longer than the pause after a use.
+    if (!hasCharges && state.stackCooldown.hasCooldown && (!running || running->endTime < state.stackCooldown.endTime))
+        running = &state.stackCooldown;
     if (!running) {
         _cooldownText->SetEnabled(false);
         return {!isReady || state.currentCount == 0, false};

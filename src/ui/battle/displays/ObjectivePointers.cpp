@@ -16,12 +16,14 @@
 #include "ui/battle/displays/PointScores.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
+#include <algorithm>
+
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(ControlPointsCompassPointer::ControlPointIndicator, AbstractCompassPointer::Indicator, FIELD(_mainCanvasGroup),
         FIELD(_alertRoot), FIELD(_alertImage), FIELD(_circleRoot), FIELD(_fillImage), FIELD(_backFillImage),
         FIELD(_arrowCanvasGroup), FIELD(_arrowImage), FIELD(_timerRoot), FIELD(_timerLabel), FIELD(_pivotLerpSpeed))
-REFLECT(ControlPointsCompassPointer, AbstractCompassPointer, FIELD(_allyColor), FIELD(_enemyColor),
+REFLECT(ControlPointsCompassPointer, AbstractCompassPointer, FIELD(_allyColor), FIELD(_enemyColor), FIELD(_topMargin),
         FIELD(_controlPointsIndicators))
 REFLECT(PointControlScoringCompassPointer::ControlPointIndicator, AbstractCompassPointer::Indicator, FIELD(_circleRoot),
         FIELD(_arrowCanvasGroup))
@@ -43,6 +45,9 @@ bool ControlPointsCompassPointer::ApplyPosition(const Indicator& indicator, cons
     const auto& own = static_cast<const ControlPointIndicator&>(indicator);
     for (const Engine::RectTransform* upright : {own._alertRoot, own._timerRoot, own._circleRoot})
         upright->GetTransform().SetRotation({});
+    const float highest = GetComponent<Engine::RectTransform>()->GetRect().height / 2 - _topMargin;
+    const Engine::Vector2 place = own.Root()->AnchoredPosition();
+    own.Root()->SetAnchoredPosition({place.x, std::min(place.y, highest)});
     return isOutOfView;
 }
 

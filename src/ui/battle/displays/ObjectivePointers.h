@@ -53,6 +53,7 @@ private:
     void Show(const ControlPointIndicator& indicator, const ControlPoint& point, const Character& target);
 
     Engine::Color _allyColor, _enemyColor;
+    float _topMargin = 0; // marks stand lower, and leave what is written there readable
     std::vector<ControlPointIndicator> _controlPointsIndicators; // as many as the level has points
 };
 
