@@ -30,7 +30,7 @@ TEST(ServerCopyTest, HasWhatTheShopSells) {
                                  R"("sale_pass_id":0})");
     EXPECT_EQ(Copied("subscriptions", 1), R"({"id":"quellbrim.clubpass.monthly","usd_price":499,)"
                                           R"("product_placement_id":22})");
-    EXPECT_EQ(Copied("bonuses", 0), R"({"id":75,"kit_count_threshold":2,"item_list_id":53,)"
+    EXPECT_EQ(Copied("bonuses", 0), R"({"id":75,"kit_count_threshold":2,"item_list_id":63,)"
                                     R"("required_kit_ids":[70,71,72]})");
     EXPECT_EQ(Copied("custom_kits", 0), R"({"id":14,"enabled":true,"hero_rarity":null,"weapon_type":"primary_weapon",)"
                                         R"("weapon_grade":1,"weapon_is_premium":false,)"
