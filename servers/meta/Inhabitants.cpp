@@ -170,16 +170,19 @@ std::vector<ServedPlayer*> Inhabitants::FindForMatch(const std::vector<ServedPla
     for (const ServedPlayer* player : people)
         ratings += player->account.rating;
     const auto rating = static_cast<int>(ratings / people.size());
-    // Nobody wants to fight his own clan.
-    const auto isOfTheirClan = [&](const ServedPlayer& player) {
-        return player.clan && std::ranges::find(people, player.clan, &ServedPlayer::clan) != people.end();
-    };
     std::vector<ServedPlayer*> free;
     for (ServedPlayer& player : server.Players())
-        if (player.isInhabitant && player.groupId.empty() && !server.MatchOf(player) && !isOfTheirClan(player))
+        if (player.isInhabitant && player.groupId.empty() && !server.MatchOf(player))
             free.push_back(&player);
-    const auto distance = [rating](const ServedPlayer* player) {
-        return std::abs(static_cast<int>(player->account.rating) - rating);
+    // Nobody likes to fight his own clan, unless all others are much better or worse.
+    const auto isOfTheirClan = [&](const ServedPlayer* inhabitant) {
+        return inhabitant->clan && std::ranges::any_of(people, [&](const ServedPlayer* player) {
+                   return !player->isInhabitant && player->clan == inhabitant->clan;
+               });
+    };
+    const auto distance = [&](const ServedPlayer* player) {
+        constexpr int forClan = 400;
+        return std::abs(static_cast<int>(player->account.rating) - rating) + (isOfTheirClan(player) ? forClan : 0);
     };
     std::ranges::sort(free, {}, distance);
     // Not the same ones each time.

@@ -488,9 +488,11 @@ TEST_F(TownTest, PeopleFillTheTeamsAndLiveOn) {
     EXPECT_EQ(Ask(invite).group.members.size(), 1u);
     const MatchInfo together = Play(true);
     EXPECT_THAT(together.players, Contains(testing::Field(&MatchInfo::Player::playerId, invite.inviteeId)));
-    for (const MatchInfo::Player& fighter : together.players)
-        if (const ServedPlayer& other = server.Player(fighter.playerId); other.groupId.empty())
-            EXPECT_NE(other.clan, player.clan) << other.account.name << " fights the own clan";
+    const auto isOfTheClan = [&](const MatchInfo::Player& fighter) {
+        const ServedPlayer& other = server.Player(fighter.playerId);
+        return other.groupId.empty() && other.clan == player.clan;
+    };
+    EXPECT_LT(std::ranges::count_if(together.players, isOfTheClan), 5) << "the clan has eight who would fit better";
 }
 
 TEST_F(TownTest, DancesGoOnFromMatchToMatch) {
