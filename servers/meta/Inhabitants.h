@@ -12,7 +12,7 @@ void AddInhabitants(AccountServer& server);
 
 namespace Inhabitants {
 
-// Those who take the places that a match has left, about as good as the rating says.
+// Those who take the places that a match has left, about as good as these people.
 std::vector<ServedPlayer*> FindForMatch(const std::vector<ServedPlayer*>& people, std::size_t count);
 void HasPlayed(ServedPlayer& inhabitant, int kills, bool hasWon);
 // All that they have done since the last call.

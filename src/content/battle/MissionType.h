@@ -29,7 +29,7 @@ constexpr bool HasSides(MissionType mission) {
 }
 
 // The gang attacks places that SWAT defends.
-constexpr bool HasPoints(MissionType mission) {
+constexpr bool HasAttackers(MissionType mission) {
     return mission == MissionType::Control;
 }
 

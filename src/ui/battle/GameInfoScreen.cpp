@@ -212,7 +212,7 @@ void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
     _modificatorDescriptionLabel->SetActive(hasDanceFloor);
     UpdateMissionTypeLabel(hasDanceFloor);
 
-    _defaultMissionTypeExtraLabel->SetEnabled(HasPoints(_levelData->missionType) && !hasDanceFloor);
+    _defaultMissionTypeExtraLabel->SetEnabled(HasAttackers(_levelData->missionType) && !hasDanceFloor);
     _defaultMissionTypeExtraLabel->SetText(TextsManager::GetText(
         side == TeamId::GANG ? "gameinfoscreen_team_role_attack" : "gameinfoscreen_team_role_defense"));
     _defaultTeamGroupGoal->SetText(GoalsOf(GameScreenComponents::EventDisplays::GoalsOf(*_levelData, event), side));

@@ -101,20 +101,19 @@ void Tell() {
 } // namespace
 
 void MatesReadyMessage::Watch() {
-    Group::Instance().onChanged.Add(
-        UIManager::Instance(), [known = std::set<std::string>(), last = std::optional<Meta::GroupInfo>()](
-                                   const std::optional<Meta::GroupInfo>& group) mutable {
-            const std::set<std::string> before = std::exchange(known, ReadyPlayers(group));
-            const auto squad = std::exchange(last, group);
-            // Who comes and is ready at once doesn't wait yet.
-            const bool isNews = std::ranges::any_of(known, [&](const std::string& id) {
-                return !before.contains(id) && (!squad || Group::IsGroupContainsPlayer(id, squad));
-            });
-            if (isNews || known.empty() || !IsAwaited())
-                NotificationManager::Instance()->Withdraw(readyMessageId);
-            if (isNews && IsAwaited())
-                Tell();
+    Group::Instance().onChanged.Add(UIManager::Instance(), [last = std::optional<Meta::GroupInfo>()](
+                                                               const std::optional<Meta::GroupInfo>& group) mutable {
+        const std::optional<Meta::GroupInfo> before = std::exchange(last, group);
+        const std::set<std::string> ready = ReadyPlayers(group), readyBefore = ReadyPlayers(before);
+        // Who comes and is ready at once doesn't wait yet.
+        const bool isNews = std::ranges::any_of(ready, [&](const std::string& id) {
+            return !readyBefore.contains(id) && (!before || Group::IsGroupContainsPlayer(id, before));
         });
+        if (isNews || ready.empty() || !IsAwaited())
+            NotificationManager::Instance()->Withdraw(readyMessageId);
+        if (isNews && IsAwaited())
+            Tell();
+    });
 }
 
 } // namespace Game::UI

@@ -174,12 +174,10 @@ void IntelScreen::OnFilterChanged() {
 }
 
 void IntelScreen::UpdateSwitchLocalization() const {
-    using enum MissionType;
-    if (_currentMapFilter == Deathmatch || _currentMapFilter == TeamDeathmatch ||
-        _currentMapFilter == PointControlScoring)
-        _teamSwitch.SetSideLabelsText("intel_side_a", "intel_side_b");
-    else if (_currentMapFilter == Control)
+    if (HasAttackers(_currentMapFilter))
         _teamSwitch.SetSideLabelsText("gameinfoscreen_team_role_attack", "gameinfoscreen_team_role_defense");
+    else if (HasSides(_currentMapFilter))
+        _teamSwitch.SetSideLabelsText("intel_side_a", "intel_side_b");
 }
 
 void IntelScreen::OnLanguageChanged() {

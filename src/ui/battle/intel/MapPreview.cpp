@@ -73,7 +73,7 @@ void MapPreview::SetData(const LevelData& level, TeamId team) {
 }
 
 void MapPreview::SetTeamSprites(TeamId team) const {
-    if (HasPoints(_levelData->missionType)) {
+    if (HasAttackers(_levelData->missionType)) {
         _swatTeamIcon->SetSprite(_defendIcon);
         _gangTeamIcon->SetSprite(_attackIcon);
     } else {
