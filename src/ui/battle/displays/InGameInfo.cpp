@@ -57,11 +57,21 @@ void AbstractInGameInfoDisplay::ResetParent() {
         infoLabel->GetTransform().SetParent(_defaultInfoLabelTransform);
 }
 
-// Far enemies stand behind the line. Who is out can read it again.
+namespace {
+
+constexpr float secondsForKnownInfo = 1.5f;
+
+} // namespace
+
+// Far enemies stand behind the line.
 void AbstractInGameInfoDisplay::FadeReadInfo() {
     constexpr float faint = 0.3f, fadeTime = 0.5f; // seconds
-    const bool isOut = BattleManager::Instance()->BattleUIHelper().IsSelectingPreset();
-    _infoAge = isOut ? 0 : _infoAge + Engine::Time::DeltaTime();
+    const bool wasRead = _infoAge >= infoMessageDisplayDuration;
+    _infoAge = BattleManager::Instance()->BattleUIHelper().IsSelectingPreset()
+                   ? infoMessageDisplayDuration - secondsForKnownInfo // he reads it meanwhile
+                   : _infoAge + Engine::Time::DeltaTime();
+    if (!wasRead && _infoAge >= infoMessageDisplayDuration)
+        _knownInfos.insert(infoMessage);
     const float share = std::clamp((_infoAge - infoMessageDisplayDuration) / fadeTime, 0.0f, 1.0f);
     _infoOpacity->alpha = 1 - share * (1 - faint);
 }
@@ -103,7 +113,7 @@ void AbstractInGameInfoDisplay::ShowInfo(std::string message, bool indefinitely)
     if (message == infoMessage)
         return;
     infoMessage = std::move(message);
-    _infoAge = 0;
+    _infoAge = _knownInfos.contains(infoMessage) ? infoMessageDisplayDuration - secondsForKnownInfo : 0;
     infoRoutine.Stop();
     infoRoutine = StartRoutine(InfoRoutine(indefinitely));
 }

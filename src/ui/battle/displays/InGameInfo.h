@@ -2,6 +2,7 @@
 
 #include "ui/battle/displays/ModeDisplayHolder.h"
 
+#include <set>
 #include <string>
 
 namespace Engine {
@@ -72,6 +73,7 @@ private:
     Engine::RoutineHandle infoRoutine;
     Engine::CanvasGroup* _infoOpacity = nullptr;
     float _infoAge = 0;                                      // seconds in which it could be read
+    std::set<std::string> _knownInfos;                       // that were read
     Engine::Transform* _defaultInfoLabelTransform = nullptr; // the line's parent at the start
 };
 
