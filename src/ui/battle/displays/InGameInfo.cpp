@@ -66,6 +66,8 @@ constexpr float secondsForKnownInfo = 1.5f;
 // Far enemies stand behind the line.
 void AbstractInGameInfoDisplay::FadeReadInfo() {
     constexpr float faint = 0.3f, fadeTime = 0.5f; // seconds
+    if (!_infoOpacity)
+        return;
     const bool wasRead = _infoAge >= infoMessageDisplayDuration;
     _infoAge = BattleManager::Instance()->BattleUIHelper().IsSelectingPreset()
                    ? infoMessageDisplayDuration - secondsForKnownInfo // he reads it meanwhile
