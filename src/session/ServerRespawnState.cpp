@@ -5,6 +5,7 @@
 #include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/peers/ServerEntity.h"
+#include "characters/Character.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "core/util/RandomUtils.h"
@@ -45,6 +46,12 @@ Data::HeroId HeroOf(const Player& player, int preset) {
     return player.presets[preset].hero.id;
 }
 
+// Whom he plays. What he chooses meanwhile is for his next life.
+int CurrentPreset(const Player& player) {
+    const Character* avatar = BattleManager::Instance()->IsGameStarted ? player.ActiveAvatar() : nullptr;
+    return avatar && !avatar->Health()->IsDead ? player.activeAvatar : player.activePreset;
+}
+
 // Bots give way to people, and to each other.
 bool IsInTheWay(const Player& other, const Player& player) {
     return &other != &player && other.teamId == player.teamId && (player.isBot || !other.isBot);
@@ -62,7 +69,7 @@ bool IsBlocked(const Player& player, int preset, Condition isInTheWay) {
     if (!player.isBot && data && player.rating < data->ratingThreshold)
         return true;
     return std::ranges::any_of(state->players, [&](const auto& other) {
-        return isInTheWay(*other, player) && HeroOf(*other, other->activePreset) == hero;
+        return isInTheWay(*other, player) && HeroOf(*other, CurrentPreset(*other)) == hero;
     });
 }
 
@@ -134,6 +141,16 @@ void ServerRespawnState::HandleRefusedPreset(const PresetSelectedMessage& messag
         found->second = message.presetIndex;
 }
 
+void ServerRespawnState::HandleDeath(Player& player) {
+    if (player.isBot || player.activePreset == player.activeAvatar)
+        return;
+    if (CanTake(player, player.activePreset))
+        Decide(player);
+    else
+        player.activePreset = player.activeAvatar;
+    SendUpdateRespawnStateForAll();
+}
+
 Player* ServerRespawnState::GetPlayer(std::string_view playerId) {
     for (const auto& player : state->players)
         if (player->id == playerId)
@@ -153,7 +170,7 @@ RespawnState ServerRespawnState::GetRespawnState(std::string_view playerId) {
     if (const Player* player = GetPlayer(playerId))
         for (const auto& other : state->players)
             if (other.get() == player || IsInTheWay(*other, *player))
-                result.usedHeroes[other->id] = HeroOf(*other, other->activePreset);
+                result.usedHeroes[other->id] = HeroOf(*other, CurrentPreset(*other));
     return result;
 }
 

@@ -16,6 +16,8 @@ public:
     static void HandleSelectPreset(const PresetSelectedMessage&, std::string_view playerId);
     // He still gets it when it becomes free before the match.
     static void HandleRefusedPreset(const PresetSelectedMessage& message, std::string_view playerId);
+    // What he chose while he lived counts from now on, unless a mate plays that hero.
+    static void HandleDeath(BattleManager::Player& player);
     static void HandleNewConnect(std::string_view playerId) { SendUpdateRespawnState(playerId); }
     static void SendUpdateRespawnStateForAll();
     static void SendUpdateRespawnState(std::string_view playerId);

@@ -345,31 +345,51 @@ TEST_F(OnlineMatchTest, TheDeadChooseHowTheyComeBack) {
     battle.BattleUIHelper().OnSelectPreset.Add([&](const SelectPresetMessage::Data& data) {
         killer = data.killerData.killer ? data.killerData.killer->battleLogic->playerName : "nobody";
     });
-    int other = 0; // a loadout with another hero, whom none of the others has
+    int chosen = 0, other = 0; // a loadout with another hero, whom none of the others has
     server->On([&](BattleManager* there) {
         for (const auto& player : there->GetPlayers())
             if (player->isBot)
                 player->presets[static_cast<std::size_t>(player->activePreset)].hero.id = Data::HeroId(2);
             else
-                other = player->activePreset == 0 ? 1 : 0;
-        Character* own = Vexnet::NetworkEnviroment::World().GetObject<Character>(id);
-        for (Character* enemy : there->Characters())
-            if (enemy->Team() != own->Team())
-                own->Health()->ForceSetValue(0, {enemy, DamageType::Pistol, DamageType::None});
+                chosen = player->activePreset;
+        other = chosen == 0 ? 1 : 0;
     });
+    const auto die = [&](int character) {
+        server->On([character](BattleManager* there) {
+            Character* own = Vexnet::NetworkEnviroment::World().GetObject<Character>(character);
+            for (Character* enemy : there->Characters())
+                if (enemy->Team() != own->Team())
+                    own->Health()->ForceSetValue(0, {enemy, DamageType::Pistol, DamageType::None});
+        });
+    };
+    const auto choose = [](int preset) {
+        auto choice = Vexnet::GetMessage<PresetSelectedMessage>();
+        choice->presetIndex = preset;
+        Vexnet::NetworkEnviroment::Client().SendMessage(std::move(choice), Vexnet::UDPSendType::Reliable);
+    };
+    die(id);
     int finished = 0;
     battle.BattleUIHelper().OnSelectPresetFinished.Add([&] { ++finished; });
     ASSERT_TRUE(RunUntil([&] { return !killer.empty() && !battle.IsLocalPlayerAlive(); }, 1));
     EXPECT_NE(killer, "nobody");
     EXPECT_EQ(finished, 0);
-    auto choice = Vexnet::GetMessage<PresetSelectedMessage>();
-    choice->presetIndex = other;
-    Vexnet::NetworkEnviroment::Client().SendMessage(std::move(choice), Vexnet::UDPSendType::Reliable);
+    choose(other);
     ASSERT_TRUE(RunUntil([&] { return battle.IsLocalPlayerAlive(); }, 10));
     Run(0.1);
     EXPECT_EQ(finished, 1);
     EXPECT_NE(battle.LocalCharacter(), first);
-    EXPECT_NE(ClientRespawnState::GetLocalPlayerHero(), hero);
+    const Data::HeroId second = ClientRespawnState::GetLocalPlayerHero();
+    EXPECT_NE(second, hero);
+
+    choose(chosen); // too late for this life
+    Run(0.5);
+    EXPECT_EQ(ClientRespawnState::GetLocalPlayerHero(), second) << "mates can have the hero whom nobody plays";
+    die(battle.LocalCharacter()->NetworkIdentity()->objectId);
+    ASSERT_TRUE(RunUntil([&] { return !battle.IsLocalPlayerAlive(); }, 1));
+    ASSERT_TRUE(RunUntil([&] { return battle.IsLocalPlayerAlive(); }, 10));
+    Run(0.1);
+    EXPECT_EQ(battle.LocalCharacter(), first);
+    EXPECT_EQ(ClientRespawnState::GetLocalPlayerHero(), hero);
     EXPECT_THAT(test->Errors(), IsEmpty());
 }
 

@@ -159,8 +159,10 @@ void AbstractGameLogic::OfferPresets(Player& player, Character* killer) {
 Engine::Routine AbstractGameLogic::OnPlayerDeathRoutine(std::shared_ptr<Player> player, Character* killer) {
     if (player->isBot && Engine::Random::Rules().Value() < 0.5f)
         PickBotPreset(*player);
-    if (NetworkEnviroment::IsServer())
+    if (NetworkEnviroment::IsServer()) {
+        ServerRespawnState::HandleDeath(*player);
         OfferPresets(*player, killer);
+    }
     const float delay = GetRespawnDelay(*player);
     const Character* avatar = player->ActiveAvatar();
     if (NetworkEnviroment::IsOffline() && avatar && avatar->battleLogic->isLocal)

@@ -182,8 +182,18 @@ void StarterKit::Buy(const PurchaseOrder& order) const {
     order.account.BuyCustomKit(*this, order.success, order.failure);
 }
 
-ProductPurchase<StarterKit> StarterKit::GetPurchaseData() const {
-    ProductPurchase<StarterKit> data;
+std::string StarterKitPurchaseData::PurchasableName() const {
+    const auto& kit = static_cast<const StarterKit&>(*productPlacement);
+    const HeroData* hero = HeroIdExtensions::GetData(kit.HeroId());
+    const WeaponData* weapon = WeaponIdExtensions::GetData(kit.WeaponId());
+    if (!hero && !weapon)
+        return PurchaseData::PurchasableName();
+    return (hero ? TextsManager::GetText(hero->name) : "") + (hero && weapon ? " + " : "") +
+           (weapon ? weapon->GetFullFormattedName(false) : "");
+}
+
+StarterKitPurchaseData StarterKit::GetPurchaseData() const {
+    StarterKitPurchaseData data;
     data.basePrice = _basePrice;
     data.salePrice = _salePrice;
     data.productPlacement = this;

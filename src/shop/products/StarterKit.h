@@ -7,10 +7,15 @@ namespace Game {
 
 class AvatarData;
 class HeroData;
+class StarterKit;
 class WeaponData;
 class WeaponSkinData;
 
 enum class WeaponSlot : std::int32_t;
+
+struct StarterKitPurchaseData : ProductPurchase<StarterKit> {
+    std::string PurchasableName() const override; // what the player has chosen
+};
 
 // Sells a hero, a weapon or both that the player doesn't have yet, with looks to match. The player may choose among
 // what there is; the server gives what he chose.
@@ -76,7 +81,7 @@ public:
     Data::WeaponId WeaponId() const { return _weaponId; }
     Data::WeaponSkinId WeaponSkinId() const { return _weaponSkinId; }
     Data::AvatarId AvatarId() const { return _avatarId; }
-    ProductPurchase<StarterKit> GetPurchaseData() const;
+    StarterKitPurchaseData GetPurchaseData() const;
     void Buy(const PurchaseOrder& order) const;
     Engine::Color GetPurchaseMessageColor() const;
     Engine::Json ExportData() const;

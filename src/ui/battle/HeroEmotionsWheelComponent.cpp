@@ -9,11 +9,9 @@
 #include "content/battle/LevelData.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "core/settings/LocalSettings.h"
-#include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
-#include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "session/ClientManager.h"
 #include "session/MatchInfo.h"
@@ -31,7 +29,7 @@ namespace Action = MappedConstants::Action;
 
 REFLECT(HeroEmotionsWheelComponent::GameModeSettings, Engine::NoBase, FIELD(mainButtonPosition),
         FIELD(emotionWheelPosition), FIELD(missionType))
-REFLECT(HeroEmotionsWheelComponent, GameScreenComponent, FIELD(_actionsWheel), FIELD(_stickSign), FIELD(_nameLabel),
+REFLECT(HeroEmotionsWheelComponent, GameScreenComponent, FIELD(_actionsWheel), FIELD(_stickSign),
         FIELD(_mainChatButtonGroup), FIELD(_mainChatButton), FIELD(_gameModeSettings))
 
 void HeroEmotionsWheelComponent::Init() {
@@ -77,13 +75,6 @@ void HeroEmotionsWheelComponent::LateUpdateComponent(Character* target, bool imm
     }
     if (IsPicking())
         PickByKey();
-    NameHighlighted();
-}
-
-void HeroEmotionsWheelComponent::NameHighlighted() const {
-    const auto* item = static_cast<const HeroEmotionActionsWheelItem*>(_actionsWheel->HighlightedItem());
-    const HeroEmotionData* emotion = item ? item->EmotionData() : nullptr;
-    _nameLabel->SetText(emotion ? TextsManager::GetText(emotion->Name()) : std::string());
 }
 
 void HeroEmotionsWheelComponent::OpenByKey() {

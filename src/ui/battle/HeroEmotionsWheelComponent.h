@@ -8,7 +8,6 @@
 
 namespace Engine {
 class UIImage;
-class UIText;
 struct PointerEventData;
 } // namespace Engine
 
@@ -55,12 +54,10 @@ private:
     void OnActionsWheelItemClicked(ActionsWheelItem& item);
     void PickByCursor();
     void PlaceForMode() const;
-    void NameHighlighted() const;
     void Close(bool immediately);
 
     HeroEmotionsActionsWheel* _actionsWheel = nullptr;
     Engine::UIImage* _stickSign = nullptr; // what a gamepad points with
-    Engine::UIText* _nameLabel = nullptr;  // of the one that is pointed at
     CustomCanvasGroup* _mainChatButtonGroup = nullptr;
     TapButton* _mainChatButton = nullptr;
     std::vector<GameModeSettings> _gameModeSettings;

@@ -11,6 +11,7 @@
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "session/ClientManager.h"
@@ -26,7 +27,8 @@
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(RespawnInfo, GameScreenComponent, FIELD(_showDelay), FIELD(_canvasGroup), FIELD(_loadoutPresets),
-        FIELD(_respawnDelayLabel), FIELD(_killerView), FIELD(_postEffectControl), FIELD(_blur), FIELD(_fade))
+        FIELD(_choiceGroup), FIELD(_respawnDelayLabel), FIELD(_killerView), FIELD(_postEffectControl), FIELD(_blur),
+        FIELD(_fade))
 
 using Vexnet::NetworkEnviroment;
 
@@ -96,7 +98,13 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     const auto seconds = static_cast<int>(std::lround(left));
     if (std::exchange(_shownSeconds, seconds) != seconds)
         _respawnDelayLabel->SetText(TextsManager::GetTextFormat("respawn_countdown", "#FAC752", seconds));
-    _loadoutPresets->StepByKeys(true);
+    // What reaches the server after he is back there would only be for his next life.
+    constexpr float wayToServer = 0.4f;
+    const bool isLate = left > 0 && left < wayToServer;
+    _choiceGroup->interactable = !isLate;
+    _choiceGroup->alpha = isLate ? 0.5f : 1;
+    if (!isLate)
+        _loadoutPresets->StepByKeys(true);
 }
 
 void RespawnInfo::RefreshOperatorsLocks(bool immediately) {

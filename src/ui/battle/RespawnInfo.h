@@ -4,8 +4,9 @@
 #include "ui/battle/GameScreenComponent.h"
 
 namespace Engine {
+class CanvasGroup;
 class UIText;
-}
+} // namespace Engine
 
 namespace Game::UI {
 class CustomCanvasGroup;
@@ -40,6 +41,7 @@ private:
     float _showDelay = 1; // seconds after the death
     CustomCanvasGroup* _canvasGroup = nullptr;
     LoadoutPresetsGroup* _loadoutPresets = nullptr;
+    Engine::CanvasGroup* _choiceGroup = nullptr; // of the loadouts
     Engine::UIText* _respawnDelayLabel = nullptr;
     KillerView* _killerView = nullptr;
     GameCameraPostEffectControl* _postEffectControl = nullptr;

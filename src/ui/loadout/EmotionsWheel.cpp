@@ -3,10 +3,12 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/HeroEmotionData.h"
+#include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
 #include "session/MatchInfo.h"
 #include "ui/battle/buttons/ButtonHint.h"
 #include "ui/widgets/controls/TapButton.h"
@@ -17,7 +19,8 @@ namespace Game::UI {
 
 REFLECT(HeroEmotionActionsWheelItem, ActionsWheelItem, FIELD(_tauntBackground, Engine::MayBeMissing),
         FIELD(_selectAnimation, Engine::MayBeMissing), FIELD(_focusBorder, Engine::MayBeMissing),
-        FIELD(_buttonHint, Engine::MayBeMissing), FIELD(_canvasGroup, Engine::MayBeMissing))
+        FIELD(_buttonHint, Engine::MayBeMissing), FIELD(_nameLabel, Engine::MayBeMissing),
+        FIELD(_canvasGroup, Engine::MayBeMissing))
 REFLECT(HeroEmotionsActionsWheel, ActionsWheel)
 
 void HeroEmotionActionsWheelItem::SetEmotionData(const HeroEmotionData* emotion) {
@@ -33,6 +36,8 @@ void HeroEmotionActionsWheelItem::SetEmotionData(const HeroEmotionData* emotion)
     const bool isWhite = !emotion || (isTaunt && _tauntBackground);
     SetMainImageSprite(emotion ? emotion->Icon() : nullptr,
                        isWhite ? Engine::Color::White() : emotion->PrimaryIconColor());
+    if (_nameLabel)
+        _nameLabel->SetText(emotion ? TextsManager::GetText(emotion->Name()) : std::string());
 }
 
 void HeroEmotionActionsWheelItem::UpdateButtonHint(HintAction action) const {

@@ -3,6 +3,10 @@
 #include "config/ids/Ids.h"
 #include "ui/widgets/controls/ActionsWheel.h"
 
+namespace Engine {
+class UIText;
+}
+
 namespace Game {
 class Account;
 class HeroEmotionData;
@@ -30,6 +34,7 @@ private:
     ButtonSelectAnimation* _selectAnimation = nullptr;
     Engine::SceneObject* _focusBorder = nullptr;
     ButtonHint* _buttonHint = nullptr;
+    Engine::UIText* _nameLabel = nullptr;
     Engine::CanvasGroup* _canvasGroup = nullptr; // where it fades beside the chosen one
 
     const HeroEmotionData* _emotionData = nullptr;

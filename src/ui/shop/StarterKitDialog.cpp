@@ -33,9 +33,10 @@ REFLECT(StarterKitDialog::Choice, Engine::NoBase, FIELD(group), FIELD(previous),
 REFLECT(StarterKitDialog, SimplePopupMessage, FIELD(_headerLabel), FIELD(_descriptionLabel), FIELD(_heroChoice),
         FIELD(_heroView), FIELD(_heroNameLabel), FIELD(_heroRarityLabelBackground), FIELD(_healthValueLabel),
         FIELD(_perkDescriptionLabel), FIELD(_weaponChoice), FIELD(_weaponView), FIELD(_weaponNameLabel),
-        FIELD(_weaponPowerLabel), FIELD(_weaponUseLabel), FIELD(_showWeaponInfoPopupButton), FIELD(_weaponSkinChoice),
-        FIELD(_weaponSkinView), FIELD(_weaponSkinNameLabel), FIELD(_avatarGroup), FIELD(_avatarView),
-        FIELD(_currenciesLabel), FIELD(_buyButton), FIELD(_priceLabel), FIELD(_salePercentLabel), FIELD(_bonuses))
+        FIELD(_weaponPropertiesView), FIELD(_weaponUseLabel), FIELD(_showWeaponInfoPopupButton),
+        FIELD(_weaponSkinChoice), FIELD(_weaponSkinView), FIELD(_weaponSkinNameLabel), FIELD(_avatarGroup),
+        FIELD(_avatarView), FIELD(_currenciesLabel), FIELD(_buyButton), FIELD(_priceLabel), FIELD(_salePercentLabel),
+        FIELD(_bonuses))
 
 namespace {
 
@@ -181,16 +182,7 @@ void StarterKitDialog::ShowWeapon() const {
     _weaponView->Show(look);
     _weaponNameLabel->SetText(weapon.GetFullFormattedName(false));
     _weaponUseLabel->SetText(TextsManager::GetText(weapon.description));
-    const WeaponData::PowerValues power = weapon.GetPower(WeaponData::Modificators(), false);
-    const std::string added = power.powerModification < 1
-                                  ? std::string()
-                                  : Engine::Format(" <color={0}>(+{1})</color>", UIConfig::Instance().GreenColorHex(),
-                                                   power.powerModification);
-    std::string text = Engine::Format("{0} {1}{2}", TextsManager::GetText(weapon.PowerPropertyLocalizationKey()),
-                                      power.defaultPower, added);
-    if (weapon.isPremium)
-        text += "\n" + PremiumText(weapon);
-    _weaponPowerLabel->SetText(text);
+    _weaponPropertiesView->SetData(weapon, nullptr);
 }
 
 void StarterKitDialog::UpdatePopup() {

@@ -17,6 +17,7 @@ class PositionIndicator;
 class PriceLabel;
 class SaleIndicator;
 class ShopDecoratorContainer;
+class WeaponPropertiesView;
 struct OfferViewData;
 
 // Sells a hero, a weapon or both. The player chooses which.
@@ -69,7 +70,7 @@ private:
     Choice _weaponChoice;
     LoadoutPicture* _weaponView = nullptr;
     Engine::UIText* _weaponNameLabel = nullptr;
-    Engine::UIText* _weaponPowerLabel = nullptr;
+    WeaponPropertiesView* _weaponPropertiesView = nullptr;
     Engine::UIText* _weaponUseLabel = nullptr;
     Engine::Button* _showWeaponInfoPopupButton = nullptr;
     Choice _weaponSkinChoice;

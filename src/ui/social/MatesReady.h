@@ -11,11 +11,13 @@ namespace Game::UI {
 // The squad waits for the player, who may be in any menu.
 class MatesReadyMessage : public AbstractNotificationMessage {
 public:
-    // From now on the player hears of it, once for each mate who gets ready.
+    // From now on the player hears of it, once for each mate who gets ready, not again for each match.
     static void Watch();
 
     // Where he gets ready he sees it anyway.
     bool IsInappropriate(bool isClientLookingForMatch) const override;
+    // Only a mark at the edge comes by itself: he may be reading a list.
+    double SecondsOpen() const override { return 0; }
 };
 
 // Names them as they get ready, or change their minds.

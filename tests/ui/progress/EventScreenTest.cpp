@@ -90,7 +90,7 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
     EXPECT_THAT(Served().rewardPasses.at(0).rows, testing::SizeIs(2));
 }
 
-// The third level has a weapon, or money for who owns that already.
+// The third level has an ability, or money for who owns that already.
 TEST_F(EventScreenTest, AClaimedLevelGoesOnShowingWhatItGave) {
     const auto reachAndClaim = [this] {
         Served().rewardPasses.at(0).progress = 400;
@@ -104,13 +104,13 @@ TEST_F(EventScreenTest, AClaimedLevelGoesOnShowingWhatItGave) {
         SeeRewards();
         return std::pair(promised, Texts("Level3/Basic"));
     };
-    const auto [weapon, afterWeapon] = reachAndClaim();
-    EXPECT_THAT(weapon, Contains(testing::HasSubstr("Triad")));
-    EXPECT_THAT(afterWeapon, Contains(testing::HasSubstr("Triad")));
+    const auto [ability, afterAbility] = reachAndClaim();
+    EXPECT_THAT(ability, Contains(testing::HasSubstr("Mines")));
+    EXPECT_THAT(afterAbility, Contains(testing::HasSubstr("Mines")));
     Click("Home");
     const auto [money, afterMoney] = reachAndClaim();
-    EXPECT_THAT(money, Not(Contains(testing::HasSubstr("Triad"))));
-    EXPECT_THAT(afterMoney, Not(Contains(testing::HasSubstr("Triad"))));
+    EXPECT_THAT(money, Not(Contains(testing::HasSubstr("Mines"))));
+    EXPECT_THAT(afterMoney, Not(Contains(testing::HasSubstr("Mines"))));
 }
 
 TEST_F(EventScreenTest, WhoLacksTheSecondRowHearsThatThePassEnds) {
@@ -164,7 +164,7 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     Click("OK");
     Click("Dress/Button");
     EXPECT_EQ(Screen(), "ShopScreen");
-    EXPECT_THAT(Texts("LanternHat"), Contains("A hat for the night"));
+    EXPECT_THAT(Texts("LanternHat"), Contains("Top Hat"));
     Click("EventView/Info");
     EXPECT_EQ(Popup(), "LanternNightInfo") << "the shop tells what the event is about";
 }

@@ -6,6 +6,7 @@
 #include "content/look/KitOpeningVisual.h"
 #include "content/weapons/WeaponData.h"
 #include "core/audio/Ears.h"
+#include "core/text/StringUtils.h"
 #include "engine/device/Preferences.h"
 #include "guide/Operation.h"
 #include "progression/EventAlerts.h"
@@ -179,11 +180,11 @@ TEST_F(ShopScreenTest, ATauntIsSeenBeforeItIsEarned) {
 TEST_F(ShopScreenTest, OfSomeThingsThePlayerChoosesHowMany) {
     OpenShop(UI::ShopTab::Sales, captainsCrate);
     Click("CaptainsCrate/Buy");
-    EXPECT_THAT(Texts("Choices"), Contains("5 CRATES"));
+    EXPECT_THAT(Texts("Choices"), Contains("5 × CAPTAIN’S CRATE"));
     Click("Tabs/Offers");
     EXPECT_THAT(Texts("Choices"), IsEmpty()) << "the tab that is open leads back to all its cards";
     Click("CaptainsCrate/Buy");
-    Click("5 CRATES/Buy");
+    Click("5 × CAPTAIN’S CRATE/Buy");
     EXPECT_THAT(Dialog(), HasSubstr("5"));
     Click("Body/Confirm");
     TakeRewards();
@@ -204,8 +205,8 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
         Click("Weapon/Next");
     EXPECT_THAT(Texts("Right/Weapon/Use"), Contains(HasSubstr("hold fire"))) << last;
     Click("StarterKitPopup/Buy");
-    if (!Dialog().empty())
-        Click("Body/Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr(Utils::StringUtils::ToUpper(last)));
+    Click("Body/Confirm");
     EXPECT_EQ(server.Count<Meta::BuyCustomKitRequest>(), 1);
     const auto finishedWeapon = [] {
         for (const auto* card : Engine::Scenes::FindObjects<UI::KitRewardScrollItemView>())

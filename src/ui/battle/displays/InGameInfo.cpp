@@ -11,18 +11,21 @@
 #include "core/text/TextsManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "session/ServerRespawnState.h"
 #include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/displays/GameplayUIConfig.h"
 #include "ui/widgets/controls/FadeGroup.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(AbstractInGameInfoDisplay, Engine::Component, FIELD(_animator), FIELD(infoLabel), FIELD(infoFadeGroup),
-        FIELD(infoMessageDisplayDuration), FIELD(mainMessageLabel))
+        FIELD(infoMessageDisplayDuration), FIELD(_infoRise), FIELD(mainMessageLabel))
 REFLECT(TeamDeathmatchInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(playerIsPriorityTarget))
 REFLECT(TeamDeathmatchInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(respawnScreen),
         FIELD(playerIsPriorityTarget), FIELD(enemyPriorityTargetAlive), FIELD(noPriorityTarget))
@@ -31,6 +34,7 @@ REFLECT(InGameInfo, GameScreenComponent, FIELD(_infoLabelInGameGroupParent), FIE
 
 void AbstractInGameInfoDisplay::Initialize() {
     _defaultInfoLabelTransform = infoLabel->GetTransform().GetParent();
+    _infoOpacity = infoLabel->GetComponent<Engine::CanvasGroup>();
 }
 
 void AbstractInGameInfoDisplay::UpdateParent(Engine::RectTransform& inGameGroup, Engine::RectTransform& respawnGroup) {
@@ -43,7 +47,7 @@ void AbstractInGameInfoDisplay::UpdateParent(Engine::RectTransform& inGameGroup,
     if (infoLabel->GetTransform().GetParent() == &wanted)
         return;
     infoLabel->GetTransform().SetParent(&wanted, false);
-    infoLabel->GetRectTransform().SetOffsets({}, {});
+    infoLabel->GetRectTransform().SetOffsets({0, _infoRise}, {0, _infoRise});
 }
 
 void AbstractInGameInfoDisplay::ResetParent() {
@@ -53,11 +57,33 @@ void AbstractInGameInfoDisplay::ResetParent() {
         infoLabel->GetTransform().SetParent(_defaultInfoLabelTransform);
 }
 
+namespace {
+
+constexpr float secondsForKnownInfo = 1.5f;
+
+} // namespace
+
+// Far enemies stand behind the line.
+void AbstractInGameInfoDisplay::FadeReadInfo() {
+    constexpr float faint = 0.3f, fadeTime = 0.5f; // seconds
+    if (!_infoOpacity)
+        return;
+    const bool wasRead = _infoAge >= infoMessageDisplayDuration;
+    _infoAge = BattleManager::Instance()->BattleUIHelper().IsSelectingPreset()
+                   ? infoMessageDisplayDuration - secondsForKnownInfo // he reads it meanwhile
+                   : _infoAge + Engine::Time::DeltaTime();
+    if (!wasRead && _infoAge >= infoMessageDisplayDuration)
+        _knownInfos.insert(infoMessage);
+    const float share = std::clamp((_infoAge - infoMessageDisplayDuration) / fadeTime, 0.0f, 1.0f);
+    _infoOpacity->alpha = 1 - share * (1 - faint);
+}
+
 bool AbstractInGameInfoDisplay::UpdateActiveState(const Character* target, bool isScreenDisabled) {
     const Controllable* seat = target ? target->InsideControllable() : nullptr;
     const BattleManager& battle = *BattleManager::Instance();
     const bool isActive = !isScreenDisabled && battle.IsGameStarted && !battle.IsGameFinished && target &&
                           !(seat && seat->HasProperty(Controllable::Property::HideInGameInfo));
+    FadeReadInfo();
     infoFadeGroup->SetObjectActive(battle.IsLocalPlayerAlive() || battle.BattleUIHelper().IsSelectingPreset());
     if (!isActive)
         HideInfo();
@@ -89,6 +115,7 @@ void AbstractInGameInfoDisplay::ShowInfo(std::string message, bool indefinitely)
     if (message == infoMessage)
         return;
     infoMessage = std::move(message);
+    _infoAge = _knownInfos.contains(infoMessage) ? infoMessageDisplayDuration - secondsForKnownInfo : 0;
     infoRoutine.Stop();
     infoRoutine = StartRoutine(InfoRoutine(indefinitely));
 }

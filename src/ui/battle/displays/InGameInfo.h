@@ -2,10 +2,12 @@
 
 #include "ui/battle/displays/ModeDisplayHolder.h"
 
+#include <set>
 #include <string>
 
 namespace Engine {
 class Animator;
+class CanvasGroup;
 class UIText;
 struct Color;
 } // namespace Engine
@@ -58,15 +60,20 @@ protected:
 
 private:
     Engine::Routine InfoRoutine(bool indefinitely);
+    void FadeReadInfo();
 
     Engine::Animator* _animator = nullptr; // shows the popup by its triggers "Show" and "Hide"
     FadeGroup* infoFadeGroup = nullptr;
-    float infoMessageDisplayDuration = 5; // seconds
+    float infoMessageDisplayDuration = 5; // seconds; a line that stays is faint from then on
+    float _infoRise = 0;                  // above the usual place, where the scores leave room
     Engine::UIText* mainMessageLabel = nullptr;
 
     std::string infoMessage, mainMessage;
     std::string_view _infoKey, _secondInfoKey; // of the line
     Engine::RoutineHandle infoRoutine;
+    Engine::CanvasGroup* _infoOpacity = nullptr;             // without one it stays as it is
+    float _infoAge = 0;                                      // seconds in which it could be read
+    std::set<std::string> _knownInfos;                       // that were read
     Engine::Transform* _defaultInfoLabelTransform = nullptr; // the line's parent at the start
 };
 
