@@ -533,6 +533,19 @@ TEST_F(GamepadTest, AfterAClaimHeIsWhereHeClaimed) {
         ASSERT_TRUE(Reach("BattlePassScreen"));
         EXPECT_THAT(Framed(), EndsWith("Level1/Rewards/Basic/Look"));
     }
+
+    Served().battlePass.progress = 500; // all of it, after which the elite pass is offered
+    Served().battlePass.claimedLevelIds.clear();
+    Tell();
+    Settle();
+    GoTo("Level1/Rewards/Basic/Claim");
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 20));
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Popup() == "OfferPopup"; }, 3));
+    Settle();
+    Press(East);
+    EXPECT_THAT(Framed(), EndsWith("Level1/Rewards/Basic/Look"));
 }
 
 TEST_F(GamepadTest, WhatOneGotIsPutOnAtOnce) {

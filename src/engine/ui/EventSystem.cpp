@@ -245,13 +245,26 @@ SceneObject* EventSystem::FindSuccessor(const Former& former) {
     return page && IsInReach(page->GetSceneObject()) ? &page->GetSceneObject() : nullptr;
 }
 
+// By what doesn't belong to its screen, such as a popup that opens or closes: then what is beside that isn't meant.
+bool EventSystem::IsCovered(const Former& former) {
+    if (!former.screen || !former.group)
+        return false;
+    const Transform& screen = former.screen->GetTransform();
+    std::vector<Graphic*> hits;
+    CollectHits(former.middle, 1, hits);
+    return !hits.empty() && !hits.front()->GetTransform().IsChildOf(screen) &&
+           former.group->GetTransform().IsChildOf(screen);
+}
+
 // What the player selected here last, or what has taken its place. False when there is nothing left of all that.
 bool EventSystem::SelectFormer() {
     for (std::size_t i = _formers.size(); i-- > 0;) {
         const Former former = _formers[i];
         if (former.screen != _screen)
             continue;
-        SceneObject* found = former.object && IsInReach(*former.object) ? former.object.Get() : FindSuccessor(former);
+        const bool isInReach = former.object && IsInReach(*former.object);
+        const bool isCovered = !isInReach && IsCovered(former);
+        SceneObject* found = isInReach ? former.object.Get() : isCovered ? nullptr : FindSuccessor(former);
         if (found) {
             _formers.resize(i); // what came after it is closed by now
             SetSelected(found);
@@ -259,6 +272,8 @@ bool EventSystem::SelectFormer() {
         }
         if (former.object && _clock < _arrival)
             return true; // it may come with the screen
+        if (isCovered)
+            return false;
     }
     return false;
 }

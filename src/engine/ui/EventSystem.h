@@ -187,6 +187,7 @@ private:
     bool IsDefaultYetToCome(const Selectable& guess) const;
     // What has taken its place, or else what is next to that in its list, or else where one goes on once that is empty.
     static SceneObject* FindSuccessor(const Former& former);
+    static bool IsCovered(const Former& former);
     SceneObject* TopmostAt(Vector2 position);
     void MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target);
     void Enter(PointerEventData& pointer, SceneObject* target);
