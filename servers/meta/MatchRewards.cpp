@@ -20,6 +20,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -138,10 +139,13 @@ std::vector<RatingMatchResults::Leader> ChooseLeaders(const RatingMatchResults& 
                                                       const Engine::Json& document) {
     using Row = RatingMatchResults::Player;
     std::vector<RatingMatchResults::Leader> leaders;
+    const auto isChosen = [&](const Row& row) {
+        return std::ranges::find(leaders, row.playerId, &RatingMatchResults::Leader::playerId) != leaders.end();
+    };
     const auto choose = [&](LeaderMetric metric, const auto& valueOf) {
         const Row* best = nullptr;
         for (const Row& row : results.players)
-            if (std::ranges::find(leaders, row.playerId, &RatingMatchResults::Leader::playerId) == leaders.end() &&
+            if (!isChosen(row) &&
                 (!best || std::pair(valueOf(row), Game::MatchDoneExtensions::StandingOf(row)) >
                               std::pair(valueOf(*best), Game::MatchDoneExtensions::StandingOf(*best))))
                 best = &row;
@@ -153,8 +157,14 @@ std::vector<RatingMatchResults::Leader> ChooseLeaders(const RatingMatchResults& 
                                LastWorn(LifesOf(document, best->playerId), player->presets[player->activePreset])});
     };
     choose(LeaderMetric::Mvp, [](const Row& row) { return row.score + row.kills + row.assists > 0; });
-    choose(LeaderMetric::TotalKills, [](const Row& row) { return row.kills; });
-    choose(LeaderMetric::Assists, [](const Row& row) { return row.assists; });
+    // Who did the most of all comes before who is only the next.
+    const auto first = std::ranges::max_element(results.players, {}, &Row::kills);
+    const bool isFirstChosen = first != results.players.end() && isChosen(*first);
+    if (isFirstChosen)
+        choose(LeaderMetric::Assists, std::mem_fn(&Row::assists));
+    choose(LeaderMetric::TotalKills, std::mem_fn(&Row::kills));
+    if (!isFirstChosen)
+        choose(LeaderMetric::Assists, std::mem_fn(&Row::assists));
     return leaders;
 }
 

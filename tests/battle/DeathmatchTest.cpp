@@ -202,5 +202,5 @@ TEST_F(DeathmatchTest, TheOvertimeIsToldOnce) {
     watch(0.5);
     Kill(*others[0], gang[0]);
     watch(2);
-    EXPECT_THAT(read, testing::ElementsAre("Overtime: lead and hold the case to win", "1"));
+    EXPECT_THAT(read, testing::ElementsAre("Overtime", "1"));
 }

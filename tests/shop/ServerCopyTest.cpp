@@ -34,7 +34,7 @@ TEST(ServerCopyTest, HasWhatTheShopSells) {
                                     R"("required_kit_ids":[70,71,72]})");
     EXPECT_EQ(Copied("custom_kits", 0), R"({"id":14,"enabled":true,"hero_rarity":null,"weapon_type":"primary_weapon",)"
                                         R"("weapon_grade":1,"weapon_is_premium":false,)"
-                                        R"("weapon_skin_pools":["uncommon","rare"],"avatar_pools":[[3],"rare"],)"
+                                        R"("weapon_skin_pools":["rare","uncommon"],"avatar_pools":[[3],"rare"],)"
                                         R"("additional_rewards_list_id":62,"base_price":{"type":"hard","value":240},)"
                                         R"("sale_price":{"type":"hard","value":160},"purchases_limit":0})");
     EXPECT_EQ(Copied("hero_shards_modifiers", 0), R"({"id":5,"enabled":null,"sets":[{"amount":7,"sale_price":null},)"

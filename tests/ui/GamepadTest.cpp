@@ -1,9 +1,14 @@
 #include "account/Account.h"
+#include "account/KitReward.h"
 #include "battle/BattleManager.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/MovementLogic.h"
+#include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
+#include "content/cosmetics/HatData.h"
+#include "content/heroes/HeroData.h"
+#include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchConfig.h"
 #include "engine/assets/Assets.h"
@@ -493,7 +498,7 @@ TEST_F(GamepadTest, QuestsAreClaimedWithoutSearching) {
         Press(South);
         ASSERT_TRUE(Reach("QuestsScreen"));
         EXPECT_THAT(Texts(page), testing::Not(testing::Contains("Claim")));
-        ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
+        EXPECT_TRUE(RunUntil([] { return Framed().ends_with("Tabs/Daily"); }, 2)) << Framed() << " has no rewards";
     }
 }
 
@@ -518,6 +523,60 @@ TEST_F(GamepadTest, OneClaimLeadsToTheNextDayWithAReward) {
         EXPECT_TRUE(RunUntil([&] { return Framed().ends_with(next); }, 2)) << Framed() << " rather than " << next;
         Press(South);
     }
+}
+
+// One press more than needed doesn't take him elsewhere.
+TEST_F(GamepadTest, AfterAClaimHeIsWhereHeClaimed) {
+    Served().battlePass.progress = 65;
+    Tell();
+    GoTo("Offers/BattlePass/Content");
+    Press(South);
+    ASSERT_TRUE(Reach("BattlePassScreen"));
+    Press(South); // what it is
+    for (const double pause : {0.04, 0.2, 0.24}) {
+        Served().battlePass.claimedLevelIds.clear();
+        Tell();
+        Settle();
+        GoTo("Level1/Rewards/Basic/Claim");
+        Press(South);
+        ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10));
+        for (int i = 0; i < 2; ++i)
+            for (const bool isDown : {true, false}) {
+                Engine::Input::TellButton(South, isDown);
+                world.Run(isDown ? 0.04 : pause);
+            }
+        ASSERT_TRUE(Reach("BattlePassScreen"));
+        EXPECT_THAT(Framed(), EndsWith("Level1/Rewards/Basic/Look"));
+    }
+
+    Served().battlePass.progress = 500; // all of it, after which the elite pass is offered
+    Served().battlePass.claimedLevelIds.clear();
+    Tell();
+    Settle();
+    GoTo("Level1/Rewards/Basic/Claim");
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 20));
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Popup() == "OfferPopup"; }, 3));
+    Settle();
+    Press(East);
+    EXPECT_THAT(Framed(), EndsWith("Level1/Rewards/Basic/Look"));
+}
+
+TEST_F(GamepadTest, WhatOneGotIsPutOnAtOnce) {
+    const HeroData& hero = *HeroIdExtensions::GetData(Account::Instance().GetPresetHero(0));
+    const HatData& hat = *HatsDataCollection::Instance().GetItems(false).front();
+    Served().hats.push_back({.id = hat.HatId()});
+    Tell();
+    KitReward reward;
+    reward.type = Meta::KitRewardType::Hat;
+    reward.hatId = hat.HatId();
+    UIManager::Instance()->ActivateKitOpeningScreen(UIConfig::Instance().QuestKitOpeningVisual(), {reward}, {});
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10));
+    GoTo("/Equip");
+    Press(South);
+    EXPECT_EQ(Account::Instance().GetSelectedHeroHat(hero.HeroId()), hat.HatId());
+    EXPECT_THAT(Framed(), EndsWith("KitOpeningScreen/Continue"));
 }
 
 TEST_F(GamepadTest, ANewcomerLooksForMates) {

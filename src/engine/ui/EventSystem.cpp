@@ -155,7 +155,7 @@ void EventSystem::SetSelected(SceneObject* object) {
 void EventSystem::BeginAnew(double seconds) {
     SetSelected(nullptr);
     _isAnew = true;
-    _arrival = Time::UnscaledTime() + seconds;
+    _arrival = _clock + seconds;
     _nextMove = letGoFirst;
     if (systems->comesFromGame)
         systems->movesFrom = MovesAfterGame();
@@ -171,7 +171,7 @@ void EventSystem::ComeTo(const SceneObject& screen, bool isBack) {
     constexpr double longest = 0.7;
     _screen = &screen;
     _awaitsDefault = false;
-    _arrival = Time::UnscaledTime() + longest;
+    _arrival = _clock + longest;
 }
 
 void EventSystem::TurnPage(const Function<void()>& turn) {
@@ -238,7 +238,22 @@ SceneObject* EventSystem::FindSuccessor(const Former& former) {
     if (found && found->GetTransform().IsChildOf(former.group->GetTransform()) && IsInReach(*found))
         return found;
     Selectable* next = former.list ? Selectable::FindNearest(former.list->GetTransform(), former.middle) : nullptr;
-    return next ? &next->GetSceneObject() : nullptr;
+    if (next || !former.list)
+        return next ? &next->GetSceneObject() : nullptr;
+    const auto* pages = former.list->GetComponentInParent<IPagesToEmpty>();
+    Selectable* page = pages ? pages->NextToEmpty() : nullptr;
+    return page && IsInReach(page->GetSceneObject()) ? &page->GetSceneObject() : nullptr;
+}
+
+// By what doesn't belong to its screen, such as a popup that opens or closes: then what is beside that isn't meant.
+bool EventSystem::IsCovered(const Former& former) {
+    if (!former.screen || !former.group)
+        return false;
+    const Transform& screen = former.screen->GetTransform();
+    std::vector<Graphic*> hits;
+    CollectHits(former.middle, 1, hits);
+    return !hits.empty() && !hits.front()->GetTransform().IsChildOf(screen) &&
+           former.group->GetTransform().IsChildOf(screen);
 }
 
 // What the player selected here last, or what has taken its place. False when there is nothing left of all that.
@@ -247,20 +262,24 @@ bool EventSystem::SelectFormer() {
         const Former former = _formers[i];
         if (former.screen != _screen)
             continue;
-        SceneObject* found = former.object && IsInReach(*former.object) ? former.object.Get() : FindSuccessor(former);
+        const bool isInReach = former.object && IsInReach(*former.object);
+        const bool isCovered = !isInReach && IsCovered(former);
+        SceneObject* found = isInReach ? former.object.Get() : isCovered ? nullptr : FindSuccessor(former);
         if (found) {
             _formers.resize(i); // what came after it is closed by now
             SetSelected(found);
             return true;
         }
-        if (former.object && Time::UnscaledTime() < _arrival)
+        if (former.object && _clock < _arrival)
             return true; // it may come with the screen
+        if (isCovered)
+            return false;
     }
     return false;
 }
 
 void EventSystem::KeepSelection() {
-    const double now = Time::UnscaledTime();
+    const double now = _clock;
     if (now < _nextLook)
         return;
     constexpr double pause = 0.1; // seconds; to look takes time
@@ -322,6 +341,8 @@ void EventSystem::Update() {
     // Whoever plugs it in wants to use it.
     if (Input::Gamepads().size() > std::exchange(systems->gamepads, Input::Gamepads().size()))
         systems->isPointing = false;
+    constexpr float longestFrame = 0.1f;
+    _clock += std::min(Time::UnscaledDeltaTime(), longestFrame);
     // The keys are for what the player sees.
     if (_selected && !Canvas::IsShown(_selected->GetTransform()))
         SetSelected(nullptr);
@@ -445,6 +466,8 @@ void EventSystem::Submit(bool isGamepad) {
     Selectable* first = FindStart();
     if (!first || (!first->isDefault && (!isGamepad || IsDefaultYetToCome(*first))))
         return;
+    if (!first->isDefault && !_isAnew && SelectFormer())
+        return;
     first->Select();
     _isGuess = !first->isDefault;
     if (first->isDefault)
@@ -455,7 +478,7 @@ void EventSystem::Move(MoveDirection direction) {
     systems->isPointing = systems->comesFromGame = _isGuess = false;
     if (IsSelectedInReach())
         Execute(_selected.Get(), &IMoveHandler::OnMove, direction);
-    else if (Selectable* first = FindStart())
+    else if (Selectable* first = FindStart(); first && (first->isDefault || _isAnew || !SelectFormer()))
         first->Select();
 }
 

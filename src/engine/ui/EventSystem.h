@@ -75,6 +75,13 @@ public:
     virtual Selectable* OpenTab() const = 0; // null when there is none
 };
 
+// A place with several pages of things to take. Once a page has nothing left, keys go on where the next things wait.
+class IPagesToEmpty {
+public:
+    virtual ~IPagesToEmpty() = default;
+    virtual Selectable* NextToEmpty() const = 0; // null when there is none
+};
+
 // Lets a canvas be touched.
 class GraphicRaycaster : public UIBehaviour {
     REFLECTED(GraphicRaycaster)
@@ -178,8 +185,9 @@ private:
     // Where keys begin.
     Selectable* FindStart() const;
     bool IsDefaultYetToCome(const Selectable& guess) const;
-    // What has taken its place, or else what is next to that in its list.
+    // What has taken its place, or else what is next to that in its list, or else where one goes on once that is empty.
     static SceneObject* FindSuccessor(const Former& former);
+    static bool IsCovered(const Former& former);
     SceneObject* TopmostAt(Vector2 position);
     void MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target);
     void Enter(PointerEventData& pointer, SceneObject* target);
@@ -198,6 +206,7 @@ private:
     Ref<const SceneObject> _screen;
     Former _ledFrom;
     Ref<SceneObject> _ledTo;
+    double _clock = 0;   // seconds, of which a slow frame counts only few: nothing comes to light between frames
     double _arrival = 0; // until then the screen may still be coming
     bool _isAnew = false, _awaitsDefault = false;
     double _nextLook = 0; // for something to select

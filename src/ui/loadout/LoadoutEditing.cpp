@@ -1,6 +1,7 @@
 #include "ui/loadout/LoadoutEditing.h"
 
 #include "account/AccountActions.h"
+#include "account/KitReward.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
@@ -16,6 +17,14 @@ namespace {
 
 bool Contains(const std::vector<Data::AbilityId>& ids, Data::AbilityId id) {
     return std::ranges::find(ids, id) != ids.end();
+}
+
+// Null for what no hero wears.
+const HeroData* WearerOf(const KitReward& thing) {
+    return thing.type == Meta::KitRewardType::Hat
+               ? HeroIdExtensions::GetData(Account::Instance().GetProperHeroForHat(thing.hatId))
+           : thing.type == Meta::KitRewardType::HeroSkin ? HeroesDataCollection::Instance().GetItem(thing.heroSkinId)
+                                                         : nullptr;
 }
 
 // The last one that goes with both, as the better ones stand at the end.
@@ -94,6 +103,53 @@ void LoadoutEditing::Save(const std::vector<std::pair<int, AccountPreset>>& chan
         .Run([&account, presets](auto done, auto refused) {
             account.UpdatePresets(account.ActivePreset(), presets, done, refused);
         });
+}
+
+bool LoadoutEditing::CanPutOn(const KitReward& thing) {
+    const Account& account = Account::Instance();
+    if (thing.type == Meta::KitRewardType::Weapon) {
+        const AccountPreset& preset = account.GetPreset(account.ActivePreset());
+        const WeaponData* weapon = WeaponIdExtensions::GetData(thing.weaponId);
+        return weapon && weapon->ActualAccountData().isUnlocked && preset.primaryWeaponId != thing.weaponId &&
+               preset.secondaryWeaponId != thing.weaponId;
+    }
+    const HeroData* wearer = WearerOf(thing);
+    if (!wearer || !wearer->ActualAccountData().isUnlocked)
+        return false;
+    return thing.type == Meta::KitRewardType::Hat
+               ? account.IsHatUnlocked(thing.hatId) && account.GetSelectedHeroHat(wearer->HeroId()) != thing.hatId
+               : account.IsHeroSkinUnlocked(thing.heroSkinId) &&
+                     account.GetSelectedHeroSkin(wearer->HeroId()) != thing.heroSkinId;
+}
+
+void LoadoutEditing::PutOn(std::vector<KitReward> things) {
+    std::erase_if(things, [](const KitReward& thing) { return !CanPutOn(thing); });
+    if (things.empty())
+        return;
+    LoadoutActions& account = LoadoutActions::Instance();
+    const KitReward thing = things.back();
+    things.pop_back();
+    const auto goOn = [things] {
+        PutOn(things);
+    };
+    if (thing.type == Meta::KitRewardType::Weapon) {
+        const int preset = account.ActivePreset();
+        const bool isSecondary = !WeaponIdExtensions::GetData(thing.weaponId)->IsPrimary();
+        account.SetWeaponIsNotNew(thing.weaponId, false);
+        Save(preset, WithWeapon(account.GetPreset(preset), thing.weaponId, isSecondary));
+        return goOn();
+    }
+    const Data::HeroId wearer = WearerOf(thing)->HeroId();
+    if (thing.type == Meta::KitRewardType::Hat)
+        Operation<Meta::ChangeHatRequest>{.waiting = "dialog_message_changing_hat", .done = goOn}.Run(
+            [&account, wearer, hat = thing.hatId](auto done, auto refused) {
+                account.ChangeHat(wearer, hat, done, refused);
+            });
+    else
+        Operation<Meta::ChangeHeroSkinRequest>{.waiting = "dialog_message_changing_skin", .done = goOn}.Run(
+            [&account, wearer, skin = thing.heroSkinId](auto done, auto refused) {
+                account.ChangeHeroSkin(skin, wearer, done, refused);
+            });
 }
 
 bool LoadoutEditing::CanCarry(const HeroData& hero, const AbilityData& ability) {

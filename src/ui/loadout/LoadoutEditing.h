@@ -8,6 +8,7 @@
 namespace Game {
 class AbilityData;
 class HeroData;
+class KitReward;
 } // namespace Game
 
 // What the loadout's screens do to the player's loadouts.
@@ -25,6 +26,11 @@ AccountPreset WithHero(AccountPreset preset, const HeroData& hero);
 AccountPreset WithAbility(AccountPreset preset, const AbilityData& ability, bool isSecond);
 // The same for a weapon.
 AccountPreset WithWeapon(AccountPreset preset, Data::WeaponId weapon, bool isSecondary);
+
+// Whether it is a weapon for the present loadout or something for a hero to wear, and isn't in use yet.
+bool CanPutOn(const KitReward& thing);
+// Of two for the same place the first one.
+void PutOn(std::vector<KitReward> things);
 
 bool CanCarry(const HeroData& hero, const AbilityData& ability);
 

@@ -124,9 +124,22 @@ void EquipNowOperatorMessage::OnHideRoutineFinish() {
     _heroPortrait->Disable();
 }
 
+void EquipNowOperatorMessage::SayReached(const HeroData& hero) {
+    const std::string name = UIConfig::GetColorizedString(TextsManager::GetText(hero.name),
+                                                          UIConfig::Instance().GetRarityColorSet(hero.rarity).color);
+    Popups().ShowDialogMessage(
+        {.message = TextsManager::GetTextFormat("equip_now_done", name, hero.ActualAccountData().level),
+         .ok = {{}},
+         .isPassing = true});
+}
+
 void EquipNowOperatorMessage::OnConfirmClick() {
     Hide(false);
-    AutoUpgrade(*ViewData<PopupData>()->hero, [] { Popups().ShowAutoUpgradeHeroMessage(); });
+    const HeroData& hero = *ViewData<PopupData>()->hero;
+    AutoUpgrade(hero, [&hero] {
+        SayReached(hero);
+        Popups().ShowAutoUpgradeHeroMessage();
+    });
 }
 
 void EquipNowOperatorMessage::OnBuyMoreClick() {
@@ -134,7 +147,7 @@ void EquipNowOperatorMessage::OnBuyMoreClick() {
     Hide(false);
     UIManager::Instance()->ActivateShopScreen(
         ShopTab::Shards, ProductPlacementCollection::Instance().GetShardsId(hero.HeroId()).Value(), true);
-    AutoUpgrade(hero, {});
+    AutoUpgrade(hero, [&hero] { SayReached(hero); });
 }
 
 } // namespace Game::UI

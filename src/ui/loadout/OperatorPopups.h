@@ -74,6 +74,7 @@ protected:
     void OnHideRoutineFinish() override;
 
 private:
+    static void SayReached(const HeroData& hero);
     void OnConfirmClick();
     void OnBuyMoreClick();
 

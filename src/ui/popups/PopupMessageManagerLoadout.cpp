@@ -57,8 +57,10 @@ void PopupMessageManager::ShowAutoUpgradeHeroMessage() {
 Engine::Routine PopupMessageManager::OfferUpgrade() {
     const UIManager& screens = *UIManager::Instance();
     const UI::AbstractScreen* here = screens.CurrentScreen();
-    co_await Engine::Until(
-        [&] { return !screens.IsBusy() && std::ranges::none_of(All(), &UI::AbstractPopupMessage::IsBusy); });
+    co_await Engine::Until([&] {
+        return !screens.IsBusy() && !_dialogMessage->IsVisible() &&
+               std::ranges::none_of(All(), &UI::AbstractPopupMessage::IsBusy);
+    });
     if (here != screens.CurrentScreen())
         co_return;
     if (const HeroData* hero = UI::EquipNowOperatorMessage::FindHeroToUpgrade())

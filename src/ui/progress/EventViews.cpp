@@ -135,22 +135,14 @@ void EventQuestsEventScreenView::SetData(const Game::EventData& event, const Sch
 
 void EventQuestsEventScreenView::OnParentEnable(const EnableSate& state) {
     AbstractEventScreenView::OnParentEnable(state);
-    if (!IsEnabled() || !_event)
-        return;
-    const QuestsPoolData* pool = PoolOf(_selectedDay);
-    if (!state.isReturn)
+    if (IsEnabled() && _event && !state.isReturn)
         SelectDay(DayToShow());
-    else if (_rewardingDay == _selectedDay && pool && !HasReadyQuest(*pool))
-        LeadToNextReward();
 }
 
-void EventQuestsEventScreenView::LeadToNextReward() {
-    _rewardingDay = 0;
-    if (Engine::EventSystem::IsPointing())
-        return;
+Engine::Selectable* EventQuestsEventScreenView::NextToEmpty() const {
     const int day = DayToShow();
     const bool isAllClaimed = day == _selectedDay && _claimMainRewardButton->IsActiveAndEnabled();
-    (isAllClaimed ? _claimMainRewardButton : _days[day - 1]->button)->Select();
+    return isAllClaimed ? _claimMainRewardButton : _days[day - 1]->button;
 }
 
 void EventQuestsEventScreenView::OnParentDisable() {
@@ -192,11 +184,8 @@ void EventQuestsEventScreenView::SelectDay(int day) {
             quests.push_back(&quest);
     _quests->SetData(quests);
     _quests->FullUpdate(0, true, false);
-    if (!pool || day > _currentEventDay)
-        return;
-    if (HasReadyQuest(*pool))
-        _rewardingDay = day;
-    ScrollToReadyQuest(*pool);
+    if (pool && day <= _currentEventDay)
+        ScrollToReadyQuest(*pool);
 }
 
 // To the half of the list that has the last one.

@@ -48,11 +48,12 @@ private:
 };
 
 // The quests of an event, day by day, and the one for all of it.
-class EventQuestsEventScreenView : public AbstractEventScreenView {
+class EventQuestsEventScreenView : public AbstractEventScreenView, public Engine::IPagesToEmpty {
     REFLECTED(EventQuestsEventScreenView)
 
 public:
     void SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) override;
+    Engine::Selectable* NextToEmpty() const override;
 
 protected:
     void OnInit(IViewRoot* topParent) override;
@@ -67,8 +68,6 @@ private:
     QuestsPoolData* PoolOf(int day) const;
     // The first one with a reward to claim, or else the present one.
     int DayToShow() const;
-    // Where keys go on once the shown day's rewards are claimed.
-    void LeadToNextReward();
     const QuestData* MainQuest() const;
     void ShowMainQuest() const;
     void ShowRewardEmotion() const;
@@ -95,7 +94,6 @@ private:
     std::int32_t _currentEventStartTimestamp = 0;
     int _currentEventDay = 0; // as the server counts them; a new one is shown at once
     int _selectedDay = 1;
-    int _rewardingDay = 0;     // the last one that was shown with a reward to claim
     bool _isDayChosen = false; // by the player, who reads it until he leaves
     double _nextAsking = 0;    // game time
 };

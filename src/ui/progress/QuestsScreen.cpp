@@ -28,6 +28,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/QuestCard.h"
+#include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -149,6 +150,14 @@ void QuestsScreen::UpdateScreen() {
             missions->UpdateTimer();
     if (IsEnabled() && IsGone(*Tabs()[CurrentTabIndex()]))
         ToggleTab(0);
+}
+
+Engine::Selectable* QuestsScreen::NextToEmpty() const {
+    for (const AbstractScreenTab* tab : Tabs())
+        if (CustomToggle* toggle = tab->Toggle(); toggle && toggle->IsActiveAndEnabled() && !tab->Enabled() &&
+                                                  NavigationGraph::IsPainted(tab->NavigationNodeId()))
+            return toggle->GetButton();
+    return nullptr;
 }
 
 void QuestsScreen::OnDataChanged() {

@@ -28,6 +28,8 @@ class QuestsScreen : public AbstractScreen {
 public:
     // The one that lists the quest.
     int GetTabIndex(QuestId id) const;
+    Engine::Selectable* NextToEmpty() const override;
+
     void Init() override;
     void BeforeEnable(EnableSate& state) override;
     void UpdateScreen() override;

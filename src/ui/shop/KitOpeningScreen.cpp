@@ -27,6 +27,7 @@
 #include "ui/clan/ClanFlagView.h"
 #include "ui/framework/Arrival.h"
 #include "ui/framework/UIManager.h"
+#include "ui/loadout/LoadoutEditing.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/KitContentView.h"
 #include "ui/shop/KitStage.h"
@@ -52,11 +53,12 @@ REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored)
 REFLECT(AbstractKitScreen, AbstractScreen, FIELD(_continueButton), FIELD(_rewardsScroll), FIELD(_kitStage))
 REFLECT(KitOpeningScreen::RaritySound, Engine::NoBase, FIELD(rarity), FIELD(clip))
 REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_adsButton), FIELD(_adsText),
-        FIELD(_openLight), FIELD(_occasionLabel), FIELD(_gearNote), FIELD(_kitOpenTime), FIELD(_rewardFlyInTime),
-        FIELD(_rewardFlyInCurve), FIELD(_rewardStayTime), FIELD(_rewardFlyOutTime), FIELD(_rewardFlyOutCurve),
-        FIELD(_rewardFlyBackTime), FIELD(_rewardFlyBackCurve), FIELD(_firstLookTime), FIELD(_stayTime),
-        FIELD(_stayTimeForEach), FIELD(_timeLeft), FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing),
-        FIELD(_rewardsAudioPlayer, Engine::MayBeMissing), FIELD(_raritySounds))
+        FIELD(_equipButton), FIELD(_equippedMark), FIELD(_openLight), FIELD(_occasionLabel), FIELD(_gearNote),
+        FIELD(_kitOpenTime), FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve), FIELD(_rewardStayTime),
+        FIELD(_rewardFlyOutTime), FIELD(_rewardFlyOutCurve), FIELD(_rewardFlyBackTime), FIELD(_rewardFlyBackCurve),
+        FIELD(_firstLookTime), FIELD(_stayTime), FIELD(_stayTimeForEach), FIELD(_timeLeft),
+        FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing), FIELD(_rewardsAudioPlayer, Engine::MayBeMissing),
+        FIELD(_raritySounds))
 REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
 
 void KitRewardScrollItemView::OnInit() {
@@ -241,6 +243,7 @@ void KitOpeningScreen::SetData(const KitOpeningVisual& visual, const std::vector
 void KitOpeningScreen::Init() {
     _skipAnimationButton->onClick.Add(this, &KitOpeningScreen::Skip);
     _adsButton->onClick.Add(this, [this] { Double(); });
+    _equipButton->onClick.Add(this, &KitOpeningScreen::Equip);
 }
 
 void KitOpeningScreen::Enable(const EnableSate& state) {
@@ -248,7 +251,7 @@ void KitOpeningScreen::Enable(const EnableSate& state) {
     _occasionLabel->SetText(KitOpeningData().occasion);
     _openLight->Hide(Fade::None);
     _gearNote->SetActive(false);
-    ShowDoubler(false);
+    ShowOffers(false, false);
     _opening = StartRoutine(Open());
 }
 
@@ -297,7 +300,7 @@ Engine::Routine KitOpeningScreen::Open() {
     _skipAnimationButton->SetObjectActive(false);
     _continueButton->SetObjectActive(true);
     _gearNote->SetActive(std::ranges::any_of(Rewards(), &IsGear, &KitReward::type));
-    ShowDoubler(CanDouble());
+    ShowOffers(CanDouble(), std::ranges::any_of(Rewards(), &LoadoutEditing::CanPutOn));
     _timeLeft->SetObjectActive(GoesOnAlone());
     if (!GoesOnAlone())
         co_return;
@@ -360,13 +363,21 @@ bool KitOpeningScreen::CanDouble() const {
            (_rewardDoublerSettings->AllowedOnActiveClubPass() || !Account::Instance().IsClubPassActive());
 }
 
-void KitOpeningScreen::ShowDoubler(bool isShown) {
-    _adsText->SetData(isShown ? Utils::StringUtils::ToUpper(_rewardDoublerSettings->Localization()) : std::string(),
+void KitOpeningScreen::ShowOffers(bool canDouble, bool canEquip) {
+    _adsText->SetData(canDouble ? Utils::StringUtils::ToUpper(_rewardDoublerSettings->Localization()) : std::string(),
                       {});
+    _equipButton->SetObjectActive(canEquip && !canDouble);
+    _equippedMark->SetActive(false);
     // Side by side, or the one in the middle.
     Engine::RectTransform& goOn = *_continueButton->GetComponent<Engine::RectTransform>();
     const Engine::RectTransform& ads = *_adsButton->GetComponent<Engine::RectTransform>();
-    goOn.SetAnchoredPosition({isShown ? -ads.AnchoredPosition().x : 0, goOn.AnchoredPosition().y});
+    goOn.SetAnchoredPosition({canDouble || canEquip ? -ads.AnchoredPosition().x : 0, goOn.AnchoredPosition().y});
+}
+
+void KitOpeningScreen::Equip() {
+    _equipButton->SetObjectActive(false);
+    _equippedMark->SetActive(true);
+    LoadoutEditing::PutOn(Rewards());
 }
 
 void KitOpeningScreen::Double() const {

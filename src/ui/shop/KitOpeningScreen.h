@@ -172,13 +172,17 @@ private:
     bool GoesOnAlone() const;
     // An advertisement may bring the same once more.
     bool CanDouble() const;
-    void ShowDoubler(bool isShown);
+    // Beside the button that leads on.
+    void ShowOffers(bool canDouble, bool canEquip);
+    void Equip();
     void Double() const;
 
     Engine::Button* _skipAnimationButton = nullptr;
     Engine::Button* _adsButton = nullptr;
-    PriceLabel* _adsText = nullptr;          // the button's
-    CustomCanvasGroup* _openLight = nullptr; // out of the open box
+    PriceLabel* _adsText = nullptr;               // the button's
+    Engine::Button* _equipButton = nullptr;       // for what can be put on at once
+    Engine::SceneObject* _equippedMark = nullptr; // then in its place
+    CustomCanvasGroup* _openLight = nullptr;      // out of the open box
     Engine::UIText* _occasionLabel = nullptr;
     Engine::SceneObject* _gearNote = nullptr; // where it counts
     float _kitOpenTime = 1.2f;                // seconds, as all times

@@ -313,6 +313,32 @@ TEST_F(OnlineRoadTest, TheBestPlayerIsTheFirstOfTheTable) {
     EXPECT_EQ(best->kills, std::ranges::max(results.players, {}, &Meta::RatingMatchResults::Player::kills).kills);
 }
 
+// Each player is named once, so the best one's eliminations hide nobody's assists.
+TEST_F(OnlineRoadTest, WhoHelpedTheMostIsNamedForThat) {
+    StartMatch();
+    std::string best, helper;
+    battles.Newest().On([&](BattleManager* battle) {
+        const auto& players = battle->GetPlayers();
+        const auto play = [&](std::size_t index, int score, int kills, int assists) {
+            players[index]->Score = score;
+            players[index]->CurrentStats()->kills[1] = kills;
+            players[index]->CurrentStats()->Assists = assists;
+            return players[index]->id;
+        };
+        best = play(0, 29, 23, 13);
+        helper = play(1, 26, 21, 26);
+        play(2, 22, 18, 16);
+        battle->FinishBattle(TeamId::GANG);
+    });
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    std::map<Meta::LeaderMetric, std::string> leaders;
+    for (const auto& leader : lastMatch.ratingMatchResults.leaders)
+        leaders[leader.metric] = leader.playerId;
+    EXPECT_EQ(leaders.size(), 3);
+    EXPECT_EQ(leaders[Meta::LeaderMetric::Mvp], best);
+    EXPECT_EQ(leaders[Meta::LeaderMetric::Assists], helper);
+}
+
 // His squad went on without him.
 TEST_F(OnlineRoadTest, TheNextMatchEndsTheWheelsOfTheLast) {
     StartMatch();

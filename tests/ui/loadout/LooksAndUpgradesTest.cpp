@@ -95,8 +95,10 @@ TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
     Click("AutoUpgradePopup/Body/Upgrade");
     EXPECT_EQ(Served().heroes.front().level, 4);
     EXPECT_EQ(Served().heroes.front().shards, 5);
-    EXPECT_THAT(Texts("AutoUpgradePopup"), Contains(HasSubstr("Maren"))) << "the next one's turn";
+    EXPECT_THAT(Dialog(), HasSubstr("has reached level 4"));
+    ASSERT_TRUE(RunUntil([] { return Popup() == "AutoUpgradePopup"; }, 4));
     Settle();
+    EXPECT_THAT(Texts("AutoUpgradePopup"), Contains(HasSubstr("Maren"))) << "the next one's turn";
     Click("AutoUpgradePopup/Body/Close");
     EXPECT_EQ(Popup(), "");
 }

@@ -164,7 +164,7 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     Click("OK");
     Click("Dress/Button");
     EXPECT_EQ(Screen(), "ShopScreen");
-    EXPECT_THAT(Texts("LanternHat"), Contains("A hat for the night"));
+    EXPECT_THAT(Texts("LanternHat"), Contains("Top Hat"));
     Click("EventView/Info");
     EXPECT_EQ(Popup(), "LanternNightInfo") << "the shop tells what the event is about";
 }

@@ -28,7 +28,7 @@ REFLECT(AbstractInGameInfoDisplay, Engine::Component, FIELD(_animator), FIELD(in
         FIELD(infoMessageDisplayDuration), FIELD(_infoRise), FIELD(mainMessageLabel))
 REFLECT(TeamDeathmatchInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(playerIsPriorityTarget))
 REFLECT(TeamDeathmatchInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(respawnScreen),
-        FIELD(playerIsPriorityTarget), FIELD(enemyPriorityTargetAlive), FIELD(noPriorityTarget))
+        FIELD(playerIsPriorityTarget), FIELD(enemyPriorityTargetAlive), FIELD(noPriorityTarget), FIELD(overtime))
 REFLECT(TeamDeathmatchInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
 REFLECT(InGameInfo, GameScreenComponent, FIELD(_infoLabelInGameGroupParent), FIELD(_infoLabelRespawnGroupParent))
 
@@ -169,6 +169,10 @@ void TeamDeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immed
     const auto* logic = dynamic_cast<const TeamDeathmatchGameLogic*>(battle.GameLogic());
     if (!logic || immediately)
         return;
+    if (battle.ShouldDisplayTimerOvertimeLabel()) {
+        ShowInfoText(_infoMessages.overtime);
+        return;
+    }
     if (battle.BattleUIHelper().IsSelectingPreset()) {
         ShowInfoText(_infoMessages.respawnScreen);
         return;

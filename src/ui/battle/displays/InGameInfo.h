@@ -89,7 +89,7 @@ public:
     };
     struct InfoMessages {
         REFLECTED_RECORD(InfoMessages)
-        std::string respawnScreen, playerIsPriorityTarget, enemyPriorityTargetAlive, noPriorityTarget;
+        std::string respawnScreen, playerIsPriorityTarget, enemyPriorityTargetAlive, noPriorityTarget, overtime;
     };
 
     void ManualUpdate(Character& target, bool immediately) override;

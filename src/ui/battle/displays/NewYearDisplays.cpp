@@ -30,7 +30,7 @@ REFLECT(DeathmatchNY2022InGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(
         FIELD(countdown))
 REFLECT(DeathmatchNY2022InGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(moneyCaseUncaptured),
         FIELD(moneyCaseCapturedByPlayer), FIELD(moneyCaseCapturedByAlly), FIELD(moneyCaseCapturedByEnemy),
-        FIELD(moneyCaseRespawning), FIELD(onlyMoneyCaseScores))
+        FIELD(moneyCaseRespawning), FIELD(onlyMoneyCaseScores), FIELD(overtime))
 REFLECT(DeathmatchNY2022InGameInfoDisplay::CountdownSettings, Engine::NoBase, FIELD(normalScoreCountdownStart),
         FIELD(lastScoreCountdownStart))
 REFLECT(DeathmatchNY2022InGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages),
@@ -180,7 +180,9 @@ void DeathmatchNY2022InGameInfoDisplay::ManualUpdate(Character& target, bool imm
         return;
     }
     ShowInfoText(InfoOf(*logic, target),
-                 logic->NeedsMoneyCase(target.Team()) ? std::string_view(_infoMessages.onlyMoneyCaseScores) : "");
+                 BattleManager::Instance()->ShouldDisplayTimerOvertimeLabel() ? std::string_view(_infoMessages.overtime)
+                 : logic->NeedsMoneyCase(target.Team()) ? std::string_view(_infoMessages.onlyMoneyCaseScores)
+                                                        : "");
     if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
         return;
     const int left = logic->MoneyCaseToScoreSecondsLeft();

@@ -103,7 +103,7 @@ public:
         REFLECTED_RECORD(InfoMessages)
         std::string moneyCaseUncaptured, moneyCaseCapturedByPlayer, moneyCaseCapturedByAlly, moneyCaseCapturedByEnemy;
         std::string moneyCaseRespawning;
-        std::string onlyMoneyCaseScores; // below these
+        std::string onlyMoneyCaseScores, overtime; // below these
     };
     // Seconds before the score; earlier when it decides the match.
     struct CountdownSettings {

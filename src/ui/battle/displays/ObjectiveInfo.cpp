@@ -14,6 +14,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/UIText.h"
 #include "ui/battle/displays/CustomizedPopupText.h"
 
 namespace Game::UI::GameScreenComponents {
@@ -34,12 +35,12 @@ REFLECT(ControlInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessage
         FIELD(_allyColor), FIELD(_enemyColor))
 REFLECT(PointControScoringInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_allyColor), FIELD(_enemyColor),
         FIELD(_defaultColor))
-REFLECT(DeathmatchInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(overtime))
+REFLECT(DeathmatchInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(overtime), FIELD(victoryIn), FIELD(defeatIn))
 REFLECT(DeathmatchInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(moneyCaseNotCaptured),
         FIELD(moneyCaseCapturedByPlayer), FIELD(moneyCaseCapturedByAlly), FIELD(moneyCaseCapturedByEnemy),
-        FIELD(onlyMoneyCaseScores))
+        FIELD(onlyMoneyCaseScores), FIELD(overtime))
 REFLECT(DeathmatchInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages),
-        FIELD(_customizedPopupText), FIELD(_customizedCountdown))
+        FIELD(_customizedPopupText), FIELD(_customizedCountdown), FIELD(_countdownCaption))
 
 namespace {
 
@@ -190,8 +191,10 @@ void DeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immediate
                  : carrier == &target ? _infoMessages.moneyCaseCapturedByPlayer
                  : isAllied           ? _infoMessages.moneyCaseCapturedByAlly
                                       : _infoMessages.moneyCaseCapturedByEnemy,
-                 logic->NeedsMoneyCase(target.Team()) ? std::string_view(_infoMessages.onlyMoneyCaseScores) : "");
-    UpdatePopups(*logic, carrier ? carrier->Team() : TeamId::NONE);
+                 BattleManager::Instance()->ShouldDisplayTimerOvertimeLabel() ? std::string_view(_infoMessages.overtime)
+                 : logic->NeedsMoneyCase(target.Team()) ? std::string_view(_infoMessages.onlyMoneyCaseScores)
+                                                        : "");
+    UpdatePopups(*logic, carrier ? carrier->Team() : TeamId::NONE, isAllied);
 }
 
 void DeathmatchInGameInfoDisplay::HideCustomizedTexts() const {
@@ -199,7 +202,7 @@ void DeathmatchInGameInfoDisplay::HideCustomizedTexts() const {
     _customizedCountdown->Hide();
 }
 
-void DeathmatchInGameInfoDisplay::UpdatePopups(const DeathmatchGameLogic& logic, TeamId carrier) {
+void DeathmatchInGameInfoDisplay::UpdatePopups(const DeathmatchGameLogic& logic, TeamId carrier, bool isAllied) {
     if (std::exchange(_lastMoneyCaseHolder, carrier) != carrier)
         _lastMoneyCaseGrabTime = Vexnet::NetworkEnviroment::Now();
     // They would stand over the loadouts.
@@ -213,8 +216,10 @@ void DeathmatchInGameInfoDisplay::UpdatePopups(const DeathmatchGameLogic& logic,
         return HideCustomizedTexts();
     const int countdown =
         CalculateCountdownValue(carrier, carrier == TeamId::SWAT ? swat : gang, carrier == TeamId::SWAT ? gang : swat);
-    if (std::exchange(_countdown, countdown) != countdown && countdown >= 1)
+    if (std::exchange(_countdown, countdown) != countdown && countdown >= 1) {
+        _countdownCaption->SetText(Text(isAllied ? _popupMessages.victoryIn : _popupMessages.defeatIn));
         _customizedCountdown->Show(countdown);
+    }
     if (isOvertime && countdown < 0 && !std::exchange(_isOvertimeLabedDisplayed, true))
         _customizedPopupText->Show(Text(_popupMessages.overtime));
 }

@@ -100,11 +100,12 @@ public:
     struct PopupMessages {
         REFLECTED_RECORD(PopupMessages)
         std::string overtime;
+        std::string victoryIn, defeatIn; // above the countdown
     };
     struct InfoMessages {
         REFLECTED_RECORD(InfoMessages)
         std::string moneyCaseNotCaptured, moneyCaseCapturedByPlayer, moneyCaseCapturedByAlly, moneyCaseCapturedByEnemy;
-        std::string onlyMoneyCaseScores; // below these
+        std::string onlyMoneyCaseScores, overtime; // below these
     };
 
     void Initialize() override;
@@ -113,7 +114,7 @@ public:
 private:
     void OnObjectiveTickScore(TeamId team) { _lastObjectiveScoreTickTeamId = team; }
     void OnObjectiveLost(TeamId) { _lastObjectiveScoreTickTeamId = TeamId::NONE; }
-    void UpdatePopups(const DeathmatchGameLogic& logic, TeamId carrier);
+    void UpdatePopups(const DeathmatchGameLogic& logic, TeamId carrier, bool isAllied);
     void HideCustomizedTexts() const override;
     // Whole seconds; -1 when the next tick decides nothing.
     int CalculateCountdownValue(TeamId carrier, int carrierScore, int otherScore) const;
@@ -122,6 +123,7 @@ private:
     InfoMessages _infoMessages;
     CustomizedPopupText* _customizedPopupText = nullptr;
     CustomizedCountdown* _customizedCountdown = nullptr;
+    Engine::UIText* _countdownCaption = nullptr;
 
     bool _isOvertimeLabedDisplayed = false;
     TeamId _lastObjectiveScoreTickTeamId = TeamId::NONE;
