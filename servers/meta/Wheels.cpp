@@ -104,9 +104,11 @@ std::vector<RouletteResult> Goods::SpinRoulette(ServedPlayer& player, const Game
                 std::min(whole, chance + result.chanceDelta + (hasClubPass ? clubPassBonus : 0)));
         }
         mayTurn = result.state == Success;
-        result.energy = static_cast<std::uint8_t>(std::max(0.0, std::floor(circle.maxEnergy - wheel.usedEnergy)));
-        const double missing = circle.energyDecrement - (circle.maxEnergy - wheel.usedEnergy);
-        result.energyRecoveryTimeout = static_cast<std::uint32_t>(std::max(0.0, missing) * RecoveryOf(circle));
+        const double energy = std::max(0.0, circle.maxEnergy - wheel.usedEnergy), units = std::floor(energy);
+        result.energy = static_cast<std::uint8_t>(units);
+        if (wheel.usedEnergy > 0) // the next one comes back
+            result.energyRecoveryTimeout =
+                static_cast<std::uint32_t>(std::ceil((units + 1 - energy) * RecoveryOf(circle)));
     }
     return results;
 }

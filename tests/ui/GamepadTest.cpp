@@ -455,6 +455,21 @@ TEST_F(GamepadTest, ARewardLeadsToItsButtonAndBack) {
     EXPECT_EQ(Screen(), "StartScreen");
 }
 
+TEST_F(GamepadTest, APressTooManyAfterAClaimFindsNoOffer) {
+    GoTo("/OfferBanner");
+    ASSERT_THAT(Texts("OfferBanner"), testing::Contains("Your reward"));
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
+    Press(South);
+    ASSERT_TRUE(Reach("StartScreen"));
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("/OfferBanner"); }, 2)) << Framed();
+    Press(South);
+    EXPECT_THAT(Dialog(), HasSubstr("are yours in"));
+    Press(East);
+    Press(DpadDown);
+    EXPECT_THAT(Texts("OfferBanner"), testing::Not(testing::Contains("Your reward")));
+}
+
 TEST_F(GamepadTest, APopupInWhichNothingWasChosenLeadsBackToo) {
     GoTo("Player/Avatar");
     Press(South);

@@ -10,6 +10,7 @@
 #include "core/text/TimeFormatter.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
@@ -25,6 +26,7 @@
 #include "shop/products/HeroShards.h"
 #include "shop/products/PassProducts.h"
 #include "shop/products/RewardSquareData.h"
+#include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/LoadoutCard.h"
 #include "ui/preview/RenderViews.h"
@@ -143,6 +145,8 @@ bool OfferBannerManager::IsPeriodicRewardReady() const {
 
 // The first few of them also while they are waited for.
 bool OfferBannerManager::IsPeriodicReward() const {
+    if (_isKept)
+        return true;
     const int limit = FirstPurchaseBonusInfo::Actualize()
                           ? 1
                           : PlayerProgressionConfig::Instance().PeriodicReward().startScreenButtonPeriods;
@@ -150,7 +154,7 @@ bool OfferBannerManager::IsPeriodicReward() const {
 }
 
 BannerPriority OfferBannerManager::GetPriority() const {
-    if (IsPeriodicRewardReady())
+    if (IsPeriodicRewardReady() || _isKept)
         return AlertedPriority();
     _logic.OnAccountChange();
     return IsPeriodicReward() || _logic.CurrentRecommendation() ? AbstractBanner::GetPriority()
@@ -199,8 +203,19 @@ void OfferBannerManager::OnDataChanged() {
         _bannerItemView->SetData(*_shown);
 }
 
+bool OfferBannerManager::IsLeft() const {
+    const Engine::SceneObject* selected = Engine::EventSystem::Current()->Selected();
+    const AbstractScreen* screen = UIManager::Instance()->CurrentScreen();
+    return Engine::EventSystem::IsPointing() ||
+           (selected && !IsSelected() && selected->GetTransform().IsChildOf(screen->GetTransform()));
+}
+
 // Fades out before something else comes.
 void OfferBannerManager::OnParentUpdate() {
+    if (_isKept && IsLeft()) {
+        _isKept = false;
+        _logic.OnAccountChange();
+    }
     if (Wanted() != _shown) // the account has changed
         UpdateCard();
     _bannerItemView->UpdateView();
@@ -218,8 +233,12 @@ void OfferBannerManager::OnClick() {
         return;
     ProductPlacement& product = *_shown->product;
     UIManager& manager = *UIManager::Instance();
-    if (IsAny<PeriodicReward>(product) && product.HasAlert())
+    if (IsAny<PeriodicReward>(product) && product.HasAlert()) {
+        _isKept = !Engine::EventSystem::IsPointing();
         return PurchaseHelper::TryToClaimPeriodicReward(); // it says how much
+    }
+    if (_isKept)
+        return ShopCard::Of(product, VisualDataType::Banner).info(); // when the next one comes
     if (IsAny<DisplayOnlyProductPlacement, HeroAnnouncement, BlackFriday, GachaKitData, RewardSquareKitData,
               RewardSquareSpecialKitData>(product)) {
         if (const ShopCard card = ShopCard::Of(product, VisualDataType::Banner); card.press)

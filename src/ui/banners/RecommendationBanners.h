@@ -62,6 +62,7 @@ protected:
 private:
     bool IsPeriodicReward() const;
     bool IsPeriodicRewardReady() const;
+    bool IsLeft() const; // for something else on the screen
     // What the card should show as things stand now.
     std::optional<Recommendation> Wanted() const;
     bool IsSwitching() const; // from one to the next
@@ -74,6 +75,8 @@ private:
 
     mutable RecommendationLogic _logic{&RecommendationLogic::Offers};
     std::optional<Recommendation> _shown; // a press takes it
+    // After a claim by keys the reward's card stays until they have led on: a press too many finds no offer there.
+    bool _isKept = false;
     double _switchTime = 0;
 };
 

@@ -91,7 +91,10 @@ void ListScreenTab::OnItemClick(int dataIndex) {
     if (_isBusy)
         return;
     _lastUsedItemIndex = dataIndex;
-    ActivateItemsData(dataIndex, false, -1);
+    if (dataIndex == _activeDataIndex)
+        HideItemData(false);
+    else
+        ActivateItemsData(dataIndex, false, -1);
 }
 
 void ListScreenTab::ActivateItemsData(int dataIndex, bool immediately, int activeDataId) {
@@ -102,6 +105,13 @@ void ListScreenTab::ActivateItemsData(int dataIndex, bool immediately, int activ
 }
 
 Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediately, int activeDataId) {
+    if (_activeDataIndex >= 0 && _activeDataIndex != dataIndex) {
+        const ScrollRecord entry = _itemsData[dataIndex];
+        co_await HideItemDataRoutine(immediately);
+        dataIndex = GetActiveItemDataIndexByOldData(entry); // the list may have changed meanwhile
+        if (dataIndex < 0)
+            co_return;
+    }
     const float time = immediately ? 0 : _itemDataShowTime;
     _isBusy = _isLastUsedItemWasActive = true;
     _activeDataIndex = dataIndex;

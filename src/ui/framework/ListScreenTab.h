@@ -19,6 +19,7 @@ namespace Game::UI {
 class InfiniteScrollContent;
 
 // A tab with a list. An entry may have details: to press it opens a gap behind it, in which a second list shows them.
+// One entry at a time is open.
 // Each part of the template may be missing.
 class ListScreenTab : public AbstractScreenTab {
     REFLECTED(ListScreenTab)

@@ -32,7 +32,7 @@
 #include <set>
 
 using namespace Game;
-using testing::Contains, testing::HasSubstr, testing::IsEmpty, testing::IsSupersetOf, testing::Not;
+using testing::AllOf, testing::Contains, testing::HasSubstr, testing::IsEmpty, testing::IsSupersetOf, testing::Not;
 
 namespace {
 
@@ -189,6 +189,16 @@ TEST_F(ShopScreenTest, OfSomeThingsThePlayerChoosesHowMany) {
     Click("Body/Confirm");
     TakeRewards();
     EXPECT_EQ(server.Count<Meta::BuyKitSetRequest>(), 1);
+}
+
+TEST_F(ShopScreenTest, OneCardAfterTheOtherShowsWhatItHas) {
+    OpenShop(UI::ShopTab::EventKits, 74);
+    Click("LanternGifts/Buy");
+    EXPECT_THAT(Texts("Choices"), Contains(HasSubstr("400 cash")));
+    Click("LanternStall/Buy");
+    EXPECT_THAT(Texts("Choices"), AllOf(Contains(HasSubstr("30 plans")), Not(Contains(HasSubstr("400 cash")))));
+    Click("LanternStall/Buy");
+    EXPECT_THAT(Texts("Choices"), IsEmpty());
 }
 
 TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {

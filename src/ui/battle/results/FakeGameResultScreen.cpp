@@ -62,9 +62,13 @@ void FakeGameResultScreen::Init(const Meta::MatchDoneEvent& match) {
     if (_rouletteResults.empty())
         return;
     _roulette->Init(*_rouletteData, _rouletteResults, false);
+    ReadEnergyTime();
+    UpdateRoulettePosition();
+}
+
+void FakeGameResultScreen::ReadEnergyTime() {
     const std::uint32_t timeout = _rouletteResults.front().energyRecoveryTimeout;
     _energyTime = timeout == 0 ? 0 : Engine::Time::UtcNow() + timeout;
-    UpdateRoulettePosition();
 }
 
 void FakeGameResultScreen::TryToReset() {
@@ -125,7 +129,7 @@ void FakeGameResultScreen::OnRewardsViewDone() {
     _rewardsView->ShowCurrency(TotalWith(0), 0.5f); // what new levels brought comes on top
     if (_rouletteResults.empty())
         return OnRouletteDone();
-    if (_energyTime != 0 && _rouletteResults.front().state == State::Ignore)
+    if (_energyTime != 0 && _rouletteResults.front().state != State::Success) // a spin that wins is still there
         _timerGroup->Show();
     StartRoutine(ShowRoulette());
 }
@@ -212,10 +216,9 @@ void FakeGameResultScreen::VideoAdsShown(Data::RouletteId rouletteId,
     _rouletteResults = results;
     _videoAdsGroup->Hide(Fade::None);
     _continueButtonGroup->Hide();
-    if (results.front().energyRecoveryTimeout == 0) {
-        _energyTime = 0;
+    ReadEnergyTime();
+    if (_energyTime == 0)
         _timerGroup->Hide(Fade::None);
-    }
     UpdateRoulettePosition();
     _roulette->Init(*roulette, results, true);
     _roulette->StartRoullete();

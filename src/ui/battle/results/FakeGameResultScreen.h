@@ -46,6 +46,7 @@ private:
     void VideoAdsShown(Data::RouletteId rouletteId, const std::vector<Meta::RouletteResult>& results);
     void TryToAskForRating() const;
     void OnContinueButtonClick();
+    void ReadEnergyTime();
     void UpdateTimer();
     void UpdateRoulettePosition() const;
 
