@@ -343,32 +343,6 @@ TEST_F(BattleScreenTest, AFoundAbilityIsAimedAsItsKindIs) {
     EXPECT_TRUE(isAimedByKey());
 }
 
-TEST_F(BattleScreenTest, WhatARunningAbilityForbidsIsFaint) {
-    int nextId = 60000;
-    CharacterSpawnData::Ability order;
-    order.id = Data::AbilityId(3); // heals for a while
-    own->secondAbility->ReplaceAbility(AbstractAbility::Spawn(*own, order, nextId));
-    const UI::GameScreenComponents::ActionButtonsComponent& buttons = *screen->ActionButtons();
-    const auto isFaint = [](const UI::AbilityButton& button) {
-        return button.GetTransform().Find("Icon")->GetSceneObject().GetComponent<Engine::UIImage>()->GetColor().a < 1;
-    };
-    Run(0.1);
-    EXPECT_FALSE(isFaint(buttons.FirstAbilityButton()));
-    EXPECT_FALSE(isFaint(buttons.DashButton()));
-    own->Health()->SetValue(own->Health()->GetMaxValue() / 2, {});
-    Run(0.1);
-    AbstractAbility& kit = *own->secondAbility->Ability();
-    kit.Use(*own, 1);
-    Run(0.1);
-    ASSERT_TRUE(kit.IsActive());
-    EXPECT_TRUE(isFaint(buttons.FirstAbilityButton()));
-    EXPECT_TRUE(isFaint(buttons.DashButton()));
-    ASSERT_TRUE(match.RunUntil([&] { return !kit.IsActive(); }, 10));
-    Run(0.1);
-    EXPECT_FALSE(isFaint(buttons.FirstAbilityButton()));
-    EXPECT_FALSE(isFaint(buttons.DashButton()));
-}
-
 TEST_F(BattleScreenTest, AWallThatHidesThePlayerIsOpened) {
     const Engine::Camera& camera = *screen->GameCamera()->Camera();
     Run(1); // it has come to rest

@@ -58,7 +58,7 @@ void AbilityButton::UpdateState(Character& target) {
     } else {
         _cooldownText->SetEnabled(false);
     }
-    readiness.isDisabled |= IsActionRestricted || (ability.DisableIfCannotUse() && !ability.CanUse(target));
+    readiness.isDisabled |= ability.DisableIfCannotUse() && !ability.CanUse(target);
 
     Engine::Sprite* icon = ability.GetActionButtonIcon();
     _icon->SetSprite(icon);
