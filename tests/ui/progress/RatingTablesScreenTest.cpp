@@ -241,7 +241,7 @@ TEST_F(RatingTablesScreenTest, WhoFellBackIsNotPromisedTheSameRewardAgain) {
         RunUntil([] { return !Texts("RatingBanner/Header").empty(); }, 30);
         return Texts("RatingBanner/Header");
     };
-    EXPECT_THAT(header(120, 100), Contains("Our chat, see Support"));
+    EXPECT_THAT(header(120, 100), Contains("Opens our players' chat"));
     EXPECT_THAT(header(180, 100), Contains("Next rating reward"));
     EXPECT_THAT(header(180, 350), Contains("Your next division"));
 }
