@@ -26,6 +26,7 @@
 #include "shop/RewardOperation.h"
 #include "ui/battle/results/MatchResultAnimatedHeader.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/RewardLook.h"
 #include "ui/shop/RewardView.h"
@@ -41,11 +42,11 @@ namespace Game::UI {
 
 REFLECT(RatingProgressionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_dividerGroup), FIELD(_divisionImage),
         FIELD(_dividerCaption), FIELD(_dividerRatingLabel), FIELD(_infoGroup), FIELD(_rewardSubview),
-        FIELD(_unlockGroup), FIELD(_unlockButton), FIELD(_unlockImage), FIELD(_communitySprite), FIELD(_communityPopup), FIELD(_levelSprite), FIELD(_screenSprite),
-        FIELD(_weaponSprite), FIELD(_valueLabel), FIELD(_ratingLabel), FIELD(_completedImage),
-        FIELD(_recommendationVFX), FIELD(_rewardAchievedVFX), FIELD(_rewardLoseVFX), FIELD(_rewardReachedAudioPlayer),
-        FIELD(_rewardLoseAudioPlayer), FIELD(_progressBarLeft), FIELD(_progressBarRight), FIELD(_ratingValueRoot),
-        FIELD(_ratingValueLabel))
+        FIELD(_unlockGroup), FIELD(_unlockButton), FIELD(_unlockImage), FIELD(_communitySprite), FIELD(_communityPopup),
+        FIELD(_levelSprite), FIELD(_screenSprite), FIELD(_weaponSprite), FIELD(_valueLabel), FIELD(_ratingLabel),
+        FIELD(_completedImage), FIELD(_recommendationVFX), FIELD(_rewardAchievedVFX), FIELD(_rewardLoseVFX),
+        FIELD(_rewardReachedAudioPlayer), FIELD(_rewardLoseAudioPlayer), FIELD(_progressBarLeft),
+        FIELD(_progressBarRight), FIELD(_ratingValueRoot), FIELD(_ratingValueLabel))
 REFLECT(RatingProgressionScreenTab, AbstractScreenTab, FIELD(_scrollContent), FIELD(_claimRewardsButton),
         FIELD(_divisionImage), FIELD(_divisionCircle), FIELD(_divisionLabel), FIELD(_nextDivisionLabel),
         FIELD(_matchGroup), FIELD(_header), FIELD(_levelLabel), FIELD(_continueButton), FIELD(_skipAnimationButton),
@@ -192,7 +193,7 @@ void RatingProgressionScrollItemView::OnUnlockButtonClick() {
     else if (DiscordPopupMessage::IsCommunityLocked())
         DiscordPopupMessage::TellCommunityCondition();
     else
-        Popups().ShowPopupMessage(*_communityPopup, nullptr);
+        UIManager::Instance()->PopupMessages().RegisterPopupMessage(*_communityPopup)->Show(false);
 }
 
 void RatingProgressionScrollItemView::PreviewWeapons() const {

@@ -36,9 +36,8 @@ std::string DiscordPopupMessage::CommunityCondition() {
 
 void DiscordPopupMessage::TellCommunityCondition() {
     const std::string name = TextsManager::GetText("feedback_community");
-    Popups().ShowDialogMessage(
-        TextsManager::GetTextFormat("screen_name", name, UIConfig::Instance().GoldColorHex()) + "\n" +
-        CommunityCondition());
+    Popups().ShowDialogMessage(TextsManager::GetTextFormat("screen_name", name, UIConfig::Instance().GoldColorHex()) +
+                               "\n" + CommunityCondition());
 }
 
 bool DiscordPopupMessage::HasOccasion() const {

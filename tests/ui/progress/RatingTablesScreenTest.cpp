@@ -80,6 +80,21 @@ TEST_F(RatingTablesScreenTest, AStopThatOpensWeaponsShowsThem) {
     EXPECT_THAT(Texts("EquipmentPopup"), Contains(testing::HasSubstr("Standard Rifle")));
 }
 
+TEST_F(RatingTablesScreenTest, TheStopOfTheChatLeadsThereOnceItIsReached) {
+    Open<RatingTablesScreen>();
+    Click("Reward/Unlock");
+    EXPECT_THAT(Dialog(), testing::HasSubstr("150"));
+    Press(Engine::Key::Escape);
+    Click("Home");
+    Served().rating = 150;
+    Tell();
+    ASSERT_TRUE(AwaitPopup("CommunityPopup")); // it comes once by itself
+    Click("CommunityPopup/Close");
+    Open<RatingTablesScreen>();
+    Click("Reward/Unlock");
+    EXPECT_EQ(Popup(), "CommunityPopup");
+}
+
 // Also where the match has left the rating as it was.
 TEST_F(RatingTablesScreenTest, ANewLevelIsToldAndItsBoxOpened) {
     for (const int delta : {0, 30}) {

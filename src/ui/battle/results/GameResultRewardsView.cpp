@@ -25,9 +25,9 @@
 namespace Game::UI {
 
 REFLECT(GameResultRewardsView, Engine::Component, FIELD(_canvas), FIELD(_skipAnimationButton),
-        FIELD(_totalCurrencyLabel), FIELD(_sourcesLabel), FIELD(_totalEventCurrencyLabel),
-        FIELD(_patchesScrollContent), FIELD(_showPatchTime), FIELD(_patchesRoot), FIELD(_patchesCanvasGroup),
-        FIELD(_piggyBankView), FIELD(_currencyFlightAnimator), FIELD(_currencyAudioPlayer))
+        FIELD(_totalCurrencyLabel), FIELD(_sourcesLabel), FIELD(_totalEventCurrencyLabel), FIELD(_patchesScrollContent),
+        FIELD(_showPatchTime), FIELD(_patchesRoot), FIELD(_patchesCanvasGroup), FIELD(_piggyBankView),
+        FIELD(_currencyFlightAnimator), FIELD(_currencyAudioPlayer))
 
 namespace {
 
