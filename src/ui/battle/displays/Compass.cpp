@@ -12,8 +12,10 @@
 #include "ui/battle/OnScreenIconsPositionHelper.h"
 #include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/displays/GameplayUIConfig.h"
+#include "ui/battle/log/BattleLog.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Game::UI::GameScreenComponents {
@@ -23,7 +25,7 @@ REFLECT(AbstractCompassPointer, Engine::Component)
 REFLECT(PriorityTargetCompassPointer::PriorityTargetIndicator, AbstractCompassPointer::Indicator,
         FIELD(_mainCanvasGroup), FIELD(_iconRoot))
 REFLECT(PriorityTargetCompassPointer, AbstractCompassPointer, FIELD(_priorityTargetIndicator))
-REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot))
+REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_log))
 
 void AbstractCompassPointer::Indicator::EasePivot(bool isOutOfView, float speed) const {
     const Engine::Vector2 wanted = isOutOfView ? InitalPivot : Engine::Vector2{0.5f, 0.5f};
@@ -46,11 +48,14 @@ bool AbstractCompassPointer::ApplyPosition(const Indicator& indicator, const Eng
     const Engine::Rect canvas = canvasRect->GetRect();
     const Icons::OnScreenPositionInfo info =
         Icons::GetOnScreenPositionInfo(position, {}, Icons::CameraData(*currentCamera), canvas, *compassRoot);
-    const Engine::Vector2 place = Icons::GetIconCanvasPosition(info, canvas);
+    Engine::Vector2 place = Icons::GetIconCanvasPosition(info, canvas);
+    const bool isTaken = _takenCorner && place.x > _takenCorner->x && place.y > _takenCorner->y;
+    if (isTaken) // on the way to the middle, so that the mark still points there
+        place *= std::max(_takenCorner->x / place.x, _takenCorner->y / place.y);
     indicator.Root()->SetAnchoredPosition(place);
     indicator.Root()->GetTransform().SetLocalRotation(
         Engine::Quaternion::Euler(0, 0, std::atan2(place.y, place.x) * Engine::Mathf::RadToDeg - 90));
-    return info.outOfView;
+    return info.outOfView || isTaken;
 }
 
 void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
@@ -84,9 +89,25 @@ const AbstractCompassPointer* Compass::FindTemplate(MissionType mission) const {
 
 void Compass::Initialize(AbstractCompassPointer& pointer) {
     pointer.Initialize(Camera(), CanvasRectTransform(), *_compasRoot);
+    _logCorner = CanvasRectTransform().GetRect().Size() / 2;
+}
+
+void Compass::KeepOffLog(AbstractCompassPointer& pointer) {
+    constexpr float markRadius = 32, speed = 8;
+    const Engine::RectTransform& canvas = CanvasRectTransform();
+    const Engine::Rect screen = canvas.GetRect();
+    Engine::Vector2 corner = screen.Size() / 2;
+    if (const std::optional<Engine::Vector2> log = _log->LowerLeft()) {
+        const Engine::Vector3 place = canvas.GetTransform().InverseTransformPoint({log->x, log->y, 0});
+        corner = {std::max(0.0f, place.x - screen.Center().x - markRadius),
+                  std::max(0.0f, place.y - screen.Center().y - markRadius)};
+    }
+    _logCorner += (corner - _logCorner) * Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed);
+    pointer.SetTakenCorner(_logCorner);
 }
 
 void Compass::Drive(AbstractCompassPointer& pointer, Character* target, bool) {
+    KeepOffLog(pointer);
     pointer.ManualUpdate(target);
 }
 
