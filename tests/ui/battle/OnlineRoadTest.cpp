@@ -1,8 +1,8 @@
 #include "account/Account.h"
 #include "account/KitReward.h"
+#include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
-#include "battle/BattleUIHelper.h"
 #include "battle/BattleUIHelper.h"
 #include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -218,6 +218,7 @@ TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
     float& left = BattleManager::Instance()->BattleUIHelper().SelectPresetTime;
     const float time = std::exchange(left, 0.0f);
     Press(Engine::Key::RightArrow);
+    Play(0.3);
     left = time;
     Press(Engine::Key::RightArrow);
     ASSERT_TRUE(PlayUntil([] { return BattleManager::Instance()->IsLocalPlayerAlive(); }, 20));
