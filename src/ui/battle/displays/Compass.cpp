@@ -14,6 +14,7 @@
 #include "ui/battle/displays/GameplayUIConfig.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Game::UI::GameScreenComponents {
@@ -24,6 +25,21 @@ REFLECT(PriorityTargetCompassPointer::PriorityTargetIndicator, AbstractCompassPo
         FIELD(_mainCanvasGroup), FIELD(_iconRoot))
 REFLECT(PriorityTargetCompassPointer, AbstractCompassPointer, FIELD(_priorityTargetIndicator))
 REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot))
+
+namespace {
+
+// Marks at the edge of the canvas keep clear of the buttons at the lower right, and go on pointing the same way.
+Engine::Vector2 ClearOfButtons(Engine::Vector2 place, const Engine::Rect& canvas) {
+    constexpr Engine::Vector2 abilities{340, 150}, reloading{140, 245}; // from the corner, with half a mark
+    for (const Engine::Vector2& buttons : {abilities, reloading}) {
+        const Engine::Vector2 inner{canvas.width / 2 - buttons.x, canvas.height / 2 - buttons.y};
+        if (inner.x > 0 && inner.y > 0 && place.x > inner.x && -place.y > inner.y)
+            place = place * std::max(inner.x / place.x, inner.y / -place.y);
+    }
+    return place;
+}
+
+} // namespace
 
 void AbstractCompassPointer::Indicator::EasePivot(bool isOutOfView, float speed) const {
     const Engine::Vector2 wanted = isOutOfView ? InitalPivot : Engine::Vector2{0.5f, 0.5f};
@@ -47,7 +63,7 @@ bool AbstractCompassPointer::ApplyPosition(const Indicator& indicator, const Eng
     const Icons::OnScreenPositionInfo info =
         Icons::GetOnScreenPositionInfo(position, {}, Icons::CameraData(*currentCamera), canvas, *compassRoot);
     const Engine::Vector2 place = Icons::GetIconCanvasPosition(info, canvas);
-    indicator.Root()->SetAnchoredPosition(place);
+    indicator.Root()->SetAnchoredPosition(info.outOfView ? ClearOfButtons(place, canvas) : place);
     indicator.Root()->GetTransform().SetLocalRotation(
         Engine::Quaternion::Euler(0, 0, std::atan2(place.y, place.x) * Engine::Mathf::RadToDeg - 90));
     return info.outOfView;
