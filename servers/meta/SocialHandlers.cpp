@@ -148,7 +148,7 @@ void TellInvitation(ServedPlayer& inviter, ServedPlayer& invitee, GroupInfo grou
     GroupInviteEvent event;
     event.inviter = inviter.Info();
     event.group = std::move(group);
-    event.ttl = 60;
+    event.ttl = 600; // seconds in the menus; the inviter sees him as invited all the while
     inviter.server.Push(invitee, event);
 }
 

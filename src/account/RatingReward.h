@@ -33,6 +33,7 @@ public:
     bool IsLevelType() const { return rewardType == RatingRewardType::UnlockLevel; }
     bool IsWeaponGradeType() const { return rewardType == RatingRewardType::UnlockWeaponGrade; }
     bool IsVoiceChatType() const { return rewardType == RatingRewardType::UnlockVoiceChat; }
+    bool IsCommunityType() const { return rewardType == RatingRewardType::UnlockDiscord; }
     bool IsUnlockableScreenType() const { return rewardType == RatingRewardType::UnlockScreen; }
     bool ShouldUseTemplate() const { return !IsNoRewardType() && !IsAbilityType(); }
     bool HasCustomData() const { return hasCustomData && IsItemsListType(); }

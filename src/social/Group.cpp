@@ -38,6 +38,10 @@ const std::string& IdOf(const Meta::AccountInfo& player) {
     return player.playerId;
 }
 
+std::string MateLeftId(const std::string& mateId) {
+    return "mate_left_" + mateId;
+}
+
 template <class Player>
 std::string Lines(std::string_view format, const std::vector<Player>& players) {
     std::string text;
@@ -161,7 +165,7 @@ void Group::TakeNews(const std::optional<GroupInfo>& group, bool checkGroupId) {
         message->groupId = _groupInfo->groupId;
         message->mateId = IdOf(member);
         message->inviterName = AccountInfoExtensions::Name(member.accountInfo);
-        message->messageId = "mate_left_" + message->mateId;
+        message->messageId = MateLeftId(message->mateId);
         message->messageEndTime = Engine::Time::UtcNow() + secondsToRead;
         message->descriptionLocalizationKey = "friends_screen_mate_left";
         NotificationManager::Instance()->AddMessage(std::move(message));
@@ -330,6 +334,8 @@ void Group::HandleGroupInviteEvent(const Meta::GroupInviteEvent& event) {
     message->refuseAction = [id = event.group.groupId] {
         RefuseGroupInvite(id);
     };
+    // He has only gone ahead.
+    NotificationManager::Instance()->Withdraw(MateLeftId(event.inviter.playerId));
     // Nobody needs to invite whoever invites him.
     NotificationManager::Instance()->Withdraw(Friends::SquadOfferId(event.inviter.playerId));
     NotificationManager::Instance()->AddMessage(std::move(message));

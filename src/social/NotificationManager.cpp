@@ -7,7 +7,6 @@
 #include "session/ClientManager.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace Game {
 
@@ -18,7 +17,7 @@ bool AbstractNotificationMessage::IsInappropriate(bool isClientLookingForMatch) 
 }
 
 double GroupInviteMessage::SecondsOpen() const {
-    return ClientManager::Instance()->IsIdle() ? std::numeric_limits<double>::infinity() : 0;
+    return ClientManager::Instance()->IsIdle() ? 60 : 0;
 }
 
 void NotificationManager::Awake() {

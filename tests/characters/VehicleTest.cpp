@@ -10,8 +10,10 @@
 #include "characters/vehicles/VehicleController.h"
 #include "characters/vehicles/VehicleDoor.h"
 #include "characters/vehicles/VehicleSeats.h"
+#include "characters/visual/GameCamera.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/assets/Assets.h"
+#include "engine/graphics/SceneView.h"
 #include "engine/input/Input.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/physics/Collider.h"
@@ -101,6 +103,7 @@ TEST_F(CarTest, IsDrivenAndLeft) {
     EXPECT_TRUE(player.GoTo(6, -25, 2));
     EXPECT_GT(car.Speed(), 30);
     EXPECT_LT(Vector3::Distance(player.Place(), body.Position()), 1) << "He sits in it";
+    EXPECT_EQ(player.screen->GameCamera()->Camera()->opening.width, 0) << "and the camera shows all of it";
     // Slowly it stops first; he then stands beside it.
     player.Hold(Key::S, true);
     ASSERT_TRUE(player.RunUntil([&] { return car.Speed() < 15; }, 5));

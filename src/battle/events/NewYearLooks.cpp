@@ -45,9 +45,11 @@ void NY2022MapVisualBattleManagerModule::ProcessMapLoaded(const MatchInfo& match
         return;
     BattleManager::Instance()->SetEnableRain(false);
     // There is a roof over those who fight zombies.
-    BattleManager::Instance()->SetEnableSnow(BattleManager::Instance()->MissionType() != MissionType::ZombieMode);
+    const bool isOutside = BattleManager::Instance()->MissionType() != MissionType::ZombieMode;
+    BattleManager::Instance()->SetEnableSnow(isOutside);
     _isSnowDue = true;
-    ApplyFog();
+    if (isOutside)
+        ApplyFog();
 }
 
 void NY2022MapVisualBattleManagerModule::Update() {

@@ -19,6 +19,7 @@
 #include "engine/graphics/SceneView.h"
 #include "engine/math/Mathf.h"
 #include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/Scene.h"
@@ -63,6 +64,19 @@ const DrivenObject* SteeredBy(const Character& character) {
 
 const Drone* DroneOf(const Character& character) {
     return dynamic_cast<const Drone*>(SteeredBy(character));
+}
+
+// By something that the camera's opening leaves, other than the car in which he sits.
+bool IsCovered(const Engine::Camera& camera, const Vector3& point, std::uint32_t layers, const Engine::Rigidbody* car) {
+    const Vector3 eye = camera.WorldPosition();
+    const Vector3 way = point - eye;
+    std::array<Engine::RaycastHit, 100> hits;
+    const std::size_t count =
+        Engine::Physics::RaycastAll(eye, way, hits, way.Magnitude(), {layers, Engine::TriggerQuery::Ignore});
+    return std::any_of(hits.begin(), hits.begin() + static_cast<std::ptrdiff_t>(count), [&](const auto& hit) {
+        return (!car || hit.rigidbody != car) && !camera.opening.Contains(hit.point, eye) &&
+               !hit.collider->GetSceneObject().template GetComponentInParent<IgnoreRaycastTag>();
+    });
 }
 
 } // namespace
@@ -133,15 +147,7 @@ bool GameCamera::CanSee(const Character* character, std::uint32_t layers) const 
 }
 
 bool GameCamera::IsHidden(const Vector3& point, std::uint32_t layers) const {
-    const Vector3 eye = _camera->WorldPosition();
-    const Vector3 way = point - eye;
-    std::array<Engine::RaycastHit, 100> hits;
-    const std::size_t count =
-        Engine::Physics::RaycastAll(eye, way, hits, way.Magnitude(), {layers, Engine::TriggerQuery::Ignore});
-    return std::any_of(hits.begin(), hits.begin() + static_cast<std::ptrdiff_t>(count), [&](const auto& hit) {
-        return !_camera->opening.Contains(hit.point, eye) &&
-               !hit.collider->GetSceneObject().template GetComponentInParent<IgnoreRaycastTag>();
-    });
+    return IsCovered(*_camera, point, layers, nullptr);
 }
 
 void GameCamera::UpdateOpening(Character* target, bool immediately) {
@@ -154,20 +160,25 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
         opening.place = GetTargetTransform(*target).Position() + Vector3::Up() * chest;
     opening.bottom = opening.place.y - chest + knee;
     const Vector3 middle = opening.place - Vector3::Up() * (chest - hip);
+    const Controllable* seat = target ? target->InsideControllable() : nullptr;
+    const auto* car = seat ? seat->GetSceneObject().GetComponentInParent<Engine::Rigidbody>() : nullptr;
+    const auto isCovered = [&](const Vector3& point) {
+        return IsCovered(*_camera, point, walls, car);
+    };
     if (immediately)
         _border = Engine::Scenes::FindObject<Border>();
     if (const std::optional<Vector3> edge = FindEdgeBeforeCamera()) {
         const Vector3 place = std::exchange(opening.place, *edge);
         opening.width = std::numeric_limits<float>::infinity();
-        if (!target || !IsHidden(middle, walls))
+        if (!target || !isCovered(middle))
             return;
         opening.place = place;
         opening.width = 0;
     }
     const Vector3 aside = _camera->GetTransform().Right() * longWall;
-    const bool isHidden = target && IsHidden(middle, walls);
+    const bool isHidden = target && isCovered(middle);
     // A long wall would hide the fight on both sides of him, too.
-    const bool isBehindLongWall = isHidden && IsHidden(middle + aside, walls) && IsHidden(middle - aside, walls);
+    const bool isBehindLongWall = isHidden && isCovered(middle + aside) && isCovered(middle - aside);
     const float wanted = isBehindLongWall ? wholePicture : isHidden ? _openingWidth : 0;
     const float before = std::isinf(width) ? wanted : width;
     const float fullWidth = std::max({wanted, before, _openingWidth});

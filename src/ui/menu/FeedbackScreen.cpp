@@ -1,7 +1,5 @@
 #include "ui/menu/FeedbackScreen.h"
 
-#include "account/Account.h"
-#include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
@@ -14,10 +12,9 @@
 #include "guide/WebPage.h"
 #include "platform/QORVManager.h"
 #include "progression/EventAlerts.h"
-#include "progression/RatingProgressionConfig.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "ui/framework/UIManager.h"
-#include "ui/popups/PopupMessageManager.h"
+#include "ui/social/DiscordPopupMessage.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>
@@ -27,7 +24,7 @@ namespace Game::UI {
 REFLECT(FeedbackScreenItemView::ItemData, Engine::NoBase, FIELD(type), FIELD(name), FIELD(description), FIELD(icon),
         FIELD(url), FIELD(visibleWithLanguages), FIELD(visibleToCountries))
 REFLECT(FeedbackScreenItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_iconImage), FIELD(_name),
-        FIELD(_description), FIELD(_alertCanvasGroup))
+        FIELD(_description), FIELD(_lock), FIELD(_alertCanvasGroup))
 REFLECT(FeedbackScreenTab, ListScreenTab, FIELD(_data))
 REFLECT(UrlButton, Engine::Component, FIELD(_url), FIELD(_analyticsSuffix))
 REFLECT(FeedbackScreen, AbstractScreen)
@@ -57,7 +54,10 @@ void FeedbackScreenItemView::OnInit() {
 void FeedbackScreenItemView::OnDataSetWrapper(const ScrollRecord& record) {
     const auto& item = *record.As<const ItemData>();
     _name->SetText(TextsManager::GetText(item.name));
-    _description->SetText(TextsManager::GetText(item.description));
+    const bool isLocked = item.type == Type::Discord && DiscordPopupMessage::IsCommunityLocked();
+    _description->SetText(isLocked ? DiscordPopupMessage::CommunityCondition()
+                                   : TextsManager::GetText(item.description));
+    _lock->SetActive(isLocked);
     _iconImage->SetSprite(item.icon);
 }
 
@@ -92,16 +92,9 @@ Engine::Routine FeedbackScreenItemView::ClickRoutine() {
     }
 }
 
-// Beginners are kept to themselves.
 void FeedbackScreenItemView::OpenCommunity(const ItemData& item) {
-    const int rating = RatingProgressionConfig::Instance().RatingForDiscord();
-    if (Account::Instance().MaxReachedRating() < rating) {
-        const std::string gold = UIConfig::Instance().GoldColorHex();
-        Popups().ShowDialogMessage(
-            TextsManager::GetTextFormat("screen_name", _name->GetText(), gold) + "\n" +
-            TextsManager::GetTextFormat("dialog_message_screen_rating_dependency", rating, gold));
-        return;
-    }
+    if (DiscordPopupMessage::IsCommunityLocked())
+        return DiscordPopupMessage::TellCommunityCondition();
     TeasersConfig::Instance().SetTeaserFeatureUsed(TeasersConfig::Feature::Discord);
     AlertManager::DeactivateAlerts<DiscordAlert>();
     OpenWebPage(item.url);

@@ -57,6 +57,7 @@ private:
     Engine::UIImage* _iconImage = nullptr;
     Engine::UIText* _name = nullptr;
     Engine::UIText* _description = nullptr;
+    Engine::SceneObject* _lock = nullptr;
     CustomCanvasGroup* _alertCanvasGroup = nullptr;
 };
 

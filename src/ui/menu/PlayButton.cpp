@@ -48,7 +48,7 @@ void PlayButton::Awake() {
     _groupButton->onClick.Add(this, &PlayButton::OnGroupButtonClick);
     _zombieModeButton->onClick.Add(this, [] { OnZombieModeButtonClick(); });
     _competitionButton->onClick.Add(this, &PlayButton::OnCompetitionButtonClick);
-    _giveUpButton->onClick.Add([] { OnGiveUpButtonClick(); });
+    _giveUpButton->onClick.Add([] { GiveUpMatch(); });
     Group::Instance().onChanged.Add(this, &PlayButton::UpdateGroup);
     UpdateGroup(Group::Instance().Info());
     Activate(false, false);
@@ -180,7 +180,7 @@ void PlayButton::OnZombieModeButtonClick() {
 }
 
 // The session hears by itself that there is no match for him any more.
-void PlayButton::OnGiveUpButtonClick() {
+void PlayButton::GiveUpMatch() {
     using Request = Meta::StopMatchmakingRequest;
     Operation<Request>{.question = TextsManager::GetText("give_up_match_question"),
                        .stake = DialogStake::Loss,

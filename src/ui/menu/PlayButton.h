@@ -33,6 +33,8 @@ class PlayButton : public RootUIElement {
 public:
     // What needs the meta server and can't be done with the squad of ordinary matches; the player may leave that.
     static void PerformAfterGroupCheck(const Engine::Action<>& action);
+    // The match that the player has left goes on without him, and he may look for another one.
+    static void GiveUpMatch();
 
     void Activate(bool flag, bool isFriendsButtonInteractable);
     void UpdateGroup(const std::optional<Meta::GroupInfo>& group);
@@ -48,7 +50,6 @@ private:
     void OnMainButtonClick();
     void OnGroupButtonClick();
     static void OnZombieModeButtonClick();
-    static void OnGiveUpButtonClick();
     void OnCompetitionButtonClick();
     static void AskToLeaveGroup(const Engine::Action<>& action);
     static void LeaveGroup(const Engine::Action<>& action);

@@ -26,9 +26,11 @@
 #include "shop/RewardOperation.h"
 #include "ui/battle/results/MatchResultAnimatedHeader.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/RewardLook.h"
 #include "ui/shop/RewardView.h"
+#include "ui/social/DiscordPopupMessage.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -40,11 +42,11 @@ namespace Game::UI {
 
 REFLECT(RatingProgressionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_dividerGroup), FIELD(_divisionImage),
         FIELD(_dividerCaption), FIELD(_dividerRatingLabel), FIELD(_infoGroup), FIELD(_rewardSubview),
-        FIELD(_unlockGroup), FIELD(_unlockButton), FIELD(_unlockImage), FIELD(_levelSprite), FIELD(_screenSprite),
-        FIELD(_weaponSprite), FIELD(_valueLabel), FIELD(_ratingLabel), FIELD(_completedImage),
-        FIELD(_recommendationVFX), FIELD(_rewardAchievedVFX), FIELD(_rewardLoseVFX), FIELD(_rewardReachedAudioPlayer),
-        FIELD(_rewardLoseAudioPlayer), FIELD(_progressBarLeft), FIELD(_progressBarRight), FIELD(_ratingValueRoot),
-        FIELD(_ratingValueLabel))
+        FIELD(_unlockGroup), FIELD(_unlockButton), FIELD(_unlockImage), FIELD(_communitySprite), FIELD(_communityPopup),
+        FIELD(_levelSprite), FIELD(_screenSprite), FIELD(_weaponSprite), FIELD(_valueLabel), FIELD(_ratingLabel),
+        FIELD(_completedImage), FIELD(_recommendationVFX), FIELD(_rewardAchievedVFX), FIELD(_rewardLoseVFX),
+        FIELD(_rewardReachedAudioPlayer), FIELD(_rewardLoseAudioPlayer), FIELD(_progressBarLeft),
+        FIELD(_progressBarRight), FIELD(_ratingValueRoot), FIELD(_ratingValueLabel))
 REFLECT(RatingProgressionScreenTab, AbstractScreenTab, FIELD(_scrollContent), FIELD(_claimRewardsButton),
         FIELD(_divisionImage), FIELD(_divisionCircle), FIELD(_divisionLabel), FIELD(_nextDivisionLabel),
         FIELD(_matchGroup), FIELD(_header), FIELD(_levelLabel), FIELD(_continueButton), FIELD(_skipAnimationButton),
@@ -113,7 +115,7 @@ std::vector<RatingNode> RatingNode::Road(int rating, int claimedRating) {
 }
 
 void RatingProgressionScrollItemView::OnInit() {
-    _unlockButton->onClick.Add(this, &RatingProgressionScrollItemView::PreviewWeapons);
+    _unlockButton->onClick.Add(this, &RatingProgressionScrollItemView::OnUnlockButtonClick);
 }
 
 void RatingProgressionScrollItemView::OnDataSet(const RatingNode* node) {
@@ -162,7 +164,7 @@ void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
     const bool isList = reward.IsItemsListType();
     _rewardSubview->SetObjectActive(isList);
     _unlockGroup->SetActive(!isList);
-    _unlockButton->SetEnabled(reward.IsWeaponGradeType());
+    _unlockButton->SetEnabled(reward.IsWeaponGradeType() || reward.IsCommunityType());
     if (isList)
         _rewardSubview->SetData(reward.GetKitItemsListId(), reward.kitTemplateId,
                                 reward.HasCustomData() ? reward.kitOpeningVisual
@@ -177,14 +179,24 @@ void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
 Engine::Sprite* RatingProgressionScrollItemView::SignOf(const RatingReward& reward) const {
     const AbilityData* ability = reward.IsAbilityType() ? AbilityIdExtensions::GetData(reward.abilityId) : nullptr;
     return ability && ability->asset    ? ability->asset->GetActionButtonIcon()
+           : reward.IsCommunityType()   ? _communitySprite
            : reward.IsLevelType()       ? _levelSprite
            : reward.IsWeaponGradeType() ? _weaponSprite
                                         : _screenSprite;
 }
 
-void RatingProgressionScrollItemView::PreviewWeapons() {
-    if (!_reward || !_reward->IsWeaponGradeType() || UIManager::Instance()->IsBusy())
+void RatingProgressionScrollItemView::OnUnlockButtonClick() {
+    if (!_reward || UIManager::Instance()->IsBusy())
         return;
+    if (_reward->IsWeaponGradeType())
+        PreviewWeapons();
+    else if (DiscordPopupMessage::IsCommunityLocked())
+        DiscordPopupMessage::TellCommunityCondition();
+    else
+        UIManager::Instance()->PopupMessages().RegisterPopupMessage(*_communityPopup)->Show(false);
+}
+
+void RatingProgressionScrollItemView::PreviewWeapons() const {
     std::vector<Item> weapons;
     for (const WeaponData* weapon : WeaponsOf(*_reward)) {
         Item& item = weapons.emplace_back();
@@ -248,7 +260,7 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
     _skipAnimationButton->SetObjectActive(isMoving);
     if (!isMoving)
         ShowRating(Account::Instance().Rating());
-    _animation = StartRoutine(state.isReturn ? ShowWayOn(1) : isMoving ? AnimateProgress() : ShowReached());
+    _animation = StartRoutine(state.isReturn ? ShowWayOn(4) : isMoving ? AnimateProgress() : ShowReached());
 }
 
 // What the road holds ready comes before the way on. That one he goes without a press as well, after some seconds.
@@ -320,7 +332,7 @@ Engine::Routine RatingProgressionScreenTab::ShowReached() {
     for (const auto& levelup : match.levelupRewards)
         rewards.insert(rewards.end(), levelup.rewards.begin(), levelup.rewards.end());
     if (rewards.empty()) {
-        co_await ShowWayOn(3);
+        co_await ShowWayOn(8);
         co_return;
     }
     const PlayerProgressionConfig::LevelupRewardData& look = PlayerProgressionConfig::Instance().LevelupReward();

@@ -18,6 +18,7 @@ class AudioClipPlayer;
 
 namespace Game::UI {
 
+class AbstractPopupMessage;
 class CustomText;
 class InfiniteScrollContent;
 class MatchResultAnimatedHeader;
@@ -50,8 +51,9 @@ protected:
 private:
     void ShowReward(const RatingReward& reward);
     Engine::Sprite* SignOf(const RatingReward& reward) const; // of what can't be claimed
+    void OnUnlockButtonClick();
     // The weapons that a stop opens.
-    void PreviewWeapons();
+    void PreviewWeapons() const;
     void ShowWay(const RatingNode& node);
     // The rating has just come here, or has fallen below.
     Engine::Routine ShowPassing(bool isReached);
@@ -65,6 +67,8 @@ private:
     Engine::SceneObject* _unlockGroup = nullptr; // what opens
     Engine::Button* _unlockButton = nullptr;
     Engine::UIImage* _unlockImage = nullptr;
+    Engine::Sprite* _communitySprite = nullptr;
+    AbstractPopupMessage* _communityPopup = nullptr; // leads there
     Engine::Sprite* _levelSprite = nullptr;
     Engine::Sprite* _screenSprite = nullptr;
     Engine::Sprite* _weaponSprite = nullptr;

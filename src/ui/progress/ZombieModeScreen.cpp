@@ -29,6 +29,7 @@
 #include "social/AccountInfoExtensions.h"
 #include "social/Group.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/PlayButton.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderCaptureManager.h"
 #include "ui/preview/RenderCaptureWrapper.h"
@@ -61,7 +62,7 @@ REFLECT(ZombieModeRewardView, AbstractInfiniteScrollItemView, FIELD(_floorNumber
         FIELD(_itemView), FIELD(_skinInfoButton), FIELD(_rewardTakenGroup), FIELD(_border))
 REFLECT(ZombieModeRewardsPanel, AbstractScreenView, FIELD(_nextRewardsTimerLabel), FIELD(_rewardsScroll))
 REFLECT(ZombieModeScreen, AbstractScreen, FIELD(_playerSlots), FIELD(_heroesView), FIELD(_characterFadeTime),
-        FIELD(_captionInfoButton), FIELD(_questsButton), FIELD(_leadersButton))
+        FIELD(_captionInfoButton), FIELD(_questsButton), FIELD(_leadersButton), FIELD(_giveUpButton))
 
 namespace {
 
@@ -336,6 +337,7 @@ void ZombieModeScreen::Init() {
         this, [] { OperationInfoDialog::Open(ZombieModeConfig::Instance().operationInfoDialogData); });
     _questsButton->onClick.Add(this, [] { UIManager::Instance()->ActivateZombieModeQuestsScreen(); });
     _leadersButton->onClick.Add(this, [] { UIManager::Instance()->ActivateZombieModeRatingsScreen(); });
+    _giveUpButton->onClick.Add(this, [] { PlayButton::GiveUpMatch(); });
     for (ZombieModePlayerSlot* slot : _playerSlots)
         slot->inviteButton->onClick.Add(this, [] { UIManager::Instance()->Open<FriendsScreen>(false); });
     Group::Instance().onChanged.Add(this, [this](const std::optional<Meta::GroupInfo>&) { OnGroupChanged(); });
@@ -384,6 +386,7 @@ void ZombieModeScreen::ShowHeroes() {
 
 void ZombieModeScreen::UpdateScreen() {
     _renderCaptureWrapper->RequestDynamicRender();
+    _giveUpButton->SetObjectActive(ClientManager::Instance()->State() == ClientState::IdleDuringMatch);
     if (!IsEnabled() || _leaving || UIManager::Instance()->IsBusy() ||
         Meta::ServerTime::UtcNowTimestamp() <= _endTimestamp)
         return;

@@ -139,6 +139,7 @@ private:
     Engine::Button* _captionInfoButton = nullptr;
     Engine::Button* _questsButton = nullptr;
     Engine::Button* _leadersButton = nullptr;
+    Engine::Button* _giveUpButton = nullptr; // while a match that he has left goes on
 
     std::unique_ptr<DynamicCharactersRenderCaptureWrapper> _renderCaptureWrapper;
     RenderSceneInteractionsZombieModeLobby* _sceneInteractions = nullptr;

@@ -2,11 +2,14 @@
 
 #include "account/Account.h"
 #include "account/PlayerPrefs.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
+#include "guide/IPopups.h"
 #include "guide/WebPage.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/teasers/TeasersConfig.h"
@@ -21,9 +24,25 @@ constexpr std::string_view prefShown = "community_popup_shown"; // once is enoug
 
 } // namespace
 
+bool DiscordPopupMessage::IsCommunityLocked() {
+    return Account::Instance().MaxReachedRating() < RatingProgressionConfig::Instance().RatingForDiscord();
+}
+
+std::string DiscordPopupMessage::CommunityCondition() {
+    return TextsManager::GetTextFormat("dialog_message_screen_rating_dependency",
+                                       RatingProgressionConfig::Instance().RatingForDiscord(),
+                                       UIConfig::Instance().GoldColorHex());
+}
+
+void DiscordPopupMessage::TellCommunityCondition() {
+    const std::string name = TextsManager::GetText("feedback_community");
+    Popups().ShowDialogMessage(TextsManager::GetTextFormat("screen_name", name, UIConfig::Instance().GoldColorHex()) +
+                               "\n" + CommunityCondition());
+}
+
 bool DiscordPopupMessage::HasOccasion() const {
-    const int rating = RatingProgressionConfig::Instance().RatingForDiscord();
-    return rating > 0 && Account::Instance().MaxReachedRating() >= rating && !PlayerPrefs::HasKey(prefShown);
+    return RatingProgressionConfig::Instance().RatingForDiscord() > 0 && !IsCommunityLocked() &&
+           !PlayerPrefs::HasKey(prefShown);
 }
 
 void DiscordPopupMessage::Enable() {

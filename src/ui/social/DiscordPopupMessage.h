@@ -9,6 +9,11 @@ class DiscordPopupMessage : public SimplePopupMessage {
     REFLECTED(DiscordPopupMessage)
 
 public:
+    // Beginners are kept to themselves. What they have to reach, in words.
+    static bool IsCommunityLocked();
+    static std::string CommunityCondition();
+    static void TellCommunityCondition();
+
     bool HasOccasion() const override;
     void Enable() override;
     void OnInit() override;

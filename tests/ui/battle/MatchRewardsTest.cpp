@@ -58,6 +58,9 @@ TEST_F(MatchRewardsTest, CountUpWhileBadgesComeIn) {
     EXPECT_FALSE(CanContinue());
     world.Run(2.5);
     EXPECT_EQ(Total(), TotalOf(6230)) << "with what the new level brought";
+    EXPECT_THAT(At("Rewards/Sources").GetComponent<Engine::UIText>()->GetText(),
+                testing::AllOf(testing::HasSubstr(UIConfig::FormatSoftCurrency(1000)),
+                               testing::HasSubstr(UIConfig::FormatSoftCurrency(5000))));
     std::vector<std::string> shown;
     for (const auto* view : At("Rewards/List").GetComponentsInChildren<UI::GameResultRewardScrollView>())
         for (const auto* label : view->GetSceneObject().GetComponentsInChildren<Engine::UIText>())

@@ -80,6 +80,21 @@ TEST_F(RatingTablesScreenTest, AStopThatOpensWeaponsShowsThem) {
     EXPECT_THAT(Texts("EquipmentPopup"), Contains(testing::HasSubstr("Standard Rifle")));
 }
 
+TEST_F(RatingTablesScreenTest, TheStopOfTheChatLeadsThereOnceItIsReached) {
+    Open<RatingTablesScreen>();
+    Click("Reward/Unlock");
+    EXPECT_THAT(Dialog(), testing::HasSubstr("150"));
+    Press(Engine::Key::Escape);
+    Click("Home");
+    Served().rating = 150;
+    Tell();
+    ASSERT_TRUE(AwaitPopup("CommunityPopup")); // it comes once by itself
+    Click("CommunityPopup/Close");
+    Open<RatingTablesScreen>();
+    Click("Reward/Unlock");
+    EXPECT_EQ(Popup(), "CommunityPopup");
+}
+
 // Also where the match has left the rating as it was.
 TEST_F(RatingTablesScreenTest, ANewLevelIsToldAndItsBoxOpened) {
     for (const int delta : {0, 30}) {
@@ -241,7 +256,7 @@ TEST_F(RatingTablesScreenTest, WhoFellBackIsNotPromisedTheSameRewardAgain) {
         RunUntil([] { return !Texts("RatingBanner/Header").empty(); }, 30);
         return Texts("RatingBanner/Header");
     };
-    EXPECT_THAT(header(120, 100), Contains("Our chat, see Support"));
+    EXPECT_THAT(header(120, 100), Contains("Opens our players' chat"));
     EXPECT_THAT(header(180, 100), Contains("Next rating reward"));
     EXPECT_THAT(header(180, 350), Contains("Your next division"));
 }

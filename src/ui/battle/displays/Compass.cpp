@@ -12,6 +12,7 @@
 #include "ui/battle/OnScreenIconsPositionHelper.h"
 #include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/displays/GameplayUIConfig.h"
+#include "ui/battle/log/BattleLog.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>
@@ -24,19 +25,17 @@ REFLECT(AbstractCompassPointer, Engine::Component)
 REFLECT(PriorityTargetCompassPointer::PriorityTargetIndicator, AbstractCompassPointer::Indicator,
         FIELD(_mainCanvasGroup), FIELD(_iconRoot))
 REFLECT(PriorityTargetCompassPointer, AbstractCompassPointer, FIELD(_priorityTargetIndicator))
-REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot))
+REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_log))
 
 namespace {
 
-// Marks at the edge of the canvas keep clear of the buttons at the lower right, and go on pointing the same way.
-Engine::Vector2 ClearOfButtons(Engine::Vector2 place, const Engine::Rect& canvas) {
-    constexpr Engine::Vector2 abilities{340, 150}, reloading{140, 245}; // from the corner, with half a mark
-    for (const Engine::Vector2& buttons : {abilities, reloading}) {
-        const Engine::Vector2 inner{canvas.width / 2 - buttons.x, canvas.height / 2 - buttons.y};
-        if (inner.x > 0 && inner.y > 0 && place.x > inner.x && -place.y > inner.y)
-            place = place * std::max(inner.x / place.x, inner.y / -place.y);
-    }
-    return place;
+// Brings a mark out of a corner of the canvas, on the way to the middle, so that it still points there.
+bool LeaveCorner(Engine::Vector2& place, const Engine::Vector2& corner) {
+    const float x = corner.x / place.x, y = corner.y / place.y;
+    const bool isInside = x > 0 && x < 1 && y > 0 && y < 1;
+    if (isInside)
+        place *= std::max(x, y);
+    return isInside;
 }
 
 } // namespace
@@ -62,11 +61,17 @@ bool AbstractCompassPointer::ApplyPosition(const Indicator& indicator, const Eng
     const Engine::Rect canvas = canvasRect->GetRect();
     const Icons::OnScreenPositionInfo info =
         Icons::GetOnScreenPositionInfo(position, {}, Icons::CameraData(*currentCamera), canvas, *compassRoot);
-    const Engine::Vector2 place = Icons::GetIconCanvasPosition(info, canvas);
-    indicator.Root()->SetAnchoredPosition(info.outOfView ? ClearOfButtons(place, canvas) : place);
+    Engine::Vector2 place = Icons::GetIconCanvasPosition(info, canvas);
+    const bool isTaken = _takenCorner && LeaveCorner(place, *_takenCorner);
+    if (info.outOfView) {
+        constexpr Engine::Vector2 abilities{340, 150}, reloading{140, 245}; // the buttons' sizes, with half a mark
+        for (const Engine::Vector2& buttons : {abilities, reloading})
+            LeaveCorner(place, {canvas.width / 2 - buttons.x, buttons.y - canvas.height / 2});
+    }
+    indicator.Root()->SetAnchoredPosition(place);
     indicator.Root()->GetTransform().SetLocalRotation(
         Engine::Quaternion::Euler(0, 0, std::atan2(place.y, place.x) * Engine::Mathf::RadToDeg - 90));
-    return info.outOfView;
+    return info.outOfView || isTaken;
 }
 
 void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
@@ -100,9 +105,25 @@ const AbstractCompassPointer* Compass::FindTemplate(MissionType mission) const {
 
 void Compass::Initialize(AbstractCompassPointer& pointer) {
     pointer.Initialize(Camera(), CanvasRectTransform(), *_compasRoot);
+    _logCorner = CanvasRectTransform().GetRect().Size() / 2;
+}
+
+void Compass::KeepOffLog(AbstractCompassPointer& pointer) {
+    constexpr float markRadius = 32, speed = 8;
+    const Engine::RectTransform& canvas = CanvasRectTransform();
+    const Engine::Rect screen = canvas.GetRect();
+    Engine::Vector2 corner = screen.Size() / 2;
+    if (const std::optional<Engine::Vector2> log = _log->LowerLeft()) {
+        const Engine::Vector3 place = canvas.GetTransform().InverseTransformPoint({log->x, log->y, 0});
+        corner = {std::max(0.0f, place.x - screen.Center().x - markRadius),
+                  std::max(0.0f, place.y - screen.Center().y - markRadius)};
+    }
+    _logCorner += (corner - _logCorner) * Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed);
+    pointer.SetTakenCorner(_logCorner);
 }
 
 void Compass::Drive(AbstractCompassPointer& pointer, Character* target, bool) {
+    KeepOffLog(pointer);
     pointer.ManualUpdate(target);
 }
 

@@ -2,11 +2,15 @@
 
 #include "ui/battle/displays/ModeDisplayHolder.h"
 
+#include <optional>
+
 namespace Game::UI {
 class CustomCanvasGroup;
 }
 
 namespace Game::UI::GameScreenComponents {
+
+class BattleLog;
 
 // Points at what matters in a mode: with marks over it, or at the edge of the screen while it is out of view.
 class AbstractCompassPointer : public Engine::Component {
@@ -30,11 +34,13 @@ public:
                             const Engine::RectTransform& root);
     virtual void InitializeIndicators() {}
     virtual void ManualUpdate(Character* target) = 0;
+    // What is to the upper right of this place, from the middle of the screen, is taken: marks stand before it.
+    void SetTakenCorner(Engine::Vector2 lowerLeft) { _takenCorner = lowerLeft; }
 
 protected:
     AbstractCompassPointer() = default;
 
-    // Its upper side then points away from the middle of the screen. True when the place is out of view.
+    // Its upper side then points away from the middle of the screen. True when the mark can't stand over the place.
     virtual bool ApplyPosition(const Indicator& indicator, const Engine::Vector3& position);
     const Engine::Camera& CurrentCamera() const { return *currentCamera; }
 
@@ -42,6 +48,7 @@ private:
     const Engine::Camera* currentCamera = nullptr;
     const Engine::RectTransform* canvasRect = nullptr;
     const Engine::RectTransform* compassRoot = nullptr; // its anchors bound where the marks may be
+    std::optional<Engine::Vector2> _takenCorner;
 };
 
 // Points at the one enemy whom the player's team hunts.
@@ -77,7 +84,12 @@ protected:
     void Drive(AbstractCompassPointer& pointer, Character* target, bool immediately) override;
 
 private:
+    void KeepOffLog(AbstractCompassPointer& pointer);
+
     Engine::RectTransform* _compasRoot = nullptr;
+    BattleLog* _log = nullptr;
+
+    Engine::Vector2 _logCorner; // follows the log's, so that marks don't jump with each line
 };
 
 } // namespace Game::UI::GameScreenComponents

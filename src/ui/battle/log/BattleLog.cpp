@@ -83,6 +83,10 @@ void BattleLogElement::Hide() {
     _customCanvasGroup->Hide(Fade::None);
 }
 
+const Engine::RectTransform* BattleLogElement::Shown() const {
+    return _customCanvasGroup->Enabled() ? _backRectTransform : nullptr;
+}
+
 } // namespace Game::UI
 
 namespace Game::UI::GameScreenComponents {
@@ -210,6 +214,17 @@ void BattleLog::CheckElementsVisibility() const {
         if (place - row.Size().y < -panel.Size().y)
             element->Hide();
     }
+}
+
+std::optional<Engine::Vector2> BattleLog::LowerLeft() const {
+    std::optional<Engine::Vector2> lowest;
+    for (const BattleLogElement* element : _pool)
+        if (const Engine::RectTransform* line = element->Shown()) {
+            const Engine::Vector3 corner = line->WorldCorners()[0];
+            lowest = lowest ? Engine::Vector2{std::min(lowest->x, corner.x), std::min(lowest->y, corner.y)}
+                            : Engine::Vector2{corner.x, corner.y};
+        }
+    return lowest;
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -5,6 +5,7 @@
 #include "engine/object/Ref.h"
 #include "ui/battle/log/GameScreenLogPanel.h"
 
+#include <optional>
 #include <string>
 
 namespace Engine {
@@ -38,6 +39,8 @@ public:
     void Init(const Name& killer, const Name& victim, Engine::Sprite* cause);
     void Hide();
     Engine::RectTransform& RectTransform() const { return *_rectTransform; }
+    // What is written; null once it fades.
+    const Engine::RectTransform* Shown() const;
 
 private:
     // Cuts names that are too wide, and gives the label the width of its text.
@@ -74,6 +77,8 @@ public:
     void Clear();
     // Hides the lines that were pushed out of the panel.
     void CheckElementsVisibility() const;
+    // The lower left corner of what is written, in the world; none while nothing is.
+    std::optional<Engine::Vector2> LowerLeft() const;
 
     bool IsActive() const override { return true; }
     void OnScreenEnable(Character* target) override;

@@ -25,9 +25,9 @@
 namespace Game::UI {
 
 REFLECT(GameResultRewardsView, Engine::Component, FIELD(_canvas), FIELD(_skipAnimationButton),
-        FIELD(_totalCurrencyLabel), FIELD(_matchCurrencyLabel), FIELD(_totalEventCurrencyLabel),
-        FIELD(_patchesScrollContent), FIELD(_showPatchTime), FIELD(_patchesRoot), FIELD(_patchesCanvasGroup),
-        FIELD(_piggyBankView), FIELD(_currencyFlightAnimator), FIELD(_currencyAudioPlayer))
+        FIELD(_totalCurrencyLabel), FIELD(_sourcesLabel), FIELD(_totalEventCurrencyLabel), FIELD(_patchesScrollContent),
+        FIELD(_showPatchTime), FIELD(_patchesRoot), FIELD(_patchesCanvasGroup), FIELD(_piggyBankView),
+        FIELD(_currencyFlightAnimator), FIELD(_currencyAudioPlayer))
 
 namespace {
 
@@ -64,10 +64,7 @@ void GameResultRewardsView::SetData(const Meta::MatchDoneEvent& match) {
     _skipAnimationButton->SetObjectActive(true);
     _alreadySkipped = false;
     ShowTotals(0, 0);
-    const std::int64_t forMatch = GetCurrencyReward(_rewards.matchRewards.size(), false, 0, 0);
-    _matchCurrencyLabel->SetObjectActive(forMatch > 0);
-    _matchCurrencyLabel->SetText(
-        TextsManager::GetTextFormat("gameresults_for_match", UIConfig::FormatSoftCurrency(forMatch)));
+    ShowSources(0);
     _totalEventCurrencyLabel->SetObjectActive(GetEventReward().second);
     _piggyBankView->SetData(_rewards.patchRewards, match.matchType);
     _patchDatas = MakeRecords(MatchDoneExtensions::GetCompetitionRewards(match));
@@ -144,6 +141,23 @@ void GameResultRewardsView::ShowTotals(std::int64_t currency, std::int64_t event
     _totalEventCurrencyLabel->SetText(UIConfig::FormatEventCurrency(eventCurrency));
 }
 
+void GameResultRewardsView::ShowSources(std::int64_t total) {
+    const std::int64_t forMatch = GetCurrencyReward(_rewards.matchRewards.size(), false, 0, 0);
+    const std::int64_t forLevels = GetCurrencyReward(0, false, _rewards.levelupRewards.size(), 0);
+    const std::int64_t withoutCrates =
+        GetCurrencyReward(_rewards.matchRewards.size(), true, _rewards.levelupRewards.size(), 0);
+    std::string lines;
+    const auto add = [&lines](std::string_view key, std::int64_t amount) {
+        if (amount > 0)
+            lines +=
+                (lines.empty() ? "" : "\n") + TextsManager::GetTextFormat(key, UIConfig::FormatSoftCurrency(amount));
+    };
+    add("gameresults_for_match", forMatch);
+    add("gameresults_for_levels", forLevels);
+    add("gameresults_for_crates", total - withoutCrates);
+    _sourcesLabel->SetText(lines);
+}
+
 void GameResultRewardsView::Show(bool skipAnimation) {
     if (skipAnimation)
         Skip(true);
@@ -172,6 +186,7 @@ Engine::Routine GameResultRewardsView::ShowPatches() {
 }
 
 void GameResultRewardsView::ShowCurrency(std::int64_t newCurrencyReward, float time) {
+    ShowSources(newCurrencyReward);
     _showCurrencyRoutine.Stop();
     _showCurrencyRoutine = StartRoutine(ShowCurrencyRoutine(newCurrencyReward, GetEventReward().first, time));
 }
@@ -213,9 +228,10 @@ void GameResultRewardsView::Skip(bool rouletteRewards) {
     _piggyBankView->SkipAnimation();
     _currencyFlightAnimator->Clear();
     _skipAnimationButton->SetObjectActive(false);
-    ShowTotals(GetCurrencyReward(_rewards.matchRewards.size(), true, _rewards.levelupRewards.size(),
-                                 rouletteRewards ? _rewards.rouletteResults.size() : 0),
-               GetEventReward().first);
+    const std::int64_t total = GetCurrencyReward(_rewards.matchRewards.size(), true, _rewards.levelupRewards.size(),
+                                                 rouletteRewards ? _rewards.rouletteResults.size() : 0);
+    ShowTotals(total, GetEventReward().first);
+    ShowSources(total);
     _patchesCanvasGroup->Show(Fade::None);
     _patchesScrollContent->ResetPosition();
     onDone.Raise();

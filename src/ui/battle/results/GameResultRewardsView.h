@@ -53,6 +53,8 @@ private:
     void Skip(bool rouletteRewards);
     std::vector<ScrollRecord> MakeRecords(const std::vector<Meta::CompetitionReward>& competitions) const;
     void ShowTotals(std::int64_t currency, std::int64_t eventCurrency);
+    // What no badge shows of a total.
+    void ShowSources(std::int64_t total);
     Engine::Routine ShowPatches();
     Engine::Routine ShowCurrencyRoutine(std::int64_t newCurrency, std::int64_t newEventCurrency, float time);
     void PlayCounting(bool isCounting) const;
@@ -61,7 +63,7 @@ private:
     Engine::Canvas* _canvas = nullptr;
     Engine::Button* _skipAnimationButton = nullptr;
     Engine::UIText* _totalCurrencyLabel = nullptr;
-    Engine::UIText* _matchCurrencyLabel = nullptr; // what no badge or box shows
+    Engine::UIText* _sourcesLabel = nullptr;
     Engine::UIText* _totalEventCurrencyLabel = nullptr;
     InfiniteScrollContent* _patchesScrollContent = nullptr;
     float _showPatchTime = 0; // seconds for each
