@@ -99,8 +99,8 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     if (std::exchange(_shownSeconds, seconds) != seconds)
         _respawnDelayLabel->SetText(TextsManager::GetTextFormat("respawn_countdown", "#FAC752", seconds));
     // What reaches the server after he is back there would only be for his next life.
-    constexpr float wayToServer = 0.4f;
-    const bool isLate = left > 0 && left < wayToServer;
+    constexpr float wayToServer = 0.6f;
+    const bool isLate = _wasOffered && left < wayToServer;
     _choiceGroup->interactable = !isLate;
     _choiceGroup->alpha = isLate ? 0.5f : 1;
     if (!isLate)

@@ -199,8 +199,9 @@ void LoadoutPresetsGroup::StepByKeys(bool isInBattle) {
         return;
     namespace Action = MappedConstants::Action;
     const MappedInputManager& keys = *MappedInputManager::Instance();
-    // Who still runs or fights when the row comes hasn't seen it.
-    const float enough = isInBattle ? 1.2f : 0.6f; // seconds
+    // Who still runs or fights when the row comes hasn't seen it. A gamepad's buttons for this do nothing else there.
+    const bool isMeant = isInBattle && keys.ControllerType == Engine::ControllerType::Gamepad;
+    const float enough = isMeant ? 0 : isInBattle ? 1.2f : 0.6f; // seconds
     if (_keysFreeTime < enough) {
         const bool isHeld =
             std::ranges::any_of(std::array{Action::Left, Action::Right, Action::PrevTab, Action::NextTab},

@@ -1,8 +1,9 @@
 #include "account/Account.h"
 #include "account/KitReward.h"
-#include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
+#include "battle/BattleUIHelper.h"
+#include "battle/BattleUIHelper.h"
 #include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
@@ -213,6 +214,11 @@ TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
     EXPECT_THAT(Texts("Respawn/Killer"), Contains(killer));
     EXPECT_THAT(Texts("Respawn/Killer"), Not(Contains(HasSubstr("Level")))) << "it doesn't count here";
     const Data::HeroId before = BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id;
+    // While he is awaited, a choice would come too late and count for his next life.
+    float& left = BattleManager::Instance()->BattleUIHelper().SelectPresetTime;
+    const float time = std::exchange(left, 0.0f);
+    Press(Engine::Key::RightArrow);
+    left = time;
     Press(Engine::Key::RightArrow);
     ASSERT_TRUE(PlayUntil([] { return BattleManager::Instance()->IsLocalPlayerAlive(); }, 20));
     EXPECT_NE(BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id, before);
