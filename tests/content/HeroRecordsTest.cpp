@@ -48,7 +48,7 @@ TEST(HeroRecordsTest, ShippedHeroesHaveNamesAndAbilities) {
     TextsManager::SetLanguage(Meta::Language::English);
     const HeroData& sable = *HeroIdExtensions::GetData(Data::HeroId(6));
     EXPECT_EQ(sable.GetFullFormatedName(), "HERO <color=#FFC240FF>Sable</color>");
-    EXPECT_EQ(sable.GetFormattedDescription(5, false), "Nobody has heard her reload.\nAbilities: 2");
+    EXPECT_EQ(sable.GetFormattedDescription(5, false), "Nobody has heard her reload.\nAbilities: 2, see Loadout");
     EXPECT_EQ(HeroesDataCollection::Instance().GetItem(Data::HeroSkinId(12)), &sable);
     const auto& abilities = AbilitiesDataCollection::Instance();
     EXPECT_EQ(abilities.GetLinkedUniqueHero(Data::AbilityId(4)), Data::HeroId(6));

@@ -207,6 +207,13 @@ void PopupMessageManager::ShowText(std::string_view key) {
     ShowDialogMessage(TextsManager::GetText(key));
 }
 
+void PopupMessageManager::ShowConnectToChangeAccountMessage() {
+    std::string message = TextsManager::GetText("dialog_message_connect_to_change_account");
+    if (LaunchParams::WithoutMeta()) // nothing connects again by itself
+        message += "\n" + TextsManager::GetText("dialog_message_started_offline");
+    ShowDialogMessage(message);
+}
+
 void PopupMessageManager::ShowPerformingOperationMessage(bool useOnShownAudio) {
     ShowDialogMessage({.message = TextsManager::GetText("dialog_message_performing_operation"),
                        .useOnShowAudio = useOnShownAudio,

@@ -90,7 +90,7 @@ public:
     void ShowDataMismatchMessage() override { ShowText("dialog_data_mismatch"); }
     void ShowNotEnoughRewardsMessage() { ShowText("dialog_message_not_enough_rewards"); }
     void ShowErrorDuringPerformOperationMessage() { ShowText("dialog_message_error_during_perform_operation"); }
-    void ShowConnectToChangeAccountMessage() override { ShowText("dialog_message_connect_to_change_account"); }
+    void ShowConnectToChangeAccountMessage() override;
     void ShowEmptyInputFieldMessage() { ShowText("dialog_message_empty_input_field"); }
     void ShowAuthorizationFailedPopup() { ShowText("incorrect_authorization_parameters_orsanta"); }
     void ShowReconnectTokenExpiredPopup() { ShowText("token_expiration_orsanta"); }

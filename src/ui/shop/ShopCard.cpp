@@ -8,6 +8,7 @@
 #include "content/look/UIConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -550,7 +551,7 @@ ShopCard ShopCard::Of(ProductPlacement& product, VisualDataType place) {
 }
 
 bool ShopCard::HasAlert() const {
-    return product->HasAlert();
+    return product->HasAlert() && !LaunchParams::WithoutMeta();
 }
 
 void ShopCard::ShowContent(KitContentView& view) const {

@@ -1,6 +1,7 @@
 #include "ui/shop/ShopScreen.h"
 
 #include "account/Account.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
@@ -64,6 +65,8 @@ int ShopScreenTab::TimeLeft() const {
 }
 
 bool ShopScreenTab::HasNews() const {
+    if (LaunchParams::WithoutMeta()) // nothing can be claimed
+        return false;
     const auto hasAny = [](std::initializer_list<const Engine::Type*> kinds) {
         return std::ranges::any_of(kinds,
                                    [](const Engine::Type* kind) { return AlertManager::HasAlertsOfType(*kind); });

@@ -20,6 +20,7 @@ using Game::QuestCounter;
 using Game::UI::EventScreen;
 using testing::Contains;
 using testing::Not;
+using testing::StartsWith;
 
 namespace {
 
@@ -231,7 +232,7 @@ struct OfflineEventTest : OfflineMenus {};
 TEST_F(OfflineEventTest, NeedsAConnection) {
     Click("Menu/Open");
     Click("Event");
-    EXPECT_EQ(Dialog(), "This needs a connection to the server.");
+    EXPECT_THAT(Dialog(), StartsWith("This needs a connection to the server."));
     EXPECT_EQ(Screen(), "StartScreen");
 }
 

@@ -32,7 +32,8 @@
 #include <set>
 
 using namespace Game;
-using testing::AllOf, testing::Contains, testing::HasSubstr, testing::IsEmpty, testing::IsSupersetOf, testing::Not;
+using testing::AllOf, testing::Contains, testing::HasSubstr, testing::IsEmpty, testing::IsSupersetOf, testing::Not,
+    testing::StartsWith;
 
 namespace {
 
@@ -662,7 +663,7 @@ TEST_F(OfflineMenus, WhatNeedsAServerSaysSo) {
         UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, product, true);
         Settle();
         Click(name + "/Buy");
-        EXPECT_EQ(Dialog(), "This needs a connection to the server.");
+        EXPECT_THAT(Dialog(), StartsWith("This needs a connection to the server."));
         Click("Body/Ok");
     }
 }

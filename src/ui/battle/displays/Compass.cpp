@@ -27,6 +27,19 @@ REFLECT(PriorityTargetCompassPointer::PriorityTargetIndicator, AbstractCompassPo
 REFLECT(PriorityTargetCompassPointer, AbstractCompassPointer, FIELD(_priorityTargetIndicator))
 REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_log))
 
+namespace {
+
+// Brings a mark out of a corner of the canvas, on the way to the middle, so that it still points there.
+bool LeaveCorner(Engine::Vector2& place, const Engine::Vector2& corner) {
+    const float x = corner.x / place.x, y = corner.y / place.y;
+    const bool isInside = x > 0 && x < 1 && y > 0 && y < 1;
+    if (isInside)
+        place *= std::max(x, y);
+    return isInside;
+}
+
+} // namespace
+
 void AbstractCompassPointer::Indicator::EasePivot(bool isOutOfView, float speed) const {
     const Engine::Vector2 wanted = isOutOfView ? InitalPivot : Engine::Vector2{0.5f, 0.5f};
     const float share = Engine::Mathf::Clamp01(Engine::Time::UnscaledDeltaTime() * speed);
@@ -49,9 +62,12 @@ bool AbstractCompassPointer::ApplyPosition(const Indicator& indicator, const Eng
     const Icons::OnScreenPositionInfo info =
         Icons::GetOnScreenPositionInfo(position, {}, Icons::CameraData(*currentCamera), canvas, *compassRoot);
     Engine::Vector2 place = Icons::GetIconCanvasPosition(info, canvas);
-    const bool isTaken = _takenCorner && place.x > _takenCorner->x && place.y > _takenCorner->y;
-    if (isTaken) // on the way to the middle, so that the mark still points there
-        place *= std::max(_takenCorner->x / place.x, _takenCorner->y / place.y);
+    const bool isTaken = _takenCorner && LeaveCorner(place, *_takenCorner);
+    if (info.outOfView) {
+        constexpr Engine::Vector2 abilities{340, 150}, reloading{140, 245}; // the buttons' sizes, with half a mark
+        for (const Engine::Vector2& buttons : {abilities, reloading})
+            LeaveCorner(place, {canvas.width / 2 - buttons.x, buttons.y - canvas.height / 2});
+    }
     indicator.Root()->SetAnchoredPosition(place);
     indicator.Root()->GetTransform().SetLocalRotation(
         Engine::Quaternion::Euler(0, 0, std::atan2(place.y, place.x) * Engine::Mathf::RadToDeg - 90));

@@ -121,7 +121,14 @@ void PointControlScoringCompassPointer::ManualUpdate(Character* target) {
 void TutorialCompassPointer::ManualUpdate(Character*) {
     const TutorialLogic* tutorial = TutorialLogic::Current();
     const Engine::SceneObject* tip = tutorial ? tutorial->NextTip() : nullptr;
-    _wayIndicator.SetActive(tip && ApplyPosition(_wayIndicator, tip->WorldPosition()));
+    const bool isOutOfView = tip && ApplyPosition(_wayIndicator, tip->WorldPosition());
+    _wayIndicator.SetActive(isOutOfView);
+    if (!isOutOfView)
+        return;
+    // What lies behind the camera is mirrored from the top, where the bounds reach further than at the bottom.
+    const float lowest = (_bounds->AnchorMin().y - 0.5f) * GetComponent<Engine::RectTransform>()->GetRect().height;
+    const Engine::Vector2 place = _wayIndicator.Root()->AnchoredPosition();
+    _wayIndicator.Root()->SetAnchoredPosition({place.x, std::max(place.y, lowest)});
 }
 
 void MoneyCaseCompassPointer::ManualUpdate(Character* target) {
