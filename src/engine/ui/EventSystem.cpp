@@ -30,7 +30,7 @@ struct Systems {
     bool comesFromGame = false;
     double movesFrom = 0; // until then he goes on running rather than choosing
     double menuKeyAt = -std::numeric_limits<double>::infinity();
-    double pressesFrom = 0; // until then they go nowhere
+    double ignoredTime = 0; // as long as presses go nowhere
 };
 
 constinit const WorldLocal<Systems> systems;
@@ -219,11 +219,11 @@ bool EventSystem::LeadBack() {
 }
 
 void EventSystem::IgnorePresses(double seconds) {
-    systems->pressesFrom = Time::UnscaledTime() + seconds;
+    systems->ignoredTime = seconds;
 }
 
 bool EventSystem::IgnoresPresses() {
-    return Time::UnscaledTime() < systems->pressesFrom;
+    return systems->ignoredTime > 0;
 }
 
 bool EventSystem::IsPointing() {
@@ -342,7 +342,9 @@ void EventSystem::Update() {
     if (Input::Gamepads().size() > std::exchange(systems->gamepads, Input::Gamepads().size()))
         systems->isPointing = false;
     constexpr float longestFrame = 0.1f;
-    _clock += std::min(Time::UnscaledDeltaTime(), longestFrame);
+    const float passed = std::min(Time::UnscaledDeltaTime(), longestFrame);
+    _clock += passed;
+    systems->ignoredTime -= passed;
     // The keys are for what the player sees.
     if (_selected && !Canvas::IsShown(_selected->GetTransform()))
         SetSelected(nullptr);

@@ -85,7 +85,7 @@ void AbstractPopupMessage::ComeUp(std::shared_ptr<const BasicPopupViewData> view
 void AbstractPopupMessage::Show(bool immediately) {
     if (IsComing())
         return;
-    constexpr double noticeTime = 0.7; // seconds, with those in which it grows
+    constexpr double noticeTime = 1; // seconds, with those in which it grows
     if (std::exchange(_comesUp, false))
         Engine::EventSystem::IgnorePresses(noticeTime);
     RootUIElement::OnShow();

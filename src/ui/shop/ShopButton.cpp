@@ -15,10 +15,12 @@
 #include "shop/products/EventShopData.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/UIManager.h"
+#include "ui/shop/ShopScreen.h"
 
 namespace Game::UI {
 
-REFLECT(ShopButton, AbstractScreenView, FIELD(_shopButtonWide), FIELD(_shopLabel), FIELD(_colored),
+REFLECT(ShopNewsWatcher, UINodeWatcher, FIELD(_button))
+REFLECT(ShopButton, AbstractScreenView, FIELD(_shopButtonWide), FIELD(_news), FIELD(_shopLabel), FIELD(_colored),
         FIELD(_eventTimerLabel), FIELD(_shopButtonVip), FIELD(_vipCurrencyLabel))
 
 static void OpenVipShop() {
@@ -53,13 +55,23 @@ ShopButton::Look ShopButton::CurrentLook() const {
     return place.ShopButtonWide() ? Look::Shop : Look::None;
 }
 
-void ShopButton::OpenShop() const {
+ShopTab ShopButton::TargetTab() const {
     const Look look = CurrentLook();
     const bool leadsToEvent = look == Look::EventShop || (look == Look::Shop && EventShopData::IsActiveForPlayer());
-    UIManager::Instance()->ActivateShopScreen(leadsToEvent                  ? ShopTab::EventKits
-                                              : look == Look::EventCurrency ? ShopTab::EventCurrency
-                                                                            : ShopTab::Sales,
-                                              -1, look != Look::Shop);
+    return leadsToEvent ? ShopTab::EventKits : look == Look::EventCurrency ? ShopTab::EventCurrency : ShopTab::Sales;
+}
+
+void ShopButton::OpenShop() const {
+    UIManager::Instance()->ActivateShopScreen(TargetTab(), -1, CurrentLook() != Look::Shop);
+}
+
+bool ShopButton::LeadsToNews() const {
+    // The dot wakes before the screen has its place.
+    return _shownPlace && (CurrentLook() == Look::Shop || ShopScreenTab::HasNews(TargetTab()));
+}
+
+bool ShopNewsWatcher::EnableAlert() const {
+    return UINodeWatcher::EnableAlert() && _button->LeadsToNews();
 }
 
 void ShopButton::OnParentEnable(const EnableSate& state) {
@@ -84,6 +96,7 @@ void ShopButton::UpdateView() {
                                    ? UIConfig::FormatVipCurrency(Account::Instance().VipCurrency())
                                    : UIConfig::Instance().VipShopCurrencySign());
     SetObjectActive(look != Look::None || vip != ShopVipState::Disabled); // or it takes no room
+    _news->UpdateAlert();
     UpdateTimer();
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "content/ShopTab.h"
+#include "ui/framework/AlertBadges.h"
 #include "ui/framework/ScreenView.h"
 
 #include <vector>
@@ -17,11 +19,27 @@ class AbstractNodeUIData;
 namespace Game::UI {
 
 class AbstractScreen;
+class ShopButton;
+
+// The dot of the wide button. What an event sells has one only for what waits on that page.
+class ShopNewsWatcher : public UINodeWatcher {
+    REFLECTED(ShopNewsWatcher)
+
+protected:
+    bool EnableAlert() const override;
+
+private:
+    ShopButton* _button = nullptr;
+};
 
 // The way to the shop, to that of an event, and to the VIP shop. What of it stands on a screen is said by the place of
 // the screen, or of its open tab.
 class ShopButton : public AbstractScreenView {
     REFLECTED(ShopButton)
+
+public:
+    // Whether something waits where the wide button leads: for the shop itself that is any of its pages.
+    bool LeadsToNews() const;
 
 protected:
     void OnInit(IViewRoot* topParent) override;
@@ -35,11 +53,13 @@ private:
 
     const AbstractNodeUIData& Place() const;
     Look CurrentLook() const;
+    ShopTab TargetTab() const;
     void OpenShop() const;
     void UpdateView();
     void UpdateTimer();
 
     Engine::Button* _shopButtonWide = nullptr;
+    ShopNewsWatcher* _news = nullptr; // its dot
     Engine::UIText* _shopLabel = nullptr;
     std::vector<Engine::Graphic*> _colored; // as the event is
     Engine::UIText* _eventTimerLabel = nullptr;

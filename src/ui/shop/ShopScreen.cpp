@@ -64,26 +64,26 @@ int ShopScreenTab::TimeLeft() const {
     }
 }
 
-bool ShopScreenTab::HasNews() const {
+bool ShopScreenTab::HasNews(ShopTab tab) {
     if (LaunchParams::WithoutMeta()) // nothing can be claimed
         return false;
     const auto hasAny = [](std::initializer_list<const Engine::Type*> kinds) {
         return std::ranges::any_of(kinds,
                                    [](const Engine::Type* kind) { return AlertManager::HasAlertsOfType(*kind); });
     };
-    switch (_type) {
+    switch (tab) {
     case ShopTab::HardCurrency:
         return hasAny({&GoldSaleAlert::StaticType});
     case ShopTab::Shards:
         return hasAny({&RandomAdsAlert::StaticType, &HeroShardsAlert::StaticType});
     default:
-        return std::ranges::any_of(ProductPlacementCollection::Instance().GetProductsForTab(_type),
+        return std::ranges::any_of(ProductPlacementCollection::Instance().GetProductsForTab(tab),
                                    [](const ProductPlacement* product) { return product->HasAlert(); });
     }
 }
 
 void ShopScreenTab::UpdateAlert() const {
-    _alertCanvasGroup->SetShown(HasNews());
+    _alertCanvasGroup->SetShown(HasNews(_type));
 }
 
 std::vector<ScrollRecord> ShopScreenTab::GetItemsData() {

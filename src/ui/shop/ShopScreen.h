@@ -37,6 +37,7 @@ public:
     // When it ends, in seconds; 0 for tabs that stay.
     int TimeLeft() const;
     // Something waits there, which the dot of the way to the shop tells.
+    static bool HasNews(ShopTab tab);
     void UpdateAlert() const;
 
     void Enable(const EnableSate& state) override;
@@ -58,8 +59,6 @@ private:
     void UpdateSpecialView();
     bool ShowFirstPurchaseBonus();
     bool ShowEventView();
-
-    bool HasNews() const;
 
     ShopTab _type = ShopTab::None;
     CustomCanvasGroup* _alertCanvasGroup = nullptr; // on its toggle

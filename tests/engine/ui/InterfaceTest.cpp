@@ -133,7 +133,8 @@ TEST_F(InterfaceTest, WhatComesUpUnaskedCannotBePressedAtOnce) {
         return presses;
     };
     EventSystem::IgnorePresses(0.5);
-    EXPECT_EQ(pressAll(), 0);
+    world.Step(2);
+    EXPECT_EQ(pressAll(), 0) << "in a frame that takes so long he sees nothing";
     world.Run(0.5);
     EXPECT_EQ(pressAll(), 2);
 }

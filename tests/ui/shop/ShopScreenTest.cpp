@@ -460,7 +460,10 @@ TEST_F(ShopScreenTest, ADotLeadsToTheGiftOfTheEventWhichComesOnce) {
     };
     OpenShop(UI::ShopTab::EventKits, 74); // at the end of the list
     Click("Home");
-    EXPECT_FALSE(hasDot("Balances/Shop/Wide"));
+    Served().secondsUntilPeriodicReward = 0;
+    Tell();
+    ASSERT_TRUE(UI::AlertManager::HasAlert<UI::PeriodicRewardAlert>());
+    EXPECT_FALSE(hasDot("Balances/Shop/Wide")) << "that waits on another page";
     Served().eventCurrency = Served().totalEventCurrency = 100;
     Tell();
     EXPECT_TRUE(hasDot("Balances/Shop/Wide"));
