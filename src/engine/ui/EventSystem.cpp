@@ -30,7 +30,8 @@ struct Systems {
     bool comesFromGame = false;
     double movesFrom = 0; // until then he goes on running rather than choosing
     double menuKeyAt = -std::numeric_limits<double>::infinity();
-    double ignoredTime = 0; // as long as presses go nowhere
+    double ignoredTime = 0;         // as long as presses go nowhere
+    std::uint64_t pressedFrame = 0; // when something was last pressed
 };
 
 constinit const WorldLocal<Systems> systems;
@@ -219,7 +220,8 @@ bool EventSystem::LeadBack() {
 }
 
 void EventSystem::IgnorePresses(double seconds) {
-    systems->ignoredTime = seconds;
+    if (systems->pressedFrame != Time::FrameCount())
+        systems->ignoredTime = seconds;
 }
 
 bool EventSystem::IgnoresPresses() {
@@ -462,6 +464,7 @@ void EventSystem::Submit(bool isGamepad) {
         if (wasPointing && isGamepad)
             return;
         _isGuess = false;
+        systems->pressedFrame = Time::FrameCount();
         Execute(_selected.Get(), &ISubmitHandler::OnSubmit);
         return;
     }
@@ -595,10 +598,12 @@ void EventSystem::Release(PointerEventData& pointer) {
     SceneObject* target = pointer.pointerEnter.Get();
     SceneObject* pressed = pointer.pointerPress.Get();
     Execute(pressed, &IPointerUpHandler::OnPointerUp, pointer);
-    if (pointer.eligibleForClick && pressed && FindHandler<IPointerClickHandler>(target) == pressed)
+    if (pointer.eligibleForClick && pressed && FindHandler<IPointerClickHandler>(target) == pressed) {
+        systems->pressedFrame = Time::FrameCount();
         Execute(pressed, &IPointerClickHandler::OnPointerClick, pointer);
-    else if (pointer.dragging)
+    } else if (pointer.dragging) {
         Execute(FindHandler<IDropHandler>(target), &IDropHandler::OnDrop, pointer);
+    }
     pointer.eligibleForClick = false;
     pointer.pointerPress = nullptr;
     pointer.rawPointerPress = nullptr;

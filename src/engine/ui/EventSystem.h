@@ -118,7 +118,7 @@ public:
     // Where the left stick, the directional buttons and perhaps the arrows lead in this frame; what is held repeats.
     MoveDirection TakeStep(bool hasArrows);
     // For what comes up unasked: whoever presses something at once meant what was there before. Of a slow frame only
-    // a part counts, for he sees nothing meanwhile.
+    // a part counts, for he sees nothing meanwhile. What comes in the frame of a press was asked for.
     static void IgnorePresses(double seconds);
     static bool IgnoresPresses();
     // Whether the player uses the pointer, rather than arrows or a gamepad.

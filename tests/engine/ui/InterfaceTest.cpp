@@ -136,7 +136,8 @@ TEST_F(InterfaceTest, WhatComesUpUnaskedCannotBePressedAtOnce) {
     world.Step(2);
     EXPECT_EQ(pressAll(), 0) << "in a frame that takes so long he sees nothing";
     world.Run(0.5);
-    EXPECT_EQ(pressAll(), 2);
+    button.onClick.Add([] { EventSystem::IgnorePresses(0.5); });
+    EXPECT_EQ(pressAll(), 2) << "what he opened himself is expected";
 }
 
 struct KeysTest : InterfaceTest {
