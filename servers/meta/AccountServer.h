@@ -35,6 +35,7 @@ struct ServedGroup {
     struct Member {
         std::string id;
         bool isReady = false;
+        double readyAt = 0; // Unix seconds
     };
 
     std::string id;
@@ -148,6 +149,7 @@ struct ServedPlayer {
         double since = 0; // Unix seconds
         Meta::MatchType type{};
         std::string secret;
+        double readyAt = 0; // in a squad that may have been before the search
     };
     std::optional<Search> search; // for a match
 

@@ -20,6 +20,22 @@ namespace {
 
 constexpr double hour = 3600;
 
+constexpr const char* names[] = {"Alba",  "Bruno", "Cleo",  "Dimo",  "Edda", "Farid", "Greta", "Hugo",  "Ines",
+                                 "Jonas", "Kira",  "Lasse", "Mina",  "Nuri", "Olek",  "Petra", "Quinn", "Rosa",
+                                 "Samir", "Tilda", "Ulf",   "Vera",  "Wim",  "Yara",  "Anton", "Bea",   "Caro",
+                                 "Dora",  "Emil",  "Fatma", "Goran", "Hana", "Isko",  "Juno",  "Karim", "Lena"};
+
+// From the worst to the best. Clans have some of each.
+std::uint32_t PlaceOf(std::size_t index) {
+    return static_cast<std::uint32_t>(index * 5 % std::size(names));
+}
+
+// What he comes back to. There are many beginners and few masters.
+std::uint32_t UsualRating(std::size_t index) {
+    const std::uint32_t place = PlaceOf(index);
+    return 20 + 10 * place + 5 * place * place / 2;
+}
+
 // --- In a clan. They do it by the same requests as everybody.
 
 template <class Request>
@@ -133,10 +149,6 @@ void LeaveLonelySquad(ServedPlayer& inhabitant) {
 } // namespace
 
 void AddInhabitants(AccountServer& server) {
-    static constexpr const char* names[] = {
-        "Alba",  "Bruno", "Cleo", "Dimo",  "Edda",  "Farid", "Greta", "Hugo",  "Ines", "Jonas", "Kira",  "Lasse",
-        "Mina",  "Nuri",  "Olek", "Petra", "Quinn", "Rosa",  "Samir", "Tilda", "Ulf",  "Vera",  "Wim",   "Yara",
-        "Anton", "Bea",   "Caro", "Dora",  "Emil",  "Fatma", "Goran", "Hana",  "Isko", "Juno",  "Karim", "Lena"};
     static constexpr const char* countries[] = {"DE", "FR", "US"};
     struct Founded {
         const char *name, *tag;
@@ -151,8 +163,8 @@ void AddInhabitants(AccountServer& server) {
         player.isInhabitant = true;
         player.account.countryCode = countries[i % std::size(countries)];
         player.account.avatarId = faces[i % faces.size()]->AvatarId();
-        player.account.rating = 50 + 90 * i;
-        player.account.experience = 1'500 * (i + 1);
+        player.account.rating = UsualRating(i);
+        player.account.experience = 1'500 * (PlaceOf(i) + 1);
         player.account.eventCurrency = 40 * i;
     }
     std::size_t next = 0;
@@ -209,17 +221,21 @@ void Inhabitants::Live(AccountServer& server) {
     const double now = server.Now();
     if (until == 0)
         until = now;
-    for (until = std::max(until, now - longest); until + step <= now; until += step)
+    for (until = std::max(until, now - longest); until + step <= now; until += step) {
+        std::size_t index = 0;
         for (ServedPlayer& player : server.Players()) {
             if (!player.isInhabitant)
                 continue;
+            const std::uint32_t usual = UsualRating(index++);
             LeaveLonelySquad(player);
             if (server.random.Range(0, RestOf(player)) == 0) {
                 HasPlayed(player, server.random.Range(2, 13), server.random.Range(0, 2) == 0);
+                player.account.rating = (player.account.rating + usual) / 2;
                 server.AddCompetitionPoints(player, CompetitionType::BattleRoyale,
                                             static_cast<std::uint32_t>(server.random.Range(0, 30)));
             }
             if (player.clan)
                 LiveInClan(player);
         }
+    }
 }

@@ -63,6 +63,14 @@ std::vector<ServedPlayer*> AwaitedOf(ServedPlayer& player) {
     return squad;
 }
 
+double ReadyAt(const ServedPlayer& player) {
+    if (const ServedGroup* group = player.server.FindGroup(player.groupId))
+        for (const ServedGroup::Member& member : group->members)
+            if (member.id == player.account.playerId && member.isReady)
+                return member.readyAt;
+    return player.server.Now();
+}
+
 // Why a squad can't search; without members when it can.
 MatchmakingInfo FindMissing(const std::vector<ServedPlayer*>& squad, MatchType type) {
     using enum MatchmakingInfo::BadGroupReason;
@@ -138,7 +146,7 @@ MatchmakingInfo AccountServer::Search(ServedPlayer& player, const StartMatchmaki
     if (!openBattle)
         return MatchWithBots(player, request, *level);
     for (ServedPlayer* member : squad) {
-        member->search = ServedPlayer::Search{Now(), request.matchType, request.secret};
+        member->search = ServedPlayer::Search{Now(), request.matchType, request.secret, ReadyAt(*member)};
         if (member == &player)
             continue;
         MatchmakingStartedEvent event;
@@ -183,6 +191,8 @@ void AccountServer::FindMatches() {
                 people.push_back(&player);
         if (search.type == MatchType::Tournament && !Tournaments::AreLeadersThere(tournaments[search.secret], people))
             continue;
+        // Of two in a team with the same hero the first one keeps him.
+        std::ranges::sort(people, {}, [](const ServedPlayer* player) { return player->search->readyAt; });
         for (ServedPlayer* player : people)
             player->search.reset();
         const LevelData* level = Matches::ChooseLevel(*this, search.type, search.secret, people);

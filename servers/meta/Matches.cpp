@@ -19,7 +19,7 @@
 #include "session/MatchInfoExtensions.h"
 
 #include <algorithm>
-#include <functional>
+#include <cmath>
 #include <limits>
 #include <map>
 #include <string>
@@ -137,6 +137,14 @@ bool Fits(const LevelData& level, MatchType type) {
                                              : !isSpecial && level.enabledInMatchmaker;
 }
 
+// For a whole squad in one team.
+bool HasRoom(const LevelData& level, const std::vector<ServedPlayer*>& people) {
+    return !Game::HasSides(level.missionType) || std::ranges::none_of(people, [&](const ServedPlayer* player) {
+        return !player->groupId.empty() &&
+               2 * std::ranges::count(people, player->groupId, &ServedPlayer::groupId) > level.MaxPlayersCount();
+    });
+}
+
 // A level that a test wants brings its own kind of match.
 MatchType TypeOn(const LevelData& level, MatchType wanted) {
     return level.missionType == MissionType::ZombieMode                       ? MatchType::Zombie
@@ -149,6 +157,33 @@ MatchType TypeOn(const LevelData& level, MatchType wanted) {
 std::vector<ServedPlayer*> InhabitantsFor(const std::vector<ServedPlayer*>& people, std::size_t count) {
     return count <= people.size() ? std::vector<ServedPlayer*>()
                                   : Inhabitants::FindForMatch(people, count - people.size());
+}
+
+// The team of each of them, so that both teams get as many players and about the same average rating.
+std::vector<int> ShareOut(const std::vector<MatchInfo::Player>& others, const std::size_t (&inTeam)[2],
+                          const std::uint64_t (&ratingOf)[2]) {
+    std::vector<int> teams;
+    std::size_t size[2] = {inTeam[0], inTeam[1]};
+    while (teams.size() < others.size()) {
+        teams.push_back(size[1] < size[0]);
+        ++size[teams.back()];
+    }
+    const auto difference = [&] {
+        double ratings[2] = {static_cast<double>(ratingOf[0]), static_cast<double>(ratingOf[1])};
+        for (std::size_t i = 0; i < others.size(); ++i)
+            ratings[teams[i]] += others[i].rating;
+        return std::abs(ratings[0] / static_cast<double>(size[0]) - ratings[1] / static_cast<double>(size[1]));
+    };
+    std::ranges::sort(teams);
+    std::vector<int> best = teams;
+    double least = std::numeric_limits<double>::max();
+    do // There are ten players at most.
+        if (const double found = difference(); found < least) {
+            least = found;
+            best = teams;
+        }
+    while (std::ranges::next_permutation(teams).found);
+    return best;
 }
 
 // On the island everybody stands alone with the season's loadout. Bots take the other places.
@@ -208,7 +243,7 @@ const LevelData* Matches::ChooseLevel(const AccountServer& server, MatchType typ
     for (const LevelData* level : Game::LevelsDataCollection::Instance().GetItems())
         if (level->LevelId() == server.nextLevel)
             return level;
-        else if (Fits(*level, type))
+        else if (Fits(*level, type) && HasRoom(*level, people))
             levels.push_back(level);
     const auto rest = [&](const LevelData* level) {
         const auto hasItsMode = [level](const LevelData* played) {
@@ -272,25 +307,24 @@ MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType
             index = indexOfGroup.try_emplace(player->groupId, index).first->second;
     }
     const auto count = static_cast<std::size_t>(level.MaxPlayersCount());
-    const std::vector<PlayerPreset> loadouts = match.players.front().presets;
+    const MatchInfo::Player first = match.players.front();
     // No inhabitant goes to the zombies: he would come back with a defeat each time.
-    std::vector<ServedPlayer*> others = InhabitantsFor(people, type == MatchType::Zombie ? 0 : count);
-    // The best first, so that both teams get about as much.
-    std::ranges::sort(others, std::greater(), [](const ServedPlayer* other) { return other->account.rating; });
-    for (ServedPlayer* inhabitant : others) {
-        const bool hasRoom = std::max(inTeam[0], inTeam[1]) < (count + 1) / 2;
-        add(Fighter(*inhabitant, {}), hasRoom ? ratingOf[1] < ratingOf[0] : smaller());
-    }
-    while (match.players.size() < count) {
-        MatchInfo::Player bot;
-        bot.playerId = "bot" + std::to_string(match.players.size());
+    std::vector<MatchInfo::Player> others;
+    for (ServedPlayer* inhabitant : InhabitantsFor(people, type == MatchType::Zombie ? 0 : count))
+        others.push_back(Fighter(*inhabitant, {}));
+    while (people.size() + others.size() < count) {
+        const std::size_t place = people.size() + others.size();
+        MatchInfo::Player& bot = others.emplace_back();
+        bot.playerId = "bot" + std::to_string(place);
         bot.isBot = true;
-        bot.rating = match.players.front().rating; // it plays as well as he does
-        bot.name = names[match.players.size() % std::size(names)];
-        bot.presets = loadouts;
-        bot.avatarId = match.players.front().avatarId;
-        add(std::move(bot), smaller());
+        bot.rating = first.rating; // it plays as well as he does
+        bot.name = names[place % std::size(names)];
+        bot.presets = first.presets;
+        bot.avatarId = first.avatarId;
     }
+    const std::vector<int> teams = ShareOut(others, inTeam, ratingOf);
+    for (std::size_t i = 0; i < others.size(); ++i)
+        add(std::move(others[i]), teams[i]);
     if (level.missionType == MissionType::Undefined) // everybody for himself
         for (std::size_t i = 0; i < match.players.size(); ++i)
             match.players[i].team = static_cast<TeamId>(static_cast<std::size_t>(TeamId::A) + i);

@@ -284,8 +284,10 @@ void AddGroups(AccountServer& server) {
         if (!group)
             return;
         for (ServedGroup::Member& member : group->members)
-            if (member.id == player.account.playerId)
+            if (member.id == player.account.playerId && member.isReady != request.isReady) {
                 member.isReady = request.isReady;
+                member.readyAt = player.server.Now();
+            }
         const auto search = IsReady(player.server, *group) ? SearchTogether(player.server, *group) : std::nullopt;
         GroupChangedEvent changed;
         changed.group = Changed(player, *group);

@@ -22,6 +22,7 @@
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Inhabitants.h"
+#include "servers/meta/Matches.h"
 #include "servers/meta/Progress.h"
 #include "servers/meta/Zombies.h"
 #include "session/MatchInfoExtensions.h"
@@ -486,6 +487,9 @@ TEST_F(TownTest, PeopleFillTheTeamsAndLiveOn) {
     SendGroupInviteRequest invite;
     invite.inviteeId = server.Player("Quinn").account.playerId;
     EXPECT_EQ(Ask(invite).group.members.size(), 1u);
+    player.account.rating = 400;
+    for (const ClanMember& member : player.clan->clan.clanInfo.members)
+        server.Player(member.info.playerId).account.rating = 400;
     const MatchInfo together = Play(true);
     EXPECT_THAT(together.players, Contains(testing::Field(&MatchInfo::Player::playerId, invite.inviteeId)));
     const auto isOfTheClan = [&](const MatchInfo::Player& fighter) {
@@ -493,6 +497,63 @@ TEST_F(TownTest, PeopleFillTheTeamsAndLiveOn) {
         return other.groupId.empty() && other.clan == player.clan;
     };
     EXPECT_LT(std::ranges::count_if(together.players, isOfTheClan), 5) << "the clan has eight who would fit better";
+}
+
+TEST_F(TownTest, TeamsAreAsGoodAsEachOtherAlsoAroundASquadOfNewcomers) {
+    for (int i = 0; i < 14; ++i)
+        server.Advance(day); // the others have got better or worse
+    std::vector<ServedPlayer*> squad;
+    for (const char* name : {"One", "Two", "Three"}) {
+        squad.push_back(&server.AddPlayer(name));
+        squad.back()->groupId = "squad";
+        squad.back()->account.rating = 100;
+        for (const Game::LevelData* level : Game::LevelsDataCollection::Instance().GetItems()) {
+            if (!Game::HasSides(level->missionType))
+                continue;
+            const MatchInfo match = Matches::Make(server, *level, MatchType::Rating, {}, squad);
+            int players = 0, advantage = 0;
+            for (const MatchInfo::Player& fighter : match.players) {
+                const int side = fighter.team == match.players.front().team ? 1 : -1;
+                players += side;
+                advantage += side * fighter.rating;
+            }
+            EXPECT_EQ(players, 0);
+            EXPECT_LT(std::abs(advantage) * 2 / level->MaxPlayersCount(), 60) << level->name << squad.size();
+        }
+    }
+    squad.push_back(&server.AddPlayer("Four"));
+    squad.back()->groupId = "squad";
+    for (std::size_t i = 0; i < Game::LevelsDataCollection::Instance().GetItems().size(); ++i) {
+        const Game::LevelData* level = Matches::ChooseLevel(server, MatchType::Rating, {}, squad);
+        EXPECT_GE(level->MaxPlayersCount(), 8) << "four don't fight against two";
+        Matches::Make(server, *level, MatchType::Rating, {}, squad);
+    }
+}
+
+TEST_F(TownTest, WhoOfASquadIsReadyFirstKeepsTheHero) {
+    ServedPlayer& mate = server.AddPlayer("Mate");
+    mate.connection = server.Open({.send = [](const auto&) {},
+                                   .close =
+                                       [](int, const auto&) {
+                                       }});
+    SendGroupInviteRequest invite;
+    invite.inviteeId = mate.account.playerId;
+    RespondToGroupInviteRequest accept;
+    Ask(invite);
+    accept.groupId = player.groupId;
+    accept.accept = true;
+    server.Answer(mate, accept);
+    ChangeGroupReadyStatusRequest ready;
+    ready.isReady = true;
+    for (ServedPlayer* first : {&mate, &player}) {
+        server.Answer(*first, ready);
+        server.Advance(5);
+        server.Answer(first == &mate ? player : mate, ready);
+        server.Live();
+        ASSERT_TRUE(server.MatchOf(*first));
+        EXPECT_EQ(server.MatchOf(*first)->info.players.front().playerId, first->account.playerId);
+        server.Matches().clear();
+    }
 }
 
 TEST_F(TownTest, DancesGoOnFromMatchToMatch) {

@@ -290,6 +290,17 @@ TEST_F(GamepadTest, TheSelectionGoesWhereOnePushes) {
     GoTo("WeaponModulesScreen/Buy");
     Press(DpadLeft);
     EXPECT_THAT(Framed(), EndsWith("Tree/Module")) << "not past them all";
+
+    for (int i = 0; i < 20; ++i)
+        server.AddCompetitionPoints(server.AddPlayer("Rival" + std::to_string(i)), Meta::CompetitionType::Event, 200);
+    UIManager::Instance()->ActivateCompetitionScreen(Data::CompetitionDataId(3));
+    Settle();
+    GoTo("Milestone/Next/Reward/Look");
+    Press(DpadUp);
+    EXPECT_THAT(Framed(), EndsWith("CompetitionScreen/Info")) << "not into the list beside";
+    GoTo("Milestone/Next/Reward/Look");
+    Press(DpadLeft);
+    EXPECT_THAT(Framed(), HasSubstr("Table"));
 }
 
 TEST_F(GamepadTest, TheEventOpensWhereARewardWaits) {

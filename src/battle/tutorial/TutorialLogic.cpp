@@ -9,6 +9,7 @@
 #include "battle_net/sync/Director.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "core/text/TextsManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
@@ -210,8 +211,10 @@ void TutorialLogic::UpdateState(const PlayerInput& input, ITutorialUI& ui) {
         TeachToFireMachineGun(ui);
         break;
     case TutorialState::KillAllFromMachineGun:
+        tell(TextsManager::GetText("tutorial_keep_firing"));
         if (!AreDead(_machineGunTargets))
             break;
+        ui.HideTip(false);
         Switch(_machineGunTargetTip, false);
         IsExitPressed = false;
         SetState(TutorialState::Finish);

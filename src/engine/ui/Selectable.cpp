@@ -322,6 +322,13 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
         const Transform* place = card ? EntryOf(other, *row) : nullptr;
         return place && place != card && std::abs(place->Position().y - card->Position().y) < 1;
     };
+    const auto isBeside = [&](const RectTransform* place) {
+        return place && own.Overlap(Span(*place, way)) > own.Length() / 2 && ownBreadth.GapTo(Span(*place, across)) > 0;
+    };
+    const auto isInListBeside = [&](const Selectable& other) {
+        const auto* around = other.GetSceneObject().GetComponentInParent<ScrollRect>();
+        return around && around->vertical && isBeside(&around->Viewport()) && isBeside(around->content);
+    };
     Selectable* ahead = FindBest([&](const Selectable& other) {
         const Span there(other, way), breadth(other, across);
         const float distance = own.GapTo(there), aside = ownBreadth.GapTo(breadth);
@@ -343,6 +350,9 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
                 return 0.0f;
             detour = isNear ? 1'000 : 10'000;
         }
+        // Such a list is entered from the side, unless there is nothing else.
+        if (way.y != 0 && aside > 0 && isInListBeside(other))
+            detour = 10'000;
         const float shift = std::abs(breadth.Middle() - ownBreadth.Middle());
         return 1 / (1 + distance + 2 * aside + shift / 20 + detour);
     });

@@ -113,6 +113,14 @@ bool LoadoutEditing::CanPutOn(const KitReward& thing) {
         return weapon && weapon->ActualAccountData().isUnlocked && preset.primaryWeaponId != thing.weaponId &&
                preset.secondaryWeaponId != thing.weaponId;
     }
+    if (thing.type == Meta::KitRewardType::WeaponSkin) {
+        const WeaponData* weapon = WeaponIdExtensions::GetData(thing.weaponId);
+        return weapon && weapon->ActualAccountData().isUnlocked &&
+               account.IsWeaponSkinUnlocked(thing.skinId, weapon->classType) &&
+               account.GetSelectedWeaponSkin(thing.weaponId) != thing.skinId;
+    }
+    if (thing.type == Meta::KitRewardType::Avatar)
+        return account.IsAvatarUnlocked(thing.avatarId) && account.AvatarCurrent() != thing.avatarId;
     const HeroData* wearer = WearerOf(thing);
     if (!wearer || !wearer->ActualAccountData().isUnlocked)
         return false;
@@ -139,6 +147,16 @@ void LoadoutEditing::PutOn(std::vector<KitReward> things) {
         Save(preset, WithWeapon(account.GetPreset(preset), thing.weaponId, isSecondary));
         return goOn();
     }
+    if (thing.type == Meta::KitRewardType::WeaponSkin)
+        return Operation<Meta::ChangeWeaponSkinRequest>{.waiting = "dialog_message_changing_skin", .done = goOn}.Run(
+            [&account, weapon = thing.weaponId, skin = thing.skinId](auto done, auto refused) {
+                account.ChangeWeaponSkin(weapon, skin, done, refused);
+            });
+    if (thing.type == Meta::KitRewardType::Avatar)
+        return Operation<Meta::ChangeAvatarRequest>{.waiting = "dialog_message_changing_avatar", .done = goOn}.Run(
+            [&account, avatar = thing.avatarId](auto done, auto refused) {
+                account.ChangeAvatar(avatar, done, refused);
+            });
     const Data::HeroId wearer = WearerOf(thing)->HeroId();
     if (thing.type == Meta::KitRewardType::Hat)
         Operation<Meta::ChangeHatRequest>{.waiting = "dialog_message_changing_hat", .done = goOn}.Run(

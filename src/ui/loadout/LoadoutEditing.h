@@ -27,7 +27,8 @@ AccountPreset WithAbility(AccountPreset preset, const AbilityData& ability, bool
 // The same for a weapon.
 AccountPreset WithWeapon(AccountPreset preset, Data::WeaponId weapon, bool isSecondary);
 
-// Whether it is a weapon for the present loadout or something for a hero to wear, and isn't in use yet.
+// Whether it is a weapon for the present loadout, the finish of a certain weapon, something for a hero to wear or a
+// profile picture, and isn't in use yet.
 bool CanPutOn(const KitReward& thing);
 // Of two for the same place the first one.
 void PutOn(std::vector<KitReward> things);

@@ -4,7 +4,6 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
 #include "meta/messages/MatchMessages.h"
-#include "session/ClientManager.h"
 #include "social/Group.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/AbstractScreen.h"
@@ -18,18 +17,10 @@ namespace Game::UI {
 
 REFLECT(MatesReadyMessageView, AbstractFoldoutMessageView)
 
-namespace {
-
-// Where the player gets ready he sees who is.
-bool IsSeenAnyway() {
-    const UIManager& ui = *UIManager::Instance();
-    return ui.CurrentScreen() && (ui.CurrentScreen()->ShowPlayButton() || ui.CurrentScreenName() == "ZombieModeScreen");
-}
-
-} // namespace
-
 bool MatesReadyMessage::IsInappropriate(bool isClientLookingForMatch) const {
-    return AbstractNotificationMessage::IsInappropriate(isClientLookingForMatch) || IsSeenAnyway();
+    const UIManager& ui = *UIManager::Instance();
+    return AbstractNotificationMessage::IsInappropriate(isClientLookingForMatch) ||
+           ui.CurrentScreen()->ShowPlayButton() || ui.CurrentScreenName() == "ZombieModeScreen";
 }
 
 void MatesReadyMessageView::Awake() {
@@ -92,10 +83,10 @@ Engine::Routine GetReady() {
 }
 
 void Tell() {
-    constexpr int secondsToNotice = 60;
+    constexpr int longestWait = 600; // seconds
     auto message = std::make_shared<MatesReadyMessage>();
     message->messageId = readyMessageId;
-    message->messageEndTime = Engine::Time::UtcNow() + secondsToNotice;
+    message->messageEndTime = Engine::Time::UtcNow() + longestWait;
     message->descriptionLocalizationKey = "play_button_mates_ready";
     message->acceptAction = [] {
         NotificationManager::Instance()->HideCurrentMessage();
@@ -110,27 +101,19 @@ void Tell() {
 } // namespace
 
 void MatesReadyMessage::Watch() {
-    Group::Instance().onChanged.Add(
-        UIManager::Instance(), [last = std::optional<Meta::GroupInfo>(),
-                                known = std::set<std::string>()](const std::optional<Meta::GroupInfo>& group) mutable {
-            const std::optional<Meta::GroupInfo> before = std::exchange(last, group);
-            const std::set<std::string> ready = ReadyPlayers(group), readyBefore = ReadyPlayers(before);
-            // A match takes it from everybody. Who is ready again after it just goes on.
-            const bool isInMenu = ClientManager::Instance()->IsIdle();
-            std::erase_if(known, [&](const std::string& id) {
-                return !Group::IsGroupContainsPlayer(id, group) ||
-                       (isInMenu && readyBefore.contains(id) && !ready.contains(id));
-            });
-            // Who comes and is ready at once doesn't wait yet.
-            const bool isNews = std::ranges::any_of(ready, [&](const std::string& id) {
-                return !known.contains(id) && (!before || Group::IsGroupContainsPlayer(id, before));
-            });
-            known.insert(ready.begin(), ready.end());
-            if (isNews || ready.empty() || !IsAwaited())
-                NotificationManager::Instance()->Withdraw(readyMessageId);
-            if (isNews && IsAwaited() && !IsSeenAnyway())
-                Tell();
+    Group::Instance().onChanged.Add(UIManager::Instance(), [last = std::optional<Meta::GroupInfo>()](
+                                                               const std::optional<Meta::GroupInfo>& group) mutable {
+        const std::optional<Meta::GroupInfo> before = std::exchange(last, group);
+        const std::set<std::string> ready = ReadyPlayers(group), readyBefore = ReadyPlayers(before);
+        // Who comes and is ready at once doesn't wait yet.
+        const bool isNews = std::ranges::any_of(ready, [&](const std::string& id) {
+            return !readyBefore.contains(id) && (!before || Group::IsGroupContainsPlayer(id, before));
         });
+        if (isNews || ready.empty() || !IsAwaited())
+            NotificationManager::Instance()->Withdraw(readyMessageId);
+        if (isNews && IsAwaited())
+            Tell();
+    });
 }
 
 } // namespace Game::UI

@@ -11,7 +11,7 @@ namespace Game::UI {
 // The squad waits for the player, who may be in any menu.
 class MatesReadyMessage : public AbstractNotificationMessage {
 public:
-    // From now on the player hears of it, once for each mate who gets ready, not again for each match.
+    // From now on the player hears of it, each time that a mate gets ready, for as long as he waits.
     static void Watch();
 
     // Where he gets ready he sees it anyway.

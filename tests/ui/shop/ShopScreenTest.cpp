@@ -226,7 +226,16 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
         return Data::WeaponId();
     };
     EXPECT_TRUE(RunUntil([&] { return finishedWeapon() == weapons.back()->WeaponId(); }, 20)) << "it is seen on that";
-    TakeRewards();
+
+    // All of it is put on by one press.
+    const Data::AvatarId before = account.AvatarCurrent();
+    Click("KitOpeningScreen/Skip");
+    world.Run(0.5); // he looks at it
+    Click("KitOpeningScreen/Equip");
+    EXPECT_EQ(account.GetPreset(account.ActivePreset()).primaryWeaponId, weapons.back()->WeaponId());
+    EXPECT_TRUE(account.GetSelectedWeaponSkin(weapons.back()->WeaponId()).IsValidValue());
+    EXPECT_NE(account.AvatarCurrent(), before);
+    Click("KitOpeningScreen/Continue");
 
     // The next kit has one weapon less to choose from.
     OpenShop(UI::ShopTab::Sales, 14);

@@ -99,9 +99,8 @@ TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
     };
     setReady(true);
     EXPECT_FALSE(IsShown()) << "the button says it";
-    setReady(false);
     Open<UI::EquipmentScreen>();
-    setReady(true);
+    world.Run(2);
     EXPECT_TRUE(IsShown());
     EXPECT_FALSE(IsOpen("MatesReady")) << "it would hide what he reads";
     Click("Notifications/Sign");
@@ -124,9 +123,6 @@ TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
     ASSERT_TRUE(RunUntil([&] { return session.IsIdle() && Screen() == "StartScreen"; }));
     world.Run(1);
     Open<UI::EquipmentScreen>();
-    setReady(true);
-    EXPECT_FALSE(IsShown()) << "he just goes on after the match";
-    setReady(false);
     setReady(true);
     Click("Notifications/Sign");
     Click("MatesReady/Accept");
