@@ -238,6 +238,14 @@ TEST_F(GamepadTest, WhatIsFramedIsBought) {
     EXPECT_THAT(Dialog(), HasSubstr("BUY"));
     Press(South);
     EXPECT_LT(Account::Instance().SoftCurrency(), cash);
+
+    Press(DpadRight);
+    Press(DpadLeft);
+    GoTo("WeaponsScreen/Equip");
+    Press(South);
+    Settle();
+    expectOneThing();
+    EXPECT_EQ(seen.back(), seen[seen.size() - 2]) << "it stays with what is equipped now";
 }
 
 // What can be clicked can be framed, too.

@@ -168,16 +168,23 @@ void AbstractCatalogueScreen::UpdateElements() {
 }
 
 void AbstractCatalogueScreen::ShowButtons(bool canBuy, bool canEquip, bool isEquipped) {
+    const Engine::EventSystem* events = Engine::EventSystem::Current();
+    const bool wasPressed = events && !events->IsPointing() && events->Selected() &&
+                            ((_buyButton && events->Selected() == &_buyButton->GetSceneObject()) ||
+                             (_equipButton && events->Selected() == &_equipButton->GetSceneObject()));
     if (_buyButton)
         _buyButton->SetObjectActive(canBuy);
     if (_equipButton)
         _equipButton->SetObjectActive(canEquip);
     if (_equippedLabelGroup)
         _equippedLabelGroup->SetActive(isEquipped);
-    // Where there is nothing to press, keys begin with the card.
+    // Where there is nothing to press, keys begin with the card, and go on there after a press.
     for (const AbstractInfiniteScrollItemView* item : _scrollContent->Items())
-        if (auto* card = item->GetSceneObject().GetComponentInChildren<Engine::Selectable>())
+        if (auto* card = item->GetSceneObject().GetComponentInChildren<Engine::Selectable>()) {
             card->isDefault = item == _scrollSnap->SnapTarget() && !canBuy && !canEquip;
+            if (card->isDefault && wasPressed)
+                card->Select();
+        }
 }
 
 void AbstractCatalogueScreen::ShowPrice(Engine::UIText& label, Engine::UIImage& back, const Price& price,
