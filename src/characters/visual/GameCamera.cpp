@@ -66,19 +66,6 @@ const Drone* DroneOf(const Character& character) {
     return dynamic_cast<const Drone*>(SteeredBy(character));
 }
 
-// By something that the camera's opening leaves, other than the car in which he sits.
-bool IsCovered(const Engine::Camera& camera, const Vector3& point, std::uint32_t layers, const Engine::Rigidbody* car) {
-    const Vector3 eye = camera.WorldPosition();
-    const Vector3 way = point - eye;
-    std::array<Engine::RaycastHit, 100> hits;
-    const std::size_t count =
-        Engine::Physics::RaycastAll(eye, way, hits, way.Magnitude(), {layers, Engine::TriggerQuery::Ignore});
-    return std::any_of(hits.begin(), hits.begin() + static_cast<std::ptrdiff_t>(count), [&](const auto& hit) {
-        return (!car || hit.rigidbody != car) && !camera.opening.Contains(hit.point, eye) &&
-               !hit.collider->GetSceneObject().template GetComponentInParent<IgnoreRaycastTag>();
-    });
-}
-
 } // namespace
 
 void GameCamera::Awake() {
@@ -146,8 +133,16 @@ bool GameCamera::CanSee(const Character* character, std::uint32_t layers) const 
     return !IsHidden((head ? *head : character->GetTransform()).Position(), layers);
 }
 
-bool GameCamera::IsHidden(const Vector3& point, std::uint32_t layers) const {
-    return IsCovered(*_camera, point, layers, nullptr);
+bool GameCamera::IsHidden(const Vector3& point, std::uint32_t layers, const Engine::Rigidbody* ownCar) const {
+    const Vector3 eye = _camera->WorldPosition();
+    const Vector3 way = point - eye;
+    std::array<Engine::RaycastHit, 100> hits;
+    const std::size_t count =
+        Engine::Physics::RaycastAll(eye, way, hits, way.Magnitude(), {layers, Engine::TriggerQuery::Ignore});
+    return std::any_of(hits.begin(), hits.begin() + static_cast<std::ptrdiff_t>(count), [&](const auto& hit) {
+        return (!ownCar || hit.rigidbody != ownCar) && !_camera->opening.Contains(hit.point, eye) &&
+               !hit.collider->GetSceneObject().template GetComponentInParent<IgnoreRaycastTag>();
+    });
 }
 
 void GameCamera::UpdateOpening(Character* target, bool immediately) {
@@ -163,7 +158,7 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
     const Controllable* seat = target ? target->InsideControllable() : nullptr;
     const auto* car = seat ? seat->GetSceneObject().GetComponentInParent<Engine::Rigidbody>() : nullptr;
     const auto isCovered = [&](const Vector3& point) {
-        return IsCovered(*_camera, point, walls, car);
+        return IsHidden(point, walls, car);
     };
     if (immediately)
         _border = Engine::Scenes::FindObject<Border>();

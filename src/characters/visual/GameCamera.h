@@ -9,6 +9,7 @@
 namespace Engine {
 class AudioListener;
 class Camera;
+class Rigidbody;
 class SceneObject;
 class Transform;
 } // namespace Engine
@@ -73,7 +74,8 @@ private:
     void UpdatePosition(Character& target, bool immediately);
     // Walls between the camera and the one whom it follows are opened.
     void UpdateOpening(Character* target, bool immediately);
-    bool IsHidden(const Engine::Vector3& point, std::uint32_t layers) const;
+    // By something that the opening leaves, other than his own car.
+    bool IsHidden(const Engine::Vector3& point, std::uint32_t layers, const Engine::Rigidbody* ownCar = nullptr) const;
     // While the camera is outside the level: where its outer wall begins, seen from there.
     std::optional<Engine::Vector3> FindEdgeBeforeCamera() const;
     void UpdateFollowedPoint(Character& target, bool immediately);

@@ -52,10 +52,6 @@ Engine::Selectable* AbstractScreen::OpenTab() const {
     return nullptr;
 }
 
-Engine::Selectable* AbstractScreen::NextToEmpty() const {
-    return nullptr;
-}
-
 std::vector<CustomToggle*> AbstractScreen::PageToggles() const {
     std::vector<CustomToggle*> toggles;
     for (const AbstractScreenTab* tab : _tabs)

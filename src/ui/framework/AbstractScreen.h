@@ -21,7 +21,7 @@ class CustomToggle;
 
 // A page that fills the screen. The screen manager shows one at a time and calls all that is virtual here; views below
 // the screen follow its events. A screen may have tabs, of which one is shown.
-class AbstractScreen : public RootUIElement, public IViewRoot, public Engine::IPages, public Engine::IPagesToEmpty {
+class AbstractScreen : public RootUIElement, public IViewRoot, public Engine::IPages {
     REFLECTED(AbstractScreen)
 
 public:
@@ -54,7 +54,6 @@ public:
     // What opens them, in their order; only those that are there.
     virtual std::vector<Engine::Selectable*> PageButtons() const;
     Engine::Selectable* OpenTab() const override;
-    Engine::Selectable* NextToEmpty() const override; // as a rule null
 
     bool IsEnabled() const override;
     bool ParentIsEnabled() const override { return IsEnabled(); }

@@ -19,6 +19,7 @@
 #include "ui/widgets/lists/ScrollPositionIndicator.h"
 
 #include <algorithm>
+#include <array>
 
 namespace Game::UI {
 
@@ -169,9 +170,10 @@ void AbstractCatalogueScreen::UpdateElements() {
 
 void AbstractCatalogueScreen::ShowButtons(bool canBuy, bool canEquip, bool isEquipped) {
     const Engine::EventSystem* events = Engine::EventSystem::Current();
-    const bool wasPressed = events && !events->IsPointing() && events->Selected() &&
-                            ((_buyButton && events->Selected() == &_buyButton->GetSceneObject()) ||
-                             (_equipButton && events->Selected() == &_equipButton->GetSceneObject()));
+    const bool wasPressed =
+        events && !events->IsPointing() && std::ranges::any_of(std::array{_buyButton, _equipButton}, [&](auto* button) {
+            return button && events->Selected() == &button->GetSceneObject();
+        });
     if (_buyButton)
         _buyButton->SetObjectActive(canBuy);
     if (_equipButton)

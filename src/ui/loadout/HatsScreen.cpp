@@ -13,6 +13,7 @@
 #include "engine/ui/UIImage.h"
 #include "guide/Operation.h"
 #include "social/clan/Clan.h"
+#include "ui/loadout/LoadoutEditing.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/preview/StaticRenderers.h"
 #include "ui/widgets/text/CustomText.h"
@@ -234,11 +235,7 @@ void HatsScreen::Buy() {
 }
 
 void HatsScreen::Equip() {
-    const auto fail = Say("dialog_message_error_during_perform_operation");
-    Operation<Meta::ChangeHatRequest>{.waiting = "dialog_message_changing_hat", .unanswered = fail}.Run(
-        [hero = _operatorData->HeroId(), hat = CurrentRecord()->HatId()](auto done, auto refused) {
-            LoadoutActions::Instance().ChangeHat(hero, hat, done, refused);
-        });
+    LoadoutEditing::ChangeHat(_operatorData->HeroId(), CurrentRecord()->HatId());
 }
 
 } // namespace Game::UI

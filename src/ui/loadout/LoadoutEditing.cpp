@@ -105,6 +105,33 @@ void LoadoutEditing::Save(const std::vector<std::pair<int, AccountPreset>>& chan
         });
 }
 
+void LoadoutEditing::ChangeHat(Data::HeroId hero, Data::HatId hat, Engine::Action<> done) {
+    const auto fail = Say("dialog_message_error_during_perform_operation");
+    Operation<Meta::ChangeHatRequest>{
+        .waiting = "dialog_message_changing_hat", .done = std::move(done), .unanswered = fail}
+        .Run(
+            [=](auto succeeded, auto refused) { LoadoutActions::Instance().ChangeHat(hero, hat, succeeded, refused); });
+}
+
+void LoadoutEditing::ChangeHeroSkin(Data::HeroId hero, Data::HeroSkinId skin, Engine::Action<> done) {
+    Operation<Meta::ChangeHeroSkinRequest>{.waiting = "dialog_message_changing_skin", .done = std::move(done)}.Run(
+        [=](auto succeeded, auto refused) {
+            LoadoutActions::Instance().ChangeHeroSkin(skin, hero, succeeded, refused);
+        });
+}
+
+void LoadoutEditing::ChangeWeaponSkin(Data::WeaponId weapon, Data::WeaponSkinId skin, Engine::Action<> done) {
+    Operation<Meta::ChangeWeaponSkinRequest>{.waiting = "dialog_message_changing_skin", .done = std::move(done)}.Run(
+        [=](auto succeeded, auto refused) {
+            LoadoutActions::Instance().ChangeWeaponSkin(weapon, skin, succeeded, refused);
+        });
+}
+
+void LoadoutEditing::ChangeAvatar(Data::AvatarId avatar, Engine::Action<> done) {
+    Operation<Meta::ChangeAvatarRequest>{.waiting = "dialog_message_changing_avatar", .done = std::move(done)}.Run(
+        [=](auto succeeded, auto refused) { LoadoutActions::Instance().ChangeAvatar(avatar, succeeded, refused); });
+}
+
 bool LoadoutEditing::CanPutOn(const KitReward& thing) {
     const Account& account = Account::Instance();
     if (thing.type == Meta::KitRewardType::Weapon) {
@@ -148,26 +175,14 @@ void LoadoutEditing::PutOn(std::vector<KitReward> things) {
         return goOn();
     }
     if (thing.type == Meta::KitRewardType::WeaponSkin)
-        return Operation<Meta::ChangeWeaponSkinRequest>{.waiting = "dialog_message_changing_skin", .done = goOn}.Run(
-            [&account, weapon = thing.weaponId, skin = thing.skinId](auto done, auto refused) {
-                account.ChangeWeaponSkin(weapon, skin, done, refused);
-            });
+        return ChangeWeaponSkin(thing.weaponId, thing.skinId, goOn);
     if (thing.type == Meta::KitRewardType::Avatar)
-        return Operation<Meta::ChangeAvatarRequest>{.waiting = "dialog_message_changing_avatar", .done = goOn}.Run(
-            [&account, avatar = thing.avatarId](auto done, auto refused) {
-                account.ChangeAvatar(avatar, done, refused);
-            });
+        return ChangeAvatar(thing.avatarId, goOn);
     const Data::HeroId wearer = WearerOf(thing)->HeroId();
     if (thing.type == Meta::KitRewardType::Hat)
-        Operation<Meta::ChangeHatRequest>{.waiting = "dialog_message_changing_hat", .done = goOn}.Run(
-            [&account, wearer, hat = thing.hatId](auto done, auto refused) {
-                account.ChangeHat(wearer, hat, done, refused);
-            });
+        ChangeHat(wearer, thing.hatId, goOn);
     else
-        Operation<Meta::ChangeHeroSkinRequest>{.waiting = "dialog_message_changing_skin", .done = goOn}.Run(
-            [&account, wearer, skin = thing.heroSkinId](auto done, auto refused) {
-                account.ChangeHeroSkin(skin, wearer, done, refused);
-            });
+        ChangeHeroSkin(wearer, thing.heroSkinId, goOn);
 }
 
 bool LoadoutEditing::CanCarry(const HeroData& hero, const AbilityData& ability) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/settings/Preset.h"
+#include "engine/base/Function.h"
 
 #include <utility>
 #include <vector>
@@ -26,6 +27,12 @@ AccountPreset WithHero(AccountPreset preset, const HeroData& hero);
 AccountPreset WithAbility(AccountPreset preset, const AbilityData& ability, bool isSecond);
 // The same for a weapon.
 AccountPreset WithWeapon(AccountPreset preset, Data::WeaponId weapon, bool isSecondary);
+
+// What a hero or a weapon wears, and the player's picture. He waits meanwhile.
+void ChangeHat(Data::HeroId hero, Data::HatId hat, Engine::Action<> done = {});
+void ChangeHeroSkin(Data::HeroId hero, Data::HeroSkinId skin, Engine::Action<> done = {});
+void ChangeWeaponSkin(Data::WeaponId weapon, Data::WeaponSkinId skin, Engine::Action<> done = {});
+void ChangeAvatar(Data::AvatarId avatar, Engine::Action<> done = {});
 
 // Whether it is a weapon for the present loadout, the finish of a certain weapon, something for a hero to wear or a
 // profile picture, and isn't in use yet.

@@ -1,6 +1,6 @@
 #include "ui/loadout/OperatorSkinScreen.h"
 
-#include "account/LoadoutActions.h"
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
@@ -9,8 +9,8 @@
 #include "engine/ui/UIText.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
-#include "guide/Operation.h"
 #include "ui/loadout/LoadoutCard.h"
+#include "ui/loadout/LoadoutEditing.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
 
@@ -83,10 +83,7 @@ void OperatorSkinScreen::Show(const HeroSkinData& skin) {
 }
 
 void OperatorSkinScreen::Equip() {
-    Operation<Meta::ChangeHeroSkinRequest>{.waiting = "dialog_message_changing_skin"}.Run(
-        [skin = CurrentRecord()->HeroSkinId(), hero = _operatorData->HeroId()](auto done, auto refused) {
-            LoadoutActions::Instance().ChangeHeroSkin(skin, hero, done, refused);
-        });
+    LoadoutEditing::ChangeHeroSkin(_operatorData->HeroId(), CurrentRecord()->HeroSkinId());
 }
 
 } // namespace Game::UI

@@ -1,6 +1,6 @@
 #include "ui/loadout/WeaponSkinScreen.h"
 
-#include "account/LoadoutActions.h"
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "content/weapons/WeaponLooks.h"
@@ -8,8 +8,8 @@
 #include "engine/ui/UIText.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
-#include "guide/Operation.h"
 #include "ui/loadout/LoadoutCard.h"
+#include "ui/loadout/LoadoutEditing.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/preview/StaticRenderers.h"
@@ -96,10 +96,7 @@ void WeaponSkinScreen::Show(const WeaponSkinData& skin) {
 }
 
 void WeaponSkinScreen::Equip() {
-    Operation<Meta::ChangeWeaponSkinRequest>{.waiting = "dialog_message_changing_skin"}.Run(
-        [weapon = _weaponData->WeaponId(), skin = CurrentRecord()->WeaponSkinId()](auto done, auto refused) {
-            LoadoutActions::Instance().ChangeWeaponSkin(weapon, skin, done, refused);
-        });
+    LoadoutEditing::ChangeWeaponSkin(_weaponData->WeaponId(), CurrentRecord()->WeaponSkinId());
 }
 
 } // namespace Game::UI

@@ -1,6 +1,6 @@
 #include "ui/menu/ChangeAvatarPopup.h"
 
-#include "account/LoadoutActions.h"
+#include "account/Account.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
@@ -10,9 +10,8 @@
 #include "engine/ui/UIText.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
-#include "guide/Operation.h"
-#include "meta/messages/LoadoutMessages.h"
 #include "social/clan/Clan.h"
+#include "ui/loadout/LoadoutEditing.h"
 #include "ui/popups/GetPopup.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -97,11 +96,7 @@ void ChangeAvatarPopup::Choose(const AvatarData& avatar) {
             avatar.requiredShards - Account::Instance().GetAvatarShards(avatar.AvatarId())));
         return;
     }
-    Operation<Meta::ChangeAvatarRequest>{.waiting = "dialog_message_changing_avatar",
-                                         .done = &ChangeAvatarPopup::HideIfOpen}
-        .Run([id = avatar.AvatarId()](auto done, auto refused) {
-            LoadoutActions::Instance().ChangeAvatar(id, done, refused);
-        });
+    LoadoutEditing::ChangeAvatar(avatar.AvatarId(), &ChangeAvatarPopup::HideIfOpen);
 }
 
 void ChangeAvatarPopup::Open() {

@@ -22,7 +22,7 @@ class FillBar;
 class FormattedTimer;
 
 // The quests, by their kinds.
-class QuestsScreen : public AbstractScreen {
+class QuestsScreen : public AbstractScreen, public Engine::IPagesToEmpty {
     REFLECTED(QuestsScreen)
 
 public:
