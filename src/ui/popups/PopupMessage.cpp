@@ -61,10 +61,15 @@ bool AbstractPopupMessage::IsVisible() const {
 
 bool AbstractPopupMessage::CanShow() const {
     const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
+    return connection && !connection->IsBusy() && CanStillShow();
+}
+
+bool AbstractPopupMessage::CanStillShow() const {
+    const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     const UIManager* manager = UIManager::Instance();
     return !IsVisible() && !IsComing() && connection && connection->IsAuthed() && !manager->IsBusy() &&
-           !connection->IsBusy() && Meta::ServerTime::UtcNowTimestamp() >= _nextShowTimestamp &&
-           !manager->PopupMessages().IsAnyPopupVisible() && HasOccasion();
+           Meta::ServerTime::UtcNowTimestamp() >= _nextShowTimestamp && !manager->PopupMessages().IsAnyPopupVisible() &&
+           HasOccasion();
 }
 
 void AbstractPopupMessage::SetData(std::shared_ptr<const BasicPopupViewData> viewData) {
@@ -270,7 +275,7 @@ void ParallaxPopup::SetDataAndShow(std::shared_ptr<const BasicPopupViewData> vie
 }
 
 void ParallaxPopup::OnAllTexturesLoaded() {
-    if (CanShow())
+    if (CanStillShow())
         return Show(false);
     _parallax->Unload();
     OnFinalClose.clear(); // the next one to be shown may be about something else

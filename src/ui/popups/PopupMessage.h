@@ -56,6 +56,9 @@ public:
 
     // Whether a popup that opens by itself may do so now.
     bool CanShow() const;
+    // The same once its pictures are there. What is being asked by then doesn't keep it back: it counts as shown, so it
+    // would never come again.
+    bool CanStillShow() const;
     void SetData(std::shared_ptr<const BasicPopupViewData> viewData);
     virtual void SetDataAndShow(std::shared_ptr<const BasicPopupViewData> viewData);
     // The same for one that opens by itself, which the player sees before he can press anything there.
