@@ -3,6 +3,7 @@
 #include "account/AccountActions.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/StringUtils.h"
@@ -53,10 +54,10 @@ REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored)
 REFLECT(AbstractKitScreen, AbstractScreen, FIELD(_continueButton), FIELD(_rewardsScroll), FIELD(_kitStage))
 REFLECT(KitOpeningScreen::RaritySound, Engine::NoBase, FIELD(rarity), FIELD(clip))
 REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_adsButton), FIELD(_adsText),
-        FIELD(_equipButton), FIELD(_equippedMark), FIELD(_openLight), FIELD(_occasionLabel), FIELD(_gearNote),
-        FIELD(_kitOpenTime), FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve), FIELD(_rewardStayTime),
-        FIELD(_rewardFlyOutTime), FIELD(_rewardFlyOutCurve), FIELD(_rewardFlyBackTime), FIELD(_rewardFlyBackCurve),
-        FIELD(_firstLookTime), FIELD(_stayTime), FIELD(_stayTimeForEach), FIELD(_timeLeft),
+        FIELD(_equipButton), FIELD(_equippedHeroLabel), FIELD(_equippedMark), FIELD(_openLight), FIELD(_occasionLabel),
+        FIELD(_gearNote), FIELD(_kitOpenTime), FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve),
+        FIELD(_rewardStayTime), FIELD(_rewardFlyOutTime), FIELD(_rewardFlyOutCurve), FIELD(_rewardFlyBackTime),
+        FIELD(_rewardFlyBackCurve), FIELD(_firstLookTime), FIELD(_stayTime), FIELD(_stayTimeForEach), FIELD(_timeLeft),
         FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing), FIELD(_rewardsAudioPlayer, Engine::MayBeMissing),
         FIELD(_raritySounds))
 REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
@@ -368,6 +369,8 @@ void KitOpeningScreen::ShowOffers(bool canDouble, bool canEquip) {
                       {});
     _equipButton->SetObjectActive(canEquip && !canDouble);
     _equippedMark->SetActive(false);
+    const HeroData* hero = LoadoutEditing::WhoGets(Rewards());
+    _equippedHeroLabel->SetText(hero ? TextsManager::GetText(hero->name) : std::string());
     // Side by side, or the one in the middle.
     Engine::RectTransform& goOn = *_continueButton->GetComponent<Engine::RectTransform>();
     const Engine::RectTransform& ads = *_adsButton->GetComponent<Engine::RectTransform>();
