@@ -25,7 +25,9 @@
 #include "session/ClientManager.h"
 #include "shop/VipShopData.h"
 #include "shop/products/ProductPlacement.h"
+#include "ui/Films.h"
 #include "ui/ServedMenus.h"
+#include "ui/banners/BannerRotation.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/StandaloneInputManager.h"
@@ -489,6 +491,24 @@ TEST_F(GamepadTest, APressTooManyAfterAClaimFindsNoOffer) {
     EXPECT_THAT(Texts("OfferBanner"), testing::Not(testing::Contains("Your reward")));
 }
 
+// Whoever steps towards a card means what it shows.
+TEST_F(GamepadTest, CardsStayWhileTheFrameIsOnItsWay) {
+    const auto shown = [] {
+        std::vector<const UI::BannerView*> banners;
+        for (const UI::BannerSlot* slot : Engine::Scenes::FindObjects<UI::BannerSlot>())
+            banners.push_back(slot->Shown());
+        return banners;
+    };
+    Press(DpadRight);
+    const auto before = shown();
+    for (int i = 0; i < 10; ++i) {
+        world.Run(3);
+        Press(i % 2 == 0 ? DpadLeft : DpadRight);
+        ASSERT_EQ(shown(), before);
+    }
+    EXPECT_TRUE(RunUntil([&] { return shown() != before; }, 20));
+}
+
 TEST_F(GamepadTest, APopupInWhichNothingWasChosenLeadsBackToo) {
     GoTo("Player/Avatar");
     Press(South);
@@ -521,8 +541,9 @@ TEST_F(GamepadTest, QuestsAreClaimedWithoutSearching) {
     }
 }
 
-// Day by day, without the way down from the tabs each time.
+// Where advertisements double them, each is claimed by itself: without the way down from the tabs each time.
 TEST_F(GamepadTest, OneClaimLeadsToTheNextDayWithAReward) {
+    Films::Begin();
     const auto bounds = ScheduleConfig::Instance().GetCurrentTimeBounds<EventData>();
     Advance(bounds.endTimestamp - server.Now() + 3 * 86'400 + 60); // the fourth day of the next one
     Progress::Refresh(server.Player());
@@ -534,7 +555,7 @@ TEST_F(GamepadTest, OneClaimLeadsToTheNextDayWithAReward) {
     GoTo("Days/3");
     Press(South);
     for (const char* next : {"Days/1", "Days/2", "Days/4", "Days/4"}) {
-        GoTo("/Claim");
+        ASSERT_THAT(Framed(), EndsWith("/Claim"));
         Press(South);
         ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
         Press(South);

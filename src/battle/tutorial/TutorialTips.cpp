@@ -54,7 +54,8 @@ public:
     }
     std::string GetDriveCarText() const override {
         return TextsManager::GetTextFormat("tutorial_tip_car_drive_standalone",
-                                           IsOnGamepad() ? TextsManager::GetText("input_gamepad_left_stick")
+                                           IsOnGamepad() ? Join({TextsManager::GetText("input_gamepad_left_stick"),
+                                                                 TextsManager::GetText("input_gamepad_right_stick")})
                                                          : Join({Key(Action::MoveForward), Key(Action::MoveBackward),
                                                                  TextsManager::GetText("input_mouse")}));
     }

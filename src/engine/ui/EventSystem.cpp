@@ -232,6 +232,15 @@ bool EventSystem::IsPointing() {
     return systems->isPointing;
 }
 
+bool EventSystem::IsHeadingFor(const SceneObject& object) const {
+    const auto mouse = std::ranges::find(_pointers, -1, [](const auto& pointer) { return pointer->pointerId; });
+    const SceneObject* there = !systems->isPointing       ? _selected.Get()
+                               : mouse != _pointers.end() ? (*mouse)->pointerEnter.Get()
+                                                          : nullptr;
+    return (!systems->isPointing && _clock < _wayEnd) ||
+           (there && there->GetTransform().IsChildOf(object.GetTransform()));
+}
+
 SceneObject* EventSystem::FindSuccessor(const Former& former) {
     std::vector<Graphic*> hits;
     if (former.group)
@@ -482,6 +491,8 @@ void EventSystem::Submit(bool isGamepad) {
 
 void EventSystem::Move(MoveDirection direction) {
     systems->isPointing = systems->comesFromGame = _isGuess = false;
+    constexpr double pause = 4; // seconds between two steps of who looks where he goes
+    _wayEnd = _clock + pause;
     if (IsSelectedInReach())
         Execute(_selected.Get(), &IMoveHandler::OnMove, direction);
     else if (Selectable* first = FindStart(); first && (first->isDefault || _isAnew || !SelectFormer()))

@@ -123,6 +123,8 @@ public:
     static bool IgnoresPresses();
     // Whether the player uses the pointer, rather than arrows or a gamepad.
     static bool IsPointing();
+    // Whether he may press it next: he points at it, its frame is there, or that has just been moved and may come.
+    bool IsHeadingFor(const SceneObject& object) const;
     // The elements below the point that can be touched, from the topmost one.
     static std::vector<Graphic*> RaycastAll(Vector2 position);
     // Whether the pointer could press it: it is on the screen, and nothing hides or covers its middle.
@@ -210,6 +212,7 @@ private:
     double _clock = 0;   // seconds, of which a slow frame counts only few: nothing comes to light between frames
     double _arrival = 0; // until then the screen may still be coming
     bool _isAnew = false, _awaitsDefault = false;
+    double _wayEnd = 0;   // until then keys are leading the player somewhere
     double _nextLook = 0; // for something to select
     double _lastSeen = 0; // when what is selected was in reach
     Click _lastClick;

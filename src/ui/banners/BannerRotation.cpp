@@ -59,7 +59,8 @@ void BannerSlot::SetBanners(const std::vector<BannerView*>& banners) {
         banner->GetTransform().SetLocalPosition({});
     }
     const auto kept = std::ranges::find(_banners, _currentBanner);
-    const bool isKept = kept != _banners.end() && _currentBanner->HasReward();
+    const bool isKept = kept != _banners.end() &&
+                        (_currentBanner->HasReward() || (_currentBanner->IsEnabled() && _currentBanner->IsAwaited()));
     _nextIndex = isKept ? static_cast<std::size_t>(kept - _banners.begin()) : 0;
     _bannerSwitchoverTime = 0;
     SetActive(!_banners.empty());
@@ -73,7 +74,7 @@ void BannerSlot::SetActive(bool isShown) {
 }
 
 void BannerSlot::TryShowNext() {
-    if (_banners.size() > 1 && _bannerSwitchoverTime < Engine::Time::Now() && !_currentBanner->IsSelected() &&
+    if (_banners.size() > 1 && _bannerSwitchoverTime < Engine::Time::Now() && !_currentBanner->IsAwaited() &&
         !_currentBanner->HasReward())
         ShowNext();
 }

@@ -29,6 +29,11 @@ bool BannerView::IsSelected() const {
     return selected && selected->GetTransform().IsChildOf(GetTransform());
 }
 
+bool BannerView::IsAwaited() const {
+    const Engine::EventSystem* events = Engine::EventSystem::Current();
+    return events && events->IsHeadingFor(GetSceneObject());
+}
+
 void BannerView::OnInit(IViewRoot* topParent) {
     if (_alignerElement)
         _alignerElement->SetIgnore(true);

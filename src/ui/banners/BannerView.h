@@ -27,8 +27,9 @@ public:
     virtual bool HasReward() const { return _alertedPriority > _basePriority && GetPriority() == _alertedPriority; }
     // In which it lights the hero beside it, as transparent as the banner is.
     Engine::Color Light() const;
-    // By arrows or a gamepad. Then nothing else takes its place before the player presses it.
-    bool IsSelected() const;
+    bool IsSelected() const; // by arrows or a gamepad
+    // The player may press it next. Until then nothing else takes its place.
+    bool IsAwaited() const;
 
 protected:
     void OnInit(IViewRoot* topParent) override;

@@ -219,7 +219,7 @@ void OfferBannerManager::OnParentUpdate() {
     if (Wanted() != _shown) // the account has changed
         UpdateCard();
     _bannerItemView->UpdateView();
-    if (!IsSwitching() || Engine::Time::Now() < _switchTime || IsSelected())
+    if (!IsSwitching() || Engine::Time::Now() < _switchTime || IsAwaited())
         return;
     _bannerItemVeiwCanvasGroup->Hide();
     if (!_bannerItemVeiwCanvasGroup->IsBusy())

@@ -173,6 +173,11 @@ const HeroData* LoadoutEditing::WhoGets(const std::vector<KitReward>& things) {
 
 void LoadoutEditing::PutOn(std::vector<KitReward> things) {
     std::erase_if(things, [](const KitReward& thing) { return !CanPutOn(thing); });
+    const auto isPicture = [](const KitReward& thing) {
+        return thing.type == Meta::KitRewardType::Avatar;
+    };
+    if (!std::ranges::all_of(things, isPicture))
+        std::erase_if(things, isPicture);
     if (things.empty())
         return;
     LoadoutActions& account = LoadoutActions::Instance();

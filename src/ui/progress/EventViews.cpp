@@ -101,6 +101,7 @@ void EventQuestsEventScreenView::OnInit(IViewRoot* topParent) {
         _days[i]->button->onClick.Add(this, [this, i] {
             _isDayChosen = true;
             SelectDay(static_cast<int>(i) + 1);
+            Engine::EventSystem::LeadOn({Engine::Selectable::FindNearest(_quests->GetTransform(), {})}); // to a reward
         });
     _claimMainRewardButton->onClick.Add(this, &EventQuestsEventScreenView::ClaimMainQuest);
 }
@@ -110,6 +111,16 @@ QuestsPoolData* EventQuestsEventScreenView::PoolOf(int day) const {
         if (container.DayOfAcces() == day)
             return QuestsPoolsDataCollection::Instance().GetItem(container.QuestsPoolId());
     return nullptr;
+}
+
+std::vector<QuestId> EventQuestsEventScreenView::ReadyQuests() const {
+    std::vector<QuestId> ready;
+    for (int day = 1; day <= _currentEventDay; ++day)
+        if (const QuestsPoolData* pool = PoolOf(day))
+            for (const QuestData& quest : pool->Quests())
+                if (Account::Instance().IsReadyQuest(quest.id))
+                    ready.push_back(quest.id);
+    return ready;
 }
 
 int EventQuestsEventScreenView::DayToShow() const {

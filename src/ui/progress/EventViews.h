@@ -1,6 +1,7 @@
 #pragma once
 
 #include "meta/messages/CompetitionRecords.h"
+#include "progression/QuestId.h"
 #include "progression/competitions/CompetitionData.h"
 #include "ui/progress/EventScreen.h"
 
@@ -54,6 +55,7 @@ class EventQuestsEventScreenView : public AbstractEventScreenView, public Engine
 public:
     void SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) override;
     Engine::Selectable* NextToEmpty() const override;
+    std::vector<QuestId> ReadyQuests() const; // of all days
 
 protected:
     void OnInit(IViewRoot* topParent) override;

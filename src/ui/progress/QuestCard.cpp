@@ -15,6 +15,7 @@
 #include "shop/offers/MetaOffersConfig.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/UIManager.h"
+#include "ui/progress/EventViews.h"
 #include "ui/shop/RewardLook.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -203,6 +204,8 @@ std::vector<QuestId> QuestCardScrollItemView::ReadyQuests() const {
     const auto* list = GetSceneObject().GetComponentInParent<InfiniteScrollContent>();
     if (!list || AdvertisingManager::IsEnabled())
         return ready;
+    if (const auto* days = GetSceneObject().GetComponentInParent<EventQuestsEventScreenView>())
+        return days->ReadyQuests();
     for (const ScrollRecord& record : list->Data())
         if (const auto* quest = record.TryAs<QuestData>();
             quest && quest != Data() && Account::Instance().IsReadyQuest(quest->id) && !IsLocked(*quest))

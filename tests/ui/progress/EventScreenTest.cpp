@@ -58,6 +58,7 @@ TEST_F(EventScreenTest, EachDayOpensItsQuests) {
     EXPECT_EQ(Served().softCurrency, before + 600);
     SeeRewards();
     EXPECT_EQ(Screen(), "EventScreen");
+    EXPECT_THAT(Texts("Days/1"), Contains("1/2")) << "what waited there came along";
 }
 
 TEST_F(EventScreenTest, ADayThatIsReadStaysWhenTheNextBegins) {

@@ -227,14 +227,14 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     };
     EXPECT_TRUE(RunUntil([&] { return finishedWeapon() == weapons.back()->WeaponId(); }, 20)) << "it is seen on that";
 
-    // All of it is put on by one press.
+    // One press puts on the weapon as it is seen. His picture stays his choice.
     const Data::AvatarId before = account.AvatarCurrent();
     Click("KitOpeningScreen/Skip");
     world.Run(0.5); // he looks at it
     Click("KitOpeningScreen/Equip");
     EXPECT_EQ(account.GetPreset(account.ActivePreset()).primaryWeaponId, weapons.back()->WeaponId());
     EXPECT_TRUE(account.GetSelectedWeaponSkin(weapons.back()->WeaponId()).IsValidValue());
-    EXPECT_NE(account.AvatarCurrent(), before);
+    EXPECT_EQ(account.AvatarCurrent(), before);
     Click("KitOpeningScreen/Continue");
 
     // The next kit has one weapon less to choose from.
