@@ -294,6 +294,12 @@ TEST_F(GamepadTest, TheSelectionGoesWhereOnePushes) {
     Press(DpadDown);
     EXPECT_THAT(Framed(), testing::Not(HasSubstr("Dots"))) << "the right stick turns the list";
 
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::EventKits);
+    Settle();
+    GoTo("Tabs/Event");
+    Press(DpadDown);
+    EXPECT_THAT(Framed(), EndsWith("LanternCrate/Buy")) << "not onto the picture of the card beside";
+
     Open<UI::WeaponModulesScreen>();
     GoTo("WeaponModulesScreen/Buy");
     Press(DpadLeft);

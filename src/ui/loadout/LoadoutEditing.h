@@ -38,6 +38,7 @@ void ChangeAvatar(Data::AvatarId avatar, Engine::Action<> done = {});
 // profile picture, and isn't in use yet.
 bool CanPutOn(const KitReward& thing);
 // Of two for the same place the first one.
+std::vector<KitReward> ChooseToPutOn(std::vector<KitReward> things);
 void PutOn(std::vector<KitReward> things);
 
 bool CanCarry(const HeroData& hero, const AbilityData& ability);
