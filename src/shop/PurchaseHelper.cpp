@@ -204,7 +204,9 @@ void PromoCodeActivator::ActivateCode(const std::string& code, const Engine::Act
         };
         AccountActions::Instance().ActivatePromocode(code, activated, refused);
     };
-    UI::ClaimRewards(activation, UIConfig::Instance().promocodeKitOpeningVisual, ask);
+    UI::ClaimRewards(
+        activation,
+        UIConfig::Instance().promocodeKitOpeningVisual.For(TextsManager::GetText("shop_periodic_reward_name")), ask);
 }
 
 } // namespace Game
