@@ -121,14 +121,7 @@ void ClientManager::OnApplicationPause(bool isPaused) {
         LocalSettings::Instance().SetSessionsCount(LocalSettings::Instance().SessionsCount() + 1);
 }
 
-void ClientManager::OnApplicationQuit() {
-    GiveBackPreset();
-    SingletonCrossSceneAutoCreate::OnApplicationQuit();
-}
-
 void ClientManager::SetState(ClientState state) {
-    if (state != ClientState::Playing)
-        GiveBackPreset();
     if (state == ClientState::Idle && std::exchange(_isAwaitedElsewhere, false))
         state = ClientState::IdleDuringMatch;
     if (state != _state) {

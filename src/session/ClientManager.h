@@ -110,8 +110,6 @@ public:
     void EnterOfflineMatch(Data::LevelId levelId, TeamId teamId, bool isSceneLoaded);
     // With which loadout the player begins, or comes back. False while nobody can be told.
     bool SelectPreset(int presetIndex);
-    // What he chose during the match, for the way back after a loss of the connection. The next match begins without.
-    std::optional<int> PresetOfNextLife() const { return _presetOfNextLife; }
     // Asks the player first.
     void TryLeaveMatch();
     void LeaveMatch(bool ignoreNextScreenTransition = false);
@@ -130,7 +128,6 @@ public:
     void Update() override;
     void FixedUpdate() override;
     void OnApplicationPause(bool isPaused) override;
-    void OnApplicationQuit() override;
 
     Engine::Event<> OnStateChanged;
     Engine::Event<Data::PatchId> OnPatchRecieved;
@@ -180,7 +177,6 @@ private:
     Engine::Routine StartOffline(OfflineMatch offline);
     std::shared_ptr<const MatchInfo> ChooseMatchInfo(OfflineMatch& offline);
     void OnOfflinePreparation();
-    void GiveBackPreset();
     void PatchReceiveCallback(Data::PatchId patchId);
     Engine::Routine PrepareMatch(bool canSelectPresets);
     void OnOnlinePreparation();
@@ -242,8 +238,6 @@ private:
     ClientMode _clientMode = ClientMode::Online;
     LevelData* _activeLevel = nullptr;
     std::shared_ptr<const MatchInfo> _matchInfo;
-    std::optional<int> _presetOfNextLife;
-    std::optional<int> _presetOfMenu; // while a match of this device goes on, in which the account has the one he plays
     std::shared_ptr<const MatchInfo> _preparedMatch; // whose level is there, or loads
     std::unique_ptr<Meta::MatchSession> _matchSession;
     BattleLoadingTimers _battleLoadingTimers;

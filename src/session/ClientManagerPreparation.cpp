@@ -68,7 +68,6 @@ void ClientManager::ForgetMatch() {
         NetworkEnviroment::Shutdown();
     ++_proxyQuery; // a gateway that still answers does so for nobody
     _matchInfo.reset();
-    _presetOfNextLife.reset();
     Utils::Analitycs::PresetData::ClearMatchInfoPresets();
     _matchSession.reset();
     _battle = nullptr;
@@ -225,7 +224,6 @@ void ClientManager::OnOfflinePreparation() {
     world.onPreparation.Remove(this, &ClientManager::OnOfflinePreparation);
     ReportLoading("offline");
     WorldStateExtensions::PrepareComponents(world);
-    _presetOfMenu = Account::Instance().ActivePreset();
     _battle->StartBattle();
     Utils::Analitycs::PresetData::UpdatePresetStartCounters();
     _screens->ActivateGameScreen(*_preparedMatch, _battleLoadingTimers.map == 0);
@@ -233,15 +231,10 @@ void ClientManager::OnOfflinePreparation() {
     SetState(ClientState::Playing);
 }
 
-// Whom the player chose after a death is for that match.
-void ClientManager::GiveBackPreset() {
-    if (const std::optional<int> own = std::exchange(_presetOfMenu, std::nullopt))
-        Account::Instance().SetActivePreset(*own);
-}
-
 namespace {
 
-// The player goes on with the hero whom he plays, unless the match left him no choice.
+// The menu shows whom the player played last, so that he equips the one whom he has in mind. The match may have left
+// him no choice.
 void RememberPreset(const PlayerData& own, int preset) {
     if (own.Presets.size() > 1)
         Account::Instance().ActivatePresetOf(Data::HeroId(own.Presets[preset].Hero.Id));
@@ -269,9 +262,8 @@ bool ClientManager::SelectPreset(int presetIndex) {
     message->presetIndex = presetIndex;
     NetworkEnviroment::Client().SendMessage(std::move(message), Vexnet::UDPSendType::Reliable);
     const PlayerData* own = _matchInfo ? _matchInfo->GetPlayerData(Account::Instance().PlayerId()) : nullptr;
-    if (_state == ClientState::Playing || _presetOfNextLife)
-        _presetOfNextLife = presetIndex;
-    else if (own && presetIndex < std::ssize(own->Presets))
+    // Also for the way back after a loss of the connection.
+    if (own && presetIndex < std::ssize(own->Presets))
         RememberPreset(*own, presetIndex);
     else
         Account::Instance().SetActivePreset(presetIndex);

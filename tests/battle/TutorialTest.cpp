@@ -87,9 +87,11 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     EXPECT_GT(patrol(), start + 1) << "a drone flies ahead";
     ASSERT_TRUE(player.GoTo(-73, 6.5f));
     ASSERT_TRUE(player.GoTo(-66, 6));
+    const int rounds = player.Own().weapon->ActiveWeapon()->syncData.ammoAmount;
     ASSERT_TRUE(player.GoTo(-57, 0));
     ASSERT_TRUE(ReachState(TutorialState::RunAndKill));
     EXPECT_TRUE(Reads("fires by itself"));
+    EXPECT_EQ(player.Own().weapon->ActiveWeapon()->syncData.ammoAmount, rounds) << "it didn't until he knew";
     ASSERT_TRUE(player.GoTo(-50, 1));
     player.TurnTo(80);
     player.Run(4);

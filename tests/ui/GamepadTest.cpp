@@ -550,6 +550,31 @@ TEST_F(GamepadTest, OneClaimLeadsToTheNextDayWithAReward) {
     }
 }
 
+TEST_F(GamepadTest, AnEventsMainRewardLeadsToThePageWithTheNext) {
+    std::ranges::find(Served().quests, 3100, [](const auto& quest) { return quest.id; })->ready = true;
+    Served().rewardPasses.front().progress = 60;
+    Tell();
+    GoTo("/EventBanner");
+    Press(South);
+    GoTo("Tabs/Quests");
+    Press(South);
+    GoTo("Story/Claim");
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
+    Press(South);
+    EXPECT_TRUE(RunUntil([] { return Framed().ends_with("Tabs/Pass"); }, 2)) << Framed();
+}
+
+TEST_F(GamepadTest, ACompetitionsRewardComesBeforePlaying) {
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
+    UIManager::Instance()->ActivateCompetitionScreen(Data::CompetitionDataId(1));
+    EXPECT_TRUE(RunUntil([] { return Framed().ends_with("/Claim"); }, 2)) << Framed();
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10));
+    Press(South);
+    EXPECT_TRUE(RunUntil([] { return Framed().ends_with("CompetitionScreen/Play"); }, 2)) << Framed();
+}
+
 // One press more than needed doesn't take him elsewhere.
 TEST_F(GamepadTest, AfterAClaimHeIsWhereHeClaimed) {
     Served().battlePass.progress = 65;

@@ -240,9 +240,10 @@ SceneObject* EventSystem::FindSuccessor(const Former& former) {
     if (found && found->GetTransform().IsChildOf(former.group->GetTransform()) && IsInReach(*found))
         return found;
     Selectable* next = former.list ? Selectable::FindNearest(former.list->GetTransform(), former.middle) : nullptr;
-    if (next || !former.list)
+    const SceneObject* place = former.list ? former.list.Get() : former.group.Get();
+    if (next || !place)
         return next ? &next->GetSceneObject() : nullptr;
-    const auto* pages = former.list->GetComponentInParent<IPagesToEmpty>();
+    const auto* pages = place->GetComponentInParent<IPagesToEmpty>();
     Selectable* page = pages ? pages->NextToEmpty() : nullptr;
     return page && IsInReach(page->GetSceneObject()) ? &page->GetSceneObject() : nullptr;
 }

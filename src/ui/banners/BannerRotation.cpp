@@ -58,7 +58,9 @@ void BannerSlot::SetBanners(const std::vector<BannerView*>& banners) {
         banner->GetTransform().SetParent(&GetTransform(), false);
         banner->GetTransform().SetLocalPosition({});
     }
-    _nextIndex = 0;
+    const auto kept = std::ranges::find(_banners, _currentBanner);
+    const bool isKept = kept != _banners.end() && _currentBanner->HasReward();
+    _nextIndex = isKept ? static_cast<std::size_t>(kept - _banners.begin()) : 0;
     _bannerSwitchoverTime = 0;
     SetActive(!_banners.empty());
 }

@@ -43,7 +43,8 @@ public:
     const BannerView* Shown() const { return _currentBanner && _currentBanner->IsEnabled() ? _currentBanner : nullptr; }
     // Hides the present one unless it is among these, before another slot shows it.
     void GiveAway(const std::vector<BannerView*>& kept);
-    // Begins with the first one, unless they are the same as before: news of the account must not end their turns.
+    // Begins with the first one, unless they are the same as before: news of the account must not end their turns. A
+    // reward that the player has seen keeps its place until he takes it, whatever else can be claimed by then.
     void SetBanners(const std::vector<BannerView*>& banners);
     void SetActive(bool isShown);
     // The next one when the time of this one is over.

@@ -263,7 +263,7 @@ void GameInfoScreen::Enable(const EnableSate& state) {
         show(*_wideBackground, _levelData->mapBackground);
         show(*_background4x3, _levelData->background4x3);
     }
-    _presetIndexToSend = ClientManager::Instance()->PresetOfNextLife().value_or(LoadoutPresetsGroup::ChosenIndex());
+    _presetIndexToSend = LoadoutPresetsGroup::ChosenIndex();
     _isPresetSent = false;
     const bool hasPresets = _canSelectPresets && _defaultModeGroup->IsActiveSelf();
     _loadoutPresetsGroup->SetObjectActive(hasPresets);

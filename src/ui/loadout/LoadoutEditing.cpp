@@ -23,8 +23,11 @@ bool Contains(const std::vector<Data::AbilityId>& ids, Data::AbilityId id) {
 
 // Null for what no hero wears.
 const HeroData* WearerOf(const KitReward& thing) {
-    return thing.type == Meta::KitRewardType::Hat
-               ? HeroIdExtensions::GetData(Account::Instance().GetProperHeroForHat(thing.hatId))
+    const Account& account = Account::Instance();
+    return thing.type == Meta::KitRewardType::Weapon
+               ? HeroIdExtensions::GetData(account.GetPresetHero(account.ActivePreset()))
+           : thing.type == Meta::KitRewardType::Hat
+               ? HeroIdExtensions::GetData(account.GetProperHeroForHat(thing.hatId))
            : thing.type == Meta::KitRewardType::HeroSkin ? HeroesDataCollection::Instance().GetItem(thing.heroSkinId)
                                                          : nullptr;
 }
@@ -175,6 +178,17 @@ std::vector<KitReward> LoadoutEditing::ChooseToPutOn(std::vector<KitReward> thin
         return !CanPutOn(thing) || !taken.emplace(thing.type, PlaceOf(thing)).second;
     });
     return things;
+}
+
+const HeroData* LoadoutEditing::WhoGets(const std::vector<KitReward>& things) {
+    const HeroData* hero = nullptr;
+    for (const KitReward& thing : things) {
+        const HeroData* wearer = CanPutOn(thing) ? WearerOf(thing) : nullptr;
+        if (wearer && hero && wearer != hero)
+            return nullptr;
+        hero = wearer ? wearer : hero;
+    }
+    return hero;
 }
 
 void LoadoutEditing::PutOn(std::vector<KitReward> things) {

@@ -37,6 +37,8 @@ void ChangeAvatar(Data::AvatarId avatar, Engine::Action<> done = {});
 // Whether it is a weapon for the present loadout, the finish of a certain weapon, something for a hero to wear or a
 // profile picture, and isn't in use yet.
 bool CanPutOn(const KitReward& thing);
+// The hero for whom they are put on; null when it is none or several.
+const HeroData* WhoGets(const std::vector<KitReward>& things);
 // Of two for the same place the first one.
 std::vector<KitReward> ChooseToPutOn(std::vector<KitReward> things);
 void PutOn(std::vector<KitReward> things);

@@ -45,6 +45,7 @@ void TalentView::SetData(const TalentData* talent, bool isLocked, bool isChosen)
     _lockGroup->SetActive(isLocked);
     _chosenGroup->SetActive(isChosen);
     _button->SetInteractable(!isLocked);
+    _button->TargetGraphic()->raycastTarget = !isLocked; // whoever presses it means what is behind it
     if (_talentNameLabel)
         _talentNameLabel->SetText(TextsManager::GetText(talent->Name()));
     if (_talentDescLabel)
@@ -70,7 +71,9 @@ void TalentsNodeScrollItemView::OnDataSet(TalentNodeData* data) {
     _backgroundImage->SetColor({color.r * 0.45f, color.g * 0.45f, color.b * 0.45f, 1});
     _border->SetColor(color);
     _priceGroup->SetActive(data->isLocked);
-    _priceLabel->SetText(UIConfig::FormatIntelCurrency(data->node->PriceInIntels(), data->node->Rarity()));
+    const std::string price = UIConfig::FormatIntelCurrency(data->node->PriceInIntels(), data->node->Rarity());
+    _priceLabel->SetText(data->condition.empty() ? price
+                                                 : Engine::Format("{0}\n<size=17>{1}</size>", price, data->condition));
     _arrowImage->SetActive(!data->isLast);
 }
 

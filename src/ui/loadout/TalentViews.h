@@ -23,6 +23,7 @@ struct TalentNodeData {
     const TalentNode* node = nullptr;
     int chosenTalent = -1; // none while it is locked
     bool isLocked = false;
+    std::string condition; // what must be done before it can be bought; empty once it can
     bool isLast = false;
     Engine::Action<int, int> onTalentClick; // with the node and the talent
 };

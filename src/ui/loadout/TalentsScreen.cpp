@@ -60,6 +60,7 @@ std::vector<TalentNodeData> TalentsScreen::Records() {
                          .node = tree->GetNode(i),
                          .chosenTalent = isLocked ? -1 : _talents[i],
                          .isLocked = isLocked,
+                         .condition = isLocked ? Condition(i, *tree->GetNode(i)) : std::string(),
                          .isLast = i == tree->NodesCount() - 1,
                          .onTalentClick = [this](int node, int talent) {
                              Choose(node, talent);
@@ -69,19 +70,13 @@ std::vector<TalentNodeData> TalentsScreen::Records() {
 }
 
 // One after another, and only a hero who is good enough.
-bool TalentsScreen::IsForSale(const TalentNodeData& node) const {
-    return node.isLocked && WarningText(node).empty();
-}
-
-std::string TalentsScreen::WarningText(const TalentNodeData& node) const {
-    if (!node.isLocked)
-        return {};
+std::string TalentsScreen::Condition(int nodeId, const TalentNode& node) const {
     std::string text;
-    if (node.nodeId > static_cast<int>(_talents.size()))
+    if (nodeId > static_cast<int>(_talents.size()))
         text = TextsManager::GetText("talents_unlock_previous_text");
-    if (HeroLevel() < node.node->OperatorLevelMinimum())
+    if (HeroLevel() < node.OperatorLevelMinimum())
         text += (text.empty() ? "" : "\n") +
-                TextsManager::GetTextFormat("talents_need_operator_level_text", node.node->OperatorLevelMinimum());
+                TextsManager::GetTextFormat("talents_need_operator_level_text", node.OperatorLevelMinimum());
     return text;
 }
 
@@ -91,9 +86,8 @@ void TalentsScreen::Show(TalentNodeData& node) {
         _descriptionViews[i]->SetData(talent < node.node->TalentsCount() ? node.node->GetTalent(talent) : nullptr,
                                       node.isLocked, talent == node.chosenTalent);
     }
-    const std::string warning = WarningText(node);
-    _warningGroup->SetActive(!warning.empty());
-    _warningLabel->SetText(warning);
+    _warningGroup->SetActive(!node.condition.empty());
+    _warningLabel->SetText(node.condition);
     _buyButtonBackImage->SetEnabled(Account::Instance().GetIntelCount(node.node->Rarity()) >=
                                     node.node->PriceInIntels());
     _buyLabel->SetText(Engine::Format("{0}\n{1}", TextsManager::GetText("dialog_message_buy_in_shop"),

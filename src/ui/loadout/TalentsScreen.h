@@ -31,7 +31,7 @@ public:
 protected:
     std::vector<TalentNodeData> Records() override;
     bool IsOwned(const TalentNodeData& node) const override { return !node.isLocked; }
-    bool IsForSale(const TalentNodeData& node) const override;
+    bool IsForSale(const TalentNodeData& node) const override { return node.isLocked && node.condition.empty(); }
     int FirstIndex(const std::vector<ScrollRecord>&) const override { return 0; }
     void Show(TalentNodeData& node) override;
     void Buy() override;
@@ -39,7 +39,7 @@ protected:
 private:
     const std::vector<int>& Stored() const;
     int HeroLevel() const;
-    std::string WarningText(const TalentNodeData& node) const;
+    std::string Condition(int nodeId, const TalentNode& node) const;
     void Choose(int nodeId, int talent);
     void SaveAndGo(const Engine::Action<>& leave);
 

@@ -101,6 +101,10 @@ void CompetitionMilestoneView::SetData(Data::CompetitionDataId competition) {
     _progressBar->SetValue(static_cast<float>(current->progressPoints), static_cast<float>(reward.threshold));
 }
 
+bool CompetitionMilestoneView::HasReward() const {
+    return _claimButton->IsActiveAndEnabled();
+}
+
 void CompetitionMilestoneView::OnParentDisable() {
     _iconImage->Unload();
 }
@@ -168,7 +172,8 @@ CompetitionUISettings::PlayButtonInfo CompetitionUISettings::GetPlayButtonInfo()
     return {TextsManager::GetText(key), true};
 }
 
-void CompetitionPlayButton::SetData(const AbstractCompetitionData& competition) {
+void CompetitionPlayButton::SetData(const AbstractCompetitionData& competition, bool isFirst) {
+    _playButton->isDefault = isFirst;
     const CompetitionUISettings::PlayButtonInfo info = CompetitionUISettings::GetPlayButtonInfo();
     _playButtonLabel->SetText(info.label);
     _playButtonImage->SetSprite(competition.Look().playButtonIconSprite);
@@ -232,7 +237,7 @@ void CompetitionScreen::UpdateStanding() {
     if (!competition)
         return;
     milestoneView->SetData(_competitionId);
-    _playButton->SetData(*competition);
+    _playButton->SetData(*competition, !milestoneView->HasReward());
 }
 
 void CompetitionScreen::UpdateScreen() {

@@ -25,6 +25,7 @@ class CompetitionMilestoneView : public AbstractScreenView {
 public:
     // Of a competition that the player hasn't begun yet the first one is shown.
     void SetData(Data::CompetitionDataId competition);
+    bool HasReward() const;
 
 protected:
     void OnInit(IViewRoot* topParent) override;
@@ -81,7 +82,8 @@ class CompetitionPlayButton : public Engine::Component {
     REFLECTED(CompetitionPlayButton)
 
 public:
-    void SetData(const AbstractCompetitionData& competition);
+    // Keys begin there, unless a reward comes first.
+    void SetData(const AbstractCompetitionData& competition, bool isFirst);
 
     void Awake() override;
 

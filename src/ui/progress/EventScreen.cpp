@@ -129,6 +129,13 @@ std::vector<Data::UINavigationNodeId> EventTabSwitcher::Nodes() const {
     return nodes;
 }
 
+Engine::Button* EventTabSwitcher::NextWithNews() const {
+    for (std::size_t i = 0; i < _views.size(); ++i)
+        if (const auto node = _views[i]->NavigationNodeId(); node != _selectedNode && NavigationGraph::IsPainted(node))
+            return _buttons[i]->button;
+    return nullptr;
+}
+
 void EventTabSwitcher::OnParentEnable(const EnableSate& state) {
     SelectNode(_selectedNode);
 }

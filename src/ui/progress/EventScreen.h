@@ -107,6 +107,8 @@ public:
     // At once.
     void SetSelectedNode(Data::UINavigationNodeId node) { SelectNode(node); }
     std::vector<Data::UINavigationNodeId> Nodes() const; // in the order of the pages
+    // Of another page where something waits; null when there is none.
+    Engine::Button* NextWithNews() const;
 
 protected:
     void OnInit(IViewRoot* topParent) override;
@@ -129,6 +131,9 @@ private:
 // An event with pages.
 class MainEventScreenView : public EventScreenViewRoot {
     REFLECTED(MainEventScreenView)
+
+public:
+    const EventTabSwitcher& Tabs() const { return *_tabSwitcher; }
 
 protected:
     // On the page that was asked for, or else on the first one with news.

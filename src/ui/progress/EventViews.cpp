@@ -140,9 +140,16 @@ void EventQuestsEventScreenView::OnParentEnable(const EnableSate& state) {
 }
 
 Engine::Selectable* EventQuestsEventScreenView::NextToEmpty() const {
+    if (!IsEnabled()) // the player has turned to another page
+        return nullptr;
     const int day = DayToShow();
-    const bool isAllClaimed = day == _selectedDay && _claimMainRewardButton->IsActiveAndEnabled();
-    return isAllClaimed ? _claimMainRewardButton : _days[day - 1]->button;
+    if (day != _selectedDay)
+        return _days[day - 1]->button;
+    if (_claimMainRewardButton->IsActiveAndEnabled())
+        return _claimMainRewardButton;
+    const auto* event = GetSceneObject().GetComponentInParent<MainEventScreenView>();
+    Engine::Button* next = event ? event->Tabs().NextWithNews() : nullptr;
+    return next ? next : _days[day - 1]->button;
 }
 
 void EventQuestsEventScreenView::OnParentDisable() {

@@ -3,6 +3,7 @@
 #include "account/AccountActions.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/StringUtils.h"
@@ -53,7 +54,7 @@ REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored)
 REFLECT(AbstractKitScreen, AbstractScreen, FIELD(_continueButton), FIELD(_rewardsScroll), FIELD(_kitStage))
 REFLECT(KitOpeningScreen::RaritySound, Engine::NoBase, FIELD(rarity), FIELD(clip))
 REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_adsButton), FIELD(_adsText),
-        FIELD(_equipButton), FIELD(_equipNamesLabel), FIELD(_equippedMark), FIELD(_openLight), FIELD(_occasionLabel),
+        FIELD(_equipButton), FIELD(_equippedHeroLabel), FIELD(_equippedMark), FIELD(_openLight), FIELD(_occasionLabel),
         FIELD(_gearNote), FIELD(_kitOpenTime), FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve),
         FIELD(_rewardStayTime), FIELD(_rewardFlyOutTime), FIELD(_rewardFlyOutCurve), FIELD(_rewardFlyBackTime),
         FIELD(_rewardFlyBackCurve), FIELD(_firstLookTime), FIELD(_stayTime), FIELD(_stayTimeForEach), FIELD(_timeLeft),
@@ -376,12 +377,16 @@ void KitOpeningScreen::ShowOffers() {
     _adsText->SetData(canDouble ? Utils::StringUtils::ToUpper(_rewardDoublerSettings->Localization()) : std::string(),
                       {});
     _equipButton->SetObjectActive(!chosen.empty() && !canDouble);
-    // Where something else could be meant, the button says what it puts on.
-    std::string names;
+    // The button says who gets it, and what it puts on where something else could be meant.
+    std::string note;
     if (std::ranges::count_if(Rewards(), &LoadoutEditing::CanPutOn) > std::ssize(chosen))
         for (const KitReward& thing : chosen)
-            names += (names.empty() ? "" : ", ") + RewardLook::Of(thing).name;
-    _equipNamesLabel->SetText(names);
+            note += (note.empty() ? "" : ", ") + RewardLook::Of(thing).name;
+    if (const HeroData* hero = LoadoutEditing::WhoGets(chosen)) {
+        const std::string name = TextsManager::GetText(hero->name);
+        note = note.empty() ? name : Engine::Format("{0} ({1})", note, name);
+    }
+    _equippedHeroLabel->SetText(note);
     // Side by side, or the one in the middle.
     Engine::RectTransform& goOn = *_continueButton->GetComponent<Engine::RectTransform>();
     const Engine::RectTransform& ads = *_adsButton->GetComponent<Engine::RectTransform>();

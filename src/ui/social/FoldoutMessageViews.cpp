@@ -5,6 +5,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -23,8 +24,9 @@ REFLECT(NotificationMessageVisualPreset, Engine::ConfigAsset, FIELD(notification
 REFLECT(GroupInviteNotificationVisualPreset, NotificationMessageVisualPreset, FIELD(groupMembersCount),
         FIELD(nameLabelSizeDelta))
 REFLECT(AbstractFoldoutMessageView, Engine::Component, FIELD(_screenRoot), FIELD(_root), FIELD(_safeAreaRoot),
-        FIELD(_showAndHideMessageSettings), FIELD(_messageLabel), FIELD(_acceptButton), FIELD(_refuseButton),
-        FIELD(_visualPreset), FIELD(_backgroundImages), FIELD(_notificationBackgroundImages), FIELD(_notificationImage))
+        FIELD(_showAndHideMessageSettings), FIELD(_messageLabel), FIELD(_foldedLabel, Engine::MayBeMissing),
+        FIELD(_acceptButton), FIELD(_refuseButton), FIELD(_visualPreset), FIELD(_backgroundImages),
+        FIELD(_notificationBackgroundImages), FIELD(_notificationImage))
 REFLECT(FriendInviteMessageView, AbstractFoldoutMessageView, FIELD(_holdButton))
 REFLECT(FriendAcceptedMessageView, AbstractFoldoutMessageView)
 REFLECT(ClanInviteMessageView, AbstractFoldoutMessageView)
@@ -71,8 +73,17 @@ void AbstractFoldoutMessageView::SetupPreset(const NotificationMessageVisualPres
 }
 
 void AbstractFoldoutMessageView::UpdateMessageLabel() {
-    if (!_messageLocalizationKey.empty())
-        _messageLabel->SetText(TextsManager::GetTextFormat(_messageLocalizationKey, _inviterName));
+    if (_messageLocalizationKey.empty())
+        return;
+    const std::string message = TextsManager::GetTextFormat(_messageLocalizationKey, _inviterName);
+    _messageLabel->SetText(message);
+    if (_foldedLabel)
+        _foldedLabel->SetText(message);
+}
+
+void AbstractFoldoutMessageView::SetCurrent(bool isCurrent) {
+    if (_foldedLabel)
+        _foldedLabel->SetObjectActive(isCurrent);
 }
 
 void AbstractFoldoutMessageView::SetButtonsActive(bool isActive) {

@@ -63,6 +63,8 @@ public:
     void Hide();
     void UpdateUIScaler(); // before it is first shown
     void ResetAll();
+    // While its notification is there, folded or not.
+    void SetCurrent(bool isCurrent);
 
     void Awake() override;
 
@@ -85,6 +87,7 @@ private:
     Engine::RectTransform* _safeAreaRoot = nullptr;
     ShowAndHideRectSettings* _showAndHideMessageSettings = nullptr;
     Engine::UIText* _messageLabel = nullptr;
+    Engine::UIText* _foldedLabel = nullptr; // says the same without covering anything, if it opens only by a tap
     Utils::AudioButton* _acceptButton = nullptr;
     Utils::AudioButton* _refuseButton = nullptr;
     NotificationMessageVisualPreset* _visualPreset = nullptr;

@@ -65,6 +65,8 @@ void NotificationView::Show(const std::shared_ptr<const AbstractNotificationMess
     });
     _currentMessageView = *view;
     _currentMessageView->SetInfo(*message);
+    for (AbstractFoldoutMessageView* other : _messageViews)
+        other->SetCurrent(other == _currentMessageView);
     _alertCustomCanvasGroup->Show();
     _life.Stop();
     _life = StartRoutine(Live(message->messageEndTime, message->SecondsOpen()));

@@ -28,6 +28,11 @@ TEST_F(BannersTest, LeadToWhatTheyRecommend) {
 TEST_F(BannersTest, BringWhatWasEarnedBySpending) {
     Served().vipShops = {{.id = Data::VipShopId(1), .spendingCurrency = 10}};
     Tell();
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, -1, true);
+    Settle();
+    Click("Navigation/Home");
+    Click("Your reward"); // he saw it first, so that it still stands there
+    SeeRewards();
     Click("GoldShopBanner");
     SeeRewards();
     EXPECT_EQ(Account::Instance().VipCurrency(), 2);

@@ -133,10 +133,10 @@ TEST_F(AloneTest, OneModeAfterTheOther) {
     EXPECT_THAT(world.Warnings(), IsEmpty());
 }
 
-TEST_F(AloneTest, WhomOneChoseAfterADeathIsForThatMatch) {
-    Account::Instance().SetActivePreset(1);
+TEST_F(AloneTest, TheMenuShowsWhomOnePlayedLast) {
     for (const bool isLeft : {false, true}) {
         SCOPED_TRACE(isLeft);
+        Account::Instance().SetActivePreset(1);
         Click("StartScreen/Play");
         Click("IntelScreen/Play");
         ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen"; }));
@@ -160,7 +160,7 @@ TEST_F(AloneTest, WhomOneChoseAfterADeathIsForThatMatch) {
         }
         ASSERT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }));
         Settle();
-        EXPECT_EQ(Account::Instance().ActivePreset(), 1);
+        EXPECT_EQ(Account::Instance().ActivePreset(), 2);
     }
 }
 

@@ -127,7 +127,7 @@ struct Mark : AbstractCompassPointer {
     bool isBeside = false;
 };
 
-TEST(HudPartsTest, MarksStandBesideTheListOfKills) {
+TEST(HudPartsTest, MarksStandBesideTheListOfKillsAndTheButtons) {
     TestWorld world;
     auto& camera = Engine::SceneObject::Create("Camera").AddComponent<Engine::Camera>();
     camera.fieldOfView = 90;
@@ -138,6 +138,7 @@ TEST(HudPartsTest, MarksStandBesideTheListOfKills) {
     mark.indicator._root = &Wake(MakeWidget<Engine::RectTransform>());
     mark.Initialize(camera, area, area);
     mark.SetTakenCorner({200, 100});
+    mark.SetButtons({{220, -200, 100, 100}, {300, -250, 200, 101}}); // only those at the edge keep off them
     struct Case {
         Vector3 target;
         Vector2 place;
@@ -147,7 +148,9 @@ TEST(HudPartsTest, MarksStandBesideTheListOfKills) {
     for (const Case& c : {Case{{1.5f, 1, 2}, {200, 133.3f}, true},
                           {{1.5f, 0.6f, 2}, {250, 100}, true},
                           {{0.9f, 1.5f, 2}, {180, 300}, false},
-                          {{1.5f, -1, 2}, {300, -200}, false}}) {
+                          {{1.5f, -1, 2}, {300, -200}, false},
+                          {{1.4f, -0.7f, 2}, {280, -140}, false},
+                          {{4, -2, 2}, {220, -110}, true}}) {
         mark.target = c.target;
         mark.ManualUpdate(nullptr);
         const Vector2 place = mark.indicator.Root()->AnchoredPosition();

@@ -238,7 +238,7 @@ TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
         const auto& players = battle->GetPlayers();
         EXPECT_EQ((*std::ranges::find(players, own, [](const auto& player) { return player->id; }))->activePreset, 1);
     });
-    EXPECT_EQ(Account::Instance().ActivePreset(), 0) << "in the menu he keeps his own";
+    EXPECT_EQ(Account::Instance().ActivePreset(), 1) << "whom he equips in the menu";
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 

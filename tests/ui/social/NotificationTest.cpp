@@ -103,6 +103,7 @@ TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
     world.Run(2);
     EXPECT_TRUE(IsShown());
     EXPECT_FALSE(IsOpen("MatesReady")) << "it would hide what he reads";
+    EXPECT_THAT(Texts("ReadyMates"), Contains(HasSubstr("Sam")));
     Click("Notifications/Sign");
     EXPECT_THAT(Texts("MatesReady"), Contains(HasSubstr("Sam")));
     group.members.push_back({true, server.AddPlayer("Tinker").Info()});

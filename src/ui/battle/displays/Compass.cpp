@@ -9,7 +9,10 @@
 #include "engine/math/Mathf.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
+#include "ui/battle/GameScreen.h"
 #include "ui/battle/OnScreenIconsPositionHelper.h"
+#include "ui/battle/buttons/ActionButton.h"
+#include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/displays/GameplayUIConfig.h"
 #include "ui/battle/log/BattleLog.h"
@@ -17,6 +20,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Game::UI::GameScreenComponents {
 
@@ -29,13 +33,20 @@ REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_log))
 
 namespace {
 
-// Brings a mark out of a corner of the canvas, on the way to the middle, so that it still points there.
-bool LeaveCorner(Engine::Vector2& place, const Engine::Vector2& corner) {
-    const float x = corner.x / place.x, y = corner.y / place.y;
-    const bool isInside = x > 0 && x < 1 && y > 0 && y < 1;
-    if (isInside)
-        place *= std::max(x, y);
-    return isInside;
+constexpr float markRadius = 32;
+
+// Brings a mark out of a part of the canvas, on the way to the middle, so that it still points there.
+bool Leave(Engine::Vector2& place, const Engine::Rect& taken) {
+    if (!taken.Contains(place))
+        return false;
+    const auto shareOfWay = [](float from, float min, float max) {
+        return min > 0 ? min / from : max < 0 ? max / from : 0;
+    };
+    const float share =
+        std::max(shareOfWay(place.x, taken.Min().x, taken.Max().x), shareOfWay(place.y, taken.Min().y, taken.Max().y));
+    if (share > 0) // otherwise the middle is taken, too
+        place *= share;
+    return share > 0;
 }
 
 } // namespace
@@ -62,12 +73,11 @@ bool AbstractCompassPointer::ApplyPosition(const Indicator& indicator, const Eng
     const Icons::OnScreenPositionInfo info =
         Icons::GetOnScreenPositionInfo(position, {}, Icons::CameraData(*currentCamera), canvas, *compassRoot);
     Engine::Vector2 place = Icons::GetIconCanvasPosition(info, canvas);
-    const bool isTaken = _takenCorner && LeaveCorner(place, *_takenCorner);
-    if (info.outOfView) {
-        constexpr Engine::Vector2 abilities{340, 150}, reloading{140, 245}; // the buttons' sizes, with half a mark
-        for (const Engine::Vector2& buttons : {abilities, reloading})
-            LeaveCorner(place, {canvas.width / 2 - buttons.x, buttons.y - canvas.height / 2});
-    }
+    const bool isTaken = _takenCorner && Leave(place, Engine::Rect::FromCorners(*_takenCorner, canvas.Size()));
+    // One button may be on the way out of another.
+    for (std::size_t i = 0; info.outOfView && i < _buttons.size(); ++i)
+        for (const Engine::Rect& button : _buttons)
+            Leave(place, button);
     indicator.Root()->SetAnchoredPosition(place);
     indicator.Root()->GetTransform().SetLocalRotation(
         Engine::Quaternion::Euler(0, 0, std::atan2(place.y, place.x) * Engine::Mathf::RadToDeg - 90));
@@ -109,7 +119,7 @@ void Compass::Initialize(AbstractCompassPointer& pointer) {
 }
 
 void Compass::KeepOffLog(AbstractCompassPointer& pointer) {
-    constexpr float markRadius = 32, speed = 8;
+    constexpr float speed = 8;
     const Engine::RectTransform& canvas = CanvasRectTransform();
     const Engine::Rect screen = canvas.GetRect();
     Engine::Vector2 corner = screen.Size() / 2;
@@ -122,8 +132,25 @@ void Compass::KeepOffLog(AbstractCompassPointer& pointer) {
     pointer.SetTakenCorner(_logCorner);
 }
 
+void Compass::KeepOffButtons(AbstractCompassPointer& pointer) const {
+    const Engine::RectTransform& canvas = CanvasRectTransform();
+    const Engine::Vector2 middle = canvas.GetRect().Center();
+    const auto place = [&](const Engine::Vector3& corner, float offset) {
+        const Engine::Vector3 point = canvas.GetTransform().InverseTransformPoint(corner);
+        return Engine::Vector2{point.x + offset, point.y + offset} - middle;
+    };
+    std::vector<Engine::Rect> places;
+    for (const ActionButton* button : Screen().ActionButtons()->Buttons())
+        if (button->Enabled()) {
+            const auto corners = button->RectTransform().WorldCorners();
+            places.push_back(Engine::Rect::FromCorners(place(corners[0], -markRadius), place(corners[2], markRadius)));
+        }
+    pointer.SetButtons(std::move(places));
+}
+
 void Compass::Drive(AbstractCompassPointer& pointer, Character* target, bool) {
     KeepOffLog(pointer);
+    KeepOffButtons(pointer);
     pointer.ManualUpdate(target);
 }
 

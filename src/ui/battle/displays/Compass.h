@@ -1,8 +1,11 @@
 #pragma once
 
+#include "engine/math/Rect.h"
 #include "ui/battle/displays/ModeDisplayHolder.h"
 
 #include <optional>
+#include <utility>
+#include <vector>
 
 namespace Game::UI {
 class CustomCanvasGroup;
@@ -36,6 +39,8 @@ public:
     virtual void ManualUpdate(Character* target) = 0;
     // What is to the upper right of this place, from the middle of the screen, is taken: marks stand before it.
     void SetTakenCorner(Engine::Vector2 lowerLeft) { _takenCorner = lowerLeft; }
+    // From the middle of the screen, with room for half a mark: those at the edge keep off them.
+    void SetButtons(std::vector<Engine::Rect> places) { _buttons = std::move(places); }
 
 protected:
     AbstractCompassPointer() = default;
@@ -49,6 +54,7 @@ private:
     const Engine::RectTransform* canvasRect = nullptr;
     const Engine::RectTransform* compassRoot = nullptr; // its anchors bound where the marks may be
     std::optional<Engine::Vector2> _takenCorner;
+    std::vector<Engine::Rect> _buttons;
 };
 
 // Points at the one enemy whom the player's team hunts.
@@ -85,6 +91,7 @@ protected:
 
 private:
     void KeepOffLog(AbstractCompassPointer& pointer);
+    void KeepOffButtons(AbstractCompassPointer& pointer) const;
 
     Engine::RectTransform* _compasRoot = nullptr;
     BattleLog* _log = nullptr;

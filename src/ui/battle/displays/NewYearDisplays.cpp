@@ -28,9 +28,9 @@ REFLECT(DefaultNY2022ScoresDisplay, DefaultScoresDisplay)
 REFLECT(MoneyCaseNY2022CompassPointer, MoneyCaseCompassPointer, FIELD(_timerLabel))
 REFLECT(DeathmatchNY2022InGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(scoreTickAlly), FIELD(scoreTickEnemy),
         FIELD(countdown))
-REFLECT(DeathmatchNY2022InGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(moneyCaseUncaptured),
+REFLECT(DeathmatchNY2022InGameInfoDisplay::InfoMessages, MoneyCaseRemarks, FIELD(moneyCaseUncaptured),
         FIELD(moneyCaseCapturedByPlayer), FIELD(moneyCaseCapturedByAlly), FIELD(moneyCaseCapturedByEnemy),
-        FIELD(moneyCaseRespawning), FIELD(onlyMoneyCaseScores), FIELD(overtime))
+        FIELD(moneyCaseRespawning))
 REFLECT(DeathmatchNY2022InGameInfoDisplay::CountdownSettings, Engine::NoBase, FIELD(normalScoreCountdownStart),
         FIELD(lastScoreCountdownStart))
 REFLECT(DeathmatchNY2022InGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages),
@@ -179,10 +179,7 @@ void DeathmatchNY2022InGameInfoDisplay::ManualUpdate(Character& target, bool imm
         HideInfo();
         return;
     }
-    ShowInfoText(InfoOf(*logic, target),
-                 BattleManager::Instance()->ShouldDisplayTimerOvertimeLabel() ? std::string_view(_infoMessages.overtime)
-                 : logic->NeedsMoneyCase(target.Team()) ? std::string_view(_infoMessages.onlyMoneyCaseScores)
-                                                        : "");
+    ShowInfoText(InfoOf(*logic, target), _infoMessages.Choose(*logic, target.Team()));
     if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
         return;
     const int left = logic->MoneyCaseToScoreSecondsLeft();

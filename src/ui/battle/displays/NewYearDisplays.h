@@ -99,11 +99,10 @@ public:
         REFLECTED_RECORD(PopupMessages)
         std::string scoreTickAlly, scoreTickEnemy, countdown;
     };
-    struct InfoMessages {
+    struct InfoMessages : MoneyCaseRemarks {
         REFLECTED_RECORD(InfoMessages)
         std::string moneyCaseUncaptured, moneyCaseCapturedByPlayer, moneyCaseCapturedByAlly, moneyCaseCapturedByEnemy;
         std::string moneyCaseRespawning;
-        std::string onlyMoneyCaseScores, overtime; // below these
     };
     // Seconds before the score; earlier when it decides the match.
     struct CountdownSettings {

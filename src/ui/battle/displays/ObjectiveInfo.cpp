@@ -36,9 +36,9 @@ REFLECT(ControlInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessage
 REFLECT(PointControScoringInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_allyColor), FIELD(_enemyColor),
         FIELD(_defaultColor))
 REFLECT(DeathmatchInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(overtime), FIELD(victoryIn), FIELD(defeatIn))
-REFLECT(DeathmatchInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(moneyCaseNotCaptured),
-        FIELD(moneyCaseCapturedByPlayer), FIELD(moneyCaseCapturedByAlly), FIELD(moneyCaseCapturedByEnemy),
-        FIELD(onlyMoneyCaseScores), FIELD(overtime))
+REFLECT(MoneyCaseRemarks, Engine::NoBase, FIELD(onlyMoneyCaseScores), FIELD(overtime))
+REFLECT(DeathmatchInGameInfoDisplay::InfoMessages, MoneyCaseRemarks, FIELD(moneyCaseNotCaptured),
+        FIELD(moneyCaseCapturedByPlayer), FIELD(moneyCaseCapturedByAlly), FIELD(moneyCaseCapturedByEnemy))
 REFLECT(DeathmatchInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages),
         FIELD(_customizedPopupText), FIELD(_customizedCountdown), FIELD(_countdownCaption))
 
@@ -168,6 +168,12 @@ void PointControScoringInGameInfoDisplay::ManualUpdate(Character&, bool immediat
     ShowPopupMessage(Text(_bombplacePopupMessage), false);
 }
 
+std::string_view MoneyCaseRemarks::Choose(const DeathmatchGameLogic& logic, TeamId team) const {
+    if (BattleManager::Instance()->ShouldDisplayTimerOvertimeLabel())
+        return overtime;
+    return logic.NeedsMoneyCase(team) ? std::string_view(onlyMoneyCaseScores) : "";
+}
+
 void DeathmatchInGameInfoDisplay::Initialize() {
     AbstractInGameInfoDisplay::Initialize();
     auto* logic = dynamic_cast<DeathmatchGameLogic*>(BattleManager::Instance()->GameLogic());
@@ -191,9 +197,7 @@ void DeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immediate
                  : carrier == &target ? _infoMessages.moneyCaseCapturedByPlayer
                  : isAllied           ? _infoMessages.moneyCaseCapturedByAlly
                                       : _infoMessages.moneyCaseCapturedByEnemy,
-                 BattleManager::Instance()->ShouldDisplayTimerOvertimeLabel() ? std::string_view(_infoMessages.overtime)
-                 : logic->NeedsMoneyCase(target.Team()) ? std::string_view(_infoMessages.onlyMoneyCaseScores)
-                                                        : "");
+                 _infoMessages.Choose(*logic, target.Team()));
     UpdatePopups(*logic, carrier ? carrier->Team() : TeamId::NONE, isAllied);
 }
 

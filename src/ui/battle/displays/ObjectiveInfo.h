@@ -91,6 +91,14 @@ private:
     std::string _bombplacePopupMessage; // the last one
 };
 
+// What is said below where the money case is. Keys.
+struct MoneyCaseRemarks {
+    REFLECTED_RECORD(MoneyCaseRemarks)
+    std::string_view Choose(const DeathmatchGameLogic& logic, TeamId team) const;
+
+    std::string onlyMoneyCaseScores, overtime;
+};
+
 // Tells who has the money case, and counts down to a tick that decides the match.
 class DeathmatchInGameInfoDisplay : public AbstractInGameInfoDisplay {
     REFLECTED(DeathmatchInGameInfoDisplay)
@@ -102,10 +110,9 @@ public:
         std::string overtime;
         std::string victoryIn, defeatIn; // above the countdown
     };
-    struct InfoMessages {
+    struct InfoMessages : MoneyCaseRemarks {
         REFLECTED_RECORD(InfoMessages)
         std::string moneyCaseNotCaptured, moneyCaseCapturedByPlayer, moneyCaseCapturedByAlly, moneyCaseCapturedByEnemy;
-        std::string onlyMoneyCaseScores, overtime; // below these
     };
 
     void Initialize() override;
