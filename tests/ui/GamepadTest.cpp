@@ -294,12 +294,6 @@ TEST_F(GamepadTest, TheSelectionGoesWhereOnePushes) {
     Press(DpadDown);
     EXPECT_THAT(Framed(), testing::Not(HasSubstr("Dots"))) << "the right stick turns the list";
 
-    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::EventKits);
-    Settle();
-    GoTo("Tabs/Event");
-    Press(DpadDown);
-    EXPECT_THAT(Framed(), EndsWith("LanternCrate/Buy")) << "not onto the picture of the card beside";
-
     Open<UI::WeaponModulesScreen>();
     GoTo("WeaponModulesScreen/Buy");
     Press(DpadLeft);
@@ -409,6 +403,7 @@ TEST_F(GamepadTest, WhatUnfoldsIsGoneThroughAndLeftWhereItBegan) {
         Press(RightShoulder);
     EXPECT_THAT(Framed(), EndsWith("Tabs/Event"));
     Press(DpadDown);
+    EXPECT_THAT(Framed(), EndsWith("LanternCrate/Buy")) << "not onto the picture of the card beside";
     for (int i = 0; i < 9 && !Framed().ends_with("LanternGifts/Buy"); ++i)
         Press(DpadRight);
     Press(South);

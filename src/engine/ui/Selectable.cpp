@@ -332,10 +332,11 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
     // Down into a row of cards leads onto the one that lies there, however low on it one can press.
     const auto cardBelow = [&](const Selectable& other) -> const RectTransform* {
         const auto* around = way.y < 0 ? other.GetSceneObject().GetComponentInParent<ScrollRect>() : nullptr;
-        if (!around || around == list || !around->horizontal || !around->content)
+        if (!around || !around->horizontal || !around->content)
             return nullptr;
         const Transform* entry = EntryOf(other, *around->content);
-        return entry ? entry->GetComponent<RectTransform>() : nullptr;
+        const auto* place = entry ? entry->GetComponent<RectTransform>() : nullptr;
+        return place && Span(*place, way).from > own.to - 1 ? place : nullptr;
     };
     Selectable* ahead = FindBest([&](const Selectable& other) {
         const Span there(other, way), breadth(other, across);

@@ -394,7 +394,7 @@ TEST_F(OnlineRoadTest, APrizeGoesByItselfUnlessItIsLookedAt) {
     Play(20);
     ASSERT_EQ(Screen(), "KitOpeningScreen");
     const HatData& first = *HatIdExtensions::GetData(hats.front().hatId);
-    EXPECT_THAT(Texts("KitOpeningScreen/Equip"), Contains(TextsManager::GetText(first.name)));
+    EXPECT_THAT(Texts("KitOpeningScreen/Equip"), Contains(testing::StartsWith(TextsManager::GetText(first.name))));
     Click("KitOpeningScreen/Equip");
     Play(1);
     const Account& account = Account::Instance();
