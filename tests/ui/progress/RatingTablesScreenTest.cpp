@@ -108,12 +108,13 @@ TEST_F(RatingTablesScreenTest, ANewLevelIsToldAndItsBoxOpened) {
         Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match);
         Settle();
         EXPECT_TRUE(RunUntil([] { return testing::Value(Texts("Match"), Contains(testing::HasSubstr("level 4"))); }));
+        Click("Match/Continue");
         ASSERT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }));
         EXPECT_THAT(Texts("KitOpeningScreen"), Contains(testing::HasSubstr("level 4"))) << "what the box is for";
         SeeRewards();
         EXPECT_EQ(Screen(), "RatingTablesScreen");
-        EXPECT_TRUE(RunUntil([] { return Screen() == "FakeGameResultScreen"; }, 10));
-        Settle();
+        Click("Match/Continue");
+        EXPECT_EQ(Screen(), "FakeGameResultScreen");
     }
 }
 
