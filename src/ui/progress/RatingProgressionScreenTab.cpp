@@ -262,7 +262,7 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
     if (!isMoving)
         ShowRating(Account::Instance().Rating());
     if (state.isReturn)
-        ShowWayOn();
+        _animation = StartRoutine(ShowAgain());
     else if (isMoving)
         _animation = StartRoutine(AnimateProgress());
     else
@@ -273,6 +273,17 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
 void RatingProgressionScreenTab::ShowWayOn() {
     ShowRoad();
     _continueButton->SetObjectActive(!_claimRewardsButton->IsActiveSelf());
+}
+
+// Whoever comes back from its rewards has read it, and goes on without a press as well.
+Engine::Routine RatingProgressionScreenTab::ShowAgain() {
+    ShowWayOn();
+    if (!_continueButton->IsActiveSelf())
+        co_return;
+    co_await Engine::Seconds(4);
+    while (UIManager::Instance()->IsBusy() || Popups().IsAnyPopupVisible())
+        co_await Engine::NextFrame();
+    OnContinueButtonClick();
 }
 
 void RatingProgressionScreenTab::ShowRating(int rating) {

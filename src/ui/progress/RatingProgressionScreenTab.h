@@ -117,6 +117,7 @@ private:
     void ShowReached();
     void OpenReached();
     void ShowWayOn();
+    Engine::Routine ShowAgain();
     void OnContinueButtonClick();
     void ShowDivision(int rating);
     void ClaimRatingRewards();

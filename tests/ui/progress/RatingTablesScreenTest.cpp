@@ -113,8 +113,8 @@ TEST_F(RatingTablesScreenTest, ANewLevelIsToldAndItsBoxOpened) {
         EXPECT_THAT(Texts("KitOpeningScreen"), Contains(testing::HasSubstr("level 4"))) << "what the box is for";
         SeeRewards();
         EXPECT_EQ(Screen(), "RatingTablesScreen");
-        Click("Match/Continue");
-        EXPECT_EQ(Screen(), "FakeGameResultScreen");
+        EXPECT_TRUE(RunUntil([] { return Screen() == "FakeGameResultScreen"; }, 10));
+        Settle();
     }
 }
 
