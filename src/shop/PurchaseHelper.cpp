@@ -49,7 +49,8 @@ void ShowRewards(const PurchaseData& purchase, const Account::Rewards& rewards, 
         // A pass or a piggy bank: the account has it all by now.
         callback();
     } else if (purchase.kitOpeningScreenData) {
-        IScreens::Current()->ActivateKitOpeningScreen(*purchase.kitOpeningScreenData, shown, callback);
+        IScreens::Current()->ActivateKitOpeningScreen(
+            purchase.kitOpeningScreenData->For(TextsManager::GetText(purchase.PurchasableName())), shown, callback);
     } else if (purchase.productPlacement) {
         IScreens::Current()->ActivateKitOpeningScreen(*purchase.productPlacement, shown, callback);
     }
@@ -177,7 +178,8 @@ void PurchaseHelper::TryToClaimSalePass(const SalePass& salePass, const Done& su
 void PurchaseHelper::TryToClaimPeriodicReward() {
     const auto& look = PlayerProgressionConfig::Instance().PeriodicReward();
     UI::ClaimRewards(
-        UI::Operation<Meta::ClaimPeriodicRewardRequest>{.isWaitingHeard = true}, look.kitOpeningVisual,
+        UI::Operation<Meta::ClaimPeriodicRewardRequest>{.isWaitingHeard = true},
+        look.kitOpeningVisual.For(TextsManager::GetText("shop_periodic_reward_name")),
         [](auto given, auto refused) { AccountActions::Instance().ClaimPeriodicReward(given, refused); },
         &look.rewardDoublerSettings);
 }
@@ -202,7 +204,9 @@ void PromoCodeActivator::ActivateCode(const std::string& code, const Engine::Act
         };
         AccountActions::Instance().ActivatePromocode(code, activated, refused);
     };
-    UI::ClaimRewards(activation, UIConfig::Instance().promocodeKitOpeningVisual, ask);
+    UI::ClaimRewards(
+        activation,
+        UIConfig::Instance().promocodeKitOpeningVisual.For(TextsManager::GetText("shop_periodic_reward_name")), ask);
 }
 
 } // namespace Game

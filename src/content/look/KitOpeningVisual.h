@@ -3,6 +3,7 @@
 #include "engine/reflect/Reflected.h"
 
 #include <string>
+#include <utility>
 
 namespace Engine {
 class SceneObject;
@@ -15,10 +16,12 @@ struct KitOpeningVisual {
     REFLECTED_RECORD(KitOpeningVisual)
 
     bool IsValid() const { return asset && effect; }
+    // The same box, with another text beside it.
+    KitOpeningVisual For(std::string reason) const { return {asset, effect, std::move(reason)}; }
 
     Engine::SceneObject* asset = nullptr;
     Engine::SceneObject* effect = nullptr;
-    std::string occasion; // told beside it, where the player hasn't just asked for the rewards
+    std::string occasion; // what the rewards are for, told beside it; empty: what the player's place is called
 };
 
 } // namespace Game::UI

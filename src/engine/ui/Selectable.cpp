@@ -329,9 +329,20 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
         const auto* around = other.GetSceneObject().GetComponentInParent<ScrollRect>();
         return around && around->vertical && isBeside(&around->Viewport()) && isBeside(around->content);
     };
+    // Down into a row of cards leads onto the one that lies there, however low on it one can press.
+    const auto cardBelow = [&](const Selectable& other) -> const RectTransform* {
+        const auto* around = way.y < 0 ? other.GetSceneObject().GetComponentInParent<ScrollRect>() : nullptr;
+        if (!around || !around->horizontal || !around->content)
+            return nullptr;
+        const Transform* entry = EntryOf(other, *around->content);
+        const auto* place = entry ? entry->GetComponent<RectTransform>() : nullptr;
+        return place && Span(*place, way).from > own.to - 1 ? place : nullptr;
+    };
     Selectable* ahead = FindBest([&](const Selectable& other) {
         const Span there(other, way), breadth(other, across);
-        const float distance = own.GapTo(there), aside = ownBreadth.GapTo(breadth);
+        const RectTransform* card = cardBelow(other);
+        const float distance = card ? own.GapTo(Span(*card, way)) + own.GapTo(there) / 100 : own.GapTo(there);
+        const float aside = ownBreadth.GapTo(breadth);
         if (aside > 0 && isOnCardBeside(other))
             return 0.0f; // above is what lies above the card
         // What lies beside it has to begin about where this ends; two that overlap do so least where one leads on.

@@ -206,7 +206,7 @@ void ShowReward(ClanShopCard& card, const KitReward& reward) {
     if (!look.HasPicture())
         card.model = reward;
     if (!look.name.empty())
-        card.name = look.name;
+        card.name = look.FullName();
 }
 
 } // namespace

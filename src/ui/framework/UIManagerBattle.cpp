@@ -108,8 +108,9 @@ void UIManager::ActivateZombieModeResultScreen(const Meta::MatchDoneEvent& match
     if (match.rewards.empty())
         showResult();
     else
-        ActivateKitOpeningScreen(ZombieModeConfig::Instance().kitOpeningVisual,
-                                 KitRewardExtensions::Convert(match.rewards), showResult);
+        ActivateKitOpeningScreen(
+            ZombieModeConfig::Instance().kitOpeningVisual.For(TextsManager::GetText("mission_zombie_name")),
+            KitRewardExtensions::Convert(match.rewards), showResult);
 }
 
 void UIManager::ActivateTournamentScreen(const std::string& secret, const Meta::TournamentMatchSeries& series) {

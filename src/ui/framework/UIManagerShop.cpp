@@ -1,6 +1,8 @@
 #include "analytics/AnalyticsManager.h"
 #include "config/ids/IdExtensions.h"
+#include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
+#include "guide/NavigationNode.h"
 #include "shop/ItemsList.h"
 #include "shop/products/Kits.h"
 #include "ui/framework/ScreenPlaces.h"
@@ -32,15 +34,23 @@ void UIManager::ActivateShopScreen(UI::ShopTab tab, int dataId, bool skipOffer, 
 void UIManager::ActivateKitOpeningScreen(const UI::KitOpeningVisual& visual, const std::vector<KitReward>& rewards,
                                          const Engine::Action<>& callback, const RewardDoublerSettings* doubler) {
     Utils::AnalyticsManager::ProcessClaimedRewards(rewards);
+    // Rewards that don't say what they are for are those of the place where the player took them.
+    const auto* place = NavigationNode::GetUIData<ScreenData>(_currentState.navigationNodeId);
+    const bool hasName = place && !place->ScreenNameLocalizationKey().empty();
+    const UI::KitOpeningVisual box =
+        visual.For(!visual.occasion.empty() ? visual.occasion
+                                            : TextsManager::GetText(hasName ? place->ScreenNameLocalizationKey()
+                                                                            : "shop_periodic_reward_name"));
     if (auto* screen = Prepare<UI::KitOpeningScreen>(_screens->kitOpeningScreen))
         ChangeScreen(State(screen), {.onScreenPreEnable = [=] {
-                         screen->SetData(visual, rewards, callback, doubler);
+                         screen->SetData(box, rewards, callback, doubler);
                      }});
 }
 
 void UIManager::ActivateKitOpeningScreen(const ProductPlacement& product, const std::vector<KitReward>& rewards,
                                          const Engine::Action<>& callback, const RewardDoublerSettings* doubler) {
-    ActivateKitOpeningScreen(product.KitOpeningData(), rewards, callback, doubler);
+    ActivateKitOpeningScreen(product.KitOpeningData().For(TextsManager::GetText(product.nameLocalizationKey)), rewards,
+                             callback, doubler);
 }
 
 bool UIManager::IsKitOpeningScreenActive() const {

@@ -10,6 +10,8 @@
 #include "guide/Operation.h"
 
 #include <algorithm>
+#include <set>
+#include <utility>
 
 namespace Game::UI {
 
@@ -28,6 +30,16 @@ const HeroData* WearerOf(const KitReward& thing) {
                ? HeroIdExtensions::GetData(account.GetProperHeroForHat(thing.hatId))
            : thing.type == Meta::KitRewardType::HeroSkin ? HeroesDataCollection::Instance().GetItem(thing.heroSkinId)
                                                          : nullptr;
+}
+
+// Of things of a kind that can be put on, those with the same number would take each other's place.
+int PlaceOf(const KitReward& thing) {
+    if (thing.type == Meta::KitRewardType::Weapon)
+        return WeaponIdExtensions::GetData(thing.weaponId)->IsPrimary();
+    if (thing.type == Meta::KitRewardType::WeaponSkin)
+        return thing.weaponId.Value();
+    const HeroData* wearer = WearerOf(thing);
+    return wearer ? wearer->HeroId().Value() : 0;
 }
 
 // The last one that goes with both, as the better ones stand at the end.
@@ -160,6 +172,14 @@ bool LoadoutEditing::CanPutOn(const KitReward& thing) {
                      account.GetSelectedHeroSkin(wearer->HeroId()) != thing.heroSkinId;
 }
 
+std::vector<KitReward> LoadoutEditing::ChooseToPutOn(std::vector<KitReward> things) {
+    std::set<std::pair<Meta::KitRewardType, int>> taken;
+    std::erase_if(things, [&taken](const KitReward& thing) {
+        return !CanPutOn(thing) || !taken.emplace(thing.type, PlaceOf(thing)).second;
+    });
+    return things;
+}
+
 const HeroData* LoadoutEditing::WhoGets(const std::vector<KitReward>& things) {
     const HeroData* hero = nullptr;
     for (const KitReward& thing : things) {
@@ -172,7 +192,7 @@ const HeroData* LoadoutEditing::WhoGets(const std::vector<KitReward>& things) {
 }
 
 void LoadoutEditing::PutOn(std::vector<KitReward> things) {
-    std::erase_if(things, [](const KitReward& thing) { return !CanPutOn(thing); });
+    things = ChooseToPutOn(std::move(things));
     if (things.empty())
         return;
     LoadoutActions& account = LoadoutActions::Instance();

@@ -104,8 +104,11 @@ void RewardPassView::Claim(Data::RewardPassDataId pass, const std::vector<PassRe
     const auto ask = [pass](const PassRewardData::Place& place, const auto& given, const auto& refused) {
         ClaimRewardPassReward(pass, place.row, place.levelId, given, refused);
     };
-    ClaimRewards(claim, reward.KitOpeningVisual(),
-                 [=](auto given, auto refused) { AskForEach(places, ask, given, refused); });
+    const RewardPassData* data = RewardPassDataIdExtensions::GetData(pass);
+    ClaimRewards(
+        claim,
+        reward.KitOpeningVisual().For(data ? TextsManager::GetText(data->Look().NameLocalizationKey()) : std::string()),
+        [=](auto given, auto refused) { AskForEach(places, ask, given, refused); });
 }
 
 void RewardPassView::SetData(const RewardPassInfo* info) {

@@ -70,7 +70,7 @@ void ClaimResult(const CompetitionResultPopupViewData* result, const Engine::Act
                                                  fail("dialog_message_competition_not_available")}},
                                    .otherwise = fail("dialog_message_error_during_perform_operation"),
                                    .unanswered = fail("dialog_message_error_during_perform_operation")};
-    ClaimRewards(claim, result->reward ? result->reward->KitOpeningVisual() : KitOpeningVisual(),
+    ClaimRewards(claim, (result->reward ? result->reward->KitOpeningVisual() : KitOpeningVisual()).For(result->name),
                  [request, points = result->points](auto given, auto refused) {
                      AskForReward(request, points, given, refused);
                  });

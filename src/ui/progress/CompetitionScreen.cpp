@@ -119,7 +119,10 @@ void CompetitionMilestoneView::OnClaimButtonClick() {
         .refusals = {{CompetitionNotAvailable, Say("dialog_message_competition_not_available")},
                      {MilestoneRewardCannotBeClaimed, Say("dialog_message_milestone_reward_cannot_be_claimed")}},
         .unanswered = Say("dialog_message_error_during_perform_operation")};
-    ClaimRewards(claim, PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual,
+    const AbstractCompetitionData* data = CompetitionDataIdExtensions::GetData(_competition);
+    ClaimRewards(claim,
+                 PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual.For(
+                     data ? data->Look().NameString() : std::string()),
                  [request](auto given, auto refused) { ClaimMilestone(request, given, refused); });
 }
 

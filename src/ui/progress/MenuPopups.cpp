@@ -168,7 +168,9 @@ void DailyRewardMessage::Claim() {
         OnFail();
     };
     ClaimRewards(Operation<Meta::ClaimDailyRewardRequest>{.done = finish, .unanswered = leave},
-                 PlayerProgressionConfig::Instance().DailyReward().kitOpeningVisual, [](auto given, auto refused) {
+                 PlayerProgressionConfig::Instance().DailyReward().kitOpeningVisual.For(
+                     TextsManager::GetText("daily_reward_title")),
+                 [](auto given, auto refused) {
                      AccountActions::Instance().ClaimDailyReward(
                          [given](const Account::Rewards& rewards) {
                              Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(rewards),

@@ -280,7 +280,7 @@ void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
     // There is room for the picture of one.
     std::string text = MoneyOf(*reward);
     for (std::size_t i = 1; i < things.size(); ++i)
-        text += (text.empty() ? "" : "  ") + RewardLook::Of(things[i]).name;
+        text += (text.empty() ? "" : "  ") + RewardLook::Of(things[i]).FullName();
     _rewardsLabel->SetText(text);
     _rewardTakenGroup->SetActive(isTaken);
     _border->SetActive(!isTaken);

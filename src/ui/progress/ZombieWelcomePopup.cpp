@@ -50,7 +50,9 @@ void ZombieWelcomePopup::TryToClaimAvatar() {
     ClaimRewards(Operation<Request>{.isWaitingHeard = true,
                                     .done = finish,
                                     .unanswered = Say("dialog_message_error_during_perform_operation")},
-                 PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual, [](auto given, auto refused) {
+                 PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual.For(
+                     TextsManager::GetText("mission_zombie_name")),
+                 [](auto given, auto refused) {
                      Meta::ServerConnection::Ask(
                          Request(),
                          [given](Request::Response& response) {

@@ -129,11 +129,13 @@ void EquipmentRendererPopup::ShowCurrent() {
     else if (ability)
         _propertiesView->SetData(*ability, nullptr);
     _descriptionLabel->SetText(
-        finish && weapon ? TextsManager::GetTextFormat("equipment_finish_for", weapon->GetFullFormattedName(false))
-        : hero           ? hero->GetFormattedDescription(0, false)
-        : ability        ? TextsManager::GetText(ability->description)
-        : weapon         ? TextsManager::GetText(weapon->description)
-                         : std::string());
+        finish && item.weaponId.IsValidValue()
+            ? TextsManager::GetTextFormat("equipment_finish_for", weapon->GetFullFormattedName(false))
+        : finish  ? look.weapons
+        : hero    ? hero->GetFormattedDescription(0, false)
+        : ability ? TextsManager::GetText(ability->description)
+        : weapon  ? TextsManager::GetText(weapon->description)
+                  : std::string());
 }
 
 namespace {

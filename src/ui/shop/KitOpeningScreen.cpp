@@ -72,17 +72,18 @@ void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
     const RewardLook look = RewardLook::Of(*reward);
     for (Engine::Graphic* graphic : _colored)
         graphic->SetColor({look.color.r, look.color.g, look.color.b, graphic->GetColor().a});
-    _nameLabel->SetText(look.name);
+    _nameLabel->SetText(_weaponClassGroup ? look.name : look.FullName());
     _valueGroup->SetActive(!look.value.empty());
     _valueLabel->SetText(look.value);
     _chanceGroup->SetActive(reward->dropChance > 0);
     _chanceValueLabel->SetText(Engine::Format("{0:0}%", reward->dropChance));
     if (_weaponClassGroup) {
         const UIConfig::WeaponHUDImages* images = UIConfig::Instance().GetWeaponHUDImages(look.weaponClass);
-        _weaponClassGroup->SetActive(images && look.weaponClass.IsValidValue());
-        _weaponClassIcon->SetSprite(images ? images->weaponSprite : nullptr);
-        _weaponClassLabel->SetText(
-            TextsManager::GetText(UIConfig::Instance().GetWeaponHUDWeaponClassName(look.weaponClass, true)));
+        const bool hasIcon = images && look.weaponClass.IsValidValue();
+        _weaponClassGroup->SetActive(!look.weapons.empty());
+        _weaponClassIcon->SetObjectActive(hasIcon);
+        _weaponClassIcon->SetSprite(hasIcon ? images->weaponSprite : nullptr);
+        _weaponClassLabel->SetText(look.weapons);
     }
     if (_infoButton)
         _infoButton->SetObjectActive(reward->heroSkinId.IsValidValue());
@@ -252,7 +253,7 @@ void KitOpeningScreen::Enable(const EnableSate& state) {
     _occasionLabel->SetText(KitOpeningData().occasion);
     _openLight->Hide(Fade::None);
     _gearNote->SetActive(false);
-    ShowOffers(false, false);
+    HideOffers();
     _opening = StartRoutine(Open());
 }
 
@@ -301,7 +302,7 @@ Engine::Routine KitOpeningScreen::Open() {
     _skipAnimationButton->SetObjectActive(false);
     _continueButton->SetObjectActive(true);
     _gearNote->SetActive(std::ranges::any_of(Rewards(), &IsGear, &KitReward::type));
-    ShowOffers(CanDouble(), std::ranges::any_of(Rewards(), &LoadoutEditing::CanPutOn));
+    ShowOffers();
     _timeLeft->SetObjectActive(GoesOnAlone());
     if (!GoesOnAlone())
         co_return;
@@ -349,9 +350,9 @@ Engine::Routine KitOpeningScreen::FlyIn() {
     }
 }
 
-// Nobody has to press for each prize of a match.
+// Nobody has to press for each prize of a match, unless it gives him a choice.
 bool KitOpeningScreen::GoesOnAlone() const {
-    return !Rewards().empty() && !CanDouble() &&
+    return !Rewards().empty() && !CanDouble() && LoadoutEditing::ChooseToPutOn(Rewards()).empty() &&
            ClientManager::Instance()->State() == ClientManager::ClientState::WatchingGameResult;
 }
 
@@ -364,17 +365,32 @@ bool KitOpeningScreen::CanDouble() const {
            (_rewardDoublerSettings->AllowedOnActiveClubPass() || !Account::Instance().IsClubPassActive());
 }
 
-void KitOpeningScreen::ShowOffers(bool canDouble, bool canEquip) {
+void KitOpeningScreen::HideOffers() {
+    _adsText->SetData({}, {});
+    _equipButton->SetObjectActive(false);
+    _equippedMark->SetActive(false);
+}
+
+void KitOpeningScreen::ShowOffers() {
+    const bool canDouble = CanDouble();
+    const std::vector<KitReward> chosen = LoadoutEditing::ChooseToPutOn(Rewards());
     _adsText->SetData(canDouble ? Utils::StringUtils::ToUpper(_rewardDoublerSettings->Localization()) : std::string(),
                       {});
-    _equipButton->SetObjectActive(canEquip && !canDouble);
-    _equippedMark->SetActive(false);
-    const HeroData* hero = LoadoutEditing::WhoGets(Rewards());
-    _equippedHeroLabel->SetText(hero ? TextsManager::GetText(hero->name) : std::string());
+    _equipButton->SetObjectActive(!chosen.empty() && !canDouble);
+    // The button says who gets it, and what it puts on where something else could be meant.
+    std::string note;
+    if (std::ranges::count_if(Rewards(), &LoadoutEditing::CanPutOn) > std::ssize(chosen))
+        for (const KitReward& thing : chosen)
+            note += (note.empty() ? "" : ", ") + RewardLook::Of(thing).name;
+    if (const HeroData* hero = LoadoutEditing::WhoGets(chosen)) {
+        const std::string name = TextsManager::GetText(hero->name);
+        note = note.empty() ? name : Engine::Format("{0} ({1})", note, name);
+    }
+    _equippedHeroLabel->SetText(note);
     // Side by side, or the one in the middle.
     Engine::RectTransform& goOn = *_continueButton->GetComponent<Engine::RectTransform>();
     const Engine::RectTransform& ads = *_adsButton->GetComponent<Engine::RectTransform>();
-    goOn.SetAnchoredPosition({canDouble || canEquip ? -ads.AnchoredPosition().x : 0, goOn.AnchoredPosition().y});
+    goOn.SetAnchoredPosition({canDouble || !chosen.empty() ? -ads.AnchoredPosition().x : 0, goOn.AnchoredPosition().y});
 }
 
 void KitOpeningScreen::Equip() {

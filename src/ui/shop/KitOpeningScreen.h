@@ -91,7 +91,7 @@ private:
     std::vector<Picture> _pictures;
     ClanFlagView* _flagView = nullptr;
     KitContentView* _contentView = nullptr;
-    // For what sort of weapon a skin is; small cards don't say it.
+    // For what sort of weapons a skin is; small cards say it in the name.
     Engine::SceneObject* _weaponClassGroup = nullptr;
     Engine::UIImage* _weaponClassIcon = nullptr;
     Engine::UIText* _weaponClassLabel = nullptr;
@@ -173,7 +173,8 @@ private:
     // An advertisement may bring the same once more.
     bool CanDouble() const;
     // Beside the button that leads on.
-    void ShowOffers(bool canDouble, bool canEquip);
+    void ShowOffers();
+    void HideOffers();
     void Equip();
     void Double() const;
 
@@ -181,7 +182,7 @@ private:
     Engine::Button* _adsButton = nullptr;
     PriceLabel* _adsText = nullptr;               // the button's
     Engine::Button* _equipButton = nullptr;       // for what can be put on at once
-    Engine::UIText* _equippedHeroLabel = nullptr; // on it
+    Engine::UIText* _equippedHeroLabel = nullptr; // on it, with what he gets of several things
     Engine::SceneObject* _equippedMark = nullptr; // then in its place
     CustomCanvasGroup* _openLight = nullptr;      // out of the open box
     Engine::UIText* _occasionLabel = nullptr;

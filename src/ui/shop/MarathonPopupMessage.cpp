@@ -139,7 +139,8 @@ void MarathonPopupMessage::Claim() {
         return Hide(false);
     const auto next = static_cast<std::size_t>(Account::Instance().ActiveMarathon()->claimedRewardsCount);
     // Once the player has it, another one stands for this day.
-    const KitOpeningVisual visual = marathon->Rewards()[next].Reward().KitOpeningVisual();
+    const KitOpeningVisual visual =
+        marathon->Rewards()[next].Reward().KitOpeningVisual().For(TextsManager::GetText("marathon_title"));
     using Request = Meta::ClaimMarathonRewardsRequest;
     const auto giveUp = [this](std::string_view textKey) {
         return [this, say = Say(textKey)] {

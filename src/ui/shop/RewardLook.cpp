@@ -78,6 +78,8 @@ struct Filler {
         // A whole one is for all weapons.
         if (reward.type == Type::WeaponSkinShards)
             look.weaponClass = reward.weaponClass;
+        const std::string weapons = UIConfig::Instance().GetWeaponHUDWeaponClassName(look.weaponClass, false);
+        look.weapons = TextsManager::GetText(weapons.empty() ? "weapon_class_all_plural" : weapons);
     }
 
     void HeroSkin() {
@@ -243,6 +245,10 @@ struct Filler {
 };
 
 } // namespace
+
+std::string RewardLook::FullName() const {
+    return weapons.empty() ? name : Engine::Format("{0} ({1})", name, weapons);
+}
 
 RewardLook RewardLook::Of(const KitReward& reward) {
     Filler filler{reward, {}};

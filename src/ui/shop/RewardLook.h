@@ -19,12 +19,15 @@ struct KitOpeningVisual;
 // How cards show one thing that the player gets.
 struct RewardLook {
     static RewardLook Of(const KitReward& reward);
+    // The name, and what a skin is for.
+    std::string FullName() const;
     // Else a KitContentView may draw it.
     bool HasPicture() const { return icon || picture.RuntimeKeyIsValid(); }
 
     std::string name;
     std::string value;             // how much of it; empty for a single thing
-    Data::WeaponClass weaponClass; // that a skin is for
+    Data::WeaponClass weaponClass; // that a skin is for, if not for all
+    std::string weapons;           // the same as a text
     Meta::ItemRarity rarity{};     // Common where rarities don't matter
     Engine::Color color = Engine::Color::White();
     Engine::AssetReference picture; // of the two one, or none

@@ -106,9 +106,9 @@ void InboxMessagePopup::UpdateButtonsVisibility() {
     _deleteMessageButton->SetObjectActive(message && !canClaim && _inbox->InboxType() != Meta::InboxType::Note);
 }
 
-void InboxMessagePopup::ShowRewards(const std::vector<Meta::KitReward>& rewards) {
+void InboxMessagePopup::ShowRewards(const std::vector<Meta::KitReward>& rewards, const std::string& header) {
     if (!rewards.empty())
-        UIManager::Instance()->ActivateKitOpeningScreen(InboxConfig::KitOpeningData(),
+        UIManager::Instance()->ActivateKitOpeningScreen(InboxConfig::KitOpeningData().For(header),
                                                         KitRewardExtensions::Convert(rewards), {});
 }
 
@@ -118,15 +118,16 @@ void InboxMessagePopup::ClaimReward(InboxMessageStorage& inbox, const InboxMessa
                                      Say("dialog_message_vip_points_cant_be_applied")}},
                        .otherwise = Say("dialog_data_mismatch"),
                        .unanswered = Say("dialog_data_mismatch")}
-        .Run([&inbox, id = message.id, type = message.type](auto done, auto refused) {
-            const auto claimed = [&inbox, id, type, done](const std::vector<Meta::KitReward>& rewards,
-                                                          const Meta::Account& account) {
+        .Run([&inbox, id = message.id, type = message.type,
+              header = TextsManager::GetText(message.HeaderKey())](auto done, auto refused) {
+            const auto claimed = [=, &inbox](const std::vector<Meta::KitReward>& rewards,
+                                             const Meta::Account& account) {
                 done();
                 inbox.SetState(id, State::RewardClaimed);
                 Account::Instance().Init(account, false);
                 Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(rewards), "Inbox",
                                                               {{"messageType", Engine::EnumName(type)}});
-                ShowRewards(rewards);
+                ShowRewards(rewards, header);
             };
             AccountActions::Instance().UpdateInboxMessageState(inbox.InboxType(), id, Transition::ClaimReward, claimed,
                                                                refused);

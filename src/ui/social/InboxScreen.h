@@ -29,7 +29,7 @@ public:
     // What it gave is shown afterwards.
     static void ClaimReward(InboxMessageStorage& inbox, const InboxMessage& message);
     static void DeleteMessage(InboxMessageStorage& inbox, const InboxMessage& message);
-    static void ShowRewards(const std::vector<Meta::KitReward>& rewards);
+    static void ShowRewards(const std::vector<Meta::KitReward>& rewards, const std::string& header = {});
 
     void OnInit() override;
     void UpdatePopup() override;

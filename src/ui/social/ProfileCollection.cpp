@@ -123,7 +123,7 @@ std::vector<ProfileTile> SeasonRewards() {
             {.picture = look.icon,
              .asset = look.picture,
              .model = look.HasPicture() ? std::nullopt : std::optional(shown),
-             .name = look.name,
+             .name = look.FullName(),
              .value = TextsManager::GetTextFormat("profile_season_required_rating_for_reward", reward.requiredRating),
              .color = look.color,
              .isFaded = !isSecured,

@@ -241,11 +241,12 @@ void VostrelinIdEnterCodePage::Register(const std::string& code) {
                 if (rewards.empty())
                     return;
                 Dialog().Interrupt();
-                UIManager::Instance()->ActivateKitOpeningScreen(VostrelinIdConfig::Instance().KitOpeningData(),
-                                                                KitRewardExtensions::Convert(rewards), [] {
-                                                                    UIManager::Instance()->ActivatePreviousScreen();
-                                                                    VostrelinIdDialog::Open();
-                                                                });
+                UIManager::Instance()->ActivateKitOpeningScreen(
+                    VostrelinIdConfig::Instance().KitOpeningData().For(TextsManager::GetText("vostrelinid_title")),
+                    KitRewardExtensions::Convert(rewards), [] {
+                        UIManager::Instance()->ActivatePreviousScreen();
+                        VostrelinIdDialog::Open();
+                    });
             };
             AccountActions::Instance().CompleteEmailRegistration(input.email, code, input.newsPermission,
                                                                  input.language, registered, refused);

@@ -10,8 +10,10 @@
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/KitOpeningVisual.h"
+#include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Material.h"
@@ -150,6 +152,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
 
     ASSERT_TRUE(Reach("FakeGameResultScreen"));
     ASSERT_TRUE(Reach("KitOpeningScreen", 20));
+    EXPECT_THAT(Texts("Occasion"), Contains(HasSubstr("wheel 1")));
     SeeRewards();
     ASSERT_TRUE(Reach("FakeGameResultScreen"));
     EXPECT_TRUE(PlayUntil([] { return !Texts("FakeGameResultScreen/Continue").empty(); }, 20));
@@ -397,6 +400,25 @@ TEST_F(OnlineRoadTest, APrizeGoesByItselfUnlessItIsLookedAt) {
     EXPECT_EQ(Screen(), "KitOpeningScreen");
     Engine::Input::TellMouseButton(0, false);
     EXPECT_TRUE(PlayUntil([] { return Screen() != "KitOpeningScreen"; }, 5));
+
+    // Two hats for one head: the button says which one it puts on, and waits for the player.
+    std::vector<KitReward> hats(2);
+    for (std::size_t i = 0; i < hats.size(); ++i) {
+        hats[i].type = Meta::KitRewardType::Hat;
+        hats[i].hatId = HatsDataCollection::Instance().GetItems(false).at(i)->HatId();
+        Served().hats.push_back({.id = hats[i].hatId});
+    }
+    Tell();
+    UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), hats, {});
+    ASSERT_TRUE(Reach("KitOpeningScreen"));
+    Play(20);
+    ASSERT_EQ(Screen(), "KitOpeningScreen");
+    const HatData& first = *HatIdExtensions::GetData(hats.front().hatId);
+    EXPECT_THAT(Texts("KitOpeningScreen/Equip"), Contains(testing::StartsWith(TextsManager::GetText(first.name))));
+    Click("KitOpeningScreen/Equip");
+    Play(1);
+    const Account& account = Account::Instance();
+    EXPECT_EQ(account.GetSelectedHeroHat(account.GetProperHeroForHat(first.HatId())), first.HatId());
 }
 
 TEST_P(LostResultTest, WhoLosesTheConnectionOverItCanPlayOn) {

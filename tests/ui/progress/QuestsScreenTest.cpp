@@ -80,6 +80,7 @@ TEST_F(QuestsScreenTest, OnePressFetchesAllThatAreDone) {
     Click("MORNING SHIFT");
     server.Release();
     ASSERT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }, 60)) << Dialog();
+    EXPECT_THAT(Texts("Occasion"), Contains("Quests")) << "what the crate is for";
     SeeRewards();
     EXPECT_EQ(Served().softCurrency, before + 150);
 

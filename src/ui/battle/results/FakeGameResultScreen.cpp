@@ -4,6 +4,7 @@
 #include "account/KitReward.h"
 #include "config/ids/IdExtensions.h"
 #include "config/settings/ABTestConfig.h"
+#include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
@@ -166,8 +167,9 @@ Engine::Routine FakeGameResultScreen::ShowRouletteReward(int index) {
     const auto place = static_cast<std::size_t>(index);
     UIManager& ui = *UIManager::Instance();
     _isPrizeShown = true;
-    ui.ActivateKitOpeningScreen(_rouletteData->roulettes[place].kitOpeningVisual,
-                                KitRewardExtensions::Convert(_rouletteResults[place].rewards), {});
+    ui.ActivateKitOpeningScreen(
+        _rouletteData->roulettes[place].kitOpeningVisual.For(TextsManager::GetTextFormat("roulette_prize", index + 1)),
+        KitRewardExtensions::Convert(_rouletteResults[place].rewards), {});
     while (ui.IsBusy() || ui.IsKitOpeningScreenActive())
         co_await Engine::NextFrame();
     _isPrizeShown = false;

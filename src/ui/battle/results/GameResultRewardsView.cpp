@@ -153,6 +153,7 @@ void GameResultRewardsView::ShowSources(std::int64_t total) {
                 (lines.empty() ? "" : "\n") + TextsManager::GetTextFormat(key, UIConfig::FormatSoftCurrency(amount));
     };
     add("gameresults_for_match", forMatch);
+    add("gameresults_for_badges", GetCurrencyReward(0, true, 0, 0));
     add("gameresults_for_levels", forLevels);
     add("gameresults_for_crates", total - withoutCrates);
     _sourcesLabel->SetText(lines);
