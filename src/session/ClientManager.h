@@ -114,6 +114,8 @@ public:
     void TryLeaveMatch();
     void LeaveMatch(bool ignoreNextScreenTransition = false);
     void StopWatchingGameResult();
+    // What a match brought that ended without him. False when there is nothing to tell.
+    bool ShowMissedResult();
     // Once the player goes on from a finished battle into the menus, which need its room.
     static void CloseLevel();
 

@@ -15,6 +15,7 @@
 #include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Scene.h"
+#include "meta/MatchDoneExtensions.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
@@ -137,6 +138,23 @@ void ClientManager::StopWatchingGameResult() {
         SetState(ClientState::Idle);
     else
         LogWrongState("StopWatchingGameResult");
+}
+
+bool ClientManager::ShowMissedResult() {
+    using enum Meta::MatchType;
+    if (_state != ClientState::Idle || !_matchDoneEvent)
+        return false;
+    const Meta::MatchType type = _matchDoneEvent->matchType;
+    const bool isForNothing = MatchDoneExtensions::IsRewardsIgnored(*_matchDoneEvent);
+    if (!isForNothing && (type == Rating || type == BattleRoyale || !_matchDoneEvent->rewards.empty())) {
+        ProcessMatchDone();
+        return true;
+    }
+    const int lost = -std::exchange(_matchDoneEvent, nullptr)->ratingMatchRewards.ratingDelta;
+    if (isForNothing)
+        _screens->ShowDialog({.text = lost > 0 ? TextsManager::GetTextFormat("missed_match_cost", lost)
+                                               : TextsManager::GetText("missed_match_unpaid")});
+    return isForNothing;
 }
 
 void ClientManager::TryLeaveMatch() {

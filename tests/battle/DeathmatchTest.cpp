@@ -9,6 +9,7 @@
 #include "engine/ui/UIText.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/displays/CustomizedPopupText.h"
+#include "ui/battle/results/MatchScore.h"
 
 #include <gmock/gmock.h>
 
@@ -203,4 +204,14 @@ TEST_F(DeathmatchTest, TheOvertimeIsToldOnce) {
     Kill(*others[0], gang[0]);
     watch(2);
     EXPECT_THAT(read, testing::ElementsAre("Overtime", "1"));
+}
+
+TEST_F(DeathmatchTest, TheEndTellsWhatDecidedTheOvertime) {
+    SetScores(60, 59);
+    Touch(*gang[0]);
+    SetTime(320);
+    match.Battle().FinishBattle(TeamId::GANG);
+    EXPECT_EQ(UI::MatchScore::Decision(), "The leading team held the money case");
+    SetScores(60, 60);
+    EXPECT_THAT(UI::MatchScore::Decision(), testing::HasSubstr("who had the case last"));
 }

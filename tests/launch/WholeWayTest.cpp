@@ -132,7 +132,7 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
         waiting.push_back(page);
         Click(page + "/Continue");
     }
-    EXPECT_THAT(waiting, ElementsAre("GameScreen", "FakeGameResultScreen", "GameResultScreen"));
+    EXPECT_THAT(waiting, ElementsAre("GameScreen", "RatingTablesScreen", "FakeGameResultScreen", "GameResultScreen"));
     EXPECT_EQ(server.Player().account.matchesCount, 1);
     EXPECT_THAT(world.Errors(), IsEmpty());
 }

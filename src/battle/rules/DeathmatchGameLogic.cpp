@@ -327,6 +327,8 @@ TeamId DeathmatchGameLogic::GetWinner(const Players&) {
 
 void DeathmatchGameLogic::FinishBattle(TeamId winnerTeam) {
     TeamScoresGameLogic::FinishBattle(winnerTeam);
+    const Character* carrier = MoneyCaseHolder();
+    _isWonWithMoneyCase = carrier && carrier->Team() == winnerTeam;
     const Character* holder = _moneyCaseHolder.Get();
     const PickableItem* item = holder ? holder->picker->GetItem(PickableItemType::MoneyCase) : nullptr;
     if (BattleTracker* tracker = Battle().Tracker(); tracker && item)

@@ -69,6 +69,8 @@ public:
     int SwatMoneyCaseTicks() const { return _swatMoneyCaseTicks; }
     // Null in a level without one.
     PickableItem* MoneyCase() const;
+    // Once the battle is over: the winners held it then.
+    bool IsWonWithMoneyCase() const { return _isWonWithMoneyCase; }
     // The team has all the points that eliminations bring: only the case brings it more.
     bool NeedsMoneyCase(TeamId team) const { return GetTeamScore(team) >= KillScoreMaxValue(); }
     // What the case changes of the player's wait, in seconds.
@@ -125,6 +127,7 @@ private:
     float _moneyCaseSpinedTime = 0;      // seconds that have not become ticks yet
     int _moneyCaseSpinedTicksAmount = 0; // of the present carrier
     TeamId _currentLeader = TeamId::GANG;
+    bool _isWonWithMoneyCase = false;
     int _gangMoneyCaseTicks = 0;
     int _swatMoneyCaseTicks = 0;
     mutable Engine::Ref<PickableItem> _moneyCase;

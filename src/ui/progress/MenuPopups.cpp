@@ -270,7 +270,7 @@ void MenuPopups::Update() {
         screens->CurrentState().navigationNodeId != screens->StartScreenNodeId())
         return;
     _nextLook = now + 1;
-    if (!screens->PopupMessages().IsAnyPopupVisible())
+    if (!screens->PopupMessages().IsAnyPopupVisible() && !ClientManager::Instance()->ShowMissedResult())
         ShowNext();
 }
 

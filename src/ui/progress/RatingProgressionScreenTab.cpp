@@ -238,6 +238,7 @@ void RatingProgressionScreenTab::Init(AbstractScreen& parentScreen) {
 
 void RatingProgressionScreenTab::SetData(const Meta::MatchDoneEvent* match) {
     _match = match ? std::optional(*match) : std::nullopt;
+    _reached.clear();
 }
 
 void RatingProgressionScreenTab::Enable(const EnableSate& state) {
@@ -260,17 +261,26 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
     _skipAnimationButton->SetObjectActive(isMoving);
     if (!isMoving)
         ShowRating(Account::Instance().Rating());
-    _animation = StartRoutine(state.isReturn ? ShowWayOn(4) : isMoving ? AnimateProgress() : ShowReached());
+    if (state.isReturn)
+        _animation = StartRoutine(ShowAgain());
+    else if (isMoving)
+        _animation = StartRoutine(AnimateProgress());
+    else
+        ShowReached();
 }
 
-// What the road holds ready comes before the way on. That one he goes without a press as well, after some seconds.
-Engine::Routine RatingProgressionScreenTab::ShowWayOn(float seconds) {
+// What the road holds ready comes before the way on.
+void RatingProgressionScreenTab::ShowWayOn() {
     ShowRoad();
-    const bool hasReward = _claimRewardsButton->IsActiveSelf();
-    _continueButton->SetObjectActive(!hasReward);
-    if (hasReward)
+    _continueButton->SetObjectActive(!_claimRewardsButton->IsActiveSelf());
+}
+
+// Whoever comes back from its rewards has read it, and goes on without a press as well.
+Engine::Routine RatingProgressionScreenTab::ShowAgain() {
+    ShowWayOn();
+    if (!_continueButton->IsActiveSelf())
         co_return;
-    co_await Engine::Seconds(seconds);
+    co_await Engine::Seconds(4);
     while (UIManager::Instance()->IsBusy() || Popups().IsAnyPopupVisible())
         co_await Engine::NextFrame();
     OnContinueButtonClick();
@@ -322,28 +332,29 @@ Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
     show(after);
     _header->ShowProgressEffectEnd();
     _skipAnimationButton->SetObjectActive(false);
-    co_await ShowReached();
+    ShowReached();
 }
 
 // Stops of the road bring something, and so do new levels of the player, which he is told first.
-Engine::Routine RatingProgressionScreenTab::ShowReached() {
+void RatingProgressionScreenTab::ShowReached() {
     const Meta::RatingMatchRewards& match = _match->ratingMatchRewards;
-    std::vector<Meta::KitReward> rewards = match.ratingRewards;
+    _reached = match.ratingRewards;
     for (const auto& levelup : match.levelupRewards)
-        rewards.insert(rewards.end(), levelup.rewards.begin(), levelup.rewards.end());
-    if (rewards.empty()) {
-        co_await ShowWayOn(8);
-        co_return;
-    }
-    const PlayerProgressionConfig::LevelupRewardData& look = PlayerProgressionConfig::Instance().LevelupReward();
-    KitOpeningVisual kit = look.kitOpeningVisual;
-    if (!match.levelupRewards.empty()) {
-        const int level = match.levelupRewards.back().level;
-        _levelLabel->SetText(TextsManager::GetTextFormat(look.dialogMessage, level));
-        kit.occasion = TextsManager::GetTextFormat("levelup_reward", level);
-    }
-    co_await Engine::Seconds(match.levelupRewards.empty() ? 1 : 2);
-    const std::vector<KitReward> won = KitRewardExtensions::Convert(rewards);
+        _reached.insert(_reached.end(), levelup.rewards.begin(), levelup.rewards.end());
+    if (_reached.empty())
+        return ShowWayOn();
+    if (!match.levelupRewards.empty())
+        _levelLabel->SetText(TextsManager::GetTextFormat(
+            PlayerProgressionConfig::Instance().LevelupReward().dialogMessage, match.levelupRewards.back().level));
+    _continueButton->SetObjectActive(true);
+}
+
+void RatingProgressionScreenTab::OpenReached() {
+    const Meta::RatingMatchRewards& match = _match->ratingMatchRewards;
+    KitOpeningVisual kit = PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual;
+    if (!match.levelupRewards.empty())
+        kit.occasion = TextsManager::GetTextFormat("levelup_reward", match.levelupRewards.back().level);
+    const std::vector<KitReward> won = KitRewardExtensions::Convert(std::exchange(_reached, {}));
     Utils::Analitycs::RewardAnalytics::LogRewards(won, "RatingProgression");
     _header->DisableEffectForKitOpening();
     UIManager::Instance()->ActivateKitOpeningScreen(kit, won, {});
@@ -360,6 +371,8 @@ void RatingProgressionScreenTab::OnBackButtonClicked() {
 void RatingProgressionScreenTab::OnContinueButtonClick() {
     if (UIManager::Instance()->IsBusy() || !_match)
         return;
+    if (!_reached.empty())
+        return OpenReached();
     const Meta::MatchDoneEvent match = *std::exchange(_match, std::nullopt);
     _header->Cleanup();
     UIManager::Instance()->ActivateFakeGameResultScreen(match);

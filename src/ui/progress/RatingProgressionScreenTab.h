@@ -114,8 +114,10 @@ private:
     void ShowRating(int rating);
     void ShowResult(int delta, bool isReturn);
     Engine::Routine AnimateProgress();
-    Engine::Routine ShowReached();
-    Engine::Routine ShowWayOn(float seconds);
+    void ShowReached();
+    void OpenReached();
+    void ShowWayOn();
+    Engine::Routine ShowAgain();
     void OnContinueButtonClick();
     void ShowDivision(int rating);
     void ClaimRatingRewards();
@@ -136,6 +138,7 @@ private:
     float _progressAnimationTimePerRating = 0.02f;        // seconds for each point
 
     std::optional<Meta::MatchDoneEvent> _match;
+    std::vector<Meta::KitReward> _reached; // what it brought on the road, until it is opened
     Engine::RoutineHandle _animation;
     bool _isSkipped = false;
     int _wantedStop = -1; // that somebody led the player to; none up to 0

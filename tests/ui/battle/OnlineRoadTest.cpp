@@ -18,6 +18,7 @@
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Material.h"
 #include "engine/input/Input.h"
+#include "guide/IPopups.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SessionMessages.h"
@@ -304,6 +305,25 @@ TEST_F(OnlineRoadTest, WhoeverLetsABotPlayForHimEarnsNothing) {
     EXPECT_EQ(Served().softCurrency, before.softCurrency);
     EXPECT_EQ(Served().winsCount, before.winsCount);
     EXPECT_LT(Served().rating, before.rating);
+    LetPopupsCome();
+    ASSERT_TRUE(PlayUntil([] { return !Dialog().empty(); }, 5));
+    EXPECT_THAT(Dialog(), HasSubstr("no rewards and cost you"));
+}
+
+TEST_F(OnlineRoadTest, WhoLeavesShortlyBeforeTheEndSeesWhatItBroughtInTheMenu) {
+    StartMatch();
+    ClientManager::Instance()->LeaveMatch();
+    LetPopupsCome();
+    Popups().ShowDialogMessage("You were removed from the match.");
+    ASSERT_TRUE(Reach("StartScreen"));
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([&] { return server.Matches().empty(); }, 5));
+    Play(2);
+    EXPECT_EQ(Screen(), "StartScreen") << "he reads something else";
+    Click("Body/Buttons/Ok");
+    ASSERT_TRUE(Reach("RatingTablesScreen", 5));
+    EXPECT_EQ(ClientManager::Instance()->State(), State::WatchingGameResult);
+    EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
 // Also where nobody has scores.

@@ -108,6 +108,7 @@ TEST_F(RatingTablesScreenTest, ANewLevelIsToldAndItsBoxOpened) {
         Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match);
         Settle();
         EXPECT_TRUE(RunUntil([] { return testing::Value(Texts("Match"), Contains(testing::HasSubstr("level 4"))); }));
+        Click("Match/Continue");
         ASSERT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }));
         EXPECT_THAT(Texts("KitOpeningScreen"), Contains(testing::HasSubstr("level 4"))) << "what the box is for";
         SeeRewards();

@@ -73,7 +73,7 @@ Engine::Routine MatchResultAnimatedHeader::AnimateMatchResultUpRoutine() {
         title.SetLocalPosition({0, _matchResultFxPositionY * std::min(timer / _animationTime, 1.0f), 0});
         co_await Engine::NextFrame();
     }
-    SetShown(_progressValueGroup, true);
+    SetShown(_progressValueGroup, _currentProgressEffect != _progressZeroFx);
     SetShown(_currentProgressEffect, true);
     _isBusy = false;
 }

@@ -1,7 +1,8 @@
 #include "ui/battle/results/MatchScore.h"
 
 #include "battle/events/NewYearControl.h"
-#include "battle/rules/TeamScoresGameLogic.h"
+#include "battle/events/NewYearDeathmatch.h"
+#include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
 #include "content/battle/MissionType.h"
 #include "core/text/TextsManager.h"
@@ -39,6 +40,25 @@ bool IsEndedByTime(const BattleManager& battle) {
            (!teams || std::max(teams->GangScore(), teams->SwatScore()) < teams->WinScore());
 }
 
+// When the time was over, the rules of overtime decided.
+const char* DecisionByTime(const BattleManager& battle) {
+    const auto* rules = dynamic_cast<const TeamScoresGameLogic*>(battle.GameLogic());
+    const bool isEven = rules && rules->GangScore() == rules->SwatScore();
+    const bool hadOvertime = rules && battle.FinishTime > GameTime::Seconds(rules->GameDuration() + 1);
+    const auto* fight = dynamic_cast<const DeathmatchGameLogic*>(rules);
+    if (fight && isEven)
+        return "gamescreen_overtime_last_holder";
+    if (dynamic_cast<const DeathmatchNY2022GameLogic*>(fight))
+        return !hadOvertime                                                     ? "gamescreen_time_up"
+               : battle.FinishTime >= GameTime::Seconds(fight->OvertimeLimit()) ? "gamescreen_overtime_up"
+                                                                                : "gamescreen_overtime_case_lost";
+    if (fight)
+        return fight->IsWonWithMoneyCase() ? "gamescreen_case_held" : "gamescreen_overtime_up";
+    if (!hadOvertime || !dynamic_cast<const TeamDeathmatchGameLogic*>(rules))
+        return "gamescreen_time_up";
+    return isEven ? "gamescreen_overtime_drawn" : "gamescreen_overtime_elimination";
+}
+
 } // namespace
 
 Engine::Event<>& MatchScore::OnMatchResultEffectHidden() {
@@ -49,7 +69,7 @@ std::string MatchScore::Decision() {
     const BattleManager* battle = BattleManager::Instance();
     const auto* rules = battle ? dynamic_cast<const ControlGameLogic*>(battle->GameLogic()) : nullptr;
     if (!rules)
-        return battle && IsEndedByTime(*battle) ? TextsManager::GetText("gamescreen_time_up") : std::string();
+        return battle && IsEndedByTime(*battle) ? TextsManager::GetText(DecisionByTime(*battle)) : std::string();
     const bool isTimeUp = battle->WinnerTeam == TeamId::SWAT;
     if (const auto* rockets = dynamic_cast<const ControlNY2022GameLogic*>(rules))
         return TextsManager::GetTextFormat(isTimeUp ? "gamescreen_rockets_time_up" : "gamescreen_rockets_launched",
