@@ -136,12 +136,18 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     Click("Squad/Leave");
     EXPECT_THAT(Dialog(), HasSubstr("while you are ready"));
     Click("OK");
+    Click("Home");
+    Click("Balances/Shop"); // where he is fetched from
+    EXPECT_EQ(Screen(), "ShopScreen") << Dialog();
+    Click("LanternCrate/Buy");
+    EXPECT_NE(Popup(), "");
     guest.On([&] { guest.Click("PlayButton"); });
     using State = ClientManager::ClientState;
     const auto isPlaying = [] {
         return ClientManager::Instance()->State() == State::Playing;
     };
     EXPECT_TRUE(RunUntil(isPlaying)) << Dialog();
+    EXPECT_EQ(Popup(), "");
     guest.On([&] { EXPECT_TRUE(isPlaying()) << Dialog(); });
     EXPECT_EQ(battles.Running(), 1u);
 
