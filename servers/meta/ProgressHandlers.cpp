@@ -359,10 +359,12 @@ void AddRewards(AccountServer& server) {
     server.On<ClaimEventCurrencyBonusRequest>([](ServedPlayer& player, const auto&, auto& response) {
         for (Meta::Account::Event& event : player.account.events) {
             const EventData* data = EventIdExtensions::GetData(event.id);
-            const int threshold = data ? BonusStep(*data) : 0;
-            if (threshold > 0 && event.bonusCurrencyProgress - event.bonusCurrencyProgressClaimed >= threshold) {
-                event.bonusCurrencyProgressClaimed += threshold;
-                Goods::Reward(player, {Goods::Money(Currency::Event, data->PurchaseBonusValue())}, response);
+            const int step = data ? BonusStep(*data) : 0;
+            const std::int64_t due =
+                step > 0 ? (event.bonusCurrencyProgress - event.bonusCurrencyProgressClaimed) / step : 0;
+            if (due > 0) {
+                event.bonusCurrencyProgressClaimed += due * step;
+                Goods::Reward(player, {Goods::Money(Currency::Event, due * data->PurchaseBonusValue())}, response);
                 return;
             }
         }

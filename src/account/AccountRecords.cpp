@@ -32,9 +32,9 @@ int SecondsUntil(double unixTime) {
     return Utils::MathUtils::Whole<int>(unixTime - Engine::Time::UtcNow());
 }
 
-bool AccountRecords::Event::HasCurrencyBonusToClaim() const {
+std::int64_t AccountRecords::Event::CurrencyBonusesToClaim() const {
     const int step = BonusStep(eventId);
-    return step > 0 && bonusCurrencyProgress - bonusCurrencyClaimedProgress >= step;
+    return step > 0 ? (bonusCurrencyProgress - bonusCurrencyClaimedProgress) / step : 0;
 }
 
 float AccountRecords::Event::PercentToNextCurrencyBonus() const {

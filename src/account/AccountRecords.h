@@ -154,8 +154,9 @@ struct AccountRecords {
         bool isClaimed = false;
     };
     struct Event {
-        // The player has spent enough since the last claim for another bonus.
-        bool HasCurrencyBonusToClaim() const;
+        // The player has spent enough since the last claim for so many more; one claim brings them all.
+        std::int64_t CurrencyBonusesToClaim() const;
+        bool HasCurrencyBonusToClaim() const { return CurrencyBonusesToClaim() > 0; }
         // From 0 to 1.
         float PercentToNextCurrencyBonus() const;
 

@@ -323,14 +323,16 @@ void EventCurrencyBonusBar::OnDataChanged() {
     if (!isShown)
         return;
     const auto& progress = Account::Instance().GetEvent(event.EventId());
-    const bool isReady = progress.HasCurrencyBonusToClaim();
+    const std::int64_t due = progress.CurrencyBonusesToClaim();
+    const bool isReady = due > 0;
     const float share = isReady ? 1 : progress.PercentToNextCurrencyBonus();
     const auto left = [share](int threshold) {
         return static_cast<std::int64_t>(std::nearbyint((1 - share) * static_cast<float>(threshold)));
     };
     _slider->SetValue(share, 1);
     _claimButton->SetObjectActive(isReady);
-    _bonusValueLabel->SetText(Engine::Format("+{0}", UIConfig::FormatEventCurrency(event.PurchaseBonusValue())));
+    _bonusValueLabel->SetText(Engine::Format(
+        "+{0}", UIConfig::FormatEventCurrency(event.PurchaseBonusValue() * std::max<std::int64_t>(due, 1))));
     _spendCurrencyLabel->SetObjectActive(!isReady);
     _spendCurrencyLabel->SetText(TextsManager::GetTextFormat(
         "str_ny2021_bonus_bar", UIConfig::FormatHardCurrency(left(event.HardCurrencyPurchaseBonusThreshold())),

@@ -367,12 +367,12 @@ TEST_F(SeasonalEventTest, TheEventsCurrencyBringsRewardsStepByStep) {
     EXPECT_THAT(Texts("Milestones"), Contains("30/100")) << "the rest counts for the next one";
 
     for (Meta::Account::Event& event : Served().events)
-        event.bonusCurrencyProgress = 100;
+        event.bonusCurrencyProgress = 250;
     Tell();
     const std::int64_t before = Served().eventCurrency;
     Click("Spending/Claim");
     SeeRewards();
-    EXPECT_EQ(Served().eventCurrency, before + 50);
+    EXPECT_EQ(Served().eventCurrency, before + 100) << "all that is due at once";
 }
 
 TEST_F(SeasonalEventTest, AHatThatWasWonIsWornAtOnce) {
