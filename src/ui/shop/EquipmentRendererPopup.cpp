@@ -5,7 +5,6 @@
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
-#include "content/weapons/WeaponLooks.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
@@ -117,10 +116,9 @@ void EquipmentRendererPopup::ShowCurrent() {
     _titleLabel->SetColor(look.color);
     _contentView->Init(reward, VisualDataType::Offer, UsageContext::UI_OfferPopup);
 
-    const WeaponSkinData* finish =
-        item.type == Meta::KitRewardType::WeaponSkin ? WeaponSkinIdExtensions::GetData(item.weaponSkinId) : nullptr;
-    const WeaponData* weapon =
-        WeaponIdExtensions::GetData(finish && !item.weaponId.IsValidValue() ? finish->weaponId : item.weaponId);
+    // A finish is seen on a weapon that doesn't come with it.
+    const bool isFinish = item.type == Meta::KitRewardType::WeaponSkin;
+    const WeaponData* weapon = isFinish ? nullptr : WeaponIdExtensions::GetData(item.weaponId);
     const AbilityData* ability = AbilityIdExtensions::GetData(item.abilityId);
     const HeroData* hero = HeroIdExtensions::GetData(item.heroId);
     _propertiesView->SetObjectActive(weapon || ability);
@@ -128,14 +126,11 @@ void EquipmentRendererPopup::ShowCurrent() {
         _propertiesView->SetData(*weapon);
     else if (ability)
         _propertiesView->SetData(*ability, nullptr);
-    _descriptionLabel->SetText(
-        finish && item.weaponId.IsValidValue()
-            ? TextsManager::GetTextFormat("equipment_finish_for", weapon->GetFullFormattedName(false))
-        : finish  ? look.weapons
-        : hero    ? hero->GetFormattedDescription(0, false)
-        : ability ? TextsManager::GetText(ability->description)
-        : weapon  ? TextsManager::GetText(weapon->description)
-                  : std::string());
+    _descriptionLabel->SetText(isFinish  ? TextsManager::GetText("equipment_finish")
+                               : hero    ? hero->GetFormattedDescription(0, false)
+                               : ability ? TextsManager::GetText(ability->description)
+                               : weapon  ? TextsManager::GetText(weapon->description)
+                                         : std::string());
 }
 
 namespace {

@@ -75,11 +75,12 @@ struct Filler {
             look.value = UIConfig::FormatShards(reward.value, skin->rarity);
         SetRarity(skin ? skin->rarity : reward.rarity);
         look.name = TextsManager::GetText(skin ? skin->name : "rating_screen_bar_subtext_random_skin_all_weapons_0");
-        // A whole one is for all weapons.
+        // A whole one is for all weapons, and only called what it is: "all weapons" would sound as if it brought them.
         if (reward.type == Type::WeaponSkinShards)
             look.weaponClass = reward.weaponClass;
         const std::string weapons = UIConfig::Instance().GetWeaponHUDWeaponClassName(look.weaponClass, false);
-        look.weapons = TextsManager::GetText(weapons.empty() ? "weapon_class_all_plural" : weapons);
+        if (!weapons.empty() || skin)
+            look.weapons = TextsManager::GetText(weapons.empty() ? "weapon_skin_one" : weapons);
     }
 
     void HeroSkin() {

@@ -27,7 +27,7 @@ struct RewardLook {
     std::string name;
     std::string value;             // how much of it; empty for a single thing
     Data::WeaponClass weaponClass; // that a skin is for, if not for all
-    std::string weapons;           // the same as a text
+    std::string weapons;           // the same as a text, else that it is a skin
     Meta::ItemRarity rarity{};     // Common where rarities don't matter
     Engine::Color color = Engine::Color::White();
     Engine::AssetReference picture; // of the two one, or none

@@ -50,6 +50,11 @@ TEST_F(BattlePassScreenTest, TheElitePassIsBoughtAndThenLevels) {
     EXPECT_GT(account.GetBattlePassInfo()->currentObjectiveInfo.levelId, level);
 }
 
+TEST_F(BattlePassScreenTest, AFinishIsNotTakenForAWeapon) {
+    Click("Level1/Elite/Look");
+    EXPECT_THAT(Texts("EquipmentPopup"), testing::ElementsAre("Neon Rain", HasSubstr("not a weapon")));
+}
+
 TEST_F(BattlePassScreenTest, WhoHasAllThatIsFreeIsOfferedTheRest) {
     const int last = account.GetBattlePassInfo()->passData->levels.back().id;
     for (const BattlePass::Level& level : account.GetBattlePassInfo()->passData->levels)
