@@ -492,22 +492,32 @@ TEST_F(GamepadTest, APressTooManyAfterAClaimFindsNoOffer) {
     EXPECT_THAT(Texts("OfferBanner"), testing::Not(testing::Contains("Your reward")));
 }
 
+std::vector<const UI::BannerView*> ShownBanners() {
+    std::vector<const UI::BannerView*> banners;
+    for (const UI::BannerSlot* slot : Engine::Scenes::FindObjects<UI::BannerSlot>())
+        banners.push_back(slot->Shown());
+    return banners;
+}
+
 // Whoever steps towards a card means what it shows.
 TEST_F(GamepadTest, CardsStayWhileTheFrameIsOnItsWay) {
-    const auto shown = [] {
-        std::vector<const UI::BannerView*> banners;
-        for (const UI::BannerSlot* slot : Engine::Scenes::FindObjects<UI::BannerSlot>())
-            banners.push_back(slot->Shown());
-        return banners;
-    };
     Press(DpadRight);
-    const auto before = shown();
+    const auto before = ShownBanners();
     for (int i = 0; i < 10; ++i) {
         world.Run(3);
         Press(i % 2 == 0 ? DpadLeft : DpadRight);
-        ASSERT_EQ(shown(), before);
+        ASSERT_EQ(ShownBanners(), before);
     }
-    EXPECT_TRUE(RunUntil([&] { return shown() != before; }, 20));
+    EXPECT_TRUE(RunUntil([&] { return ShownBanners() != before; }, 20));
+}
+
+TEST_F(GamepadTest, ACardStaysForThoseWhoComeBackToIt) {
+    GoTo("/RatingBanner");
+    world.Run(20);
+    Press(DpadUp);
+    world.Run(6);
+    Press(DpadDown);
+    EXPECT_THAT(Framed(), EndsWith("/RatingBanner"));
 }
 
 TEST_F(GamepadTest, APopupInWhichNothingWasChosenLeadsBackToo) {

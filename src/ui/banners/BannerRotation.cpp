@@ -74,6 +74,8 @@ void BannerSlot::SetActive(bool isShown) {
 }
 
 void BannerSlot::TryShowNext() {
+    if (_currentBanner && _currentBanner->IsSelected())
+        _bannerSwitchoverTime = Engine::Time::Now() + _currentBanner->ShowTime();
     if (_banners.size() > 1 && _bannerSwitchoverTime < Engine::Time::Now() && !_currentBanner->IsAwaited() &&
         !_currentBanner->HasReward())
         ShowNext();

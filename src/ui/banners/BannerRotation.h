@@ -48,7 +48,7 @@ public:
     // a banner that he is about to press.
     void SetBanners(const std::vector<BannerView*>& banners);
     void SetActive(bool isShown);
-    // The next one when the time of this one is over.
+    // The next one when the time of this one is over. It begins anew when the player leaves it: he may come back.
     void TryShowNext();
 
 private:

@@ -194,6 +194,10 @@ void OfferBannerManager::UpdateCard() {
     if (_shown)
         _bannerItemView->SetData(*_shown);
     _bannerItemVeiwCanvasGroup->SetShown(_shown.has_value());
+    StartTime();
+}
+
+void OfferBannerManager::StartTime() {
     _switchTime = Engine::Time::Now() + RecommendationsConfig::Instance().recommendationShowTimeout;
 }
 
@@ -219,6 +223,8 @@ void OfferBannerManager::OnParentUpdate() {
     if (Wanted() != _shown) // the account has changed
         UpdateCard();
     _bannerItemView->UpdateView();
+    if (IsSelected())
+        StartTime(); // for when the player leaves it: he may come back
     if (!IsSwitching() || Engine::Time::Now() < _switchTime || IsAwaited())
         return;
     _bannerItemVeiwCanvasGroup->Hide();

@@ -68,6 +68,7 @@ private:
     bool IsSwitching() const; // from one to the next
     void ShowNext();
     void UpdateCard();
+    void StartTime();
 
     BannerItemView* _bannerItemView = nullptr;
     CustomCanvasGroup* _bannerItemVeiwCanvasGroup = nullptr;

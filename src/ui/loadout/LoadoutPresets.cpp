@@ -7,6 +7,8 @@
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
+#include "content/look/UIConfig.h"
+#include "content/weapons/WeaponData.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
@@ -34,13 +36,14 @@ REFLECT(LoadoutPreset::PresetUltimateStatus, Engine::NoBase, FIELD(_canvasGroup)
         FIELD(_fx))
 REFLECT(LoadoutPreset, Engine::Component, FIELD(_heroPortraitImage), FIELD(_heroPortraitNormalColor),
         FIELD(_heroPortraitLockedColor), FIELD(_heroBackImage, Engine::MayBeMissing), FIELD(_heroNameLabel),
-        FIELD(_heroNameNormalColor), FIELD(_heroNameLockedColor), FIELD(_heroNameBackImage),
+        FIELD(_heroNameNormalColor), FIELD(_heroNameLockedColor),
+        FIELD(_weaponImage, Engine::MayBeMissing), FIELD(_heroNameBackImage),
         FIELD(_heroNameBackImageNormalColor), FIELD(_heroNameBackImageFocusedColor), FIELD(_focusGroup), FIELD(_button),
         FIELD(_lockedGroup), FIELD(_matchesToUnlockGroup, Engine::MayBeMissing),
         FIELD(_matchesToUnlockLabel, Engine::MayBeMissing), FIELD(_ultimateStatus),
         FIELD(_audioClipPlayer, Engine::MayBeMissing))
 REFLECT(LoadoutPresetsGroup, Engine::Component, FIELD(_customLayout), FIELD(_alwaysSelect), FIELD(_layoutGroup),
-        FIELD(_presetTemplate), FIELD(_presets), FIELD(_indexRemap))
+        FIELD(_presetTemplate), FIELD(_weaponLabel, Engine::MayBeMissing), FIELD(_presets), FIELD(_indexRemap))
 
 namespace {
 
@@ -48,14 +51,20 @@ const std::vector<KelmManProfileData*>& Profiles() {
     return KelmManProfilesDataCollection::Instance().GetItems<KelmManProfileData>();
 }
 
+struct Carried {
+    Data::HeroId hero;
+    Data::WeaponId weapon;
+};
+
 // In a match that a server arranged, its document says who is in a loadout. It stays while the player is out of it.
-Data::HeroId HeroIn(int preset) {
+Carried CarriedIn(int preset) {
     const ClientManager* session = ClientManager::IsCreated() ? ClientManager::Instance() : nullptr;
     const MatchInfo* match = session && !session->IsIdle() ? session->CurrentMatchInfo() : nullptr;
     const PlayerData* own = match ? match->GetPlayerData(Account::Instance().PlayerId()) : nullptr;
-    return own && preset < std::ssize(own->Presets)
-               ? Data::HeroId(own->Presets[static_cast<std::size_t>(preset)].Hero.Id)
-               : Account::Instance().GetPresetHero(preset);
+    if (!own || preset >= std::ssize(own->Presets))
+        return {Account::Instance().GetPresetHero(preset), Account::Instance().GetPresetPrimaryWeapon(preset)};
+    const PlayerData::Preset& given = own->Presets[static_cast<std::size_t>(preset)];
+    return {Data::HeroId(given.Hero.Id), Data::WeaponId(given.PrimaryWeapon.Id)};
 }
 
 } // namespace
@@ -83,7 +92,11 @@ void LoadoutPreset::Awake() {
 
 void LoadoutPreset::Init(int index) {
     _index = index;
-    _heroId = HeroIn(index);
+    const Carried carried = CarriedIn(index);
+    _heroId = carried.hero;
+    _weapon = WeaponIdExtensions::GetData(carried.weapon);
+    if (_weaponImage)
+        _weaponImage->Show(_weapon ? _weapon->iconSprite : nullptr);
     _ultimateStatus.Init(_heroId);
     UpdateUltimateState(false, 0, true);
     const HeroData* hero = HeroIdExtensions::GetData(_heroId);
@@ -145,13 +158,29 @@ void LoadoutPresetsGroup::Initialize(int activePresetIndex) {
             preset.Init(_indexRemap[i]); // the language or the configuration may be another one by now
         UpdateRatingLock(preset);
         preset.SetSelected(preset.Index() == _selectedIndex, true);
+        if (preset.Index() == _selectedIndex)
+            ShowWeapon(preset);
     }
+}
+
+void LoadoutPresetsGroup::ShowWeapon(const LoadoutPreset& selected) const {
+    if (!_weaponLabel)
+        return;
+    const WeaponData* weapon = selected.Weapon();
+    const UIConfig& look = UIConfig::Instance();
+    _weaponLabel->SetText(
+        weapon ? Engine::Format("{0}  {1}",
+                                UIConfig::GetColorizedString(
+                                    TextsManager::GetText(look.GetWeaponHUDWeaponClassName(weapon->classType, true)),
+                                    look.goldColor),
+                                TextsManager::GetText(weapon->description))
+               : std::string());
 }
 
 int LoadoutPresetsGroup::ChosenIndex() {
     const int active = LocalSettings::Instance().ActivePreset;
     for (int i = 0; i < static_cast<int>(Profiles().size()); ++i)
-        if (HeroIn(i) == Account::Instance().GetPresetHero(active))
+        if (CarriedIn(i).hero == Account::Instance().GetPresetHero(active))
             return i;
     return active;
 }
@@ -180,6 +209,7 @@ void LoadoutPresetsGroup::Cleanup() {
 
 void LoadoutPresetsGroup::SelectPreset(const LoadoutPreset& selected, bool immediately) {
     _selectedIndex = selected.Index();
+    ShowWeapon(selected);
     for (LoadoutPreset* preset : _presets)
         preset->SetSelected(preset == &selected, immediately);
 }

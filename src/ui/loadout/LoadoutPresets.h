@@ -14,6 +14,10 @@ class UIImage;
 class UIText;
 } // namespace Engine
 
+namespace Game {
+class WeaponData;
+}
+
 namespace Utils {
 class AudioClipPlayer;
 }
@@ -43,6 +47,7 @@ public:
     void Init(int index);
     int Index() const { return _index; }
     Data::HeroId GetInfo() const { return _heroId; }
+    const WeaponData* Weapon() const { return _weapon; } // the main one
     bool IsLocked() const { return _locked; }
 
     // With -1 it doesn't say how many matches are to be won before.
@@ -67,6 +72,7 @@ private:
     Engine::UIText* _heroNameLabel = nullptr;
     Engine::Color _heroNameNormalColor = Engine::Color::White();
     Engine::Color _heroNameLockedColor = Engine::Color::White();
+    Engine::UIImage* _weaponImage = nullptr;
     Engine::UIImage* _heroNameBackImage = nullptr;
     Engine::Color _heroNameBackImageNormalColor = Engine::Color::White();
     Engine::Color _heroNameBackImageFocusedColor = Engine::Color::White();
@@ -80,6 +86,7 @@ private:
 
     int _index = 0;
     Data::HeroId _heroId;
+    const WeaponData* _weapon = nullptr;
     bool _locked = false;
     bool _selected = false;
 };
@@ -113,6 +120,7 @@ public:
 private:
     static int MissingRating(const LoadoutPreset& preset);
     void UpdateRatingLock(LoadoutPreset& preset) const;
+    void ShowWeapon(const LoadoutPreset& selected) const;
     void ProcessPresetClick(LoadoutPreset& preset);
     void Step(int direction);
 
@@ -120,6 +128,7 @@ private:
     bool _alwaysSelect = false; // without waiting for the battle server
     Engine::HorizontalLayoutGroup* _layoutGroup = nullptr;
     LoadoutPreset* _presetTemplate = nullptr;
+    Engine::UIText* _weaponLabel = nullptr; // what the selected one's weapon is good for
     std::vector<LoadoutPreset*> _presets;
     std::vector<int> _indexRemap = {2, 0, 5, 3, 4, 1}; // which loadout stands at which place
 

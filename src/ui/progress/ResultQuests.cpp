@@ -19,9 +19,9 @@
 
 namespace Game::UI {
 
-REFLECT(QuestCardMiniScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_descriptionLabel),
-        FIELD(_progressBar), FIELD(_progressBarLabel), FIELD(_claimLabel), FIELD(_completedVFX),
-        FIELD(_progressFillTime), FIELD(_progressFillDelay))
+REFLECT(QuestCardMiniScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel),
+        FIELD(_descriptionLabel), FIELD(_progressBar), FIELD(_progressBarLabel), FIELD(_claimLabel),
+        FIELD(_completedVFX), FIELD(_progressFillTime), FIELD(_progressFillDelay))
 REFLECT(GameResultQuestsList, AbstractScreenView, FIELD(_scrollContent), FIELD(_canvasGroup), FIELD(_listRenewTime),
         FIELD(_maxItemsCount))
 
@@ -99,6 +99,7 @@ void QuestCardMiniScrollItemView::OnDataSet(const QuestCardData* card) {
     const QuestData& quest = *card->questData;
     const AccountRecords::Quest state = Account::Instance().GetQuest(quest.id);
     const int goal = quest.GoalCounter();
+    _nameLabel->SetText(TextsManager::GetText(quest.name));
     _descriptionLabel->SetText(TextsManager::GetTextFormat(quest.description, goal));
     _claimLabel->SetObjectActive(state.ready);
     _completedVFX->SetActive(false);

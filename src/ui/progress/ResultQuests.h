@@ -34,6 +34,7 @@ private:
     void OnButtonClick();
 
     Engine::Button* _button = nullptr;
+    Engine::UIText* _nameLabel = nullptr; // several quests may ask for the same
     Engine::UIText* _descriptionLabel = nullptr;
     FillBar* _progressBar = nullptr;
     Engine::UIText* _progressBarLabel = nullptr;

@@ -152,7 +152,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
 
     ASSERT_TRUE(Reach("FakeGameResultScreen"));
     ASSERT_TRUE(Reach("KitOpeningScreen", 20));
-    EXPECT_THAT(Texts("Occasion"), Contains(HasSubstr("wheel 1")));
+    EXPECT_THAT(Texts("Occasion"), Contains(HasSubstr("crate 1")));
     SeeRewards();
     ASSERT_TRUE(Reach("FakeGameResultScreen"));
     EXPECT_TRUE(PlayUntil([] { return !Texts("FakeGameResultScreen/Continue").empty(); }, 20));

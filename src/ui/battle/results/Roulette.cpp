@@ -20,13 +20,14 @@
 namespace Game::UI {
 
 REFLECT(Roulette::CircleInfo, Engine::NoBase, FIELD(_title), FIELD(_chanceValue), FIELD(_ofNext), FIELD(_backImages),
-        FIELD(_success), FIELD(_failure), FIELD(_wheel))
+        FIELD(_success), FIELD(_failure), FIELD(_light), FIELD(_crate), FIELD(_wheel))
 REFLECT(Roulette, Engine::Component, FIELD(_root), FIELD(_canvasGroup), FIELD(_circles), FIELD(_circlesInfo),
-        FIELD(_batteryCeils), FIELD(_doneDelay), FIELD(_rouletteWinPlayer), FIELD(_rouletteLoosePlayer),
-        FIELD(_clubPassGroup), FIELD(_clubPassActiveGroup), FIELD(_clubPassInactiveGroup), FIELD(_clubPassButton),
-        FIELD(_clubPassBonusChanceValueLabel), FIELD(_clubPassColorizedTextRarityGraphics), FIELD(_clubPassImageRoot),
-        FIELD(_clubPassImageGroup), FIELD(_clubPassImageMoveTime), FIELD(_clubPassImageSizeCurve),
-        FIELD(_clubPassImageRotationCurve), FIELD(_clubPassImageAudioPlayer), FIELD(_skipButton))
+        FIELD(_batteryCeils), FIELD(_winTime), FIELD(_doneDelay), FIELD(_rouletteWinPlayer),
+        FIELD(_rouletteLoosePlayer), FIELD(_clubPassGroup), FIELD(_clubPassActiveGroup), FIELD(_clubPassInactiveGroup),
+        FIELD(_clubPassButton), FIELD(_clubPassBonusChanceValueLabel), FIELD(_clubPassColorizedTextRarityGraphics),
+        FIELD(_clubPassImageRoot), FIELD(_clubPassImageGroup), FIELD(_clubPassImageMoveTime),
+        FIELD(_clubPassImageSizeCurve), FIELD(_clubPassImageRotationCurve), FIELD(_clubPassImageAudioPlayer),
+        FIELD(_skipButton))
 
 using State = Meta::RouletteResult::State;
 
@@ -58,7 +59,18 @@ void Roulette::CircleInfo::ShowResult(bool isSuccess) const {
     _failure->SetActive(!isSuccess);
 }
 
+void Roulette::CircleInfo::ShowWin(float share) const {
+    const float left = 1 - share;
+    _light->GetTransform().SetLocalRotation(Engine::Quaternion::Euler(0, 0, 720 * left * left));
+    Engine::Color color = _light->GetColor();
+    color.a = std::min(3 * left, 1.0f);
+    _light->SetColor(color);
+    const float size = 1 + share * left; // a quarter more half way
+    _crate->GetTransform().SetLocalScale({size, size, 1});
+}
+
 void Roulette::CircleInfo::Reset() const {
+    ShowWin(1);
     _success->SetActive(false);
     _failure->SetActive(false);
     _wheel->Show(Fade::None);
@@ -162,6 +174,7 @@ void Roulette::OnCircleDone(int index) {
     _circlesInfo[place].ShowResult(isSuccess);
     (isSuccess ? _rouletteWinPlayer : _rouletteLoosePlayer)->Play();
     if (isSuccess) {
+        StartRoutine(WinRoutine(place));
         if (index == 0) // the spin is spent
             StartRoutine(BatteryCeilRoutine(_elements.front().energy + 1, true));
         _lastDoneCircleIndex = index;
@@ -171,6 +184,11 @@ void Roulette::OnCircleDone(int index) {
         _circles[place]->ShowChangeChance();
         StartRoutine(RouletteDoneRoutine(_doneDelay, index));
     }
+}
+
+// A wheel that is sure to win doesn't turn, so this is what tells that it has won.
+Engine::Routine Roulette::WinRoutine(std::size_t circle) {
+    co_await Tween(_winTime, TweenClock::Scaled, [&](float share) { _circlesInfo[circle].ShowWin(share); });
 }
 
 void Roulette::OnCircleIgnoreDone(int index) {

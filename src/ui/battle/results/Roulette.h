@@ -33,6 +33,8 @@ public:
         // Of this spin, or of the one that follows it.
         void SetValue(float chance, bool isOfNext) const;
         void ShowResult(bool isSuccess) const;
+        // By the share of its time: a light runs round the wheel while its crate swells.
+        void ShowWin(float share) const;
         void Reset() const;
 
         Engine::UIText* _title = nullptr;
@@ -41,6 +43,8 @@ public:
         std::vector<Engine::Graphic*> _backImages; // in the colour of the rarity
         Engine::SceneObject* _success = nullptr;
         Engine::SceneObject* _failure = nullptr;
+        Engine::Graphic* _light = nullptr;
+        Engine::RectTransform* _crate = nullptr;
         CustomCanvasGroup* _wheel = nullptr; // fainter while it is hidden
     };
 
@@ -74,6 +78,7 @@ private:
     void SetSkipShown(bool isShown) const;
     void ResetBattery(int energy) const;
     void ReportAttempt(const RouletteData& roulette, bool isSecondRun) const;
+    Engine::Routine WinRoutine(std::size_t circle);
     Engine::Routine BatteryCeilRoutine(int energy, bool decrease);
     Engine::Routine RouletteDoneRoutine(float delay, int clubPassCircle);
     Engine::Routine ShowClubPassRoutine(int circle);
@@ -84,7 +89,7 @@ private:
     std::vector<RouletteCircle*> _circles;
     std::vector<CircleInfo> _circlesInfo;
     std::vector<Engine::UIImage*> _batteryCeils; // a spin each
-    float _doneDelay = 0;                        // seconds
+    float _winTime = 1.5f, _doneDelay = 0;       // seconds
     Utils::AudioClipPlayer* _rouletteWinPlayer = nullptr;
     Utils::AudioClipPlayer* _rouletteLoosePlayer = nullptr;
     CustomCanvasGroup* _clubPassGroup = nullptr;
