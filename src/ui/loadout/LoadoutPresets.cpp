@@ -36,10 +36,9 @@ REFLECT(LoadoutPreset::PresetUltimateStatus, Engine::NoBase, FIELD(_canvasGroup)
         FIELD(_fx))
 REFLECT(LoadoutPreset, Engine::Component, FIELD(_heroPortraitImage), FIELD(_heroPortraitNormalColor),
         FIELD(_heroPortraitLockedColor), FIELD(_heroBackImage, Engine::MayBeMissing), FIELD(_heroNameLabel),
-        FIELD(_heroNameNormalColor), FIELD(_heroNameLockedColor),
-        FIELD(_weaponImage, Engine::MayBeMissing), FIELD(_heroNameBackImage),
-        FIELD(_heroNameBackImageNormalColor), FIELD(_heroNameBackImageFocusedColor), FIELD(_focusGroup), FIELD(_button),
-        FIELD(_lockedGroup), FIELD(_matchesToUnlockGroup, Engine::MayBeMissing),
+        FIELD(_heroNameNormalColor), FIELD(_heroNameLockedColor), FIELD(_weaponImage, Engine::MayBeMissing),
+        FIELD(_heroNameBackImage), FIELD(_heroNameBackImageNormalColor), FIELD(_heroNameBackImageFocusedColor),
+        FIELD(_focusGroup), FIELD(_button), FIELD(_lockedGroup), FIELD(_matchesToUnlockGroup, Engine::MayBeMissing),
         FIELD(_matchesToUnlockLabel, Engine::MayBeMissing), FIELD(_ultimateStatus),
         FIELD(_audioClipPlayer, Engine::MayBeMissing))
 REFLECT(LoadoutPresetsGroup, Engine::Component, FIELD(_customLayout), FIELD(_alwaysSelect), FIELD(_layoutGroup),

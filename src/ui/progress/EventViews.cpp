@@ -331,8 +331,8 @@ void EventCurrencyBonusBar::OnDataChanged() {
     };
     _slider->SetValue(share, 1);
     _claimButton->SetObjectActive(isReady);
-    _bonusValueLabel->SetText(Engine::Format(
-        "+{0}", UIConfig::FormatEventCurrency(event.PurchaseBonusValue() * std::max<std::int64_t>(due, 1))));
+    _bonusValueLabel->SetText(Engine::Format(due > 1 ? "{1} × +{0}" : "+{0}",
+                                             UIConfig::FormatEventCurrency(event.PurchaseBonusValue()), due));
     _spendCurrencyLabel->SetObjectActive(!isReady);
     _spendCurrencyLabel->SetText(TextsManager::GetTextFormat(
         "str_ny2021_bonus_bar", UIConfig::FormatHardCurrency(left(event.HardCurrencyPurchaseBonusThreshold())),
