@@ -9,6 +9,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "session/ClientManager.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/images/AvatarView.h"
@@ -25,8 +26,8 @@ REFLECT(GroupInviteNotificationVisualPreset, NotificationMessageVisualPreset, FI
         FIELD(nameLabelSizeDelta))
 REFLECT(AbstractFoldoutMessageView, Engine::Component, FIELD(_screenRoot), FIELD(_root), FIELD(_safeAreaRoot),
         FIELD(_showAndHideMessageSettings), FIELD(_messageLabel), FIELD(_foldedLabel, Engine::MayBeMissing),
-        FIELD(_acceptButton), FIELD(_refuseButton), FIELD(_visualPreset), FIELD(_backgroundImages),
-        FIELD(_notificationBackgroundImages), FIELD(_notificationImage))
+        FIELD(_battleLabel, Engine::MayBeMissing), FIELD(_acceptButton), FIELD(_refuseButton), FIELD(_visualPreset),
+        FIELD(_backgroundImages), FIELD(_notificationBackgroundImages), FIELD(_notificationImage))
 REFLECT(FriendInviteMessageView, AbstractFoldoutMessageView, FIELD(_holdButton))
 REFLECT(FriendAcceptedMessageView, AbstractFoldoutMessageView)
 REFLECT(ClanInviteMessageView, AbstractFoldoutMessageView)
@@ -77,13 +78,17 @@ void AbstractFoldoutMessageView::UpdateMessageLabel() {
         return;
     const std::string message = TextsManager::GetTextFormat(_messageLocalizationKey, _inviterName);
     _messageLabel->SetText(message);
-    if (_foldedLabel)
-        _foldedLabel->SetText(message);
+    for (Engine::UIText* label : {_foldedLabel, _battleLabel})
+        if (label)
+            label->SetText(message);
 }
 
 void AbstractFoldoutMessageView::SetCurrent(bool isCurrent) {
+    const bool isInMatch = !ClientManager::Instance()->IsIdle();
     if (_foldedLabel)
-        _foldedLabel->SetObjectActive(isCurrent);
+        _foldedLabel->SetObjectActive(isCurrent && !isInMatch);
+    if (_battleLabel)
+        _battleLabel->GetTransform().GetParent()->GetSceneObject().SetActive(isCurrent && isInMatch);
 }
 
 void AbstractFoldoutMessageView::SetButtonsActive(bool isActive) {

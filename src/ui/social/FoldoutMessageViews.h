@@ -88,6 +88,7 @@ private:
     ShowAndHideRectSettings* _showAndHideMessageSettings = nullptr;
     Engine::UIText* _messageLabel = nullptr;
     Engine::UIText* _foldedLabel = nullptr; // says the same without covering anything, if it opens only by a tap
+    Engine::UIText* _battleLabel = nullptr; // on a panel, in its place during a match: buttons stand there
     Utils::AudioButton* _acceptButton = nullptr;
     Utils::AudioButton* _refuseButton = nullptr;
     NotificationMessageVisualPreset* _visualPreset = nullptr;

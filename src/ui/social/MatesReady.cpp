@@ -4,10 +4,12 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
 #include "meta/messages/MatchMessages.h"
+#include "session/ClientManager.h"
 #include "social/Group.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 
 #include <algorithm>
 #include <set>
@@ -17,9 +19,11 @@ namespace Game::UI {
 
 REFLECT(MatesReadyMessageView, AbstractFoldoutMessageView)
 
+// While a match against bots loads it goes, as it has another place in the battle.
 bool MatesReadyMessage::IsInappropriate(bool isClientLookingForMatch) const {
     const UIManager& ui = *UIManager::Instance();
-    return AbstractNotificationMessage::IsInappropriate(isClientLookingForMatch) ||
+    return isClientLookingForMatch ||
+           ClientManager::Instance()->State() == ClientManager::ClientState::EnteringOfflineMatch ||
            ui.CurrentScreen()->ShowPlayButton() || ui.CurrentScreenName() == "ZombieModeScreen";
 }
 
@@ -73,9 +77,15 @@ std::set<std::string> ReadyPlayers(const std::optional<Meta::GroupInfo>& group) 
     return ids;
 }
 
-// On the screen that the button belongs to: what he has changed elsewhere is saved on the way.
+// On the screen that the button belongs to: what he has changed elsewhere is saved on the way. A match against bots
+// goes on until the squad's begins.
 Engine::Routine GetReady() {
     UIManager& ui = *UIManager::Instance();
+    if (!ClientManager::Instance()->IsIdle()) {
+        if (IsAwaited())
+            Group::Instance().SwitchLocalPlayerIsReadyStatus({}, [&ui] { ui.PopupMessages().ShowDisconnectMessage(); });
+        co_return;
+    }
     ui.CurrentScreen()->OnHomeButtonClicked();
     co_await Engine::Until([&ui] { return !ui.IsBusy(); });
     if (IsAwaited() && ui.CurrentScreen()->ShowPlayButton())

@@ -8,7 +8,7 @@
 
 namespace Game::UI {
 
-// The squad waits for the player, who may be in any menu.
+// The squad waits for the player, who may be in any menu, or in a match against bots.
 class MatesReadyMessage : public AbstractNotificationMessage {
 public:
     // From now on the player hears of it, each time that a mate gets ready, for as long as he waits.

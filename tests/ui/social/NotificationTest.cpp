@@ -131,6 +131,31 @@ TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
     EXPECT_EQ(Screen(), "StartScreen");
 }
 
+TEST_F(NotificationTest, WhoPlaysAgainstBotsHearsThatHisSquadWaits) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    sam.isInhabitant = true; // he comes at once
+    Group::Instance().SendGroupInvite(sam.account.playerId, Meta::GroupType::Default);
+    ASSERT_TRUE(RunUntil([] { return Group::Instance().IsGroupActive(); }));
+    Meta::GroupInfo group = *Group::Instance().Info();
+    group.members[0].isReady = false;
+    Group::Instance().UpdateInfo(group, false, true);
+    const ClientManager& session = *ClientManager::Instance();
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+    ASSERT_TRUE(RunUntil([&] { return session.State() == ClientManager::ClientState::Playing; }, 20));
+    EXPECT_FALSE(IsShown());
+    group.members[0].isReady = true;
+    Group::Instance().UpdateInfo(group, false, true);
+    ASSERT_TRUE(RunUntil(&IsShown));
+    EXPECT_FALSE(IsOpen("MatesReady")) << "it would hide the enemies";
+    EXPECT_THAT(Texts("ReadyMatesInBattle"), Contains(HasSubstr("Sam")));
+    world.Run(2);
+    Click("Notifications/Sign");
+    Click("MatesReady/Accept");
+    EXPECT_TRUE(RunUntil([] { return Group::Instance().LocalPlayerInfo().isReady; }));
+    EXPECT_EQ(session.State(), ClientManager::ClientState::Playing) << "he goes on until the squad's match begins";
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
 TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
     ServedPlayer &sam = server.AddPlayer("Sam"), &tinker = server.AddPlayer("Tinker");
     const auto join = [&](ServedPlayer& mate) {
