@@ -104,7 +104,7 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     ASSERT_TRUE(player.GoTo(-22.1f, 2));
     player.Press(Key::F);
     ASSERT_TRUE(ReachState(TutorialState::DriveForward));
-    EXPECT_TRUE(Reads("Drive and steer with W, S, the mouse"));
+    EXPECT_TRUE(Reads("Drive with W, S\nSteer with the mouse"));
     player.Press(Key::F);
     player.Run(0.5);
     EXPECT_TRUE(player.Own().CurrentControllable()) << "It isn't time to get out yet";

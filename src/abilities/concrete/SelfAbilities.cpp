@@ -80,6 +80,11 @@ void MedPackAbility::OnDisable() {
         _healingProgressVisual->SetActive(false);
 }
 
+bool MedPackAbility::IsStoppedByPress() const {
+    constexpr float atFirst = 1; // seconds
+    return syncData.isActive && (NetworkEnviroment::Now() - syncData.waitCooldown.startTime).InSeconds() >= atFirst;
+}
+
 void MedPackAbility::Use(Character& owner, float, const AbilityParamsInputModifier&) {
     if (_isFinishingHealing)
         return;

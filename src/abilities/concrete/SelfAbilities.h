@@ -48,6 +48,8 @@ public:
     int AbilityCountMax() const override { return _stackCount; }
     bool IsToggleable() const override { return true; }
     Engine::Sprite* GetActionButtonIcon() const override { return syncData.isActive ? _cancelIcon : _useIcon; }
+    // Whether a player who presses now wants to stop. In need one presses more than once to begin with.
+    bool IsStoppedByPress() const;
     void ApplyOwner(Character&) override {}
     bool ShouldBeUsedByAI(const Character& owner, const Character* target) const override;
     void UpdateLogic(Character& owner) override;

@@ -53,11 +53,12 @@ public:
         return WithButton("tutorial_tip_car_enter_standalone", Action::ContextAction);
     }
     std::string GetDriveCarText() const override {
-        return TextsManager::GetTextFormat("tutorial_tip_car_drive_standalone",
-                                           IsOnGamepad() ? Join({TextsManager::GetText("input_gamepad_left_stick"),
-                                                                 TextsManager::GetText("input_gamepad_right_stick")})
-                                                         : Join({Key(Action::MoveForward), Key(Action::MoveBackward),
-                                                                 TextsManager::GetText("input_mouse")}));
+        // What drives and what steers, each by itself: in one list they read as if each did both.
+        return TextsManager::GetTextFormat(
+            "tutorial_tip_car_drive_standalone",
+            IsOnGamepad() ? TextsManager::GetText("input_gamepad_left_stick")
+                          : Join({Key(Action::MoveForward), Key(Action::MoveBackward)}),
+            TextsManager::GetText(IsOnGamepad() ? "input_gamepad_right_stick" : "input_mouse"));
     }
     std::string GetExitCarText() const override {
         return WithButton("tutorial_controltip5_standalone", Action::ContextAction);

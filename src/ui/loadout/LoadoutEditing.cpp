@@ -24,7 +24,7 @@ bool Contains(const std::vector<Data::AbilityId>& ids, Data::AbilityId id) {
 // Null for what no hero wears.
 const HeroData* WearerOf(const KitReward& thing) {
     const Account& account = Account::Instance();
-    return thing.type == Meta::KitRewardType::Weapon
+    return thing.type == Meta::KitRewardType::Weapon || thing.type == Meta::KitRewardType::WeaponSkin
                ? HeroIdExtensions::GetData(account.GetPresetHero(account.ActivePreset()))
            : thing.type == Meta::KitRewardType::Hat
                ? HeroIdExtensions::GetData(account.GetProperHeroForHat(thing.hatId))

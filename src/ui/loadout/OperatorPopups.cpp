@@ -127,10 +127,8 @@ void EquipNowOperatorMessage::OnHideRoutineFinish() {
 void EquipNowOperatorMessage::SayReached(const HeroData& hero) {
     const std::string name = UIConfig::GetColorizedString(TextsManager::GetText(hero.name),
                                                           UIConfig::Instance().GetRarityColorSet(hero.rarity).color);
-    Popups().ShowDialogMessage(
-        {.message = TextsManager::GetTextFormat("equip_now_done", name, hero.ActualAccountData().level),
-         .ok = {{}},
-         .isPassing = true});
+    // Nothing else on the screen shows it, so it stays until he has read it.
+    Popups().ShowDialogMessage(TextsManager::GetTextFormat("equip_now_done", name, hero.ActualAccountData().level));
 }
 
 void EquipNowOperatorMessage::OnConfirmClick() {

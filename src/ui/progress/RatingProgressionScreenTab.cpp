@@ -238,7 +238,7 @@ void RatingProgressionScreenTab::Init(AbstractScreen& parentScreen) {
 
 void RatingProgressionScreenTab::SetData(const Meta::MatchDoneEvent* match) {
     _match = match ? std::optional(*match) : std::nullopt;
-    _reached.clear();
+    _boxes.clear();
 }
 
 void RatingProgressionScreenTab::Enable(const EnableSate& state) {
@@ -261,29 +261,24 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
     _skipAnimationButton->SetObjectActive(isMoving);
     if (!isMoving)
         ShowRating(Account::Instance().Rating());
-    if (state.isReturn)
-        _animation = StartRoutine(ShowAgain());
-    else if (isMoving)
+    if (!state.isReturn)
+        PackReached();
+    if (isMoving)
         _animation = StartRoutine(AnimateProgress());
     else
-        ShowReached();
+        ShowWayOn();
 }
 
-// What the road holds ready comes before the way on.
+// One button leads on, by way of all that was reached. Of a new level the player is told first.
 void RatingProgressionScreenTab::ShowWayOn() {
+    const auto& levelups = _match->ratingMatchRewards.levelupRewards;
+    if (!_boxes.empty() && !levelups.empty())
+        _levelLabel->SetText(TextsManager::GetTextFormat(
+            PlayerProgressionConfig::Instance().LevelupReward().dialogMessage, levelups.back().level));
     ShowRoad();
+    _hasToClaim = _claimRewardsButton->IsActiveSelf();
+    _claimRewardsButton->SetObjectActive(_hasToClaim && _boxes.empty());
     _continueButton->SetObjectActive(!_claimRewardsButton->IsActiveSelf());
-}
-
-// Whoever comes back from its rewards has read it, and goes on without a press as well.
-Engine::Routine RatingProgressionScreenTab::ShowAgain() {
-    ShowWayOn();
-    if (!_continueButton->IsActiveSelf())
-        co_return;
-    co_await Engine::Seconds(4);
-    while (UIManager::Instance()->IsBusy() || Popups().IsAnyPopupVisible())
-        co_await Engine::NextFrame();
-    OnContinueButtonClick();
 }
 
 void RatingProgressionScreenTab::ShowRating(int rating) {
@@ -332,32 +327,23 @@ Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
     show(after);
     _header->ShowProgressEffectEnd();
     _skipAnimationButton->SetObjectActive(false);
-    ShowReached();
+    ShowWayOn();
 }
 
-// Stops of the road bring something, and so do new levels of the player, which he is told first.
-void RatingProgressionScreenTab::ShowReached() {
+// Stops of the road bring something, and so do new levels of the player.
+void RatingProgressionScreenTab::PackReached() {
     const Meta::RatingMatchRewards& match = _match->ratingMatchRewards;
-    _reached = match.ratingRewards;
+    std::vector<Meta::KitReward> reached = match.ratingRewards;
     for (const auto& levelup : match.levelupRewards)
-        _reached.insert(_reached.end(), levelup.rewards.begin(), levelup.rewards.end());
-    if (_reached.empty())
-        return ShowWayOn();
+        reached.insert(reached.end(), levelup.rewards.begin(), levelup.rewards.end());
+    _boxes.clear();
+    if (reached.empty())
+        return;
+    Box& box = _boxes.emplace_back(PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual,
+                                   KitRewardExtensions::Convert(reached));
     if (!match.levelupRewards.empty())
-        _levelLabel->SetText(TextsManager::GetTextFormat(
-            PlayerProgressionConfig::Instance().LevelupReward().dialogMessage, match.levelupRewards.back().level));
-    _continueButton->SetObjectActive(true);
-}
-
-void RatingProgressionScreenTab::OpenReached() {
-    const Meta::RatingMatchRewards& match = _match->ratingMatchRewards;
-    KitOpeningVisual kit = PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual;
-    if (!match.levelupRewards.empty())
-        kit.occasion = TextsManager::GetTextFormat("levelup_reward", match.levelupRewards.back().level);
-    const std::vector<KitReward> won = KitRewardExtensions::Convert(std::exchange(_reached, {}));
-    Utils::Analitycs::RewardAnalytics::LogRewards(won, "RatingProgression");
-    _header->DisableEffectForKitOpening();
-    UIManager::Instance()->ActivateKitOpeningScreen(kit, won, {});
+        box.kit.occasion = TextsManager::GetTextFormat("levelup_reward", match.levelupRewards.back().level);
+    Utils::Analitycs::RewardAnalytics::LogRewards(box.rewards, "RatingProgression");
 }
 
 // After a match there is no way back, only on.
@@ -371,8 +357,22 @@ void RatingProgressionScreenTab::OnBackButtonClicked() {
 void RatingProgressionScreenTab::OnContinueButtonClick() {
     if (UIManager::Instance()->IsBusy() || !_match)
         return;
-    if (!_reached.empty())
-        return OpenReached();
+    if (_hasToClaim)
+        ClaimRatingRewards();
+    else
+        GoOn();
+}
+
+// From box to box, then to what else the match brought: nobody has to see the road again in between.
+void RatingProgressionScreenTab::GoOn() {
+    if (!_match)
+        return;
+    if (!_boxes.empty()) {
+        const Box box = std::move(_boxes.front());
+        _boxes.erase(_boxes.begin());
+        _header->DisableEffectForKitOpening();
+        return UIManager::Instance()->ActivateKitOpeningScreen(box.kit, box.rewards, [this] { GoOn(); });
+    }
     const Meta::MatchDoneEvent match = *std::exchange(_match, std::nullopt);
     _header->Cleanup();
     UIManager::Instance()->ActivateFakeGameResultScreen(match);
@@ -458,14 +458,33 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
     const auto claim = [](int rating, const auto& given, const auto& refused) {
         AccountActions::Instance().ClaimRatingRewards(rating, given, refused);
     };
-    if (IsAfterMatch()) {
+    const auto ask = [=](auto given, auto refused) {
+        AskForEach(ratings, claim, given, refused);
+    };
+    const KitOpeningVisual& kit =
+        KitOpeningOf(pictures, PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual);
+    using Request = Meta::ClaimRatingRewardRequest;
+    if (!IsAfterMatch())
+        return ClaimRewards(
+            Operation<Request>{.otherwise = Say("dialog_data_mismatch"), .unanswered = Say("dialog_data_mismatch")},
+            kit, ask);
+    const auto leaveIt = [this] {
+        _hasToClaim = false;
         _claimRewardsButton->SetObjectActive(false);
-        _continueButton->SetObjectActive(true); // the way on, should the server refuse
-    }
-    ClaimRewards(Operation<Meta::ClaimRatingRewardRequest>{.otherwise = Say("dialog_data_mismatch"),
-                                                           .unanswered = Say("dialog_data_mismatch")},
-                 KitOpeningOf(pictures, PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual),
-                 [=](auto given, auto refused) { AskForEach(ratings, claim, given, refused); });
+        _continueButton->SetObjectActive(true);
+        Say("dialog_data_mismatch")();
+    };
+    const KitOpeningVisual box = kit.For(TextsManager::GetText(ParentScreen().Data().ScreenNameLocalizationKey()));
+    Operation<Request>{.otherwise = leaveIt, .unanswered = leaveIt}.Run([=, this](auto done, auto refused) {
+        const auto given = [=, this](const Account::Rewards& rewards) {
+            done();
+            _hasToClaim = false;
+            if (!rewards.empty())
+                _boxes.emplace_back(box, KitRewardExtensions::Convert(rewards));
+            GoOn();
+        };
+        ask(given, refused);
+    });
 }
 
 } // namespace Game::UI

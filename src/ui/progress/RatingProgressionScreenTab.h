@@ -1,6 +1,8 @@
 #pragma once
 
+#include "account/KitReward.h"
 #include "account/RatingReward.h"
+#include "content/look/KitOpeningVisual.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "ui/framework/AbstractScreenTab.h"
@@ -107,6 +109,11 @@ public:
     bool IsAfterMatch() const { return _match.has_value(); }
 
 private:
+    struct Box {
+        KitOpeningVisual kit;
+        std::vector<KitReward> rewards;
+    };
+
     // Returns the stop to look at: the next reward, the one that was asked for, or the one that was reached.
     int ShowRoad();
     // The stop that is nearest to the middle; -1 for none.
@@ -114,11 +121,10 @@ private:
     void ShowRating(int rating);
     void ShowResult(int delta, bool isReturn);
     Engine::Routine AnimateProgress();
-    void ShowReached();
-    void OpenReached();
+    void PackReached();
     void ShowWayOn();
-    Engine::Routine ShowAgain();
     void OnContinueButtonClick();
+    void GoOn();
     void ShowDivision(int rating);
     void ClaimRatingRewards();
 
@@ -138,7 +144,8 @@ private:
     float _progressAnimationTimePerRating = 0.02f;        // seconds for each point
 
     std::optional<Meta::MatchDoneEvent> _match;
-    std::vector<Meta::KitReward> _reached; // what it brought on the road, until it is opened
+    std::vector<Box> _boxes;  // what it brought on the road, until it is opened
+    bool _hasToClaim = false; // after a match: the road holds something ready, which comes on the way
     Engine::RoutineHandle _animation;
     bool _isSkipped = false;
     int _wantedStop = -1; // that somebody led the player to; none up to 0

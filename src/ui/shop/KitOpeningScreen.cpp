@@ -3,6 +3,7 @@
 #include "account/AccountActions.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
+#include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
@@ -182,14 +183,15 @@ void KitRewardScrollItemView::OnCanvasDisabled() {
     _contentView->Cleanup();
 }
 
-// A finish that comes together with a weapon is seen on that.
+// A finish is seen on the weapon that comes with it, else on the one that the player carries.
 static void PutFinishesOnTheirWeapon(std::vector<KitReward>& rewards) {
+    const Account& account = Account::Instance();
     const auto weapon = std::ranges::find(rewards, Meta::KitRewardType::Weapon, &KitReward::type);
-    if (weapon == rewards.end() || weapon->dropChance > 0)
-        return;
+    const Data::WeaponId id =
+        weapon == rewards.end() ? account.GetPresetPrimaryWeapon(account.ActivePreset()) : weapon->weaponId;
     for (KitReward& reward : rewards)
-        if (reward.type == Meta::KitRewardType::WeaponSkin)
-            reward.weaponId = weapon->weaponId;
+        if (reward.type == Meta::KitRewardType::WeaponSkin && reward.dropChance <= 0)
+            reward.weaponId = id;
 }
 
 void AbstractKitScreen::SetData(const KitOpeningVisual& visual, std::vector<KitReward> rewards,
@@ -377,15 +379,15 @@ void KitOpeningScreen::ShowOffers() {
     _adsText->SetData(canDouble ? Utils::StringUtils::ToUpper(_rewardDoublerSettings->Localization()) : std::string(),
                       {});
     _equipButton->SetObjectActive(!chosen.empty() && !canDouble);
-    // The button says who gets it, and what it puts on where something else could be meant.
+    // The button says what it puts on, as not all that is in a box can be, and who gets it.
+    const HeroData* hero = LoadoutEditing::WhoGets(chosen);
     std::string note;
-    if (std::ranges::count_if(Rewards(), &LoadoutEditing::CanPutOn) > std::ssize(chosen))
-        for (const KitReward& thing : chosen)
-            note += (note.empty() ? "" : ", ") + RewardLook::Of(thing).name;
-    if (const HeroData* hero = LoadoutEditing::WhoGets(chosen)) {
-        const std::string name = TextsManager::GetText(hero->name);
-        note = note.empty() ? name : Engine::Format("{0} ({1})", note, name);
+    for (const KitReward& thing : chosen) {
+        const HeroSkinData* skin = hero ? HeroSkinIdExtensions::GetData(thing.heroSkinId) : nullptr;
+        note += (note.empty() ? "" : ", ") + (skin ? TextsManager::GetText(skin->name) : RewardLook::Of(thing).name);
     }
+    if (hero)
+        note = Engine::Format("{0} ({1})", note, TextsManager::GetText(hero->name));
     _equippedHeroLabel->SetText(note);
     // Side by side, or the one in the middle.
     Engine::RectTransform& goOn = *_continueButton->GetComponent<Engine::RectTransform>();

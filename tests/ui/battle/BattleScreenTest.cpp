@@ -319,6 +319,28 @@ TEST_F(BattleScreenTest, AimingEndsWhenTheButtonGoes) {
     EXPECT_FALSE(button.LastDragData().isActive) << "nor is the next one thrown there";
 }
 
+TEST_F(BattleScreenTest, WhoeverPressesTwiceInNeedIsHealedAllTheSame) {
+    int nextId = 60000;
+    CharacterSpawnData::Ability kit;
+    kit.id = Data::AbilityId(3);
+    own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, kit, nextId));
+    own->Health()->SetValue(10, {});
+    const auto isHealingAfterPress = [&](double later) {
+        Run(later);
+        Engine::Input::TellKey(Engine::Key::Q, true);
+        Run(0.05);
+        Engine::Input::TellKey(Engine::Key::Q, false);
+        Run(0.05);
+        return own->firstAbility->Ability()->IsActive();
+    };
+    EXPECT_TRUE(isHealingAfterPress(0.1));
+    EXPECT_TRUE(isHealingAfterPress(0.05));
+    EXPECT_TRUE(isHealingAfterPress(0.4));
+    const auto* progress = screen->ActionButtons()->FirstAbilityButton().GetTransform().Find("Preparation");
+    EXPECT_NEAR(progress->GetComponent<Engine::UIImage>()->FillAmount(), 0.4f, 0.1f);
+    EXPECT_FALSE(isHealingAfterPress(0.5)) << "now he means it";
+}
+
 TEST_F(BattleScreenTest, AFoundAbilityIsAimedAsItsKindIs) {
     LocalSettings::Instance().SetEnableDraggableButtons(true);
     int nextId = 60000;

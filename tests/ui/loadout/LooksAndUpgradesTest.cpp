@@ -95,7 +95,9 @@ TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
     Click("AutoUpgradePopup/Body/Upgrade");
     EXPECT_EQ(Served().heroes.front().level, 4);
     EXPECT_EQ(Served().heroes.front().shards, 5);
+    EXPECT_FALSE(RunUntil([] { return Dialog().empty(); }, 4)) << "it waits until he has read it";
     EXPECT_THAT(Dialog(), HasSubstr("has reached level 4"));
+    Click("Ok");
     ASSERT_TRUE(RunUntil([] { return Popup() == "AutoUpgradePopup"; }, 4));
     Settle();
     EXPECT_THAT(Texts("AutoUpgradePopup"), Contains(HasSubstr("Maren"))) << "the next one's turn";

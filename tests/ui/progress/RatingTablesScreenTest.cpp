@@ -112,9 +112,7 @@ TEST_F(RatingTablesScreenTest, ANewLevelIsToldAndItsBoxOpened) {
         ASSERT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }));
         EXPECT_THAT(Texts("KitOpeningScreen"), Contains(testing::HasSubstr("level 4"))) << "what the box is for";
         SeeRewards();
-        EXPECT_EQ(Screen(), "RatingTablesScreen");
-        EXPECT_TRUE(RunUntil([] { return Screen() == "FakeGameResultScreen"; }, 10));
-        Settle();
+        EXPECT_EQ(Screen(), "FakeGameResultScreen") << "he has seen the road";
     }
 }
 
@@ -144,6 +142,7 @@ TEST_F(RatingTablesScreenTest, AMatchMovesTheRatingAlongItsRoad) {
     // There is only a way on.
     Game::UIManager::Instance()->GetScreenInstance<RatingTablesScreen>()->Tabs()[0]->OnBackButtonClicked();
     Settle();
+    SeeRewards();
     EXPECT_EQ(Screen(), "FakeGameResultScreen");
 }
 
@@ -153,14 +152,40 @@ TEST_F(RatingTablesScreenTest, WhatAMatchReachedIsClaimedOnTheWay) {
     Meta::MatchDoneEvent match;
     match.matchType = Meta::MatchType::Rating;
     match.ratingMatchRewards.ratingDelta = 30;
-    Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match);
-    ASSERT_TRUE(RunUntil([] { return testing::Value(Texts("Road"), Contains("CLAIM")); }));
+    const auto show = [&](const char* button) {
+        Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match);
+        ASSERT_TRUE(RunUntil([&] { return testing::Value(Texts("Road"), Contains(button)); }));
+    };
+    show("CLAIM");
     EXPECT_THAT(Texts("Road"), Not(Contains("CONTINUE")));
+    Served().rating = 0; // the server sees it otherwise
+    Click("Road/Claim");
+    EXPECT_NE(Dialog(), "");
+    Press(Engine::Key::Escape);
+    Click("Road/Continue");
+    EXPECT_EQ(Screen(), "FakeGameResultScreen");
+
+    Served().rating = 60;
+    show("CLAIM");
     Click("Road/Claim");
     SeeRewards();
     EXPECT_EQ(Served().maxClaimedRatingReward, 50u);
-    EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
+    EXPECT_EQ(Screen(), "FakeGameResultScreen");
+
+    // The box of a new level comes first.
+    Served().rating = 120;
+    Tell();
+    match.ratingMatchRewards.levelupRewards = {{.level = 4, .rewards = {{}}}};
+    match.ratingMatchRewards.levelupRewards[0].rewards[0].type = Meta::KitRewardType::HardCurrency;
+    match.ratingMatchRewards.levelupRewards[0].rewards[0].amount = 20;
+    show("CONTINUE");
     Click("Road/Continue");
+    EXPECT_THAT(Texts("Occasion"), Contains(testing::HasSubstr("level 4")));
+    SeeRewards();
+    EXPECT_EQ(Screen(), "KitOpeningScreen");
+    EXPECT_THAT(Texts("Occasion"), Not(Contains(testing::HasSubstr("level 4"))));
+    SeeRewards();
+    EXPECT_EQ(Served().maxClaimedRatingReward, 100u);
     EXPECT_EQ(Screen(), "FakeGameResultScreen");
 }
 

@@ -2,6 +2,7 @@
 
 #include "abilities/AbstractAbility.h"
 #include "abilities/buffs/BuffsLogic.h"
+#include "abilities/concrete/SelfAbilities.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
@@ -14,6 +15,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 
 #include <cmath>
 
@@ -22,7 +24,7 @@ namespace Game::UI {
 REFLECT(AbilityButton, ActionButton, FIELD(_stackCount), FIELD(_cooldownImage),
         FIELD(_abilityCounterLabel, Engine::MayBeMissing), FIELD(_abilityCounterRoot, Engine::MayBeMissing),
         FIELD(_activeEffectAnimator), FIELD(_activeTriggerParam), FIELD(_ultimateProgress), FIELD(_readyUltimateColor),
-        FIELD(_unreadyUltimateColor), FIELD(_cooldownText))
+        FIELD(_unreadyUltimateColor), FIELD(_cooldownText), FIELD(_preparation))
 
 AbilityButton::InputType AbilityButton::ActionInputMode() const {
     return Ability && Ability->HasDraggableActivation() ? InputType::OnPointerDrag : InputType::OnButtonPress;
@@ -67,6 +69,7 @@ void AbilityButton::UpdateState(Character& target) {
     _ultimateProgress->SetFillAmount(ability.syncData.ultimateProgress);
     _ultimateProgress->SetColor(isReady ? _readyUltimateColor : _unreadyUltimateColor);
     ShowBuffTime(ability, target);
+    ShowPreparation(ability);
     constexpr int withoutButton = 7;
     const TutorialLogic* tutorial = TutorialLogic::Current();
     Show(isAllowed && ability.Id().Value() != withoutButton && (!tutorial || tutorial->CanUseAbility()),
@@ -120,6 +123,33 @@ void AbilityButton::ShowBuffTime(const AbstractAbility& ability, const Character
         _background->SetFillAmount(1 - passed / (buff->endTime - buff->lastApplyTime));
         return;
     }
+}
+
+void AbilityButton::ShowPreparation(const AbstractAbility& ability) const {
+    const Cooldown& preparation = ability.syncData.waitCooldown;
+    const bool isShown = ability.syncData.isActive && preparation.hasCooldown;
+    _preparation->SetEnabled(isShown);
+    if (isShown)
+        _preparation->SetFillAmount(preparation.Progress());
+}
+
+void AbilityButton::OnPointerDown(Engine::PointerEventData& pointer) {
+    if (!RepeatsHealing())
+        ActionButton::OnPointerDown(pointer);
+}
+
+// Which must not break off what the first press began. The server may not have told of it yet.
+bool AbilityButton::RepeatsHealing() {
+    const auto* kit = dynamic_cast<const MedPackAbility*>(Ability.Get());
+    if (!kit)
+        return false;
+    constexpr double quickly = 0.3; // seconds
+    const double now = Engine::Time::Now();
+    const bool isRepeated = (kit->IsActive() && !kit->IsStoppedByPress()) || now - _lastHealingPress < quickly;
+    // Before it begins only what was sent counts, so that whoever waits for it gets it.
+    if (kit->IsActive() || !isRepeated)
+        _lastHealingPress = now;
+    return isRepeated;
 }
 
 void AbilityButton::UpdateColor(bool disable, bool, float iconAlphaMult) {

@@ -29,6 +29,7 @@ public:
 protected:
     InputType ActionInputMode() const override;
     bool BlockRotationDuringDrag() const override;
+    void OnPointerDown(Engine::PointerEventData& pointer) override;
 
 private:
     struct Readiness {
@@ -40,6 +41,8 @@ private:
     void ShowUsable(const AbstractAbility& ability, const Character& target, bool isDisabled);
     void ShowCount(const AbstractAbility& ability) const;
     void ShowBuffTime(const AbstractAbility& ability, const Character& target) const;
+    void ShowPreparation(const AbstractAbility& ability) const;
+    bool RepeatsHealing();
 
     Engine::UIText* _stackCount = nullptr;     // charges left
     Engine::UIImage* _cooldownImage = nullptr; // until the next charge; what shows charges is its parent
@@ -51,9 +54,11 @@ private:
     Engine::Color _readyUltimateColor = Engine::Color::White();
     Engine::Color _unreadyUltimateColor = Engine::Color::White();
     Engine::UIText* _cooldownText = nullptr;
+    Engine::UIImage* _preparation = nullptr; // fills until the ability takes effect
 
     bool _prevCanUse = false;
     bool _prevDisable = false;
+    double _lastHealingPress = -1; // seconds of the run
 };
 
 } // namespace Game::UI

@@ -1,0 +1,109 @@
+#include "account/Account.h"
+#include "account/KitReward.h"
+#include "content/look/KitOpeningVisual.h"
+#include "servers/meta/Goods.h"
+#include "ui/Menus.h"
+#include "ui/ServedMenus.h"
+
+using namespace Game;
+using testing::Contains, testing::Not;
+
+namespace {
+
+// A thing of each kind, for the hero and the weapon of a new account.
+struct Thing {
+    std::string name;
+    Meta::KitReward reward;
+    std::function<bool(const Account&, const AccountPreset&)> isOn;
+};
+
+const Thing hat{"Top Hat",
+                {.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)},
+                [](const Account& account, const AccountPreset& preset) {
+                    return account.GetSelectedHeroHat(preset.heroId) == Data::HatId(3);
+                }};
+const Thing outfit{"Harbour Master",
+                   {.type = Meta::KitRewardType::HeroSkin, .heroSkinId = Data::HeroSkinId(7)},
+                   [](const Account& account, const AccountPreset& preset) {
+                       return account.GetSelectedHeroSkin(preset.heroId) == Data::HeroSkinId(7);
+                   }};
+const Thing weapon{"<color=#FFFFFFFF>Postmaster</color>",
+                   {.type = Meta::KitRewardType::Weapon, .amount = 1, .weaponId = Data::WeaponId(11)},
+                   [](const Account&, const AccountPreset& preset) {
+                       return preset.primaryWeaponId == Data::WeaponId(11);
+                   }};
+const Thing finish{"Neon Rain",
+                   {.type = Meta::KitRewardType::WeaponSkin, .weaponSkinId = Data::WeaponSkinId(3)},
+                   [](const Account& account, const AccountPreset& preset) {
+                       return account.GetSelectedWeaponSkin(preset.primaryWeaponId) == Data::WeaponSkinId(3);
+                   }};
+const Thing ability{"Ability",
+                    {.type = Meta::KitRewardType::Ability, .amount = 1, .abilityId = Data::AbilityId(9)},
+                    [](const Account&, const AccountPreset& preset) {
+                        return preset.firstAbilityId == Data::AbilityId(9) ||
+                               preset.secondAbilityId == Data::AbilityId(9);
+                    }};
+const Thing taunt{"Taunt",
+                  {.type = Meta::KitRewardType::Emotion, .emotionId = Data::HeroEmotionId(6)},
+                  [](const Account&, const AccountPreset&) {
+                      return false;
+                  }};
+const Thing picture{"Avatar",
+                    {.type = Meta::KitRewardType::Avatar, .avatarId = Data::AvatarId(3)},
+                    [](const Account& account, const AccountPreset&) {
+                        return account.AvatarCurrent() == Data::AvatarId(3);
+                    }};
+
+struct Box {
+    const char* name;
+    std::vector<Thing> things;
+    std::string named; // on the button; empty without one
+};
+
+const Box boxes[] = {
+    {"Hat", {hat}, "Top Hat (Castor)"},
+    {"Outfit", {outfit}, "Harbour Master (Castor)"},
+    {"Weapon", {weapon}, weapon.name + " (Castor)"},
+    {"Finish", {finish}, "Neon Rain (Castor)"},
+    {"Ability", {ability}, ""},
+    {"Taunt", {taunt}, ""},
+    {"Picture", {picture}, "Avatar"},
+    {"HatAndFinish", {hat, finish}, "Top Hat, Neon Rain (Castor)"},
+    {"HatAndOutfit", {hat, outfit}, "Top Hat, Harbour Master (Castor)"},
+    {"WeaponAndFinish", {weapon, finish}, weapon.name + ", Neon Rain (Castor)"},
+    {"WeaponAndAbility", {weapon, ability}, weapon.name + " (Castor)"},
+    {"FinishAndTaunt", {finish, taunt}, "Neon Rain (Castor)"},
+    {"FinishAndPicture", {finish, picture}, "Neon Rain (Castor)"},
+};
+
+struct KitOpeningScreenTest : ServedMenus, testing::WithParamInterface<Box> {};
+
+TEST_P(KitOpeningScreenTest, EquipPutsOnWhatItNames) {
+    const auto& [name, things, named] = GetParam();
+    std::vector<KitReward> rewards;
+    for (const Thing& thing : things) {
+        rewards.emplace_back(thing.reward);
+        Goods::Grant(*player, thing.reward);
+    }
+    Tell();
+    UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), rewards, {});
+    Settle();
+    Click("KitOpeningScreen/Skip");
+    world.Run(0.5);
+    if (named.empty()) {
+        EXPECT_THAT(Texts(), Not(Contains("Equip")));
+    } else {
+        EXPECT_THAT(Texts("KitOpeningScreen/Equip"), Contains(named));
+        Click("KitOpeningScreen/Equip");
+    }
+    const Account& account = Account::Instance();
+    for (const Thing& thing : things)
+        EXPECT_EQ(thing.isOn(account, account.GetPreset(account.ActivePreset())),
+                  named.find(thing.name) != std::string::npos)
+            << thing.name;
+}
+
+INSTANTIATE_TEST_SUITE_P(, KitOpeningScreenTest, testing::ValuesIn(boxes),
+                         [](const auto& info) { return std::string(info.param.name); });
+
+} // namespace
