@@ -76,7 +76,9 @@ void ChooseGiftAddresseeScrollItemView::UpdateState() {
         addsCurrency ? Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance().GreenColorHex(),
                                       UIConfig::FormatValueWithCurrencyDelimiter(data->goods->RewardValue()))
                      : std::string();
-    _currencyLabel->SetText(data->goods->PlayerCurrencyString(data->info.eventCurrency, gift));
+    // With a word: beside a name the bare amount is taken for a price.
+    _currencyLabel->SetText(TextsManager::GetTextFormat(
+        "gift_addressee_has", data->goods->PlayerCurrencyString(data->info.eventCurrency, gift)));
     _button->SetInteractable(!data->locked);
     SetAlpha(data->locked ? lockedAlpha : 1);
 }
