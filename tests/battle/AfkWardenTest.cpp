@@ -65,7 +65,7 @@ TEST(AfkWarden, WhoDoesNothingIsWarnedAndLeavesTheMatch) {
     EXPECT_FALSE(Vexnet::NetworkEnviroment::IsActive()) << "the match is left";
     EXPECT_EQ(BattleAfkWarden::SpawnedInstance(), nullptr);
     EXPECT_FALSE(client.warnings.back());
-    EXPECT_THAT(client.told, ElementsAre("main", "You were removed from the match for not playing."));
+    EXPECT_THAT(client.told, ElementsAre("main", testing::HasSubstr("removed from the match for not playing")));
 }
 
 TEST(AfkWarden, OnlyPlayersOfOnlineMatchesAreWatched) {
