@@ -6,6 +6,7 @@
 #include "guide/IScreens.h"
 #include "guide/Operation.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace Game::UI {
@@ -28,6 +29,19 @@ void ClaimRewards(const Operation<Request>& operation, const KitOpeningVisual& v
     });
 }
 
+// Money of one kind becomes one sum, so that the cards of many rewards fit on the screen.
+inline void Add(Account::Rewards& all, const Meta::KitReward& reward) {
+    using enum Meta::KitRewardType;
+    const bool isMoney = reward.type == SoftCurrency || reward.type == HardCurrency || reward.type == EventCurrency;
+    const auto same = std::ranges::find_if(all, [&reward](const Meta::KitReward& other) {
+        return other.type == reward.type && other.causeType == reward.causeType;
+    });
+    if (isMoney && same != all.end())
+        same->amount += reward.amount;
+    else
+        all.push_back(reward);
+}
+
 // Fetches several rewards by one press: asks for one after the other and gives them together. What is refused ends it,
 // and is told only where nothing came before.
 template <class Claim, class Ask, class Given, class Refused>
@@ -36,7 +50,8 @@ void AskForEach(std::vector<Claim> claims, Ask ask, Given given, Refused refused
     claims.erase(claims.begin());
     const auto take = [=](const Account::Rewards& rewards) {
         Account::Rewards all = got;
-        all.insert(all.end(), rewards.begin(), rewards.end());
+        for (const Meta::KitReward& reward : rewards)
+            Add(all, reward);
         if (claims.empty())
             given(all);
         else
