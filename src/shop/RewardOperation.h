@@ -30,7 +30,7 @@ void ClaimRewards(const Operation<Request>& operation, const KitOpeningVisual& v
 }
 
 // Money of one kind becomes one sum, so that the cards of many rewards fit on the screen.
-inline void Add(Account::Rewards& all, const Meta::KitReward& reward) {
+inline void AddReward(Account::Rewards& all, const Meta::KitReward& reward) {
     using enum Meta::KitRewardType;
     const bool isMoney = reward.type == SoftCurrency || reward.type == HardCurrency || reward.type == EventCurrency;
     const auto same = std::ranges::find_if(all, [&reward](const Meta::KitReward& other) {
@@ -51,7 +51,7 @@ void AskForEach(std::vector<Claim> claims, Ask ask, Given given, Refused refused
     const auto take = [=](const Account::Rewards& rewards) {
         Account::Rewards all = got;
         for (const Meta::KitReward& reward : rewards)
-            Add(all, reward);
+            AddReward(all, reward);
         if (claims.empty())
             given(all);
         else

@@ -188,7 +188,7 @@ std::vector<KitReward> LoadoutEditing::ChooseToPutOn(std::vector<KitReward> thin
 const HeroData* LoadoutEditing::WhoGets(const std::vector<KitReward>& things) {
     const HeroData* hero = nullptr;
     for (const KitReward& thing : things) {
-        const HeroData* wearer = CanPutOn(thing) ? WearerOf(thing) : nullptr;
+        const HeroData* wearer = WearerOf(thing);
         if (wearer && hero && wearer != hero)
             return nullptr;
         hero = wearer ? wearer : hero;

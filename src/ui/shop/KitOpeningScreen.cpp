@@ -55,7 +55,7 @@ REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored)
 REFLECT(AbstractKitScreen, AbstractScreen, FIELD(_continueButton), FIELD(_rewardsScroll), FIELD(_kitStage))
 REFLECT(KitOpeningScreen::RaritySound, Engine::NoBase, FIELD(rarity), FIELD(clip))
 REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_adsButton), FIELD(_adsText),
-        FIELD(_equipButton), FIELD(_equippedHeroLabel), FIELD(_equippedMark), FIELD(_openLight), FIELD(_occasionLabel),
+        FIELD(_equipButton), FIELD(_equipNoteLabel), FIELD(_equippedMark), FIELD(_openLight), FIELD(_occasionLabel),
         FIELD(_gearNote), FIELD(_kitOpenTime), FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve),
         FIELD(_rewardStayTime), FIELD(_rewardFlyOutTime), FIELD(_rewardFlyOutCurve), FIELD(_rewardFlyBackTime),
         FIELD(_rewardFlyBackCurve), FIELD(_firstLookTime), FIELD(_stayTime), FIELD(_stayTimeForEach), FIELD(_timeLeft),
@@ -388,7 +388,7 @@ void KitOpeningScreen::ShowOffers() {
     }
     if (hero)
         note = Engine::Format("{0} ({1})", note, TextsManager::GetText(hero->name));
-    _equippedHeroLabel->SetText(note);
+    _equipNoteLabel->SetText(note);
     // Side by side, or the one in the middle.
     Engine::RectTransform& goOn = *_continueButton->GetComponent<Engine::RectTransform>();
     const Engine::RectTransform& ads = *_adsButton->GetComponent<Engine::RectTransform>();

@@ -182,7 +182,7 @@ private:
     Engine::Button* _adsButton = nullptr;
     PriceLabel* _adsText = nullptr;               // the button's
     Engine::Button* _equipButton = nullptr;       // for what can be put on at once
-    Engine::UIText* _equippedHeroLabel = nullptr; // on it, behind what is put on
+    Engine::UIText* _equipNoteLabel = nullptr;    // on it: what is put on, and who gets it
     Engine::SceneObject* _equippedMark = nullptr; // then in its place
     CustomCanvasGroup* _openLight = nullptr;      // out of the open box
     Engine::UIText* _occasionLabel = nullptr;

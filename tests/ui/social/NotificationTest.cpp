@@ -21,6 +21,12 @@ struct NotificationTest : ServedMenus {
         server.Push(*player, event);
         world.Run(1);
     }
+    void TakeIntoSquad(ServedPlayer& mate) {
+        mate.isInhabitant = true; // he comes at once
+        Group::Instance().SendGroupInvite(mate.account.playerId, Meta::GroupType::Default);
+        EXPECT_TRUE(RunUntil([&] { return Group::Instance().IsAlreadyMember(mate.account.playerId); }));
+        world.Run(2);
+    }
     static bool IsShown() {
         return UIManager::Instance()->GetTransform().Find("Notifications")->GetComponent<Engine::Canvas>()->IsEnabled();
     }
@@ -87,10 +93,7 @@ TEST_F(NotificationTest, AMatchAgainstBotsIsOnlyInterruptedForASquad) {
 }
 
 TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
-    ServedPlayer& sam = server.AddPlayer("Sam");
-    sam.isInhabitant = true; // he comes at once
-    Group::Instance().SendGroupInvite(sam.account.playerId, Meta::GroupType::Default);
-    ASSERT_TRUE(RunUntil([] { return Group::Instance().IsGroupActive(); }));
+    TakeIntoSquad(server.AddPlayer("Sam"));
     Meta::GroupInfo group = *Group::Instance().Info();
     const auto setReady = [&](bool isReady) {
         group.members[0].isReady = isReady;
@@ -132,10 +135,7 @@ TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
 }
 
 TEST_F(NotificationTest, WhoPlaysAgainstBotsHearsThatHisSquadWaits) {
-    ServedPlayer& sam = server.AddPlayer("Sam");
-    sam.isInhabitant = true; // he comes at once
-    Group::Instance().SendGroupInvite(sam.account.playerId, Meta::GroupType::Default);
-    ASSERT_TRUE(RunUntil([] { return Group::Instance().IsGroupActive(); }));
+    TakeIntoSquad(server.AddPlayer("Sam"));
     Meta::GroupInfo group = *Group::Instance().Info();
     group.members[0].isReady = false;
     Group::Instance().UpdateInfo(group, false, true);
@@ -158,14 +158,8 @@ TEST_F(NotificationTest, WhoPlaysAgainstBotsHearsThatHisSquadWaits) {
 
 TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
     ServedPlayer &sam = server.AddPlayer("Sam"), &tinker = server.AddPlayer("Tinker");
-    const auto join = [&](ServedPlayer& mate) {
-        mate.isInhabitant = true; // he comes at once
-        Group::Instance().SendGroupInvite(mate.account.playerId, Meta::GroupType::Default);
-        EXPECT_TRUE(RunUntil([&] { return Group::Instance().IsAlreadyMember(mate.account.playerId); }));
-        world.Run(2);
-    };
-    join(sam);
-    join(tinker);
+    TakeIntoSquad(sam);
+    TakeIntoSquad(tinker);
     server.LeaveGroup(sam);
     world.Run(2);
     EXPECT_THAT(Texts("MateLeft"), Contains(HasSubstr("Sam</color> has left the squad")));
@@ -177,8 +171,8 @@ TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
     world.Run(2);
     EXPECT_FALSE(IsShown()) << "he did it himself";
 
-    join(sam);
-    join(tinker);
+    TakeIntoSquad(sam);
+    TakeIntoSquad(tinker);
     ClientManager& session = *ClientManager::Instance();
     UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
     ASSERT_TRUE(RunUntil([&] { return session.State() == ClientManager::ClientState::Playing; }, 20));
@@ -186,7 +180,7 @@ TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
     server.LeaveGroup(tinker);
     world.Run(10);
     EXPECT_FALSE(IsShown());
-    join(sam);
+    TakeIntoSquad(sam);
     session.LeaveMatch();
     EXPECT_TRUE(RunUntil(&IsShown));
     world.Run(2);
