@@ -566,11 +566,16 @@ TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     EXPECT_TRUE(StandaloneInputManager::Instance()->IsMouseInputAvailable()) << "to choose somebody else";
     Shoot();
     EXPECT_THAT(Texts("Buttons"), Not(IsEmpty())) << "so he sees which abilities are ready";
+    EXPECT_THAT(Texts("Buttons"), Not(Contains("Shift"))) << "no key of his presses them";
     Press(Engine::Key::RightArrow);
     Play(0.2);
     EXPECT_NE(followed(), first);
     Press(Engine::Key::Escape);
     EXPECT_EQ(Dialog(), "Leave the match?") << "he loses nothing";
+    const std::string second = followed();
+    Press(Engine::Key::RightArrow);
+    Play(0.2);
+    EXPECT_EQ(followed(), second) << "the key went to the dialog";
     Click("Cancel");
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     ASSERT_TRUE(Reach("StartScreen", 9)) << "without waiting for a result";
