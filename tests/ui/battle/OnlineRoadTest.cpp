@@ -13,6 +13,7 @@
 #include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/KitOpeningVisual.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
 #include "engine/device/SystemServices.h"
@@ -193,6 +194,34 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     ASSERT_TRUE(Reach("StartScreen"));
     EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);
     EXPECT_EQ(Account::Instance().GetWeaponKills(Data::WeaponClass(1)), 2) << "with the pistol, for the profile";
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, WhoEntersAMatchsCodeEarlyWatchesItAsSoonAsItBegins) {
+    const auto enter = [this] {
+        Open<UI::OptionsScreen>();
+        Click("ACCOUNT");
+        Click("WATCH A MATCH");
+        Engine::Input::TellText("harbour");
+        world.Step();
+        Click("Confirm");
+        Play(1);
+    };
+    const auto begin = [this] {
+        server.AddPlayer("Sam").search = ServedPlayer::Search{.type = Meta::MatchType::Custom, .secret = "harbour"};
+        Play(5);
+    };
+    enter();
+    Click("Body/Buttons/Ok"); // he doesn't want to any more
+    begin();
+    EXPECT_EQ(Screen(), "OptionsScreen");
+    server.Matches().clear();
+
+    enter();
+    EXPECT_EQ(Screen(), "OptionsScreen") << "the first one is over";
+    begin();
+    EXPECT_TRUE(Reach("GameScreen"));
+    EXPECT_TRUE(LocalSettings::Instance().IsSpectator);
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
