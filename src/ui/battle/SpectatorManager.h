@@ -14,7 +14,7 @@ public:
 
 private:
     static void Search();
-    static void HandleSpectatorMatchReadyEvent(const Meta::SpectatorMatchReadyEvent& event);
+    static bool IsAwaited(const std::string& code);
     static void StartSpectating(const Meta::MatchInfo& matchInfo, const Meta::MatchSession& matchSession);
     static void HandleFailure();
     static void Reset();
