@@ -523,6 +523,9 @@ TEST_F(OnlineRoadTest, FingersHaveAButtonForTheWheel) {
     EXPECT_EQ(seen, Data::HeroEmotionId(2));
     Click("Corners/Leave"); // and one for the way out
     EXPECT_THAT(Dialog(), HasSubstr("It goes on without you"));
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    Play(1);
+    EXPECT_EQ(Dialog(), "") << "it is over, and the question would hide who has won";
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
