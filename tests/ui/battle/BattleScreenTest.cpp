@@ -341,6 +341,25 @@ TEST_F(BattleScreenTest, WhoeverPressesTwiceInNeedIsHealedAllTheSame) {
     EXPECT_FALSE(isHealingAfterPress(0.5)) << "now he means it";
 }
 
+TEST_F(BattleScreenTest, AChargedWeaponFiresWhenItIsLetGoWhileTheMouseIsElsewhere) {
+    int nextId = 60000;
+    const CharacterSpawnData::Weapon mortar{.id = Data::WeaponId(12)};
+    own->weapon->PickUpWeapon(
+        AbstractWeapon::Spawn({.owner = own, .spawningIdentity = own->NetworkIdentity(), .weapon = mortar}, nextId),
+        true);
+    const auto isCharging = [&] {
+        return own->weapon->IsInManualAimMode();
+    };
+    Run(0.5);
+    Engine::Input::TellKey(Engine::Key::Space, true);
+    ASSERT_TRUE(match.RunUntil(isCharging, 5));
+    Engine::Input::TellKey(Engine::Key::V, true);
+    Run(0.1);
+    EXPECT_TRUE(isCharging());
+    Engine::Input::TellKey(Engine::Key::Space, false);
+    EXPECT_TRUE(match.RunUntil(std::not_fn(isCharging), 5));
+}
+
 TEST_F(BattleScreenTest, AFoundAbilityIsAimedAsItsKindIs) {
     LocalSettings::Instance().SetEnableDraggableButtons(true);
     int nextId = 60000;
