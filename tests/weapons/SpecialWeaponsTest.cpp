@@ -97,16 +97,23 @@ TEST_F(SpecialWeaponsTest, HooksLeaveHeavyThingsAndTakeThemFromEachOther) {
     EXPECT_LT(throwAt(600), 0.1f);
     EXPECT_EQ(throwAt(1, true), 0) << "a door or a crate that stands where the level put it";
 
-    auto& car = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/Car"), Lane(6),
-                                    Engine::Quaternion::Euler(0, -90, 0));
-    enemy.controllable->EnterControllable(*car.GetComponentInChildren<ControllableEntrance>(), true);
-    Run(1);
-    ASSERT_TRUE(enemy.InsideControllable());
-    auto& weapon = Spawn<HookWeapon>(47, own);
-    Set(weapon, R"({"_hookOffsetFromOwner": [0, 2, 0.5]})"); // over the bonnet
-    Use(weapon);
-    EXPECT_TRUE(match.RunUntil([&] { return !weapon.Hook()->IsActiveSelf(); }, 3));
-    EXPECT_GT(Ahead(enemy), 5) << "nor does he come who sits in a car";
+    for (const std::string name : {"Car", "MachineGun"}) {
+        SCOPED_TRACE(name);
+        auto& vehicle = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/" + name), Lane(6),
+                                            Engine::Quaternion::Euler(0, -90, 0));
+        Character& occupant = *enemies[name == "Car"];
+        occupant.controllable->EnterControllable(*vehicle.GetComponentInChildren<ControllableEntrance>(), true);
+        Run(1);
+        ASSERT_TRUE(occupant.InsideControllable());
+        auto& weapon = Spawn<HookWeapon>(47, own);
+        Set(weapon, R"({"_hookOffsetFromOwner": [0, 2, 0.5]})"); // over the bonnet
+        Use(weapon);
+        EXPECT_TRUE(match.RunUntil([&] { return !weapon.Hook()->IsActiveSelf(); }, 3));
+        for (const auto* body : vehicle.GetComponentsInChildren<Engine::Rigidbody>())
+            EXPECT_GT(Ahead(*body), 3.5f) << "nor what somebody sits in";
+        Engine::Destroy(&vehicle);
+        Run(1);
+    }
 }
 
 TEST_F(SpecialWeaponsTest, AGravitronThrowsThingsToItsLineOfFire) {

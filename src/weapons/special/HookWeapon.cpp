@@ -131,7 +131,7 @@ void Hook::OnTriggerEnter(Engine::Collider& other) {
     const ColliderMaterial* material = ColliderExtensions::GetMaterial(&other);
     Character* character = material ? material->character : nullptr;
     const Controllable* seat = character ? character->InsideControllable() : nullptr;
-    if (seat && seat->GetSceneObject().GetComponentInParent<Engine::Rigidbody>() == body)
+    if (seat && other.GetTransform().IsChildOf(seat->GetTransform()))
         character = nullptr; // it would have to drag all that he sits in
     if (body && CanCatch(character, *body))
         Catch(character, *body);
