@@ -152,6 +152,7 @@ struct ServedPlayer {
         double readyAt = 0; // in a squad that may have been before the search
     };
     std::optional<Search> search; // for a match
+    std::string watchedCode;      // of a match that he wants to watch once it begins
 
     struct Competition {
         std::uint32_t points = 0;

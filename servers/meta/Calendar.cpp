@@ -85,16 +85,15 @@ void CollectPass(ServedPlayer& player, Lists& lists, const Pass* pass, const Own
                     [&](const auto& level) { return Goods::ListOf(player, level.eliteReward); });
     };
     collect(pass->levels, owned.progress, owned.claimedLevelIds, owned.claimedEliteLevelIds);
-    const std::int64_t extra = owned.progress - PointsForAll(pass->levels);
+    std::int64_t left = owned.progress - PointsForAll(pass->levels);
     if constexpr (requires { owned.claimedExtraLevelIds; }) {
         const std::int64_t cycle = PointsForAll(pass->extraLevelCycle);
-        std::int64_t left = extra - owned.claimedExtraLevelCyclesCount * cycle;
         collect(pass->extraLevelCycle, left, owned.claimedExtraLevelIds, owned.claimedEliteExtraLevelIds);
         const std::vector<int> none;
         while (cycle > 0 && (left -= cycle) > 0)
             collect(pass->extraLevelCycle, left, none, none);
     } else {
-        collect(pass->extraLevelCycle, extra, owned.claimedLevelIds, owned.claimedEliteLevelIds);
+        collect(pass->extraLevelCycle, left, owned.claimedLevelIds, owned.claimedEliteLevelIds);
     }
 }
 

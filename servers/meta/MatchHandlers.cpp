@@ -176,6 +176,19 @@ bool MustWait(ServedPlayer& player) {
     return mustWait;
 }
 
+// Whoever has entered its code before it began.
+void TellSpectators(AccountServer& server, const ServedMatch& match) {
+    SpectatorMatchReadyEvent event;
+    event.secret = match.info.secret;
+    event.matchInfo = match.info;
+    event.matchSession = match.session;
+    for (ServedPlayer& player : server.Players())
+        if (!event.secret.empty() && player.watchedCode == event.secret) {
+            player.watchedCode.clear();
+            server.Push(player, event);
+        }
+}
+
 } // namespace
 
 // Whoever searches long enough gets a match, with all who want the same.
@@ -212,6 +225,7 @@ void AccountServer::FindMatches() {
             Push(*player, event);
             TellGroup(*player); // that he can't come for now
         }
+        TellSpectators(*this, match);
     }
 }
 
@@ -237,8 +251,10 @@ void AddMatchHandlers(AccountServer& server) {
     });
     server.On<SpectateMatchRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         response.result = SpectateMatchRequest::ResponseType::MatchNotReady;
+        player.watchedCode = request.secret;
         for (const ServedMatch& match : player.server.Matches())
             if (match.info.secret == request.secret) {
+                player.watchedCode.clear();
                 response.result = SpectateMatchRequest::ResponseType::MatchFound;
                 response.matchInfo = match.info;
                 response.matchSession = match.session;

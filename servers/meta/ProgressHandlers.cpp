@@ -145,8 +145,7 @@ void ClaimClanPassReward(ServedPlayer& player, const ClaimClanPassRewardRequest&
     const bool isElite = request.rewardType == Request::RewardType::Elite;
     const bool isExtra = request.levelType == Request::LevelType::Extra;
     const auto& levels = isExtra ? data->extraLevelCycle : data->levels;
-    const int cycle = PointsForAll(data->extraLevelCycle);
-    const int before = isExtra ? PointsForAll(data->levels) + pass.claimedExtraLevelCyclesCount * cycle : 0;
+    const int before = isExtra ? PointsForAll(data->levels) : 0;
     const ClanPass::Level* level = FindLevel(levels, request.levelId);
     auto& claimed = isExtra ? (isElite ? pass.claimedEliteExtraLevelIds : pass.claimedExtraLevelIds)
                             : (isElite ? pass.claimedEliteLevelIds : pass.claimedLevelIds);
@@ -155,10 +154,11 @@ void ClaimClanPassReward(ServedPlayer& player, const ClaimClanPassRewardRequest&
                                       level ? Goods::ListOf(player, isElite ? level->eliteReward : level->basicReward)
                                             : Data::KitItemsListId(),
                                       response);
-    // A whole cycle claimed begins the next.
+    // A whole cycle claimed begins the next, and its points are spent.
     if (isExtra && pass.claimedExtraLevelIds.size() == data->extraLevelCycle.size() &&
         (!pass.isElite || pass.claimedEliteExtraLevelIds.size() == data->extraLevelCycle.size())) {
         ++pass.claimedExtraLevelCyclesCount;
+        pass.progress -= static_cast<std::uint32_t>(PointsForAll(data->extraLevelCycle));
         pass.claimedExtraLevelIds.clear();
         pass.claimedEliteExtraLevelIds.clear();
     }

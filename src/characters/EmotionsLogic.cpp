@@ -135,6 +135,8 @@ void EmotionsLogic::ClientUpdate() {
         return;
     _lastTauntTypeId = type;
     const HeroEmotionData* taunt = type ? HeroEmotionsDataCollection::Instance().GetTauntByType(type) : nullptr;
+    if (_c->IsClientBehaviour())
+        _lastEmotionData = taunt;
     if (taunt)
         ShowProps(*taunt);
     else

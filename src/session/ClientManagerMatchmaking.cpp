@@ -297,9 +297,10 @@ void ClientManager::HandleMatchmakingCancelled(Meta::MatchmakingCancelledEvent& 
                                                                   UIConfig::Instance().RedColorHex())});
 }
 
-// Whoever plays one of this device can go to the meta server's match afterwards, and does so at once with his squad.
+// Whoever watches a match, or plays one of this device, can go to the meta server's afterwards. From the latter he does
+// so at once with his squad.
 bool ClientManager::IsForLater(bool hasMatch) {
-    if (!IsTraining() || IsIdle())
+    if (IsIdle() || (!IsTraining() && !LocalSettings::Instance().IsSpectator))
         return false;
     _isAwaitedElsewhere = _isMatchmakingStartedEventObsolete = hasMatch;
     if (!hasMatch)

@@ -49,9 +49,7 @@ void ClientManager::OnGameFinished() {
     }
     const MatchResultsData result = _battle->MatchResultHelper()->GenerateMatchResult();
     if (_clientMode == ClientMode::OfflineTraining) {
-        auto search = std::move(_matchmakingStartedEvent); // has waited for the result
         LeaveMatch();
-        _matchmakingStartedEvent = std::move(search);
         OnTrainingFinished.Raise(result);
         ClaimTrainingCash(result);
         return;
@@ -115,7 +113,8 @@ void ClientManager::EndMatch() {
                         _state != ClientState::SearchingMatch && !LaunchParams::WithoutMeta() && !HasResult() &&
                         !LocalSettings::Instance().IsSpectator;
     ForgetMatch();
-    _matchmakingStartedEvent.reset();
+    if (!IsTraining()) // whose end his squad's search has waited for
+        _matchmakingStartedEvent.reset();
     if (std::exchange(_isServerUpdateUntold, false) && !Meta::ServerConnection::Instance()->IsAuthed())
         _screens->ShowServerUpdatingMessage();
     // Last, since a listener may enter the next match.

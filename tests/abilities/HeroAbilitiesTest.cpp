@@ -16,8 +16,10 @@
 #include "characters/FallLogic.h"
 #include "characters/IncomingLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/scene/Scene.h"
 #include "weapons/Explodable.h"
 #include "weapons/missiles/AbstractMissile.h"
 #include "weapons/missiles/MissileWeapon.h"
@@ -54,6 +56,10 @@ TEST_F(HeroAbilitiesTest, WhoVanishesIsNoTargetUntilHeIsMarkedOrTheTimeIsUp) {
     Run(0.2);
     EXPECT_FALSE(own->BattleEntity()->CanBeAttacked());
     EXPECT_EQ(fade.syncData.currentCount, 1) << "it is paid for at the end";
+    EXPECT_TRUE(std::ranges::any_of(
+        Engine::Scenes::FindObjects<Engine::ParticleSystem>(),
+        [](const Engine::ParticleSystem* effect) { return effect->GetSceneObject().name.starts_with("Vanish"); }))
+        << "also when the ability was found in the match";
     PressFirst();
     Run(0.6);
     EXPECT_TRUE(fade.IsActive()) << "too early to break it off";

@@ -154,6 +154,29 @@ TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 
+// His device fills the dance as fast as the server counts it.
+TEST(DanceFloorTest, ADanceFillsFromItsBeginningOnline) {
+    OnlineMatch match(Data::LevelId(1), {"Kim"}, [] { ChooseEvent(2); });
+    OnlineMatch::Client& kim = match.Join("Kim");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    match.server->On([](BattleManager* battle) {
+        Character* dancer = battle->GetCharacter("Kim");
+        for (const auto& player : battle->GetPlayers())
+            if (player->ActiveAvatar() != dancer)
+                player->ActiveAvatar()->Health()->ForceSetValue(0, {});
+        dancer->GetTransform().SetPosition({0, 0.05f, 14});
+        CharacterLogic::EmotionsLogic::TryPlayAnimatedEmotion(Data::HeroEmotionId(4), dancer);
+    });
+    const auto left = [&] {
+        return kim.On([](BattleManager& battle) {
+            const auto* dancer = battle.LocalCharacter()->GetComponent<CharacterLogic::DancerLogic>();
+            return dancer->CurrentComboTracker().InProggress() ? dancer->TimeLeftRatio() : 0;
+        });
+    };
+    ASSERT_TRUE(match.RunUntil([&] { return left() > 0; }, 5));
+    EXPECT_GT(left(), 0.8f);
+}
+
 // The bunny sits still until somebody hits it, runs away, and comes back some time after its death.
 TEST(EasterBunnies, AreHuntedByTheTeams) {
     EventMatch match(3101, "Yard");

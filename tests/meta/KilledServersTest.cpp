@@ -111,6 +111,9 @@ TEST_F(KilledServersTest, LoseNothingThatWasAnswered) {
             founding.iconId = Data::ClanIconId(1);
             connection->Send(founding, [this](auto& response) { clan = response.clan; });
             ASSERT_TRUE(RunUntil([&] { return clan.has_value(); }));
+            bool hasGiven = false;
+            connection->Send(Meta::DonateToIncreaseClanCapacityRequest(), [&](auto&) { hasGiven = true; });
+            ASSERT_TRUE(RunUntil([&] { return hasGiven; }));
         } else {
             connection->Send(Meta::GetMyClanRequest());
             ASSERT_TRUE(RunUntil([&] { return clan.has_value(); }));
@@ -125,9 +128,10 @@ TEST_F(KilledServersTest, LoseNothingThatWasAnswered) {
             AskOnceMore();
             RunUntil([] { return false; }, 1);
         }
+        if (round == 20) // however slow the machine is, the last ones are answered
+            EXPECT_TRUE(RunUntil([&] { return answered == asked; }));
         servers.Kill();
         RunUntil([&] { return !connection->IsAuthed(); }); // what was on its way still comes
     }
-    EXPECT_GT(answered, 100);
     EXPECT_GT(clan->softCurrency, 0u);
 }

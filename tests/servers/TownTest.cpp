@@ -206,8 +206,7 @@ TEST_F(TownTest, ExtraLevelsOfAPassThatHasEndedArePaid) {
         pass.claimedLevelIds.push_back(static_cast<std::uint8_t>(level.id));
     }
     for (const auto& level : data->extraLevelCycle)
-        pass.progress += 3 * static_cast<std::uint32_t>(level.requiredProgressDelta);
-    pass.claimedExtraLevelCyclesCount = 1;
+        pass.progress += 2 * static_cast<std::uint32_t>(level.requiredProgressDelta);
     server.Advance(31 * day);
     Ask(UpdateQuestsRequest());
     EXPECT_EQ(pass.progress, 0);

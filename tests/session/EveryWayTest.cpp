@@ -223,6 +223,18 @@ const Way out[] = {
          EXPECT_TRUE(ways.Reach(State::Playing));
          ways.session->LeaveMatch();
      }},
+    {"watching while his squad's match begins",
+     [](Ways& ways) {
+         ways.Watch();
+         EXPECT_TRUE(ways.Reach(State::PreparingMatch));
+         Meta::MatchReadyEvent ready;
+         ready.matchInfo.matchId = "squad's";
+         ways.meta->Push(ready);
+         EXPECT_TRUE(ways.Reach(State::Playing));
+         EXPECT_EQ(ways.session->CurrentMatchInfo()->MatchId, ways.document.matchId);
+         ways.session->LeaveMatch();
+         EXPECT_EQ(ways.session->State(), State::IdleDuringMatch);
+     }},
 };
 
 const Way in[] = {

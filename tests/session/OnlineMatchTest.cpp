@@ -39,6 +39,7 @@
 #include "session/MatchInfoExtensions.h"
 #include "session/ProxyGateway.h"
 #include "session/ServerRespawnState.h"
+#include "session/Tutorial.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/KillerView.h"
 #include "ui/battle/Spectator.h"
@@ -443,23 +444,25 @@ TEST_F(OnlineMatchTest, ASquadsSearchWaitsForTheResultOfHisOwnMatch) {
     meta->Push(Meta::MatchmakingFailedEvent());
     int finished = 0;
     client->OnTrainingFinished.Add([&](const auto&) { ++finished; });
-    const auto callAfter = [&](double seconds) {
-        client->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG, false);
-        Run(seconds);
-    };
-    callAfter(0); // its level still loads
+    client->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG, false); // its level still loads
     meta->Push(Meta::MatchmakingStartedEvent());
     EXPECT_EQ(client->State(), State::SearchingMatch);
     meta->Push(Meta::MatchmakingFailedEvent());
 
-    callAfter(3);
-    ASSERT_EQ(client->State(), State::Playing);
-    BattleManager::Instance()->FinishBattle(TeamId::SWAT);
-    Run(1);
-    meta->Push(Meta::MatchmakingStartedEvent());
-    EXPECT_EQ(client->State(), State::PlayingFinishedGame);
-    EXPECT_TRUE(RunUntil(State::SearchingMatch, 10));
-    EXPECT_EQ(finished, 1);
+    for (const bool isTutorial : {false, true}) {
+        if (isTutorial)
+            Tutorial::Enter(*client);
+        else
+            client->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG, false);
+        ASSERT_TRUE(RunUntil(State::Playing, 10));
+        BattleManager::Instance()->FinishBattle(TeamId::GANG);
+        ASSERT_TRUE(RunUntil(State::PlayingFinishedGame, 1));
+        meta->Push(Meta::MatchmakingStartedEvent());
+        EXPECT_EQ(client->State(), State::PlayingFinishedGame);
+        EXPECT_TRUE(RunUntil(State::SearchingMatch, 10));
+        EXPECT_EQ(finished, 1);
+        meta->Push(Meta::MatchmakingFailedEvent());
+    }
 }
 
 // Also when a squad's match was found, or a broken line is back, while he fought bots.

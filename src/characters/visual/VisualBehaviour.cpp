@@ -95,15 +95,15 @@ void VisualBehaviour::SetupMaterialsForRenderer(const CharacterRenderer& charact
 }
 
 void VisualBehaviour::InitInvisibleEffects(const Engine::SceneObject* enter, const Engine::SceneObject* exit) {
-    const auto make = [](const Engine::SceneObject* effect) -> Engine::SceneObject* {
-        if (!effect)
-            return nullptr;
-        Engine::SceneObject& made = Engine::Instantiate(*effect);
-        made.SetActive(false);
-        return &made;
+    const auto replace = [](Engine::Ref<Engine::SceneObject>& made, const Engine::SceneObject* effect) {
+        if (made)
+            Engine::Destroy(made.Get());
+        made = effect ? &Engine::Instantiate(*effect) : nullptr;
+        if (made)
+            made->SetActive(false);
     };
-    _enableEffect = make(enter);
-    _disableEffect = make(exit);
+    replace(_enableEffect, enter);
+    replace(_disableEffect, exit);
 }
 
 void VisualBehaviour::ActivateInvisEffect(bool enable) {

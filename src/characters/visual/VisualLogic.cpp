@@ -98,6 +98,8 @@ Engine::Transform* VisualLogic::CurrentHead() const {
 void VisualLogic::InitInvisibilityEffects(const Engine::SceneObject* enter, const Engine::SceneObject* exit) {
     _enterFx = enter;
     _exitFx = exit;
+    if (_visualBehaviour) // the ability was found in the match
+        _visualBehaviour->InitInvisibleEffects(enter, exit);
 }
 
 void VisualLogic::OnStart(int& freeNetworkId) {

@@ -74,7 +74,7 @@ public:
     // -1 for one of another list.
     int GetTeaserIndex(const TeaserData& teaser) const;
 
-    int teaserShowTime = 10; // seconds; -1: the first one stays
+    int teaserShowTime = 10; // seconds, kept for patches: each turn of the banner brings another teaser
     std::vector<TeaserData> data;
     std::string prefsKeyPrefix = "TeaserFeatureUsed";
 };

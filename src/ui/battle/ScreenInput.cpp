@@ -106,9 +106,9 @@ PlayerActionInput ScreenInput::GetPlayerActionInput() {
     if (!screen)
         return {};
     PlayerActionInput input = screen->ActionButtons()->PollActionInput();
-    // What was pressed meanwhile was meant for something else.
+    // What was pressed meanwhile was meant for something else. What he lets go of is still his hero's.
     if (HasSomethingToChoose())
-        return {};
+        return {.fireButtonRelease = input.fireButtonRelease};
     // These have no visible buttons, the last one while the tutorial shows only what it teaches.
     const MappedInputManager& manager = *MappedInputManager::Instance();
     const bool closesEmotions = IsPickingEmotion() && manager.GetButtonDown(Action::Close);

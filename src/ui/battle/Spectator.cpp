@@ -188,7 +188,8 @@ Character* SpectatorController::PickTarget() {
     }
     if (_lastTargetIndex < 0)
         _lastTargetIndex = NextCard(-1, 1);
-    _lastTargetIndex = PressedCard();
+    if (UseOwnKeys())
+        _lastTargetIndex = PressedCard();
     return _controls[_lastTargetIndex]->LastTarget();
 }
 

@@ -21,6 +21,14 @@ std::string& SpectatorManager::Secret() {
     return *secret;
 }
 
+void SpectatorManager::RegisterMetaServerEventHandlers() {
+    using Event = Meta::SpectatorMatchReadyEvent;
+    Meta::ServerConnection::Instance()->RegisterEventHandler<Event>([](Event& event) {
+        if (IsAwaited(event.secret))
+            StartSpectating(event.matchInfo, event.matchSession);
+    });
+}
+
 void SpectatorManager::EnterSpectatorMode() {
     UI::Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_matchmaking_string"),
                                     .confirm = {{.onEntered =
@@ -42,47 +50,33 @@ void SpectatorManager::Search() {
                                                 Reset();
                                             }}}});
     LocalSettings::Instance().IsSpectator = true;
-    Meta::ServerConnection& meta = *Meta::ServerConnection::Instance();
-    meta.RemoveEventHandler<Meta::SpectatorMatchReadyEvent>();
-    meta.RegisterEventHandler<Meta::SpectatorMatchReadyEvent>(&SpectatorManager::HandleSpectatorMatchReadyEvent);
     Meta::SpectateMatchRequest request;
     request.secret = Secret();
-    // He may have given up before the answer comes, and be in a match or look for another one.
-    const auto isAwaited = [code = Secret()] {
-        return LocalSettings::Instance().IsSpectator && ClientManager::Instance()->IsIdle() && code == Secret();
-    };
-    meta.Send(
+    Meta::ServerConnection::Instance()->Send(
         request,
-        [isAwaited](Meta::SpectateMatchRequest::Response& response) {
+        [code = Secret()](Meta::SpectateMatchRequest::Response& response) {
             using Answer = Meta::SpectateMatchRequest::ResponseType;
-            if (!isAwaited())
+            if (!IsAwaited(code))
                 return;
             if (response.result == Answer::MatchFound)
                 StartSpectating(response.matchInfo, response.matchSession);
             else if (response.result == Answer::TooManySpectators)
                 HandleFailure();
         },
-        [isAwaited] {
-            if (isAwaited())
+        [code = Secret()] {
+            if (IsAwaited(code))
                 HandleFailure();
         });
 }
 
-void SpectatorManager::HandleSpectatorMatchReadyEvent(const Meta::SpectatorMatchReadyEvent& event) {
-    if (event.secret != Secret())
-        return;
-    // His squad may have taken him into a match since.
-    if (!ClientManager::Instance()->IsIdle())
-        return Meta::ServerConnection::Instance()->RemoveEventHandler<Meta::SpectatorMatchReadyEvent>();
-    StartSpectating(event.matchInfo, event.matchSession);
+// He may have given up since, and be in a match or look for another one.
+bool SpectatorManager::IsAwaited(const std::string& code) {
+    return LocalSettings::Instance().IsSpectator && ClientManager::Instance()->IsIdle() && code == Secret();
 }
 
 void SpectatorManager::StartSpectating(const Meta::MatchInfo& matchInfo, const Meta::MatchSession& matchSession) {
     UI::Popups().HideDialogMessage();
-    const MatchInfo match = MatchInfoExtensions::ToPlayed(matchInfo);
-    ClientManager::Instance()->EnterOnlineMatchAsSpectator(match, matchSession);
-    // The last call, for it may end the one that was asked to handle the event.
-    Meta::ServerConnection::Instance()->RemoveEventHandler<Meta::SpectatorMatchReadyEvent>();
+    ClientManager::Instance()->EnterOnlineMatchAsSpectator(MatchInfoExtensions::ToPlayed(matchInfo), matchSession);
 }
 
 void SpectatorManager::HandleFailure() {
@@ -91,7 +85,6 @@ void SpectatorManager::HandleFailure() {
 }
 
 void SpectatorManager::Reset() {
-    Meta::ServerConnection::Instance()->RemoveEventHandler<Meta::SpectatorMatchReadyEvent>();
     ClientManager::Instance()->LeaveMatch(true);
 }
 

@@ -225,7 +225,7 @@ public:
                                            const Engine::Action<>& callback, bool showNestedItems);
     void ActivateRandomKitScreen(const ProductPlacement& product, const std::vector<Item>& rewards,
                                  const Engine::Action<>& callback);
-    void ActivateVipShopScreen(const VipShopData& shop, int dataId, bool isTest = false);
+    void ActivateVipShopScreen(const VipShopData& shop, int dataId);
     void ActivateVipShopInfoScreen(const VipShopData& shop);
     void ActivateGachaScreen(const GachaKitData* kit); // null opens nothing
     void ActivateRewardSquareScreen();

@@ -113,7 +113,7 @@ void UIManager::ActivateRandomKitScreen(const ProductPlacement& product, const s
         ActivateRewardsPreviewScreen(*screen, product.KitOpeningData(), rewards, callback, false, true);
 }
 
-void UIManager::ActivateVipShopScreen(const VipShopData& shop, int dataId, bool) {
+void UIManager::ActivateVipShopScreen(const VipShopData& shop, int dataId) {
     if (auto* screen = PrepareIfAvailable<UI::VipShopScreen>(_screens->vipShopScreen)) {
         screen->SetData(shop);
         ChangeScreen(State(screen, 0, dataId));

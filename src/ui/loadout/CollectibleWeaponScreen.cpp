@@ -19,7 +19,7 @@
 namespace Game::UI {
 
 REFLECT(CollectibleWeaponScreen, AbstractCatalogueScreen, FIELD(_weaponsRenderView), FIELD(_propertiesView),
-        FIELD(_nameLabel), FIELD(_lockedInfoGroup))
+        FIELD(_nameLabel), FIELD(_infoLabel), FIELD(_lockedInfoGroup))
 
 void CollectibleWeaponScreen::Init() {
     if (!_weaponData)
@@ -68,6 +68,7 @@ void CollectibleWeaponScreen::Show(CollectibleWeaponChoice& choice) {
     _propertiesView->SetObjectActive(IsOwned(choice));
     _propertiesView->SetData(*_weaponData, variant);
     _nameLabel->SetText(variant ? variant->GetFormattedName() : _weaponData->GetFullFormattedName(false));
+    _infoLabel->SetText(IsOwned(choice) ? std::string() : WeaponPropertiesView::GetPowerString(*_weaponData, variant));
     _lockedInfoGroup->SetActive(!IsOwned(choice));
     if (variant)
         AlertManager::DeactivateAlerts<CollectibleWeaponAlert>(variant->CollectibleWeaponId());

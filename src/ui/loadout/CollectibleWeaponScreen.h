@@ -33,6 +33,7 @@ private:
     WeaponsRenderView* _weaponsRenderView = nullptr;
     WeaponPropertiesView* _propertiesView = nullptr;
     Engine::UIText* _nameLabel = nullptr;
+    Engine::UIText* _infoLabel = nullptr;
     Engine::SceneObject* _lockedInfoGroup = nullptr;
 
     const WeaponData* _weaponData = nullptr;

@@ -160,7 +160,6 @@ void OperatorsScreen::Show(const HeroData& hero) {
     _operatorView->Prepare(ERenderSceneType::Dynamic_EquipmentPreview, shown);
     ShowWays(hero);
     ShowAdvertisement(hero);
-    AlertManager::DeactivateAlerts<HeroShardsAlert>(hero.HeroId());
     _buyButtonLabel->SetText(
         Engine::Format("{0}\n{1} / {2} <color={4}>{3}</color>",
                        TextsManager::GetText(account.isUnlocked ? "weapons_screen_upgrade" : "operators_screen_unlock"),

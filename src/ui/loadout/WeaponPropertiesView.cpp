@@ -194,6 +194,10 @@ void WeaponPropertiesView::SetData(const WeaponData& weapon, const CollectibleWe
     Show(weapon, collectible, {});
 }
 
+std::string WeaponPropertiesView::GetPowerString(const WeaponData& weapon, const CollectibleWeaponData* collectible) {
+    return PowerText(weapon, collectible, {});
+}
+
 void WeaponPropertiesView::Show(const WeaponData& weapon, const CollectibleWeaponData* collectible,
                                 const Modificators& heroModificators) {
     _upgradeLevelLabel->SetText(

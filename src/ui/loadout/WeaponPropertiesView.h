@@ -44,6 +44,8 @@ public:
     // As this variant, in nobody's hands; null for the usual one.
     void SetData(const WeaponData& weapon, const CollectibleWeaponData* collectible);
     void SetData(const AbilityData& ability, const HeroData* hero);
+    // Its first number alone.
+    static std::string GetPowerString(const WeaponData& weapon, const CollectibleWeaponData* collectible);
 
     // The same in lines of text for what somebody else has: in the hands of this hero of that level, with his talents
     // and what else he has.

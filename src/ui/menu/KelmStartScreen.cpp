@@ -8,13 +8,11 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
-#include "engine/device/SystemServices.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
-#include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "platform/QORVManager.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -30,6 +28,7 @@
 #include "ui/menu/TutorialPopup.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
+#include "ui/social/ProfileScreen.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/ClickableViews.h"
 #include "ui/widgets/text/CustomText.h"
@@ -57,7 +56,7 @@ void KelmStartScreen::Init() {
     _tutorialButton->onClick.Add([] { TutorialPopup::Open(); });
     _trainingButton->onClick.Add(this, &KelmStartScreen::OnTrainingButtonClick);
     _offlinePlayButton->onClick.Add(this, [this] { WelcomeThen([this] { OnTrainingButtonClick(); }); });
-    _playerIdButton->onClick.Add(this, &KelmStartScreen::OnPlayerIdClick);
+    _playerIdButton->onClick.Add(this, &ProfileInfoTab::CopyPublicId);
     _presetsGroup->onPresetClick.Add(this, &KelmStartScreen::OnPresetClick);
     for (Engine::SceneObject* offer : _serverOffers)
         offer->SetActive(!LaunchParams::WithoutMeta());
@@ -74,6 +73,7 @@ void KelmStartScreen::Disable() {
     SaveActivePreset();
     AlertManager::DeactivateAlerts<HeroShardsAdsAlert>();
     _characterView->Release();
+    _abilitiesView->StopFilm();
 }
 
 // The loadouts themselves are saved where the player changes them.
@@ -144,11 +144,6 @@ void KelmStartScreen::UpdateHeroView(Data::HeroId id, int preset, bool keepsTab)
 void KelmStartScreen::OnPresetClick(LoadoutPreset& preset) {
     Account::Instance().SetActivePreset(preset.Index());
     UpdateHeroView(preset.GetInfo(), preset.Index());
-}
-
-void KelmStartScreen::OnPlayerIdClick() {
-    Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
-    Say("profile_public_id_popup")();
 }
 
 bool KelmStartScreen::ShowPlayButton() const {

@@ -43,7 +43,6 @@ private:
     void UpdateHeroView(Data::HeroId hero, int preset, bool keepsTab = false);
     void SaveActivePreset();
     void OnPresetClick(LoadoutPreset& preset);
-    void OnPlayerIdClick();
     void OnTrainingButtonClick();
     // Who has neither trained nor played is offered the training first, and reads how it goes before the match.
     void WelcomeThen(const Engine::Action<>& play);

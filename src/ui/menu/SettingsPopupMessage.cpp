@@ -3,13 +3,12 @@
 #include "account/Account.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
-#include "engine/device/SystemServices.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
-#include "guide/Operation.h"
 #include "session/ClientManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/social/ProfileScreen.h"
 #include "ui/widgets/controls/ButtonSwitcher.h"
 
 namespace Game::UI {
@@ -34,7 +33,7 @@ int PlaceOf(Preset preset) {
 void SettingsPopupMessage::OnInit() {
     for (Engine::Button* button : _closeButtons)
         button->onClick.Add(this, &SettingsPopupMessage::OnCloseButtonClick);
-    _publicIdButton->onClick.Add(&SettingsPopupMessage::OnPublicIdClick);
+    _publicIdButton->onClick.Add(&ProfileInfoTab::CopyPublicId);
 }
 
 // Its switches sleep until all of the popup is awake.
@@ -82,11 +81,6 @@ void SettingsPopupMessage::UpdatePopup() {
 
 void SettingsPopupMessage::Disable() {
     LocalSettings::Instance().SetSensititvity(_cameraSensitivitySlider->Value());
-}
-
-void SettingsPopupMessage::OnPublicIdClick() {
-    Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
-    Say("profile_public_id_popup")();
 }
 
 } // namespace Game::UI

@@ -24,7 +24,6 @@ public:
 private:
     void InitSwitchers();
     void OnCloseButtonClick() { Hide(false); }
-    static void OnPublicIdClick();
 
     std::vector<Engine::Button*> _closeButtons;
     ButtonSwitcher* _soundsSwitcher = nullptr;

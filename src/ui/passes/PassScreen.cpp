@@ -77,7 +77,7 @@ void PassRewardView::SetData(const PassRewardData& data, int width) {
     _specialRewardFX->SetActive(data.reward && data.reward->specialReward);
     _lockImage->SetActive(data.isLocked);
     _alreadyClaimedImage->SetActive(data.isClaimed);
-    _inactiveOverlay->SetActive(!data.isReached || data.isLocked);
+    _inactiveOverlay->SetActive(!(data.isReached || data.isOfCurrentLevel) || data.isLocked);
     _bonusGroup->SetActive(data.reward && !data.reward->eventPointsBonusString.empty());
     _bonusLabel->SetText(data.reward ? data.reward->eventPointsBonusString : std::string());
 }
@@ -202,11 +202,13 @@ void ShowPassLevels(std::vector<PassLevelData>& levels, const PassLabelAnimation
     std::vector<PassRewardData::Place> places;
     for (PassLevelData& level : levels) {
         level.labels = &labels;
-        for (PassRewardData& reward : level.rewards)
+        for (PassRewardData& reward : level.rewards) {
+            reward.isOfCurrentLevel = level.isCurrent;
             if (reward.isReadyToClaim) {
                 waiting.push_back(&reward);
                 places.insert(places.end(), reward.toClaim.begin(), reward.toClaim.end());
             }
+        }
     }
     for (PassRewardData* reward : waiting)
         reward->toClaim = places;

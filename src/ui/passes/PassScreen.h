@@ -39,6 +39,7 @@ struct PassRewardData {
     const PassReward* reward = nullptr;
     bool isLocked = false; // only for who has the elite pass
     bool isReached = false;
+    bool isOfCurrentLevel = false; // on which the player works
     bool isReadyToClaim = false;
     bool isNext = false; // the first of those
     bool isClaimed = false;

@@ -189,7 +189,8 @@ void RewardPassView::FullUpdate(bool moveToNearestReadyToClaim) {
     const int nearest = info.GetMinNonClaimedLevelId();
     if (!moveToNearestReadyToClaim || nearest < 0)
         return;
-    const auto found = std::ranges::find(_levels, nearest, &PassLevelData::number);
+    const auto found = std::ranges::find_if(
+        _levels, [nearest](const PassLevelData& level) { return level.number == nearest || level.isCurrent; });
     _scrollContent->ScrollTo(found == _levels.end() ? 0 : static_cast<int>(found - _levels.begin()), true, true, false,
                              true);
 }

@@ -146,7 +146,10 @@ void EventQuestsEventScreenView::SetData(const Game::EventData& event, const Sch
 
 void EventQuestsEventScreenView::OnParentEnable(const EnableSate& state) {
     AbstractEventScreenView::OnParentEnable(state);
-    if (IsEnabled() && _event && !state.isReturn)
+    if (!IsEnabled())
+        return;
+    CheckCompetitionStates();
+    if (_event && !state.isReturn)
         SelectDay(DayToShow());
 }
 
@@ -175,11 +178,6 @@ void EventQuestsEventScreenView::OnParentUpdate() {
                                                                     _currentEventDay * Meta::ServerTime::SecondsOfDay);
     _days[_currentEventDay]->UpdateTimer(left);
     if (left == 0)
-        CheckCompetitionStates();
-}
-
-void EventQuestsEventScreenView::OnSetActive(bool enabled) {
-    if (enabled)
         CheckCompetitionStates();
 }
 

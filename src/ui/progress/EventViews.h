@@ -62,7 +62,6 @@ protected:
     void OnParentEnable(const EnableSate& state) override;
     void OnParentDisable() override;
     void OnParentUpdate() override;
-    void OnSetActive(bool enabled) override;
 
 private:
     void SelectDay(int day); // from 1 on

@@ -32,7 +32,7 @@ REFLECT(QuestCardScrollItemView::RewardLook, Engine::NoBase, FIELD(type), FIELD(
 REFLECT(QuestCardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_nameLabel), FIELD(_descriptionLabel),
         FIELD(_rewardNumberLabel), FIELD(_rewardNumberBack, Engine::MayBeMissing), FIELD(_rewardImage),
         FIELD(_questImage), FIELD(_rewardGraphics), FIELD(_rewardLooks), FIELD(_avatarView),
-        FIELD(_button, Engine::MayBeMissing), FIELD(_claimButton), FIELD(_premiumLock),
+        FIELD(_button, Engine::MayBeMissing), FIELD(_claimButton), FIELD(_claimLabel), FIELD(_premiumLock),
         FIELD(_claimed, Engine::MayBeMissing), FIELD(_locked, Engine::MayBeMissing),
         FIELD(_changeQuestButton, Engine::MayBeMissing), FIELD(_readyClaimFX, Engine::MayBeMissing),
         FIELD(_progressBarLabel), FIELD(_progressBar))
@@ -118,6 +118,7 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
 
     const int progress = account.GetQuestProgress(quest->id);
     _claimButton->SetObjectActive(isReady);
+    _claimLabel->SetText(ReadyQuests().size() > 1 ? "claim_all" : "claim");
     _premiumLock->SetActive(isReady && IsLocked(*quest));
     if (_button)
         _button->SetEnabled(isReady || IsLocked(*quest));
@@ -237,6 +238,8 @@ void ClaimQuests(const std::vector<QuestId>& ids) {
     using Request = Meta::ClaimQuestRewardRequest;
     using enum Request::ResponseType;
     const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(ids.front());
+    const QuestData* single = ids.size() == 1 ? QuestsPoolsDataCollection::Instance().GetQuest(ids.front()) : nullptr;
+    const std::string occasion = TextsManager::GetText(single ? single->name : "quests_finished");
     const auto claim = [](QuestId id, const auto& given, const auto& refused) {
         AccountActions::Instance().ClaimQuestReward(id, given, refused);
     };
@@ -244,7 +247,7 @@ void ClaimQuests(const std::vector<QuestId>& ids) {
         Operation<Request>{.isWaitingHeard = true,
                            .refusals = {{PremiumRequired, Say("dialog_message_no_premium")},
                                         {QuestNotReady, Say("dialog_message_quest_not_ready")}}},
-        KitOpeningOf(ids), [=](auto given, auto refused) { AskForEach(ids, claim, given, refused); },
+        KitOpeningOf(ids).For(occasion), [=](auto given, auto refused) { AskForEach(ids, claim, given, refused); },
         pool ? &pool->RewardDoublerSettings() : nullptr);
 }
 

@@ -18,6 +18,7 @@ class AsynchronousImage;
 class AvatarView;
 class CustomText;
 class FillBar;
+class LocalizationText;
 struct KitOpeningVisual;
 
 // Shows what the quests bring, all in one box, or why they can't be claimed.
@@ -66,6 +67,7 @@ private:
     AvatarView* _avatarView = nullptr;             // for the next level of a frame
     Engine::Button* _button = nullptr;             // the whole card
     Engine::Button* _claimButton = nullptr;
+    LocalizationText* _claimLabel = nullptr;
     Engine::SceneObject* _premiumLock = nullptr;
     Engine::SceneObject* _claimed = nullptr; // where quests stay after their reward
     Engine::SceneObject* _locked = nullptr;  // where quests of later days are seen

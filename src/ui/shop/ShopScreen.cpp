@@ -109,14 +109,13 @@ int ShopScreenTab::GetActiveItemDataIndexByOldData(const ScrollRecord& oldItemDa
 }
 
 void ShopScreenTab::Enable(const EnableSate& state) {
-    for (const ScrollRecord& card : ItemsData()) {
-        ProductPlacement& product = ProductOf(card);
-        product.isAnalyticsSent = product.isJustUnlocked = false;
-        if (product.id != state.dataId) {
-            product.isRecommendation = false;
+    for (ProductPlacement* product : ProductPlacementCollection::Instance().GetProductsForTab(_type)) {
+        product->isAnalyticsSent = product->isJustUnlocked = false;
+        if (product->id != state.dataId) {
+            product->isRecommendation = false;
         } else if (!state.isReturn) {
-            product.isRecommendation = true;
-            _recommendation = &product;
+            product->isRecommendation = true;
+            _recommendation = product;
         }
     }
     HandleDataChanged();

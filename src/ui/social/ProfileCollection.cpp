@@ -8,7 +8,6 @@
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
-#include "engine/device/SystemServices.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
@@ -340,7 +339,7 @@ void ProfileScreenTab::OnCardClick(int index) {
     if (type == Type::PlayerName)
         Popups().ShowChangeNameDialogMessage();
     if (type == Type::PublicId)
-        Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
+        ProfileInfoTab::CopyPublicId();
 }
 
 void ProfileScreenTab::ForgetNewAvatars() {

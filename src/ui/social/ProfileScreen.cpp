@@ -62,10 +62,7 @@ void ProfileScreen::MandatoryInit() {
 
 void ProfileInfoTab::Init(AbstractScreen& parentScreen) {
     _playerNameButton->onClick.Add(this, [] { Popups().ShowChangeNameDialogMessage(); });
-    _copyPublicIdButton->onClick.Add(this, [] {
-        Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
-        Say("profile_public_id_popup")();
-    });
+    _copyPublicIdButton->onClick.Add(this, &ProfileInfoTab::CopyPublicId);
     _framesButton->onClick.Add(this, [] { AvatarFramePreviewPopup::Open(Account::Instance().AvatarCurrent()); });
     _changeAvatarButton->onClick.Add(this, &ChangeAvatarPopup::Open);
     _countryButton->onClick.Add(this, [this] { _countryPicker->Open(Account::Instance().CountryCode()); });
@@ -126,6 +123,11 @@ void ProfileInfoTab::UpdateCountry() {
     const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(code);
     _countryImage->Show(country ? country->flagSprite : nullptr);
     _countryLabel->SetText(country ? Utils::StringUtils::ToUpper(CountryCodes::Instance().GetName(code)) : "");
+}
+
+void ProfileInfoTab::CopyPublicId() {
+    Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
+    Say("profile_public_id_popup")();
 }
 
 void ProfileInfoTab::ChangeCountry(const std::string& code) {

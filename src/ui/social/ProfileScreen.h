@@ -41,6 +41,7 @@ public:
         Engine::Sprite* weaponClassSprite = nullptr;
     };
 
+    static void CopyPublicId();
     static void ChangeCountry(const std::string& code);
 
     void Init(AbstractScreen& parentScreen) override;

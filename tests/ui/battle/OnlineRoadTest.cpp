@@ -13,6 +13,7 @@
 #include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/KitOpeningVisual.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
 #include "engine/device/SystemServices.h"
@@ -185,14 +186,40 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     EXPECT_THAT(Texts("Leaders"), Contains("Best Player")) << "the table came before the rewards";
     Click("First/Equipment");
     Play(0.5);
-    Press(Engine::Key::Escape); // back to the table
-    Play(0.5);
-    Click("Tabs/Leaders");
+    Press(Engine::Key::Escape); // back to them
     Play(0.5);
     Click("Leaders/Continue");
     ASSERT_TRUE(Reach("StartScreen"));
     EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);
     EXPECT_EQ(Account::Instance().GetWeaponKills(Data::WeaponClass(1)), 2) << "with the pistol, for the profile";
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, WhoEntersAMatchsCodeEarlyWatchesItAsSoonAsItBegins) {
+    const auto enter = [this] {
+        Open<UI::OptionsScreen>();
+        Click("ACCOUNT");
+        Click("WATCH A MATCH");
+        Engine::Input::TellText("harbour");
+        world.Step();
+        Click("Confirm");
+        Play(1);
+    };
+    const auto begin = [this] {
+        server.AddPlayer("Sam").search = ServedPlayer::Search{.type = Meta::MatchType::Custom, .secret = "harbour"};
+        Play(5);
+    };
+    enter();
+    Click("Body/Buttons/Ok"); // he doesn't want to any more
+    begin();
+    EXPECT_EQ(Screen(), "OptionsScreen");
+    server.Matches().clear();
+
+    enter();
+    EXPECT_EQ(Screen(), "OptionsScreen") << "the first one is over";
+    begin();
+    EXPECT_TRUE(Reach("GameScreen"));
+    EXPECT_TRUE(LocalSettings::Instance().IsSpectator);
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
@@ -494,6 +521,9 @@ TEST_F(OnlineRoadTest, FingersHaveAButtonForTheWheel) {
     EXPECT_EQ(seen, Data::HeroEmotionId(2));
     Click("Corners/Leave"); // and one for the way out
     EXPECT_THAT(Dialog(), HasSubstr("It goes on without you"));
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    Play(1);
+    EXPECT_EQ(Dialog(), "") << "it is over, and the question would hide who has won";
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
@@ -537,11 +567,16 @@ TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     EXPECT_TRUE(StandaloneInputManager::Instance()->IsMouseInputAvailable()) << "to choose somebody else";
     Shoot();
     EXPECT_THAT(Texts("Buttons"), Not(IsEmpty())) << "so he sees which abilities are ready";
+    EXPECT_THAT(Texts("Buttons"), Not(Contains("Shift"))) << "no key of his presses them";
     Press(Engine::Key::RightArrow);
     Play(0.2);
     EXPECT_NE(followed(), first);
     Press(Engine::Key::Escape);
     EXPECT_EQ(Dialog(), "Leave the match?") << "he loses nothing";
+    const std::string second = followed();
+    Press(Engine::Key::RightArrow);
+    Play(0.2);
+    EXPECT_EQ(followed(), second) << "the key went to the dialog";
     Click("Cancel");
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     ASSERT_TRUE(Reach("StartScreen", 9)) << "without waiting for a result";

@@ -1,5 +1,7 @@
 #include "account/Account.h"
 #include "account/LoadoutActions.h"
+#include "account/PassClaims.h"
+#include "account/Passes.h"
 #include "guide/Alerts.h"
 #include "progression/passes/PassInfo.h"
 #include "servers/meta/Clans.h"
@@ -211,6 +213,28 @@ TEST_F(ClanShopTest, TheClanPassPaysItsMembers) {
     Click("ClanPassScreen/Levels");
     Click("Body/Confirm");
     EXPECT_GT(Account::Instance().GetClanPassInfo()->currentObjectiveInfo.levelId, level) << Dialog();
+}
+
+TEST_F(ClanShopTest, ClaimedExtraLevelsOfTheClanPassOpenTheNextOnes) {
+    const ClanPass& pass = *Account::Instance().GetClanPassInfo()->passData;
+    std::uint32_t cycle = 0;
+    for (const ClanPass::Level& level : pass.levels) {
+        Served().clanPass.progress += static_cast<std::uint32_t>(level.requiredProgressDelta);
+        Served().clanPass.claimedLevelIds.push_back(static_cast<std::uint8_t>(level.id));
+    }
+    for (const ClanPass::Level& level : pass.extraLevelCycle)
+        cycle += static_cast<std::uint32_t>(level.requiredProgressDelta);
+    Served().clanPass.progress += cycle;
+    Tell();
+    const auto next = [] {
+        return Account::Instance().GetClanPassInfo()->currentObjectiveInfo.levelId;
+    };
+    const int before = next();
+    for (const ClanPass::Level& level : pass.extraLevelCycle)
+        ClaimClanPassReward(pass.ClanPassId(), level.id, false, true, {}, {});
+    Settle();
+    EXPECT_FALSE(Account::Instance().GetClanPassInfo()->HasReadyToClaimRewards());
+    EXPECT_EQ(next(), before);
 }
 
 } // namespace

@@ -37,6 +37,14 @@ TEST_F(BattlePassScreenTest, WhatIsEarnedIsClaimed) {
     EXPECT_EQ(server.Count<Meta::ClaimBattlePassRewardRequest>(), static_cast<int>(ready)) << "each once";
 }
 
+TEST_F(BattlePassScreenTest, ArrowsLeadToWhatWaitsOutOfSight) {
+    Served().battlePass.progress = 600;
+    Tell();
+    Settle();
+    Click("List/NewsAfter");
+    Click("List/NewsBefore");
+}
+
 TEST_F(BattlePassScreenTest, TheElitePassIsBoughtAndThenLevels) {
     Click("BattlePassScreen/ElitePass");
     const std::int64_t gold = account.HardCurrency();

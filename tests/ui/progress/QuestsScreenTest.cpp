@@ -80,7 +80,7 @@ TEST_F(QuestsScreenTest, OnePressFetchesAllThatAreDone) {
     Click("MORNING SHIFT");
     server.Release();
     ASSERT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }, 60)) << Dialog();
-    EXPECT_THAT(Texts("Occasion"), Contains("Quests")) << "what the crate is for";
+    EXPECT_THAT(Texts("Occasion"), Contains("Finished quests")) << "what the crate is for";
     SeeRewards();
     EXPECT_EQ(Served().softCurrency, before + 150);
 
@@ -197,7 +197,7 @@ TEST_F(QuestsScreenTest, ARewardThatWaitsIsTold) {
     // The bar leads to the page with the news.
     Click("Quests/Button");
     EXPECT_EQ(Screen(), "QuestsScreen");
-    EXPECT_THAT(Texts("QuestsScreen"), Contains("Claim"));
+    EXPECT_THAT(Texts("QuestsScreen"), Contains("Claim all"));
 }
 
 struct OfflineQuestsTest : OfflineMenus {};

@@ -579,6 +579,12 @@ TEST_F(ShopScreenTest, AnOfferWaitsUntilThePlayerIsDoneAndThenStaysAwayForAWhile
 }
 
 TEST_F(ShopScreenTest, WhoIsSentToAProductIsOfferedIt) {
+    Served().productPlacements = {{.id = Data::PPID(dockersCrate), .purchasesCount = 3}};
+    Tell();
+    OpenShop(UI::ShopTab::Sales); // where it isn't yet
+    Click("Navigation/Home");
+    Served().productPlacements.clear();
+    Tell();
     UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, dockersCrate);
     Settle();
     EXPECT_EQ(Popup(), "OfferPopup");

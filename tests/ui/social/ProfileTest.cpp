@@ -60,6 +60,9 @@ TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
     EXPECT_THAT(Texts("Tiles"), Contains("at 2500"));
     Click("at 2500");
     EXPECT_EQ(Popup(), "OperatorPopup");
+    Press(Engine::Key::Escape);
+    Click("ID");
+    EXPECT_THAT(Dialog(), HasSubstr("copied"));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

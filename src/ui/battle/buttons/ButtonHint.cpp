@@ -171,9 +171,10 @@ void ButtonHintController::UpdateHints() {
 }
 
 void ButtonHintController::UpdateShownStatus(ButtonHint& hint) const {
-    if (ClientManager::Instance()->State() == ClientManager::ClientState::Playing &&
+    const LocalSettings& settings = LocalSettings::Instance();
+    if (ClientManager::Instance()->State() == ClientManager::ClientState::Playing && !settings.IsSpectator &&
         !MappedInputManager::Instance()->IsTouchUsed())
-        hint.Show(_currentMode, LocalSettings::Instance().ButtonHintsOpacity());
+        hint.Show(_currentMode, settings.ButtonHintsOpacity());
     else
         hint.Hide();
 }

@@ -23,22 +23,9 @@ REFLECT(DescentInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(playerIsDo
         FIELD(zombiesAlive), FIELD(waveIncoming))
 REFLECT(DescentInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
 
-void DescentInGameInfoDisplay::Initialize() {
-    AbstractInGameInfoDisplay::Initialize();
-    _gameLogic = nullptr;
-}
-
-bool DescentInGameInfoDisplay::FindLogic() {
-    if (_gameLogic)
-        return true;
+void DescentInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
     _gameLogic = dynamic_cast<const ZombieModeGameLogic*>(BattleManager::Instance()->GameLogic());
     if (!_gameLogic)
-        return false;
-    return true;
-}
-
-void DescentInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
-    if (!FindLogic())
         return;
     if (!immediately)
         ShowInfoText(FindInfo(target));

@@ -25,7 +25,6 @@ public:
         std::string playerIsDown, allyIsDown, zombiesAlive, waveIncoming;
     };
 
-    void Initialize() override;
     void ManualUpdate(Character& target, bool immediately) override;
     // Its line stays below the wave's panel.
     void UpdateParent(Engine::RectTransform&, Engine::RectTransform&) override {}
@@ -39,8 +38,6 @@ private:
         const AbstractAbility* ability = nullptr;
     };
 
-    // Takes in how things stand when the battle is found, so that only changes are told.
-    bool FindLogic();
     const std::string& FindInfo(const Character& target) const;
     void TellWaves();
     void TellFinds(const Character& target);
