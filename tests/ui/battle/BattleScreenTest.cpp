@@ -385,23 +385,29 @@ TEST_F(BattleScreenTest, AFoundAbilityIsAimedAsItsKindIs) {
     EXPECT_TRUE(isAimedByKey());
 }
 
-TEST_F(BattleScreenTest, AWallThatHidesThePlayerIsOpened) {
+TEST_F(BattleScreenTest, OnlyTheWallThatHidesThePlayerIsOpened) {
     const Engine::Camera& camera = *screen->GameCamera()->Camera();
     Run(1); // it has come to rest
     const Engine::Vector3 eye = camera.WorldPosition(), player = own->WorldPosition();
-    const float width = camera.opening.width; // he may stand at the outer wall, which isn't drawn
-    Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
+    const auto build = [](const Engine::Vector3& place, float size) -> Engine::SceneObject& {
+        Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
+        wall.GetTransform().SetPosition(place);
+        wall.AddComponent<Engine::BoxCollider>().SetSize({size, 3, size});
+        return wall;
+    };
     const Engine::Vector3 place = Engine::Vector3::Lerp(player, eye, 0.3f);
-    wall.GetTransform().SetPosition(place);
-    wall.AddComponent<Engine::BoxCollider>().SetSize({3, 3, 3});
+    const Engine::Vector3 aside = place + camera.GetTransform().Right() * 2.4f;
+    Engine::SceneObject& wall = build(place, 1.5f);
+    build(aside, 1);
     EXPECT_FALSE(screen->GameCamera()->CanSee(own, 1));
     Run(0.5);
     EXPECT_TRUE(camera.opening.Contains(place, camera.WorldPosition()));
+    EXPECT_FALSE(camera.opening.Contains(aside, camera.WorldPosition()));
     EXPECT_FALSE(camera.opening.Contains(player, camera.WorldPosition())) << "the ground stays";
     EXPECT_TRUE(screen->GameCamera()->CanSee(own, 1)) << "as the player does";
     Engine::Destroy(&wall);
     Run(0.5);
-    EXPECT_EQ(camera.opening.width, width);
+    EXPECT_THAT(camera.opening.covers, testing::IsEmpty());
 }
 
 TEST_F(BattleScreenTest, WhatBlindedThePlayerEndsWithTheBattle) {
