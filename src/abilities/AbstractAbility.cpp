@@ -294,8 +294,11 @@ void AbstractAbility::Modify(const Modifiers& modifiers) {
 }
 
 void AbstractAbility::UpdateLogic(Character&) {
-    if (!NetworkEnviroment::IsHost())
+    if (!NetworkEnviroment::IsHost()) {
+        if (syncData.useCooldown.hasCooldown)
+            _lastUseTime = syncData.useCooldown.startTime;
         return;
+    }
     for (Game::Cooldown* cooldown : {&syncData.useCooldown, &syncData.waitCooldown})
         if (cooldown->hasCooldown && cooldown->IsOver())
             cooldown->Reset();

@@ -131,8 +131,8 @@ void ClientManager::SetState(ClientState state) {
         _prevState = _state;
         _timer = 0;
         _state = state;
-        // What is said or asked of the search has no end otherwise when a match is found first.
-        if (_prevState == ClientState::SearchingMatch)
+        // What is said of the search or asked of the match has no end otherwise once that is over.
+        if (_prevState == ClientState::SearchingMatch || _state == ClientState::PlayingFinishedGame)
             _screens->HideDialog();
         OnStateChanged.Raise();
     }

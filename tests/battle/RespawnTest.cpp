@@ -53,6 +53,10 @@ TEST_F(RespawnTest, TheDeadComeBackWholeAndAreHuntedAgain) {
         return std::find(hunted.begin(), hunted.end(), player.ActiveAvatar()) != hunted.end();
     };
     const std::size_t lives = player.stats.size();
+    const auto countParts = [&] {
+        return victim.GetSceneObject().GetComponents<Engine::Component>().size();
+    };
+    const std::size_t parts = countParts();
     victim.PBController()->AddForce({0, 9, 0}, Engine::ForceMode::VelocityChange);
     Run(0.04);
     victim.Health()->SetValue(0, {own, DamageType::Pistol});
@@ -67,6 +71,7 @@ TEST_F(RespawnTest, TheDeadComeBackWholeAndAreHuntedAgain) {
     EXPECT_LT(player.ActiveAvatar()->PBController()->Velocity().Magnitude(), 0.5f) << "he flies on";
     EXPECT_EQ(player.stats.size(), lives + 1);
     EXPECT_EQ(player.ActiveAvatar()->Health()->GetValue(), player.ActiveAvatar()->Health()->GetMaxValue());
+    EXPECT_EQ(countParts(), parts) << "each life adds something";
 }
 
 TEST_F(RespawnTest, WhoFellThroughTheGroundComesBack) {

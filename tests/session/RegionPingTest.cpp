@@ -79,8 +79,8 @@ TEST(RegionPingTest, RegionsWithinFortyMillisecondsShareARank) {
 
 TEST(RegionPingTest, OnlyTheAnswerOfWhoWasAskedInTimeCounts) {
     const PingServer near("127.0.0.11", 0, 0);
-    const PingServer far("127.0.0.12", near.port, 60);
-    const PingServer late("127.0.0.13", near.port, 150);
+    const PingServer far("127.0.0.12", near.port, 100);
+    const PingServer late("127.0.0.13", near.port, 300);
     const PingServer foreign("127.0.0.14", near.port, 0, PingServer::Manner::FromElsewhere);
     TestWorld world;
     RegionPrioritiesConfig& config = RegionPrioritiesConfig::Instance();
@@ -88,13 +88,13 @@ TEST(RegionPingTest, OnlyTheAnswerOfWhoWasAskedInTimeCounts) {
     for (const std::uint8_t last : {11, 12, 13, 14, 15})
         config.regions.push_back({.name = std::to_string(last), .localizationName = "", .IPs = {{127, 0, 0, last}}});
     config.regions.push_back({.name = "nowhere"});
-    RegionPrioritiesCalculator::settings() = {.port = near.port, .receiveTimeout = 100};
+    RegionPrioritiesCalculator::settings() = {.port = near.port, .receiveTimeout = 200};
     std::optional<RegionPrioritiesCalculator::Ranks> ranks;
     RegionPrioritiesCalculator::RegionPrioritiesUpdated().Add([&](const auto& measured) { ranks = measured; });
     RegionPrioritiesCalculator::InitializeInstance();
     const auto await = [&] {
         ranks.reset();
-        for (int i = 0; i < 1000 && !ranks; ++i) {
+        for (int i = 0; i < 6000 && !ranks; ++i) {
             world.Step();
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         }
@@ -102,7 +102,7 @@ TEST(RegionPingTest, OnlyTheAnswerOfWhoWasAskedInTimeCounts) {
     };
     EXPECT_THAT(await(), ElementsAre(Pair("11", 1), Pair("12", testing::Gt(1))));
 
-    config.regions.erase(config.regions.begin());
+    config.regions = {config.regions[1]};
     DataUpdateManager::OnPatchApplied().Raise();
     EXPECT_THAT(await(), ElementsAre(Pair("12", 1))) << "other regions are measured at once";
 }

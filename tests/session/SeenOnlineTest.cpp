@@ -1,6 +1,8 @@
+#include "abilities/AbstractAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
 #include "bots/AbstractBehaviour.h"
+#include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/vehicles/DrivenObject.h"
@@ -20,6 +22,8 @@
 #include "progression/KelmManProfileData.h"
 #include "session/OnlineMatch.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/log/DeathCause.h"
+#include "weapons/damage/ImpactDealer.h"
 #include "weapons/objects/BreakableObject.h"
 
 #include <gmock/gmock.h>
@@ -390,4 +394,20 @@ TEST(SeenOnline, MatesReadACallWhereverItComesFrom) {
         EXPECT_TRUE(isRead()) << ahead;
         match.Run(2);
     }
+}
+
+// Mines and the mines of a drone do the same damage.
+TEST(SeenOnline, WhoeverWasEliminatedReadsWhichAbilityWasUsedLast) {
+    OnlineMatch match(Data::LevelId(1), {"Kim"}, WithLoadout(R"({"_firstAbilityId": 26, "_secondAbilityId": 23})"));
+    OnlineMatch::Client& kim = match.Join("Kim");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    const auto cause = [&] {
+        return kim.On([](BattleManager& battle) {
+            Character* character = battle.LocalCharacter();
+            return UI::DeathCause::Of({character, character->firstAbility->Ability()->DamageType()}, nullptr).name;
+        });
+    };
+    const std::string first = cause();
+    kim.action.secondAbilityButton = true;
+    EXPECT_TRUE(match.RunUntil([&] { return cause() != first; }, 5));
 }

@@ -72,8 +72,8 @@ void ControllableLogic::SyncData::Fields(Vexnet::Wire& wire) {
         SetControllable(isThere ? NetworkEnviroment::World().GetObject<Game::Controllable>(id) : nullptr);
 }
 
-void ControllableLogic::OnEnable() {
-    AbstractLogic::OnEnable();
+void ControllableLogic::OnAwake(Character& character) {
+    AbstractLogic::OnAwake(character);
     AddEvent(EventType::OnTriggerStay);
 }
 

@@ -60,13 +60,13 @@ public:
     float UnableToEnterTimeLeft() const { return _unableToEnterTimeLeft; }
     Controllable* PreviousControllable() const { return _previousControllable.Get(); }
 
+    void OnAwake(Character& character) override;
     void OnDeath(const Health::DeathInfo& info) override;
     void OnInjure(const Health::DeathInfo& info) override;
     void OnRevive() override;
     void ServerUpdate(bool fullUpdate) override;
     void ClientUpdate() override;
     void OnTriggerStayEvent(Engine::Collider& other) override;
-    void OnEnable() override;
 
     SyncData sync;
     Engine::Ref<Controllable> LastUsedControllable;

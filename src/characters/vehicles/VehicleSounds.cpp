@@ -53,7 +53,10 @@ void VehicleEngineSound::Run() {
         return;
     }
     const Engine::AudioSource* start = _startSource->clip.Get();
-    if (_loopSource || !start || !start->clip || start->clip->Length() - start->GetTime() > _startFadeTime)
+    const auto isLongYet = [&] {
+        return start->IsPlaying() && start->clip->Length() - start->GetTime() > _startFadeTime;
+    };
+    if (_loopSource || !start || !start->clip || isLongYet())
         return;
     _startPlayer->Stop(_startFadeTime);
     _loopSource = _loopPlayer->Play();

@@ -230,7 +230,7 @@ BodyJoint& JointOf(btTypedConstraint& constraint) {
     return *static_cast<BodyJoint*>(constraint.getUserConstraintPtr());
 }
 
-// What may have changed since the last step. Bullet knows impulses, not forces.
+// What may have changed since the last step. Bullet takes the motor's torque as it is, but an impulse to break at.
 void SetUp(btTypedConstraint& held, float seconds) {
     const BodyJoint& joint = JointOf(held);
     auto& constraint = static_cast<btGeneric6DofConstraint&>(held);
@@ -240,7 +240,7 @@ void SetUp(btTypedConstraint& held, float seconds) {
     btRotationalLimitMotor& motor = *constraint.getRotationalLimitMotor(0);
     motor.m_enableMotor = joint.motorTorque > 0;
     motor.m_targetVelocity = -joint.motorSpeed;
-    motor.m_maxMotorForce = joint.motorTorque * seconds;
+    motor.m_maxMotorForce = joint.motorTorque;
     constraint.setBreakingImpulseThreshold(joint.breakForce * seconds);
 }
 

@@ -7,13 +7,17 @@
 #include "content/weapons/WeaponData.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
+#include "engine/assets/Assets.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "engine/ui/VideoPlayer.h"
 #include "progression/KelmManProfileData.h"
 #include "ui/widgets/controls/ButtonSwitcher.h"
 #include "ui/widgets/layout/Aligners.h"
+#include "weapons/AbstractWeapon.h"
 
 namespace Game::UI {
 
@@ -21,13 +25,18 @@ REFLECT(HeroAbilityTab, Engine::Component, FIELD(_activeIcon), FIELD(_inactiveIc
 REFLECT(CharacterAbilitiesView::Content, Engine::NoBase, FIELD(titleLabel), FIELD(subtitleLabel),
         FIELD(descriptionLabel))
 REFLECT(CharacterAbilitiesView, Engine::Component, FIELD(_tabsSwitcher), FIELD(_contentShifter), FIELD(_mainContent),
-        FIELD(_extraContent), FIELD(_tabs), FIELD(_passiveIcon))
+        FIELD(_extraContent), FIELD(_tabs), FIELD(_passiveIcon), FIELD(_film), FIELD(_videoPlayer))
 
 namespace {
 
 // How everybody has him.
 const KelmManProfileData* ProfileOf(Data::HeroId hero) {
     return KelmManProfileIdExtensions::GetData(KelmManProfilesDataCollection::Instance().GetProfileId(hero));
+}
+
+// That of the same name as the template.
+std::string FilmOf(const Engine::Component* asset) {
+    return asset ? "videos/equipment/" + asset->GetSceneObject().name : "";
 }
 
 } // namespace
@@ -65,6 +74,7 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
     if (!profile)
         return;
     const AccountPreset carried = CarriedBy(hero, preset);
+    const std::string film = _tabDatas.empty() ? "" : CurrentTab().film;
     _tabDatas.clear();
     const auto add = [this](Engine::Sprite* icon, TabData data) {
         _tabs[_tabDatas.size()]->SetData(icon);
@@ -77,7 +87,7 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
         Engine::Sprite* icon = ability->asset ? ability->asset->GetActionButtonIcon() : nullptr;
         add(icon ? icon : _passiveIcon,
             {TextsManager::GetText(ability->name), TextsManager::GetText(icon ? kind : "hero_passive_ability"),
-             TextsManager::GetText(ability->description)});
+             TextsManager::GetText(ability->description), FilmOf(ability->asset)});
     };
     if (const WeaponData* weapon = WeaponIdExtensions::GetData(carried.primaryWeaponId)) {
         const AccountPreset& equipped = Account::Instance().GetPreset(preset);
@@ -87,7 +97,8 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
             {weapon->GetFormattedFirstName(false),
              TextsManager::GetText(LaunchParams::WithoutMeta() ? "hero_main_weapon" : "hero_main_weapon_online"),
              own && own != weapon ? TextsManager::GetTextFormat("hero_own_weapon", own->GetFormattedFirstName(false))
-                                  : TextsManager::GetText(weapon->description)});
+                                  : TextsManager::GetText(weapon->description),
+             FilmOf(weapon->asset)});
     } else {
         add(nullptr, {});
     }
@@ -98,9 +109,12 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
     if (!keepsTab)
         _currentTabType = TabType::MainWeapon;
     Show(_mainContent);
+    if (!keepsTab || film != CurrentTab().film)
+        StopFilm();
     if (keepsTab)
         return;
     if (!std::exchange(_initialized, true)) {
+        _film->onClick.Add(this, &CharacterAbilitiesView::StopFilm);
         _contentShifter->Init([this] { Show(_mainContent); });
         _tabsSwitcher->Init(1,
                             {[this] { ChangeTab(TabType::MainWeapon); }, [this] { ChangeTab(TabType::FirstAbility); },
@@ -115,7 +129,7 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
 }
 
 void CharacterAbilitiesView::Show(const Content& content) const {
-    const TabData& data = _tabDatas[static_cast<std::size_t>(_currentTabType)];
+    const TabData& data = CurrentTab();
     content.titleLabel->SetText(data.title);
     content.subtitleLabel->SetText(data.subtitle);
     content.descriptionLabel->SetText(data.description);
@@ -128,6 +142,17 @@ void CharacterAbilitiesView::ChangeTab(TabType tab) {
     _currentTabType = tab;
     Show(_extraContent);
     _contentShifter->Shift(isFurtherRight);
+    StopFilm();
+    const std::string& film = CurrentTab().film;
+    if (const auto* clip = Engine::Assets::Exists(film) ? Engine::Assets::Load<Engine::VideoClip>(film) : nullptr) {
+        _film->SetObjectActive(true);
+        _videoPlayer->Play(*clip);
+    }
+}
+
+void CharacterAbilitiesView::StopFilm() {
+    _videoPlayer->Stop();
+    _film->SetObjectActive(false);
 }
 
 } // namespace Game::UI

@@ -9,9 +9,11 @@
 #include <vector>
 
 namespace Engine {
+class Button;
 class Sprite;
 class UIImage;
 class UIText;
+class VideoPlayer;
 } // namespace Engine
 
 namespace Game::UI {
@@ -51,13 +53,16 @@ public:
     static RenderCharacterDisplayData::CharacterInfo LookOf(Data::HeroId hero, int preset);
     // Newer configuration changes the texts, not what the player looks at.
     void SetData(Data::HeroId hero, int preset, bool keepsTab = false);
+    void StopFilm();
 
 private:
     struct TabData {
         std::string title, subtitle, description;
+        std::string film; // an asset, if it exists
     };
     void Show(const Content& content) const;
     void ChangeTab(TabType tab);
+    const TabData& CurrentTab() const { return _tabDatas[static_cast<std::size_t>(_currentTabType)]; }
 
     ButtonSwitcherMod4* _tabsSwitcher = nullptr;
     ContentShifter* _contentShifter = nullptr;
@@ -65,6 +70,9 @@ private:
     Content _extraContent; // slides in with the next tab, until the main one has it
     std::vector<HeroAbilityTab*> _tabs;
     Engine::Sprite* _passiveIcon = nullptr; // of abilities without a button
+    // What the tab tells of, in use. It hides the hero, so it comes only with a press on a tab and goes with one on it.
+    Engine::Button* _film = nullptr;
+    Engine::VideoPlayer* _videoPlayer = nullptr;
 
     TabType _currentTabType = TabType::MainWeapon;
     std::vector<TabData> _tabDatas;

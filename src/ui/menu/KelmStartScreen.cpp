@@ -73,6 +73,7 @@ void KelmStartScreen::Disable() {
     SaveActivePreset();
     AlertManager::DeactivateAlerts<HeroShardsAdsAlert>();
     _characterView->Release();
+    _abilitiesView->StopFilm();
 }
 
 // The loadouts themselves are saved where the player changes them.

@@ -1,3 +1,4 @@
+#include "characters/EmotionsLogic.h"
 #include "characters/visual/AudioLogic.h"
 #include "characters/visual/BonesHelper.h"
 #include "characters/visual/IKLogic.h"
@@ -34,6 +35,14 @@ TEST_F(BodyLogicsTest, AHandHoldsOnUntilAllRequestsAreTakenBack) {
     own->Animator()->Pose();
     const Engine::Transform& hand = *own->Animator()->GetBone("RightHand");
     EXPECT_LT(Vector3::Distance(hand.Position(), ik.GetIKTarget(ik.sync.rightHandState)->Position()), 0.05f);
+}
+
+TEST_F(BodyLogicsTest, WhoWavesLetsGoOfHisWeapon) {
+    constexpr int wave = 4;
+    CharacterLogic::EmotionsLogic::TryPlayAnimatedEmotion(Data::HeroEmotionId(wave), own);
+    Run(1);
+    own->Animator()->Pose();
+    EXPECT_GT(own->Animator()->GetBone("LeftHand")->Position().y, own->Animator()->GetBone("Head")->Position().y);
 }
 
 TEST_F(BodyLogicsTest, BonesGoFromOnePoseToTheOther) {

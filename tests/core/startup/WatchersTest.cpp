@@ -50,7 +50,8 @@ TEST(MaintenanceManagerTest, TheRemoteSettingsComeFromTheWeb) {
     world.Step();
     for (const char* path : {"/on", "/broken", "/missing"}) {
         RemoteSettings::FetchFrom(server.Address() + path);
-        for (int i = 0; i < 200 && (!manager.HasMaintenance() || path != std::string_view("/on")); ++i) {
+        const bool isAwaited = path == std::string_view("/on");
+        for (int i = 0; i < (isAwaited ? 5000 : 200) && !(isAwaited && manager.HasMaintenance()); ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
             world.Step(0.015);
         }

@@ -295,6 +295,26 @@ TEST_F(PhysicsSpaceTest, ExtrasFallAlsoWhenTheyAreShownLater) {
         EXPECT_LT(Vector3::Distance(later[i], expected[i]), 0.1f);
 }
 
+TEST_F(PhysicsSpaceTest, AMotorTurnsAsHardAsItsTorque) {
+    BodyJoint joint; // the space knows it to its end
+    Lab lab;
+    Body& base = lab.AddBody(CollisionShape::Sphere(0.5f), {});
+    Body& wheel = lab.AddBody(CollisionShape::Sphere(0.5f), {});
+    base.isKinematic = true;
+    wheel.useGravity = false;
+    wheel.angularDrag = 0;
+    wheel.mass = 10; // and so an inertia of 1
+    joint.body = &wheel;
+    joint.other = &base;
+    joint.minAngles.x = -170;
+    joint.maxAngles.x = 170;
+    joint.motorSpeed = 100;
+    joint.motorTorque = 3;
+    lab.space.Add(joint);
+    lab.Simulate(0.3f);
+    EXPECT_NEAR(wheel.angularVelocity.x, 3 * 0.3f, 0.05f);
+}
+
 TEST_F(PhysicsSpaceTest, ExtrasArePushedAndPushNothing) {
     const auto play = [](bool hasExtra) {
         Lab lab;

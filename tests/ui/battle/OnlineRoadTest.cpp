@@ -186,9 +186,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     EXPECT_THAT(Texts("Leaders"), Contains("Best Player")) << "the table came before the rewards";
     Click("First/Equipment");
     Play(0.5);
-    Press(Engine::Key::Escape); // back to the table
-    Play(0.5);
-    Click("Tabs/Leaders");
+    Press(Engine::Key::Escape); // back to them
     Play(0.5);
     Click("Leaders/Continue");
     ASSERT_TRUE(Reach("StartScreen"));
@@ -523,6 +521,9 @@ TEST_F(OnlineRoadTest, FingersHaveAButtonForTheWheel) {
     EXPECT_EQ(seen, Data::HeroEmotionId(2));
     Click("Corners/Leave"); // and one for the way out
     EXPECT_THAT(Dialog(), HasSubstr("It goes on without you"));
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    Play(1);
+    EXPECT_EQ(Dialog(), "") << "it is over, and the question would hide who has won";
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 

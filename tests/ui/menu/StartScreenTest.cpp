@@ -36,6 +36,7 @@ TEST_F(StartScreenTest, ThePlayerChoosesWithWhomHeGoes) {
     EXPECT_THAT(weapon, Contains("Main weapon"));
     Click("Tabs/Ultimate");
     EXPECT_THAT(Texts("Abilities/Content/Main"), Contains("Ultimate"));
+    Click("Chosen/Film"); // a press on the film ends it
 
     Open<UI::OptionsScreen>();
     Click("Home");

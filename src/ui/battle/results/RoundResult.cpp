@@ -6,6 +6,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -141,8 +142,10 @@ void RoundResult::ShowFreeForAllEnding(const Character& target) {
 void RoundResult::ShowPvpEnding(TeamId playerTeam) {
     const BattleManager& battle = *BattleManager::Instance();
     const AbstractGameLogic& rules = *battle.GameLogic();
-    const int own = rules.GetTeamScore(playerTeam);
-    const int others = rules.GetTeamScore(playerTeam == TeamId::SWAT ? TeamId::GANG : TeamId::SWAT);
+    // Who watches has the teams in the colours that they had all along, whomever he follows.
+    const TeamId ownSide = LocalSettings::Instance().IsSpectator ? TeamId::SWAT : playerTeam;
+    const int own = rules.GetTeamScore(ownSide);
+    const int others = rules.GetTeamScore(ownSide == TeamId::SWAT ? TeamId::GANG : TeamId::SWAT);
     if (battle.WinnerTeam == playerTeam) {
         _matchScore->ShowVictory(own, others, rules.HasScores());
         Utils::AudioClipPlayer::PlayAny(_victoryAudioPlayer);
