@@ -44,6 +44,7 @@
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
+#include "ui/battle/SpectatorManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/TrackingPermission.h"
 #include "ui/popups/DialogMessage.h"
@@ -253,6 +254,7 @@ void LaunchLogic::ConnectToMetaServer() {
     Group::Instance().RegisterMetaServerEventHandlers();
     Friends::Instance().RegisterMetaServerEventHandlers();
     Competition::CompetitionsHelper::Instance().RegisterMetaServerEventHandlers();
+    SpectatorManager::RegisterMetaServerEventHandlers();
     TeasersConfig::FollowUse();
     Meta::ServerConnectionMain::FollowGroup() = &FollowGroup;
     // Who the player is and how far he has come decides what is on.

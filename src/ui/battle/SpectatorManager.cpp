@@ -21,6 +21,14 @@ std::string& SpectatorManager::Secret() {
     return *secret;
 }
 
+void SpectatorManager::RegisterMetaServerEventHandlers() {
+    using Event = Meta::SpectatorMatchReadyEvent;
+    Meta::ServerConnection::Instance()->RegisterEventHandler<Event>([](Event& event) {
+        if (IsAwaited(event.secret))
+            StartSpectating(event.matchInfo, event.matchSession);
+    });
+}
+
 void SpectatorManager::EnterSpectatorMode() {
     UI::Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_matchmaking_string"),
                                     .confirm = {{.onEntered =
@@ -42,16 +50,9 @@ void SpectatorManager::Search() {
                                                 Reset();
                                             }}}});
     LocalSettings::Instance().IsSpectator = true;
-    // The handler stays: what it gets too late must not wait for the next search.
-    Meta::ServerConnection& meta = *Meta::ServerConnection::Instance();
-    meta.RemoveEventHandler<Meta::SpectatorMatchReadyEvent>();
-    meta.RegisterEventHandler<Meta::SpectatorMatchReadyEvent>([](Meta::SpectatorMatchReadyEvent& event) {
-        if (IsAwaited(event.secret))
-            StartSpectating(event.matchInfo, event.matchSession);
-    });
     Meta::SpectateMatchRequest request;
     request.secret = Secret();
-    meta.Send(
+    Meta::ServerConnection::Instance()->Send(
         request,
         [code = Secret()](Meta::SpectateMatchRequest::Response& response) {
             using Answer = Meta::SpectateMatchRequest::ResponseType;

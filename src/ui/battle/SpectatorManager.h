@@ -9,6 +9,8 @@ namespace Game {
 // Lets the player watch a running match, which he finds by an access code.
 class SpectatorManager {
 public:
+    // For good: what came too late would otherwise wait for the next search.
+    static void RegisterMetaServerEventHandlers();
     // Asks for the code.
     static void EnterSpectatorMode();
 
