@@ -2,6 +2,7 @@
 #include "battle/BattleEntity.h"
 #include "battle/TestMatch.h"
 #include "battle/points/ScorebringerControlPoint.h"
+#include "battle/rules/ControlGameLogic.h"
 #include "battle/rules/PointControlScoringGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
@@ -628,6 +629,23 @@ TEST(HoldThePointTest, TellsHowManyChallengeIt) {
     match.RunUntil([] { return false; }, 0.1);
     const auto texts = screen.Scores()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
     EXPECT_TRUE(std::ranges::any_of(texts, [](const Engine::UIText* text) { return text->GetText() == "1"; }));
+}
+
+// The other point was closed before he came.
+TEST(ControlPointsTest, WhoComesBackReadsHowLongOneIsStillToBeHeld) {
+    TestMatch match(5, true, "HarborControl");
+    match.Start();
+    using State = AbstractActivationPoint::State;
+    const auto& points = dynamic_cast<ControlGameLogic&>(*match.Battle().GameLogic()).ControlPoints();
+    for (ControlPoint* point : points) {
+        point->SetEnabled(false);
+        point->syncData = {.state = point == points.front() ? State::CapturedByAttackers : State::Inactive,
+                           .activationTime = GameTime::Seconds(33)};
+    }
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    match.RunUntil([] { return false; }, 0.2);
+    const auto texts = screen.Scores()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+    EXPECT_TRUE(std::ranges::any_of(texts, [](const Engine::UIText* text) { return text->GetText() == "33"; }));
 }
 
 TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {
