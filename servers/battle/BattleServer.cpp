@@ -214,12 +214,13 @@ void BattleServer::UpdateBattle() {
     BattleManager& battle = *BattleManager::Instance();
     battle.UpdateServerBattle(ConnectedPlayers());
     NetworkEnviroment::World().FixedUpdate();
-    // In a battle royale the rules tell each player when it is over for him.
-    if (!battle.IsGameFinished || std::exchange(_isResultSent, true) ||
-        battle.MissionType() == MissionType::BattleRoyale)
+    if (!battle.IsGameFinished || std::exchange(_isResultSent, true))
         return;
+    // In a battle royale the rules tell each player when it is over for him, but nobody who watches.
+    const bool isRoyale = battle.MissionType() == MissionType::BattleRoyale;
     for (const std::string& id : ConnectedPlayers())
-        Tell<GameResultMessage>(id, [&](auto& message) { message.winnerTeam = battle.WinnerTeam; });
+        if (!isRoyale || !battle.GetCharacter(id))
+            Tell<GameResultMessage>(id, [&](auto& message) { message.winnerTeam = battle.WinnerTeam; });
 }
 
 void BattleServer::DropPlayers() {

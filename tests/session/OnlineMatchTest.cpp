@@ -658,6 +658,20 @@ TEST(OnlineMatch, ASpectatorHearsOfTheCaseAsPlayersDo) {
     EXPECT_EQ(told, 2);
 }
 
+TEST(OnlineMatch, ASpectatorSeesTheEndOfABattleRoyale) {
+    OnlineMatch match(Data::LevelId(37));
+    match.Join("Kim");
+    OnlineMatch::Client& spectator = match.Join("Ada", OnlineMatch::Client::Role::Spectator);
+    ASSERT_TRUE(match.Start());
+    match.server->On([](BattleManager* battle) {
+        for (const auto& player : battle->GetPlayers())
+            if (player->id != "Kim")
+                player->ActiveAvatar()->Health()->ForceSetValue(0, {});
+    });
+    EXPECT_TRUE(match.RunUntil([&] { return spectator.State() == State::PlayingFinishedGame; }, 10));
+    EXPECT_TRUE(match.RunUntil([&] { return spectator.State() == State::Idle; }, 30));
+}
+
 // Online all have the same gear.
 TEST(OnlineMatch, WhoEliminatedThePlayerHasALevelOnlyWhereItCounts) {
     using Role = OnlineMatch::Client::Role;
