@@ -99,6 +99,7 @@ LogAggregator::LogAggregator(AwsConfig config, std::string sourceId, Mode mode)
     : _config(std::move(config)), _sourceId(std::move(sourceId)), _mode(mode),
       _logStream(_config.logsStream, logCapacity, {this, &LogAggregator::Send}),
       _analyticsStream(_config.analyticsStream, analyticsCapacity, {this, &LogAggregator::Send}) {
+    Engine::Log::Info("Launch Kinesis logging in mode {0}", _mode == Mode::All ? "All" : "Analytics");
     _listener = Engine::Log::AddListener({this, &LogAggregator::HandleLog});
     _logThread = std::thread([this] { Run(_logStream); });
     _analyticsThread = std::thread([this] { Run(_analyticsStream); });

@@ -2,8 +2,10 @@
 
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/components/SyncPoseComponents.h"
 #include "characters/Character.h"
 #include "characters/ModificatorsLogic.h"
+#include "characters/PhysicsBasedCharacterController.h"
 #include "characters/vehicles/RollingBall.h"
 #include "config/ids/IdExtensions.h"
 #include "engine/base/Log.h"
@@ -32,8 +34,13 @@ void HealthLogic::ServerUpdate(bool) {
     constexpr float lost = 10; // metres below the level
     Health& health = *_c->Health();
     // A blow may press somebody at a wall through the ground. He would fall for ever.
-    if (_c->WorldPosition().y < BattleManager::Instance()->LowestHeigth() - lost)
+    if (_c->WorldPosition().y < BattleManager::Instance()->LowestHeigth() - lost) {
+        if (_c->injureLogic)
+            ReturnToLevel();
         health.SetValue(0, ImpactDealer::Physics());
+    } else if (_c->PBController() && _c->PBController()->IsGrounded()) {
+        _footing = _c->WorldPosition();
+    }
     if (health.IsCapable()) {
         if (health.IsSecondBreathActive()) {
             TickSecondBreath();
@@ -48,6 +55,14 @@ void HealthLogic::ServerUpdate(bool) {
     }
     if (_c->buffLogic)
         ApplyBuffs();
+}
+
+// Whoever can be cured has to lie where others get to.
+void HealthLogic::ReturnToLevel() {
+    _c->GetTransform().SetPosition(_footing);
+    _c->PBController()->ForceStopMovement();
+    if (Vexnet::SyncTransformComponent* sync = _c->SyncTransform())
+        sync->ServerTeleporatationBit = !sync->ServerTeleporatationBit;
 }
 
 void HealthLogic::TickSecondBreath() {

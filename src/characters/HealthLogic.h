@@ -23,6 +23,7 @@ public:
     float _regenerationTime = 5;  // seconds from nothing to full
 
 private:
+    void ReturnToLevel();
     void TickSecondBreath();
     void Regenerate();
     void RegenerateByForce();
@@ -33,6 +34,7 @@ private:
     int _hpToRegenerate = 0;
     float _forceRegenSpeed = 0; // hit points per second
     float _forceRegenRest = 0;  // parts of a hit point that are due
+    Engine::Vector3 _footing;   // where he last stood
 };
 
 // Gives buffs for as long as the second breath lasts.

@@ -36,7 +36,7 @@ void SetLinkType(AuthenticationType type) {
 }
 
 void ReportLogin() {
-    if (!Utils::PrefsUtils::HasKey(PREF_FIRST_TIME_LOGIN)) {
+    if (Utils::PrefsUtils::GetInt(PREF_FIRST_TIME_LOGIN) == 0) {
         Utils::PrefsUtils::SetInt(PREF_FIRST_TIME_LOGIN, 1);
         Utils::AnalyticsEvent::Create("FirstTimeLogin").AddConnectTypeParams().AddConversionParams().Send();
     }

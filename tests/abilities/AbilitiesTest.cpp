@@ -261,6 +261,7 @@ TEST_F(AbilitiesTest, WhoFallsWhileHeUsesAnAbilityActsAsBeforeOnceUpAgain) {
                 EXPECT_EQ(own->CurrentControllable(), nullptr);
                 EXPECT_FALSE(own->Animator()->GetBool(own->animatorLogic->isMountedParam.Id()));
                 EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
+                EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
                 EXPECT_FALSE(ability.IsActive());
                 if (id == kit)
                     EXPECT_EQ(ability.syncData.currentCount, 1) << "it was not used up";

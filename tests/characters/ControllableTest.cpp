@@ -192,6 +192,15 @@ TEST(ClientSeatsTest, ArePassedOnAndLeftByTheDead) {
     EXPECT_FALSE(second.HasSomeoneInside());
 }
 
+TEST_F(ControllableTest, WhoFallsOutOfTheLevelLiesInjuredWhereOthersGetTo) {
+    const auto* injured = Engine::Assets::LoadTemplate("templates/characters/Injured");
+    own->AddInjureLogic(injured->GetComponent<InjuredCharacterControllable>(), nullptr);
+    own->GetTransform().SetPosition({0, -30, 0});
+    EXPECT_TRUE(match.RunUntil([&] { return own->Health()->IsInjured; }, 1));
+    Run(2);
+    EXPECT_LT(Engine::Vector3::Distance(own->WorldPosition(), Lane(0)), 1) << "where he last stood";
+}
+
 TEST_F(ControllableTest, AnInjuredCharacterIsRevivedByATeamMate) {
     Character& friendly = *friends[0];
     const auto* injured = Engine::Assets::LoadTemplate("templates/characters/Injured");

@@ -103,7 +103,7 @@ TEST_F(CarTest, IsDrivenAndLeft) {
     EXPECT_TRUE(player.GoTo(6, -25, 2));
     EXPECT_GT(car.Speed(), 30);
     EXPECT_LT(Vector3::Distance(player.Place(), body.Position()), 1) << "He sits in it";
-    EXPECT_EQ(player.screen->GameCamera()->Camera()->opening.width, 0) << "and the camera shows all of it";
+    EXPECT_TRUE(player.screen->GameCamera()->Camera()->opening.covers.empty()) << "and the camera shows all of it";
     // Slowly it stops first; he then stands beside it.
     player.Hold(Key::S, true);
     ASSERT_TRUE(player.RunUntil([&] { return car.Speed() < 15; }, 5));

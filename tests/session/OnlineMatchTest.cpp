@@ -594,6 +594,24 @@ TEST(OnlineMatch, ASpectatorFollowsWhomHePicks) {
     });
 }
 
+// The cards before Kim's are those of a team that nobody plays in.
+TEST(OnlineMatch, ADigitThatBelongsToNobodyLeavesTheSpectatorWithWhomHeFollows) {
+    OnlineMatch match(Data::LevelId(38));
+    match.Join("Kim");
+    OnlineMatch::Client& spectator = match.Join("Ada", OnlineMatch::Client::Role::Spectator);
+    spectator.hasScreen = true;
+    ASSERT_TRUE(match.Start());
+    match.Run(0.5);
+    for (const bool isDown : {true, false}) {
+        spectator.On([&](BattleManager&) { Engine::Input::TellKey(Engine::Key::Alpha1, isDown); });
+        match.Run(0.05);
+    }
+    spectator.On([](BattleManager& battle) {
+        ASSERT_TRUE(battle.SpectatorTarget);
+        EXPECT_EQ(battle.SpectatorTarget->battleLogic->playerName, "Kim");
+    });
+}
+
 // However often he turns to the other one, nobody has taken a point yet.
 TEST(OnlineMatch, ASpectatorIsToldHowItStandsForTheSideThatHeFollows) {
     OnlineMatch match(Data::LevelId(3), {"Kim", "Eve"});

@@ -221,6 +221,16 @@ TEST_F(ChargesTest, TheyRideOnMovingThingsAndMayFallOff) {
     EXPECT_GT(Vector3::Distance(charge.WorldPosition(), body.Position()), 2);
 }
 
+TEST_F(ChargesTest, TheyLieOnTheGroundOnceTheirCrateIsBroken) {
+    box.AddComponent<Engine::Rigidbody>().isKinematic = true;
+    const AbstractMissile& charge = Throw(Arm(Charges));
+    Run(0.1);
+    box.SetActive(false);
+    EXPECT_TRUE(match.RunUntil([&] { return charge.WorldPosition().y < 0.2f; }, 3));
+    Run(0.5);
+    EXPECT_GT(charge.WorldPosition().y, 0);
+}
+
 TEST_F(DeployablesTest, ACommandoLauncherFiresFromEachTubeOnceItIsMounted) {
     auto& weapon = static_cast<CommandoRPGWeapon&>(Arm(CommandoRockets));
     EXPECT_FALSE(weapon.CanAttack(own));

@@ -3,6 +3,7 @@
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"
 #include "engine/physics/Collider.h"
@@ -81,9 +82,10 @@ TEST_F(SpecialWeaponsTest, HooksDragWhoLiesOnTheGround) {
 }
 
 TEST_F(SpecialWeaponsTest, HooksLeaveHeavyThingsAndTakeThemFromEachOther) {
-    const auto throwAt = [&](float mass) {
+    const auto throwAt = [&](float mass, bool isFixed = false) {
         Engine::Rigidbody& ball = MakeBall(Lane(5, 0.2f) + Vector3(0, 1.2f, 0), mass);
         ball.useGravity = false;
+        ball.isKinematic = isFixed;
         Use(Spawn<HookWeapon>(47, own));
         Run(0.6);
         const float moved = 5 - Ahead(ball);
@@ -93,6 +95,25 @@ TEST_F(SpecialWeaponsTest, HooksLeaveHeavyThingsAndTakeThemFromEachOther) {
     };
     EXPECT_GT(throwAt(400), 2);
     EXPECT_LT(throwAt(600), 0.1f);
+    EXPECT_EQ(throwAt(1, true), 0) << "a door or a crate that stands where the level put it";
+
+    for (const std::string name : {"Car", "MachineGun"}) {
+        SCOPED_TRACE(name);
+        auto& vehicle = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/" + name), Lane(6),
+                                            Engine::Quaternion::Euler(0, -90, 0));
+        Character& occupant = *enemies[name == "Car"];
+        occupant.controllable->EnterControllable(*vehicle.GetComponentInChildren<ControllableEntrance>(), true);
+        Run(1);
+        ASSERT_TRUE(occupant.InsideControllable());
+        auto& weapon = Spawn<HookWeapon>(47, own);
+        Set(weapon, R"({"_hookOffsetFromOwner": [0, 2, 0.5]})"); // over the bonnet
+        Use(weapon);
+        EXPECT_TRUE(match.RunUntil([&] { return !weapon.Hook()->IsActiveSelf(); }, 3));
+        for (const auto* body : vehicle.GetComponentsInChildren<Engine::Rigidbody>())
+            EXPECT_GT(Ahead(*body), 3.5f) << "nor what somebody sits in";
+        Engine::Destroy(&vehicle);
+        Run(1);
+    }
 }
 
 TEST_F(SpecialWeaponsTest, AGravitronThrowsThingsToItsLineOfFire) {

@@ -248,8 +248,10 @@ void ShieldAbility::OnOwnerDeath(const Health::DeathInfo&) {
     ProcessState(*_owner);
 }
 
-// No new life gives him the other ability back.
+// No new life gives him the other ability and his weapon back.
 void ShieldAbility::OnOwnerInjured(const Health::DeathInfo& info) {
+    if (_switchToPrimaryWeaponOnDeactivation)
+        _owner->weapon->SwitchToPrimary(false);
     if (NetworkEnviroment::IsHost() && syncData.isActive && _otherAbilityOverrideController)
         _otherAbilityOverrideController->ResetOverride(AbilityUtils::OtherSlot(*_owner, *this));
     OnOwnerDeath(info);

@@ -18,6 +18,7 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/math/Mathf.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
@@ -32,8 +33,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <limits>
 #include <numbers>
+#include <span>
 #include <utility>
 
 namespace Game {
@@ -130,55 +131,84 @@ bool GameCamera::CanSee(const Character* character, std::uint32_t layers) const 
     if (!character || AI::CharacterExtensions::IsFullyInvisible(character))
         return false;
     const Engine::Transform* head = character->visual ? character->visual->CurrentHead() : nullptr;
-    return !IsHidden((head ? *head : character->GetTransform()).Position(), layers);
+    return FindCovers((head ? *head : character->GetTransform()).Position(), layers).empty();
 }
 
-bool GameCamera::IsHidden(const Vector3& point, std::uint32_t layers, const Engine::Rigidbody* ownCar) const {
+std::vector<Engine::SceneObject*> GameCamera::FindCovers(const Vector3& point, std::uint32_t layers,
+                                                         const Engine::Rigidbody* ownCar) const {
     const Vector3 eye = _camera->WorldPosition();
     const Vector3 way = point - eye;
     std::array<Engine::RaycastHit, 100> hits;
     const std::size_t count =
         Engine::Physics::RaycastAll(eye, way, hits, way.Magnitude(), {layers, Engine::TriggerQuery::Ignore});
-    return std::any_of(hits.begin(), hits.begin() + static_cast<std::ptrdiff_t>(count), [&](const auto& hit) {
-        return (!ownCar || hit.rigidbody != ownCar) && !_camera->opening.Contains(hit.point, eye) &&
-               !hit.collider->GetSceneObject().template GetComponentInParent<IgnoreRaycastTag>();
-    });
+    std::vector<Engine::SceneObject*> covers;
+    for (const Engine::RaycastHit& hit : std::span(hits).first(count))
+        if ((!ownCar || hit.rigidbody != ownCar) && !_camera->opening.Contains(hit.point, eye) &&
+            !hit.collider->GetSceneObject().GetComponentInParent<IgnoreRaycastTag>())
+            covers.push_back(hit.rigidbody ? &hit.rigidbody->GetSceneObject() : &hit.collider->GetSceneObject());
+    return covers;
 }
 
 void GameCamera::UpdateOpening(Character* target, bool immediately) {
     constexpr std::uint32_t walls = 1;
-    constexpr float chest = 1.2f, hip = 0.7f, knee = 0.6f, longWall = 5; // metres
-    constexpr float wholePicture = 2;                                    // as the opening's width
+    constexpr float chest = 1.2f, hip = 0.7f, knee = 0.6f; // metres
+    constexpr int longWall = 5;                            // metres on either side of him
+    constexpr float wholePicture = 2, atCorner = 0.6f;     // as a hole's width, and a share of it
     Engine::Picture::Opening& opening = _camera->opening;
-    const float width = std::exchange(opening.width, 0.0f);
+    if (immediately)
+        _border = Engine::Scenes::FindObject<Border>();
     if (target)
         opening.place = GetTargetTransform(*target).Position() + Vector3::Up() * chest;
     opening.bottom = opening.place.y - chest + knee;
+    opening.edge = FindEdgeBeforeCamera();
+    opening.covers.clear();
     const Vector3 middle = opening.place - Vector3::Up() * (chest - hip);
     const Controllable* seat = target ? target->InsideControllable() : nullptr;
     const auto* car = seat ? seat->GetSceneObject().GetComponentInParent<Engine::Rigidbody>() : nullptr;
+
+    std::vector<Engine::SceneObject*> covers;
     const auto isCovered = [&](const Vector3& point) {
-        return IsHidden(point, walls, car);
+        const std::vector<Engine::SceneObject*> found = FindCovers(point, walls, car);
+        covers.insert(covers.end(), found.begin(), found.end());
+        return !found.empty();
     };
-    if (immediately)
-        _border = Engine::Scenes::FindObject<Border>();
-    if (const std::optional<Vector3> edge = FindEdgeBeforeCamera()) {
-        const Vector3 place = std::exchange(opening.place, *edge);
-        opening.width = std::numeric_limits<float>::infinity();
-        if (!target || !isCovered(middle))
-            return;
-        opening.place = place;
-        opening.width = 0;
+    int reach = 0; // so far it goes on to both sides
+    for (bool goesOn = target && isCovered(middle); goesOn && reach < longWall; reach += goesOn) {
+        const Vector3 aside = _camera->GetTransform().Right() * static_cast<float>(reach + 1);
+        const bool isLeftCovered = isCovered(middle - aside), isRightCovered = isCovered(middle + aside);
+        goesOn = isLeftCovered && isRightCovered;
     }
-    const Vector3 aside = _camera->GetTransform().Right() * longWall;
-    const bool isHidden = target && isCovered(middle);
-    // A long wall would hide the fight on both sides of him, too.
-    const bool isBehindLongWall = isHidden && isCovered(middle + aside) && isCovered(middle - aside);
-    const float wanted = isBehindLongWall ? wholePicture : isHidden ? _openingWidth : 0;
-    const float before = std::isinf(width) ? wanted : width;
-    const float fullWidth = std::max({wanted, before, _openingWidth});
-    const float step = immediately ? fullWidth : fullWidth * Engine::Time::UnscaledDeltaTime() / _openingTime;
-    opening.width = Mathf::MoveTowards(before, wanted, step);
+    // A long wall would hide the fight on both sides of him, too. At a corner one side is free.
+    OpenCovers(covers,
+               reach == longWall ? wholePicture
+               : reach == 0      ? _openingWidth * atCorner
+                                 : _openingWidth,
+               immediately);
+}
+
+void GameCamera::OpenCovers(const std::vector<Engine::SceneObject*>& covers, float width, bool immediately) {
+    constexpr float trim = 0.5f; // metres by which the looks of a wall stand out
+    for (Engine::SceneObject* cover : covers)
+        if (std::ranges::find(_openCovers, cover, [](const auto& open) { return open.first.Get(); }) ==
+            _openCovers.end())
+            _openCovers.emplace_back(cover, 0.0f);
+    const float share = immediately ? 1 : Engine::Time::UnscaledDeltaTime() / _openingTime;
+    for (auto& [cover, hole] : _openCovers)
+        hole = Mathf::MoveTowards(hole, std::ranges::count(covers, cover.Get()) > 0 ? width : 0,
+                                  std::max(hole, width) * share);
+    std::erase_if(_openCovers, [](const auto& open) { return !open.first || open.second <= 0; });
+    for (const auto& [cover, hole] : _openCovers) {
+        if (_camera->opening.covers.size() == Engine::Picture::Opening::MostCovers)
+            return;
+        std::optional<Engine::Bounds> bounds;
+        for (const Engine::Collider* part : cover->GetComponentsInChildren<Engine::Collider>())
+            if (!part->IsTrigger())
+                bounds = bounds ? bounds->Merged(part->GetBounds()) : part->GetBounds();
+        if (bounds)
+            _camera->opening.covers.push_back({Engine::Rect::FromCorners({bounds->min.x - trim, bounds->min.z - trim},
+                                                                         {bounds->max.x + trim, bounds->max.z + trim}),
+                                               hole});
+    }
 }
 
 std::optional<Vector3> GameCamera::FindEdgeBeforeCamera() const {

@@ -5,6 +5,8 @@
 #include "engine/scene/Component.h"
 
 #include <optional>
+#include <utility>
+#include <vector>
 
 namespace Engine {
 class AudioListener;
@@ -72,10 +74,12 @@ public:
 private:
     void UpdateShake();
     void UpdatePosition(Character& target, bool immediately);
-    // Walls between the camera and the one whom it follows are opened.
+    // What hides the one whom it follows is opened.
     void UpdateOpening(Character* target, bool immediately);
-    // By something that the opening leaves, other than his own car.
-    bool IsHidden(const Engine::Vector3& point, std::uint32_t layers, const Engine::Rigidbody* ownCar = nullptr) const;
+    void OpenCovers(const std::vector<Engine::SceneObject*>& covers, float width, bool immediately);
+    // What stands between the camera and a point, but for what is open and for his own car.
+    std::vector<Engine::SceneObject*> FindCovers(const Engine::Vector3& point, std::uint32_t layers,
+                                                 const Engine::Rigidbody* ownCar = nullptr) const;
     // While the camera is outside the level: where its outer wall begins, seen from there.
     std::optional<Engine::Vector3> FindEdgeBeforeCamera() const;
     void UpdateFollowedPoint(Character& target, bool immediately);
@@ -115,6 +119,9 @@ private:
     Engine::Vector3 _listenerOffset{0, 0, -1}; // as a drone sees it
     float _droneDeathSmoothTime = 0.3f;        // of the way back to the owner
     float _droneDeathSmoothMaxSpeed = 1000;
+
+    // With the width of their hole.
+    std::vector<std::pair<Engine::Ref<Engine::SceneObject>, float>> _openCovers;
 
     Engine::Ref<Border> _border;   // the level's; some have none
     Engine::Vector3 _prevPosition; // the point that it follows

@@ -26,7 +26,7 @@ bool CensorshipManager::IsCensored(ContentType type) {
 }
 
 bool CensorshipManager::ShouldShowAgeConfirmation() {
-    return !IsAgeConfirmationAsked() && GetCensoredContent(LocalSettings::Instance().Language()) != ContentType::None;
+    return !IsAgeConfirmationAsked() && RuleFor(TextsManager::GetDefaultLanguage());
 }
 
 bool CensorshipManager::IsAgeConfirmationAsked() {

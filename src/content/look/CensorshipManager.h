@@ -18,8 +18,8 @@ public:
     // Whether any of the kinds is censored for the language that the player uses.
     static bool IsCensored(ContentType type);
 
-    // The confirmation of the player's age is asked for once in the life of an installation, and only where the
-    // device's language has rules.
+    // The confirmation of the player's age is asked for once in the life of an installation, and only where the default
+    // language has an entry, whichever language the player uses.
     static bool ShouldShowAgeConfirmation();
     static bool IsAgeConfirmationAsked();
     static void SetIsAgeConfirmationAsked(bool value);

@@ -6,6 +6,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -42,15 +43,24 @@ struct Picture {
         Color color;
         float range, glow; // metres
     };
-    // Cut into whatever hides a place from the eye, so that it and what is around it can be seen.
+    // Cut into what hides a place from the eye, so that it and what is around it can be seen.
     struct Opening {
-        // True for a point of the level that isn't drawn. The edge is frayed in the picture.
+        static constexpr std::size_t MostCovers = 8;
+
+        // What hides it. Whatever else stands before the place is left whole.
+        struct Cover {
+            Rect ground;     // on which it stands: x and z in the world
+            float width = 0; // half of the hole, as seen from the eye one metre ahead
+        };
+
+        // True for a point of the level that isn't drawn. The holes are frayed in the picture.
         bool Contains(const Vector3& point, const Vector3& eye) const;
+        bool IsEmpty() const { return covers.empty() && !edge; }
 
         Vector3 place;
-        // Half of it, as seen from the eye one metre ahead; 0 for none. Infinite: nothing is drawn that lies on the
-        // eye's side of the place, along the world's x axis or along its z axis.
-        float width = 0;
+        std::vector<Cover> covers; // at most so many
+        // Nothing is drawn that lies on the eye's side of it, along the world's x axis or along its z axis.
+        std::optional<Vector3> edge;
         float bottom = 0; // height in the world below which all is left
     };
     struct Vertex {

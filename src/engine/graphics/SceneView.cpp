@@ -205,14 +205,17 @@ void AddCloud(Picture& picture, const ParticleSystem::Particle& particle, Partic
 } // namespace
 
 bool Picture::Opening::Contains(const Vector3& point, const Vector3& eye) const {
-    const Vector3 axis = place - eye, way = point - eye;
-    const float byX = (point.x - place.x) * axis.x, byZ = (point.z - place.z) * axis.z;
-    if (width <= 0 || point.y <= bottom)
+    if (point.y <= bottom)
         return false;
-    if (std::isinf(width))
-        return byX < 0 || byZ < 0;
+    if (edge && ((point.x - edge->x) * (edge->x - eye.x) < 0 || (point.z - edge->z) * (edge->z - eye.z) < 0))
+        return true;
+    const Vector3 axis = place - eye, way = point - eye;
+    if ((point.x - place.x) * axis.x + (point.z - place.z) * axis.z >= 0)
+        return false;
     const float ahead = Vector3::Dot(way, axis) / axis.SqrMagnitude();
-    return byX + byZ < 0 && Vector3::Distance(way, axis * ahead) < width * ahead * axis.Magnitude();
+    const float aside = Vector3::Distance(way, axis * ahead) / (ahead * axis.Magnitude());
+    return std::ranges::any_of(
+        covers, [&](const Cover& cover) { return aside < cover.width && cover.ground.Contains({point.x, point.z}); });
 }
 
 // All that it sees, found in one walk through the scene, in scene and child order.

@@ -101,20 +101,31 @@ uniform vec2 lens;        // turns them into metres
 in vec3 worldPoint;
 uniform vec3 eye;
 uniform vec3 openPlace;
-uniform float openWidth;
 uniform float openBottom;
+uniform bool hasOpenEdge;
+uniform vec3 openEdge;
+uniform int coverCount;
+uniform vec4 coverGrounds[8]; // the least and the greatest x and z; Picture::Opening::MostCovers of them
+uniform float coverWidths[8];
 // As Picture::Opening says, with a frayed edge.
 bool IsOpen() {
-    vec3 axis = openPlace - eye;
-    vec3 way = worldPoint - eye;
-    float ahead = dot(way, axis) / dot(axis, axis);
-    float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+    vec2 ground = worldPoint.xz;
     if (worldPoint.y <= openBottom)
         return false;
-    if (isinf(openWidth))
-        return any(lessThan((worldPoint.xz - openPlace.xz) * axis.xz, vec2(0.0)));
-    return dot(worldPoint.xz - openPlace.xz, axis.xz) < 0.0 &&
-           distance(way, axis * ahead) < openWidth * (0.8 + 0.2 * grain) * ahead * length(axis);
+    if (hasOpenEdge && any(lessThan((ground - openEdge.xz) * (openEdge.xz - eye.xz), vec2(0.0))))
+        return true;
+    vec3 axis = openPlace - eye;
+    vec3 way = worldPoint - eye;
+    if (dot(ground - openPlace.xz, axis.xz) >= 0.0)
+        return false;
+    float ahead = dot(way, axis) / dot(axis, axis);
+    float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+    float aside = distance(way, axis * ahead) / ((0.8 + 0.2 * grain) * ahead * length(axis));
+    for (int i = 0; i < coverCount; ++i)
+        if (aside < coverWidths[i] && all(greaterThanEqual(ground, coverGrounds[i].xy)) &&
+            all(lessThan(ground, coverGrounds[i].zw)))
+            return true;
+    return false;
 }
 #endif
 void main() {

@@ -202,6 +202,8 @@ bool Window::HandleSystemEvents() {
             if ((isAway || event.window.event == SDL_WINDOWEVENT_RESTORED) &&
                 std::exchange(_surface->isPutAway, isAway) != isAway)
                 World::Current().Pause(isAway);
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST)
+                SystemInput::LetGoOfMouse();
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST || event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED)
                 Application::OnFocusChanged().Raise(event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED);
             Device::Info().screenWidth = _surface->width;

@@ -127,6 +127,7 @@ struct Window::Surface {
     void DrawTexture(const Texture& texture);
     void DrawShadows(const Picture& picture);
     void TellLight(const Picture& picture, GLuint program);
+    void TellOpening();
     void DrawSolids(const Picture& picture, int wide, int high);
     void CopyDepths(int wide, int high);
     void DrawSilhouettes(const Picture& picture);

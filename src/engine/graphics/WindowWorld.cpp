@@ -52,9 +52,10 @@ private:
     float _start;
 };
 
-// Only what stands between the eye and the place, and higher than its bottom, needs the shader that looks closer.
+// Only what stands before the edge, or between the eye and the place where a cover does, and higher than the bottom
+// needs the shader that looks closer.
 bool MayReach(const Picture::Opening& opening, const Matrix4& place, const Vector3& eye) {
-    if (opening.width <= 0)
+    if (opening.IsEmpty())
         return false;
     const float* m = place.m;
     const Vector3 middle = {m[12], m[13], m[14]};
@@ -62,12 +63,21 @@ bool MayReach(const Picture::Opening& opening, const Matrix4& place, const Vecto
         return std::abs(Vector3::Dot(way, {m[0], m[1], m[2]})) + std::abs(Vector3::Dot(way, {m[4], m[5], m[6]})) +
                std::abs(Vector3::Dot(way, {m[8], m[9], m[10]}));
     };
-    const auto isBefore = [&](const Vector3& toEye) {
-        return toEye.SqrMagnitude() > 0 && Vector3::Dot(middle - opening.place, toEye) + reach(toEye) > 0;
+    const auto isBefore = [&](const Vector3& from, const Vector3& toEye) {
+        return toEye.SqrMagnitude() > 0 && Vector3::Dot(middle - from, toEye) + reach(toEye) > 0;
     };
-    const Vector3 byX(eye.x - opening.place.x, 0, 0), byZ(0, 0, eye.z - opening.place.z);
-    return middle.y + reach(Vector3::Up()) > opening.bottom &&
-           (std::isinf(opening.width) ? isBefore(byX) || isBefore(byZ) : isBefore(byX + byZ));
+    if (middle.y + reach(Vector3::Up()) <= opening.bottom)
+        return false;
+    if (const auto& edge = opening.edge;
+        edge && (isBefore(*edge, {eye.x - edge->x, 0, 0}) || isBefore(*edge, {0, 0, eye.z - edge->z})))
+        return true;
+    if (opening.covers.empty() || !isBefore(opening.place, {eye.x - opening.place.x, 0, eye.z - opening.place.z}))
+        return false;
+    const Vector2 size(reach({1, 0, 0}), reach({0, 0, 1})), start = Vector2(middle.x, middle.z) - size;
+    return std::ranges::any_of(opening.covers, [&](const Picture::Opening::Cover& cover) {
+        const Vector2 min = cover.ground.Min(), max = cover.ground.Max();
+        return start.x < max.x && start.x + 2 * size.x > min.x && start.y < max.y && start.y + 2 * size.y > min.y;
+    });
 }
 
 // From afar, and as a shadow, a round body looks nearly as a box does, which has far fewer corners.
@@ -107,6 +117,31 @@ void Window::Surface::DrawShadows(const Picture& picture) {
     DrawShapes(picture.solids, {.isFlat = true, .isShadow = true});
     DrawShapes(picture.figures, {.isFlat = true, .isShadow = true});
     glDisable(GL_POLYGON_OFFSET_FILL);
+}
+
+void Window::Surface::TellOpening() {
+    if (opening.IsEmpty())
+        return;
+    const GLuint program = openPrograms[hasShadows];
+    glUseProgram(program);
+    const auto place = [program](const char* name) {
+        return glGetUniformLocation(program, name);
+    };
+    const Vector3 edge = opening.edge.value_or(Vector3());
+    glUniform3f(place("openPlace"), opening.place.x, opening.place.y, opening.place.z);
+    glUniform1f(place("openBottom"), opening.bottom);
+    glUniform1i(place("hasOpenEdge"), opening.edge.has_value());
+    glUniform3f(place("openEdge"), edge.x, edge.y, edge.z);
+    std::vector<float> grounds, widths;
+    for (const Picture::Opening::Cover& cover : opening.covers) {
+        const Vector2 min = cover.ground.Min(), max = cover.ground.Max();
+        grounds.insert(grounds.end(), {min.x, min.y, max.x, max.y});
+        widths.push_back(cover.width);
+    }
+    const auto count = static_cast<GLsizei>(std::min(widths.size(), Picture::Opening::MostCovers));
+    glUniform1i(place("coverCount"), count);
+    glUniform4fv(place("coverGrounds"), count, grounds.data());
+    glUniform1fv(place("coverWidths"), count, widths.data());
 }
 
 void Window::Surface::TellLight(const Picture& picture, GLuint program) {
@@ -163,13 +198,7 @@ void Window::Surface::DrawSolids(const Picture& picture, int wide, int high) {
         if (program != flatProgram)
             TellLight(picture, program);
     }
-    if (opening.width > 0) {
-        const GLuint program = openPrograms[hasShadows];
-        glUseProgram(program);
-        glUniform3f(glGetUniformLocation(program, "openPlace"), opening.place.x, opening.place.y, opening.place.z);
-        glUniform1f(glGetUniformLocation(program, "openWidth"), opening.width);
-        glUniform1f(glGetUniformLocation(program, "openBottom"), opening.bottom);
-    }
+    TellOpening();
     DrawShapes(picture.solids, {.onlyOpaque = true, .isOpened = true});
     DrawSilhouettes(picture);
     DrawFigures(picture);

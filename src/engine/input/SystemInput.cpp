@@ -112,6 +112,11 @@ void Tell(const SDL_Event& event, int width, int height) {
     }
 }
 
+void LetGoOfMouse() {
+    for (const Uint8 button : {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE})
+        Input::TellMouseButton(MouseButtonOf(button), false);
+}
+
 void Vibrate() {
     const auto vibration = Input::TakeVibration();
     if (!vibration)

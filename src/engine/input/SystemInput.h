@@ -7,6 +7,8 @@ namespace Engine::SystemInput {
 
 // Passes on what the player did. The window's size is in pixels.
 void Tell(const SDL_Event& event, int width, int height);
+// Another window will hear of it when the player lets its buttons go.
+void LetGoOfMouse();
 // Passes on to the gamepad what the game makes the player feel.
 void Vibrate();
 // Locks, hides or frees the pointer as the game wants it.

@@ -232,6 +232,10 @@ bool EventSystem::IsPointing() {
     return systems->isPointing;
 }
 
+Vector2 EventSystem::PressPosition() const {
+    return _selected && !IsPointing() ? MiddleOf(*_selected) : Input::MousePosition();
+}
+
 bool EventSystem::IsHeadingFor(const SceneObject& object) const {
     const auto mouse = std::ranges::find(_pointers, -1, [](const auto& pointer) { return pointer->pointerId; });
     const SceneObject* there = !systems->isPointing       ? _selected.Get()

@@ -123,6 +123,8 @@ public:
     static bool IgnoresPresses();
     // Whether the player uses the pointer, rather than arrows or a gamepad.
     static bool IsPointing();
+    // Where on the screen he presses: at the pointer, or in the middle of what is selected.
+    Vector2 PressPosition() const;
     // Whether he may press it next: he points at it, its frame is there, or that has just been moved and may come.
     bool IsHeadingFor(const SceneObject& object) const;
     // The elements below the point that can be touched, from the topmost one.

@@ -178,7 +178,7 @@ int SpectatorController::PressedCard() const {
         return NextCard(_lastTargetIndex, 1);
     const auto pressed = std::ranges::find_if(digits, [](Key digit) { return Input::GetKeyDown(digit); });
     const int chosen = static_cast<int>(pressed - digits.begin());
-    return chosen < count ? chosen : _lastTargetIndex;
+    return chosen < count && _controls[chosen]->HasTargets() ? chosen : _lastTargetIndex;
 }
 
 Character* SpectatorController::PickTarget() {

@@ -53,8 +53,11 @@ void AskForCode(std::string_view messageKey, const std::string& last, int limit,
 
 void ChangeLanguage(Meta::Language language) {
     LocalSettings& settings = LocalSettings::Instance();
-    const bool showsAll = CensorshipManager::GetCensoredContent(language) == CensorshipManager::ContentType::None;
-    if (settings.Language() == language || !showsAll || !CensorshipManager::ShouldShowAgeConfirmation())
+    const auto showsAll = [](Meta::Language shown) {
+        return CensorshipManager::GetCensoredContent(shown) == CensorshipManager::ContentType::None;
+    };
+    const bool showsMore = showsAll(language) && !showsAll(settings.Language());
+    if (!showsMore || !CensorshipManager::ShouldShowAgeConfirmation())
         return settings.SetLanguage(language);
     Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_language_change_age_confirmation"),
                                 .confirm = {{.onClick =

@@ -1,10 +1,10 @@
 #include "ui/popups/FoldoutActionListDialog.h"
 
 #include "core/util/SceneObjectUtils.h"
-#include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
@@ -62,14 +62,14 @@ void FoldoutActionListDialog::SetData(const std::vector<FoldoutAction>& actions,
         _buttons[i]->SetData(actions[i]);
         height += heightOf(*_buttons[i]) + _spacing;
     }
-    PlaceAtPointer(height + _spacing);
+    PlaceAtPress(height + _spacing);
 }
 
 // It opens away from the nearer edges of the screen and never beyond them.
-void FoldoutActionListDialog::PlaceAtPointer(float height) {
+void FoldoutActionListDialog::PlaceAtPress(float height) {
     const Engine::RectTransform& screen = *_scalableRoot->Parent();
-    const Engine::Vector2 pointer = Engine::Input::MousePosition();
-    const Engine::Vector3 place = screen.GetTransform().InverseTransformPoint({pointer.x, pointer.y, 0});
+    const Engine::Vector2 press = Engine::EventSystem::Current()->PressPosition();
+    const Engine::Vector3 place = screen.GetTransform().InverseTransformPoint({press.x, press.y, 0});
     const Engine::Rect area = screen.GetRect();
     const float share = height < area.height ? std::clamp((place.y - area.y) / area.height, 0.0f, 1.0f) : 0.5f;
     _scalableRoot->SetPivot({place.x > area.Center().x ? 1.0f : 0.0f, share});

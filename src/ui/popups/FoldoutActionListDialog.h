@@ -58,7 +58,7 @@ public:
     void OnInit() override;
 
 private:
-    void PlaceAtPointer(float height);
+    void PlaceAtPress(float height);
 
     Engine::Button* _hideButton = nullptr; // over everything else
     Engine::SceneObject* _headerElement = nullptr;

@@ -343,7 +343,7 @@ void RatingProgressionScreenTab::PackReached() {
                                    KitRewardExtensions::Convert(reached));
     if (!match.levelupRewards.empty())
         box.kit.occasion = TextsManager::GetTextFormat("levelup_reward", match.levelupRewards.back().level);
-    Utils::Analitycs::RewardAnalytics::LogRewards(box.rewards, "RatingProgression");
+    Utils::Analitycs::RewardAnalytics::LogRewards(match.ratingRewards, "RatingProgression");
 }
 
 // After a match there is no way back, only on.

@@ -335,6 +335,7 @@ void AbstractMissile::LetGo() {
     if (!_hold)
         return;
     _hold.reset();
+    SetupPhysics(RigidbodyConnectionMode::None); // else it would fall through the ground
     Rigidbody()->isKinematic = false;
     Rigidbody()->detectCollisions = true;
 }

@@ -8,6 +8,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/controllable/Controllable.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"
 #include "characters/weapon/AimLogic.h"
@@ -115,8 +116,8 @@ void Hook::LetGo() {
 }
 
 bool Hook::CanCatch(const Character* character, const Engine::Rigidbody& body) const {
-    if (!character)
-        return body.mass <= _maxMassToHook;
+    if (!character) // what the level holds in its place stays there
+        return !body.isKinematic && body.mass <= _maxMassToHook;
     return _canAffectTeammates || character->Team() != _owner->Team();
 }
 
@@ -129,6 +130,9 @@ void Hook::OnTriggerEnter(Engine::Collider& other) {
     _state = State::Backward;
     const ColliderMaterial* material = ColliderExtensions::GetMaterial(&other);
     Character* character = material ? material->character : nullptr;
+    const Controllable* seat = character ? character->InsideControllable() : nullptr;
+    if (seat && other.GetTransform().IsChildOf(seat->GetTransform()))
+        character = nullptr; // it would have to drag all that he sits in
     if (body && CanCatch(character, *body))
         Catch(character, *body);
 }

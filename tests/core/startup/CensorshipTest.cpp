@@ -31,8 +31,9 @@ TEST_F(CensorshipTest, FirstRuleOfThePlayersLanguageCounts) {
 
 TEST_F(CensorshipTest, AgeIsConfirmedOnceWhereThereAreRules) {
     rules = {{Language::German, Content::Blood}};
+    LocalSettings::Instance().SetLanguage(Language::German);
     EXPECT_FALSE(CensorshipManager::ShouldShowAgeConfirmation());
-    rules = {{Language::English, Content::Blood}};
+    rules = {{Language::English, Content::None}}; // of the default language
     EXPECT_TRUE(CensorshipManager::ShouldShowAgeConfirmation());
     CensorshipManager::OnAgeConfirmationShowed();
     EXPECT_FALSE(CensorshipManager::ShouldShowAgeConfirmation());

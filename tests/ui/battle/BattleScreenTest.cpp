@@ -2,6 +2,7 @@
 #include "battle/BattleEntity.h"
 #include "battle/TestMatch.h"
 #include "battle/points/ScorebringerControlPoint.h"
+#include "battle/rules/ControlGameLogic.h"
 #include "battle/rules/PointControlScoringGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
@@ -384,23 +385,29 @@ TEST_F(BattleScreenTest, AFoundAbilityIsAimedAsItsKindIs) {
     EXPECT_TRUE(isAimedByKey());
 }
 
-TEST_F(BattleScreenTest, AWallThatHidesThePlayerIsOpened) {
+TEST_F(BattleScreenTest, OnlyTheWallThatHidesThePlayerIsOpened) {
     const Engine::Camera& camera = *screen->GameCamera()->Camera();
     Run(1); // it has come to rest
     const Engine::Vector3 eye = camera.WorldPosition(), player = own->WorldPosition();
-    const float width = camera.opening.width; // he may stand at the outer wall, which isn't drawn
-    Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
+    const auto build = [](const Engine::Vector3& place, float size) -> Engine::SceneObject& {
+        Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
+        wall.GetTransform().SetPosition(place);
+        wall.AddComponent<Engine::BoxCollider>().SetSize({size, 3, size});
+        return wall;
+    };
     const Engine::Vector3 place = Engine::Vector3::Lerp(player, eye, 0.3f);
-    wall.GetTransform().SetPosition(place);
-    wall.AddComponent<Engine::BoxCollider>().SetSize({3, 3, 3});
+    const Engine::Vector3 aside = place + camera.GetTransform().Right() * 2.4f;
+    Engine::SceneObject& wall = build(place, 1.5f);
+    build(aside, 1);
     EXPECT_FALSE(screen->GameCamera()->CanSee(own, 1));
     Run(0.5);
     EXPECT_TRUE(camera.opening.Contains(place, camera.WorldPosition()));
+    EXPECT_FALSE(camera.opening.Contains(aside, camera.WorldPosition()));
     EXPECT_FALSE(camera.opening.Contains(player, camera.WorldPosition())) << "the ground stays";
     EXPECT_TRUE(screen->GameCamera()->CanSee(own, 1)) << "as the player does";
     Engine::Destroy(&wall);
     Run(0.5);
-    EXPECT_EQ(camera.opening.width, width);
+    EXPECT_THAT(camera.opening.covers, testing::IsEmpty());
 }
 
 TEST_F(BattleScreenTest, WhatBlindedThePlayerEndsWithTheBattle) {
@@ -622,6 +629,23 @@ TEST(HoldThePointTest, TellsHowManyChallengeIt) {
     match.RunUntil([] { return false; }, 0.1);
     const auto texts = screen.Scores()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
     EXPECT_TRUE(std::ranges::any_of(texts, [](const Engine::UIText* text) { return text->GetText() == "1"; }));
+}
+
+// The other point was closed before he came.
+TEST(ControlPointsTest, WhoComesBackReadsHowLongOneIsStillToBeHeld) {
+    TestMatch match(5, true, "HarborControl");
+    match.Start();
+    using State = AbstractActivationPoint::State;
+    const auto& points = dynamic_cast<ControlGameLogic&>(*match.Battle().GameLogic()).ControlPoints();
+    for (ControlPoint* point : points) {
+        point->SetEnabled(false);
+        point->syncData = {.state = point == points.front() ? State::CapturedByAttackers : State::Inactive,
+                           .activationTime = GameTime::Seconds(33)};
+    }
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    match.RunUntil([] { return false; }, 0.2);
+    const auto texts = screen.Scores()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+    EXPECT_TRUE(std::ranges::any_of(texts, [](const Engine::UIText* text) { return text->GetText() == "33"; }));
 }
 
 TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {

@@ -186,9 +186,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     EXPECT_THAT(Texts("Leaders"), Contains("Best Player")) << "the table came before the rewards";
     Click("First/Equipment");
     Play(0.5);
-    Press(Engine::Key::Escape); // back to the table
-    Play(0.5);
-    Click("Tabs/Leaders");
+    Press(Engine::Key::Escape); // back to them
     Play(0.5);
     Click("Leaders/Continue");
     ASSERT_TRUE(Reach("StartScreen"));

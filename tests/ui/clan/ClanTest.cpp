@@ -1,4 +1,6 @@
 #include "account/Account.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/EventSystem.h"
 #include "guide/NavigationGraph.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/ClanMessages.h"
@@ -7,6 +9,7 @@
 #include "social/Friends.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
+#include "ui/popups/FoldoutActionListDialog.h"
 
 using namespace Game;
 using Meta::ClanMemberRole;
@@ -179,6 +182,19 @@ TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     EXPECT_THAT(Dialog(), HasSubstr("Pelikan"));
     Click("Body/Confirm");
     EXPECT_FALSE(clan.IsClanMember(member.account.playerId));
+}
+
+TEST_F(ClanTest, ByGamepadWhatOneCanDoWithAMemberUnfoldsAtHisRow) {
+    Found("Owls");
+    OpenMyClan();
+    Press(Engine::GamepadButton::DpadUp); // shows where he is
+    Press(Engine::GamepadButton::DpadUp);
+    const Engine::SceneObject* row = Engine::EventSystem::Current()->Selected();
+    Press(Engine::GamepadButton::South);
+    Settle();
+    const auto* action = Engine::Scenes::FindObject<UI::FoldoutActionListDialogButton>();
+    ASSERT_TRUE(row && action);
+    EXPECT_NEAR(action->WorldPosition().x, row->GetTransform().Position().x, 200);
 }
 
 TEST_F(ClanTest, EachChangeOfTheSettingsCountsAtOnce) {

@@ -1,7 +1,5 @@
 #include "account/Account.h"
 #include "characters/input/MappedInputManager.h"
-#include "content/look/CensorshipConfig.h"
-#include "content/look/CensorshipManager.h"
 #include "core/audio/AudioConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/assets/Assets.h"
@@ -92,13 +90,14 @@ TEST_F(SettingsTest, RowsAreReadFromTheRightInArabic) {
     EXPECT_NEAR(way(), before, 0.1f);
 }
 
-TEST_F(SettingsTest, TheAgeIsAskedForOnceWhereBloodHasRules) {
-    CensorshipConfig::Instance().censorships.push_back(
-        {Meta::Language::English, CensorshipManager::ContentType::Blood});
-    Choose("LANGUAGE", "FRANÇAIS");
-    EXPECT_EQ(settings.Language(), Meta::Language::English);
+TEST_F(SettingsTest, TheAgeIsAskedForOnceBeforeBloodIsShown) {
+    Choose("LANGUAGE", "DEUTSCH");
+    EXPECT_EQ(settings.Language(), Meta::Language::German);
+    Click("FRANÇAIS");
+    EXPECT_EQ(settings.Language(), Meta::Language::German);
     Click("Confirm");
     EXPECT_EQ(settings.Language(), Meta::Language::French);
+    Click("DEUTSCH");
     Click("ENGLISH");
     EXPECT_EQ(settings.Language(), Meta::Language::English);
 }

@@ -8,6 +8,7 @@
 #include "characters/controllable/Controllable.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
@@ -35,6 +36,11 @@ REFLECT(InGameInfo, GameScreenComponent, FIELD(_infoLabelInGameGroupParent), FIE
 void AbstractInGameInfoDisplay::Initialize() {
     _defaultInfoLabelTransform = infoLabel->GetTransform().GetParent();
     _infoOpacity = infoLabel->GetComponent<Engine::CanvasGroup>();
+    if (LocalSettings::Instance().IsSpectator) {
+        constexpr float heightOfCards = 52; // which stand in the usual place
+        auto& popup = *_animator->GetComponent<Engine::RectTransform>();
+        popup.SetAnchoredPosition(popup.AnchoredPosition() + Engine::Vector2(0, heightOfCards));
+    }
 }
 
 void AbstractInGameInfoDisplay::UpdateParent(Engine::RectTransform& inGameGroup, Engine::RectTransform& respawnGroup) {

@@ -57,7 +57,7 @@ void ControlScoresDisplay::ManualUpdate(Character&) {
             image->SetFillAmount(source->FillAmount());
             image->SetColor(source->GetColor());
         }
-        if (!mark._timerLabel->IsActiveSelf())
+        if (!isOpen || !mark._timerLabel->IsActiveSelf())
             continue;
         hasTimer = true;
         _controlPointsTimerRoot->SetAnchoredPosition(shown.root->AnchoredPosition());

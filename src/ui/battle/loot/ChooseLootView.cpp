@@ -135,7 +135,7 @@ void ChooseLootView::LateUpdateComponent(Character* target, bool immediately) {
         _selectedLoot.clear();
         OnExitButtonClick();
     }
-    _isOpen &= isInBox;
+    _isOpen &= isInBox && !BattleManager::Instance()->IsGameFinished; // its result stands there then
     _rootCanvasGroup->SetShown(_isOpen, FadeUnless(immediately));
     if (!_isOpen)
         return;

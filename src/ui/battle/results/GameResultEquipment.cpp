@@ -14,6 +14,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "ui/battle/results/GameResultLeaders.h"
 #include "ui/loadout/HeroLook.h"
 #include "ui/loadout/WeaponModuleViews.h"
 #include "ui/loadout/WeaponPropertiesView.h"
@@ -146,6 +147,10 @@ void GameResultEquipmentTab::ShowEquipment() {
 
 void GameResultEquipmentTab::Enable(const EnableSate& state) {
     ShowEquipment();
+}
+
+void GameResultEquipmentTab::OnBackButtonClicked() {
+    ParentScreen().ToggleTab(ParentScreen().GetTabIndex<GameResultLeadersTab>());
 }
 
 void GameResultEquipmentTab::Disable() {

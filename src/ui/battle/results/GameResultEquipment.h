@@ -43,7 +43,7 @@ public:
     void SetData(const Meta::PlayerPreset& preset, const std::string& playerName);
     void Enable(const EnableSate& state) override;
     void Disable() override;
-    void OnBackButtonClicked() override { ParentScreen().ToggleTab(0); }
+    void OnBackButtonClicked() override; // to the leaders, where one has chosen him
 
 private:
     void ShowEquipment();
