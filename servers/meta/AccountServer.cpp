@@ -281,7 +281,8 @@ double AccountServer::Now() const {
 
 void AccountServer::Advance(double seconds) {
     _ahead += seconds;
-    ServerTime::Init(static_cast<std::int32_t>(Now())); // by which the schedule goes
+    _agedUntil = std::min(_agedUntil, std::floor(Now())); // it may go back, too
+    ServerTime::Init(static_cast<std::int32_t>(Now()));   // by which the schedule goes
     Live();
     for (ServedPlayer& player : _players)
         if (player.IsOnline())

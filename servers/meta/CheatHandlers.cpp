@@ -99,9 +99,17 @@ void Cheat(ServedPlayer& player, const UseCheatRequest& request, UseCheatRequest
         Meta::Account fresh = Goods::NewAccount();
         fresh.playerId = account.playerId;
         fresh.version = account.version;
+        fresh.registrationTime = static_cast<std::uint32_t>(player.server.Now());
         account = std::move(fresh);
-        return;
+        player.progress = {};
+        return Progress::Refresh(player);
     }
+    // One that began so long ago is over, for everybody.
+    case CheatType::MoveCompetitionStartTimestamp:
+        if (const Data::CompetitionDataId id(static_cast<int>(number(0))); CompetitionDataIdExtensions::GetData(id))
+            return player.server.FinishCompetition(id);
+        response.result = UseCheatRequest::ResponseType::CheatError;
+        return;
     case CheatType::ResetCompetitions:
         player.competitions.clear();
         player.finishedCompetitions.clear();
@@ -146,12 +154,5 @@ void Cheat(ServedPlayer& player, const UseCheatRequest& request, UseCheatRequest
 } // namespace
 
 void AddCheatHandlers(AccountServer& server) {
-    server.On<UseCheatRequest>(
-        [&server](ServedPlayer& player, const UseCheatRequest& request, UseCheatRequest::Response& response) {
-            // One that began so long ago is over, for everybody.
-            if (request.type == CheatType::MoveCompetitionStartTimestamp)
-                server.FinishCompetition(Data::CompetitionDataId(std::stoi(request.parameters.at(0))));
-            else
-                Cheat(player, request, response);
-        });
+    server.On<UseCheatRequest>(Cheat);
 }

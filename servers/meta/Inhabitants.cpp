@@ -219,7 +219,7 @@ void Inhabitants::Live(AccountServer& server) {
     constexpr double step = 4 * hour, longest = 7 * 24 * hour; // what was longer ago has left no trace
     double& until = server.calendar.livedUntil;
     const double now = server.Now();
-    if (until == 0)
+    if (until == 0 || until > now) // a developer's clock goes back
         until = now;
     for (until = std::max(until, now - longest); until + step <= now; until += step) {
         std::size_t index = 0;

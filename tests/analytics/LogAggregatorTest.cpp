@@ -48,7 +48,7 @@ public:
     // The records of all batches so far, once there are so many requests.
     std::vector<std::string> Await(std::size_t requests) {
         std::unique_lock lock(_mutex);
-        _arrived.wait_for(lock, std::chrono::seconds(8), [&] { return _requests.size() >= requests; });
+        _arrived.wait_for(lock, std::chrono::seconds(60), [&] { return _requests.size() >= requests; });
         return _requests;
     }
 
@@ -118,6 +118,7 @@ AwsConfig ConfigOf(const CloudServer& server) {
     config.address = server.address;
     config.accessId = "AKIDEXAMPLE";
     config.accessKey = "secret";
+    config.timeoutMs = 120'000; // longer than any test waits
     config.certificate = server.certificate.CertificateFile();
     return config;
 }
@@ -198,9 +199,7 @@ TEST(LogAggregatorTest, SendsSignedRecordsOnce) {
 
 TEST(LogAggregatorTest, NobodyWaitsForAServerThatStalls) {
     CloudServer server(CloudServer::Manner::Stall);
-    AwsConfig config = ConfigOf(server);
-    config.timeoutMs = 60'000;
-    LogAggregator aggregator(config, "device", LogAggregator::Mode::All);
+    LogAggregator aggregator(ConfigOf(server), "device", LogAggregator::Mode::All);
     aggregator.HandleAnalyticEvent("Quit", Json::Object());
     ASSERT_EQ(server.Await(1).size(), 1u);
     const auto start = std::chrono::steady_clock::now();

@@ -6,7 +6,9 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/json/FieldsJson.h"
+#include "ui/battle/events/EventCollectibleVisuals.h"
 
+#include <algorithm>
 #include <gmock/gmock.h>
 
 using namespace Game;
@@ -52,6 +54,25 @@ TEST(Pumpkins, AreDroppedByHatsAndPickedUp) {
     match.RunUntil([] { return ActivePumpkins().empty(); }, 2);
     EXPECT_TRUE(ActivePumpkins().empty());
     EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+// It may have been taken and dropped by somebody else between two messages of the server.
+TEST(Pumpkins, ShowWhoseTheyAreAlsoWhenOneFollowsAnother) {
+    TestMatch match(3);
+    Engine::FromJson(Engine::Json::Parse(R"({"_offlineMatchEventId": 3710})"), GameplayConfig::Instance());
+    ASSERT_TRUE(match.Start());
+    Character& own = *match.Battle().LocalCharacter();
+    const auto& players = match.Battle().GetPlayers();
+    const auto enemy = std::ranges::find_if(players, [&](const auto& player) { return player->teamId != own.Team(); });
+    BattleCollectibleItem& item = *Engine::Scenes::FindObjects<BattleCollectibleItem>(true)[0];
+    for (const auto& [owner, look] : {std::pair(&own, "Ally"), std::pair((*enemy)->ActiveAvatar(), "Enemy")}) {
+        item.Show({pumpkin, item.syncData.deactivationTime + GameTime::Seconds(60), owner, {}, {}});
+        item.SetObjectActive(true);
+        match.RunUntil([] { return false; }, 0.1);
+        const auto shown = Engine::Scenes::FindObjects<EventBattleCollectibleItemVisualItem>();
+        ASSERT_EQ(shown.size(), 1u);
+        EXPECT_EQ(shown[0]->GetSceneObject().name, look);
+    }
 }
 
 TEST(Pumpkins, BotsPlayTheEventToItsEnd) {

@@ -5,6 +5,7 @@
 #include "devtools/cheats/BattleCheat.h"
 #include "devtools/cheats/MetaCheat.h"
 #include "engine/world/Time.h"
+#include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
 #include "servers/meta/Clans.h"
 #include "social/clan/Clan.h"
@@ -65,6 +66,17 @@ TEST_F(CheatsTest, ThePanelChangesAccountClanAndClient) {
     EXPECT_THAT(world.Errors(), testing::SizeIs(1)) << "that is no date";
     Enter("3600");
     EXPECT_TRUE(RunUntil([&] { return Meta::ServerTime::UtcNowTimestamp() > before + 3500; }, 20));
+    Click("Competition began");
+    Enter(""); // there is none without a number
+    EXPECT_TRUE(Meta::ServerConnection::Instance()->IsAuthed());
+    Served().secondsUntilDailyReward = 100;
+    server.Advance(-3600);
+    server.Advance(60);
+    EXPECT_LE(Served().secondsUntilDailyReward, 40u) << "time goes on from where it was put back to";
+
+    Click("New account");
+    EXPECT_EQ(Account::Instance().Rating(), 0);
+    EXPECT_GT(Account::Instance().Quests().Size(), 0u);
 
     Click("Next language");
     EXPECT_EQ(LocalSettings::Instance().Language(), Meta::Language::Russian);

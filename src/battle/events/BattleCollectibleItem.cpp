@@ -40,9 +40,12 @@ TeamId ViewerTeam() {
 
 } // namespace
 
-BattleCollectibleItem* CollectibleItemsPool::GetFree() const {
+BattleCollectibleItem* CollectibleItemsPool::GetFree() {
     const auto found = std::ranges::find_if(_items, [](const auto* item) { return !item->IsActive(); });
-    return found == _items.end() ? nullptr : *found;
+    if (found == _items.end())
+        return nullptr;
+    std::rotate(found, found + 1, _items.end());
+    return _items.back();
 }
 
 void BattleCollectibleItem::Awake() {
@@ -73,7 +76,10 @@ void BattleCollectibleItem::Deactivate() {
 
 void BattleCollectibleItem::Show(const SyncData& data) {
     const SyncData shown = std::exchange(syncData, data);
-    if (NetworkEnviroment::IsServer() || shown.activeCollectibleId == data.activeCollectibleId)
+    // What was taken and dropped anew between two messages is another one.
+    const bool isSame = shown.activeCollectibleId == data.activeCollectibleId &&
+                        (!IsActive() || shown.deactivationTime == data.deactivationTime);
+    if (NetworkEnviroment::IsServer() || isSame)
         return;
     if (_activeVisualLogic) {
         ShowCollected(shown);

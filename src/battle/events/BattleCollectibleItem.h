@@ -24,8 +24,8 @@ class Character;
 class CollectibleItemsPool {
 public:
     void Add(BattleCollectibleItem& item) { _items.push_back(&item); }
-    // One that is not in use; null when there is none.
-    BattleCollectibleItem* GetFree() const;
+    // One that is not in use; null when there is none. They take turns, so that all devices hear how each one ended.
+    BattleCollectibleItem* GetFree();
     const std::vector<BattleCollectibleItem*>& Items() const { return _items; }
 
 private:

@@ -34,7 +34,7 @@ public:
     // On all devices, so that they share their objects. What is picked up counts where the match is decided.
     void Spawn(BattleCollectibleItem& itemTemplate, int count, Rate rate);
 
-    const CollectibleItemsPool& Pool() const { return _pool; }
+    CollectibleItemsPool& Pool() { return _pool; }
     std::optional<Engine::Vector3> FindNearest(const Engine::Vector3& place) const;
     Pickups Of(const BattleManager::Player& player) const;
     Pickups Of(TeamId team) const;

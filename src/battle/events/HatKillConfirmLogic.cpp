@@ -16,12 +16,12 @@ REFLECT(CharacterLogic::HatEquippedKillConfirmLogic, CharacterLogic::HatKillConf
 
 namespace CharacterLogic {
 
-void HatKillConfirmLogic::Setup(const GameplayEventHatKillConfirmData& event, const CollectibleItemsPool& pool) {
+void HatKillConfirmLogic::Setup(const GameplayEventHatKillConfirmData& event, CollectibleItemsPool& pool) {
     _event = &event;
     _collectibleItemsPool = &pool;
 }
 
-void HatAccountKillConfirmLogic::Setup(const GameplayEventHatKillConfirmData& event, const CollectibleItemsPool& pool,
+void HatAccountKillConfirmLogic::Setup(const GameplayEventHatKillConfirmData& event, CollectibleItemsPool& pool,
                                        Data::HatId bestHat) {
     HatKillConfirmLogic::Setup(event, pool);
     _bestHatId = bestHat;

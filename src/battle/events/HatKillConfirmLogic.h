@@ -16,7 +16,7 @@ public:
 protected:
     using Drops = GameplayEventHatKillConfirmData::GameModeDropsModificaticationConfig;
 
-    void Setup(const GameplayEventHatKillConfirmData& event, const CollectibleItemsPool& pool);
+    void Setup(const GameplayEventHatKillConfirmData& event, CollectibleItemsPool& pool);
     const GameplayEventHatKillConfirmData& Event() const { return *_event; }
     // None: nothing drops.
     virtual const Drops* FindDrops() const = 0;
@@ -27,7 +27,7 @@ private:
     void SpawnBattleCollectible(Data::BattleCollectibleItemId id, Character* killer) const;
 
     const GameplayEventHatKillConfirmData* _event = nullptr;
-    const CollectibleItemsPool* _collectibleItemsPool = nullptr;
+    CollectibleItemsPool* _collectibleItemsPool = nullptr;
 };
 
 // By the best hat that the player owns; without one there is a drop for everybody.
@@ -35,7 +35,7 @@ class HatAccountKillConfirmLogic : public HatKillConfirmLogic {
     REFLECTED(HatAccountKillConfirmLogic)
 
 public:
-    void Setup(const GameplayEventHatKillConfirmData& event, const CollectibleItemsPool& pool, Data::HatId bestHat);
+    void Setup(const GameplayEventHatKillConfirmData& event, CollectibleItemsPool& pool, Data::HatId bestHat);
 
 protected:
     const Drops* FindDrops() const override;

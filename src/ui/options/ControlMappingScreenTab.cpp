@@ -4,6 +4,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
@@ -261,7 +262,20 @@ void ControlMappingScreenTab::Disable() {
     OnDiscardButtonClick();
 }
 
+bool ControlMappingScreenTab::IsPressMeantForOthers() const {
+    if (Popups().VisiblePopup())
+        return true;
+    if (!Engine::InputMapper::FirstPressed(ControllerType::Mouse))
+        return false;
+    const std::vector<Engine::Graphic*> hits = Engine::EventSystem::RaycastAll(Engine::Input::MousePosition());
+    return !hits.empty() && !hits.front()->GetTransform().IsChildOf(_blockInputPanel->GetTransform());
+}
+
 void ControlMappingScreenTab::UpdateTab() {
+    if (!_inputMapper.IsIdle() && IsPressMeantForOthers()) {
+        _inputMapper.StopPoling();
+        UpdateScreenStatus();
+    }
     const KeyboardMouseInputMapper::Result result = _inputMapper.Poll();
     _hasJustPolled = result != KeyboardMouseInputMapper::Result::None;
     if (!_hasJustPolled)

@@ -94,6 +94,8 @@ public:
     void OnBackButtonClicked() override;
 
 private:
+    // For a popup or an invitation that has come above the page.
+    bool IsPressMeantForOthers() const;
     void UpdateScreenStatus();
     void OnRowBindClick(std::size_t row, bool isGamepad);
     void OnDiscardButtonClick();

@@ -13,10 +13,13 @@
 #include "engine/ui/UIText.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchMessages.h"
+#include "meta/messages/SocialMessages.h"
 #include "session/ClientManager.h"
 #include "ui/Menus.h"
+#include "ui/battle/StandaloneInputManager.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/options/OptionsTabs.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -309,6 +312,32 @@ TEST_F(OnlineSettingsTest, RegionsAreChosenByHand) {
     Click("Asia");
     answer();
     EXPECT_THAT(account.manualPriorityRegions, Not(Contains("asia")));
+}
+
+TEST_F(OnlineSettingsTest, WhoAnswersAnInvitationGivesNoActionThatKey) {
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    StandaloneInputManager::Instance(); // the mouse can be used
+    world.Step();
+    Open<UI::OptionsScreen>();
+    Click("CONTROLS");
+    Click("KEYS");
+    Click("Left Shift");
+    EXPECT_THAT(Texts("Keys"), Contains("Press a key"));
+    Meta::GroupInviteEvent invite;
+    invite.group.groupId = "squad";
+    invite.ttl = 60;
+    server.Push(invite);
+    Settle();
+    Click("GroupInvite/Refuse");
+    EXPECT_TRUE(server.Answer<Meta::RespondToGroupInviteRequest>([](auto&) {}));
+    Settle();
+    EXPECT_EQ(keys.GetButtonIdentifier(MappedConstants::Action::Dash), "Left Shift");
+    Click("Left Shift");
+    UI::Popups().ShowDisconnectMessage();
+    Settle();
+    Press(Key::Return);
+    EXPECT_EQ(Dialog(), "");
+    EXPECT_EQ(keys.GetButtonIdentifier(MappedConstants::Action::Dash), "Left Shift");
 }
 
 TEST_F(OnlineSettingsTest, TheAccountOfAnAddressIsLinkedAndLetGo) {
