@@ -99,8 +99,10 @@ void Cheat(ServedPlayer& player, const UseCheatRequest& request, UseCheatRequest
         Meta::Account fresh = Goods::NewAccount();
         fresh.playerId = account.playerId;
         fresh.version = account.version;
+        fresh.registrationTime = static_cast<std::uint32_t>(player.server.Now());
         account = std::move(fresh);
-        return;
+        player.progress = {};
+        return Progress::Refresh(player);
     }
     // One that began so long ago is over, for everybody.
     case CheatType::MoveCompetitionStartTimestamp:

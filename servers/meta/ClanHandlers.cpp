@@ -57,8 +57,9 @@ void Leave(ServedPlayer& player) {
         std::ranges::min_element(members, {}, &ClanMember::role)->role = ClanMemberRole::Leader;
     clan.saleRequesters.erase(player.account.playerId);
     for (Account::Hero& hero : player.account.heroes)
-        if (const int mission = std::exchange(hero.missionId, std::uint16_t{0}))
-            clan.work[mission].heroes.erase(player.account.playerId);
+        hero.missionId = 0;
+    for (auto& [mission, work] : clan.work)
+        work.heroes.erase(player.account.playerId);
     for (const ClanMission& mission : std::vector<ClanMission>(clan.clan.missions))
         clan.CountWork(mission.id);
     player.clan = nullptr;

@@ -141,10 +141,9 @@ void TellMissions(ServedPlayer& player) {
 
 void TakeHome(ServedPlayer& player, int missionId, const std::vector<Data::HeroId>& heroes) {
     std::vector<Data::HeroId>& at = player.clan->work[missionId].heroes[player.account.playerId];
-    for (const Data::HeroId id : heroes) {
-        std::erase(at, id);
-        Goods::Of(player.account.heroes, id).missionId = 0;
-    }
+    for (const Data::HeroId id : heroes)
+        if (std::erase(at, id) > 0)
+            Goods::Of(player.account.heroes, id).missionId = 0;
 }
 
 } // namespace

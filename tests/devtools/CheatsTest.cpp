@@ -74,6 +74,10 @@ TEST_F(CheatsTest, ThePanelChangesAccountClanAndClient) {
     server.Advance(60);
     EXPECT_LE(Served().secondsUntilDailyReward, 40u) << "time goes on from where it was put back to";
 
+    Click("New account");
+    EXPECT_EQ(Account::Instance().Rating(), 0);
+    EXPECT_GT(Account::Instance().Quests().Size(), 0u);
+
     Click("Next language");
     EXPECT_EQ(LocalSettings::Instance().Language(), Meta::Language::Russian);
     Click("Cheats/Open");

@@ -1,6 +1,10 @@
 #include "account/Account.h"
 #include "content/heroes/HeroData.h"
 #include "engine/ui/Canvas.h"
+#include "meta/CheatType.h"
+#include "meta/messages/ClanMessages.h"
+#include "meta/messages/ClanTradeMessages.h"
+#include "meta/messages/SessionMessages.h"
 #include "servers/meta/Clans.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClanRequests.h"
@@ -100,6 +104,28 @@ TEST_F(ServedMenus, NewClanMissionsComeWhenTheTimeOfTheOldOnesIsUp) {
     ASSERT_LE(Clan::Instance().MissionsTimeout(), evening);
     world.world.clock.utcAtStart += evening;
     EXPECT_TRUE(RunUntil([] { return Clan::Instance().MissionsTimeout() > evening; }, 60));
+}
+
+// Even when his account has begun anew since, and knows of no mission.
+TEST_F(ServedMenus, WhoLeavesTheClanTakesHisWorkAlong) {
+    ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
+    clan.UpdateMissions();
+    Meta::ClanMission& mission = clan.clan.missions.front();
+    mission.requiredProgress = 1;
+    ServedPlayer& mate = server.AddPlayer("Wren");
+    server.JoinClan(mate, clan);
+    Meta::SendHeroesToClanMissionRequest send;
+    send.missionId = mission.id;
+    send.heroIds = {Data::HeroId(1)};
+    server.Answer(mate, send);
+    EXPECT_GT(clan.work[mission.id].pointsPerDay, 0);
+    Meta::UseCheatRequest anew;
+    anew.type = Meta::CheatType::ResetAccount;
+    server.Answer(mate, anew);
+    server.Answer(mate, Meta::LeaveClanRequest());
+    server.Advance(86'400 * 2);
+    clan.UpdateMissions();
+    EXPECT_EQ(clan.clan.clanCurrency, 0u);
 }
 
 TEST_F(ServedMenus, TheClansFlagHangsBehindTheHeroes) {
