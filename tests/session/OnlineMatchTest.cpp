@@ -658,6 +658,37 @@ TEST(OnlineMatch, ASpectatorHearsOfTheCaseAsPlayersDo) {
     EXPECT_EQ(told, 2);
 }
 
+TEST(OnlineMatch, ASpectatorSeesTheEndOfABattleRoyale) {
+    OnlineMatch match(Data::LevelId(37));
+    match.Join("Kim");
+    OnlineMatch::Client& spectator = match.Join("Ada", OnlineMatch::Client::Role::Spectator);
+    ASSERT_TRUE(match.Start());
+    match.server->On([](BattleManager* battle) {
+        for (const auto& player : battle->GetPlayers())
+            if (player->id != "Kim")
+                player->ActiveAvatar()->Health()->ForceSetValue(0, {});
+    });
+    EXPECT_TRUE(match.RunUntil([&] { return spectator.State() == State::PlayingFinishedGame; }, 10));
+    EXPECT_TRUE(match.RunUntil([&] { return spectator.State() == State::Idle; }, 30));
+}
+
+TEST(OnlineMatch, WhoMissesTheEndOnHisWayBackIsToldOfIt) {
+    for (const int level : {1, 37}) { // on the island his end, while others fight on
+        OnlineMatch match{Data::LevelId(level)};
+        OnlineMatch::Client& client = match.Join("Kim");
+        ASSERT_TRUE(match.Start());
+        match.server->DropPlayers();
+        ASSERT_TRUE(match.RunUntil([&] { return client.State() == State::PreparingMatch; }, 10));
+        match.server->On([&](BattleManager* battle) {
+            if (level == 1)
+                battle->FinishBattle(TeamId::GANG);
+            else
+                battle->GetCharacter("Kim")->Health()->ForceSetValue(0, {});
+        });
+        EXPECT_TRUE(match.RunUntil([&] { return client.State() == State::PlayingFinishedGame; }, 30)) << level;
+    }
+}
+
 // Online all have the same gear.
 TEST(OnlineMatch, WhoEliminatedThePlayerHasALevelOnlyWhereItCounts) {
     using Role = OnlineMatch::Client::Role;

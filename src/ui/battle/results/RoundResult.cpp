@@ -118,6 +118,8 @@ void RoundResult::ShowBattleRoyaleEnding(const Character& target) {
     const bool isWinner = _gameResult ? _gameResult->winnerTeam == target.Team()
                                       : rules && rules->PlayersLeft() == 1 && target.Health()->IsCapable();
     Utils::AudioClipPlayer::PlayAny(isWinner ? _tutorialAudioPlayer : _defeatAudioPlayer);
+    if (LocalSettings::Instance().IsSpectator) // he has no place himself
+        return isWinner ? _matchScore->ShowVictory(0, 0, false) : _matchScore->ShowDefeat(0, 0, false);
     // Who has just fallen reads it beside his killer first.
     if (_gameResult && (!_gameResult->namesKiller || Screen().HasSeenHisEnd()))
         _matchScore->ShowBattleRoyaleResult(isWinner, !target.Health()->IsDead, _gameResult->position);
