@@ -65,9 +65,10 @@ void ControlNY2022ScoresDisplay::ManualUpdate(Character& target) {
 
 void ControlNY2022ScoresDisplay::ShowResting(const ControlPointIndicator& indicator,
                                              const ControlPointNY2022& point) const {
+    if (indicator.backFillImage->IsEnabled())
+        return; // the marks stand still after the end
     indicator.controlPointIcon->SetEnabled(true);
     indicator.controlPointIcon->SetColor(_restingPointColor);
-    indicator.backFillImage->SetEnabled(false);
     indicator.fillImage->SetEnabled(true);
     indicator.fillImage->SetColor(_restingPointColor);
     indicator.fillImage->SetFillAmount(point.RestProgress());
