@@ -2,6 +2,7 @@
 
 #include "battle/BattlePlayer.h"
 #include "battle/HeroTriggers.h"
+#include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/BuiltInMessages.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
@@ -43,6 +44,13 @@ void Tell(std::string_view playerId, Fill fill) {
     auto message = Vexnet::GetMessage<Message>();
     fill(*message);
     Server().SendMessage(std::move(message), playerId, UDPSendType::Reliable);
+}
+
+// 0 where nobody has one, or he still fights for it.
+int PlaceOf(std::string_view playerId) {
+    const BattleManager& battle = *BattleManager::Instance();
+    const Character* character = battle.GetCharacter(playerId);
+    return character ? battle.GameLogic()->GetPosition(*character->Player) : 0;
 }
 
 std::vector<std::string> ConnectedPlayers() {
@@ -139,6 +147,8 @@ void BattleServer::OnPlayerLoaded(const ServerEntity::PlayerLoadedData& data) {
     if (_isRunning) {
         Tell<StartGameMessage>(data.playerId,
                                [](auto& message) { message.serverTime = NetworkEnviroment::Now().InMilliseconds(); });
+        if (_isResultSent || PlaceOf(data.playerId) > 0) // he missed it on his way
+            TellResult(data.playerId);
         return;
     }
     // Whoever loads for longer doesn't keep the others waiting anew.
@@ -220,7 +230,15 @@ void BattleServer::UpdateBattle() {
     const bool isRoyale = battle.MissionType() == MissionType::BattleRoyale;
     for (const std::string& id : ConnectedPlayers())
         if (!isRoyale || !battle.GetCharacter(id))
-            Tell<GameResultMessage>(id, [&](auto& message) { message.winnerTeam = battle.WinnerTeam; });
+            TellResult(id);
+}
+
+void BattleServer::TellResult(const std::string& playerId) {
+    const BattleManager& battle = *BattleManager::Instance();
+    Tell<GameResultMessage>(playerId, [&](auto& message) {
+        message.winnerTeam = battle.IsGameFinished ? battle.WinnerTeam : TeamId::NONE;
+        message.position = PlaceOf(playerId);
+    });
 }
 
 void BattleServer::DropPlayers() {

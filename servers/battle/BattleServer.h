@@ -42,6 +42,7 @@ private:
     void OnPreparation();
     void Start();
     void UpdateBattle();
+    void TellResult(const std::string& playerId);
 
     Game::MatchInfo _match;
     std::string _ticket;

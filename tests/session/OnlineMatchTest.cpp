@@ -672,6 +672,23 @@ TEST(OnlineMatch, ASpectatorSeesTheEndOfABattleRoyale) {
     EXPECT_TRUE(match.RunUntil([&] { return spectator.State() == State::Idle; }, 30));
 }
 
+TEST(OnlineMatch, WhoMissesTheEndOnHisWayBackIsToldOfIt) {
+    for (const int level : {1, 37}) { // on the island his end, while others fight on
+        OnlineMatch match{Data::LevelId(level)};
+        OnlineMatch::Client& client = match.Join("Kim");
+        ASSERT_TRUE(match.Start());
+        match.server->DropPlayers();
+        ASSERT_TRUE(match.RunUntil([&] { return client.State() == State::PreparingMatch; }, 10));
+        match.server->On([&](BattleManager* battle) {
+            if (level == 1)
+                battle->FinishBattle(TeamId::GANG);
+            else
+                battle->GetCharacter("Kim")->Health()->ForceSetValue(0, {});
+        });
+        EXPECT_TRUE(match.RunUntil([&] { return client.State() == State::PlayingFinishedGame; }, 30)) << level;
+    }
+}
+
 // Online all have the same gear.
 TEST(OnlineMatch, WhoEliminatedThePlayerHasALevelOnlyWhereItCounts) {
     using Role = OnlineMatch::Client::Role;
