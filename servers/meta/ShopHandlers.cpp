@@ -285,7 +285,8 @@ void AddAdvertisements(AccountServer& server) {
     });
     server.On<RegisterRandomAdsKitViewRequest>([](ServedPlayer& player, const auto&, auto& response) {
         const Game::RandomAdsKit* kit = ProductPlacementCollection::Instance().GetRandomAdsKit();
-        if (!kit || player.account.secondsUntilRandomAdsKitReward > 0) {
+        if (!kit || player.account.secondsUntilRandomAdsKitReward > 0 ||
+            player.account.randomAdsKitCounter >= kit->AdsCount()) {
             response.result = RegisterRandomAdsKitViewRequest::ResponseType::NoReward;
             return;
         }

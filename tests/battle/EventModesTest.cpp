@@ -245,7 +245,8 @@ TEST(NewYear, TheAttackersWinWithTheirLastRocket) {
     EXPECT_EQ(rules.ControlPoints()[0]->syncData.state, AbstractActivationPoint::State::Inactive);
     match.Run(3);
     EXPECT_THAT(texts(), testing::IsSupersetOf({"A rocket is off: 30 more seconds",
-                                                "Stay at point A or B to launch a rocket\nRockets launched: 1 of 2"}));
+                                                "Stay at point <color=#FF942EFF>B</color> to launch a rocket\n"
+                                                "Rockets launched: 1 of 2"}));
     EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[0]), 2);
     EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[1]), 3);
     EXPECT_EQ(rules.GameDuration(), 180);

@@ -156,7 +156,7 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     player.Press(Key::Space);
     player.Run(8);
     EXPECT_EQ(State(), TutorialState::KillAllFromMachineGun) << "he still has somebody to fire at";
-    EXPECT_TRUE(Reads("It fires by itself"));
+    EXPECT_TRUE(Reads("firing by itself"));
     ASSERT_TRUE(ReachState(TutorialState::Finish, 10)) << "nobody has to hunt for the last one";
     ASSERT_TRUE(player.RunUntil([&] { return player.match.Battle().IsGameFinished; }, 3));
     EXPECT_EQ(player.match.Battle().WinnerTeam, TeamId::GANG);

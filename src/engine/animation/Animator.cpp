@@ -114,6 +114,8 @@ void Animator::Build() {
             continue;
         joint.transform->SetLocalPosition(joint.restPosition);
         joint.transform->SetLocalRotation(joint.restRotation);
+        if (joint.isScaled)
+            joint.transform->SetLocalScale(joint.restScale);
     }
     _joints.clear();
     if (!controller)
@@ -480,17 +482,19 @@ std::vector<Animator::Track> Animator::FindTracks(const AnimationClip& clip) {
             Log::Warning("{0} has no \"{1}\" for its animation", *this, curve.object);
             continue;
         }
-        const auto known = std::ranges::find_if(
-            _joints, [&](const Joint& joint) { return joint.transform == moved && joint.parameter == parameter; });
-        tracks.push_back({static_cast<std::size_t>(known - _joints.begin()), &curve,
+        auto joint = std::ranges::find_if(
+            _joints, [&](const Joint& known) { return known.transform == moved && known.parameter == parameter; });
+        if (joint == _joints.end()) {
+            joint = _joints.insert(joint, {.transform = moved, .parameter = parameter});
+            if (moved) {
+                joint->restPosition = moved->LocalPosition();
+                joint->restRotation = moved->LocalRotation();
+                joint->restScale = moved->LocalScale();
+            }
+        }
+        joint->isScaled |= curve.property == ClipCurve::Property::Scale;
+        tracks.push_back({static_cast<std::size_t>(joint - _joints.begin()), &curve,
                           curve.parameter.empty() ? 0 : StringToHash(curve.parameter)});
-        if (known == _joints.end())
-            _joints.push_back({moved,
-                               parameter,
-                               moved ? moved->LocalPosition() : Vector3(),
-                               moved ? moved->LocalRotation() : Quaternion(),
-                               {},
-                               {}});
     }
     return tracks;
 }
@@ -506,10 +510,13 @@ void Animator::AddCurves(const Layer& layer, int state, float time, float share)
         if (scale == 0)
             continue;
         Joint& joint = _joints[track.joint];
-        Vector3& sum = track.curve->property == ClipCurve::Property::Position ? joint.position : joint.angles;
-        (track.curve->axis == 0   ? sum.x
-         : track.curve->axis == 1 ? sum.y
-                                  : sum.z) += scale * track.curve->curve.Evaluate(seconds);
+        const ClipCurve::Property property = track.curve->property;
+        const bool isScale = property == ClipCurve::Property::Scale;
+        Vector3& sum = isScale                                     ? joint.growth
+                       : property == ClipCurve::Property::Position ? joint.position
+                                                                   : joint.angles;
+        const float value = track.curve->curve.Evaluate(seconds) - (isScale ? 1.0f : 0.0f);
+        (track.curve->axis == 0 ? sum.x : track.curve->axis == 1 ? sum.y : sum.z) += scale * value;
     }
 }
 
@@ -517,7 +524,7 @@ void Animator::Pose() {
     if (_joints.empty())
         return;
     for (Joint& joint : _joints)
-        joint.position = joint.angles = {};
+        joint.position = joint.angles = joint.growth = {};
     for (const Layer& layer : _layers) {
         if (layer.weight <= 0 || layer.source->states.empty())
             continue;
@@ -534,6 +541,8 @@ void Animator::Pose() {
         }
         joint.transform->SetLocalPosition(joint.restPosition + joint.position);
         joint.transform->SetLocalRotation(joint.restRotation * Quaternion::Euler(joint.angles));
+        if (joint.isScaled)
+            joint.transform->SetLocalScale(Vector3::Scale(joint.restScale, Vector3::One() + joint.growth));
     }
     _reaches = {};
     _lookWeight = 0;

@@ -104,7 +104,9 @@ private:
         int parameter; // 0: none
         Vector3 restPosition;
         Quaternion restRotation;
-        Vector3 position, angles;
+        Vector3 restScale;
+        Vector3 position, angles, growth;
+        bool isScaled = false; // only then the scale is the animator's
     };
     struct Track {
         std::size_t joint;

@@ -1,4 +1,5 @@
 #include "characters/InputLogic.h"
+#include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/ui/InterfaceFixture.h"
@@ -8,6 +9,7 @@
 #include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/buttons/ActionButton.h"
 #include "ui/battle/displays/Compass.h"
+#include "ui/battle/displays/CustomizedPopupText.h"
 #include "ui/battle/displays/GameplayUIConfig.h"
 #include "ui/battle/displays/Score.h"
 #include "ui/battle/icons/CharacterStatus.h"
@@ -293,6 +295,19 @@ TEST_F(ActionButtonTest, AimsWhileItIsDraggedAndActsOnRelease) {
     EXPECT_FALSE(button.LastDragData().isActive) << "back in the middle he gives it up";
     Release();
     EXPECT_FALSE(button.IsPressed());
+}
+
+TEST(HudPartsTest, ACountdownIsGoneWithItsSecond) {
+    TestWorld world;
+    const auto& info = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/hud/DeathmatchInfo"));
+    const auto sizeAfter = [&](float seconds) {
+        world.Run(seconds);
+        Engine::Animator::PoseAll();
+        return info.GetTransform().Find("Seconds/Text")->LocalScale().x;
+    };
+    info.GetComponentInChildren<CustomizedCountdown>(true)->Show(1);
+    EXPECT_FLOAT_EQ(sizeAfter(0.5), 1);
+    EXPECT_LT(sizeAfter(0.5), 0.01f);
 }
 
 TEST(HudPartsTest, ABarThatWasLongerShowsNoDamageBesideIt) {

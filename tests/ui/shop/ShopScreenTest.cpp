@@ -8,6 +8,7 @@
 #include "core/audio/Ears.h"
 #include "core/text/StringUtils.h"
 #include "engine/device/Preferences.h"
+#include "engine/ui/Canvas.h"
 #include "guide/Operation.h"
 #include "progression/EventAlerts.h"
 #include "shop/VipShopData.h"
@@ -415,6 +416,8 @@ TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
     EXPECT_EQ(Served().activePiggyBank->progress, 0);
     EXPECT_THAT(Texts("PiggyBank"), Contains("0/9,000")) << "the next one begins to fill";
     EXPECT_THAT(Texts("PiggyBank/Buy"), IsEmpty());
+    const Engine::Transform& screen = UIManager::Instance()->CurrentScreen()->GetTransform();
+    EXPECT_FALSE(Engine::CanvasGroup::Above(*screen.Find("Rewards/PiggyBank/Buy/Button")).blocksRaycasts);
 }
 
 TEST_F(ShopScreenTest, APiggyBankThatWasFullYesterdayDoesNotFillAgain) {

@@ -4,7 +4,7 @@
 #include "battle/BattleUIHelper.h"
 #include "battle/events/NewYearControl.h"
 #include "battle/events/NewYearDeathmatch.h"
-#include "battle/points/ControlPoint.h"
+#include "battle/points/ControlPointNY2022.h"
 #include "characters/Character.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
@@ -20,7 +20,7 @@ namespace Game::UI::GameScreenComponents {
 
 REFLECT(ControlNY2022ScoresDisplay::PointRockets, Engine::NoBase, FIELD(rockets))
 REFLECT(ControlNY2022ScoresDisplay, ControlScoresDisplay, FIELD(_controlPointsRockets), FIELD(_goalRocketImages),
-        FIELD(_rocketActiveColor), FIELD(_rocketInactiveColor))
+        FIELD(_restingPointColor), FIELD(_rocketActiveColor), FIELD(_rocketInactiveColor))
 REFLECT(ControlPointsNY2022CompassPointer, ControlPointsCompassPointer,
         FIELD(_showCaptureProgressForVisibleControlPointsOnly))
 REFLECT(ControlNY2022InGameInfoDisplay, ControlInGameInfoDisplay, FIELD(_lineOffset), FIELD(_rocketLaunchedMessage))
@@ -50,12 +50,27 @@ void ControlNY2022ScoresDisplay::ManualUpdate(Character& target) {
     const auto* logic = FindLogic<const ControlNY2022GameLogic>();
     if (!logic)
         return;
+    for (std::size_t i = 0; i < std::min(logic->ControlPoints().size(), ControlPointsIndicators().size()); ++i) {
+        const auto* point = dynamic_cast<const ControlPointNY2022*>(logic->ControlPoints()[i]);
+        if (point && point->syncData.state == AbstractActivationPoint::State::Inactive)
+            ShowResting(ControlPointsIndicators()[i], *point);
+    }
     const int goal = logic->TargetTotalRocketsLaunchAmount();
     const int atPoint = logic->TargetRocketsLaunchAmountPerPlatform();
     for (std::size_t i = 0; i < std::min(logic->ControlPoints().size(), _controlPointsRockets.size()); ++i)
         Show(_controlPointsRockets[i].rockets, atPoint < goal ? atPoint : 0, 0,
              logic->GetRocketsLeft(*logic->ControlPoints()[i]));
     Show(_goalRocketImages, goal, logic->CurrentRocketsLaunchAmount(), goal);
+}
+
+void ControlNY2022ScoresDisplay::ShowResting(const ControlPointIndicator& indicator,
+                                             const ControlPointNY2022& point) const {
+    indicator.controlPointIcon->SetEnabled(true);
+    indicator.controlPointIcon->SetColor(_restingPointColor);
+    indicator.backFillImage->SetEnabled(false);
+    indicator.fillImage->SetEnabled(true);
+    indicator.fillImage->SetColor(_restingPointColor);
+    indicator.fillImage->SetFillAmount(point.RestProgress());
 }
 
 void ControlNY2022ScoresDisplay::Show(const Images& rockets, int used, int firstActive, int activeEnd) const {

@@ -6,12 +6,14 @@
 
 namespace Game {
 class ControlNY2022GameLogic;
+class ControlPointNY2022;
 class DeathmatchNY2022GameLogic;
 } // namespace Game
 
 namespace Game::UI::GameScreenComponents {
 
-// The points and how many rockets the attackers still need. A point that can run out of them shows its own, too.
+// The points and how many rockets the attackers still need. A point that can run out of them shows its own, too. The
+// ring of one that rests after its rocket fills until it opens again.
 class ControlNY2022ScoresDisplay : public ControlScoresDisplay {
     REFLECTED(ControlNY2022ScoresDisplay)
 
@@ -25,12 +27,13 @@ public:
     void ManualUpdate(Character& target) override;
 
 private:
+    void ShowResting(const ControlPointIndicator& indicator, const ControlPointNY2022& point) const;
     // Of those that are used at all, the ones from the first active one up to the end.
     void Show(const Images& rockets, int used, int firstActive, int activeEnd) const;
 
     std::vector<PointRockets> _controlPointsRockets;
     Images _goalRocketImages;
-    Engine::Color _rocketActiveColor, _rocketInactiveColor;
+    Engine::Color _restingPointColor, _rocketActiveColor, _rocketInactiveColor;
 };
 
 // The ring around a point is always whole, and its progress is seen from everywhere.

@@ -27,7 +27,7 @@ REFLECT(ControlInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(attackers
         FIELD(defenders_noPointCaptured), FIELD(defenders_pointCapturedByAllies), FIELD(defenders_pointCapturedByEnemy),
         FIELD(defenders_lastChance))
 REFLECT(ControlInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(attackers_noPointCaptured),
-        FIELD(attackers_pointCapturedByAllies), FIELD(attackers_pointCapturedByEnemy),
+        FIELD(attackers_pointCapturedByAllies), FIELD(attackers_pointCapturedByEnemy), FIELD(attackers_onePointOpen),
         FIELD(attackers_lastChancePointCaptureInProgress), FIELD(attackers_lastChancePointCaptured),
         FIELD(defenders_noPointCaptured), FIELD(defenders_pointCapturedByAllies), FIELD(defenders_pointCapturedByEnemy),
         FIELD(defenders_lastChancePointCaptureInProgress), FIELD(defenders_lastChancePointCaptured))
@@ -59,15 +59,18 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
     const auto* logic = dynamic_cast<const ControlGameLogic*>(battle.GameLogic());
     if (!logic)
         return;
-    std::string letter;
+    std::string letter, onlyOpen;
     for (const ControlPoint* point : logic->ControlPoints()) {
+        const bool isFirst = point == logic->ControlPoints().front();
         if (point->syncData.state == PointState::Activated)
             return;
         if (point->syncData.state == PointState::CapturedByAttackers) {
-            letter = point == logic->ControlPoints().front() ? "A" : "B";
+            letter = isFirst ? "A" : "B";
             _lastTaken = point;
             break;
         }
+        if (point->syncData.state == PointState::Inactive)
+            onlyOpen = isFirst ? "B" : "A";
     }
     if (immediately) {
         HideInfo();
@@ -75,14 +78,14 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
     }
     const TeamId team = target.Team();
     const bool isOvertimeNew = battle.RemainingTime() < GameTime() && !_isOvertimeLabedDisplayed;
-    Situation situation{team, letter, IsBeginning()};
+    Situation situation{team, letter, onlyOpen, IsBeginning()};
     if (IsInfoShown() && !isOvertimeNew && situation == _situation)
         return;
     _situation = std::move(situation);
     Messages messages;
     if (!_isOvertimeLabedDisplayed)
         messages = team == TeamId::SWAT   ? DefendersMessages(letter)
-                   : team == TeamId::GANG ? AttackersMessages(letter)
+                   : team == TeamId::GANG ? AttackersMessages(letter, onlyOpen)
                                           : Messages();
     else if (!IsInfoShown()) // it was hidden meanwhile
         messages.info = OvertimeMessages(team, letter).info;
@@ -109,13 +112,16 @@ ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::DefendersMessages(c
     return {Text(_popupMessages.defenders_pointCapturedByAllies), Text(_infoMessages.defenders_pointCapturedByAllies)};
 }
 
-ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::AttackersMessages(const std::string& letter) const {
+ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::AttackersMessages(const std::string& letter,
+                                                                               const std::string& onlyOpen) const {
     if (!letter.empty())
         return {Text(_popupMessages.attackers_pointCapturedByAllies),
                 Text(_infoMessages.attackers_pointCapturedByAllies, UIConfig::GetColorizedString(letter, _allyColor))};
     if (IsBeginning())
         return {Text(_popupMessages.attackers_noPointCaptured, UIConfig::GetHexColor(_enemyColor)),
-                Text(_infoMessages.attackers_noPointCaptured)};
+                onlyOpen.empty()
+                    ? Text(_infoMessages.attackers_noPointCaptured)
+                    : Text(_infoMessages.attackers_onePointOpen, UIConfig::GetColorizedString(onlyOpen, _enemyColor))};
     return {Text(_popupMessages.attackers_pointCapturedByEnemy), Text(_infoMessages.attackers_pointCapturedByEnemy)};
 }
 

@@ -30,6 +30,7 @@ public:
     struct InfoMessages {
         REFLECTED_RECORD(InfoMessages)
         std::string attackers_noPointCaptured, attackers_pointCapturedByAllies, attackers_pointCapturedByEnemy;
+        std::string attackers_onePointOpen; // only where a point can rest
         std::string attackers_lastChancePointCaptureInProgress, attackers_lastChancePointCaptured;
         std::string defenders_noPointCaptured, defenders_pointCapturedByAllies, defenders_pointCapturedByEnemy;
         std::string defenders_lastChancePointCaptureInProgress, defenders_lastChancePointCaptured;
@@ -57,12 +58,13 @@ private:
         bool operator==(const Situation&) const = default;
 
         TeamId team = TeamId::NONE;
-        std::string letter;
+        std::string letter, onlyOpen;
         bool isBeginning = false;
     };
 
-    // The letter of the point that the attackers have is empty when they have none.
-    Messages AttackersMessages(const std::string& letter) const;
+    // The letter of the point that the attackers have is empty when they have none, that of the only open one while no
+    // other is closed.
+    Messages AttackersMessages(const std::string& letter, const std::string& onlyOpen) const;
     Messages DefendersMessages(const std::string& letter) const;
     Messages OvertimeMessages(TeamId team, const std::string& letter) const;
     // At first nobody has taken anything; later the points were won back.

@@ -36,6 +36,9 @@ public:
     void Initialize(Character*) override {}
     void ManualUpdate(Character& target) override;
 
+protected:
+    const std::vector<ControlPointIndicator>& ControlPointsIndicators() const { return _controlPointsIndicators; }
+
 private:
     Engine::RectTransform* _controlPointsTimerRoot = nullptr;
     Engine::UIText* _controlPointsTimerLabel = nullptr;
