@@ -148,9 +148,15 @@ TEST_F(QuestsScreenTest, TheBattleRoyaleHasQuestsOfItsOwn) {
     Open<QuestsScreen>();
     EXPECT_THAT(Texts("General/Event"), Contains(testing::HasSubstr("0 / 20 done")));
     Progress::Count(server.Player(), QuestCounter::Type::BattleRoyaleBoxesOpened, 12);
+    Served().quests.push_back({.id = 109, .ready = true});
     Tell();
-    Click("Tabs/BattleRoyale");
+    Game::UIManager::Instance()->ActivateBattleRoyaleResultScreen({});
+    Settle();
+    Click("QuestBar/Button"); // to these first, though others wait, too
     EXPECT_THAT(Texts("QuestsScreen/BattleRoyale"), Contains("BEACHCOMBER"));
+    Click("Tabs/General");
+    EXPECT_THAT(Texts("QuestsScreen/BattleRoyale"), Not(Contains("BEACHCOMBER")));
+    Click("Tabs/BattleRoyale");
     Click("QuestsScreen/BattleRoyale/Claim");
     SeeRewards();
     EXPECT_EQ(Screen(), "QuestsScreen");
