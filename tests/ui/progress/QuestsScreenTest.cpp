@@ -148,9 +148,15 @@ TEST_F(QuestsScreenTest, TheBattleRoyaleHasQuestsOfItsOwn) {
     Open<QuestsScreen>();
     EXPECT_THAT(Texts("General/Event"), Contains(testing::HasSubstr("0 / 20 done")));
     Progress::Count(server.Player(), QuestCounter::Type::BattleRoyaleBoxesOpened, 12);
+    Served().quests.push_back({.id = 109, .ready = true});
     Tell();
-    Click("Tabs/BattleRoyale");
+    Game::UIManager::Instance()->ActivateBattleRoyaleResultScreen({});
+    Settle();
+    Click("QuestBar/Button"); // to these first, though others wait, too
     EXPECT_THAT(Texts("QuestsScreen/BattleRoyale"), Contains("BEACHCOMBER"));
+    Click("Tabs/General");
+    EXPECT_THAT(Texts("QuestsScreen/BattleRoyale"), Not(Contains("BEACHCOMBER")));
+    Click("Tabs/BattleRoyale");
     Click("QuestsScreen/BattleRoyale/Claim");
     SeeRewards();
     EXPECT_EQ(Screen(), "QuestsScreen");
@@ -198,6 +204,26 @@ TEST_F(QuestsScreenTest, ARewardThatWaitsIsTold) {
     Click("Quests/Button");
     EXPECT_EQ(Screen(), "QuestsScreen");
     EXPECT_THAT(Texts("QuestsScreen"), Contains("Claim all"));
+}
+
+// Other news, as of a new reward for rating, don't count.
+TEST_F(QuestsScreenTest, AMatchsResultLeadsToWhatIsDone) {
+    Meta::MatchDoneEvent match;
+    const auto follow = [&](int done, bool isTold) {
+        Served().rating = 2600;
+        Served().quests = {{.id = 109, .ready = done == 109}, {.id = 301, .ready = done == 301}};
+        Tell();
+        Game::UIManager::Instance()->ActivateGameResultScreen(match);
+        Settle();
+        const auto* bar = Game::UIManager::Instance()->CurrentScreen()->GetTransform().Find("QuestBar");
+        EXPECT_EQ(bar->Find("Button/Alert")->IsActiveSelf(), isTold) << done;
+        Click("QuestBar/Button");
+        return Game::UIManager::Instance()->GetScreenInstance<QuestsScreen>()->CurrentTabIndex();
+    };
+    constexpr int general = 0, daily = 1;
+    EXPECT_EQ(follow(109, true), general);
+    EXPECT_EQ(follow(301, true), daily);
+    EXPECT_EQ(follow(0, false), daily);
 }
 
 struct OfflineQuestsTest : OfflineMenus {};
