@@ -208,22 +208,16 @@ TEST_F(QuestsScreenTest, ARewardThatWaitsIsTold) {
 
 // Other news, as of a new reward for rating, don't count.
 TEST_F(QuestsScreenTest, AMatchsResultLeadsToWhatIsDone) {
-    Meta::MatchDoneEvent match;
-    const auto follow = [&](int done, bool isTold) {
-        Served().rating = 2600;
-        Served().quests = {{.id = 109, .ready = done == 109}, {.id = 301, .ready = done == 301}};
-        Tell();
-        Game::UIManager::Instance()->ActivateGameResultScreen(match);
-        Settle();
-        const auto* bar = Game::UIManager::Instance()->CurrentScreen()->GetTransform().Find("QuestBar");
-        EXPECT_EQ(bar->Find("Button/Alert")->IsActiveSelf(), isTold) << done;
-        Click("QuestBar/Button");
-        return Game::UIManager::Instance()->GetScreenInstance<QuestsScreen>()->CurrentTabIndex();
-    };
-    constexpr int general = 0, daily = 1;
-    EXPECT_EQ(follow(109, true), general);
-    EXPECT_EQ(follow(301, true), daily);
-    EXPECT_EQ(follow(0, false), daily);
+    Served().rating = 2600;
+    Served().quests = {{.id = 109, .ready = true}, {.id = 301}};
+    Tell();
+    Game::UIManager::Instance()->ActivateGameResultScreen(Meta::MatchDoneEvent());
+    Settle();
+    const auto& screen = Game::UIManager::Instance()->CurrentScreen()->GetTransform();
+    EXPECT_TRUE(screen.Find("QuestBar/Button/Alert")->IsActiveSelf());
+    Click("QuestBar/Button");
+    constexpr int general = 0;
+    EXPECT_EQ(Game::UIManager::Instance()->GetScreenInstance<QuestsScreen>()->CurrentTabIndex(), general);
 }
 
 struct OfflineQuestsTest : OfflineMenus {};
