@@ -7,11 +7,9 @@ foreach(table Shared English Russian French Polish Korean German Italian Spanish
     list(APPEND text_tables ${text_folder}/${table}.bytes)
 endforeach()
 
-option(COMPLETE_TEXTS "A text that a language lacks is an error" ON)
 add_custom_command(OUTPUT ${text_tables}
-    COMMAND text_tables $<$<BOOL:${COMPLETE_TEXTS}>:--complete> ${CMAKE_SOURCE_DIR}/content
+    COMMAND text_tables ${CMAKE_SOURCE_DIR}/content
     DEPENDS ${text_sources} src/core/text/LocalizationCacheBuilder.cpp src/core/text/LanguageData.cpp
-    COMMAND_EXPAND_LISTS
     COMMENT "Building the text tables")
 
 # Data patches name assets by numbers, which this list gives to those that aren't loaded yet.

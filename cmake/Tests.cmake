@@ -52,6 +52,7 @@ if(benchmark_FOUND)
     target_link_libraries(bench_Menu PRIVATE GTest::gmock)
 endif()
 
+add_test(NAME complete_texts COMMAND text_tables --complete ${CMAKE_SOURCE_DIR}/content)
 add_test(NAME content COMMAND content_tool ${CMAKE_SOURCE_DIR}/content check)
 
 # The layers below the game include nothing of it, and only what starts the game includes its interface.

@@ -1,7 +1,7 @@
 // Builds the text tables that the client reads (Localization/*.bytes) from the texts as they are written beside them.
 // Each language has a folder with a file for each part of the game. English has every key; the other languages may lack
-// some and show English then, unless --complete makes that an error. "Shared.json" holds by language what is needed in
-// all languages at once.
+// some and show English then. --complete builds nothing and fails for those. "Shared.json" holds by language what is
+// needed in all languages at once.
 
 #include "core/text/LocalizationCacheBuilder.h"
 #include "core/text/TextsManager.h"
@@ -114,8 +114,11 @@ void BuildTables(bool mustBeComplete) {
             texts.Add(language, ReadTexts(file), file);
         texts.Add(language, shared[name], sharedFile);
     }
-    if (!texts.IsComplete(TextsManager::Languages()) && mustBeComplete)
-        throw std::runtime_error("Write these texts, or go on without them: cmake --preset dev -DCOMPLETE_TEXTS=OFF");
+    if (mustBeComplete) {
+        if (!texts.IsComplete(TextsManager::Languages()))
+            throw std::runtime_error("These languages show English there until somebody writes the texts.");
+        return;
+    }
     for (const Language language : TextsManager::Languages())
         LocalizationCacheBuilder::BuildLanguageData(language, texts.Records());
     LocalizationCacheBuilder::BuildSharedLanguageData(texts.Records());
