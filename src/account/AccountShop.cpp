@@ -5,6 +5,10 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "meta/messages/ClanTradeMessages.h"
+#include "meta/messages/EconomyMessages.h"
+#include "meta/messages/LoadoutMessages.h"
+#include "meta/messages/PassMessages.h"
+#include "meta/messages/ProgressionMessages.h"
 #include "progression/passes/PassInfo.h"
 #include "shop/ItemsList.h"
 #include "shop/VipShopData.h"
@@ -26,7 +30,6 @@ namespace Game {
 
 using namespace AccountOperation;
 using Utils::Analitycs::RewardAnalytics;
-using Premium = Meta::BuyPremiumClanPassRequest::PremiumType;
 
 namespace {
 
@@ -233,17 +236,16 @@ void AccountActions::BuyEliteBattlePass(bool upgraded, const Price& price, Rewar
     Ask(*this, request, success, failure);
 }
 
-void AccountActions::BuyEliteClanPass(Premium premiumType, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyEliteClanPass(bool withExtra, Rewarded success, BuyRefused failure) {
     const ClanPassInfo* pass = GetClanPassInfo();
     const EliteClanPass* placement = pass ? pass->passData->productPlacement : nullptr;
     if (!placement)
         return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyPremiumClanPassRequest request;
     request.clanPassId = pass->passData->ClanPassId();
-    request.premiumType = premiumType;
-    SetPrice(request, premiumType == Premium::Extra     ? placement->extraPrice
-                      : premiumType == Premium::Default ? placement->price
-                                                        : Price());
+    using enum Meta::BuyPremiumClanPassRequest::PremiumType;
+    request.premiumType = withExtra ? Extra : Default;
+    SetPrice(request, withExtra ? placement->extraPrice : placement->price);
     Ask(*this, request, success, failure);
 }
 
@@ -357,10 +359,11 @@ void AccountActions::ClaimSalePass(const SalePass& salePass, Done success, BuyRe
     Meta::ClaimSalePassRequest request;
     request.productPlacementId = salePass.ProductPlacementId();
     // The caller still sees the account without it.
-    const Answered<Meta::ClaimSalePassRequest> claimed = [this, success](const auto& response) {
-        success();
-        Init(response.account, true);
-    };
+    const Answered<Meta::ClaimSalePassRequest> claimed =
+        [this, success](const Meta::ClaimSalePassRequest::Response& response) {
+            success();
+            Init(response.account, true);
+        };
     Ask(*this, request, claimed, failure,
         {.snapshot = Snapshot::None, .complaint = Engine::Format("ClaimSalePass {0}, error: ", salePass.name)});
 }

@@ -222,7 +222,7 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
     EXPECT_EQ(account.Name(), "Ilka");
     Do("UpdateCountryCode", [&](auto done, auto refused) { account.UpdateCountryCode("DE", done, refused); });
     Do("GetTopLeaderboard", [&](auto done, auto refused) { account.GetLeaderboard("DE", done, refused); });
-    Do("GetTopPosition", [&](auto done, auto refused) { account.GetTopPosition({}, {}, done, refused); });
+    Do("GetTopPosition", [&](auto done, auto refused) { account.GetTopPosition({}, done, refused); });
     Do("GetZombieModeLeaderboard",
        [&](auto done, auto refused) { account.GetZombieModeSquadsLeaderboard(done, refused); });
     Do("BuyZombiePass", [&](auto done, auto refused) {

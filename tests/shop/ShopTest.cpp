@@ -1,6 +1,7 @@
 #include "account/AccountActions.h"
 #include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
+#include "meta/messages/EconomyMessages.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "shop/ItemsList.h"
 #include "shop/PurchaseHelper.h"

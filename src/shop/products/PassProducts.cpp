@@ -6,6 +6,7 @@
 #include "config/model/Export.h"
 #include "content/PurchaseProductId.h"
 #include "core/startup/LaunchParams.h"
+#include "meta/messages/PassMessages.h"
 #include "shop/products/EliteClanPass.h"
 #include "shop/products/EventShopData.h"
 
@@ -42,7 +43,8 @@ EliteBattlePass::EliteBattlePassPurchaseData EliteBattlePass::GetPurchaseData() 
 }
 
 void EliteClanPass::EliteClanPassPurchaseData::Buy(const PurchaseOrder& order) const {
-    order.account.BuyEliteClanPass(purchaseInfo.premiumType, order.success, order.failure);
+    using enum Meta::BuyPremiumClanPassRequest::PremiumType;
+    order.account.BuyEliteClanPass(purchaseInfo.premiumType == Extra, order.success, order.failure);
 }
 
 EliteClanPass::EliteClanPassPurchaseData EliteClanPass::GetPurchaseData() const {
