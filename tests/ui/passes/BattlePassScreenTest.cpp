@@ -1,7 +1,9 @@
 #include "account/Account.h"
+#include "account/Passes.h"
 #include "meta/messages/PassMessages.h"
 #include "progression/passes/PassConfigs.h"
 #include "progression/passes/PassInfo.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "ui/ServedMenus.h"
 
 using namespace Game;
@@ -56,6 +58,37 @@ TEST_F(BattlePassScreenTest, TheElitePassIsBoughtAndThenLevels) {
     Click("BattlePassScreen/Levels");
     Click("Body/Confirm");
     EXPECT_GT(account.GetBattlePassInfo()->currentObjectiveInfo.levelId, level);
+}
+
+TEST_F(BattlePassScreenTest, ThePassThatHeWasAskedAboutIsBoughtOrNone) {
+    const std::int64_t gold = account.HardCurrency();
+    Click("BattlePassScreen/ElitePass");
+    Click("ElitePassPopup/Body/Normal/Buy");
+    ASSERT_THAT(Dialog(), HasSubstr("400"));
+    Advance(ScheduleConfig::Instance().GetCurrentTimeBounds<BattlePass>().endTimestamp - server.Now() + 10);
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "This is no longer on sale.");
+    EXPECT_EQ(account.HardCurrency(), gold);
+}
+
+TEST_F(BattlePassScreenTest, OnlyLevelsThatAreLeftAreSold) {
+    const auto& levels = account.GetBattlePassInfo()->passData->levels;
+    const auto reach = [&](std::size_t level) {
+        int points = 0;
+        for (std::size_t i = 0; i < level; ++i)
+            points += levels[i].requiredProgressDelta;
+        Served().battlePass.progress = static_cast<std::uint16_t>(points);
+        Tell();
+        Click("BattlePassScreen/ElitePass");
+    };
+    reach(levels.size() - 2);
+    EXPECT_THAT(Texts("ElitePassPopup/Body/Extra"), Contains(HasSubstr("3 levels"))) << "with the extra one";
+    Click("ElitePassPopup/Body/Close");
+    reach(levels.size());
+    EXPECT_THAT(Texts("ElitePassPopup/Body/Extra"), testing::IsEmpty());
+    Click("ElitePassPopup/Body/Normal/Buy");
+    Click("Body/Confirm");
+    EXPECT_THAT(Texts("BattlePassScreen/Levels"), testing::IsEmpty());
 }
 
 TEST_F(BattlePassScreenTest, AFinishIsNotTakenForAWeapon) {
