@@ -38,6 +38,7 @@
 #include "ui/shop/RewardLook.h"
 
 #include <map>
+#include <set>
 #include <utility>
 
 using namespace Game;
@@ -281,8 +282,12 @@ TEST_F(AccountServerTest, WheelsGrowFasterForWhomTheLuckyWereWith) {
     const auto usual = growth();
     player->worn.hero.hatId = Data::HatId(3);
     EXPECT_EQ(growth(), usual * 12 / 10);
-    player->worn.hero = {.id = 4, .talents = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19}};
-    EXPECT_EQ(growth(), usual * 11 / 10) << "Ilka's quartermaster";
+    std::set<std::int32_t> withTalents; // each time another one of each node
+    for (std::uint8_t pick = 0; pick < 4; ++pick) {
+        player->worn.hero = {.id = 4, .talents = std::vector(12, pick)};
+        withTalents.insert(growth());
+    }
+    EXPECT_THAT(withTalents, ElementsAre(usual, usual * 11 / 10)) << "Ilka may have been a quartermaster";
 }
 
 // Newer configuration may lift what everybody has, and the next level is bought from there.

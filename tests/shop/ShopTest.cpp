@@ -7,6 +7,7 @@
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
+#include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "meta/messages/ProgressionMessages.h"
@@ -376,6 +377,7 @@ TEST_F(ShopTest, AGiftIsPaidForEachFriendUnlessItIsFree) {
     std::vector<std::string> friends;
     for (const char* name : {"one", "two", "three"})
         friends.push_back(server.AddPlayer(name).account.playerId);
+    player->friends = friends;
     gifts.TryToBuy(1, {friends[0], friends[1]}); // the free one
     Settle();
     EXPECT_EQ(server.Count<Meta::GiftGoodsRequest>(), 1);

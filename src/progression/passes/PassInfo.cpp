@@ -1,7 +1,6 @@
 #include "progression/passes/PassInfo.h"
 
 #include "account/Passes.h"
-#include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TimeFormatter.h"
 #include "meta/ServerTime.h"
@@ -186,8 +185,11 @@ const ClanPassInfo* ClanPassInfo::Actualize(const std::optional<AccountRecords::
 }
 
 const RewardPassInfo* RewardPassInfo::Actualize(const AccountRecords::RewardPass& accountPass) {
-    const RewardPassData* pass = RewardPassDataIdExtensions::GetData(accountPass.id);
-    if (!pass || !ScheduleConfig::Instance().IsInstanceActive(pass))
+    const RewardPassData* pass = nullptr;
+    for (const Schedule::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<RewardPassData>())
+        if (entry->SchedulableId() == accountPass.id.Value())
+            pass = static_cast<const RewardPassData*>(entry->schedulable);
+    if (!pass)
         return nullptr;
     if (!IsOutdated())
         return this;

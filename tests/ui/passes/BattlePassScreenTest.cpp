@@ -85,10 +85,10 @@ TEST_F(BattlePassScreenTest, OnlyLevelsThatAreLeftAreSold) {
     EXPECT_THAT(Texts("ElitePassPopup/Body/Extra"), Contains(HasSubstr("3 levels"))) << "with the extra one";
     Click("ElitePassPopup/Body/Close");
     reach(levels.size());
-    EXPECT_THAT(Texts("ElitePassPopup/Body/Extra"), testing::IsEmpty());
+    EXPECT_THAT(Texts("ElitePassPopup/Body"), testing::Not(Contains(HasSubstr("levels"))));
     Click("ElitePassPopup/Body/Normal/Buy");
     Click("Body/Confirm");
-    EXPECT_THAT(Texts("BattlePassScreen/Levels"), testing::IsEmpty());
+    EXPECT_THAT(Texts("BattlePassScreen"), testing::Not(Contains(HasSubstr("levels for"))));
 }
 
 TEST_F(BattlePassScreenTest, AFinishIsNotTakenForAWeapon) {
@@ -97,6 +97,11 @@ TEST_F(BattlePassScreenTest, AFinishIsNotTakenForAWeapon) {
 }
 
 TEST_F(BattlePassScreenTest, WhoHasAllThatIsFreeIsOfferedTheRest) {
+    // To look at the dearer one doesn't change the offer's price.
+    Click("BattlePassScreen/ElitePass");
+    Click("ElitePassPopup/Body/Extra/Buy");
+    Click("DialogMessage/Body/Close");
+    Click("ElitePassPopup/Body/Close");
     const int last = account.GetBattlePassInfo()->passData->levels.back().id;
     for (const BattlePass::Level& level : account.GetBattlePassInfo()->passData->levels)
         if (level.id != last)
@@ -115,11 +120,6 @@ TEST_F(BattlePassScreenTest, WhoHasAllThatIsFreeIsOfferedTheRest) {
     EXPECT_EQ(Popup(), "OfferPopup");
     Click("OfferPopup/No");
 
-    // To look at the dearer one doesn't change the offer's price.
-    Click("BattlePassScreen/ElitePass");
-    Click("ElitePassPopup/Body/Extra/Buy");
-    Click("DialogMessage/Body/Close");
-    Click("ElitePassPopup/Body/Close");
     open();
     const std::int64_t gold = account.HardCurrency();
     EXPECT_THAT(Texts("OfferPopup"), Contains(HasSubstr("400")));

@@ -3,14 +3,18 @@
 #include "account/KitReward.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
+#include "content/cosmetics/AvatarData.h"
 #include "content/look/KitOpeningVisual.h"
+#include "content/look/UIConfig.h"
 #include "content/weapons/WeaponData.h"
+#include "content/weapons/WeaponLooks.h"
 #include "core/audio/Ears.h"
 #include "core/text/StringUtils.h"
 #include "engine/device/Preferences.h"
 #include "engine/ui/Canvas.h"
 #include "guide/Operation.h"
 #include "progression/EventAlerts.h"
+#include "servers/meta/Goods.h"
 #include "shop/VipShopData.h"
 #include "shop/products/Kits.h"
 #include "shop/products/ProductPlacement.h"
@@ -23,6 +27,7 @@
 #include "ui/shop/ContextOffers.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardPopupMessage.h"
+#include "ui/social/InboxScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include "meta/messages/EconomyMessages.h"
@@ -590,7 +595,7 @@ TEST_F(ShopScreenTest, CardsGoWithTheLastOfWhatTheyPromise) {
     server.Give(*player, finishes);
     Served().activeMarathon->claimedRewardsCount = 7;
     server.Give(*player, {{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)}}); // one of three
-    Served().heroes.at(3).level = 50;                                                    // and another one
+    Goods::Of(Served().heroes, Data::HeroId(4)).level = 50;                              // and another one
     Tell();
     for (const int id : {newWeapon, sevenDays, lanternThanks})
         EXPECT_FALSE(isSold(id)) << id;
