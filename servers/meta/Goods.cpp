@@ -702,6 +702,12 @@ void GiveLeft(ServedPlayer& player, std::vector<Meta::KitReward> rewards, std::s
     Mail(player, Meta::InboxMessage::Type::NotSeenRewards, std::move(rewards), {std::string(header)});
 }
 
+bool HasWholeSquare(const Meta::Account& account) {
+    const auto& square = account.rewardSquare;
+    const auto* data = square ? RewardSquareDataIdExtensions::GetData(Data::RewardSquareDataId(square->id)) : nullptr;
+    return data && square->purchasedCellIds.size() == data->RewardCells().size();
+}
+
 void ChooseCellRewards(ServedPlayer& player) {
     auto& square = player.account.rewardSquare;
     const auto* data = square ? RewardSquareDataIdExtensions::GetData(Data::RewardSquareDataId(square->id)) : nullptr;
