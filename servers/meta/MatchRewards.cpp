@@ -459,10 +459,10 @@ bool PayTraining(ServedPlayer& player, const Engine::Json& document) {
         document["used_cheats"].AsBool() || !HasPlayed(document, row->playerId))
         return false;
     ++player.progress.paidTrainings;
-    Goods::Grant(player,
-                 Goods::Money(Currency::Soft,
-                              config.GetTrainingCash(results.levelId, row->team == results.winners, row->kills) +
-                                  Game::GameResultConfig::GetWeaponsCash(LifesOf(document, row->playerId))));
+    Goods::Grant(
+        player,
+        Goods::Money(Currency::Soft, config.GetTrainingCash(results.levelId, row->team == results.winners, row->kills) +
+                                         Game::GameResultConfig::GetWeaponsCash(LifesOf(document, row->playerId))));
     player.server.Tell(player);
     return true;
 }

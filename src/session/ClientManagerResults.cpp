@@ -80,7 +80,8 @@ void ClientManager::ClaimTrainingCash(const MatchResultsData& result) {
         own->Score + own->Kills() + own->Assists() == 0)
         return;
     const Engine::Json document = result.ToDocument();
-    const Engine::Json& lifes = document["rounds"][std::size_t{0}]["players"][static_cast<std::size_t>(own - players.begin())]["lifes"];
+    const Engine::Json& lifes =
+        document["rounds"][std::size_t{0}]["players"][static_cast<std::size_t>(own - players.begin())]["lifes"];
     const int cash = GameResultConfig::Instance().GetTrainingCash(Data::LevelId(result.LevelId),
                                                                   own->Team == result.Winners, own->Kills()) +
                      GameResultConfig::GetWeaponsCash(lifes);

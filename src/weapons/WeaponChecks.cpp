@@ -8,11 +8,14 @@
 #include "content/buffs/BuffData.h"
 #include "content/heroes/TalentTreeData.h"
 #include "content/weapons/WeaponData.h"
+#include "core/audio/AudioClipPlayer.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/Explodable.h"
 #include "weapons/missiles/AbstractMissile.h"
 #include "weapons/missiles/Grenades.h"
 #include "weapons/missiles/MissileWeapon.h"
+#include "weapons/special/AdrenalineWeapon.h"
+#include "weapons/special/ProtectiveWeapon.h"
 
 #include <algorithm>
 #include <cmath>
@@ -64,11 +67,15 @@ const Data::ContentCheck missiles(+[](const WeaponData& weapon, std::string& mes
            (cover == cloud && missile->ExplodableLogicDuration() == missile->GasCloudDuration());
 });
 
-const Data::ContentCheck sounds(+[](const WeaponData& weapon, std::string& message) {
-    message = "nobody hears it when it is used: its template needs an _audioPlayer";
-    const AbstractMissile* missile = weapon.asset ? weapon.asset->MissileTemplate() : nullptr;
-    return !weapon.asset || FieldOf<void*>(*weapon.asset, "_audioPlayer") ||
-           (missile && FieldOf<void*>(*missile, "_onEnablePlayer"));
+// What an ability does to others is heard. Its owner's shield and his buffs have sounds of their own.
+const Data::ContentCheck abilitySounds(+[](const AbilityData& ability, std::string& message) {
+    const AbstractWeapon* weapon = ability.asset ? ability.asset->WeaponTemplate() : nullptr;
+    const auto isHeard = [](const Engine::Component* part) {
+        return part && part->GetSceneObject().GetComponentInChildren<Utils::AudioClipPlayer>(true);
+    };
+    message = "nobody hears it: its weapon's template needs an _audioPlayer";
+    return !weapon || dynamic_cast<const ProtectiveWeapon*>(weapon) || dynamic_cast<const AdrenalineWeapon*>(weapon) ||
+           isHeard(ability.asset) || isHeard(weapon) || isHeard(weapon->MissileTemplate());
 });
 
 const Data::ContentCheck abilityTimes(+[](const AbilityData& ability, std::string& message) {

@@ -10,6 +10,7 @@
 #include "characters/visual/CharacterRagdoll.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
@@ -103,7 +104,8 @@ void GravityGrip::Pull(Engine::Rigidbody& body, const Vector3& way, const Charac
                        const Spring& spring) const {
     constexpr float strongest = 100000;
     const Vector3 drag = body.velocity * (-body.velocity.Magnitude() * spring.slowingFactor * body.mass);
-    body.AddForce(Vector3::ClampMagnitude(drag + way * spring.force, strongest));
+    const Vector3 weight = Engine::Physics::Gravity() * body.mass; // the spring alone would leave a car on the ground
+    body.AddForce(Vector3::ClampMagnitude(drag + way * spring.force - weight, strongest));
 
     const Quaternion target = holder.GetTransform().Rotation() * _holderRotationInversed * _bodyRotation;
     const float gain = spring.turning.Evaluate(Quaternion::Angle(target, body.Rotation()) / 180);
