@@ -19,6 +19,7 @@ template <class Request>
 struct Answer {
     Answer(const typename Request::Response& response) : _response(response) {}
     operator const typename Request::Response &() const { return _response; }
+    const typename Request::Response* operator->() const { return &_response; }
 
 private:
     const typename Request::Response& _response;
