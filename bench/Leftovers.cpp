@@ -118,7 +118,7 @@ struct Trial : AbilityRange {
         press(&PlayerActionInput::switchWeapon,
               [&] { return own->weapon->sync.isSecondaryWeaponSelected != hadSecondary; });
         if (money->Carrier())
-            money->Drop();
+            own->picker->Drop(*money);
         money->GetTransform().SetPosition(Lane(0, -9));
         own->GetTransform().SetPosition(Lane(0));
     }
