@@ -369,7 +369,7 @@ void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, con
         account.battlePass.progress = static_cast<std::uint16_t>(account.battlePass.progress + row.kills);
     for (Account::RewardPass& pass : account.rewardPasses) {
         const auto* data = Game::RewardPassDataIdExtensions::GetData(pass.id);
-        if (!data || data->type != Game::RewardPassData::RewardPassType::Vip || pass.progress > 0)
+        if (!data || data->type != Game::RewardPassData::RewardPassType::Vip || Goods::HasWholeSquare(account))
             pass.progress += row.kills * 10u;
     }
 }
