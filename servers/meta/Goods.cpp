@@ -580,9 +580,12 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
         break;
     case KitRewardType::ClanMissionsProgress:
         ForClan(player, [&](ServedClan& clan) {
+            clan.UpdateMissions();
             for (Meta::ClanMission& mission : clan.clan.missions)
-                mission.progress = std::min(mission.progress + reward.amount, mission.requiredProgress);
-            clan.Earn(player, {.progress = reward.amount});
+                if (const auto added = std::min(reward.amount, mission.requiredProgress - mission.progress)) {
+                    mission.progress += added;
+                    clan.work[mission.id].points[player.account.playerId] += added;
+                }
             clan.UpdateMissions();
         });
         break;
