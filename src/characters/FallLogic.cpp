@@ -2,6 +2,7 @@
 
 #include "abilities/concrete/FadeAbility.h"
 #include "battle/BattleEntity.h"
+#include "battle/Room.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "battle_net/sync/components/TriggerComponents.h"
@@ -114,6 +115,14 @@ void FallLogic::SyncCharacterPositionToRagdoll() {
     _c->GetTransform().SetPosition(place);
 }
 
+// A car may stand over him, or a wall beside him.
+void FallLogic::FindRoomToStand() {
+    Room room = Room::OfPerson(&_c->GetSceneObject());
+    const Engine::Vector3 place = _c->WorldPosition();
+    if (room.WhatIsAt(place))
+        _c->GetTransform().SetPosition(room.Find(place, place).value_or(place));
+}
+
 void FallLogic::AnimatedStandupStart() {
     if (CurrentState() != State::Fallen) {
         Engine::Log::Error("{0} execution failed: {1} is in wrong \"{2}\" state", "AnimatedStandupStart",
@@ -129,6 +138,7 @@ void FallLogic::AnimatedStandupStart() {
         _currentAnimatedStandupSettings = AnimatedStandupSettings::PickSettings(
             _animatedStandupSettings, ragdoll ? *ragdoll->Hips() : _c->GetTransform());
     SyncCharacterPositionToRagdoll();
+    FindRoomToStand();
     _c->Animator()->SetInteger(_c->animatorLogic->standUp.Id(), _currentAnimatedStandupSettings.animatorStateValue);
     if (_c->TriggerAnimator())
         _c->TriggerAnimator()->SetTrigger(_c->animatorLogic->standUpTrigger.Name());
