@@ -53,7 +53,7 @@ using namespace Game;
 using Engine::Quaternion;
 using Engine::Vector3;
 
-const std::vector<std::string> allLevels{"Yard",         "Depot",      "HarborControl", "Terminal",
+const std::vector<std::string> allLevels{"Yard",         "Depot",      "HarborCase", "Terminal",
                                          "IslandRoyale", "Lighthouse", "Tutorial"};
 // Deeds, then abilities and dashes that move somebody or set something down.
 const std::vector<std::string> allWays{"bots", "walk", "fall", "revive", "drop",  "leave", "press", "enter",
@@ -73,7 +73,7 @@ int Setting(const char* name, int otherwise) {
 
 bool IsStill(const Engine::Collider& collider) {
     const Engine::Rigidbody* body = collider.GetRigidbody();
-    return !body || body->isKinematic;
+    return !body || (body->isKinematic && !body->GetComponent<AbstractMissile>());
 }
 
 // The first thing of the level between two points, if there is any.
@@ -118,7 +118,8 @@ struct Person {
     float rise = 0;
     Vector3 outside; // where he was before he went through something
     const Engine::Collider* behind = nullptr;
-    int checkAt = 0; // the step
+    Vector3 behindAt; // which may move on
+    int checkAt = 0;  // the step
 };
 
 // The player's own character is led by the battle itself.
@@ -129,6 +130,8 @@ struct Hand : IInputHandler {
     }
     Person* person = nullptr;
 };
+
+struct MatchIsOver {};
 
 struct Outcome {
     int cases = 0;
@@ -181,6 +184,15 @@ public:
 
     // Until there are so many cases, or the match ends.
     Outcome Play(int cases) {
+        try {
+            PlayRounds(cases);
+        } catch (const MatchIsOver&) {
+        }
+        return _outcome;
+    }
+
+private:
+    void PlayRounds(int cases) {
         using Deed = void (Trial::*)();
         static const std::map<std::string, Deed> deeds{
             {"walk", &Trial::Walk},   {"fall", &Trial::Fall},   {"revive", &Trial::Revive},
@@ -189,8 +201,7 @@ public:
         const auto found = deeds.find(_way);
         const Deed deed = found == deeds.end() ? &Trial::Use : found->second;
         constexpr int mostRounds = 12, roundsInVain = 3;
-        for (int round = 0; round < mostRounds && _outcome.cases < cases && !_match->result && !_people.empty();
-             ++round) {
+        for (int round = 0; round < mostRounds && _outcome.cases < cases && !_people.empty(); ++round) {
             for (Person& person : _people)
                 Calm(person);
             _said.clear();
@@ -198,10 +209,8 @@ public:
             if (_outcome.cases == 0 && round == roundsInVain)
                 break;
         }
-        return _outcome;
     }
 
-private:
     void StartOnServer(const MatchInfo& document) {
         Vexnet::NetworkEnviroment::Init(Vexnet::NetworkType::Server, Vexnet::NetworkConfig::Instance());
         _match->RunUntil([] { return BattleManager::Instance() != nullptr; }, 1);
@@ -330,6 +339,8 @@ private:
                 person.it->input->ApplyActionInput(std::exchange(person.press, {}));
             }
             _match->Step();
+            if (_match->result || !BattleManager::Instance())
+                throw MatchIsOver();
             ++_step;
             if (!_isWatching)
                 continue;
@@ -354,18 +365,21 @@ private:
             return Forget(person);
         if (_isTraced && person.isCase && Vector3::Distance(now, person.last) > 0.01f)
             std::printf("  %.3f %s %s%s\n", _match->world.clock.time, NameOf(person).c_str(), Text(now).c_str(),
-                        person.IsUp() ? "" : " down or seated");
+                        it.CurrentControllable() ? (" in " + it.CurrentControllable()->GetSceneObject().name).c_str()
+                        : person.IsUp()          ? ""
+                                                 : " down");
         // Who blinks has no body.
         const bool hasBody = it.PBController()->IsEnabled() || !person.IsUp();
         if (const auto* crossed =
                 hasBody && person.checkAt == 0 ? Between(person.last + chest, now + chest) : nullptr) {
             person.outside = person.last;
             person.behind = crossed;
+            person.behindAt = crossed->WorldPosition();
             person.checkAt = _step + 40;
         }
         if (person.checkAt > 0 && _step >= person.checkAt) {
             person.checkAt = 0;
-            if (Vector3::Distance(person.outside, now) < 4 &&
+            if (Vector3::Distance(person.outside, now) < 4 && person.behind->WorldPosition() == person.behindAt &&
                 Between(person.outside + chest, now + chest) == person.behind)
                 Say("through a wall", person,
                     person.behind->GetSceneObject().name + " from " + Text(person.outside) + " to " + Text(now));
@@ -383,7 +397,9 @@ private:
             known->second = _step;
             if (!maker || !isNew)
                 return;
-            const Vector3 from = maker->WorldPosition() + Vector3::Up(),
+            const Vector3 from = {maker->WorldPosition().x,
+                                  std::max(maker->WorldPosition().y + 1, thing.WorldPosition().y + 0.15f),
+                                  maker->WorldPosition().z},
                           place = thing.WorldPosition() + Vector3::Up() * 0.15f;
             const Vector3 to = Vector3::MoveTowards(place, from, 0.2f); // it may stick to the wall
             if (const auto* crossed = Vector3::Distance(from, to) < 6 ? Between(from, to) : nullptr;
@@ -550,12 +566,13 @@ private:
         }
         _outcome.cases += static_cast<int>(used.size());
         for (Person* user : users) {
-            user->it->weapon->SetCanUseWeapon(true);
             user->input.speed = 0;
             user->press.contextButton = user->it->CurrentControllable() != nullptr;
         }
         Run(4);
         Judge(8);
+        for (const Person* user : users)
+            user->it->weapon->SetCanUseWeapon(true);
     }
     void Equip(Character& user, Data::AbilityId id, bool isDash) {
         if (isDash) {
@@ -683,9 +700,11 @@ private:
             crew.isMoving = true;
         }
         Run(Any(0.05f, 0.5f));
-        for (Person& person : _people)
-            person.press.contextButton = person.isCase;
-        Run(4);
+        for (int tries = 0; tries < 3; ++tries) { // until the car has come to rest
+            for (Person& person : _people)
+                person.press.contextButton = person.isCase && person.it->InsideControllable();
+            Run(2);
+        }
         for (const Crew& crew : crews) {
             const Person& leaver = crew.other->isCase ? *crew.other : *crew.driver;
             const Vector3 from = crew.car->Controller().Rigidbody().Position() + chest,
@@ -740,8 +759,8 @@ private:
                 continue;
             const Vector3 middle = car->Controller().Rigidbody().Position();
             for (Person& person : Free()) {
-                const Vector3 toWall = (_wall - middle).Normalized();
-                Vector3 place = middle + Vector3(toWall.x, 0, toWall.z) * Any(1.4f, 3.2f);
+                const Vector3 toWall = Vector3(_wall.x - middle.x, 0, _wall.z - middle.z).Normalized();
+                Vector3 place = middle + Quaternion::Euler(0, Any(-40.0f, 40.0f), 0) * toWall * Any(1.4f, 3.2f);
                 if (person.isCase || !Settle(place) || !Between(middle + chest, place + chest))
                     continue;
                 Put(person, place, -toWall);
@@ -806,8 +825,11 @@ private:
     void Bots() {
         for (const auto& player : _match->Battle().GetPlayers())
             player->aiControlled = true;
-        for (Person& person : _people)
+        for (Person& person : _people) {
             person.it->weapon->SetCanUseWeapon(false);
+            person.isCase = true;
+        }
+        CountCases();
         _isLed = false;
         Begin(0);
         struct Stand {
@@ -816,7 +838,7 @@ private:
         };
         std::map<Person*, Stand> stands;
         const double start = _match->world.clock.time;
-        for (double now = start; !_match->result && now < start + 240; now = _match->world.clock.time) {
+        for (double now = start; now < start + 240; now = _match->world.clock.time) {
             Run(0.1f);
             for (Person& person : _people) {
                 if (Character* avatar = person.it->Player->ActiveAvatar(); avatar && avatar != person.it) {
@@ -829,11 +851,16 @@ private:
                 if (!person.IsUp() || std::hypot(wish.speed, wish.strafe) < 0.5f ||
                     Vector3::Distance(place, stand.place) > 0.4f)
                     stand = {place, now};
-                else if (now > stand.since + 5)
-                    Say("walks on the spot", person, "at " + Text(place));
+                else if (now > stand.since + 5) {
+                    const Vector3 way = Quaternion::Euler(0, wish.direction, 0) * Vector3(wish.strafe, 0, wish.speed);
+                    const auto ahead =
+                        Engine::Physics::SphereCast(place + chest - way * 0.3f, 0.2f, way, 1.2f, everything);
+                    Say("walks on the spot", person,
+                        "at " + Text(place) + " against " +
+                            (ahead ? ahead->collider->GetSceneObject().name : "nothing"));
+                }
             }
         }
-        _outcome.cases += static_cast<int>(_people.size());
         _people.clear();
     }
 
@@ -863,8 +890,10 @@ void Measure(const std::string& levelName, const std::string& way, int cases) {
         for (const auto& [kind, count] : outcome.faults)
             sum.faults[kind] += count;
         if (outcome.cases == 0)
-            return; // such things aren't there
+            break;
     }
+    if (sum.cases == 0)
+        return; // such things aren't there
     std::string line = "SUM " + levelName + " " + way + ": " + std::to_string(sum.cases);
     for (const auto& [kind, count] : sum.faults)
         line += ", " + kind + " " + std::to_string(count);
@@ -876,12 +905,18 @@ void Measure(const std::string& levelName, const std::string& way, int cases) {
 int main(int argc, char** argv) {
     const int jobs = Setting("JOBS", static_cast<int>(std::thread::hardware_concurrency()));
     int running = 0;
+    const auto await = [&running] {
+        int status = 0;
+        wait(&status);
+        --running;
+        if (status != 0)
+            std::printf("One broke down with status %d\n", status);
+    };
     for (const std::string& levelName : argc > 1 ? std::vector<std::string>{argv[1]} : allLevels)
         for (const std::string& way : argc > 2 ? std::vector<std::string>(argv + 2, argv + argc) : allWays) {
-            if (running == jobs) {
-                wait(nullptr);
-                --running;
-            }
+            if (running == jobs)
+                await();
+            std::fflush(stdout);
             if (fork() == 0) {
                 Measure(levelName, way, Setting("CASES", 300));
                 std::fflush(stdout);
@@ -889,6 +924,6 @@ int main(int argc, char** argv) {
             }
             ++running;
         }
-    while (running-- > 0)
-        wait(nullptr);
+    while (running > 0)
+        await();
 }

@@ -75,7 +75,8 @@ std::optional<Vector3> Room::GroundBelow(const Vector3& place) const {
                                                           climb + drop, {solidLayers, Engine::TriggerQuery::Ignore});
     const auto* ground = std::find_if(hits, hits + count,
                                       [this](const Engine::RaycastHit& hit) { return !Belongs(*hit.collider, self); });
-    if (ground == hits + count || ground->normal.y < steep || (needsStillGround && ground->rigidbody))
+    if (ground == hits + count || ground->normal.y < steep || (needsStillGround && ground->rigidbody) ||
+        Belongs(*ground->collider, left))
         return {};
     return ground->point;
 }

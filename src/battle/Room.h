@@ -36,7 +36,7 @@ struct Room {
     float radius = 0;
     std::uint32_t solidLayers = 1;             // of the level and what stands in it
     const Engine::SceneObject* self = nullptr; // it and all below it is never in the way
-    const Engine::SceneObject* left = nullptr; // nor is this, on the way: a car which he leaves
+    const Engine::SceneObject* left = nullptr; // nor is this on the way, which it leaves: a car
     float reach = 3;                           // metres around the first place
     float climb = 0.5f;                        // metres by which the ground may be higher
     float drop = 2.5f;                         // or lower

@@ -53,7 +53,7 @@ void ElbowRoom::OnFixedUpdateEvent() {
     } else if (!_character && battle && WorldPosition().y < battle->LowestHeigth() - lost) {
         _body->velocity = _body->angularVelocity = {};
         _body->Teleport({_footing, Engine::Quaternion::Euler(0, _body->Rotation().Yaw(), 0)});
-    } else if (std::abs(_body->velocity.y) < standing) {
+    } else if (std::abs(_body->velocity.y) < standing && std::ranges::none_of(_touches, &Touch::IsDeep)) {
         _footing = _body->Position();
     }
     _touches.clear();
@@ -61,14 +61,16 @@ void ElbowRoom::OnFixedUpdateEvent() {
 
 bool ElbowRoom::CanPress(const Engine::Rigidbody& other) const {
     constexpr float muchHeavier = 5;
-    return other.isKinematic || other.mass > _body->mass * muchHeavier;
+    constexpr int levelLayer = 0; // people, alive or dead, and what they throw only push
+    return other.GetSceneObject().GetLayer() == levelLayer &&
+           (other.isKinematic || other.mass > _body->mass * muchHeavier);
 }
 
 Engine::Rigidbody* ElbowRoom::FindPresser() const {
-    constexpr float deep = 0.05f, opposite = -0.4f, fromAbove = -0.6f;
+    constexpr float opposite = -0.4f, fromAbove = -0.6f;
     const bool isStanding = !_character || _character->PBController()->IsGrounded();
     const auto isHeld = [&](const Touch& touch) {
-        return touch.depth > deep && std::ranges::any_of(_touches, [&](const Touch& other) {
+        return touch.IsDeep() && std::ranges::any_of(_touches, [&](const Touch& other) {
                    return other.other != touch.other && Vector3::Dot(other.normal, touch.normal) < opposite;
                });
     };
@@ -98,11 +100,15 @@ Room ElbowRoom::NeededRoom() const {
 }
 
 void ElbowRoom::Yield(Engine::Rigidbody& presser) {
-    if (_character && _character->collisionLogic && _character->collisionLogic->TryFallFromSqueeze(presser))
+    if (_character && _character->collisionLogic && _character->collisionLogic->TryFallFromSqueeze(presser)) {
+        GetTransform().SetPosition(_footing); // rather than lie in the wall
         return;
+    }
+    constexpr float upright = 0.7f;
     Room room = NeededRoom();
     room.left = &presser.GetSceneObject();
-    _goal = room.Find(_footing, _body->Position());
+    if (GetTransform().Up().y > upright)
+        _goal = room.Find(_footing, _body->Position());
     if (!_goal)
         return Suffer(presser);
     _body->detectCollisions = false;

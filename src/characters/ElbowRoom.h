@@ -30,6 +30,8 @@ public:
 
 private:
     struct Touch {
+        bool IsDeep() const { return depth > 0.05f; }
+
         Engine::Vector3 normal; // away from the other
         float depth;
         Engine::Ref<Engine::Rigidbody> other; // null for what never moves

@@ -50,9 +50,9 @@ void FallLogic::OnStart(int&) {
 }
 
 void FallLogic::OnFixedUpdateEvent() {
-    // Neither angle is larger than that between up and his own up.
+    // Neither angle is larger than that between up and his own up. In a car that lies over it isn't he who tips.
     const float leastUp = std::cos(_xzRotationFallThreshold * Engine::Mathf::DegToRad);
-    if (!IsFell() && _c->GetTransform().Up().y <= leastUp + 0.01f) {
+    if (!IsFell() && !_c->CurrentControllable() && _c->GetTransform().Up().y <= leastUp + 0.01f) {
         const Engine::Vector3 angles = _c->GetTransform().Rotation().EulerAngles();
         if (std::abs(AngleUtils::Normalize180(angles.x)) >= _xzRotationFallThreshold ||
             std::abs(AngleUtils::Normalize180(angles.z)) >= _xzRotationFallThreshold)
@@ -115,12 +115,11 @@ void FallLogic::SyncCharacterPositionToRagdoll() {
     _c->GetTransform().SetPosition(place);
 }
 
-// A car may stand over him, or a wall beside him.
-void FallLogic::FindRoomToStand() {
-    Room room = Room::OfPerson(&_c->GetSceneObject());
+// Not behind the wall into which he was thrown, nor below a car that stands over him.
+void FallLogic::FindRoomToStand(const Engine::Vector3& fellAt) {
     const Engine::Vector3 place = _c->WorldPosition();
-    if (room.WhatIsAt(place))
-        _c->GetTransform().SetPosition(room.Find(place, place).value_or(place));
+    const Engine::Vector3 from = {fellAt.x, place.y, fellAt.z};
+    _c->GetTransform().SetPosition(Room::OfPerson(&_c->GetSceneObject()).Find(from, place).value_or(place));
 }
 
 void FallLogic::AnimatedStandupStart() {
@@ -137,8 +136,9 @@ void FallLogic::AnimatedStandupStart() {
     if (!_animatedStandupSettings.empty())
         _currentAnimatedStandupSettings = AnimatedStandupSettings::PickSettings(
             _animatedStandupSettings, ragdoll ? *ragdoll->Hips() : _c->GetTransform());
+    const Engine::Vector3 fellAt = _c->WorldPosition();
     SyncCharacterPositionToRagdoll();
-    FindRoomToStand();
+    FindRoomToStand(fellAt);
     _c->Animator()->SetInteger(_c->animatorLogic->standUp.Id(), _currentAnimatedStandupSettings.animatorStateValue);
     if (_c->TriggerAnimator())
         _c->TriggerAnimator()->SetTrigger(_c->animatorLogic->standUpTrigger.Name());

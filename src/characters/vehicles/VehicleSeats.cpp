@@ -82,7 +82,9 @@ void VehicleSeat::OnCharacterInjured() {
 }
 
 void VehicleSeat::OpenDoor(VehicleDoor* door) const {
-    if (door && NetworkEnviroment::IsHost())
+    // Of a car that lies on its side it would push against the ground.
+    const bool isUpright = _vehicle->GetTransform().Up().y > 0.7f;
+    if (door && isUpright && NetworkEnviroment::IsHost())
         door->Open(_doorOpenedTime);
 }
 
