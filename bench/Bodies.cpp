@@ -754,14 +754,15 @@ private:
 
     // Somebody presses the button on the other side of something from a car.
     void Enter() {
-        for (Vehicle* car : _cars) {
-            if (!car->CanDrive() || !Park(*car, Any(2) == 0, Any(0.05f, 0.5f)))
-                continue;
-            const Vector3 middle = car->Controller().Rigidbody().Position();
-            for (Person& person : Free()) {
+        const std::span<Person> all = Free();
+        std::size_t next = 0;
+        for (Vehicle* car : _cars)
+            for (int tries = 0; tries < 40 && car->CanDrive() && Park(*car, Any(2) == 0, Any(0.05f, 0.4f)); ++tries) {
+                Person& person = all[next];
+                const Vector3 middle = car->Controller().Rigidbody().Position();
                 const Vector3 toWall = Vector3(_wall.x - middle.x, 0, _wall.z - middle.z).Normalized();
                 Vector3 place = middle + Quaternion::Euler(0, Any(-40.0f, 40.0f), 0) * toWall * Any(1.4f, 3.2f);
-                if (person.isCase || !Settle(place) || !Between(middle + chest, place + chest))
+                if (!Settle(place) || !Between(middle + chest, place + chest))
                     continue;
                 Put(person, place, -toWall);
                 person.isCase = true;
@@ -770,9 +771,9 @@ private:
                 Run(1.5f);
                 if (person.it->CurrentControllable())
                     Say("in through a wall", person, "from " + Text(place) + " to " + Text(middle));
+                ++next;
                 break;
             }
-        }
         CountCases();
         Judge(1);
     }

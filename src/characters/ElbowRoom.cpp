@@ -44,15 +44,15 @@ void ElbowRoom::Note(const Engine::Collision& collision) {
 }
 
 void ElbowRoom::OnFixedUpdateEvent() {
-    constexpr float lost = 5, standing = 1;
+    constexpr float standing = 1;
     const BattleManager* battle = BattleManager::Instance();
     if (_goal) {
         Slide();
     } else if (Engine::Rigidbody* presser = FindPresser()) {
         Yield(*presser);
-    } else if (!_character && battle && WorldPosition().y < battle->LowestHeigth() - lost) {
-        _body->velocity = _body->angularVelocity = {};
-        _body->Teleport({_footing, Engine::Quaternion::Euler(0, _body->Rotation().Yaw(), 0)});
+    } else if (!_character && battle && WorldPosition().y < battle->LowestHeigth()) {
+        _body->velocity = {};
+        SetUpright(_footing);
     } else if (std::abs(_body->velocity.y) < standing && std::ranges::none_of(_touches, &Touch::IsDeep)) {
         _footing = _body->Position();
     }
@@ -104,15 +104,20 @@ void ElbowRoom::Yield(Engine::Rigidbody& presser) {
         GetTransform().SetPosition(_footing); // rather than lie in the wall
         return;
     }
-    constexpr float upright = 0.7f;
     Room room = NeededRoom();
     room.left = &presser.GetSceneObject();
-    if (GetTransform().Up().y > upright)
-        _goal = room.Find(_footing, _body->Position());
+    _goal = room.Find(_footing, _body->Position());
     if (!_goal)
         return Suffer(presser);
     _body->detectCollisions = false;
+    if (!_character)
+        SetUpright(_body->Position());
     Slide();
+}
+
+void ElbowRoom::SetUpright(const Vector3& place) {
+    _body->angularVelocity = {};
+    _body->Teleport({place, Engine::Quaternion::Euler(0, _body->Rotation().Yaw(), 0)});
 }
 
 void ElbowRoom::Suffer(Engine::Rigidbody& presser) const {

@@ -43,6 +43,7 @@ private:
     bool CanPress(const Engine::Rigidbody& other) const;
     void Yield(Engine::Rigidbody& presser);
     void Suffer(Engine::Rigidbody& presser) const;
+    void SetUpright(const Engine::Vector3& place);
     void Slide();
     void StopSliding();
     Room NeededRoom() const;

@@ -18,6 +18,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/world/Time.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Game::CharacterLogic {
@@ -118,8 +119,9 @@ void FallLogic::SyncCharacterPositionToRagdoll() {
 // Not behind the wall into which he was thrown, nor below a car that stands over him.
 void FallLogic::FindRoomToStand(const Engine::Vector3& fellAt) {
     const Engine::Vector3 place = _c->WorldPosition();
-    const Engine::Vector3 from = {fellAt.x, place.y, fellAt.z};
-    _c->GetTransform().SetPosition(Room::OfPerson(&_c->GetSceneObject()).Find(from, place).value_or(place));
+    Room room = Room::OfPerson(&_c->GetSceneObject());
+    room.drop = 20;
+    _c->GetTransform().SetPosition(room.Find({fellAt.x, std::max(fellAt.y, place.y), fellAt.z}, place).value_or(place));
 }
 
 void FallLogic::AnimatedStandupStart() {
