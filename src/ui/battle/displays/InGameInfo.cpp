@@ -26,7 +26,8 @@
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(AbstractInGameInfoDisplay, Engine::Component, FIELD(_animator), FIELD(infoLabel), FIELD(infoFadeGroup),
-        FIELD(infoMessageDisplayDuration), FIELD(_infoRise), FIELD(mainMessageLabel))
+        FIELD(infoMessageDisplayDuration), FIELD(_infoRise), FIELD(mainMessageLabel), FIELD(_allyColor),
+        FIELD(_enemyColor))
 REFLECT(TeamDeathmatchInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(playerIsPriorityTarget))
 REFLECT(TeamDeathmatchInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(respawnScreen),
         FIELD(playerIsPriorityTarget), FIELD(enemyPriorityTargetAlive), FIELD(noPriorityTarget), FIELD(overtime))
@@ -71,7 +72,7 @@ constexpr float secondsForKnownInfo = 1.5f;
 
 // Far enemies stand behind the line.
 void AbstractInGameInfoDisplay::FadeReadInfo() {
-    constexpr float faint = 0.3f, fadeTime = 0.5f; // seconds
+    constexpr float fadeTime = 0.5f; // seconds
     if (!_infoOpacity)
         return;
     const bool wasRead = _infoAge >= infoMessageDisplayDuration;
@@ -81,7 +82,7 @@ void AbstractInGameInfoDisplay::FadeReadInfo() {
     if (!wasRead && _infoAge >= infoMessageDisplayDuration)
         _knownInfos.insert(infoMessage);
     const float share = std::clamp((_infoAge - infoMessageDisplayDuration) / fadeTime, 0.0f, 1.0f);
-    _infoOpacity->alpha = 1 - share * (1 - faint);
+    _infoOpacity->alpha = 1 - share;
 }
 
 bool AbstractInGameInfoDisplay::UpdateActiveState(const Character* target, bool isScreenDisabled) {
@@ -115,6 +116,10 @@ bool AbstractInGameInfoDisplay::ShowInfoText(std::string_view key, std::string_v
     _infoKey = key;
     _secondInfoKey = secondKey;
     return true;
+}
+
+void AbstractInGameInfoDisplay::ShowDoer(const Character* doer, const Character& target) {
+    infoLabel->SetColor(!doer ? Engine::Color::White() : doer->Team() == target.Team() ? _allyColor : _enemyColor);
 }
 
 void AbstractInGameInfoDisplay::ShowInfo(std::string message, bool indefinitely) {
