@@ -8,6 +8,7 @@
 #include "shop/products/RewardSquareData.h"
 
 #include <algorithm>
+#include <set>
 
 using namespace Meta;
 using Game::GoodsSetData, Game::RewardSquareData, Game::VipShopData, Game::VipShopTreeNode;
@@ -95,8 +96,12 @@ void BuyCell(ServedPlayer& player, const BuyRewardSquareNodeRequest& request,
 
 // --- Goods
 
+const GoodsSetData* SetOf(Data::PPID id) {
+    return Game::ProductPlacementCollection::Instance().GetItem<GoodsSetData>(id.Value());
+}
+
 const GoodsSetData::Goods* FindGoods(Data::PPID set, int id) {
-    const auto* data = Game::ProductPlacementCollection::Instance().GetItem<GoodsSetData>(set.Value());
+    const GoodsSetData* data = SetOf(set);
     if (!data || !data->EnabledForMeta())
         return nullptr;
     const auto found = std::ranges::find(data->GetGoods(), id, &GoodsSetData::Goods::id);
@@ -132,12 +137,13 @@ void GiftGoods(ServedPlayer& player, const GiftGoodsRequest& request, GiftGoodsR
     Account::GoodsSet* set = Goods::Find(player.account.goodsSets, request.goodsSetId);
     Account::FreeGoods* free = set ? Goods::Find(set->freeGoods, std::uint32_t{request.goodsId}) : nullptr;
     const bool isFree = goods && goods->availableForFree && free && free->amount > 0 && request.price == 0;
-    std::vector<ServedPlayer*> friends;
+    std::set<ServedPlayer*> friends;
     for (const std::string& id : request.recipientPlayerIds)
-        if (ServedPlayer* friendly = player.server.Find(id))
-            friends.push_back(friendly);
+        if (ServedPlayer* friendly = player.server.Find(id); friendly && friendly != &player)
+            friends.insert(friendly);
     const auto count = static_cast<int>(friends.size());
-    if (!goods || count == 0 || friends.size() < request.recipientPlayerIds.size())
+    const auto most = !goods ? 0 : isFree ? static_cast<int>(free->amount) : SetOf(request.goodsSetId)->MaxPlayers();
+    if (count == 0 || friends.size() < request.recipientPlayerIds.size() || count > most)
         response.result = BuyResult::PurchaseUnavailable;
     else if (!isFree && static_cast<int>(request.price) != goods->price.Value())
         response.result = BuyResult::PossibleDataMismatch;
@@ -146,7 +152,7 @@ void GiftGoods(ServedPlayer& player, const GiftGoodsRequest& request, GiftGoodsR
     if (response.result != BuyResult::Success)
         return;
     if (isFree)
-        --free->amount;
+        free->amount -= static_cast<decltype(free->amount)>(count);
     for (ServedPlayer* friendly : friends) {
         InboxMessage gift;
         gift.type = InboxMessage::Type::Gift;

@@ -14,6 +14,13 @@ using testing::HasSubstr;
 namespace {
 
 struct AccountLinkTest : ServedMenus {
+    AccountLinkTest() {
+        server.sendLetter = [this](const std::string& address, const std::string& sent) {
+            EXPECT_THAT(address, HasSubstr("@quay.example"));
+            code = sent;
+        };
+    }
+
     void Enter(std::string_view field, std::string_view text) {
         Click(field);
         Engine::Input::TellText(text);
@@ -26,6 +33,8 @@ struct AccountLinkTest : ServedMenus {
                 all.push_back(text);
         return all;
     }
+
+    std::string code; // of the last letter
 };
 
 TEST_F(AccountLinkTest, AnAccountIsLinkedWithAnAddress) {
@@ -43,7 +52,7 @@ TEST_F(AccountLinkTest, AnAccountIsLinkedWithAnAddress) {
     Click("RegisterCode/Next");
     EXPECT_THAT(Dialog(), HasSubstr("code"));
     Click("OK");
-    Enter("RegisterCode/Code", "123456");
+    Enter("RegisterCode/Code", code);
     Click("RegisterCode/Next");
     EXPECT_EQ(Screen(), "KitOpeningScreen");
     SeeRewards();
@@ -62,11 +71,11 @@ TEST_F(AccountLinkTest, AnAccountComesToAnotherDevice) {
     Click("Welcome/Login");
     Enter("LoginEmail/Email", "old@quay.example");
     Click("LoginEmail/Next");
-    Enter("LoginCode/Code", "654321");
+    Enter("LoginCode/Code", "000000");
     Click("LoginCode/Next");
     EXPECT_THAT(Dialog(), HasSubstr("code"));
     Click("OK");
-    Enter("LoginCode/Code", "123456");
+    Enter("LoginCode/Code", code);
     Click("LoginCode/Next");
     EXPECT_THAT(Texts("There"), Contains("Old"));
     Click("There");
