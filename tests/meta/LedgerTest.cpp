@@ -57,7 +57,7 @@ TEST(LedgerTest, ReadsWhatAFileStillTells) {
         {"as it was written", text, 200, false},
         {"of a server that was killed while it wrote", text.substr(0, text.size() - 50), 100, false},
         {"of another version", ofEarlierVersion, 200, false},
-        {"with a changed digit", Replaced(text, ":200,", ":900,"), 100, true},
+        {"with a changed digit", Replaced(text, lastLine, Replaced(lastLine, ":200,", ":900,")), 100, true},
         {"with a damaged line", Replaced(text, lastLine, "{{{\n"), 100, true},
         {"of something else", std::string(1000, '\0') + "\n", 0, true},
     };

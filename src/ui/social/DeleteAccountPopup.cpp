@@ -23,9 +23,10 @@ std::string PendingKey() {
     return "account_removal_" + Account::Instance().PlayerId();
 }
 
-bool IsPending() {
-    const auto* notes = Engine::Resources::Load<InboxMessageStorage>("Inbox/Note");
-    return Utils::PrefsUtils::GetInt(PendingKey()) != 0 || notes->Find("account-removal");
+constexpr const char* note = "account-removal";
+
+InboxMessageStorage& Notes() {
+    return *Engine::Resources::Load<InboxMessageStorage>("Inbox/Note");
 }
 
 } // namespace
@@ -45,7 +46,7 @@ void DeleteAccountPopup::OnInit() {
 }
 
 void DeleteAccountPopup::Enable() {
-    const bool isPending = IsPending();
+    const bool isPending = Utils::PrefsUtils::GetInt(PendingKey()) != 0 || Notes().Find(note);
     _askGroup->SetActive(!isPending);
     _pendingGroup->SetActive(isPending);
     _verifyFailText->SetActive(false);
@@ -66,6 +67,8 @@ void DeleteAccountPopup::Manage(bool remove) {
     Hide(false);
     const auto managed = [remove] {
         Utils::PrefsUtils::SetInt(PendingKey(), remove ? 1 : 0);
+        if (!remove)
+            Notes().Remove(note);
         Say(remove ? "delete_account_done" : "delete_account_kept")();
     };
     Operation<Meta::ManageAccountRemovalRequest>{.done = managed}.Run(
