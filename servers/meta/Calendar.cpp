@@ -484,6 +484,7 @@ void Progress::Refresh(ServedPlayer& player) {
     if (account.premiumStatus == ClubPass::Active && account.subscriptionExpireTime > 0 &&
         account.subscriptionExpireTime <= player.server.Now())
         account.premiumStatus = ClubPass::Expired;
+    Goods::GiveWhatIsFree(account);
     RefreshEvents(player);
     RefreshPasses(player);
     if (const Current<BattleRoyaleData> season(player); season.hasBegunAnew)
