@@ -162,7 +162,10 @@ TEST(LedgerTest, AWrongClockCostsNothing) {
         server.openBattle = [](const Meta::MatchInfo&) {
             return Meta::MatchSession{.host = "nowhere"};
         };
-        server.Search(player, {});
+        player.connection = 1;
+        Meta::StartMatchmakingRequest search;
+        search.matchType = Meta::MatchType::Rating;
+        server.Search(player, search);
         server.Advance(5);
         EXPECT_TRUE(server.MatchOf(player));
         player.account.softCurrency = ++money;
