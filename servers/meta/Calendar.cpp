@@ -513,5 +513,5 @@ void Progress::Refresh(ServedPlayer& player) {
              account.activeMarathon->id.Value() != marathon.record->id)
         account.activeMarathon = Meta::Account::Marathon{.id = Data::MarathonId(marathon.record->id)};
     if (const Current<ClanSaleData> sale(player); sale.hasBegunAnew)
-        player.saleParticipations = 0;
+        player.saleParticipations = player.saleGifts = 0;
 }

@@ -584,9 +584,12 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
         break;
     case KitRewardType::ClanMissionsProgress:
         ForClan(player, [&](ServedClan& clan) {
+            clan.UpdateMissions();
             for (Meta::ClanMission& mission : clan.clan.missions)
-                mission.progress = std::min(mission.progress + reward.amount, mission.requiredProgress);
-            clan.Earn(player, {.progress = reward.amount});
+                if (const auto added = std::min(reward.amount, mission.requiredProgress - mission.progress)) {
+                    mission.progress += added;
+                    clan.work[mission.id].points[player.account.playerId] += added;
+                }
             clan.UpdateMissions();
         });
         break;
@@ -704,6 +707,12 @@ void GiveLeft(ServedPlayer& player, std::vector<Meta::KitReward> rewards, std::s
     for (const Meta::KitReward& reward : rewards)
         Grant(player, reward);
     Mail(player, Meta::InboxMessage::Type::NotSeenRewards, std::move(rewards), {std::string(header)});
+}
+
+bool HasWholeSquare(const Meta::Account& account) {
+    const auto& square = account.rewardSquare;
+    const auto* data = square ? RewardSquareDataIdExtensions::GetData(Data::RewardSquareDataId(square->id)) : nullptr;
+    return data && square->purchasedCellIds.size() == data->RewardCells().size();
 }
 
 void ChooseCellRewards(ServedPlayer& player) {

@@ -57,6 +57,7 @@ void ForEachKept(ServedPlayer& player, Call call) {
     call("leftClanAt", player.leftClanAt);
     call("clanCareer", player.clanCareer);
     call("saleParticipations", player.saleParticipations);
+    call("saleGifts", player.saleGifts);
     call("competitions", player.competitions);
     call("finishedCompetitions", player.finishedCompetitions);
     call("bestZombieResult", player.bestZombieResult);
@@ -69,6 +70,7 @@ void ForEachKept(ServedClan::Work& work, Call call) {
     call("since", work.since);
     call("pointsPerDay", work.pointsPerDay);
     call("heroes", work.heroes);
+    call("points", work.points);
 }
 
 template <class Call>
@@ -283,6 +285,7 @@ void Ledger::Read() {
             RestorePlayer(page, pages.Find(id + std::string(ofInboxes)));
         if (id == serverPage) {
             Restore(page["calendar"], _server.calendar);
+            Restore(page["tournaments"], _server.tournaments);
             _wasDamaged |= page["wasDamaged"].AsBool();
         }
         const int number = std::atoi(id.substr(id.find_last_of('-') + 1).c_str()); // "player-27"
@@ -323,6 +326,7 @@ std::vector<Json::Member> Ledger::Changes(bool isWhole) {
     Json server = Json::Object();
     server.Set("lastId", _server._lastId);
     server.Set("calendar", Engine::ToJson(_server.calendar));
+    server.Set("tournaments", Written(_server.tournaments));
     server.Set("wasDamaged", _wasDamaged);
     there.emplace(serverPage);
     add(std::string(serverPage), {}, std::move(server), asItIs);

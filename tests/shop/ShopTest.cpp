@@ -16,6 +16,7 @@
 #include "shop/PurchaseHelper.h"
 #include "shop/VipCurrencyRefusals.h"
 #include "shop/VipShopData.h"
+#include "shop/offers/SaleBanner.h"
 #include "shop/products/Bonuses.h"
 #include "shop/products/CurrencyPacks.h"
 #include "shop/products/EliteClanPass.h"
@@ -369,6 +370,17 @@ TEST_F(ShopTest, EachRunOfAnEventSellsEverythingAnew) {
     EXPECT_TRUE(account.WasProductPlacementPurchased(secondRow));
     wait(31);
     EXPECT_FALSE(account.WasProductPlacementPurchased(secondRow));
+}
+
+TEST_F(ShopTest, ASaleBannerGetsOverAnEntryThatIsNone) {
+    auto& banner = Engine::ConfigAsset::Create<SaleBanner>();
+    using Placements = std::vector<ProductPlacement*>;
+    const_cast<Placements&>(Goods::Field<Placements>(banner, "_productPlacements")) = {nullptr,
+                                                                                       &Sold<Kit>(dockersCrate)};
+    EXPECT_FALSE(banner.Ignore());
+    banner.OnClick();
+    Settle();
+    EXPECT_EQ(Screen(), "ShopScreen");
 }
 
 TEST_F(ShopTest, AGiftIsPaidForEachFriendUnlessItIsFree) {
