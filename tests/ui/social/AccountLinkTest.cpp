@@ -63,6 +63,27 @@ TEST_F(AccountLinkTest, AnAccountIsLinkedWithAnAddress) {
     EXPECT_THAT(Logged(), testing::Not(Contains(HasSubstr("ilka@quay")))) << "addresses are private";
 }
 
+TEST_F(AccountLinkTest, AServerThatSendsNoLettersNeedsNoCode) {
+    server.sendLetter = nullptr;
+    for (const char* address : {"Ilka@Quay.example", "other@quay.example"}) {
+        Open<UI::ProfileScreen>();
+        Click("Account");
+        Click("Welcome/Register");
+        Click("RegisterWelcome/Next");
+        Enter("RegisterEmail/Email", address);
+        Enter("RegisterEmail/Again", address);
+        const std::int64_t before = Served().softCurrency;
+        Click("RegisterEmail/Next");
+        const bool isFirst = player->email == "ilka@quay.example";
+        EXPECT_EQ(Screen() == "KitOpeningScreen", isFirst) << "the thanks come once";
+        EXPECT_EQ(Served().softCurrency > before, isFirst);
+        if (isFirst)
+            SeeRewards();
+        Click("RegisterDone/Ok");
+    }
+    EXPECT_EQ(player->email, "other@quay.example");
+}
+
 TEST_F(AccountLinkTest, AnAccountComesToAnotherDevice) {
     ServedPlayer& old = server.AddPlayer("Old");
     old.email = "old@quay.example";
