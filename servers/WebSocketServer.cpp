@@ -151,7 +151,7 @@ private:
         case LWS_CALLBACK_RECEIVE: {
             Client& client = _clients[*number];
             if (client.message.size() + size > longestMessage) {
-                lws_close_reason(socket, LWS_CLOSE_STATUS_MESSAGE_TOO_LARGE, nullptr, 0);
+                ::shutdown(lws_get_socket_fd(socket), SHUT_RDWR); // a farewell would wait for its end
                 return -1;
             }
             client.message.insert(client.message.end(), data, data + size);
