@@ -8,6 +8,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 
 // A battle server in a world of its own: the same game as the client's, run as the side that decides, with bots for
@@ -52,6 +53,7 @@ private:
     std::string _secret;
     int _port = 0;
     bool _isLevelWanted = false;
+    std::set<std::string> _visitors;          // who has loaded the match before
     std::optional<Game::GameTime> _startTime; // none before a player has loaded
     bool _isRunning = false;
     std::map<int, double> _silentUntil; // lines that haven't said who they are, and when they must have
