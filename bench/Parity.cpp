@@ -31,6 +31,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
 #include "progression/KelmManProfileData.h"
+#include "session/MatchInfoExtensions.h"
 #include "session/OnlineMatch.h"
 #include "weapons/objects/BreakableObject.h"
 
@@ -178,6 +179,12 @@ struct Stage {
                         GameplayConfig::Instance());
                 }),
           isOnline(isOnline) {
+        { // as the servers and all devices make it of what the meta server tells
+            const TestWorld world;
+            match.configure();
+            match.document = MatchInfoExtensions::ToPlayed(MatchInfoExtensions::Convert(match.document));
+            match.server.emplace(match.document, "ticket", match.network.Choice());
+        }
         Join("Kim", isOnline ? Role::Player : Role::Alone);
         if (isOnline) {
             Join("Eve", Role::Player);
