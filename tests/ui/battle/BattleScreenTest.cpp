@@ -670,7 +670,7 @@ TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {
     match.RunUntil([] { return false; }, 1);
     const auto texts = screen.GetTransform().Find("Result")->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
     EXPECT_TRUE(std::ranges::any_of(texts, [&](const Engine::UIText* text) {
-        return text->GetText() == "Place 2 with 1 eliminations. " + winner->battleLogic->playerName + " won with 1.";
+        return text->GetText() == "Place 2 with 1 kill. " + winner->battleLogic->playerName + " won with 1.";
     }));
 }
 
