@@ -484,6 +484,7 @@ void Progress::Refresh(ServedPlayer& player) {
     if (account.premiumStatus == ClubPass::Active && account.subscriptionExpireTime > 0 &&
         account.subscriptionExpireTime <= player.server.Now())
         account.premiumStatus = ClubPass::Expired;
+    Goods::GiveWhatIsFree(account);
     RefreshEvents(player);
     RefreshPasses(player);
     if (const Current<BattleRoyaleData> season(player); season.hasBegunAnew)
@@ -512,5 +513,5 @@ void Progress::Refresh(ServedPlayer& player) {
              account.activeMarathon->id.Value() != marathon.record->id)
         account.activeMarathon = Meta::Account::Marathon{.id = Data::MarathonId(marathon.record->id)};
     if (const Current<ClanSaleData> sale(player); sale.hasBegunAnew)
-        player.saleParticipations = 0;
+        player.saleParticipations = player.saleGifts = 0;
 }

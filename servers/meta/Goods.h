@@ -11,7 +11,7 @@
 
 namespace Game {
 class RouletteData;
-}
+} // namespace Game
 
 // What players own, pay and get. It reads the shipped records, but asks nothing of the client's own account.
 namespace Goods {
@@ -54,6 +54,8 @@ void TakeOffWhatHeLacks(ServedPlayer& player);
 
 // What a newcomer has: the loadouts of the configuration, and all that is free.
 Meta::Account NewAccount();
+// To everybody, as his client takes it for his. Newer configuration may have more.
+void GiveWhatIsFree(Meta::Account& account);
 int LevelOf(const Meta::Account& account);
 // False once he has all that the hero's levels take.
 bool NeedsShards(Meta::Account& account, Data::HeroId id);
@@ -90,6 +92,8 @@ Data::KitItemsListId ListOf(ServedPlayer& player, const Game::Reward& reward);
 Data::KitItemsListId ListOf(const Game::Reward& reward, bool isAlternative);
 // Where he has what a closed cell of his square would give him, another one of its rewards takes its place.
 void ChooseCellRewards(ServedPlayer& player);
+// All cells of the one that he has.
+bool HasWholeSquare(const Meta::Account& account);
 // Nothing in it would give him anything.
 bool IsUseless(ServedPlayer& player, Data::KitItemsListId id);
 

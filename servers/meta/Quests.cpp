@@ -570,7 +570,9 @@ std::vector<Meta::KitReward> Quests::RewardsOf(ServedPlayer& player, std::uint16
         rewards.back().avatarFrameId = quest.avatarFrameId;
         break;
     case QuestData::RewardType::ItemsList:
-        rewards = Goods::Draw(player, quest.listId);
+        rewards = Goods::Draw(player, quest.alternativeListId.IsValidValue() && Goods::IsUseless(player, quest.listId)
+                                          ? quest.alternativeListId
+                                          : quest.listId);
         break;
     case QuestData::RewardType::CompetitionPoints:
         rewards.push_back(Plain(Meta::KitRewardType::CompetitionPoints, quest.competitionPointsRewardValue));

@@ -84,10 +84,10 @@ bool Zombies::HasPass(const ServedPlayer& player) {
 
 void Zombies::UsePass(ServedPlayer& player) {
     Account::ZombieMode& mode = player.account.zombieMode;
-    if (mode.passes > 0)
+    if (mode.passes > 0) { // the free one waits for who has no other
         --mode.passes;
-    if (mode.secondsUntilFreePass > 0)
         return;
+    }
     mode.secondsUntilFreePass = static_cast<std::uint32_t>(ZombieModeConfig::Instance().freePassPeriod);
     mode.passAdAvailable = true;
 }

@@ -56,6 +56,8 @@ TEST_F(HeroAbilitiesTest, WhoVanishesIsNoTargetUntilHeIsMarkedOrTheTimeIsUp) {
     Run(0.2);
     EXPECT_FALSE(own->BattleEntity()->CanBeAttacked());
     EXPECT_EQ(fade.syncData.currentCount, 1) << "it is paid for at the end";
+    EXPECT_NEAR((buffs.GetBuff(Family::Invisibility)->endTime - Vexnet::NetworkEnviroment::Now()).InSeconds(), 4.8, 0.1)
+        << "the button shows the time that is left";
     EXPECT_TRUE(std::ranges::any_of(
         Engine::Scenes::FindObjects<Engine::ParticleSystem>(),
         [](const Engine::ParticleSystem* effect) { return effect->GetSceneObject().name.starts_with("Vanish"); }))
@@ -378,6 +380,22 @@ TEST_F(HeroAbilitiesTest, WhatIsLiftedCanBeThrown) {
     EXPECT_FALSE(lifter.syncData.isActive);
 }
 
+TEST_F(HeroAbilitiesTest, ACarIsLiftedAsAWhole) {
+    auto& lifter = Equip<HeavyLifterAbility>(Data::AbilityId(22));
+    own->weapon->SetCanUseWeapon(true);
+    auto& car = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/Car"),
+                                    Lane(4.5f) + Vector3(0, 0.8f, 0), {});
+    Run(2);
+    const float start = car.WorldPosition().x;
+    PressFirst();
+    ASSERT_TRUE(lifter.syncData.isActive);
+    Run(1.5);
+    EXPECT_GT(car.WorldPosition().y, 1);
+    PressFirst();
+    Run(1.5);
+    EXPECT_GT(car.WorldPosition().x, start + 3);
+}
+
 TEST_F(HeroAbilitiesTest, AShockwaveHurtsEnemiesAroundAndADeflectorIsSetUp) {
     Equip<ZuzaruEmitter>(Data::AbilityId(24));
     Put(enemy, 2);
@@ -437,6 +455,35 @@ TEST_F(HeroAbilitiesTest, NothingIsLeftOfAnAbilityThatWasExchanged) {
     PlaceAbility(Place(), nextId);
     Run(0.2);
     EXPECT_FALSE(own->incomingLogic->IsBulletShieldActive());
+}
+
+TEST_F(HeroAbilitiesTest, WhatIsPressedAsAQuickDrawEndsWaitsForTheFirstWeapon) {
+    constexpr int shield = 12, commando = 20;
+    for (const int id : {shield, commando})
+        for (const double moment : {1.75, 2.0, 2.18}) {
+            SCOPED_TRACE(testing::Message() << id << " after " << moment);
+            Equip<AbstractAbility>(Data::AbilityId(7301));
+            own->secondAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(id)}, nextId));
+            const auto& other = *own->secondAbility->Ability();
+            Run(0.2);
+            PressFirst();
+            Run(moment);
+            const auto isTaken = [&] {
+                Press(&PlayerActionInput::secondAbilityButton);
+                return other.syncData.isActive;
+            };
+            ASSERT_TRUE(match.RunUntil(isTaken, 3));
+            Run(1.5);
+            if (id == shield) {
+                EXPECT_FALSE(own->weapon->IsPrimaryWeaponActive()) << "only the sidearm fits behind it";
+                Press(&PlayerActionInput::secondAbilityButton);
+            }
+            ASSERT_TRUE(match.RunUntil([&] { return !other.IsActive() && !own->weapon->MustUseWeapon(); }, 15));
+            Run(1);
+            EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
+            EXPECT_FALSE(own->weapon->sync.isMainWeaponSpined);
+            EXPECT_FALSE(own->weapon->SecondaryWeapon()->IsActiveInHierarchy()) << "both are in his hands";
+        }
 }
 
 TEST_F(HeroAbilitiesTest, WhoIsKnockedDownWithAnAbilityInHandHasHisGunInHandAfterwards) {

@@ -16,6 +16,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "progression/PresetsConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -37,6 +38,7 @@
 #include "ui/shop/RewardLook.h"
 
 #include <map>
+#include <set>
 #include <utility>
 
 using namespace Game;
@@ -271,6 +273,33 @@ TEST_F(AccountServerTest, WheelsShowTheChancesThatHold) {
             EXPECT_EQ(wheel.chance == 1'000'000, isSure);
 }
 
+TEST_F(AccountServerTest, WheelsGrowFasterForWhomTheLuckyWereWith) {
+    const RouletteData& wheels = *RouletteIdExtensions::GetData(GameResultConfig::Instance().rouletteId);
+    server.winningCircles = 0;
+    const auto growth = [&] {
+        return Goods::SpinRoulette(*player, wheels, false).front().chanceDelta;
+    };
+    const auto usual = growth();
+    player->worn.hero.hatId = Data::HatId(3);
+    EXPECT_EQ(growth(), usual * 12 / 10);
+    std::set<std::int32_t> withTalents; // each time another one of each node
+    for (std::uint8_t pick = 0; pick < 4; ++pick) {
+        player->worn.hero = {.id = 4, .talents = std::vector(12, pick)};
+        withTalents.insert(growth());
+    }
+    EXPECT_THAT(withTalents, ElementsAre(usual, usual * 11 / 10)) << "Ilka may have been a quartermaster";
+}
+
+// Newer configuration may lift what everybody has, and the next level is bought from there.
+TEST_F(AccountServerTest, OlderAccountsGetWhatNewerConfigurationGivesToEverybody) {
+    const PresetsConfig::DefaultPreset& first = PresetsConfig::Instance().DefaultPresets().front();
+    Served().heroes.clear();
+    Goods::Weapon(Served(), first.primaryWeapon).level = 0;
+    Progress::Refresh(*player);
+    EXPECT_EQ(Goods::Of(Served().heroes, first.hero).level, std::max(1, first.heroLevel));
+    EXPECT_EQ(Goods::Weapon(Served(), first.primaryWeapon).level, std::max(1, first.primaryWeaponLevel));
+}
+
 TEST_F(AccountServerTest, FriendsWithTheSameHeroPlayDifferentOnes) {
     Meta::MatchInfo match;
     match.levelId = 1;
@@ -497,16 +526,25 @@ TEST_F(SquadTest, PlaysTogetherThoughALineBreaksWhileItSearches) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
-TEST_F(SquadTest, GoesOnWithoutWhomStaysAway) {
+TEST_F(SquadTest, GoesOnWithoutWhomStaysAwayAndTakesHimBack) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    sam.isInhabitant = true; // and always ready
+    Group::Instance().SendGroupInvite(sam.account.playerId, Meta::GroupType::Default);
+    Both(1);
     server.Disconnect(*player);
-    server.Advance(5);
-    EXPECT_FALSE(guest.player->search) << "it may be the line";
-    server.Advance(15);
-    EXPECT_TRUE(guest.player->search);
-    EXPECT_FALSE(player->search);
+    server.Advance(20);
+    EXPECT_FALSE(guest.player->search) << "the button says that it waits for him";
     EXPECT_EQ(server.FindGroup(player->groupId)->members.front().id, guest.player->account.playerId);
-    server.Advance(400);
+    server.Advance(45);
+    EXPECT_TRUE(guest.player->search);
     EXPECT_EQ(player->groupId, "");
+    ASSERT_TRUE(RunUntil([&] { return player->IsOnline(); }, 30));
+    Both(2);
+    Click("GroupInvite/Accept");
+    EXPECT_TRUE(Group::Instance().IsGroupActive());
+    Both(1);
+    EXPECT_TRUE(player->search) << "he comes along";
+    EXPECT_EQ(ClientManager::Instance()->State(), ClientState::SearchingMatch) << Dialog();
 }
 
 TEST_F(SquadTest, DoesNotPlayOnceItsLastMateHasLeft) {

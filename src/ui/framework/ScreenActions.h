@@ -58,6 +58,14 @@ private:
     Data::RewardPassDataId _rewardPassDataId;
 };
 
+// Until all of its days are claimed.
+class ShowMarathonAction : public ShowPopupAction {
+    REFLECTED(ShowMarathonAction)
+
+public:
+    bool CanExecute() const override;
+};
+
 class PlayButtonClickAction : public SOAction {
     REFLECTED(PlayButtonClickAction)
 

@@ -5,6 +5,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "meta/ServerTime.h"
 #include "shop/products/PassProducts.h"
 #include "ui/popups/GetPopup.h"
 #include "ui/shop/CurrencyBonus.h"
@@ -13,8 +14,8 @@
 
 namespace Game::UI {
 
-REFLECT(ElitePassMessage::BuyGroup, Engine::NoBase, FIELD(_titleLabel), FIELD(_buyButton), FIELD(_priceLabel),
-        FIELD(_profitLabel), FIELD(_image), FIELD(_decoratorContainer))
+REFLECT(ElitePassMessage::BuyGroup, Engine::NoBase, FIELD(_root), FIELD(_titleLabel), FIELD(_buyButton),
+        FIELD(_priceLabel), FIELD(_profitLabel), FIELD(_image), FIELD(_decoratorContainer))
 REFLECT(ElitePassMessage, SimplePopupMessage, FIELD(_defaultBuyGroup), FIELD(_extraBuyGroup))
 
 void ElitePassMessage::BuyGroup::Draw(const std::string& title, const Price& oldPrice, const Price& price,
@@ -35,14 +36,26 @@ void ElitePassMessage::OnInit() {
     sells(_extraBuyGroup, true);
 }
 
+// With the pass that it shows.
+void ElitePassMessage::UpdatePopup() {
+    if (_endTimestamp > 0 && Meta::ServerTime::GetRemainingSeconds(_endTimestamp) == 0)
+        Hide(false);
+}
+
 void ElitePassMessage::Open(const ExtraPriceProductPlacement& product, const std::string& bonus, const Buy& buy) {
     auto& popup = GetPopup<ElitePassMessage>("templates/screens/battlepass/ElitePassPopup");
     popup._buy = buy;
+    popup._endTimestamp = product.EndTimestamp();
     const std::string title = UIConfig::GetColorizedString(TextsManager::GetText(product.nameLocalizationKey),
                                                            UIConfig::Instance().battlePassColor);
     popup._defaultBuyGroup.Draw(title, product.price, {}, product.defaultImage);
     popup._extraBuyGroup.Draw(Engine::Format("{0}\n+ {1}", title, bonus), product.oldPrice, product.extraPrice,
                               product.eliteImage);
+    // Alone it stands in the middle.
+    popup._extraBuyGroup._root->SetObjectActive(!bonus.empty());
+    Engine::Vector2 place = popup._extraBuyGroup._root->AnchoredPosition();
+    place.x = bonus.empty() ? 0 : -place.x;
+    popup._defaultBuyGroup._root->SetAnchoredPosition(place);
     popup.Show(false);
 }
 

@@ -12,6 +12,7 @@
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
 #include "progression/EventData.h"
+#include "shop/ItemsListExtensions.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/CustomToggle.h"
@@ -114,8 +115,13 @@ void InboxMessagePopup::ShowRewards(const std::vector<Meta::KitReward>& rewards,
 
 void InboxMessagePopup::ClaimReward(InboxMessageStorage& inbox, const InboxMessage& message) {
     using Request = Meta::UpdateInboxMessageStateRequest;
+    const auto hasIt = [&inbox] { // from another device
+        Say("str_battlepass_error_already_claimed")();
+        inbox.Renew();
+    };
     Operation<Request>{.refusals = {{Request::ResponseType::VipShopForRealIsNotActive,
-                                     Say("dialog_message_vip_points_cant_be_applied")}},
+                                     Say("dialog_message_vip_points_cant_be_applied")},
+                                    {Request::ResponseType::InvalidStateTransition, hasIt}},
                        .otherwise = Say("dialog_data_mismatch"),
                        .unanswered = Say("dialog_data_mismatch")}
         .Run([&inbox, id = message.id, type = message.type,
@@ -135,8 +141,14 @@ void InboxMessagePopup::ClaimReward(InboxMessageStorage& inbox, const InboxMessa
 }
 
 void InboxMessagePopup::DeleteMessage(InboxMessageStorage& inbox, const InboxMessage& message) {
-    Operation<Meta::UpdateInboxMessageStateRequest>{.otherwise = Say("dialog_data_mismatch"),
-                                                    .unanswered = Say("dialog_data_mismatch")}
+    using Request = Meta::UpdateInboxMessageStateRequest;
+    const auto isGone = [&inbox] {
+        CloseDialog()();
+        inbox.Renew();
+    };
+    Operation<Request>{.refusals = {{Request::ResponseType::InvalidStateTransition, isGone}},
+                       .otherwise = Say("dialog_data_mismatch"),
+                       .unanswered = Say("dialog_data_mismatch")}
         .Run([&inbox, id = message.id](auto done, auto refused) {
             const auto deleted = [&inbox, id, done](const auto&, const auto&) {
                 done();
@@ -181,7 +193,11 @@ void InboxMessageGiftScrollItemView::OnDataSet(const InboxMessage* message) {
     _nameLabel->SetObjectActive(isFromSomebody);
     if (isFromSomebody)
         _nameLabel->SetText(TextsManager::GetText(message->HeaderKey()));
-    _giftLabel->SetText(message->rewards.empty() ? "" : UIConfig::FormatEventCurrency(message->rewards.front().value));
+    std::string gifts;
+    for (const KitReward& reward : message->rewards)
+        gifts += (gifts.empty() ? "" : "  ") +
+                 ItemsListExtensions::GetDescription(ItemConvertor::ConvertKitRewardToItem(reward));
+    _giftLabel->SetText(gifts);
     _claimButton->SetObjectActive(message->CanClaimRewards());
     _removeButton->SetObjectActive(!message->CanClaimRewards());
 }
