@@ -69,12 +69,15 @@ void LoadTable(Meta::Language language) {
     DataUpdateManager::localizationPatches(language).TryApplySave();
 }
 
-// Whether it can only be a key. What is there already may be asked for, too: it has nothing left to fill in.
+// Whether it can only be a key. What is there already may be asked for, too, but it has nothing left to fill in; a bare
+// "{0} m" needs no translation.
 bool IsKey(std::string_view text) {
     const auto isOfKey = [](char c) {
         return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_';
     };
-    return text.find("{0") != text.npos || (text.find('_') != text.npos && std::ranges::all_of(text, isOfKey));
+    const bool isSentence = std::ranges::count(text, ' ') > 2;
+    return (isSentence && text.find("{0") != text.npos) ||
+           (text.find('_') != text.npos && std::ranges::all_of(text, isOfKey));
 }
 
 // "format/**/argument/**/argument", each part a key of its own.
