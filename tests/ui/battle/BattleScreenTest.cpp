@@ -10,6 +10,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "config/ids/IdExtensions.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/StringUtils.h"
 #include "engine/animation/Animator.h"
