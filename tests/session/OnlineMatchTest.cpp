@@ -307,7 +307,7 @@ TEST_F(OnlineMatchTest, TheMetaServerArrangesIt) {
     EXPECT_THAT(states, ElementsAre(State::SearchingMatch, State::PreparingMatch, State::WaitingMatchSession,
                                     State::ConnectingToGameServer, State::WaitingForOtherPlayers,
                                     State::GameStartCountdown, State::Playing));
-    EXPECT_THAT(screens, ElementsAre("Starting the search...", "info", "game"));
+    EXPECT_THAT(screens, ElementsAre("Starting the search…", "info", "game"));
 
     Run(1);
     server->DropPlayers();
@@ -550,7 +550,7 @@ TEST(OnlineMatch, AServerThatFallsSilentIsLeft) {
     match.Run(1);
     match.isServerSilent = true;
     ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 6));
-    EXPECT_EQ(client.told.back(), "Reconnecting...");
+    EXPECT_EQ(client.told.back(), "Reconnecting…");
     EXPECT_TRUE(match.RunUntil([&] { return client.State() == State::IdleDuringMatch; }, 40));
     EXPECT_EQ(client.told.back(), "Can't connect to the match.");
 }
