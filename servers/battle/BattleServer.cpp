@@ -18,6 +18,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/world/Time.h"
 #include "meta/Wire.h"
+#include "servers/Ticket.h"
 #include "session/AuthData.h"
 #include "session/DataConverters.h"
 #include "session/GameMessages.h"
@@ -46,6 +47,15 @@ void Tell(std::string_view playerId, Fill fill) {
     Server().SendMessage(std::move(message), playerId, UDPSendType::Reliable);
 }
 
+// Null for who only watches, and before there is a battle.
+BattleManager::Player* FindPlayer(std::string_view playerId) {
+    if (const BattleManager* battle = BattleManager::Instance())
+        for (const auto& player : battle->GetPlayers())
+            if (player->id == playerId)
+                return player.get();
+    return nullptr;
+}
+
 // 0 where nobody has one, or he still fights for it.
 int PlaceOf(std::string_view playerId) {
     const BattleManager& battle = *BattleManager::Instance();
@@ -63,8 +73,8 @@ std::vector<std::string> ConnectedPlayers() {
 
 } // namespace
 
-BattleServer::BattleServer(MatchInfo match, std::string ticket, const std::function<void()>& useNetwork)
-    : _match(std::move(match)), _ticket(std::move(ticket)) {
+BattleServer::BattleServer(MatchInfo match, std::string secret, const std::function<void()>& prepare)
+    : _match(std::move(match)), _secret(std::move(secret)) {
     // The day is that of the world around it; the settings there are none of its business.
     const bool isAmongOthers = Engine::World::HasCurrent();
     const std::string folder = isAmongOthers ? Engine::Storage::Folder() + "/battles" : "";
@@ -73,21 +83,26 @@ BattleServer::BattleServer(MatchInfo match, std::string ticket, const std::funct
     Engine::World::Scope scope(world);
     if (isAmongOthers)
         Engine::Storage::SetFolder(folder);
-    if (useNetwork)
-        useNetwork();
+    if (prepare)
+        prepare();
     LaunchParamsData& params = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
     params.Data().server = true;
     params.Data().forcedAI = false;
-    params.Data().withoutMeta = _ticket.empty();
+    params.Data().withoutMeta = _secret.empty();
     LaunchParams::Init(params);
 
     NetworkEnviroment::Init(Vexnet::NetworkType::Server, Vexnet::NetworkConfig::Instance());
-    Server().InitHost(0, 8);
+    Server().InitHost(0, NetworkEnviroment::Settings().MaxServerConnectionsCount());
+    Server().onConnect.Add({this, &BattleServer::OnConnect});
     _port = Server().Port();
     Server().onAuth.Add({this, &BattleServer::OnAuth});
     Server().onPlayerLoaded.Add({this, &BattleServer::OnPlayerLoaded});
+    Server().onDisconnect.Add([](const ServerEntity::DisconnectData& data) {
+        if (BattleManager::Player* player = FindPlayer(data.playerId))
+            player->TrackDisconnect();
+    });
     Server().onMessageReceived = {this, &BattleServer::OnMessage};
-    if (!_ticket.empty())
+    if (!_secret.empty())
         LoadLevel();
 }
 
@@ -108,6 +123,10 @@ void BattleServer::LoadLevel() {
     state.onPreparation.Add({this, &BattleServer::OnPreparation});
     state.SetCountdownUntilPreparation(1);
     const BattleManager::Players players = _match.BattlePlayers();
+    for (const auto& player : players)
+        player->patchState.SetPatchReceiveCallback([id = player->id](Data::PatchId patch) {
+            Tell<PatchMessage>(id, [&](auto& message) { message.patchId = patch; });
+        });
     ServerRespawnState::InitAndChangeActivePresets(players);
     battle.SpawnBattleObjects(players, _match);
     state.SetCountdownUntilPreparation(state.CountdownUntilPreparation() - 1);
@@ -119,9 +138,33 @@ void BattleServer::OnPreparation() {
     WorldStateExtensions::PrepareComponents(NetworkEnviroment::World());
 }
 
+// Who only watches comes under his name with the ticket behind it.
+bool BattleServer::HasTicket(const ServerEntity::AuthData& data) const {
+    std::string playerId = data.playerId;
+    if (playerId.ends_with(data.playerSessionId))
+        playerId.resize(playerId.size() - data.playerSessionId.size());
+    return data.playerSessionId == TicketFor(playerId, _secret);
+}
+
+void BattleServer::OnConnect(const ServerEntity::ConnectData& data) {
+    constexpr double patience = 5; // seconds; a client says at once who it is
+    _silentUntil[data.connectionId] = Engine::Time::RealTime() + patience;
+}
+
+// They would take the players' places.
+void BattleServer::DropSilentLines() {
+    std::erase_if(_silentUntil, [](const auto& line) {
+        const bool isLate = Engine::Time::RealTime() > line.second;
+        if (isLate && Server().GetConnection(line.first))
+            Server().Disconnect(line.first);
+        return isLate;
+    });
+}
+
 void BattleServer::OnAuth(const ServerEntity::AuthData& data) {
-    if (!_ticket.empty()) {
-        if (data.playerSessionId != _ticket)
+    _silentUntil.erase(data.connectionId);
+    if (!_secret.empty()) {
+        if (!HasTicket(data))
             Server().Disconnect(data.connectionId);
         return;
     }
@@ -144,6 +187,9 @@ void BattleServer::OnAuth(const ServerEntity::AuthData& data) {
 
 void BattleServer::OnPlayerLoaded(const ServerEntity::PlayerLoadedData& data) {
     ServerRespawnState::HandleNewConnect(data.playerId);
+    BattleManager::Player* player = FindPlayer(data.playerId);
+    if (player && !_visitors.insert(data.playerId).second)
+        ++player->ReconnectsCount;
     if (_isRunning) {
         Tell<StartGameMessage>(data.playerId,
                                [](auto& message) { message.serverTime = NetworkEnviroment::Now().InMilliseconds(); });
@@ -175,9 +221,8 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
         if (data.stream.HasFailed())
             return true;
         if (ServerRespawnState::CanSelectPreset(*choice, data.playerId)) {
-            for (const auto& player : battle.GetPlayers())
-                if (player->id == data.playerId)
-                    player->activePreset = choice->presetIndex;
+            if (BattleManager::Player* player = FindPlayer(data.playerId))
+                player->activePreset = choice->presetIndex;
             ServerRespawnState::HandleSelectPreset(*choice, data.playerId);
         } else {
             ServerRespawnState::HandleRefusedPreset(*choice, data.playerId);
@@ -188,23 +233,21 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
         const auto emotion = Vexnet::ReadMessage<HeroEmotionMessage>(data.stream, data.packetTime);
         if (!HeroEmotionIdExtensions::GetData(emotion->heroEmotionId))
             return true; // without any, a newcomer has read how the game goes
-        for (const auto& player : battle.GetPlayers()) {
-            const bool isHis = player->id == data.playerId && player->CanUseEmotion(emotion->heroEmotionId.Value());
-            if (Character* avatar = isHis ? player->ActiveAvatar() : nullptr) {
-                battle.OnHeroEmotionMessage.Raise(emotion->heroEmotionId, avatar);
-                auto& trigger = *avatar->GetComponent<TriggerHeroEmotionComponent>();
-                trigger.heroEmotionIdId = emotion->heroEmotionId;
-                trigger.Trigger();
-                trigger.heroEmotionIdId = {};
-            }
+        const BattleManager::Player* player = FindPlayer(data.playerId);
+        const bool isHis = player && player->CanUseEmotion(emotion->heroEmotionId.Value());
+        if (Character* avatar = isHis ? player->ActiveAvatar() : nullptr) {
+            battle.OnHeroEmotionMessage.Raise(emotion->heroEmotionId, avatar);
+            auto& trigger = *avatar->GetComponent<TriggerHeroEmotionComponent>();
+            trigger.heroEmotionIdId = emotion->heroEmotionId;
+            trigger.Trigger();
+            trigger.heroEmotionIdId = {};
         }
         return true;
     }
     case GameMessageType::LootSelected: {
         const auto choice = Vexnet::ReadMessage<LootSelectedMessage>(data.stream, data.packetTime);
-        for (const auto& player : battle.GetPlayers())
-            if (!data.stream.HasFailed() && player->id == data.playerId)
-                battle.OnLootSelected(choice->selectedLoot, *player);
+        if (BattleManager::Player* player = data.stream.HasFailed() ? nullptr : FindPlayer(data.playerId))
+            battle.OnLootSelected(choice->selectedLoot, *player);
         return true;
     }
     default:
@@ -253,6 +296,7 @@ void BattleServer::Step() {
     world.Step(Engine::World::FixedDeltaTime);
     NetworkEnviroment::TimeManager().FixedUpdate();
     Server().ReceiveData();
+    DropSilentLines();
     if (std::exchange(_isLevelWanted, false))
         LoadLevel();
     if (!_isRunning && _startTime && NetworkEnviroment::Now() >= *_startTime)

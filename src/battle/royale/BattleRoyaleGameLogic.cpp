@@ -9,6 +9,7 @@
 #include "battle_net/peers/ServerEntity.h"
 #include "battle_net/sync/WorldState.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
+#include "bots/Grid.h"
 #include "bots/navigation/NavigationManager.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
@@ -86,6 +87,8 @@ void BattleRoyaleGameLogic::CommonInit() {
     SpawnBoxes(_data->uncommonLootBoxTemplate, _data->uncommonLootBoxesCount);
     SpawnBoxes(_data->rareLootBoxTemplate, _data->rareLootBoxesCount);
     _lootManager = std::make_unique<BattleRoyale::BattleRoyaleLootManager>(_lootBoxes, *this);
+    if (AI::Grid* grid = AI::Grid::Instance())
+        grid->ProcessChangesInLevelStructure(); // bots go around the boxes
 }
 
 void BattleRoyaleGameLogic::SpawnBoxes(Engine::SceneObject* boxTemplate, int count) {
@@ -160,8 +163,8 @@ void BattleRoyaleGameLogic::StartBattle() {
 
 void BattleRoyaleGameLogic::OnPhaseChanged() {
     const BattleRoyaleData::PhaseSettings& phase = CurrentPhaseSettings();
-    const GameTime now = NetworkEnviroment::Now();
-    const GameTime end = NetworkEnviroment::TimeManager().ConvertToGameTime(now, phase.duration);
+    const GameTime start = NetworkEnviroment::TimeManager().ConvertToGameTime(NetworkEnviroment::Now(), phase.pause);
+    const GameTime end = NetworkEnviroment::TimeManager().ConvertToGameTime(start, phase.duration);
     const Engine::Vector3 center = _zoneCenter ? _zoneCenter->Position() : _safeZone->WorldPosition();
     // The new circle lies within the old one. Where no place fits, the centre stays.
     if (const AI::NavigationManager* navigation = AI::NavigationManager::Instance())
@@ -169,7 +172,7 @@ void BattleRoyaleGameLogic::OnPhaseChanged() {
                 navigation->GetPointsInCircle(center, _safeZone->CurrentRadius() - phase.targetZoneRadius);
             !places.empty())
             _zoneCenter = RandomUtils::PickRandom(places);
-    _safeZone->StartShrinking(now, end, phase.targetZoneRadius, _zoneCenter ? _zoneCenter->Position() : center);
+    _safeZone->StartShrinking(start, end, phase.targetZoneRadius, _zoneCenter ? _zoneCenter->Position() : center);
     const bool isLast = CurrentPhaseIndex() + 1 >= std::ssize(_data->phases);
     _currentPhaseEndTs = isLast ? GameTime::Never() : end;
 }
