@@ -101,7 +101,7 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
     Run(45);
     for (const Character* one : others)
         EXPECT_TRUE(zone.Contains(one->WorldPosition())) << "he has had time to arm himself";
-    Run(phase.pause - 45 + phase.duration + 1);
+    Run(phase.duration + 1);
     EXPECT_NEAR(zone.CurrentRadius(), phase.targetZoneRadius, 1);
     EXPECT_LE(Engine::Vector3::Distance(zone.sync.startPosition, {}) + phase.targetZoneRadius, first + 0.1f);
     EXPECT_EQ(Rules().CurrentPhaseIndex(), 1);
@@ -118,7 +118,7 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
 }
 
 TEST_F(BattleRoyaleTest, ItGoesOnWhenANewConfigurationHasFewerPhases) {
-    Run(Rules().CurrentPhaseSettings().pause + Rules().CurrentPhaseSettings().duration + 1);
+    Run(45 + Rules().CurrentPhaseSettings().duration + 1);
     BattleRoyaleData fewer;
     fewer.phases = {Rules().CurrentPhaseSettings()};
     fewer.phases[0].zoneDamagePercent = 0; // nobody falls meanwhile

@@ -14,19 +14,19 @@ namespace Game {
 using Engine::NoBase, Engine::NoPatch;
 
 REFLECT(BattleRoyaleData::WeaponUsageSettings, NoBase, FIELD(weaponId), FIELD(startReloads), FIELD(maxReloads))
-REFLECT(BattleRoyaleData::PhaseSettings, NoBase, FIELD(pause, NoPatch), FIELD(duration), FIELD(targetZoneRadius),
-        FIELD(usePercentDamage), FIELD(zoneDamagePercent), FIELD(zoneDPS))
+REFLECT(BattleRoyaleData::PhaseSettings, NoBase, FIELD(duration), FIELD(targetZoneRadius), FIELD(usePercentDamage),
+        FIELD(zoneDamagePercent), FIELD(zoneDPS))
 REFLECT(BattleRoyaleData::HeroRollSetting, NoBase, FIELD(hero), FIELD(weight))
 REFLECT(BattleRoyaleData::AbilityDropSetting, NoBase, FIELD(ids), FIELD(count))
 REFLECT(BattleRoyaleData::WeaponDropSetting::GradeCountPair, NoBase, FIELD(grade), FIELD(count))
 REFLECT(BattleRoyaleData::WeaponDropSetting, NoBase, FIELD(gradeSettings), FIELD(heroRarity))
 REFLECT(BattleRoyaleData, Data::AbstractData, FIELD(_weaponUsageSettings), FIELD(_defaultWeaponUsageSettings),
-        FIELD(phases), FIELD(_centerZoneRadius), FIELD(lootDropList), FIELD(lootBoxTemplate), FIELD(lootBoxesCount),
-        FIELD(uncommonLootBoxTemplate), FIELD(uncommonLootBoxesCount), FIELD(rareLootBoxTemplate),
-        FIELD(rareLootBoxesCount), FIELD(postMortemBoxTemplate), FIELD(medpackLootId), FIELD(botLootTime),
-        FIELD(characterPerk), FIELD(primaryWeapon), FIELD(secondaryWeapon), FIELD(firstAbility), FIELD(secondAbility),
-        FIELD(heroes, NoPatch), FIELD(abilities, NoPatch), FIELD(weapons, NoPatch), FIELD(_questsPoolIds),
-        FIELD(rouletteId))
+        FIELD(phases), FIELD(pauses, NoPatch), FIELD(_centerZoneRadius), FIELD(lootDropList), FIELD(lootBoxTemplate),
+        FIELD(lootBoxesCount), FIELD(uncommonLootBoxTemplate), FIELD(uncommonLootBoxesCount),
+        FIELD(rareLootBoxTemplate), FIELD(rareLootBoxesCount), FIELD(postMortemBoxTemplate), FIELD(medpackLootId),
+        FIELD(botLootTime), FIELD(characterPerk), FIELD(primaryWeapon), FIELD(secondaryWeapon), FIELD(firstAbility),
+        FIELD(secondAbility), FIELD(heroes, NoPatch), FIELD(abilities, NoPatch), FIELD(weapons, NoPatch),
+        FIELD(_questsPoolIds), FIELD(rouletteId))
 REFLECT(BattleRoyaleDataCollection, Data::AbstractDataCollection)
 
 namespace {

@@ -30,7 +30,6 @@ public:
     struct PhaseSettings {
         REFLECTED_RECORD(PhaseSettings)
 
-        float pause = 0;            // seconds until the zone shrinks
         float duration = 0;         // seconds in which it does
         float targetZoneRadius = 0; // metres
         bool usePercentDamage = false;
@@ -71,6 +70,8 @@ public:
     const std::vector<Data::QuestsPoolId>& QuestsPoolIds() const { return _questsPoolIds; }
 
     std::vector<PhaseSettings> phases;
+    // Seconds until the zone shrinks, in each phase. Patches bring phases without them, so they stand beside these.
+    std::vector<float> pauses;
     Data::LootDropListId lootDropList;
     Engine::SceneObject* lootBoxTemplate = nullptr;
     int lootBoxesCount = 0;
