@@ -27,6 +27,7 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
 
+    void PassTime();
     void Receive(std::chrono::milliseconds longest);
     void Open(int client);
     void Answer(int client, const std::vector<std::uint8_t>& request);
@@ -35,9 +36,10 @@ private:
     Engine::World _world;
     Engine::World::Scope _scope;
     WebSocketServer& _sockets;
-    std::map<int, int> _connections;          // the meta server's number of each client
-    std::vector<std::function<void()>> _mail; // what the clients are told once it is kept
-    Clock::time_point _nextStep;              // of the battles
+    std::map<int, int> _connections;                                     // the meta server's number of each client
+    std::vector<std::function<void()>> _mail;                            // what the clients are told once it is kept
+    Clock::time_point _nextStep;                                         // of the battles
+    Clock::time_point _steppedAt = Clock::now(), _agreedAt = _steppedAt; // with the machine's clock
 
 public:
     AccountServer meta;

@@ -3,6 +3,7 @@
 #include "meta/messages/ProgressionMessages.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
+#include "servers/meta/Progress.h"
 #include "shop/VipShopData.h"
 #include "shop/products/GoodsSetData.h"
 #include "shop/products/RewardSquareData.h"
@@ -39,8 +40,8 @@ void BuyNode(ServedPlayer& player, const BuyVipTreeNodeRequest& request, BuyVipT
         shop->vipCurrency -= node->price;
         shop->purchasedNodes.push_back(request.nodeId);
         Goods::Reward(player,
-                      request.rewardType == VipShopNodeRewardType::Main ? node->kitItemsListId
-                                                                        : node->alternativeKitItemsListId,
+                      {request.rewardType == VipShopNodeRewardType::Main ? node->kitItemsListId
+                                                                         : node->alternativeKitItemsListId},
                       response);
     }
 }
@@ -90,7 +91,7 @@ void BuyCell(ServedPlayer& player, const BuyRewardSquareNodeRequest& request,
     if (response.result != BuyResult::Success)
         return;
     square->purchasedCellIds.push_back(request.nodeId);
-    Goods::Reward(player, Goods::ListOf(*reward, request.isAlternative), response);
+    Goods::Reward(player, {Goods::ListOf(*reward, request.isAlternative)}, response);
 }
 
 // --- Goods
@@ -103,11 +104,11 @@ const GoodsSetData::Goods* FindGoods(Data::PPID set, int id) {
     return found == data->GetGoods().end() ? nullptr : &*found;
 }
 
-std::vector<KitReward> RewardsOf(ServedPlayer& player, const GoodsSetData::Goods& goods) {
-    std::vector<KitReward> rewards;
+Dues DuesOf(const GoodsSetData::Goods& goods) {
+    Dues dues;
     for (const auto& reward : goods.rewards)
-        std::ranges::copy(Goods::Draw(player, Goods::ListOf(player, *reward)), std::back_inserter(rewards));
-    return rewards;
+        dues.emplace_back(*reward);
+    return dues;
 }
 
 void BuyGoods(ServedPlayer& player, const BuyGoodsRequest& request, BuyGoodsRequest::Response& response) {
@@ -123,11 +124,13 @@ void BuyGoods(ServedPlayer& player, const BuyGoodsRequest& request, BuyGoodsRequ
         return;
     if (isFree)
         --free->amount;
-    Goods::Reward(player, RewardsOf(player, *goods), response);
+    Goods::Reward(player, DuesOf(*goods), response);
 }
 
 // Each addressee finds it in his inbox. The price is that of one.
 void GiftGoods(ServedPlayer& player, const GiftGoodsRequest& request, GiftGoodsRequest::Response& response) {
+    if (request.recipientPlayerIds.empty()) // a client that asks for what is free by now
+        return Progress::GiveFreeGoods(player);
     const GoodsSetData::Goods* goods = FindGoods(request.goodsSetId, request.goodsId);
     Account::GoodsSet* set = Goods::Find(player.account.goodsSets, request.goodsSetId);
     Account::FreeGoods* free = set ? Goods::Find(set->freeGoods, std::uint32_t{request.goodsId}) : nullptr;
@@ -137,7 +140,7 @@ void GiftGoods(ServedPlayer& player, const GiftGoodsRequest& request, GiftGoodsR
         if (ServedPlayer* friendly = player.server.Find(id))
             friends.push_back(friendly);
     const auto count = static_cast<int>(friends.size());
-    if (!goods || count == 0 || friends.size() < request.recipientPlayerIds.size())
+    if (!goods || friends.size() < request.recipientPlayerIds.size())
         response.result = BuyResult::PurchaseUnavailable;
     else if (!isFree && static_cast<int>(request.price) != goods->price.Value())
         response.result = BuyResult::PossibleDataMismatch;
@@ -147,13 +150,8 @@ void GiftGoods(ServedPlayer& player, const GiftGoodsRequest& request, GiftGoodsR
         return;
     if (isFree)
         --free->amount;
-    for (ServedPlayer* friendly : friends) {
-        InboxMessage gift;
-        gift.type = InboxMessage::Type::Gift;
-        gift.rewards = RewardsOf(*friendly, *goods);
-        gift.bindings = {player.account.name};
-        player.server.SendMail(*friendly, InboxType::Gift, std::move(gift));
-    }
+    for (ServedPlayer* friendly : friends)
+        Goods::Mail(*friendly, InboxMessage::Type::Gift, DuesOf(*goods), {player.account.name}, InboxType::Gift);
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "engine/device/Storage.h"
 #include "engine/json/FieldsJson.h"
 #include "servers/meta/Clans.h"
+#include "servers/meta/Waits.h"
 #include "servers/meta/Zombies.h"
 
 #include <algorithm>
@@ -23,12 +24,6 @@ constexpr std::size_t longestTail = 8 << 20; // bytes until the file is written 
 constexpr double patience = 30;              // seconds until it tries again to write
 
 // --- What is kept of each. A new field of theirs that should outlive the server belongs here.
-
-template <class Call>
-void ForEachKept(ServedPlayer::Competition& competition, Call call) {
-    call("points", competition.points);
-    call("claimedMilestones", competition.claimedMilestones);
-}
 
 // But the account and the clan.
 template <class Call>
@@ -82,6 +77,7 @@ void ForEachKept(ServedClan& clan, Call call) {
     call("saleRequesters", clan.saleRequesters);
     call("finishedSales", clan.finishedSales);
     call("runs", clan.runs);
+    call("salesOfRuns", clan.salesOfRuns);
 }
 
 // --- Any of these values as JSON, and back
@@ -246,7 +242,7 @@ void Ledger::RestorePlayer(const Json& page) {
     Restore(page["account"], player.account);
     // Answers have counted on since; a client that was there takes nothing older than what he has.
     player.account.version += 1'000'000;
-    AccountServer::Age(player.account, _server.Now() - page["at"].AsDouble());
+    Waits::Pass(player, page["at"].AsDouble(), _server.Now());
     for (const auto& clan : _server.Clans())
         if (clan->clan.clanInfo.clanId == page["clanId"].AsString())
             player.clan = clan.get();

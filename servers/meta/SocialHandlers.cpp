@@ -305,8 +305,7 @@ void AddGroups(AccountServer& server) {
 // False when the message can't go that way.
 bool Move(ServedPlayer& player, InboxMessage& message, InboxMessageStateTransition transition,
           std::vector<KitReward>& rewards) {
-    const bool hasRewards = !message.rewards.empty() && message.type != InboxMessage::Type::NotSeenRewards &&
-                            message.state != InboxMessage::State::RewardClaimed;
+    const bool hasRewards = Goods::IsWaiting(message);
     switch (transition) {
     case InboxMessageStateTransition::Read:
         if (message.state == InboxMessage::State::Unread)
@@ -315,7 +314,9 @@ bool Move(ServedPlayer& player, InboxMessage& message, InboxMessageStateTransiti
     case InboxMessageStateTransition::ClaimReward:
         if (!hasRewards)
             return false;
+        Goods::ChooseAnew(player, message);
         message.state = InboxMessage::State::RewardClaimed;
+        std::erase_if(player.progress.mailed, [&](const auto& mailed) { return mailed.id == message.id; });
         for (const KitReward& reward : message.rewards) {
             Goods::Grant(player, reward);
             rewards.push_back(reward);
@@ -329,7 +330,10 @@ bool Move(ServedPlayer& player, InboxMessage& message, InboxMessageStateTransiti
 
 void AddInbox(AccountServer& server) {
     server.On<GetInboxMessagesRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        const std::vector<InboxMessage>& all = player.Inbox(request.inboxType);
+        std::vector<InboxMessage>& all = player.Inbox(request.inboxType);
+        for (InboxMessage& message : all)
+            if (Goods::IsWaiting(message))
+                Goods::ChooseAnew(player, message);
         auto from = all.begin();
         if (!request.lastMessageId.empty()) {
             from = std::ranges::find(all, request.lastMessageId, &InboxMessage::id);
