@@ -204,6 +204,7 @@ void Progress::GiveFreeGoods(ServedPlayer& player) {
 }
 
 void Progress::Refresh(ServedPlayer& player) {
+    Goods::GiveWhatIsFree(player.account);
     const std::vector<Ends::Run> running = Ends::FindRunning();
     Ends::Turn(player, running);
     Ends::Equip(player, running);

@@ -91,14 +91,21 @@ void BuyCell(ServedPlayer& player, const BuyRewardSquareNodeRequest& request,
     if (response.result != BuyResult::Success)
         return;
     square->purchasedCellIds.push_back(request.nodeId);
+    if (square->purchasedCellIds.size() == data->RewardCells().size()) // begins what is behind it
+        Goods::Of(player.account.rewardPasses, data->RewardPassDataId()).progress = 1;
     Goods::Reward(player, {Goods::ListOf(*reward, request.isAlternative)}, response);
 }
 
 // --- Goods
 
+const GoodsSetData* SetOf(Data::PPID id) {
+    return Game::ProductPlacementCollection::Instance().GetItem<GoodsSetData>(id.Value());
+}
+
+// Of the event's shop that is on.
 const GoodsSetData::Goods* FindGoods(Data::PPID set, int id) {
-    const auto* data = Game::ProductPlacementCollection::Instance().GetItem<GoodsSetData>(set.Value());
-    if (!data || !data->EnabledForMeta())
+    const GoodsSetData* data = SetOf(set);
+    if (!data || !data->Enabled())
         return nullptr;
     const auto found = std::ranges::find(data->GetGoods(), id, &GoodsSetData::Goods::id);
     return found == data->GetGoods().end() ? nullptr : &*found;
@@ -117,9 +124,9 @@ void BuyGoods(ServedPlayer& player, const BuyGoodsRequest& request, BuyGoodsRequ
     Account::FreeGoods* free = set ? Goods::Find(set->freeGoods, std::uint32_t{request.goodsId}) : nullptr;
     // The request names the usual price all the same.
     const bool isFree = goods && goods->availableForFree && free && free->amount > 0;
-    response.result = !goods   ? BuyResult::PurchaseUnavailable
-                      : isFree ? BuyResult::Success
-                               : Goods::Buy(player, goods->price, request);
+    response.result = !goods || SetOf(request.goodsSetId)->IsToSend() ? BuyResult::PurchaseUnavailable
+                      : isFree                                        ? BuyResult::Success
+                                                                      : Goods::Buy(player, goods->price, request);
     if (response.result != BuyResult::Success)
         return;
     if (isFree)
@@ -127,22 +134,35 @@ void BuyGoods(ServedPlayer& player, const BuyGoodsRequest& request, BuyGoodsRequ
     Goods::Reward(player, DuesOf(*goods), response);
 }
 
-// Each addressee finds it in his inbox. The price is that of one.
+// Friends and members of his clan, each once, and no more than the set's popup lets him choose. Empty for others.
+std::vector<ServedPlayer*> AddresseesOf(ServedPlayer& player, const GiftGoodsRequest& request) {
+    std::vector<ServedPlayer*> addressees;
+    for (const std::string& id : request.recipientPlayerIds) {
+        ServedPlayer* addressee = player.server.Find(id);
+        const bool isNear = addressee && addressee != &player &&
+                            (Contains(player.friends, id) || (player.clan && addressee->clan == player.clan));
+        if (!isNear || Contains(addressees, addressee))
+            return {};
+        addressees.push_back(addressee);
+    }
+    const GoodsSetData* set = SetOf(request.goodsSetId);
+    return set && std::ssize(addressees) <= set->MaxPlayers() ? addressees : std::vector<ServedPlayer*>();
+}
+
+// Each addressee finds it in his inbox. The price is that of one. A gift to nobody asks for what is free by now.
 void GiftGoods(ServedPlayer& player, const GiftGoodsRequest& request, GiftGoodsRequest::Response& response) {
-    if (request.recipientPlayerIds.empty()) // a client that asks for what is free by now
-        return Progress::GiveFreeGoods(player);
+    if (request.recipientPlayerIds.empty())
+        return Progress::Refresh(player);
     const GoodsSetData::Goods* goods = FindGoods(request.goodsSetId, request.goodsId);
     Account::GoodsSet* set = Goods::Find(player.account.goodsSets, request.goodsSetId);
     Account::FreeGoods* free = set ? Goods::Find(set->freeGoods, std::uint32_t{request.goodsId}) : nullptr;
     const bool isFree = goods && goods->availableForFree && free && free->amount > 0 && request.price == 0;
-    std::vector<ServedPlayer*> friends;
-    for (const std::string& id : request.recipientPlayerIds)
-        if (ServedPlayer* friendly = player.server.Find(id))
-            friends.push_back(friendly);
+    const std::vector<ServedPlayer*> friends = AddresseesOf(player, request);
     const auto count = static_cast<int>(friends.size());
-    if (!goods || friends.size() < request.recipientPlayerIds.size())
+    if (!goods || count == 0 || !SetOf(request.goodsSetId)->IsToSend())
         response.result = BuyResult::PurchaseUnavailable;
-    else if (!isFree && static_cast<int>(request.price) != goods->price.Value())
+    else if (!isFree &&
+             (static_cast<int>(request.price) != goods->price.Value() || request.currency != goods->price.type))
         response.result = BuyResult::PossibleDataMismatch;
     else if (!isFree && !Goods::Pay(player.account, goods->price.type, goods->price.Value() * count))
         response.result = BuyResult::PurchaseUnavailable;

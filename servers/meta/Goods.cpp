@@ -54,22 +54,26 @@ bool IsFree(const Price& price) {
     return price.type == Meta::Currency::None || (price.IsVirtual() && price.Value() == 0);
 }
 
-void AddPreset(Meta::Account& account, const PresetsConfig::DefaultPreset& preset) {
+void LiftTo(std::uint8_t& level, int least) {
+    level = std::max(level, static_cast<std::uint8_t>(std::max(1, least)));
+}
+
+void GivePreset(Meta::Account& account, const PresetsConfig::DefaultPreset& preset) {
     Meta::Account::Hero& hero = Of(account.heroes, preset.hero);
-    hero.level = static_cast<std::uint8_t>(std::max(1, preset.heroLevel));
-    hero.skinId = preset.heroSkin;
-    hero.hatId = preset.heroHat;
+    if (hero.level == 0) {
+        hero.skinId = preset.heroSkin;
+        hero.hatId = preset.heroHat;
+    }
+    LiftTo(hero.level, preset.heroLevel);
     if (preset.heroSkin.IsValidValue())
         Of(account.heroSkins, static_cast<std::uint16_t>(preset.heroSkin.Value())).isUnlocked = true;
     for (const auto& [id, level] : {std::pair(preset.primaryWeapon, preset.primaryWeaponLevel),
                                     std::pair(preset.secondaryWeapon, preset.secondaryWeaponLevel)})
         if (id.IsValidValue())
-            Weapon(account, id).level = static_cast<std::uint8_t>(std::max(1, level));
+            LiftTo(Weapon(account, id).level, level);
     for (const Data::AbilityId id : {preset.firstAbility, preset.secondAbility})
         if (id.IsValidValue())
             Of(account.abilities, id).isUnlocked = true;
-    account.presets.push_back(
-        {preset.primaryWeapon, preset.secondaryWeapon, preset.firstAbility, preset.secondAbility, preset.hero});
 }
 
 // Whoever has more than can be told has as much as can be told.
@@ -329,22 +333,35 @@ Meta::Account NewAccount() {
     account.experience = static_cast<std::uint32_t>(config.experience);
     account.rating = static_cast<std::uint32_t>(config.rating);
     account.maxClaimedRatingReward = static_cast<std::uint16_t>(config.maxClaimedRatingReward);
+    GiveWhatIsFree(account);
     for (const PresetsConfig::DefaultPreset& preset : PresetsConfig::Instance().DefaultPresets())
-        AddPreset(account, preset);
+        account.presets.push_back(
+            {preset.primaryWeapon, preset.secondaryWeapon, preset.firstAbility, preset.secondAbility, preset.hero});
+    for (const Data::HeroEmotionId id : config.DefaultEmotionIds())
+        account.equippedEmotions.push_back(static_cast<std::uint16_t>(id.Value()));
+    account.zombieMode.passes = static_cast<std::uint8_t>(ZombieModeConfig::Instance().firstTimePassCount);
+    return account;
+}
+
+void GiveWhatIsFree(Meta::Account& account) {
+    for (const PresetsConfig::DefaultPreset& preset : PresetsConfig::Instance().DefaultPresets())
+        GivePreset(account, preset);
     // The client takes a hero it was told nothing of for one of the first level.
     for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
         Of(account.heroes, hero->HeroId());
 
-    // All that is free from the first level on.
-    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetEquippableWeapons())
-        if (const auto& levels = weapon->upgrades;
-            !levels.empty() && levels[0].softPrice == 0 && levels[0].hardPrice == 0 && levels[0].minPlayerLevel <= 1) {
-            std::uint8_t& level = Weapon(account, weapon->WeaponId()).level;
-            level = std::max<std::uint8_t>(level, 1);
-        }
+    const int playerLevel = LevelOf(account);
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetEquippableWeapons()) {
+        const auto paid = std::ranges::find_if_not(weapon->upgrades, [playerLevel](const auto& level) {
+            return level.softPrice == 0 && level.hardPrice == 0 &&
+                   static_cast<int>(level.minPlayerLevel) <= playerLevel;
+        });
+        if (const auto free = paid - weapon->upgrades.begin(); free > 0)
+            LiftTo(Weapon(account, weapon->WeaponId()).level, static_cast<int>(free));
+    }
     for (const AbilityData* ability :
          AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable))
-        if (ability->price.IsFree() && ability->minPlayerLevel <= 1)
+        if (ability->price.IsFree() && ability->minPlayerLevel <= playerLevel)
             Of(account.abilities, ability->AbilityId()).isUnlocked = true;
     for (const HeroSkinData* skin : HeroSkinsDataCollection::Instance().GetItems())
         if (skin->requiredShards == 0)
@@ -361,10 +378,6 @@ Meta::Account NewAccount() {
     for (const HeroEmotionData* emotion : HeroEmotionsDataCollection::Instance().GetItems())
         if (IsFree(emotion->BasePrice()))
             Of(account.emotions, emotion->HeroEmotionId());
-    for (const Data::HeroEmotionId id : config.DefaultEmotionIds())
-        account.equippedEmotions.push_back(static_cast<std::uint16_t>(id.Value()));
-    account.zombieMode.passes = static_cast<std::uint8_t>(ZombieModeConfig::Instance().firstTimePassCount);
-    return account;
 }
 
 bool Pay(Meta::Account& account, Meta::Currency currency, std::int64_t price) {

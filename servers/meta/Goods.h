@@ -56,6 +56,8 @@ void TakeOffWhatHeLacks(ServedPlayer& player);
 
 // What a newcomer has: the loadouts of the configuration, and all that is free.
 Meta::Account NewAccount();
+// To everybody, as his client takes it for his. Newer configuration may have more.
+void GiveWhatIsFree(Meta::Account& account);
 int LevelOf(const Meta::Account& account);
 // False once he has all that the hero's levels take.
 bool NeedsShards(Meta::Account& account, Data::HeroId id);

@@ -9,6 +9,7 @@
 #include "meta/messages/MatchResults.h"
 #include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "progression/passes/RewardPassData.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Inhabitants.h"
@@ -348,6 +349,7 @@ void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, con
     account.totalKills += row.kills;
     account.assists += row.assists;
     const Engine::Json& lifes = LifesOf(document, row.playerId);
+    player.worn = LastWorn(lifes, player.worn);
     CountWeapons(account, lifes);
     const std::pair<std::uint32_t Account::*, const char*> sums[] = {
         {&Account::primaryWeaponKills, "primary_weapon_kills"},
@@ -364,8 +366,11 @@ void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, con
     KeepBadges(player, document);
     if (account.battlePassIsActive)
         account.battlePass.progress = static_cast<std::uint16_t>(account.battlePass.progress + row.kills);
-    for (Account::RewardPass& pass : account.rewardPasses)
-        pass.progress += row.kills * 10u;
+    for (Account::RewardPass& pass : account.rewardPasses) {
+        const auto* data = Game::RewardPassDataIdExtensions::GetData(pass.id);
+        if (!data || data->type != Game::RewardPassData::RewardPassType::Vip || pass.progress > 0)
+            pass.progress += row.kills * 10u;
+    }
 }
 
 int SquadSize(const MatchInfo& match, const std::string& playerId) {

@@ -129,6 +129,11 @@ bool BuyPass(ServedPlayer& player, bool isActive, const Pass* pass, bool isElite
     return response.result == BuyResult::Success;
 }
 
+// That points could bring.
+bool HasLevelsLeft(const Meta::Account::BattlePass& pass, const BattlePass* data) {
+    return data && pass.progress < PointsForAll(data->levels);
+}
+
 void ClaimClanPassReward(ServedPlayer& player, const ClaimClanPassRewardRequest& request,
                          ClaimClanPassRewardRequest::Response& response) {
     using Request = ClaimClanPassRewardRequest;
@@ -180,7 +185,8 @@ void AddPasses(AccountServer& server) {
     server.On<BuyPremiumBattlePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Meta::Account::BattlePass& pass = player.account.battlePass;
         const BattlePass* data = BattlePassIdExtensions::GetData(request.battlePassId);
-        const bool isActive = player.account.battlePassIsActive && pass.id == request.battlePassId;
+        const bool isActive = player.account.battlePassIsActive && pass.id == request.battlePassId &&
+                              (!request.upgraded || HasLevelsLeft(pass, data));
         if (!BuyPass(player, isActive, data, pass.isElite, request.upgraded, request, response))
             return;
         pass.isElite = true;
@@ -191,7 +197,7 @@ void AddPasses(AccountServer& server) {
         Meta::Account::BattlePass& pass = player.account.battlePass;
         const BattlePass* data = BattlePassIdExtensions::GetData(request.battlePassId);
         const bool isActive = player.account.battlePassIsActive && pass.id == request.battlePassId;
-        response.result = !isActive || !data || !data->pointsProductPlacement
+        response.result = !isActive || !data || !data->pointsProductPlacement || !HasLevelsLeft(pass, data)
                               ? BuyResult::PurchaseUnavailable
                               : Goods::Buy(player, data->pointsProductPlacement->price, request);
         if (response.result == BuyResult::Success)

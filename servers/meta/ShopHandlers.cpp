@@ -1,5 +1,9 @@
 #include "config/ids/IdExtensions.h"
+#include "content/cosmetics/AvatarData.h"
 #include "content/heroes/HeroData.h"
+#include "content/look/DisplayOrderConfig.h"
+#include "content/weapons/WeaponData.h"
+#include "content/weapons/WeaponLooks.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/PassMessages.h"
@@ -14,6 +18,7 @@
 #include "shop/offers/Offers.h"
 #include "shop/products/Advertisements.h"
 #include "shop/products/CurrencyPacks.h"
+#include "shop/products/EventShopData.h"
 #include "shop/products/GachaKitData.h"
 #include "shop/products/HeroShards.h"
 #include "shop/products/KitSet.h"
@@ -73,6 +78,28 @@ void TakeOffer(ServedPlayer& player, Data::PPID placement, int modifierId) {
     std::erase_if(player.account.offers, [id](const Meta::Account::Offer& other) { return other.offerId == id; });
 }
 
+template <class Product>
+bool IsSoldOut(ServedPlayer& player, const Product& product) {
+    const int limit = Goods::Field<int>(product, "_purchasesLimit");
+    return limit > 0 && Bought(player, product.ProductPlacementId()).purchasesCount >= limit;
+}
+
+bool MayBuy(ServedPlayer& player, const Kit& kit) {
+    const bool isOfEvent = Goods::Field<UI::ShopTab>(kit, "_tabId") == UI::ShopTab::EventKits;
+    return !IsSoldOut(player, kit) && Goods::LevelOf(player.account) >= Goods::Field<int>(kit, "_minPlayerLevel") &&
+           (!isOfEvent || EventShopData::CurrentInstance().Sells(kit.ProductPlacementId()));
+}
+
+// Of a pass.
+bool HasRows(ServedPlayer& player, Data::KitItemsListId id) {
+    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
+    return list && !list->items.empty() && std::ranges::all_of(list->items, [&](const Item& item) {
+               const auto* pass = Goods::Find(player.account.rewardPasses, Data::RewardPassDataId(item.rewardPassId));
+               return pass &&
+                      std::ranges::count(pass->rows, item.rewardPassRowId, &Meta::Account::RewardPassRow::rowId) > 0;
+           });
+}
+
 template <class Request, class Response>
 void BuyKit(ServedPlayer& player, const AbstractKit* kit, int modifierId, const Request& request, Response& response) {
     if (!kit || !kit->EnabledForMeta()) {
@@ -91,16 +118,11 @@ void BuyKit(ServedPlayer& player, const AbstractKit* kit, int modifierId, const 
         price = modifier->SalePrice() ? *modifier->SalePrice() : price;
         list = modifier->KitItemsListId().value_or(list);
     }
-    Meta::Account::ProductPlacement& bought = Bought(player, kit->ProductPlacementId());
-    if (dynamic_cast<const Kit*>(kit)) {
-        const int limit = Goods::Field<int>(*kit, "_purchasesLimit");
-        if ((limit > 0 && bought.purchasesCount >= limit) ||
-            Goods::LevelOf(player.account) < Goods::Field<int>(*kit, "_minPlayerLevel")) {
-            response.result = BuyResult::PurchaseUnavailable;
-            return;
-        }
-    }
-    response.result = Goods::Buy(player, price, request);
+    const auto* plain = dynamic_cast<const Kit*>(kit);
+    const bool isSold = plain ? MayBuy(player, *plain) : !HasRows(player, list);
+    response.result = !isSold                          ? BuyResult::PurchaseUnavailable
+                      : Goods::IsUseless(player, list) ? BuyResult::NotEnoughRewards
+                                                       : Goods::Buy(player, price, request);
     if (response.result != BuyResult::Success)
         return;
     HasBought(player, kit->ProductPlacementId());
@@ -134,7 +156,9 @@ void BuyHeroShards(ServedPlayer& player, const BuyHeroShardsRequest& request,
         }
     }
     if (const auto* set = FindSet<HeroShards::Set>(sets, request.amount))
-        response.result = Goods::Buy(player, Price::GetActualPrice(set->basePrice, set->salePrice), request);
+        response.result = Goods::NeedsShards(player.account, request.heroId)
+                              ? Goods::Buy(player, Price::GetActualPrice(set->basePrice, set->salePrice), request)
+                              : BuyResult::NotEnoughRewards;
     if (response.result != BuyResult::Success)
         return;
     TakeOffer(player, id, request.modifierId);
@@ -168,9 +192,62 @@ void BuyComboPack(ServedPlayer& player, const BuyComboCurrencyPackRequest& reque
     Goods::Reward(player, {Goods::Money(pack->currencyType, chosen.currencyValue)}, response);
 }
 
+bool Owns(ServedPlayer& player, Data::WeaponSkinId id) {
+    return std::ranges::all_of(DisplayOrderConfig::Instance().weaponClasses, [&](Data::WeaponClass weaponClass) {
+        return Goods::HasWeaponSkin(player, id, weaponClass);
+    });
+}
+bool Owns(ServedPlayer& player, Data::AvatarId id) {
+    return Goods::HasAvatar(player, id);
+}
+
+// One that the pools of a kit hold and he lacks; nothing where there are none.
+template <class Pool, class Id>
+bool IsFromPools(ServedPlayer& player, const std::vector<Pool>& pools, std::vector<Id> Pool::* ids,
+                 Meta::ItemRarity Pool::* rarity, Id chosen) {
+    const auto* record = IdExtensions<Id>::GetData(chosen);
+    if (pools.empty() || !record)
+        return pools.empty() && !chosen.IsValidValue();
+    return !Owns(player, chosen) && std::ranges::any_of(pools, [&](const Pool& pool) {
+        return pool.type == StarterKit::RewardPoolType::Array ? Contains(pool.*ids, chosen)
+                                                              : record->rarity == pool.*rarity;
+    });
+}
+
+bool HoldsHero(ServedPlayer& player, const StarterKit& kit, Data::HeroId id) {
+    const HeroData* hero = HeroIdExtensions::GetData(id);
+    return hero && Contains(HeroesDataCollection::Instance().GetPlayableOperators(), hero) &&
+           hero->rarity == kit.HeroRarity() && Goods::Of(player.account.heroes, id).level == 0;
+}
+
+bool HoldsWeapon(ServedPlayer& player, const StarterKit& kit, Data::WeaponId id) {
+    const WeaponData* weapon = WeaponIdExtensions::GetData(id);
+    return weapon && Contains(WeaponsDataCollection::Instance().GetItems(kit.WeaponSlot()), weapon) &&
+           weapon->isPremium == Goods::Field<bool>(kit, "_isWeaponPremium") &&
+           weapon->grade == Goods::Field<int>(kit, "_weaponGrade") && Goods::Weapon(player.account, id).level == 0;
+}
+
+// He chooses among what he lacks of its kind.
+bool Holds(ServedPlayer& player, const StarterKit& kit, const BuyCustomKitRequest& request) {
+    using SkinPool = StarterKit::WeaponSkinRewardPool;
+    using AvatarPool = StarterKit::AvatarRewardPool;
+    const bool hasHero = kit.Type() != StarterKit::KitType::Weapon, hasWeapon = kit.Type() != StarterKit::KitType::Hero;
+    std::vector<SkinPool> skins;
+    std::vector<AvatarPool> avatars;
+    if (hasWeapon)
+        skins = Goods::Field<std::vector<SkinPool>>(kit, "_weaponSkinRewardPools");
+    if (!hasHero || !hasWeapon)
+        avatars = Goods::Field<std::vector<AvatarPool>>(kit, "_avatarRewardPools");
+    return (hasHero ? HoldsHero(player, kit, request.heroId) : !request.heroId.IsValidValue()) &&
+           (hasWeapon ? HoldsWeapon(player, kit, request.weaponId) : !request.weaponId.IsValidValue()) &&
+           IsFromPools(player, skins, &SkinPool::weaponSkinIds, &SkinPool::weaponSkinRarity, request.weaponSkinId) &&
+           IsFromPools(player, avatars, &AvatarPool::avatarIds, &AvatarPool::avatarRarity, request.avatarId);
+}
+
 void BuyCustomKit(ServedPlayer& player, const BuyCustomKitRequest& request, BuyCustomKitRequest::Response& response) {
     const auto* kit = Placement<StarterKit>(request.productPlacementId);
-    response.result = kit ? Goods::Buy(player, kit, request) : BuyResult::PurchaseUnavailable;
+    const bool isSold = kit && kit->EnabledForMeta() && !IsSoldOut(player, *kit) && Holds(player, *kit, request);
+    response.result = isSold ? Goods::Buy(player, kit, request) : BuyResult::PurchaseUnavailable;
     if (response.result != BuyResult::Success)
         return;
     HasBought(player, request.productPlacementId);
@@ -356,8 +433,11 @@ void AddShopHandlers(AccountServer& server) {
         const auto* set =
             kits ? FindSet<KitSet::Set>(Goods::Field<std::vector<KitSet::Set>>(*kits, "_sets"), request.amount)
                  : nullptr;
-        response.result = set ? Goods::Buy(player, Price::GetActualPrice(set->basePrice, set->salePrice), request)
-                              : BuyResult::PossibleDataMismatch;
+        response.result = !set                      ? BuyResult::PossibleDataMismatch
+                          : !kits->EnabledForMeta() ? BuyResult::PurchaseUnavailable
+                          : Goods::IsUseless(player, kits->KitItemsListId())
+                              ? BuyResult::NotEnoughRewards
+                              : Goods::Buy(player, Price::GetActualPrice(set->basePrice, set->salePrice), request);
         if (response.result != BuyResult::Success)
             return;
         Goods::Reward(player, Dues(static_cast<std::size_t>(set->quantity), kits->KitItemsListId()), response);

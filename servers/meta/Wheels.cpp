@@ -47,20 +47,44 @@ bool Wins(AccountServer& server, std::size_t circle, int chance) {
                                  : chance == whole || server.random.Value() * whole < static_cast<float>(chance);
 }
 
-// By the talents of the hero that he plays.
-float TalentFactor(ServedPlayer& player, std::size_t circle) {
-    const Account& account = player.account;
-    const Account::Hero* hero = account.activePreset < account.presets.size()
-                                    ? Goods::Find(player.account.heroes, account.presets[account.activePreset].heroId)
-                                    : nullptr;
+bool IsWorn(const PlayerPreset& worn, const Game::RouletteData::EventBonusItem& item) {
+    using enum Game::RouletteData::EventBonusItem::Type;
+    const PresetWeapon* weapons[] = {&worn.primaryWeapon, &worn.secondaryWeapon};
+    switch (item.ItemType()) {
+    case HeroSkin:
+        return worn.hero.skinId == item.HeroSkinId();
+    case Hat:
+        return worn.hero.hatId == item.HatId();
+    case CollectibleWeapon:
+        return std::ranges::count(weapons, item.CollectibleWeaponId(), &PresetWeapon::collectibleId) > 0;
+    case WeaponSkin:
+        return std::ranges::count(weapons, item.WeaponSkinId(), &PresetWeapon::skinId) > 0;
+    default:
+        return false; // the club pass counts by itself
+    }
+}
+
+// By the talents of the hero whom he has played, and by what he wore, also the club pass where it is asked for.
+float GrowthOf(const ServedPlayer& player, const Game::RouletteData& roulette, std::size_t circle) {
+    const auto& hero = player.worn.hero;
     float factor = 1;
-    if (hero)
-        for (const auto* talent :
-             Game::Account::GetTalentsModificators(hero->id, {hero->talents.begin(), hero->talents.end()}))
-            if (const auto* luck = dynamic_cast<const Game::RouletteChanceIncrementModificator*>(talent);
-                luck && static_cast<std::size_t>(luck->Roulette()) == circle)
-                factor *= luck->Value();
+    for (const auto* talent :
+         Game::Account::GetTalentsModificators(Data::HeroId(hero.id), {hero.talents.begin(), hero.talents.end()}))
+        if (const auto* luck = dynamic_cast<const Game::RouletteChanceIncrementModificator*>(talent);
+            luck && static_cast<std::size_t>(luck->Roulette()) == circle)
+            factor *= luck->Value();
+    for (const Game::RouletteData::EventBonusItem& bonus : roulette.EventBonusItems())
+        if (IsWorn(player.worn, bonus))
+            factor *= bonus.Multiplier();
     return factor;
+}
+
+// What the club pass adds to that, of 1.
+float ClubPassBonus(const Game::RouletteData& roulette) {
+    using enum Game::RouletteData::EventBonusItem::Type;
+    const auto bonus =
+        std::ranges::find(roulette.EventBonusItems(), ClubPass, &Game::RouletteData::EventBonusItem::ItemType);
+    return bonus == roulette.EventBonusItems().end() ? 0 : std::max(0.f, bonus->Multiplier() - 1);
 }
 
 } // namespace
@@ -69,7 +93,8 @@ float TalentFactor(ServedPlayer& player, std::size_t circle) {
 // above all after a victory.
 std::vector<RouletteResult> Goods::SpinRoulette(ServedPlayer& player, const Game::RouletteData& roulette, bool hasWon) {
     using enum RouletteResult::State;
-    constexpr int growth = 50'000, clubPassBonus = 25'000;
+    constexpr int growth = 50'000;
+    const auto clubPassBonus = static_cast<int>(growth * ClubPassBonus(roulette));
     const bool hasClubPass = player.account.premiumStatus == Account::PremiumStatus::Active;
     const auto& circles =
         hasClubPass && !roulette.premiumRoulettes.empty() ? roulette.premiumRoulettes : roulette.roulettes;
@@ -94,8 +119,9 @@ std::vector<RouletteResult> Goods::SpinRoulette(ServedPlayer& player, const Game
             const auto& coefficients = circle.matchResultCoefficients;
             const float coefficient = coefficients.empty() ? 1 : hasWon ? coefficients.back() : coefficients.front();
             result.state = Fail;
-            result.chanceDelta = std::min(
-                whole - chance, static_cast<int>(growth * coefficient * TalentFactor(player, results.size() - 1)));
+            result.chanceDelta =
+                std::min(whole - chance,
+                         static_cast<int>(growth * coefficient * GrowthOf(player, roulette, results.size() - 1)));
             result.premiumChanceDelta = clubPassBonus;
             wheel.bonus += result.chanceDelta + (hasClubPass ? clubPassBonus : 0);
             result.chance = static_cast<std::uint32_t>(

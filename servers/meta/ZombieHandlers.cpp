@@ -82,12 +82,10 @@ bool Zombies::HasPass(const ServedPlayer& player) {
     return player.account.zombieMode.passes > 0 || player.account.zombieMode.secondsUntilFreePass == 0;
 }
 
-// The free one first.
 void Zombies::UsePass(ServedPlayer& player) {
     Account::ZombieMode& mode = player.account.zombieMode;
-    if (mode.secondsUntilFreePass > 0) {
-        if (mode.passes > 0)
-            --mode.passes;
+    if (mode.passes > 0) { // the free one waits for who has no other
+        --mode.passes;
         return;
     }
     mode.secondsUntilFreePass = static_cast<std::uint32_t>(ZombieModeConfig::Instance().freePassPeriod);

@@ -29,6 +29,7 @@ struct ComboCurrencyPackPurchaseData;
 struct HeroShardsPurchaseInfo;
 struct IntelPurchaseData;
 struct KitSetPurchaseData;
+struct PurchaseOrder;
 struct RewardSquarePurchaseData;
 struct VipShopTreeNodePurchaseData;
 
@@ -58,12 +59,10 @@ public:
                                      const std::string& analyticsSourceType = {});
     // What is no placement: nodes of VIP shops and cells of squares.
     virtual void BuyPurchaseable(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
-    virtual void BuyKit(const Kit& kit, Rewarded success, BuyRefused failure, const std::string& analyticsSourceType);
-    virtual void BuyRewardPassKit(const RewardPassKit& kit, Rewarded success, BuyRefused failure,
-                                  const std::string& analyticsSourceType);
-    virtual void BuyClanSaleKit(const ClanSaleKit& kit, Rewarded success, BuyRefused failure,
-                                const std::string& analyticsSourceType);
-    virtual void BuyCustomKit(const StarterKit& customKit, Rewarded success = {}, BuyRefused failure = {});
+    void BuyKit(const Kit& kit, const PurchaseOrder& order);
+    void BuyRewardPassKit(const RewardPassKit& kit, const PurchaseOrder& order);
+    void BuyClanSaleKit(const ClanSaleKit& kit, const PurchaseOrder& order);
+    void BuyCustomKit(const StarterKit& customKit, const PurchaseOrder& order);
     virtual void BuyHeroShards(const HeroShardsPurchaseInfo& purchaseInfo, Rewarded success = {},
                                BuyRefused failure = {});
     virtual void BuyComboCurrencyPack(const ComboCurrencyPackPurchaseData& purchaseData, Rewarded success = {},
@@ -72,17 +71,19 @@ public:
     void BuyIntel(const IntelPurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
     void BuyGachaKit(const GachaKitData& kit, const Price& price, Rewarded success = {}, BuyRefused failure = {});
     void BuyEliteBattlePass(bool upgraded, const Price& price, Rewarded success = {}, BuyRefused failure = {});
-    void BuyEliteClanPass(Meta::BuyPremiumClanPassRequest::PremiumType premiumType, Rewarded success = {},
-                          BuyRefused failure = {});
-    void BuyBattlePassPoints(Rewarded success = {}, BuyRefused failure = {});
-    void BuyPiggyBank(const PiggyBankData& piggyBankData, Rewarded success = {}, BuyRefused failure = {});
+    void BuyEliteClanPass(Meta::BuyPremiumClanPassRequest::PremiumType premiumType, const Price& price,
+                          Rewarded success = {}, BuyRefused failure = {});
+    void BuyBattlePassPoints(const Price& price, Rewarded success = {}, BuyRefused failure = {});
+    void BuyPiggyBank(const PiggyBankData& piggyBankData, const Price& price, Rewarded success = {},
+                      BuyRefused failure = {});
     virtual void BuyZombieModePass(int price, Meta::Currency priceType, Done success = {}, BuyRefused failure = {});
     virtual void BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purchaseData, Rewarded success = {},
                                     BuyRefused failure = {});
     void BuyRewardSquareCell(const RewardSquarePurchaseData& purchaseData, Rewarded success = {},
                              BuyRefused failure = {});
     // One of the set's goods, for himself or for others. The price is that of one.
-    void BuyGoods(const GoodsSetData& goodsSet, int goodsId, Rewarded success = {}, BuyRefused failure = {});
+    void BuyGoods(const GoodsSetData& goodsSet, int goodsId, const Price& price, Rewarded success = {},
+                  BuyRefused failure = {});
     void GiftGoods(const GoodsSetData& goodsSet, int goodsId, const std::vector<std::string>& playerIds,
                    const Price& price, GiftAddressees section, Done success = {}, BuyRefused failure = {});
     virtual void ClaimSalePass(const SalePass& salePass, Done success = {}, BuyRefused failure = {});
@@ -172,10 +173,11 @@ public:
                                         Refused<Meta::UpdateInboxMessagesStateByTypeRequest> failure = {});
 };
 
-// A purchase on its way: what it costs, whom it asks, and who hears how it ended.
+// A purchase on its way: what the player was asked for, whom it asks, and who hears how it ended.
 struct PurchaseOrder {
     AccountActions& account;
     const Price& price;
+    int modifierId = 0; // of the offer that named the price
     Account::Rewarded success;
     AccountActions::BuyRefused failure;
     std::string analyticsSourceType;

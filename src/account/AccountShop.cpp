@@ -1,5 +1,6 @@
 #include "account/AccountActions.h"
 #include "account/AccountOperation.h"
+#include "account/GivenRewards.h"
 #include "account/Passes.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
@@ -36,11 +37,6 @@ void SetPrice(Request& request, const Price& price) {
     request.price = static_cast<std::uint32_t>(price.Value());
 }
 
-std::uint16_t ModifierOf(const ProductPlacement& placement) {
-    const ProductPlacementModifier* modifier = placement.GetModifier();
-    return modifier ? static_cast<std::uint16_t>(modifier->id) : std::uint16_t{0};
-}
-
 Course CourseOf(std::string_view operation, int id) {
     return {.snapshot = Snapshot::Quiet, .complaint = Engine::Format("{0} {1}, error: ", operation, id)};
 }
@@ -52,9 +48,9 @@ Course CourseOf(std::string_view operation, int placement, int quantity) {
 }
 
 // A kit's purchase is told while the offer that brought it is still there.
-Course CourseOfKit(std::string_view operation, const AbstractKit& kit, const Price& price, const std::string& source) {
+Course CourseOfKit(std::string_view operation, const AbstractKit& kit, const PurchaseOrder& order) {
     Course course = CourseOf(operation, kit.id);
-    course.beforeSnapshot = [&kit, price, source](const Account::Rewards& rewards) {
+    course.beforeSnapshot = [&kit, price = order.price, source = order.analyticsSourceType](const auto& rewards) {
         RewardAnalytics::LogKitPurchase(kit, price, KitRewardExtensions::Convert(rewards), source);
     };
     return course;
@@ -73,59 +69,54 @@ void LogSpending(const Price& price, RewardAnalytics::Spending spending) {
 
 void AccountActions::BuyProductPlacement(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure,
                                          const std::string& analyticsSourceType) {
-    purchaseData.Buy({*this, purchaseData.ActualPrice(), success, failure, analyticsSourceType});
+    purchaseData.Buy(
+        {*this, purchaseData.ActualPrice(), purchaseData.modifierId, success, failure, analyticsSourceType});
 }
 
 void AccountActions::BuyPurchaseable(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
-    purchaseData.Buy({*this, purchaseData.ActualPrice(), success, failure, {}});
+    BuyProductPlacement(purchaseData, success, failure, {});
 }
 
-void AccountActions::BuyKit(const Kit& kit, Rewarded success, BuyRefused failure,
-                            const std::string& analyticsSourceType) {
-    const Price price = Price::GetActualPrice(kit.BasePrice(), kit.SalePrice());
+void AccountActions::BuyKit(const Kit& kit, const PurchaseOrder& order) {
     Meta::BuyKitRequest request;
     request.kitId = kit.ProductPlacementId();
-    request.modifierId = ModifierOf(kit);
-    SetPrice(request, price);
-    Ask(*this, request, success, failure, CourseOfKit("BuyKit", kit, price, analyticsSourceType));
+    request.modifierId = static_cast<std::uint16_t>(order.modifierId);
+    SetPrice(request, order.price);
+    Ask(*this, request, order.success, order.failure, CourseOfKit("BuyKit", kit, order));
 }
 
-void AccountActions::BuyRewardPassKit(const RewardPassKit& kit, Rewarded success, BuyRefused failure,
-                                      const std::string& analyticsSourceType) {
-    const Price price = Price::GetActualPrice(kit.BasePrice(), kit.SalePrice());
+void AccountActions::BuyRewardPassKit(const RewardPassKit& kit, const PurchaseOrder& order) {
     Meta::BuyRewardPassKitRequest request;
     request.productPlacementId = kit.ProductPlacementId();
-    SetPrice(request, price);
-    Course course = CourseOfKit("BuyRewardPassKit", kit, price, analyticsSourceType);
-    course.beforeSnapshot = [&kit, price, logPurchase = course.beforeSnapshot](const Rewards& rewards) {
+    SetPrice(request, order.price);
+    Course course = CourseOfKit("BuyRewardPassKit", kit, order);
+    course.beforeSnapshot = [&kit, price = order.price, logPurchase = course.beforeSnapshot](const Rewards& rewards) {
         Report("rewardPassKitPurchase", {{"kitId", kit.id},
                                          {"kitName", kit.name},
                                          {"currency", Engine::EnumName(price.type)},
                                          {"price", price.Value()}});
         logPurchase(rewards);
     };
-    Ask(*this, request, success, failure, course);
+    Ask(*this, request, order.success, order.failure, course);
 }
 
-void AccountActions::BuyClanSaleKit(const ClanSaleKit& kit, Rewarded success, BuyRefused failure,
-                                    const std::string& analyticsSourceType) {
-    const Price price = Price::GetActualPrice(kit.BasePrice(), kit.SalePrice());
+void AccountActions::BuyClanSaleKit(const ClanSaleKit& kit, const PurchaseOrder& order) {
     Meta::BuyClanSaleKitRequest request;
     request.productPlacementId = kit.ProductPlacementId();
-    SetPrice(request, price);
-    Ask(*this, request, success, failure, CourseOfKit("BuyClanSaleKit", kit, price, analyticsSourceType));
+    SetPrice(request, order.price);
+    Ask(*this, request, order.success, order.failure, CourseOfKit("BuyClanSaleKit", kit, order));
 }
 
-void AccountActions::BuyCustomKit(const StarterKit& customKit, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyCustomKit(const StarterKit& customKit, const PurchaseOrder& order) {
     Meta::BuyCustomKitRequest request;
     request.productPlacementId = customKit.ProductPlacementId();
-    request.modifierId = ModifierOf(customKit);
+    request.modifierId = static_cast<std::uint16_t>(order.modifierId);
     request.heroId = customKit.HeroId();
     request.weaponId = customKit.WeaponId();
     request.weaponSkinId = customKit.WeaponSkinId();
     request.avatarId = customKit.AvatarId();
-    SetPrice(request, Price::GetActualPrice(customKit.BasePrice(), customKit.SalePrice()));
-    Ask(*this, request, success, failure, CourseOf("BuyCustomKit", customKit.id),
+    SetPrice(request, order.price);
+    Ask(*this, request, order.success, order.failure, CourseOf("BuyCustomKit", customKit.id),
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "Purchase"); });
 }
 
@@ -205,13 +196,20 @@ void AccountActions::BuyGachaKit(const GachaKitData& kit, const Price& price, Re
     Meta::BuyGachaKitRequest request;
     request.gachaKitId = kit.GachaKitId();
     SetPrice(request, price);
-    Ask(*this, request, success, failure, {}, [this, &kit, owned = before->purchasedIds](const auto& response) {
+    // What stands for itself now, and not for something that he has.
+    std::vector<int> ownRewards;
+    for (const GachaReward& reward : kit.rewards)
+        if (!reward.IsAlternative())
+            ownRewards.push_back(reward.id);
+    const Course course{.snapshot = Snapshot::Quiet};
+    Ask(*this, request, success, failure, course, [=, this, &kit, owned = before->purchasedIds](const auto& response) {
         // What has come is what wasn't there before.
         const GachaKit* after = GetGachaKit(kit.GachaKitId());
         const std::vector<int> ids = after ? after->purchasedIds : std::vector<int>();
-        const auto won =
-            std::ranges::find_if(ids, [&](int reward) { return std::ranges::find(owned, reward) == owned.end(); });
+        const auto won = std::ranges::find_if(ids, [&](int reward) { return std::ranges::count(owned, reward) == 0; });
         const auto reward = std::ranges::find(kit.rewards, won == ids.end() ? 0 : *won, &GachaReward::id);
+        if (reward != kit.rewards.end())
+            GivenRewards::Remember(kit.GivenPlace(reward->id), std::ranges::count(ownRewards, reward->id) == 0);
         const ItemsList* list =
             reward == kit.rewards.end() ? nullptr : KitItemsListIdExtensions::GetData(reward->RewardListId());
         Report("GachaResult",
@@ -233,35 +231,32 @@ void AccountActions::BuyEliteBattlePass(bool upgraded, const Price& price, Rewar
     Ask(*this, request, success, failure);
 }
 
-void AccountActions::BuyEliteClanPass(Premium premiumType, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyEliteClanPass(Premium premiumType, const Price& price, Rewarded success, BuyRefused failure) {
     const ClanPassInfo* pass = GetClanPassInfo();
-    const EliteClanPass* placement = pass ? pass->passData->productPlacement : nullptr;
-    if (!placement)
+    if (!pass)
         return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyPremiumClanPassRequest request;
     request.clanPassId = pass->passData->ClanPassId();
     request.premiumType = premiumType;
-    SetPrice(request, premiumType == Premium::Extra     ? placement->extraPrice
-                      : premiumType == Premium::Default ? placement->price
-                                                        : Price());
+    SetPrice(request, price);
     Ask(*this, request, success, failure);
 }
 
-void AccountActions::BuyBattlePassPoints(Rewarded success, BuyRefused failure) {
+void AccountActions::BuyBattlePassPoints(const Price& price, Rewarded success, BuyRefused failure) {
     const BattlePassInfo* pass = GetBattlePassInfo();
-    const BattlePassPoints* points = pass ? pass->passData->pointsProductPlacement : nullptr;
-    if (!points)
+    if (!pass)
         return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyBattlePassPointsRequest request;
     request.battlePassId = pass->passData->BattlePassId();
-    SetPrice(request, points->price);
+    SetPrice(request, price);
     Ask(*this, request, success, failure);
 }
 
-void AccountActions::BuyPiggyBank(const PiggyBankData& piggyBankData, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyPiggyBank(const PiggyBankData& piggyBankData, const Price& price, Rewarded success,
+                                  BuyRefused failure) {
     Meta::BuyPiggyBankRequest request;
     request.piggyBankId = piggyBankData.ProductPlacementId();
-    SetPrice(request, Price::GetActualPrice(piggyBankData.BasePrice(), piggyBankData.SalePrice()));
+    SetPrice(request, price);
     Ask(*this, request, success, failure, CourseOf("BuyPiggyBankForVirtual", piggyBankData.id));
 }
 
@@ -282,7 +277,7 @@ void AccountActions::BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purch
     Meta::BuyVipTreeNodeRequest request;
     request.vipShopId = node.vipShopId;
     request.nodeId = static_cast<std::uint8_t>(node.id);
-    request.price = static_cast<std::uint32_t>(node.price);
+    request.price = static_cast<std::uint32_t>(purchaseData.ActualPrice().Value());
     request.rewardType = isAlternative ? Meta::VipShopNodeRewardType::Alternative : Meta::VipShopNodeRewardType::Main;
     // What it stood for, before the purchase changes it.
     const ItemsList* list = KitItemsListIdExtensions::GetData(node.KitItemsListId());
@@ -326,15 +321,16 @@ void LogGift(const GoodsSetData::Goods& goods, const Price& price, std::string_v
 
 } // namespace
 
-void AccountActions::BuyGoods(const GoodsSetData& goodsSet, int goodsId, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyGoods(const GoodsSetData& goodsSet, int goodsId, const Price& price, Rewarded success,
+                              BuyRefused failure) {
     const GoodsSetData::Goods* goods = goodsSet.Find(goodsId);
     if (!goods)
         return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyGoodsRequest request;
     request.goodsSetId = goodsSet.ProductPlacementId();
     request.goodsId = static_cast<std::uint8_t>(goodsId);
-    SetPrice(request, goods->price);
-    Ask(*this, request, success, failure, {}, [goods](const auto&) { LogGift(*goods, goods->price, "Self"); });
+    SetPrice(request, price);
+    Ask(*this, request, success, failure, {}, [goods, price](const auto&) { LogGift(*goods, price, "Self"); });
 }
 
 void AccountActions::GiftGoods(const GoodsSetData& goodsSet, int goodsId, const std::vector<std::string>& playerIds,

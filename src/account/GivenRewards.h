@@ -9,12 +9,12 @@ namespace Game {
 // had it already, what comes in its place, can't be told from what he owns by now; this device remembers it.
 class GivenRewards {
 public:
-    enum class Track { BattlePass, ClanPass, RewardPass, Marathon, VipShop };
+    enum class Track { BattlePass, ClanPass, RewardPass, Marathon, VipShop, Gacha, Quest };
     struct Place {
         std::string Key() const;
 
         Track track{};
-        int id = 0; // of the pass or the shop
+        int id = 0; // of the pass, the shop, the kit or the quest
         int level = 0;
         int row = 0;
         bool isExtraLevel = false;

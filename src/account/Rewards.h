@@ -52,6 +52,7 @@ public:
     // The usual one where the reward has none of its own.
     const UI::KitOpeningVisual& KitOpeningVisual() const;
     Data::KitItemsListId TmpExportBaseRewardListId() const { return _baseReward.rewardListId; }
+    Data::KitItemsListId AlternativeRewardListId() const { return _alternativeReward.rewardListId; }
 
     // As the server's copy of the configuration has it.
     virtual Engine::Json ExportData() const;

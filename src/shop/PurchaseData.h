@@ -28,8 +28,12 @@ public:
     virtual bool IsProductPlacementPurchase() const { return productPlacement; }
     const Price& ActualPrice() const { return Price::GetActualPrice(basePrice, salePrice); }
 
+    // What the player is asked for is what the order names, whatever the product costs by then.
     Price basePrice;
     Price salePrice;
+    int modifierId = 0;   // of the offer that this price belongs to; 0 for none
+    int endTimestamp = 0; // when this run of what sells it is over; 0 for what stays
+    // Not always what is paid for: a cell of a square and a free try name a kit that costs something else.
     const ProductPlacement* productPlacement = nullptr;
     Engine::Color purchaseMessageDialogColor = Engine::Color::White();
     const UI::KitOpeningVisual* kitOpeningScreenData = nullptr; // null: the placement's

@@ -14,6 +14,7 @@
 #include "guide/IScreens.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
+#include "meta/ServerTime.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/RewardOperation.h"
@@ -77,10 +78,14 @@ using Order = Engine::Action<const Account::Rewarded&, const AccountActions::Buy
 
 void OrderUntilAnswered(const Order& order, const Account::Rewarded& success,
                         const AccountActions::BuyRefused& failure) {
+    // Where only the answer was lost, the account counts it with the next login, and the inbox shows what it brought.
+    const auto askAgain = [=, count = Account::Instance().RealPurchasesCount()] {
+        if (Account::Instance().RealPurchasesCount() == count)
+            OrderUntilAnswered(order, success, failure);
+    };
     order(success, [=](std::optional<Meta::BuyResult> result) {
         if (!result)
-            unheardPurchases->asks.emplace_back(Account::Instance().PlayerId(),
-                                                [=] { OrderUntilAnswered(order, success, failure); });
+            unheardPurchases->asks.emplace_back(Account::Instance().PlayerId(), askAgain);
         failure(result);
     });
 }
@@ -111,13 +116,18 @@ void OrderPaid(const Order& order, const Account::Rewarded& bought, const Accoun
 
 std::vector<std::pair<Meta::BuyResult, Engine::Action<>>> PurchaseHelper::Refusals() {
     return {{Meta::BuyResult::NotEnoughRewards, Say("dialog_message_not_enough_rewards")},
-            {Meta::BuyResult::PossibleDataMismatch, Say("dialog_data_mismatch")},
+            {Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")},
             {Meta::BuyResult::PurchaseUnavailable, Say("dialog_message_purchase_unavailable")}};
 }
 
 void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchase, const Options& options) {
     if (IScreens::Current()->TryToShowConnectionWarning())
         return;
+    const auto isOver = [purchase] {
+        return purchase->endTimestamp > 0 && Meta::ServerTime::GetRemainingSeconds(purchase->endTimestamp) <= 0;
+    };
+    if (isOver())
+        return Say("dialog_message_purchase_unavailable")();
     const Price price = purchase->ActualPrice();
     const bool isForSchemes = dynamic_cast<const IntelPurchaseData*>(purchase.get());
     if (!price.IsValid())
@@ -133,6 +143,8 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
                           .isWaitingHeard = true,
                           .refusals = Refusals()};
     buying.Run([=](auto done, auto refused) {
+        if (isOver()) // while he was asked; what comes next may look just like it
+            return refused(Meta::BuyResult::PurchaseUnavailable);
         const auto bought = [=](const Account::Rewards& rewards) {
             done();
             ShowRewards(*purchase, rewards, options.continuation);

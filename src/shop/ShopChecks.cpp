@@ -14,6 +14,7 @@
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "progression/PresetsConfig.h"
+#include "progression/quests/QuestsPoolData.h"
 #include "shop/ItemsList.h"
 #include "shop/RewardDoublerSettings.h"
 #include "shop/VipShopTree.h"
@@ -369,6 +370,49 @@ const Data::ContentCheck news(+[](const Item& item, std::string& message) {
     return !IsEverybodys(item);
 });
 
+// --- Whoever has all of it gets something else
+
+// Somebody may have everything that the list could give.
+bool RunsOut(Data::KitItemsListId id) {
+    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
+    return list && std::ranges::all_of(list->items, [](const Item& item) {
+               using enum Meta::KitRewardType;
+               constexpr Meta::KitRewardType ownedOnce[] = {
+                   Hero,           HeroShards, HeroRarityShards, Weapon, CollectibleWeapon, Ability, HeroSkin,
+                   HeroSkinShards, WeaponSkin, WeaponSkinShards, Avatar, AvatarShards,      Emotion, Hat};
+               return item.type == ItemsList ? RunsOut(item.itemsList)
+                                             : std::ranges::find(ownedOnce, item.type) != std::end(ownedOnce);
+           });
+}
+
+constexpr std::string_view needsAnother =
+    "who has all of it gets nothing: it needs another reward that nobody has all of";
+
+template <class Kind>
+bool HasSecond(const Kind& reward, std::string& message) {
+    message = needsAnother;
+    const Data::KitItemsListId second = reward.AlternativeRewardListId();
+    return !RunsOut(reward.TmpExportBaseRewardListId()) || (second.IsValidValue() && !RunsOut(second));
+}
+const Data::ContentCheck fixedRewards(&HasSecond<FixedReward>);
+const Data::ContentCheck milestoneRewards(&HasSecond<MilestoneReward>);
+const Data::ContentCheck placeRewards(&HasSecond<TopPlaceReward>);
+const Data::ContentCheck passRewards(&HasSecond<PassReward>);
+const Data::ContentCheck drawnRewards(&HasSecond<GachaReward>);
+const Data::ContentCheck cells(+[](const RewardSquareData::RewardSquareCell& cell, std::string& message) {
+    message = needsAnother;
+    return std::ranges::any_of(
+        cell.Rewards(), [](const RewardSquareReward& reward) { return !RunsOut(reward.TmpExportBaseRewardListId()); });
+});
+const Data::ContentCheck questLists(+[](const QuestData& quest, std::string& message) {
+    message = needsAnother;
+    return !RunsOut(quest.listId) || (quest.alternativeListId.IsValidValue() && !RunsOut(quest.alternativeListId));
+});
+const Data::ContentCheck secondNodes(+[](const VipShopTreeNode& node, std::string& message) {
+    message = needsAnother;
+    return !RunsOut(node.kitItemsListId) || !RunsOut(node.alternativeKitItemsListId);
+});
+
 const Data::ContentCheck signBoards(+[](const KitSignBoard& board, std::string& message) {
     message = "a sign needs a text";
     return !board.enabled || !board.localizationKey.empty();
@@ -409,9 +453,9 @@ const Data::ContentCheck conditions(+[](const OfferCondition& condition, std::st
 
 const Data::ContentCheck bindings(+[](const Offer& offer, std::string& message) {
     using enum ModifierBinding::Type;
-    message = "a binding must name what it changes";
+    message = "a binding must name what it changes, and how";
     return std::ranges::none_of(offer.bindings, [](const ModifierBinding& binding) {
-        return (binding.type == Kit && !binding.kitId.IsValidValue()) ||
+        return binding.modifierId == 0 || (binding.type == Kit && !binding.kitId.IsValidValue()) ||
                (binding.type == HeroShards && !binding.heroId.IsValidValue());
     });
 });

@@ -177,6 +177,7 @@ Data::KitId VipShopTreeNode::KitId() const {
 VipShopTreeNodePurchaseData VipShopTreeNode::GetPurchaseData() const {
     VipShopTreeNodePurchaseData data;
     data.basePrice = Game::Price(Meta::Currency::Vip, price);
+    data.endTimestamp = VipShopData::CurrentEndTimestamp();
     data.purchaseMessageDialogColor = UIConfig::Instance().whiteColor;
     data.node = this;
     if (const VipShopData* shop = VipShopIdExtensions::GetData(vipShopId)) {

@@ -16,6 +16,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "progression/PresetsConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -37,6 +38,7 @@
 #include "ui/shop/RewardLook.h"
 
 #include <map>
+#include <set>
 #include <utility>
 
 using namespace Game;
@@ -269,6 +271,33 @@ TEST_F(AccountServerTest, WheelsShowTheChancesThatHold) {
     for (const bool isSure : {true, false}) // a newcomer's first ones win
         for (const Meta::RouletteResult& wheel : Goods::SpinRoulette(*player, wheels, true))
             EXPECT_EQ(wheel.chance == 1'000'000, isSure);
+}
+
+TEST_F(AccountServerTest, WheelsGrowFasterForWhomTheLuckyWereWith) {
+    const RouletteData& wheels = *RouletteIdExtensions::GetData(GameResultConfig::Instance().rouletteId);
+    server.winningCircles = 0;
+    const auto growth = [&] {
+        return Goods::SpinRoulette(*player, wheels, false).front().chanceDelta;
+    };
+    const auto usual = growth();
+    player->worn.hero.hatId = Data::HatId(3);
+    EXPECT_EQ(growth(), usual * 12 / 10);
+    std::set<std::int32_t> withTalents; // each time another one of each node
+    for (std::uint8_t pick = 0; pick < 4; ++pick) {
+        player->worn.hero = {.id = 4, .talents = std::vector(12, pick)};
+        withTalents.insert(growth());
+    }
+    EXPECT_THAT(withTalents, ElementsAre(usual, usual * 11 / 10)) << "Ilka may have been a quartermaster";
+}
+
+// Newer configuration may lift what everybody has, and the next level is bought from there.
+TEST_F(AccountServerTest, OlderAccountsGetWhatNewerConfigurationGivesToEverybody) {
+    const PresetsConfig::DefaultPreset& first = PresetsConfig::Instance().DefaultPresets().front();
+    Served().heroes.clear();
+    Goods::Weapon(Served(), first.primaryWeapon).level = 0;
+    Progress::Refresh(*player);
+    EXPECT_EQ(Goods::Of(Served().heroes, first.hero).level, std::max(1, first.heroLevel));
+    EXPECT_EQ(Goods::Weapon(Served(), first.primaryWeapon).level, std::max(1, first.primaryWeaponLevel));
 }
 
 TEST_F(AccountServerTest, FriendsWithTheSameHeroPlayDifferentOnes) {

@@ -11,6 +11,7 @@
 #include "meta/messages/ClanMessages.h"
 #include "progression/ProgressionConfigs.h"
 #include "servers/meta/Clans.h"
+#include "shop/ItemsList.h"
 #include "shop/products/CurrencyPacks.h"
 #include "shop/products/HeroShards.h"
 #include "shop/products/Kits.h"
@@ -179,10 +180,11 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
         };
     };
     for (const auto all = shop.GetItems<Kit>(); const Kit* kit : all)
-        if (kit->EnabledForMeta()) // others only come with something
+        if (kit->EnabledForMeta() && !ItemsList::IsUseless(kit->KitItemsListId())) // others only come with something
             Do("BuyKit", buy(kit->GetPurchaseData()));
     for (const auto all = shop.GetItems<HeroShards>(); HeroShards * shards : all)
-        Do("BuyHeroShards", buy(shards->Sets()[0].GetPurchaseData()));
+        if (!account.IsHeroUseless(shards->heroId))
+            Do("BuyHeroShards", buy(shards->Sets()[0].GetPurchaseData()));
     for (const auto all = shop.GetItems<ComboCurrencyPack>(); ComboCurrencyPack * pack : all)
         Do("BuyComboCurrencyPack", buy(pack->GetCurrencyPack(Meta::ComboCurrencyVariant::First).GetPurchaseData()));
 

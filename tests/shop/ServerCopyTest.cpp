@@ -7,6 +7,7 @@
 #include "shop/offers/Offers.h"
 #include "shop/products/Bonuses.h"
 #include "shop/products/KitSet.h"
+#include "shop/products/RewardSquareData.h"
 
 #include <gtest/gtest.h>
 
@@ -95,6 +96,12 @@ TEST(ShopChecksTest, SayWhatIsWrong) {
                   {"class": "Game::Reward", "_baseReward": {"rewardListId": 19, "templateId": 6}}]})")),
               1u);
     EXPECT_EQ(problems(Read<Offer>(R"({"offersContext": ["ShopScreen"], "bindings": [{"type": "HeroShards"}]})")), 1u);
+    EXPECT_EQ(problems(Read<RewardSquareData>(R"({"_rewardCells": [
+                  {"basePrice": {"type": "Soft"}, "_rewards": [{"_baseReward": [39, 8]}]},
+                  {"basePrice": {"type": "Soft"}, "_id": 1,
+                   "_rewards": [{"_baseReward": [39, 8]}, {"_baseReward": [64, 15], "_id": 1}]}]})")),
+              1u)
+        << "shards for Bolt, of whom somebody needs no more";
     EXPECT_EQ(problems(Read<Offer>(R"({"triggers": [{"type": "Rating", "minRating": 5, "maxRating": 4}]})")), 2u);
 }
 

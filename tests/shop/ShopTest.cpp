@@ -1,11 +1,22 @@
 #include "account/AccountActions.h"
 #include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
+#include "content/cosmetics/AvatarData.h"
+#include "content/cosmetics/HatData.h"
+#include "content/cosmetics/HeroEmotionData.h"
+#include "content/cosmetics/HeroSkinData.h"
+#include "content/heroes/HeroData.h"
+#include "content/weapons/CollectibleWeaponData.h"
+#include "content/weapons/WeaponData.h"
+#include "content/weapons/WeaponLooks.h"
 #include "meta/messages/ProgressionMessages.h"
+#include "servers/meta/Goods.h"
 #include "shop/ItemsList.h"
 #include "shop/PurchaseHelper.h"
 #include "shop/VipCurrencyRefusals.h"
 #include "shop/VipShopData.h"
+#include "shop/offers/SaleBanner.h"
 #include "shop/products/Bonuses.h"
 #include "shop/products/CurrencyPacks.h"
 #include "shop/products/EliteClanPass.h"
@@ -44,6 +55,35 @@ struct ShopTest : ServedMenus {
         for (const ProductPlacement* placement : ProductPlacementCollection::Instance().GetProductsForTab(tab))
             names.push_back(placement->name);
         return names;
+    }
+
+    void GiveEverything() {
+        std::vector<Meta::KitReward> all;
+        const auto add = [&all](const auto& records, Meta::KitRewardType type, auto Meta::KitReward::* id) {
+            for (const auto* record : records) {
+                Meta::KitReward& reward = all.emplace_back();
+                reward.type = type;
+                reward.*id = std::remove_cvref_t<decltype(reward.*id)>(record->id);
+            }
+        };
+        using enum Meta::KitRewardType;
+        add(WeaponsDataCollection::Instance().GetEquippableWeapons(), Weapon, &Meta::KitReward::weaponId);
+        add(AbilitiesDataCollection::Instance().GetItems(), Ability, &Meta::KitReward::abilityId);
+        add(HeroSkinsDataCollection::Instance().GetItems(), HeroSkin, &Meta::KitReward::heroSkinId);
+        add(WeaponSkinsDataCollection::Instance().GetItems(), WeaponSkin, &Meta::KitReward::weaponSkinId);
+        add(AvatarsDataCollection::Instance().GetItems(), Avatar, &Meta::KitReward::avatarId);
+        add(HatsDataCollection::Instance().GetItems(), Hat, &Meta::KitReward::hatId);
+        add(HeroEmotionsDataCollection::Instance().GetItems(), Emotion, &Meta::KitReward::emotionId);
+        add(CollectibleWeaponsDataCollection::Instance().GetItems<CollectibleWeaponData>(), CollectibleWeapon,
+            &Meta::KitReward::collectibleId);
+        server.Give(*player, all);
+        for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
+            Goods::Of(Served().heroes, hero->HeroId()).level = static_cast<std::uint8_t>(hero->upgrades.size());
+    }
+    static bool IsOwnedOnce(Meta::KitRewardType type) {
+        using enum Meta::KitRewardType;
+        constexpr Meta::KitRewardType repeatable[] = {SoftCurrency, HardCurrency, EventCurrency, Intels, ClubPass};
+        return std::ranges::find(repeatable, type) == std::end(repeatable);
     }
 
     AccountActions& account = AccountActions::Instance();
@@ -178,38 +218,55 @@ TEST_F(ShopTest, WhatHelpsAClanIsUselessWithoutOne) {
     EXPECT_FALSE(isUseless(ClanPointDoublers));
 }
 
-// One of each kind, at the price that the card shows.
-TEST_F(ShopTest, TheServerSellsAllThatTheShopShows) {
-    Served().softCurrency = Served().hardCurrency = Served().eventCurrency = 1'000'000;
-    Tell();
-    for (const UI::ShopTab tab : {UI::ShopTab::Sales, UI::ShopTab::HardCurrency, UI::ShopTab::SoftCurrency,
-                                  UI::ShopTab::Shards, UI::ShopTab::EventKits, UI::ShopTab::EventCurrency}) {
-        const auto products = ProductPlacementCollection::Instance().GetProductsForTab(tab);
-        EXPECT_GE(products.size(), 2u) << "tab " << static_cast<int>(tab);
-        for (ProductPlacement* product : products) {
-            SCOPED_TRACE(product->name);
-            std::vector<std::shared_ptr<const PurchaseData>> purchases;
-            const auto add = [&](const auto& thing) {
-                using Data = decltype(thing.GetPurchaseData());
-                purchases.push_back(std::make_shared<Data>(thing.GetPurchaseData()));
-            };
-            if (auto* kit = dynamic_cast<AbstractKit*>(product); kit && !dynamic_cast<RewardSquareKitData*>(kit))
-                add(*kit);
-            else if (auto* sets = dynamic_cast<KitSet*>(product))
-                add(sets->Sets().back());
-            else if (auto* shards = dynamic_cast<HeroShards*>(product))
-                add(shards->Sets().front());
-            else if (auto* starter = dynamic_cast<StarterKit*>(product))
-                add(*starter);
-            for (const auto& purchase : purchases) {
-                if (!purchase->ActualPrice().IsVirtual())
+// What can be bought of a card by one press; nothing of one that leads elsewhere.
+std::shared_ptr<const PurchaseData> PurchaseOf(ProductPlacement& product) {
+    const auto describe = [](const auto& thing) -> std::shared_ptr<const PurchaseData> {
+        using Data = decltype(thing.GetPurchaseData());
+        return std::make_shared<Data>(thing.GetPurchaseData());
+    };
+    if (auto* kit = dynamic_cast<AbstractKit*>(&product); kit && !dynamic_cast<RewardSquareKitData*>(kit))
+        return describe(*kit);
+    if (auto* sets = dynamic_cast<KitSet*>(&product))
+        return describe(sets->Sets().back());
+    if (auto* shards = dynamic_cast<HeroShards*>(&product))
+        return describe(shards->Sets().front());
+    if (auto* starter = dynamic_cast<StarterKit*>(&product)) {
+        const auto idOf = [](const auto* record, auto none) {
+            return record ? decltype(none)(record->id) : none;
+        };
+        const StarterKit::Content& shown = starter->ShownContent();
+        starter->SetRewards(idOf(shown.hero, Data::HeroId()), idOf(shown.weapon, Data::WeaponId()),
+                            idOf(shown.weaponSkin, Data::WeaponSkinId()), idOf(shown.avatar, Data::AvatarId()));
+        return describe(*starter);
+    }
+    return nullptr;
+}
+
+// One of each kind, at the price that the card shows. Who owns everything gets only what one can have more of.
+TEST_F(ShopTest, TheServerSellsAllThatTheShopShowsAndNothingUseless) {
+    for (const bool ownsAll : {false, true}) {
+        Served().softCurrency = Served().hardCurrency = Served().eventCurrency = 1'000'000;
+        if (ownsAll)
+            GiveEverything();
+        Tell();
+        for (const UI::ShopTab tab : {UI::ShopTab::Sales, UI::ShopTab::HardCurrency, UI::ShopTab::SoftCurrency,
+                                      UI::ShopTab::Shards, UI::ShopTab::EventKits, UI::ShopTab::EventCurrency}) {
+            const auto products = ProductPlacementCollection::Instance().GetProductsForTab(tab);
+            EXPECT_TRUE(ownsAll || products.size() >= 2) << "tab " << static_cast<int>(tab);
+            for (ProductPlacement* product : products) {
+                SCOPED_TRACE(product->name);
+                const auto purchase = PurchaseOf(*product);
+                if (!purchase || !purchase->ActualPrice().IsVirtual())
                     continue;
                 std::optional<Meta::BuyResult> refused;
-                bool isBought = false;
+                std::optional<Account::Rewards> bought;
                 account.BuyProductPlacement(
-                    *purchase, [&](const auto&) { isBought = true; }, [&](auto result) { refused = result; });
-                RunUntil([&] { return isBought || refused; });
-                EXPECT_TRUE(isBought) << testing::PrintToString(refused);
+                    *purchase, [&](const auto& rewards) { bought = rewards; }, [&](auto result) { refused = result; });
+                RunUntil([&] { return bought || refused; });
+                ASSERT_TRUE(bought) << testing::PrintToString(refused);
+                for (const Meta::KitReward& reward : *bought)
+                    EXPECT_FALSE(ownsAll && IsOwnedOnce(reward.type)) << Engine::EnumName(reward.type);
+                EXPECT_FALSE(ownsAll && bought->empty());
             }
         }
     }
@@ -315,12 +372,24 @@ TEST_F(ShopTest, EachRunOfAnEventSellsEverythingAnew) {
     EXPECT_FALSE(account.WasProductPlacementPurchased(secondRow));
 }
 
+TEST_F(ShopTest, ASaleBannerGetsOverAnEntryThatIsNone) {
+    auto& banner = Engine::ConfigAsset::Create<SaleBanner>();
+    using Placements = std::vector<ProductPlacement*>;
+    const_cast<Placements&>(Goods::Field<Placements>(banner, "_productPlacements")) = {nullptr,
+                                                                                       &Sold<Kit>(dockersCrate)};
+    EXPECT_FALSE(banner.Ignore());
+    banner.OnClick();
+    Settle();
+    EXPECT_EQ(Screen(), "ShopScreen");
+}
+
 TEST_F(ShopTest, AGiftIsPaidForEachFriendUnlessItIsFree) {
     const auto& gifts = Sold<GoodsSetData>(73);
     ASSERT_TRUE(gifts.Enabled());
     std::vector<std::string> friends;
     for (const char* name : {"one", "two", "three"})
         friends.push_back(server.AddPlayer(name).account.playerId);
+    player->friends = friends;
     gifts.TryToBuy(1, {friends[0], friends[1]}); // the free one
     Settle();
     EXPECT_EQ(server.Count<Meta::GiftGoodsRequest>(), 1);

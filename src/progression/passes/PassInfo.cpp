@@ -7,7 +7,7 @@
 #include "progression/passes/PassConfigs.h"
 #include "progression/passes/RewardPassData.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "shop/products/Kits.h"
+#include "shop/products/PassProducts.h"
 
 #include <algorithm>
 
@@ -109,6 +109,13 @@ const BattlePassInfo* BattlePassInfo::Actualize(const std::optional<AccountRecor
                            : isAtEnd ? ObjectiveInfo()
                                      : ObjectiveOf(levels[reach.levels], reach.rest);
 
+    if (pass->pointsProductPlacement && !passed) {
+        const Reach bought = ReachInto(levels, accountPass->progress + pass->pointsProductPlacement->points);
+        const std::size_t extra =
+            bought.levels == levels.size() ? ReachInto(pass->extraLevelCycle, bought.rest).levels : 0;
+        buyableLevels = static_cast<int>(bought.levels + extra - reach.levels);
+    }
+
     const auto last = levels.begin() + static_cast<std::ptrdiff_t>(std::min(reach.levels + 1, levels.size()));
     const auto blanks =
         static_cast<std::size_t>(std::count_if(levels.begin(), last, [](const BattlePass::Level& level) {
@@ -178,8 +185,11 @@ const ClanPassInfo* ClanPassInfo::Actualize(const std::optional<AccountRecords::
 }
 
 const RewardPassInfo* RewardPassInfo::Actualize(const AccountRecords::RewardPass& accountPass) {
-    const RewardPassData* pass = ScheduleConfig::Instance().GetCurrentInstance<RewardPassData>();
-    if (!pass || pass->RewardPassDataId() != accountPass.id)
+    const RewardPassData* pass = nullptr;
+    for (const Schedule::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<RewardPassData>())
+        if (entry->SchedulableId() == accountPass.id.Value())
+            pass = static_cast<const RewardPassData*>(entry->schedulable);
+    if (!pass)
         return nullptr;
     if (!IsOutdated())
         return this;

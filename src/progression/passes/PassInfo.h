@@ -56,6 +56,7 @@ public:
     int GetMinNonClaimedLevelId() const;
 
     const BattlePass* passData = nullptr;
+    int buyableLevels = 0; // that the points on sale would bring him; 0 once he has them all
     std::vector<int> reachedExtraLevels;
     std::vector<int> readyToClaimExtraRewards;
 };

@@ -24,7 +24,10 @@ class RewardPassData : public Data::AbstractData, public ISchedulable {
     REFLECTED(RewardPassData)
 
 public:
-    enum class RewardPassType : std::int32_t { Event = 0, Vip = 1 };
+    enum class RewardPassType : std::int32_t {
+        Event = 0, // begins with the event
+        Vip = 1    // for who has a whole reward square, from then on
+    };
     enum class ExtraLevelRewardClaimStrategy : std::int32_t { Sequential = 0, Total = 1 };
 
     struct Level {

@@ -6,6 +6,7 @@
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "progression/EventData.h"
+#include "shop/ItemsList.h"
 
 #include <algorithm>
 
@@ -17,7 +18,8 @@ REFLECT(QuestData, Engine::NoBase, FIELD(id), FIELD(isEnabled), FIELD(weight), F
         FIELD(rewardDescription), FIELD(censoredType), FIELD(_iconReference), FIELD(_censoredIconReference),
         FIELD(rewardType), FIELD(hardCurrencyRewardValue), FIELD(softCurrencyRewardValue),
         FIELD(eventCurrencyRewardValue), FIELD(competitionPointsRewardValue), FIELD(competitionType),
-        FIELD(clanPassPointsRewardValue), FIELD(avatarFrameId), FIELD(listId), FIELD(templateId), FIELD(duringOneMatch),
+        FIELD(clanPassPointsRewardValue), FIELD(avatarFrameId), FIELD(listId), FIELD(templateId),
+        FIELD(alternativeListId, Engine::NoPatch), FIELD(alternativeTemplateId, Engine::NoPatch), FIELD(duringOneMatch),
         FIELD(countersOperator), FIELD(counters), FIELD(goalCounterFromPatch, Engine::NoPatch))
 REFLECT(QuestsPoolData, Data::AbstractData, FIELD(_type), FIELD(_rewardDoublerSettings), FIELD(_feature),
         FIELD(_ignoreTimeouts), FIELD(_maxActiveQuests), FIELD(_showOnlyFirstActiveQuest), FIELD(_quests))
@@ -72,6 +74,13 @@ int QuestData::GoalCounter() const {
     return countersOperator == CountersOperator::All ? sum
            : counters.empty()                        ? 0
                                                      : sum / static_cast<int>(counters.size());
+}
+
+bool QuestData::IsAlternativeReward() const {
+    if (!alternativeListId.IsValidValue())
+        return false;
+    return Account::Instance().IsQuestCompleted(id) ? GivenRewards::WasAlternative(GivenPlace())
+                                                    : ItemsList::IsUseless(listId);
 }
 
 bool QuestData::HasAlert() const {

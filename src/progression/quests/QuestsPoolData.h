@@ -1,5 +1,6 @@
 #pragma once
 
+#include "account/GivenRewards.h"
 #include "config/model/AbstractDataCollection.h"
 #include "config/model/Caches.h"
 #include "content/look/CensorshipManager.h"
@@ -36,6 +37,13 @@ public:
     }
     // Ready to be claimed.
     bool HasAlert() const;
+    // The player has all that the list could give him. A completed one stays what it was.
+    bool IsAlternativeReward() const;
+    Data::KitItemsListId ListId() const { return IsAlternativeReward() ? alternativeListId : listId; }
+    Data::KitBundleViewTemplateId TemplateId() const {
+        return IsAlternativeReward() ? alternativeTemplateId : templateId;
+    }
+    GivenRewards::Place GivenPlace() const { return {.track = GivenRewards::Track::Quest, .id = id}; }
 
     QuestId id = 0;
     bool isEnabled = true;
@@ -55,6 +63,8 @@ public:
     Data::AvatarFrameDataId avatarFrameId;
     Data::KitItemsListId listId;
     Data::KitBundleViewTemplateId templateId;
+    Data::KitItemsListId alternativeListId; // for who has all of the other; may be none
+    Data::KitBundleViewTemplateId alternativeTemplateId;
 
     bool duringOneMatch = false;
     CountersOperator countersOperator = CountersOperator::All;

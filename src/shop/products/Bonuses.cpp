@@ -37,7 +37,8 @@ REFLECT(RewardPopupDataCollection, Data::AbstractDataCollection)
 bool DisplayOnlyProductPlacement::Enabled() const {
     const ItemsList* list = KitItemsListIdExtensions::GetData(_rewardDescription.rewardListId);
     return ProductPlacement::Enabled() && (!_timer || _timer->TimeLeft >= 1) &&
-           (!_disableIfListIsUseless || (list && !list->IsUseless()));
+           (!_disableIfListIsUseless || (list && !list->IsUseless())) &&
+           (!_onClickAction || _onClickAction->CanExecute());
 }
 
 bool FirstPurchaseBonus::Enabled() const {

@@ -62,7 +62,7 @@ bool PiggyBankData::ShouldShow() const {
 }
 
 void PiggyBankData::Buy(const PurchaseOrder& order) const {
-    order.account.BuyPiggyBank(*this, order.success, order.failure);
+    order.account.BuyPiggyBank(*this, order.price, order.success, order.failure);
 }
 
 ProductPurchase<PiggyBankData> PiggyBankData::GetPurchaseData() const {

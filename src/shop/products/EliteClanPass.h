@@ -19,6 +19,7 @@ public:
         PurchaseInfo purchaseInfo;
     };
 
+    int EndTimestamp() const override;
     EliteClanPassPurchaseData GetPurchaseData() const;
 
     Data::KitItemsListId extraItemList; // comes with the extra price

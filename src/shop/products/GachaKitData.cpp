@@ -39,7 +39,7 @@ void GachaKitData::Buy(const PurchaseOrder& order) const {
 }
 
 void RewardPassKit::Buy(const PurchaseOrder& order) const {
-    order.account.BuyRewardPassKit(*this, order.success, order.failure, order.analyticsSourceType);
+    order.account.BuyRewardPassKit(*this, order);
 }
 
 ProductPurchase<AbstractKit> GachaKitData::GetPurchaseData() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "account/GivenRewards.h"
 #include "account/Rewards.h"
 #include "progression/schedule/ScheduledTimeLeft.h"
 #include "shop/products/Kits.h"
@@ -21,6 +22,9 @@ public:
     bool IsActive() const;
     // Seconds; 0 once it is over, -1 when it wasn't on.
     int TimeLeft() const { return _timeLeft.Get(*this); }
+    GivenRewards::Place GivenPlace(int rewardId) const {
+        return {.track = GivenRewards::Track::Gacha, .id = id, .level = rewardId};
+    }
     // The purchase takes up what is free.
     ProductPurchase<AbstractKit> GetPurchaseData() const override;
     void Buy(const PurchaseOrder& order) const override;

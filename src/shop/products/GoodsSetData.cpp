@@ -95,7 +95,7 @@ void GoodsSetData::TryToBuy(int goodsId, const std::vector<std::string>& playerI
     const auto* free =
         goods->availableForFree ? Account::Instance().GetFreeGoods(ProductPlacementId(), goodsId) : nullptr;
     if (free && free->amount > 0)
-        return Give(*goods, playerIds, Price(Meta::Currency::Soft, 0), section, {}, onSuccess);
+        return Give(*goods, playerIds, _toSend ? Price(Meta::Currency::Soft, 0) : goods->price, section, {}, onSuccess);
 
     const int count = _toSend ? static_cast<int>(playerIds.size()) : 1;
     const Price price(goods->price.type, goods->price.Value() * count);
@@ -126,7 +126,7 @@ void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& play
             IScreens::Current()->ActivateKitOpeningScreen(*this, KitRewardExtensions::Convert(rewards), {});
             onSuccess();
         };
-        AccountActions::Instance().BuyGoods(*this, id, bought, refused);
+        AccountActions::Instance().BuyGoods(*this, id, price, bought, refused);
     });
 }
 

@@ -46,13 +46,14 @@ ProductPurchase<AbstractKit> AbstractKit::GetPurchaseData() const {
     ProductPurchase<AbstractKit> data;
     data.basePrice = _basePrice;
     data.salePrice = SalePrice();
+    data.modifierId = Modifier() ? Modifier()->id : 0;
     data.productPlacement = this;
     data.purchaseMessageDialogColor = UIConfig::Instance().GetRarityColorSet(_rarity).color;
     return data;
 }
 
 void Kit::Buy(const PurchaseOrder& order) const {
-    order.account.BuyKit(*this, order.success, order.failure, order.analyticsSourceType);
+    order.account.BuyKit(*this, order);
 }
 
 int Kit::Priority() const {

@@ -2,10 +2,13 @@
 
 #include "account/Account.h"
 #include "account/AccountActions.h"
+#include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/PurchaseProductId.h"
 #include "core/startup/LaunchParams.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "shop/ItemsList.h"
 #include "shop/products/EliteClanPass.h"
 #include "shop/products/EventShopData.h"
 
@@ -27,11 +30,16 @@ REFLECT(BonusProduct, ProductPlacement, FIELD(_itemsList), FIELD(_kitTemplate), 
 
 void ExtraPriceProductPlacement::FillPurchaseData(PurchaseData& data) const {
     data.basePrice = UseExtraPrice ? extraPrice : price;
+    data.endTimestamp = EndTimestamp();
     data.productPlacement = this;
 }
 
 void EliteBattlePass::EliteBattlePassPurchaseData::Buy(const PurchaseOrder& order) const {
     order.account.BuyEliteBattlePass(upgraded, basePrice, order.success, order.failure);
+}
+
+int EliteBattlePass::EndTimestamp() const {
+    return ScheduleConfig::Instance().GetCurrentTimeBounds<BattlePass>().endTimestamp;
 }
 
 EliteBattlePass::EliteBattlePassPurchaseData EliteBattlePass::GetPurchaseData() const {
@@ -42,7 +50,11 @@ EliteBattlePass::EliteBattlePassPurchaseData EliteBattlePass::GetPurchaseData() 
 }
 
 void EliteClanPass::EliteClanPassPurchaseData::Buy(const PurchaseOrder& order) const {
-    order.account.BuyEliteClanPass(purchaseInfo.premiumType, order.success, order.failure);
+    order.account.BuyEliteClanPass(purchaseInfo.premiumType, order.price, order.success, order.failure);
+}
+
+int EliteClanPass::EndTimestamp() const {
+    return ScheduleConfig::Instance().GetCurrentTimeBounds<ClanPass>().endTimestamp;
 }
 
 EliteClanPass::EliteClanPassPurchaseData EliteClanPass::GetPurchaseData() const {
@@ -54,12 +66,13 @@ EliteClanPass::EliteClanPassPurchaseData EliteClanPass::GetPurchaseData() const 
 }
 
 void BattlePassPoints::Buy(const PurchaseOrder& order) const {
-    order.account.BuyBattlePassPoints(order.success, order.failure);
+    order.account.BuyBattlePassPoints(order.price, order.success, order.failure);
 }
 
 ProductPurchase<BattlePassPoints> BattlePassPoints::GetPurchaseData() const {
     ProductPurchase<BattlePassPoints> data;
     data.basePrice = price;
+    data.endTimestamp = ScheduleConfig::Instance().GetCurrentTimeBounds<BattlePass>().endTimestamp;
     data.productPlacement = this;
     return data;
 }
@@ -119,7 +132,13 @@ int BonusProduct::Priority() const {
 }
 
 bool BonusProduct::Enabled() const {
-    return ProductPlacement::Enabled() && !Account::Instance().WasProductPlacementPurchased(ProductPlacementId());
+    // Kits that are no longer sold to him don't count, and neither does a gift that he has.
+    const auto isWithinReach = std::ranges::count_if(_relatedProducts, [](Data::KitId id) {
+        const ProductPlacement* kit = KitIdExtensions::GetData(id);
+        return kit && (kit->Enabled() || Account::Instance().WasProductPlacementPurchased(kit->ProductPlacementId()));
+    });
+    return ProductPlacement::Enabled() && !Account::Instance().WasProductPlacementPurchased(ProductPlacementId()) &&
+           isWithinReach >= _buyThreshold && !Game::ItemsList::IsUseless(_itemsList);
 }
 
 int BonusProduct::ProductsBought() const {

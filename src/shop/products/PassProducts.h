@@ -20,6 +20,9 @@ public:
     Engine::AssetReference eliteImage;
     bool UseExtraPrice = false; // for the next purchase
 
+    // Of the run of its pass, which begins anew with the next one.
+    virtual int EndTimestamp() const { return 0; }
+
 protected:
     void FillPurchaseData(PurchaseData& data) const;
 };
@@ -35,6 +38,7 @@ public:
         bool upgraded = false; // at the extra price
     };
 
+    int EndTimestamp() const override;
     EliteBattlePassPurchaseData GetPurchaseData() const;
 };
 
@@ -119,7 +123,7 @@ class BonusProduct : public ProductPlacement {
     REFLECTED(BonusProduct)
 
 public:
-    // Only once.
+    // Only once, and only for who can buy enough of them and lacks the gift.
     bool Enabled() const override;
     // The first one as long as there is no pass for the sale.
     int Priority() const override;

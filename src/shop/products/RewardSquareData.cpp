@@ -82,6 +82,7 @@ RewardSquarePurchaseData RewardSquareData::PurchasableSquareData::GetPurchaseDat
     RewardSquarePurchaseData data;
     data.basePrice = cell->basePrice;
     data.salePrice = cell->salePrice;
+    data.endTimestamp = CurrentEndTimestamp();
     data.productPlacement = cell->AnalyticsKit();
     if (const RewardSquareReward* reward = squareData->RewardOf(*cell)) {
         data.kitOpeningScreenData = &reward->KitOpeningVisual();

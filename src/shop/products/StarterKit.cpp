@@ -103,8 +103,12 @@ std::string StarterKit::GetDescription(bool isOnBanner) const {
 bool StarterKit::ShouldShow() const {
     if (!_basePrice.IsValid())
         return false;
-    if (_kitType == KitType::Weapon)
-        return !GetWeaponsByGrade().empty();
+    // The looks are part of what it promises.
+    const bool hasLooks =
+        (_kitType == KitType::Hero || _weaponSkinRewardPools.empty() || !GetWeaponSkinDataFromPools().empty()) &&
+        (_kitType == KitType::HeroAndWeapon || _avatarRewardPools.empty() || !GetAvatarDataFromPools().empty());
+    if (!hasLooks || _kitType == KitType::Weapon)
+        return hasLooks && !GetWeaponsByGrade().empty();
     const bool hasContent = !GetHeroes().empty() && (_kitType == KitType::Hero ? !GetAvatarDataFromPools().empty()
                                                                                : !GetWeaponsByGrade().empty());
     return hasContent && abTestEntityData.IsValid() &&
@@ -179,7 +183,7 @@ void StarterKit::SetRewards(Data::HeroId heroId, Data::WeaponId weaponId, Data::
 }
 
 void StarterKit::Buy(const PurchaseOrder& order) const {
-    order.account.BuyCustomKit(*this, order.success, order.failure);
+    order.account.BuyCustomKit(*this, order);
 }
 
 std::string StarterKitPurchaseData::PurchasableName() const {
@@ -196,6 +200,7 @@ StarterKitPurchaseData StarterKit::GetPurchaseData() const {
     StarterKitPurchaseData data;
     data.basePrice = _basePrice;
     data.salePrice = _salePrice;
+    data.modifierId = GetModifier() ? GetModifier()->id : 0;
     data.productPlacement = this;
     data.purchaseMessageDialogColor = GetPurchaseMessageColor();
     return data;

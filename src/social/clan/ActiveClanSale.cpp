@@ -58,7 +58,7 @@ bool ClanSaleKit::Enabled() const {
 }
 
 void ClanSaleKit::Buy(const PurchaseOrder& order) const {
-    order.account.BuyClanSaleKit(*this, order.success, order.failure, order.analyticsSourceType);
+    order.account.BuyClanSaleKit(*this, order);
 }
 
 const ClanSaleData* ClanSaleKit::ActiveClanSaleData() const {

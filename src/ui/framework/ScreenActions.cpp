@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "meta/ServerConnection.h"
+#include "progression/MarathonData.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/passes/RewardPassData.h"
 #include "shop/products/ProductPlacement.h"
@@ -17,6 +18,7 @@ REFLECT(ActivateDanceBattleEventScreenAction, SOAction)
 REFLECT(ActivateEasterEventScreenAction, SOAction)
 REFLECT(ActivateEventLeaderboardTabAction, SOAction)
 REFLECT(ShowSoonCompletionRewardPassPopupAction, ShowPopupAction, FIELD(_rewardPassDataId))
+REFLECT(ShowMarathonAction, ShowPopupAction)
 REFLECT(PlayButtonClickAction, SOAction, FIELD(_matchType))
 REFLECT(ActivateShopScreenAndShowProductPlacement, SOAction, FIELD(_productPlacementId))
 
@@ -51,6 +53,12 @@ void ActivateEventLeaderboardTabAction::Execute() {
 bool ShowSoonCompletionRewardPassPopupAction::CanExecute() const {
     const RewardPassInfo* pass = Account::Instance().GetRewardPassInfo(_rewardPassDataId);
     return pass && pass->availableRowIds.size() < pass->passData->rows.size();
+}
+
+bool ShowMarathonAction::CanExecute() const {
+    const auto& marathon = Account::Instance().ActiveMarathon();
+    const MarathonData* data = marathon ? MarathonIdExtensions::GetData(marathon->marathonId) : nullptr;
+    return data && marathon->claimedRewardsCount < std::ssize(data->Rewards());
 }
 
 void ActivateShopScreenAndShowProductPlacement::Execute() {

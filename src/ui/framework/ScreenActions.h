@@ -58,6 +58,14 @@ private:
     Data::RewardPassDataId _rewardPassDataId;
 };
 
+// While some of its days are left.
+class ShowMarathonAction : public ShowPopupAction {
+    REFLECTED(ShowMarathonAction)
+
+public:
+    bool CanExecute() const override;
+};
+
 class PlayButtonClickAction : public SOAction {
     REFLECTED(PlayButtonClickAction)
 

@@ -77,8 +77,8 @@ void BattlePassScreen::UpdateData() {
                   BattlePassConfig::Instance().GetObjectiveLocalSet(info->passData->objectiveType).localizationKey,
                   goal.requiredProgress - goal.currentProgress, UIConfig::Instance().GreenColorHex()));
     const BattlePassPoints* points = info->passData->pointsProductPlacement;
-    ShowBuyPoints(points && info->hasElite && !info->passed
-                      ? TextsManager::GetTextFormat("battle_pass_buy_levels", info->passData->BuyableLevels(),
+    ShowBuyPoints(info->hasElite && info->buyableLevels > 0
+                      ? TextsManager::GetTextFormat("battle_pass_buy_levels", info->buyableLevels,
                                                     UIConfig::GetPriceString(points->price))
                       : std::string());
     UpdateLevels(*info);
@@ -146,14 +146,16 @@ void BattlePassScreen::UpdateLevels(const BattlePassInfo& info) {
 void BattlePassScreen::OnBuyElitePassButtonClick() {
     const BattlePassInfo* info = Account::Instance().GetBattlePassInfo();
     const BattlePass* pass = _fakeBattlePass ? _fakeBattlePass : info && !info->hasElite ? info->passData : nullptr;
-    if (pass && pass->productPlacement)
-        ElitePassMessage::Offer(*pass->productPlacement,
-                                TextsManager::GetTextFormat("battle_pass_n_levels", pass->BuyableLevels()));
+    if (!pass || !pass->productPlacement)
+        return;
+    const int levels = _fakeBattlePass ? pass->BuyableLevels() : info->buyableLevels;
+    ElitePassMessage::Offer(*pass->productPlacement,
+                            levels > 0 ? TextsManager::GetTextFormat("battle_pass_n_levels", levels) : std::string());
 }
 
 void BattlePassScreen::OnBuyPointsButtonClick() {
     const BattlePassInfo* info = Account::Instance().GetBattlePassInfo();
-    if (info && info->hasElite && !info->passed && info->passData->pointsProductPlacement)
+    if (info && info->hasElite && info->buyableLevels > 0)
         PurchaseHelper::TryToBuy(*info->passData->pointsProductPlacement);
 }
 

@@ -13,8 +13,8 @@
 
 namespace Game::UI {
 
-REFLECT(ElitePassMessage::BuyGroup, Engine::NoBase, FIELD(_titleLabel), FIELD(_buyButton), FIELD(_priceLabel),
-        FIELD(_profitLabel), FIELD(_image), FIELD(_decoratorContainer))
+REFLECT(ElitePassMessage::BuyGroup, Engine::NoBase, FIELD(_root), FIELD(_titleLabel), FIELD(_buyButton),
+        FIELD(_priceLabel), FIELD(_profitLabel), FIELD(_image), FIELD(_decoratorContainer))
 REFLECT(ElitePassMessage, SimplePopupMessage, FIELD(_defaultBuyGroup), FIELD(_extraBuyGroup))
 
 void ElitePassMessage::BuyGroup::Draw(const std::string& title, const Price& oldPrice, const Price& price,
@@ -43,6 +43,11 @@ void ElitePassMessage::Open(const ExtraPriceProductPlacement& product, const std
     popup._defaultBuyGroup.Draw(title, product.price, {}, product.defaultImage);
     popup._extraBuyGroup.Draw(Engine::Format("{0}\n+ {1}", title, bonus), product.oldPrice, product.extraPrice,
                               product.eliteImage);
+    // Alone it stands in the middle.
+    popup._extraBuyGroup._root->SetObjectActive(!bonus.empty());
+    Engine::Vector2 place = popup._extraBuyGroup._root->AnchoredPosition();
+    place.x = bonus.empty() ? 0 : -place.x;
+    popup._defaultBuyGroup._root->SetAnchoredPosition(place);
     popup.Show(false);
 }
 

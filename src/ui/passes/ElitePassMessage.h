@@ -6,6 +6,7 @@
 
 namespace Engine {
 class Button;
+class RectTransform;
 class UIText;
 } // namespace Engine
 
@@ -31,6 +32,7 @@ public:
         void Draw(const std::string& title, const Price& oldPrice, const Price& price,
                   const Engine::AssetReference& picture) const;
 
+        Engine::RectTransform* _root = nullptr;
         Engine::UIText* _titleLabel = nullptr;
         Engine::Button* _buyButton = nullptr;
         PriceLabel* _priceLabel = nullptr;
@@ -39,12 +41,15 @@ public:
         ShopDecoratorContainer* _decoratorContainer = nullptr;
     };
 
+    // Without the dearer one where there is no bonus.
     template <class ElitePass>
     static void Offer(ElitePass& product, const std::string& bonus) {
-        Open(product, bonus, [&product](bool isExtra, const Engine::Action<>& done) {
+        Open(product, bonus, [&product, end = product.EndTimestamp()](bool isExtra, const Engine::Action<>& done) {
             product.UseExtraPrice = isExtra;
-            PurchaseHelper::TryToBuy(product, {.success = done});
+            auto purchase = product.GetPurchaseData();
             product.UseExtraPrice = false; // offers sell it for its price
+            purchase.endTimestamp = end;   // it was this run's pass that he looked at
+            PurchaseHelper::TryToBuy(std::make_shared<decltype(purchase)>(purchase), {.success = done});
         });
     }
 

@@ -193,7 +193,7 @@ Engine::Routine PopupMessageManager::ExplainCollectibleWeapon(const CollectibleW
     auto& [character, options, hasPlaces, places] = message.characterDisplayData;
     character.heroSkinId = account.GetSelectedHeroSkin(hero);
     character.hatId = account.GetSelectedHeroHat(hero);
-    const std::vector<WeaponData*>& weapons = WeaponsDataCollection::Instance().GetPrimaryWeapons();
+    const std::vector<WeaponData*>& weapons = WeaponsDataCollection::Instance().GetEquippableWeapons();
     if (const auto held = std::ranges::find(weapons, weapon.classType, &WeaponData::classType); held != weapons.end())
         character.weaponId = (*held)->WeaponId();
     character.weaponGeometryId = weapon.geometryId;

@@ -28,7 +28,7 @@ REFLECT(AdditionalRewardButton, EasterBombButtonView, FIELD(_contentView))
 REFLECT(EasterBombView::ButtonData, Engine::NoBase, FIELD(questId), FIELD(buttonNumber), FIELD(bombButton))
 REFLECT(EasterBombView, AbstractEventScreenView, FIELD(_bombData), FIELD(_bombTimerView), FIELD(_questView),
         FIELD(_highlightEffect))
-REFLECT(EasterEventScreenView, EventScreenViewRoot, FIELD(_eventLeaderboardMilestoneView), FIELD(_spendRewardView))
+REFLECT(EasterEventScreenView, MainEventScreenView, FIELD(_eventLeaderboardMilestoneView), FIELD(_spendRewardView))
 
 namespace {
 
@@ -157,9 +157,10 @@ void NumpadButton::SetData(QuestId quest, int number) {
 
 void AdditionalRewardButton::SetShown(bool isShown) {
     const QuestData* quest = isShown ? Quest() : nullptr;
-    _contentView->SetShown(quest);
     if (quest)
-        _contentView->ShowList(quest->listId, quest->templateId);
+        _contentView->ShowList(quest->ListId(), quest->TemplateId());
+    else
+        _contentView->ShowList({}, {});
 }
 
 void EasterBombView::OnInit(IViewRoot* topParent) {
@@ -229,7 +230,7 @@ void EasterBombView::UpdateView() {
 }
 
 void EasterEventScreenView::SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) {
-    EventScreenViewRoot::SetData(event, bounds);
+    MainEventScreenView::SetData(event, bounds);
     constexpr std::size_t currencyPool = 2;
     const std::vector<Data::QuestsPoolId> pools = event.QuestsPoolIds();
     _eventLeaderboardMilestoneView->SetData(

@@ -147,7 +147,7 @@ private:
 };
 
 // The page of an event with a bomb, with all that the event's currency brings besides.
-class EasterEventScreenView : public EventScreenViewRoot {
+class EasterEventScreenView : public MainEventScreenView {
     REFLECTED(EasterEventScreenView)
 
 public:

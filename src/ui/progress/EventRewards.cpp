@@ -63,7 +63,7 @@ void EventLeaderboardMilestoneView::UpdateViews() {
     const auto index = std::min(claimed, std::ssize(quests) - 1), remaining = std::ssize(quests) - claimed;
     const QuestData &first = quests.front(), &current = quests[static_cast<std::size_t>(index)];
     _currentQuest = current.id;
-    _rewardView->SetData(first.listId, first.templateId, KitOpeningOf({first.id}));
+    _rewardView->SetData(first.ListId(), first.TemplateId(), KitOpeningOf({first.id}));
 
     const int step = first.GoalCounter();
     const std::string left = std::to_string(remaining);
@@ -116,8 +116,7 @@ void EventScoresView::OnDataChanged() {
 }
 
 void ClaimCurrencyBonus() {
-    ClaimRewards(Operation<Meta::ClaimEventCurrencyBonusRequest>{.otherwise = Say("dialog_data_mismatch"),
-                                                                 .unanswered = Say("dialog_data_mismatch")},
+    ClaimRewards(Operation<Meta::ClaimEventCurrencyBonusRequest>{.otherwise = Say("dialog_data_mismatch")},
                  EventData::CurrentInstance()->EventReward().kitOpeningVisual,
                  [](auto given, auto refused) { AccountActions::Instance().ClaimEventCurrencyBonus(given, refused); });
 }

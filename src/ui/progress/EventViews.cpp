@@ -226,7 +226,7 @@ void EventQuestsEventScreenView::ShowMainQuest() const {
     const bool isClaimed = account.IsQuestCompleted(quest->id);
     const bool isReady = !isClaimed && account.IsReadyQuest(quest->id);
     const int progress = isClaimed ? quest->GoalCounter() : account.GetQuestProgress(quest->id);
-    _mainRewardView->SetData(quest->listId, quest->templateId, KitOpeningOf({quest->id}));
+    _mainRewardView->SetData(quest->ListId(), quest->TemplateId(), KitOpeningOf({quest->id}));
     _claimMainRewardButton->SetObjectActive(isReady);
     _mainRewardBar->SetObjectActive(!isReady);
     _mainRewardBar->SetValue(static_cast<float>(progress), static_cast<float>(quest->GoalCounter()));

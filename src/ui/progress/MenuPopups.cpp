@@ -17,6 +17,7 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/SeasonConfig.h"
 #include "progression/competitions/Competitions.h"
+#include "progression/quests/QuestsPoolData.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "session/ClientManager.h"
 #include "shop/RewardOperation.h"
@@ -40,7 +41,7 @@ REFLECT(DailyRewardMessage, SimplePopupMessage, FIELD(_days), FIELD(_lastDay), F
         FIELD(_actionButton))
 REFLECT(SeasonEndingMessage, SimplePopupMessage, FIELD(_timerLabel))
 REFLECT(EventWelcomeMessage, ParallaxPopup, FIELD(_markAsShown), FIELD(_toLeaderboardButton, Engine::MayBeMissing))
-REFLECT(RaduzevivWelcomePopup, EventWelcomeMessage, FIELD(_hatView), FIELD(_hatId))
+REFLECT(RaduzevivWelcomePopup, EventWelcomeMessage, FIELD(_hatView), FIELD(_hatId), FIELD(_questId))
 REFLECT(PopupEventTimerGroup, Engine::Component, FIELD(_eventId), FIELD(_group), FIELD(_timerLabel))
 REFLECT(MenuPopups, Engine::Component, FIELD(_competitionWelcome), FIELD(_competitionResult), FIELD(_dailyReward),
         FIELD(_news))
@@ -213,7 +214,9 @@ void EventWelcomeMessage::Close(bool immediately) {
 }
 
 bool RaduzevivWelcomePopup::HasOccasion() const {
-    return Account::Instance().IsHatUnlocked(_hatId);
+    const QuestData* quest = QuestsPoolsDataCollection::Instance().GetQuest(_questId);
+    return quest && Account::Instance().IsQuestCompleted(_questId) && !quest->IsAlternativeReward() &&
+           Account::Instance().IsHatUnlocked(_hatId);
 }
 
 void RaduzevivWelcomePopup::OnDataSet() {

@@ -106,6 +106,7 @@ private:
 
     StaticRenderView* _hatView = nullptr;
     Data::HatId _hatId;
+    QuestId _questId = 0; // that it was won for
 };
 
 // How long one event still goes on, on a popup that has to do with it. Hidden at other times.

@@ -239,9 +239,7 @@ void RatingProgressionBanner::UpdateView() {
     const bool isReward = shown.IsItemsListType() && !shown.IsUseless() && (canClaim || (next && !isTaken));
     const auto& division = divisions.GetDivisionIconSet(next ? shown.requiredRating : rating);
     _claimRewardGroup->SetActive(canClaim);
-    _rewardView->SetShown(isReward);
-    if (isReward)
-        _rewardView->ShowList(shown.GetKitItemsListId(), shown.kitTemplateId);
+    _rewardView->ShowList(isReward ? shown.GetKitItemsListId() : Data::KitItemsListId(), shown.kitTemplateId);
     _divisionImage->SetObjectActive(!isReward);
     _divisionImage->SetSprite(division.Icon());
     _headerLabel->SetText(canClaim   ? TextsManager::GetText("rating_banner_default_caption")

@@ -61,8 +61,8 @@ std::string RewardText(const QuestData& quest) {
 Engine::AssetReference PictureFor(const QuestData& quest) {
     if (quest.IconReference().RuntimeKeyIsValid() || quest.rewardType != QuestData::RewardType::ItemsList)
         return quest.IconReference();
-    const Engine::AssetReference look = PictureOf(quest.templateId);
-    return look.RuntimeKeyIsValid() ? look : PictureOf(quest.listId);
+    const Engine::AssetReference look = PictureOf(quest.TemplateId());
+    return look.RuntimeKeyIsValid() ? look : PictureOf(quest.ListId());
 }
 
 // Weekly quests pay only those who have the club pass.
@@ -230,7 +230,7 @@ const KitOpeningVisual& KitOpeningOf(const std::vector<QuestId>& ids) {
     std::vector<Data::KitBundleViewTemplateId> pictures;
     for (const QuestId id : ids)
         if (const QuestData* quest = QuestsPoolsDataCollection::Instance().GetQuest(id))
-            pictures.push_back(quest->templateId);
+            pictures.push_back(quest->TemplateId());
     return KitOpeningOf(pictures, UIConfig::Instance().QuestKitOpeningVisual());
 }
 

@@ -127,8 +127,8 @@ int QuestsScreen::GetTabIndex(QuestId id) const {
         return AbstractScreen::GetTabIndex<CommonQuestsTab>();
     if (pool->Type() == QuestType::Neverending)
         return AbstractScreen::GetTabIndex<BattleRoyaleQuestsTab>();
-    return pool->Type() == QuestType::Periodic ? AbstractScreen::GetTabIndex<PeriodicQuestsTab>()
-                                               : AbstractScreen::GetTabIndex<WeeklyQuestTab>();
+    return pool->Type() == QuestType::Weekly ? AbstractScreen::GetTabIndex<WeeklyQuestTab>()
+                                             : AbstractScreen::GetTabIndex<PeriodicQuestsTab>(); // with the clan's
 }
 
 void QuestsScreen::Init() {

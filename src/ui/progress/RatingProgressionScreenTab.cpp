@@ -465,26 +465,27 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
         KitOpeningOf(pictures, PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual);
     using Request = Meta::ClaimRatingRewardRequest;
     if (!IsAfterMatch())
-        return ClaimRewards(
-            Operation<Request>{.otherwise = Say("dialog_data_mismatch"), .unanswered = Say("dialog_data_mismatch")},
-            kit, ask);
-    const auto leaveIt = [this] {
-        _hasToClaim = false;
-        _claimRewardsButton->SetObjectActive(false);
-        _continueButton->SetObjectActive(true);
-        Say("dialog_data_mismatch")();
+        return ClaimRewards(Operation<Request>{.otherwise = Say("dialog_data_mismatch")}, kit, ask);
+    const auto leaveIt = [this](const Engine::Action<>& tell) -> Engine::Action<> {
+        return [=, this] {
+            _hasToClaim = false;
+            _claimRewardsButton->SetObjectActive(false);
+            _continueButton->SetObjectActive(true);
+            tell();
+        };
     };
     const KitOpeningVisual box = kit.For(TextsManager::GetText(ParentScreen().Data().ScreenNameLocalizationKey()));
-    Operation<Request>{.otherwise = leaveIt, .unanswered = leaveIt}.Run([=, this](auto done, auto refused) {
-        const auto given = [=, this](const Account::Rewards& rewards) {
-            done();
-            _hasToClaim = false;
-            if (!rewards.empty())
-                _boxes.emplace_back(box, KitRewardExtensions::Convert(rewards));
-            GoOn();
-        };
-        ask(given, refused);
-    });
+    Operation<Request>{.otherwise = leaveIt(Say("dialog_data_mismatch")), .unanswered = leaveIt(SayDisconnected())}.Run(
+        [=, this](auto done, auto refused) {
+            const auto given = [=, this](const Account::Rewards& rewards) {
+                done();
+                _hasToClaim = false;
+                if (!rewards.empty())
+                    _boxes.emplace_back(box, KitRewardExtensions::Convert(rewards));
+                GoOn();
+            };
+            ask(given, refused);
+        });
 }
 
 } // namespace Game::UI

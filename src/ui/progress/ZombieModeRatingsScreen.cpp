@@ -174,8 +174,7 @@ void ZombieModeSquadRatingTableTab::ClaimReward() {
     };
     ClaimRewards(Operation<Meta::ClaimZombieModeLeaderboardRewardRequest>{.isWaitingHeard = true,
                                                                           .done = hide,
-                                                                          .otherwise = Say("dialog_data_mismatch"),
-                                                                          .unanswered = Say("dialog_data_mismatch")},
+                                                                          .otherwise = Say("dialog_data_mismatch")},
                  ZombieModeConfig::Instance().kitOpeningVisual, [](auto given, auto refused) {
                      AccountActions::Instance().ClaimZombieModeSquadsLeaderboardReward(given, refused);
                  });

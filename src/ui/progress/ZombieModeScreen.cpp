@@ -61,8 +61,9 @@ REFLECT(ZombieModePassPanel, AbstractScreenView, FIELD(_playZombieModeButton), F
 REFLECT(ZombieModeRewardView, AbstractInfiniteScrollItemView, FIELD(_floorNumberLabel), FIELD(_rewardsLabel),
         FIELD(_itemView), FIELD(_skinInfoButton), FIELD(_rewardTakenGroup), FIELD(_border))
 REFLECT(ZombieModeRewardsPanel, AbstractScreenView, FIELD(_nextRewardsTimerLabel), FIELD(_rewardsScroll))
-REFLECT(ZombieModeScreen, AbstractScreen, FIELD(_playerSlots), FIELD(_heroesView), FIELD(_characterFadeTime),
-        FIELD(_captionInfoButton), FIELD(_questsButton), FIELD(_leadersButton), FIELD(_giveUpButton))
+REFLECT(ZombieModeScreen, AbstractScreen, FIELD(_playerSlots), FIELD(_heroesView), FIELD(_alternateIdlePoseName),
+        FIELD(_characterFadeTime), FIELD(_captionInfoButton), FIELD(_questsButton), FIELD(_leadersButton),
+        FIELD(_giveUpButton))
 
 namespace {
 
@@ -366,7 +367,7 @@ void ZombieModeScreen::OnDataChanged() {
     OnGroupChanged(); // he may have another name
 }
 
-// All look like the season's operator.
+// All look like the season's operator; mates stand in a pose of their own.
 void ZombieModeScreen::ShowHeroes() {
     constexpr auto scene = ERenderSceneType::Dynamic_ZombieLobbyHeroes;
     const ZombieModeData* season = ScheduleConfig::Instance().GetCurrentData<ZombieModeData>().first;
@@ -378,8 +379,10 @@ void ZombieModeScreen::ShowHeroes() {
     hero.character.heroSkinId = season->operatorSpawnData.hero.skinId;
     hero.options.animation = RenderCharacterDisplayOptions::AnimationDisplayInfo::DynamicIdle();
     const Engine::Vector2 size = _heroesView->GetRectTransform().Size();
-    _renderCaptureWrapper->PrepareDynamicScene(scene, {MAX_GROUP_SIZE, hero}, static_cast<int>(size.x),
-                                               static_cast<int>(size.y));
+    std::vector<RenderCharacterDisplayData> heroes(MAX_GROUP_SIZE, hero);
+    for (std::size_t mate = 1; mate < heroes.size(); ++mate)
+        heroes[mate].options.animation = {true, _alternateIdlePoseName};
+    _renderCaptureWrapper->PrepareDynamicScene(scene, heroes, static_cast<int>(size.x), static_cast<int>(size.y));
     _sceneInteractions =
         RenderCaptureManager::Instance()->GetSceneInteractionsController<RenderSceneInteractionsZombieModeLobby>(scene);
 }

@@ -1,7 +1,9 @@
 #include "ui/progress/ZombieWelcomePopup.h"
 
 #include "account/Account.h"
+#include "config/ids/IdExtensions.h"
 #include "content/battle/ZombieModeConfig.h"
+#include "content/cosmetics/AvatarData.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "guide/Operation.h"
@@ -15,7 +17,8 @@
 
 namespace Game::UI {
 
-REFLECT(ZombieWelcomePopup, ParallaxPopup, FIELD(_infoLabel), FIELD(_buttonLabel), FIELD(_avatarView))
+REFLECT(ZombieWelcomePopup, ParallaxPopup, FIELD(_infoLabel), FIELD(_buttonLabel), FIELD(_avatarView),
+        FIELD(_growthGroup), FIELD(_nextAvatarView))
 
 bool ZombieWelcomePopup::HasOccasion() const {
     return ZombieModeConfig::ShouldShowWelcomeMessage();
@@ -31,8 +34,22 @@ void ZombieWelcomePopup::Close(bool immediately) {
 
 void ZombieWelcomePopup::OnDataSet() {
     const bool isOwned = ZombieModeConfig::HasAvatar();
-    _avatarView->SetData(ZombieModeConfig::Instance().freeAvatarId, -1, -1);
-    _infoLabel->SetText(TextsManager::GetText(isOwned ? "zombie_welcome_message_2" : "zombie_welcome_message_1"));
+    const ZombieModeConfig& config = ZombieModeConfig::Instance();
+    _growthGroup->SetActive(isOwned);
+    _nextAvatarView->SetObjectActive(isOwned);
+    if (isOwned) {
+        const Data::AvatarFrameDataId frame = config.leaderBoardRewardAvatarFrameId;
+        const AvatarData* avatar = AvatarIdExtensions::GetData(config.freeAvatarId);
+        const Account& account = Account::Instance();
+        const int level = account.GetAvatarFrameLevel(frame), grade = account.GetAvatarFrameGrade(frame);
+        _avatarView->SetData(frame, level, grade, avatar);
+        _nextAvatarView->SetData(frame, level + 1, grade + 1, avatar);
+    } else {
+        _avatarView->SetData(config.freeAvatarId, -1, -1);
+    }
+    _infoLabel->SetText(isOwned ? TextsManager::GetText("zombie_welcome_message_2") + "\n" +
+                                      TextsManager::GetText("zombie_ratings_reward_info")
+                                : TextsManager::GetText("zombie_welcome_message_1"));
     _buttonLabel->SetText(
         TextsManager::GetText(isOwned ? "zombie_welcome_message_its_clear" : "periodic_reward_card_claim"));
 }

@@ -7,7 +7,8 @@ namespace Game::UI {
 class AvatarView;
 class CustomText;
 
-// Greets the player in a season of the zombies, with an avatar for who hasn't got it.
+// Greets the player in a season of the zombies, with an avatar for who hasn't got it. Others see how its frame grows
+// once they are among the best.
 class ZombieWelcomePopup : public ParallaxPopup {
     REFLECTED(ZombieWelcomePopup)
 
@@ -26,6 +27,8 @@ private:
     CustomText* _infoLabel = nullptr;
     CustomText* _buttonLabel = nullptr;
     AvatarView* _avatarView = nullptr;
+    Engine::SceneObject* _growthGroup = nullptr; // leads to the next one
+    AvatarView* _nextAvatarView = nullptr;
 };
 
 } // namespace Game::UI

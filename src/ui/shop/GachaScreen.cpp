@@ -1,6 +1,7 @@
 #include "ui/shop/GachaScreen.h"
 
 #include "account/Account.h"
+#include "account/GivenRewards.h"
 #include "account/Rewards.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
@@ -33,7 +34,10 @@ std::vector<RewardCellData> GachaScreen::Cells() const {
         for (const GachaReward& reward : _data->rewards) {
             if (kit->IsPurchased(reward) != isOwned)
                 continue;
-            RewardCellData& cell = cells.emplace_back(RewardCellData::Of(reward.id, reward));
+            // A prize stays what it was, also now that he has it.
+            const auto given = isOwned ? GivenRewards::Find(reward, _data->GivenPlace(reward.id)) : nullptr;
+            RewardCellData& cell = cells.emplace_back(RewardCellData::Of(reward.id, given ? *given : reward));
+            cell.given = given;
             cell.title = cell.name;
             cell.isOwned = isOwned;
             cell.isInReach = &reward == &_data->rewards.front();

@@ -52,6 +52,7 @@ struct RewardCellData {
     RewardPreview preview;
     Data::KitItemsListId list;
     Data::KitBundleViewTemplateId look;
+    std::shared_ptr<const RewardWithDescription> given; // whose description it is, once it was given
     std::string name;
     const TextParams* description = nullptr;
     std::string title;      // on its card, in place of what its first thing is called

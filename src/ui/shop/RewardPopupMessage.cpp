@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "shop/ItemsList.h"
 #include "shop/PurchaseHelper.h"
 #include "shop/offers/MetaOffersConfig.h"
 #include "shop/products/Bonuses.h"
@@ -35,11 +36,16 @@ void RewardPopupMessage::OnInit() {
 
 void RewardPopupMessage::OnDataSet() {
     const RewardPopupViewData* data = ViewData<RewardPopupViewData>();
+    // What would give him nothing isn't in his crate.
+    std::vector<const Reward*> rewards;
+    for (const auto& reward : *data->rewards)
+        if (!ItemsList::IsUseless(reward->RewardListId()))
+            rewards.push_back(reward.get());
     for (std::size_t i = 0; i < _rewardViews.size(); ++i) {
-        const bool isShown = i < data->rewards->size();
+        const bool isShown = i < rewards.size();
         _rewardViews[i]->SetObjectActive(isShown);
         if (isShown)
-            _rewardViews[i]->SetData(*(*data->rewards)[i]);
+            _rewardViews[i]->SetData(*rewards[i]);
     }
     const SaleInfo sale =
         data->kitToBuy ? Price::GetSaleInfo(data->kitToBuy->BasePrice(), data->kitToBuy->SalePrice()) : SaleInfo();

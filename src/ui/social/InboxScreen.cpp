@@ -12,6 +12,7 @@
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
 #include "progression/EventData.h"
+#include "shop/ItemsListExtensions.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/CustomToggle.h"
@@ -181,7 +182,11 @@ void InboxMessageGiftScrollItemView::OnDataSet(const InboxMessage* message) {
     _nameLabel->SetObjectActive(isFromSomebody);
     if (isFromSomebody)
         _nameLabel->SetText(TextsManager::GetText(message->HeaderKey()));
-    _giftLabel->SetText(message->rewards.empty() ? "" : UIConfig::FormatEventCurrency(message->rewards.front().value));
+    std::string gifts;
+    for (const KitReward& reward : message->rewards)
+        gifts += (gifts.empty() ? "" : "  ") +
+                 ItemsListExtensions::GetDescription(ItemConvertor::ConvertKitRewardToItem(reward));
+    _giftLabel->SetText(gifts);
     _claimButton->SetObjectActive(message->CanClaimRewards());
     _removeButton->SetObjectActive(!message->CanClaimRewards());
 }

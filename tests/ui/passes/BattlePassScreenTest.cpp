@@ -1,7 +1,9 @@
 #include "account/Account.h"
+#include "account/Passes.h"
 #include "meta/messages/PassMessages.h"
 #include "progression/passes/PassConfigs.h"
 #include "progression/passes/PassInfo.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "ui/ServedMenus.h"
 
 using namespace Game;
@@ -58,12 +60,48 @@ TEST_F(BattlePassScreenTest, TheElitePassIsBoughtAndThenLevels) {
     EXPECT_GT(account.GetBattlePassInfo()->currentObjectiveInfo.levelId, level);
 }
 
+TEST_F(BattlePassScreenTest, ThePassThatHeWasAskedAboutIsBoughtOrNone) {
+    const std::int64_t gold = account.HardCurrency();
+    Click("BattlePassScreen/ElitePass");
+    Click("ElitePassPopup/Body/Normal/Buy");
+    ASSERT_THAT(Dialog(), HasSubstr("400"));
+    Advance(ScheduleConfig::Instance().GetCurrentTimeBounds<BattlePass>().endTimestamp - server.Now() + 10);
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "This is no longer on sale.");
+    EXPECT_EQ(account.HardCurrency(), gold);
+}
+
+TEST_F(BattlePassScreenTest, OnlyLevelsThatAreLeftAreSold) {
+    const auto& levels = account.GetBattlePassInfo()->passData->levels;
+    const auto reach = [&](std::size_t level) {
+        int points = 0;
+        for (std::size_t i = 0; i < level; ++i)
+            points += levels[i].requiredProgressDelta;
+        Served().battlePass.progress = static_cast<std::uint16_t>(points);
+        Tell();
+        Click("BattlePassScreen/ElitePass");
+    };
+    reach(levels.size() - 2);
+    EXPECT_THAT(Texts("ElitePassPopup/Body/Extra"), Contains(HasSubstr("3 levels"))) << "with the extra one";
+    Click("ElitePassPopup/Body/Close");
+    reach(levels.size());
+    EXPECT_THAT(Texts("ElitePassPopup/Body"), testing::Not(Contains(HasSubstr("levels"))));
+    Click("ElitePassPopup/Body/Normal/Buy");
+    Click("Body/Confirm");
+    EXPECT_THAT(Texts("BattlePassScreen"), testing::Not(Contains(HasSubstr("levels for"))));
+}
+
 TEST_F(BattlePassScreenTest, AFinishIsNotTakenForAWeapon) {
     Click("Level1/Elite/Look");
     EXPECT_THAT(Texts("EquipmentPopup"), testing::ElementsAre("Neon Rain", HasSubstr("not a weapon")));
 }
 
 TEST_F(BattlePassScreenTest, WhoHasAllThatIsFreeIsOfferedTheRest) {
+    // To look at the dearer one doesn't change the offer's price.
+    Click("BattlePassScreen/ElitePass");
+    Click("ElitePassPopup/Body/Extra/Buy");
+    Click("DialogMessage/Body/Close");
+    Click("ElitePassPopup/Body/Close");
     const int last = account.GetBattlePassInfo()->passData->levels.back().id;
     for (const BattlePass::Level& level : account.GetBattlePassInfo()->passData->levels)
         if (level.id != last)
@@ -82,11 +120,6 @@ TEST_F(BattlePassScreenTest, WhoHasAllThatIsFreeIsOfferedTheRest) {
     EXPECT_EQ(Popup(), "OfferPopup");
     Click("OfferPopup/No");
 
-    // To look at the dearer one doesn't change the offer's price.
-    Click("BattlePassScreen/ElitePass");
-    Click("ElitePassPopup/Body/Extra/Buy");
-    Click("DialogMessage/Body/Close");
-    Click("ElitePassPopup/Body/Close");
     open();
     const std::int64_t gold = account.HardCurrency();
     EXPECT_THAT(Texts("OfferPopup"), Contains(HasSubstr("400")));

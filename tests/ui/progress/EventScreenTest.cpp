@@ -251,6 +251,21 @@ struct SeasonalEventTest : ServedMenus {
     void TearDown() override { EXPECT_THAT(world.Errors(), testing::IsEmpty()); }
 };
 
+TEST_F(SeasonalEventTest, TheCargoIsBesideEveryEvent) {
+    for (const int event : {2, 3101}) {
+        WaitFor(event);
+        Click("Page/Cargo");
+        EXPECT_THAT(Texts("PassPage"), Contains(testing::HasSubstr(" / ")));
+        Click("PassPage/Back");
+        EXPECT_THAT(Texts("PassPage"), testing::IsEmpty());
+        Click("Home");
+        Game::UIManager::Instance()->ActivateUINode(Data::UINavigationNodeId(61), false,
+                                                    Data::UINavigationNodeId(3410)); // as its last days are told
+        Settle();
+        EXPECT_THAT(Texts("PassPage"), Not(testing::IsEmpty()));
+    }
+}
+
 TEST_F(SeasonalEventTest, RowsOfTauntsBringRewardsDayByDay) {
     WaitFor(2);
     EXPECT_THAT(Texts("Header"), Contains("DANCE BATTLE"));
@@ -383,6 +398,9 @@ TEST_F(SeasonalEventTest, AHatThatWasWonIsWornAtOnce) {
     Click("Home");
     RunUntil([] { return Screen() == "EventScreen"; }, 5); // which opens by itself once
     Click("Home");
+    EXPECT_FALSE(AwaitPopup("EasterHat")) << "he had it before";
+    Served().completedQuestIds.push_back(3189);
+    Tell();
     ASSERT_TRUE(AwaitPopup("EasterHat")) << Popup();
     Click("EasterHat/Next");
     const Game::Account& account = Game::Account::Instance();

@@ -177,6 +177,8 @@ TEST_F(QuestsScreenTest, TheOneThatWasAskedForStandsOut) {
         if (card->CanvasEnabled() && card->GetTransform().Find("Picked")->IsActiveInHierarchy())
             marked.push_back(card->Data()->id);
     EXPECT_THAT(marked, testing::ElementsAre(wanted));
+    const auto& screen = *Game::UIManager::Instance()->GetScreenInstance<QuestsScreen>();
+    EXPECT_EQ(screen.GetTabIndex(601), screen.GetTabIndex(301)) << "the clan's stand among those of the day";
 }
 
 TEST_F(QuestsScreenTest, WeeklyQuestsLeadToTheClubPass) {

@@ -287,6 +287,18 @@ TEST_F(RatingTablesScreenTest, WhoFellBackIsNotPromisedTheSameRewardAgain) {
     EXPECT_THAT(header(180, 350), Contains("Your next division"));
 }
 
+TEST_F(RatingTablesScreenTest, ABannersCardGoesWithItsReward) {
+    Served().rating = 120;
+    Tell();
+    ASSERT_TRUE(RunUntil([] { return !Texts("RatingBanner/Reward").empty(); }, 30));
+    Click("RatingBanner");
+    Click("Road/Claim");
+    SeeRewards();
+    Click("Home");
+    ASSERT_TRUE(RunUntil([] { return !Texts("RatingBanner/Header").empty(); }, 30));
+    EXPECT_THAT(Texts("RatingBanner/Reward"), testing::IsEmpty());
+}
+
 TEST_F(RatingTablesScreenTest, BannersLeadToTheRoadAndToCompetitions) {
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
     ASSERT_TRUE(RunUntil([] { return !Texts("RatingBanner").empty(); }));

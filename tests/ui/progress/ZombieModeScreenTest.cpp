@@ -37,6 +37,16 @@ TEST_F(ZombieModeScreenTest, WhoHasNoAttemptLeftBuysOne) {
     EXPECT_THAT(Texts("Play"), Contains("PLAY"));
 }
 
+TEST_F(ZombieModeScreenTest, ABoughtAttemptIsOneMoreThanTheFreeOne) {
+    Served().zombieMode = {.passes = 1};
+    for (const bool isFree : {false, true}) {
+        EXPECT_TRUE(Zombies::HasPass(*player));
+        Zombies::UsePass(*player);
+        EXPECT_EQ(Served().zombieMode.secondsUntilFreePass > 0, isFree);
+    }
+    EXPECT_FALSE(Zombies::HasPass(*player));
+}
+
 TEST_F(ZombieModeScreenTest, AnAdvertisementBringsTheNextAttemptSooner) {
     Films::Begin();
     Served().zombieMode = {.secondsUntilFreePass = 7200, .passAdAvailable = true};

@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "config/MovedConfiguration.h"
 #include "core/settings/LocalSettings.h"
+#include "servers/meta/Goods.h"
 #include "shop/VipShopData.h"
 #include "shop/products/GachaKitData.h"
 #include "shop/products/RewardSquareData.h"
@@ -143,12 +144,20 @@ TEST_F(RewardGridScreenTest, WhoHasWhatACellHoldsGetsSomethingElse) {
 }
 
 TEST_F(RewardGridScreenTest, TheWholeSquareOpensLevelsBehindIt) {
+    for (Meta::Account::RewardPass& pass : Served().rewardPasses)
+        for (auto& row : pass.rows)
+            row.claimedLevelIds = {1, 2, 3}; // what the event's page gives has nothing to do with it
+    const int last = RewardSquareData::CurrentInstance().RewardCells().back().Id();
     for (const auto& cell : RewardSquareData::CurrentInstance().RewardCells())
-        Served().rewardSquare->purchasedCellIds.push_back(cell.Id());
-    Served().rewardPasses.at(0).progress = 30;
+        if (cell.Id() != last)
+            Served().rewardSquare->purchasedCellIds.push_back(cell.Id());
+    Goods::Of(Served().rewardPasses, RewardSquareData::CurrentInstance().RewardPassDataId()).rows = {{.rowId = 1}};
     Tell();
     UIManager::Instance()->ActivateRewardSquareScreen();
     Settle();
+    Click(Engine::Format("Cell{0}/Button", last));
+    Click("RewardSquareScreen/Buy");
+    SeeRewards();
     Click("Body/Confirm"); // it tells of them, once
     ASSERT_EQ(Screen(), "RewardSquareSpecialScreen");
     EXPECT_THAT(Texts("Cell1001"), Contains("Claim"));
@@ -157,15 +166,44 @@ TEST_F(RewardGridScreenTest, TheWholeSquareOpensLevelsBehindIt) {
     TakeRewards("RewardSquareSpecialScreen");
     EXPECT_THAT(Texts("Claimed"), Contains("Claimed"));
     Click("Cell1002/Button");
-    EXPECT_THAT(Texts("Cell1002"), Contains("30 / 100")) << "what it takes";
+    EXPECT_THAT(Texts("Cell1002"), Contains("1 / 201")) << "what it takes";
     EXPECT_THAT(Texts("Claimed"), testing::IsEmpty());
+}
 
-    Click("Cell2001/Button"); // of the row that has to be bought
-    Click("RewardSquareSpecialScreen/Buy");
-    EXPECT_EQ(Popup(), "RowPopup");
-    Click("RowPopup/Buy");
+// After a hundred and fifty shards Bolt needs none.
+TEST_F(RewardGridScreenTest, ShardsForAFinishedHeroGiveWayToPlans) {
+    Served().softCurrency = 10'000;
+    Served().rewardSquare->purchasedCellIds = {0, 1};
+    Goods::Of(Served().heroes, Data::HeroId(3)).level = 50;
+    server.Give(*player, {Goods::Money(Meta::Currency::Soft, 1)});
+    UIManager::Instance()->ActivateRewardSquareScreen();
+    Settle();
+    Click("Cell2/Button");
+    const int plans = account.GetIntelCount(Meta::ItemRarity::Uncommon);
+    Click("RewardSquareScreen/Buy");
     Click("Body/Confirm");
-    EXPECT_EQ(Screen(), "KitOpeningScreen");
+    TakeRewards("RewardSquareScreen");
+    EXPECT_EQ(account.GetIntelCount(Meta::ItemRarity::Uncommon), plans + 20);
+}
+
+TEST_F(RewardGridScreenTest, ADrawnPrizeStaysWhatItWas) {
+    const auto& kit = *ProductPlacementCollection::Instance().GetItem<GachaKitData>(17);
+    Served().hardCurrency = 1'000;
+    Tell();
+    UIManager::Instance()->ActivateGachaScreen(&kit);
+    Settle();
+    const auto nameOf = [](int id) {
+        return Texts(Engine::Format("Cell{0}", id)).front();
+    };
+    const std::string finish = nameOf(1);
+    while (!account.GetGachaKit(kit.GachaKitId())->AllPurchased()) {
+        Click("GachaScreen/Buy");
+        if (!Dialog().empty())
+            Click("Body/Confirm");
+        ASSERT_EQ(Screen(), "KitOpeningScreen") << Dialog();
+        SeeRewards();
+    }
+    EXPECT_EQ(nameOf(1), finish);
 }
 
 } // namespace

@@ -3,14 +3,18 @@
 #include "account/KitReward.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
+#include "content/cosmetics/AvatarData.h"
 #include "content/look/KitOpeningVisual.h"
+#include "content/look/UIConfig.h"
 #include "content/weapons/WeaponData.h"
+#include "content/weapons/WeaponLooks.h"
 #include "core/audio/Ears.h"
 #include "core/text/StringUtils.h"
 #include "engine/device/Preferences.h"
 #include "engine/ui/Canvas.h"
 #include "guide/Operation.h"
 #include "progression/EventAlerts.h"
+#include "servers/meta/Goods.h"
 #include "shop/VipShopData.h"
 #include "shop/products/Kits.h"
 #include "shop/products/ProductPlacement.h"
@@ -23,6 +27,7 @@
 #include "ui/shop/ContextOffers.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardPopupMessage.h"
+#include "ui/social/InboxScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include "meta/messages/EconomyMessages.h"
@@ -508,6 +513,92 @@ TEST_F(ShopScreenTest, APriceThatChangedMeanwhileIsToldAndNothingIsBought) {
     Click("Body/Confirm");
     EXPECT_THAT(Dialog(), Not(IsEmpty()));
     EXPECT_EQ(account.HardCurrency(), gold);
+}
+
+TEST_F(ShopScreenTest, WhatTheQuestionNamesIsPaidOrNothing) {
+    Served().offers = {{.offerId = Data::OfferId(2), .timeout = 60}}; // the crate for less
+    Tell();
+    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    Click("DockersCrate/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("120"));
+    const std::int64_t gold = account.HardCurrency();
+    Advance(61);
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "The price has changed. Please look again.");
+    EXPECT_EQ(account.HardCurrency(), gold);
+    Click("Body/Ok");
+    Click("DockersCrate/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr(std::to_string(PriceOfCrate())));
+    Click("Body/Confirm");
+    EXPECT_EQ(account.HardCurrency(), gold - PriceOfCrate());
+}
+
+TEST_F(ShopScreenTest, WhatIsFreeAgainComesWhileTheShopIsOpen) {
+    OpenShop(UI::ShopTab::EventKits, 74);
+    Click("LanternStall/Buy");
+    Click("3 lanterns/Buy");
+    TakeRewards();
+    EXPECT_THAT(Texts("Choices"), Not(Contains(HasSubstr("3 lanterns"))));
+    Advance(86'400);
+    EXPECT_TRUE(RunUntil([] { return testing::Value(Texts("Choices"), Contains(HasSubstr("3 lanterns"))); }, 40));
+}
+
+TEST_F(ShopScreenTest, AGiftsRowNamesWhatIsInIt) {
+    ServedPlayer& anna = server.AddPlayer("Anna");
+    for (const Meta::KitReward& gift :
+         {Goods::Money(Meta::Currency::Soft, 400), Goods::Money(Meta::Currency::Event, 3)})
+        server.SendMail(*player, Meta::InboxType::Gift,
+                        {.type = Meta::InboxMessage::Type::Gift, .rewards = {gift}, .bindings = {anna.account.name}});
+    Open<UI::InboxMessagesScreen>();
+    Click("Gifts");
+    EXPECT_THAT(Texts(), IsSupersetOf({UIConfig::FormatSoftCurrency(400), UIConfig::FormatEventCurrency(3)}));
+}
+
+// A request of anybody's own making.
+TEST_F(ShopScreenTest, AKitHoldsWhatItsCardOffersAndNothingElse) {
+    const auto& kit = *ProductPlacementCollection::Instance().GetItem<StarterKit>(14);
+    const StarterKit::Content shown = kit.ShownContent();
+    Meta::BuyCustomKitRequest fair;
+    fair.productPlacementId = kit.ProductPlacementId();
+    fair.weaponId = shown.weapon->WeaponId();
+    fair.weaponSkinId = shown.weaponSkin->WeaponSkinId();
+    fair.avatarId = shown.avatar->AvatarId();
+    fair.currency = kit.SalePrice().type;
+    fair.price = static_cast<std::uint32_t>(kit.SalePrice().Value());
+    auto withHero = fair, dearWeapon = fair, withoutFinish = fair;
+    withHero.heroId = Data::HeroId(6);
+    dearWeapon.weaponId = Data::WeaponId(49);
+    withoutFinish.weaponSkinId = {};
+    const auto ask = [this](const Meta::BuyCustomKitRequest& request) {
+        std::optional<Meta::BuyResult> result;
+        Meta::ServerConnection::Ask(request, [&](const auto& response) { result = response.result; }, {});
+        RunUntil([&] { return result.has_value(); });
+        return result;
+    };
+    for (const auto& request : {withHero, dearWeapon, withoutFinish})
+        EXPECT_EQ(ask(request), Meta::BuyResult::PurchaseUnavailable);
+    EXPECT_EQ(ask(fair), Meta::BuyResult::Success);
+    EXPECT_EQ(ask(fair), Meta::BuyResult::PurchaseUnavailable) << "he has it now";
+}
+
+// Nobody is promised what he can't get any more.
+TEST_F(ShopScreenTest, CardsGoWithTheLastOfWhatTheyPromise) {
+    const auto isSold = [](int id) {
+        return ProductPlacementCollection::Instance().GetItem<ProductPlacement>(id)->Enabled();
+    };
+    constexpr int newWeapon = 14, sevenDays = 30, lanternThanks = 75;
+    for (const int id : {newWeapon, sevenDays, lanternThanks})
+        EXPECT_TRUE(isSold(id)) << id;
+    std::vector<Meta::KitReward> finishes;
+    for (const WeaponSkinData* skin : WeaponSkinsDataCollection::Instance().GetItems())
+        finishes.push_back({.type = Meta::KitRewardType::WeaponSkin, .weaponSkinId = skin->WeaponSkinId()});
+    server.Give(*player, finishes);
+    Served().activeMarathon->claimedRewardsCount = 7;
+    server.Give(*player, {{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)}}); // one of three
+    Goods::Of(Served().heroes, Data::HeroId(4)).level = 50;                              // and another one
+    Tell();
+    for (const int id : {newWeapon, sevenDays, lanternThanks})
+        EXPECT_FALSE(isSold(id)) << id;
 }
 
 TEST_F(ShopScreenTest, AnAnswerThatComesLateReachesTheAccount) {
