@@ -131,6 +131,13 @@ void ForEachCountdown(Account& account, Call call) {
         call(hat.secondsUntilExpiredHat);
 }
 
+// As lists of others show him.
+std::vector<std::uint8_t> CardOf(const ServedPlayer& player) {
+    Engine::ByteWriter writer;
+    Wire::Write(writer, player.Info());
+    return writer.Take();
+}
+
 // Friends who begin together tell each other apart.
 void Welcome(Account& newcomer, unsigned number) {
     newcomer.name = Names::ForNewcomer(number);
@@ -159,7 +166,7 @@ AccountInfo ServedPlayer::Info() const {
                 info.avatarFrameGrade = frame.grade;
             }
     using enum AccountInfo::PlayerStatus;
-    info.playerStatus = !IsThere() ? Offline : !isInhabitant && server.MatchOf(*this) ? WatchingAd : Online;
+    info.playerStatus = !IsThere() ? Offline : IsBusy() ? WatchingAd : Online;
     info.hasZombieModePass = account.zombieMode.passes > 0;
     return info;
 }
@@ -167,6 +174,10 @@ AccountInfo ServedPlayer::Info() const {
 bool ServedPlayer::IsAwaited() const {
     constexpr double patience = 15; // seconds
     return goneAt == 0 || server.Now() - goneAt <= patience;
+}
+
+bool ServedPlayer::IsBusy() const {
+    return !isInhabitant && (server.MatchOf(*this) || server.Now() < busyUntil);
 }
 
 AccountServer::AccountServer() : _self(std::make_shared<AccountServer*>(this)) {
@@ -452,15 +463,22 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
     if (!player)
         throw std::logic_error("The client sent " + request->GetType().FullName() + " before its login");
     // What the request makes the server tell comes after its answer; so does the account when the answer lacks it.
-    const std::vector<std::uint8_t> before = Essence(player->account);
+    const std::vector<std::uint8_t> before = Essence(player->account), cardBefore = CardOf(*player);
     const TellingLater later(*this);
     _isAccountTold = false;
     entry->second.answer(*player, *request, interference.result);
     if (Essence(player->account) != before) {
         if (!_isAccountTold)
             Tell(*player);
-        if (player->clan) // which shows him as he now is
+        if (player->clan) { // which shows him as he now is, and his heroes may do more for it
             ++player->clan->clan.version;
+            player->clan->UpdateMissions();
+        }
+    }
+    if (CardOf(*player) != cardBefore) {
+        TellGroup(*player);
+        if (player->clan)
+            player->clan->Changed(player);
     }
     std::vector<std::uint8_t> answer = Frame(static_cast<int>(type), id, request->GetResponse());
     if (interference.isStalled)
@@ -512,5 +530,5 @@ std::string AccountServer::NewId(std::string_view kind) {
 }
 
 std::optional<Clan> AccountServer::ClanOf(const ServedPlayer& player) const {
-    return player.clan ? std::optional(player.clan->AsSeen()) : std::nullopt;
+    return player.clan ? std::optional(player.clan->AsSeen(&player)) : std::nullopt;
 }

@@ -40,12 +40,18 @@ struct ServedGroup {
         bool isReady = false;
         double readyAt = 0; // Unix seconds
     };
+    struct Invitee {
+        std::string id;
+        double until = 0; // Unix seconds
+
+        bool operator==(std::string_view other) const { return id == other; }
+    };
 
     std::string id;
     Meta::GroupType type{};
     std::uint32_t version = 0;
     std::vector<Member> members; // the leader first
-    std::vector<std::string> invitees;
+    std::vector<Invitee> invitees;
 };
 
 struct ServedMatch {
@@ -180,11 +186,14 @@ struct ServedPlayer {
     bool IsThere() const { return IsOnline() || isInhabitant; }
     // Whose line has broken is waited for, but not forever.
     bool IsAwaited() const;
+    // In a match, also in one against bots.
+    bool IsBusy() const;
     std::vector<Meta::InboxMessage>& Inbox(Meta::InboxType type) { return inboxes[type]; }
 
     AccountServer& server;
     int connection = 0; // 0 while he is away
     double goneAt = 0;  // Unix seconds; when his line broke
+    double busyUntil = 0;
     std::string deviceId, publicId;
     Meta::Account account; // counts of seconds are as of now
     std::vector<std::string> friends, inviters;
@@ -202,9 +211,9 @@ struct ServedPlayer {
     ServedClan* clan = nullptr;
     std::uint32_t membershipVersion = 0;
     std::vector<Meta::ClanInvite> clanInvites;
-    double leftClanAt = 0;       // Unix seconds
-    Meta::ClanMember clanCareer; // what he had done for clans when he left the last one
-    std::uint8_t saleParticipations = 0;
+    double leftClanAt = 0;                              // Unix seconds
+    Meta::ClanMember clanCareer;                        // what he had done for clans when he left the last one
+    std::uint8_t saleParticipations = 0, saleGifts = 0; // in this run of clans' sales
 
     std::string groupId; // empty for a player without a squad
 
@@ -406,6 +415,8 @@ public:
     std::map<std::string, ServedGroup>& Groups() { return _groups; }
     std::optional<Meta::GroupInfo> GroupOf(const ServedPlayer& player);
     void LeaveGroup(ServedPlayer& player);
+    // He alone when he has none; the leader first.
+    std::vector<ServedPlayer*> SquadOf(ServedPlayer& player);
     // The others in his squad see him as he now is.
     void TellGroup(ServedPlayer& player);
     // They go on without whoever stays away.
@@ -417,6 +428,8 @@ public:
     // For his squad, too, which hears of it.
     Meta::MatchmakingInfo Search(ServedPlayer& player, const Meta::StartMatchmakingRequest& request);
     void EndSearch(ServedPlayer& player);
+    // Whoever joins a squad that looks for a match just now comes along.
+    void JoinSearch(ServedPlayer& player);
     void FindMatches();
     // What happens by itself: matches are found, competitions end, and so on. To be called often.
     void Live();

@@ -47,8 +47,25 @@ void Enter(ServedClan& clan, ServedPlayer& player, ClanMemberRole role) {
     clan.Changed(&player);
 }
 
+void TellInvites(ServedPlayer& player) {
+    ClanInvitesEvent event;
+    event.invites = player.clanInvites;
+    player.server.Push(player, event);
+}
+
+// It can't be joined any more.
+void Dissolve(ServedClan& clan) {
+    AccountServer& server = clan.server;
+    const std::string id = clan.clan.clanInfo.clanId;
+    std::erase_if(server.Clans(), [&](const auto& other) { return other.get() == &clan; });
+    for (ServedPlayer& player : server.Players())
+        if (std::erase_if(player.clanInvites, [&](const ClanInvite& invite) { return invite.clan.clanId == id; }) > 0)
+            TellInvites(player);
+}
+
 void Leave(ServedPlayer& player) {
     ServedClan& clan = *player.clan;
+    clan.EndWorkOf(player);
     std::vector<ClanMember>& members = clan.clan.clanInfo.members;
     player.clanCareer = *clan.Member(player.account.playerId);
     const bool wasLeader = player.clanCareer.role == ClanMemberRole::Leader;
@@ -56,19 +73,13 @@ void Leave(ServedPlayer& player) {
     if (wasLeader && !members.empty()) // the highest of them, and who was there first
         std::ranges::min_element(members, {}, &ClanMember::role)->role = ClanMemberRole::Leader;
     clan.saleRequesters.erase(player.account.playerId);
-    for (Account::Hero& hero : player.account.heroes)
-        hero.missionId = 0;
-    for (auto& [mission, work] : clan.work)
-        work.heroes.erase(player.account.playerId);
-    for (const ClanMission& mission : std::vector<ClanMission>(clan.clan.missions))
-        clan.CountWork(mission.id);
     player.clan = nullptr;
     Goods::TakeOffWhatHeLacks(player);
     player.account.clanPass.progress = 0; // as he was warned
     ++player.membershipVersion;
     player.leftClanAt = player.server.Now();
     if (members.empty())
-        std::erase_if(player.server.Clans(), [&](const auto& other) { return other.get() == &clan; });
+        Dissolve(clan);
     else
         clan.Changed();
 }
@@ -239,22 +250,23 @@ void AddMembership(AccountServer& server) {
                 return invite.clan.clanId == player.clan->clan.clanInfo.clanId; // asked once more
             });
             invitee.clanInvites.push_back({player.Info(), player.clan->Preview()});
-            ClanInvitesEvent event;
-            event.invites = invitee.clanInvites;
-            player.server.Push(invitee, event);
+            TellInvites(invitee);
         }
     });
     server.On<RespondToClanInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum RespondToClanInviteRequest::ResponseType;
         response.accept = request.accept;
-        const bool isInvited = std::erase_if(player.clanInvites, [&](const ClanInvite& invite) {
-                                   return invite.clan.clanId == request.clanId;
-                               }) > 0;
+        const auto invite = std::ranges::find(player.clanInvites, request.clanId,
+                                              [](const ClanInvite& own) { return own.clan.clanId; });
         ServedClan* clan = FindClan(player.server, request.clanId);
-        if (request.accept && (!isInvited || !clan))
+        if (!request.accept && invite != player.clanInvites.end())
+            player.clanInvites.erase(invite);
+        else if (request.accept && player.clan)
+            response.result = AlreadyInClan;
+        else if (request.accept && (invite == player.clanInvites.end() || !clan))
             response.result = ClanInviteExpired;
         else if (request.accept && MayJoin<RespondToClanInviteRequest::ResponseType>(player, *clan, response))
-            Enter(*clan, player, ClanMemberRole::Rookie);
+            Enter(*clan, player, ClanMemberRole::Rookie); // what hinders him may pass, and the invitation stays
         response.invites = player.clanInvites;
     });
     server.On<LeaveClanRequest>([](ServedPlayer& player, const auto& request, auto& response) {
@@ -401,8 +413,10 @@ void Cheat(ServedPlayer& player, const UseClanCheatRequest& request, UseClanChea
 
 } // namespace
 
-Clan ServedClan::AsSeen() const {
+Clan ServedClan::AsSeen(const ServedPlayer* member) const {
     Clan seen = clan;
+    if (member)
+        seen.missions = MissionsFor(*member);
     for (ClanMember& member : seen.clanInfo.members)
         member.info = server.Player(member.info.playerId).Info();
     for (const Data::ClanShopItemDataId id : Offers())

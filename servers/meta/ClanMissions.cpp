@@ -47,83 +47,121 @@ double PowerOf(ServedClan& clan, int missionId, const std::string& playerId, con
 }
 
 // All who work on it come home.
-std::vector<ServedPlayer*> CallHome(ServedClan& clan, int missionId) {
-    std::vector<ServedPlayer*> workers;
+void CallHome(ServedClan& clan, int missionId) {
     for (const auto& [id, heroes] : std::exchange(clan.work[missionId].heroes, {})) {
         if (heroes.empty())
             continue;
-        ServedPlayer& worker = *workers.emplace_back(&clan.server.Player(id));
+        ServedPlayer& worker = clan.server.Player(id);
         for (const Data::HeroId hero : heroes)
             Goods::Of(worker.account.heroes, hero).missionId = 0;
+        clan.server.Tell(worker);
     }
-    clan.work[missionId].pointsPerDay = 0;
-    return workers;
 }
 
-// The clan and everybody who worked on it are paid. Who asked for it hears of it with his answer.
-void PayMission(ServedClan& clan, ClanMission& mission, const ServedPlayer* but = nullptr) {
+void PayWorker(ServedPlayer& worker, const ClanMission& mission) {
+    if (const auto* data = Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(mission.id))
+        Goods::Grant(worker, PersonalReward(worker, *data));
+}
+
+// He finds among his messages what it was.
+void PayLater(ServedClan& clan, const ClanMission& mission, const std::string& playerId) {
+    ServedPlayer* worker = clan.work[mission.id].points.erase(playerId) > 0 ? clan.server.Find(playerId) : nullptr;
     const auto* data = Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(mission.id);
-    mission.state = ClanMission::State::RewardClaimed;
-    if (!data)
+    if (!worker || !data)
         return;
-    // Each member has brought his share of it.
-    const auto reward = static_cast<std::uint64_t>(data->ClanReward()) + mission.usedDoublers;
-    std::uint64_t left = reward;
-    const ServedClan::Work work = clan.work[mission.id];
+    PayWorker(*worker, mission);
+    InboxMessage message;
+    message.type = InboxMessage::Type::NotSeenRewards;
+    message.rewards = {PersonalReward(*worker, *data)};
+    message.bindings = {"inbox_rewards_header"};
+    clan.server.SendMail(*worker, InboxType::Event, std::move(message));
+    clan.server.Tell(*worker);
+}
+
+// What was done since the last look is shared by those who have worked on it.
+void ShareOut(ServedClan& clan, const ClanMission& mission) {
+    ServedClan::Work& work = clan.work[mission.id];
+    double gained = mission.progress, power = 0;
+    for (const auto& [id, points] : work.points)
+        gained -= points;
     for (const auto& [id, heroes] : work.heroes)
-        if (work.pointsPerDay > 0) {
-            const double share = PowerOf(clan, mission.id, id, heroes) / work.pointsPerDay;
-            const auto points = std::min(left, static_cast<std::uint64_t>(static_cast<double>(reward) * share));
-            clan.Earn(clan.server.Player(id), {.progress = static_cast<std::uint64_t>(mission.requiredProgress * share),
-                                               .points = points,
-                                               .currency = points});
-            left -= points;
+        power += PowerOf(clan, mission.id, id, heroes);
+    if (gained <= 0 || power == 0)
+        return;
+    for (const auto& [id, heroes] : work.heroes)
+        if (const double own = PowerOf(clan, mission.id, id, heroes); own > 0)
+            work.points[id] += gained * own / power;
+}
+
+// The clan gets its reward, of which each member has brought his share. His own he claims himself.
+void FinishMission(ServedClan& clan, ClanMission& mission) {
+    const auto* data = Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(mission.id);
+    // Each doubler adds one point to the clan's reward, up to as many again.
+    const auto base = data ? static_cast<std::uint64_t>(data->ClanReward()) : 0;
+    mission.usedDoublers = static_cast<std::uint16_t>(std::min<std::uint64_t>(clan.clan.doublers, base));
+    clan.clan.doublers -= mission.usedDoublers;
+    std::uint64_t left = base + mission.usedDoublers;
+    const double reward = static_cast<double>(left);
+    const std::map<std::string, double> workers = clan.work[mission.id].points;
+    for (const auto& [id, progress] : workers) {
+        if (!clan.Member(id)) {
+            PayLater(clan, mission, id);
+            continue;
         }
+        const auto points =
+            std::min(left, static_cast<std::uint64_t>(std::llround(reward * progress / mission.requiredProgress)));
+        clan.Earn(
+            clan.server.Player(id),
+            {.progress = static_cast<std::uint64_t>(std::llround(progress)), .points = points, .currency = points});
+        left -= points;
+    }
     clan.clan.clanInfo.clanPoints += left;
     clan.clan.clanCurrency += left;
-    for (ServedPlayer* worker : CallHome(clan, mission.id)) {
-        Goods::Grant(*worker, PersonalReward(*worker, *data));
-        if (worker != but)
-            clan.server.Tell(*worker);
-    }
+    CallHome(clan, mission.id);
 }
 
-// What the heroes have done until then. Only whole points count.
-void CountProgress(ServedClan& clan, double until) {
+// What the heroes have done until then. Only whole points count. True when a mission is finished by it.
+bool CountProgress(ServedClan& clan, double until) {
+    bool hasFinished = false;
     for (ClanMission& mission : clan.clan.missions) {
         ServedClan::Work& work = clan.work[mission.id];
-        if (mission.state == ClanMission::State::RewardClaimed)
+        if (mission.state >= ClanMission::State::Ready)
             continue;
-        const double perSecond = work.pointsPerDay / ServedClan::secondsOfDay;
-        const double gained = std::floor(std::max(0.0, until - work.since) * perSecond);
-        work.since = perSecond > 0 ? work.since + gained / perSecond : until;
+        const double worked = work.pointsPerDay / ServedClan::secondsOfDay;
+        const double gained = std::floor(std::max(0.0, until - work.since) * worked);
+        work.since = worked > 0 ? work.since + gained / worked : until;
         mission.progress =
             static_cast<std::uint32_t>(std::min<double>(mission.requiredProgress, mission.progress + gained));
+        ShareOut(clan, mission);
         const double left = mission.requiredProgress - mission.progress;
-        if (left == 0 && mission.state != ClanMission::State::Ready) {
-            // Each doubler adds one point to the clan's reward, up to as many again.
-            const auto* data = Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(mission.id);
-            mission.usedDoublers = static_cast<std::uint16_t>(
-                std::min<std::uint64_t>(clan.clan.doublers, data ? static_cast<std::uint64_t>(data->ClanReward()) : 0));
-            clan.clan.doublers -= mission.usedDoublers;
-        }
+        // A hero may have reached another level.
+        work.pointsPerDay = 0;
+        for (const auto& [id, heroes] : work.heroes)
+            work.pointsPerDay += left > 0 ? PowerOf(clan, mission.id, id, heroes) : 0;
+        const double perSecond = work.pointsPerDay / ServedClan::secondsOfDay;
         mission.completionTimeout =
             perSecond > 0 ? static_cast<std::uint64_t>(std::max(0.0, left / perSecond - (until - work.since))) : 0;
         mission.state = left == 0       ? ClanMission::State::Ready
                         : perSecond > 0 ? ClanMission::State::HasHeroes
                                         : ClanMission::State::HasNoHeroes;
+        if (left > 0)
+            continue;
+        FinishMission(clan, mission);
+        hasFinished = true;
     }
+    return hasFinished;
 }
 
 // Nobody loses what he has worked for.
 void EndMissions(ServedClan& clan) {
     CountProgress(clan, clan.missionsUntil);
-    for (ClanMission& mission : clan.clan.missions)
+    for (const ClanMission& mission : clan.clan.missions) {
+        ShareOut(clan, mission); // files from before don't say who has worked
         if (mission.state == ClanMission::State::Ready)
-            PayMission(clan, mission);
-        else
-            for (ServedPlayer* worker : CallHome(clan, mission.id))
-                clan.server.Tell(*worker);
+            for (const auto& [id, points] : std::map<std::string, double>(clan.work[mission.id].points))
+                PayLater(clan, mission, id);
+        CallHome(clan, mission.id);
+    }
     clan.clan.missions.clear();
     clan.work.clear();
 }
@@ -134,16 +172,18 @@ void TellMissions(ServedPlayer& player) {
     event.membershipVersion = player.membershipVersion;
     event.clanVersion = player.clan->clan.version;
     event.missionsTimeout = player.clan->clan.missionsTimeout;
-    event.missions = player.clan->clan.missions;
+    event.missions = player.clan->MissionsFor(player);
     event.account = player.account;
     player.server.Push(player, event);
 }
 
 void TakeHome(ServedPlayer& player, int missionId, const std::vector<Data::HeroId>& heroes) {
+    player.clan->UpdateMissions();
     std::vector<Data::HeroId>& at = player.clan->work[missionId].heroes[player.account.playerId];
     for (const Data::HeroId id : heroes)
         if (std::erase(at, id) > 0)
             Goods::Of(player.account.heroes, id).missionId = 0;
+    player.clan->UpdateMissions();
 }
 
 } // namespace
@@ -165,16 +205,31 @@ void ServedClan::UpdateMissions() {
         mission.id = static_cast<std::uint16_t>(data.Id());
         mission.requiredProgress = static_cast<std::uint32_t>(data.ProgressPointsToComplete());
     }
-    CountProgress(*this, now);
+    const bool hasFinished = CountProgress(*this, now);
     clan.missionsTimeout = static_cast<std::uint32_t>(missionsUntil - now);
+    if (hasFinished)
+        Changed();
 }
 
-void ServedClan::CountWork(int missionId) {
-    UpdateMissions(); // with those who have worked until now
-    Work& own = work[missionId];
-    own.pointsPerDay = 0;
-    for (const auto& [player, heroes] : own.heroes)
-        own.pointsPerDay += PowerOf(*this, missionId, player, heroes);
+std::vector<ClanMission> ServedClan::MissionsFor(const ServedPlayer& player) const {
+    std::vector<ClanMission> missions = clan.missions;
+    for (ClanMission& mission : missions)
+        if (const auto done = work.find(mission.id);
+            mission.state == ClanMission::State::Ready &&
+            !(done != work.end() && done->second.points.contains(player.account.playerId)))
+            mission.state = ClanMission::State::RewardClaimed;
+    return missions;
+}
+
+void ServedClan::EndWorkOf(ServedPlayer& player) {
+    UpdateMissions();
+    for (Account::Hero& hero : player.account.heroes)
+        hero.missionId = 0;
+    for (auto& [mission, own] : work)
+        own.heroes.erase(player.account.playerId);
+    for (const ClanMission& mission : clan.missions)
+        if (mission.state == ClanMission::State::Ready)
+            PayLater(*this, mission, player.account.playerId);
     UpdateMissions();
 }
 
@@ -205,28 +260,27 @@ void AddClanMissionHandlers(AccountServer& server) {
             Goods::Of(player.account.heroes, id).missionId = request.missionId;
             player.clan->work[request.missionId].heroes[player.account.playerId].push_back(id);
         }
-        player.clan->CountWork(request.missionId);
+        player.clan->UpdateMissions();
         player.clan->Changed(&player);
     });
     server.On<TakeHeroesFromClanMissionsRequest>([](ServedPlayer& player, const auto& request, auto&) {
         if (!player.clan)
             return;
-        for (const auto& [missionId, heroes] : request.heroesFromClanMissions) {
+        for (const auto& [missionId, heroes] : request.heroesFromClanMissions)
             TakeHome(player, missionId, heroes);
-            player.clan->CountWork(missionId);
-        }
         player.clan->Changed(&player);
     });
     server.On<ClaimClanMissionRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         if (player.clan)
             player.clan->UpdateMissions();
-        ClanMission* mission = player.clan ? Goods::Find(player.clan->clan.missions, request.missionId) : nullptr;
-        if (!mission || mission->state != ClanMission::State::Ready) {
+        const ClanMission* mission = player.clan ? Goods::Find(player.clan->clan.missions, request.missionId) : nullptr;
+        if (!mission || mission->state != ClanMission::State::Ready ||
+            player.clan->work[request.missionId].points.erase(player.account.playerId) == 0) {
             response.result = ClaimClanMissionRewardRequest::ResponseType::Failure;
             return;
         }
-        PayMission(*player.clan, *mission, &player);
-        player.clan->Changed(&player);
+        PayWorker(player, *mission);
+        ++player.clan->clan.version;
     });
     // Called back from his mission at once.
     server.On<WakeUpHeroRequest>([](ServedPlayer& player, const auto& request, auto& response) {

@@ -33,6 +33,13 @@ void RenewSales(ServedClan& clan) {
     clan.runs = {{static_cast<std::uint32_t>(entry->id), start}};
 }
 
+// As many as one clan has sales, whichever he is in.
+bool HasGiftLeft(const ServedPlayer& player) {
+    const auto* data =
+        player.clan && player.clan->sale ? Game::ClanSaleIdExtensions::GetData(player.clan->sale->id) : nullptr;
+    return data && player.saleGifts < Goods::Field<int>(*data, "_maxSalesCount");
+}
+
 // The leader hears of it when enough members have asked.
 void AskForSale(ServedPlayer& player) {
     ServedClan& clan = *player.clan;
@@ -97,7 +104,7 @@ ClanSaleState ServedClan::SaleFor(const ServedPlayer& player) const {
         running.kitId = bought->second;
     running.endTime = sale->endTime;
     running.participantCount = static_cast<std::uint8_t>(sale->participants.size());
-    running.isGiftClaimed = sale->gifted.contains(id);
+    running.isGiftClaimed = sale->gifted.contains(id) || !HasGiftLeft(player);
     return state;
 }
 
@@ -163,12 +170,14 @@ void AddClanSaleHandlers(AccountServer& server) {
             response.result = GetClanSaleParticipantsRequest::ResultType::Failure;
             return;
         }
-        for (const ClanMember& member : player.clan->clan.clanInfo.members) {
-            const std::string& id = member.info.playerId;
-            const bool takesPart = player.clan->sale && player.clan->sale->participants.contains(id);
-            (takesPart ? response.activeParticipants : response.inactiveParticipants)
-                .push_back(player.server.Player(id).account.name);
-        }
+        const std::map<std::string, Data::PPID> buyers =
+            player.clan->sale ? player.clan->sale->participants : std::map<std::string, Data::PPID>();
+        for (const auto& [id, kit] : buyers) // also who has left since
+            if (const ServedPlayer* buyer = player.server.Find(id))
+                response.activeParticipants.push_back(buyer->account.name);
+        for (const ClanMember& member : player.clan->clan.clanInfo.members)
+            if (!buyers.contains(member.info.playerId))
+                response.inactiveParticipants.push_back(player.server.Player(member.info.playerId).account.name);
         for (const std::string& id : player.clan->saleRequesters)
             response.requesters.push_back(player.server.Player(id).account.name);
     });
@@ -177,10 +186,12 @@ void AddClanSaleHandlers(AccountServer& server) {
         const auto* data = IsSaleOn(player) ? Game::ClanSaleIdExtensions::GetData(player.clan->sale->id) : nullptr;
         if (!data)
             response.result = Failure;
-        else if (!player.clan->sale->gifted.insert(player.account.playerId).second)
+        else if (!HasGiftLeft(player) || !player.clan->sale->gifted.insert(player.account.playerId).second)
             response.result = RewardHadBeenClaimed;
-        else
+        else {
+            ++player.saleGifts;
             Goods::Reward(player, {data->GiftReward()}, response);
+        }
         response.state = stateOf(player);
     });
 }

@@ -13,6 +13,7 @@ struct ServedClan {
     struct Work {
         double since = 0, pointsPerDay = 0;
         std::map<std::string, std::vector<Data::HeroId>> heroes; // by player
+        std::map<std::string, double> points; // that each has brought; of a finished mission, who is still to be paid
     };
     struct Earnings {
         std::uint64_t progress = 0, points = 0, currency = 0, doublers = 0;
@@ -28,8 +29,8 @@ struct ServedClan {
 
     explicit ServedClan(AccountServer& server) : server(server) {}
 
-    // As its members see it now.
-    Meta::Clan AsSeen() const;
+    // As its members see it now; one of them has his own view of the missions.
+    Meta::Clan AsSeen(const ServedPlayer* member = nullptr) const;
     Meta::ClanPreviewInfo Preview() const;
     Meta::ClanSaleState SaleFor(const ServedPlayer& player) const;
     // Null for who isn't in it.
@@ -42,9 +43,12 @@ struct ServedClan {
     // Also counts it for the member who has brought it.
     void Earn(ServedPlayer& by, const Earnings& earnings);
 
-    // One for each slot, and new ones every day.
+    // One for each slot, and new ones every day. To be called before and after somebody's work changes.
     void UpdateMissions();
-    void CountWork(int missionId);
+    // A finished one is there for whoever may claim its reward.
+    std::vector<Meta::ClanMission> MissionsFor(const ServedPlayer& player) const;
+    // Whoever goes is paid at once for what is finished, and otherwise when it is.
+    void EndWorkOf(ServedPlayer& player);
 
     bool IsSaleOn() const { return sale && sale->endTime > server.Now(); }
     void TellSale(const ServedPlayer* but = nullptr);

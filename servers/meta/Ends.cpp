@@ -222,6 +222,7 @@ void Leave(ServedPlayer& player, const AbstractCompetitionData& competition, Far
 
 void Pack(ServedPlayer& player, const ClanSaleData&, Bundle& bundle) {
     bundle.One("participations", player.saleParticipations);
+    bundle.One("gifts", player.saleGifts);
 }
 
 // --- Passes

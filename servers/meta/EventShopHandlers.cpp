@@ -91,7 +91,7 @@ void BuyCell(ServedPlayer& player, const BuyRewardSquareNodeRequest& request,
     if (response.result != BuyResult::Success)
         return;
     square->purchasedCellIds.push_back(request.nodeId);
-    if (square->purchasedCellIds.size() == data->RewardCells().size()) // begins what is behind it
+    if (Goods::HasWholeSquare(player.account)) // begins what is behind it
         Goods::Of(player.account.rewardPasses, data->RewardPassDataId()).progress = 1;
     Goods::Reward(player, {Goods::ListOf(*reward, request.isAlternative)}, response);
 }

@@ -615,9 +615,12 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
         break;
     case KitRewardType::ClanMissionsProgress:
         ForClan(player, [&](ServedClan& clan) {
+            clan.UpdateMissions();
             for (Meta::ClanMission& mission : clan.clan.missions)
-                mission.progress = std::min(mission.progress + reward.amount, mission.requiredProgress);
-            clan.Earn(player, {.progress = reward.amount});
+                if (const auto added = std::min(reward.amount, mission.requiredProgress - mission.progress)) {
+                    mission.progress += added;
+                    clan.work[mission.id].points[player.account.playerId] += added;
+                }
             clan.UpdateMissions();
         });
         break;
@@ -682,6 +685,12 @@ void GiveStoreBonuses(ServedPlayer& player, const Price& price) {
     const FirstPurchaseBonus* first = ScheduleConfig::Instance().GetCurrentData<FirstPurchaseBonus>().first;
     if (first && player.account.realPurchasesCount == 1)
         Give(player, {first->itemsListId});
+}
+
+bool HasWholeSquare(const Meta::Account& account) {
+    const auto& square = account.rewardSquare;
+    const auto* data = square ? RewardSquareDataIdExtensions::GetData(Data::RewardSquareDataId(square->id)) : nullptr;
+    return data && square->purchasedCellIds.size() == data->RewardCells().size();
 }
 
 void ChooseCellRewards(ServedPlayer& player) {
@@ -855,8 +864,9 @@ std::string GiveLeft(ServedPlayer& player, const Dues& dues, std::string_view he
 }
 
 bool IsWaiting(const Meta::InboxMessage& message) {
-    return !message.rewards.empty() && message.type != Meta::InboxMessage::Type::NotSeenRewards &&
-           message.state != Meta::InboxMessage::State::RewardClaimed;
+    using enum Meta::InboxMessage::Type;
+    return !message.rewards.empty() && message.state != Meta::InboxMessage::State::RewardClaimed &&
+           message.type != NotSeenRewards && message.type != Refund && message.type != ZombieModeRewards;
 }
 
 void ChooseAnew(ServedPlayer& player, Meta::InboxMessage& message) {

@@ -93,6 +93,8 @@ Meta::BuyResult Buy(ServedPlayer& player, const Record* record, const Request& r
 Data::KitItemsListId ListOf(const Game::Reward& reward, bool isAlternative);
 // Where he has what a closed cell of his square would give him, another one of its rewards takes its place.
 void ChooseCellRewards(ServedPlayer& player);
+// All cells of the one that he has.
+bool HasWholeSquare(const Meta::Account& account);
 // Nothing in it would give him anything.
 bool IsUseless(ServedPlayer& player, Data::KitItemsListId id);
 

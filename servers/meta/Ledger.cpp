@@ -46,6 +46,7 @@ void ForEachKept(ServedPlayer& player, Call call) {
     call("leftClanAt", player.leftClanAt);
     call("clanCareer", player.clanCareer);
     call("saleParticipations", player.saleParticipations);
+    call("saleGifts", player.saleGifts);
     call("competitions", player.competitions);
     call("finishedCompetitions", player.finishedCompetitions);
     call("bestZombieResult", player.bestZombieResult);
@@ -58,6 +59,7 @@ void ForEachKept(ServedClan::Work& work, Call call) {
     call("since", work.since);
     call("pointsPerDay", work.pointsPerDay);
     call("heroes", work.heroes);
+    call("points", work.points);
 }
 
 template <class Call>
@@ -229,6 +231,8 @@ void Ledger::Read() {
             RestorePlayer(page);
         if (id == serverPage)
             Restore(page["calendar"], _server.calendar);
+        if (id == serverPage)
+            Restore(page["tournaments"], _server.tournaments);
         const int number = std::atoi(id.substr(id.find_last_of('-') + 1).c_str()); // "player-27"
         _server._lastId = std::max({_server._lastId, number, static_cast<int>(page["lastId"].AsInt())});
     }
@@ -287,6 +291,7 @@ std::vector<Json::Member> Ledger::Changes(bool isWhole) {
     Json server = Json::Object();
     server.Set("lastId", _server._lastId);
     server.Set("calendar", Engine::ToJson(_server.calendar));
+    server.Set("tournaments", Written(_server.tournaments));
     add(std::string(serverPage), {}, std::move(server), [](Json&) {});
     for (const auto& clan : _server.Clans())
         add(clan->clan.clanInfo.clanId, {}, Written(*clan), [](Json&) {});

@@ -20,16 +20,6 @@ MatchmakingInfo Refused(MatchmakingInfo::ResponseType state) {
     return info;
 }
 
-std::vector<ServedPlayer*> SquadOf(ServedPlayer& player) {
-    const ServedGroup* group = player.server.FindGroup(player.groupId);
-    if (!group)
-        return {&player};
-    std::vector<ServedPlayer*> squad;
-    for (const ServedGroup::Member& member : group->members)
-        squad.push_back(&player.server.Player(member.id));
-    return squad;
-}
-
 MatchmakingInfo Found(const ServedMatch& match) {
     MatchmakingInfo info;
     info.state = MatchmakingInfo::ResponseType::Match;
@@ -56,13 +46,6 @@ MatchmakingInfo Searching(const ServedPlayer& player) {
     return info;
 }
 
-// Without those who stay away.
-std::vector<ServedPlayer*> AwaitedOf(ServedPlayer& player) {
-    std::vector<ServedPlayer*> squad = SquadOf(player);
-    std::erase_if(squad, [](const ServedPlayer* member) { return !member->IsAwaited(); });
-    return squad;
-}
-
 double ReadyAt(const ServedPlayer& player) {
     if (const ServedGroup* group = player.server.FindGroup(player.groupId))
         for (const ServedGroup::Member& member : group->members)
@@ -71,21 +54,32 @@ double ReadyAt(const ServedPlayer& player) {
     return player.server.Now();
 }
 
-// Why a squad can't search; without members when it can.
-MatchmakingInfo FindMissing(const std::vector<ServedPlayer*>& squad, MatchType type) {
+// Whatever he wants himself.
+std::optional<MatchmakingInfo::BadGroupReason> Hindrance(const ServedPlayer& player, MatchType type) {
     using enum MatchmakingInfo::BadGroupReason;
+    if (player.isInhabitant)
+        return {};
+    if (!player.IsOnline())
+        return Offline;
+    if (player.server.MatchOf(player))
+        return InMatch;
+    return type == MatchType::Zombie && !Zombies::HasPass(player) ? std::optional(WithoutPasses) : std::nullopt;
+}
+
+// Why a squad can't search; without members when it can. A tournament's team has said it by coming.
+MatchmakingInfo FindMissing(const std::vector<ServedPlayer*>& squad, MatchType type) {
     MatchmakingInfo info;
     for (const ServedPlayer* member : squad) {
         const ServedGroup* group = member->server.FindGroup(member->groupId);
-        const bool isReady = member == squad.front() || std::ranges::any_of(group->members, [&](const auto& other) {
+        const bool isReady = member == squad.front() || type == MatchType::Tournament ||
+                             std::ranges::any_of(group->members, [&](const auto& other) {
                                  return other.id == member->account.playerId && other.isReady;
                              });
-        const bool isFree = member->isInhabitant || !member->server.MatchOf(*member);
-        const bool hasPass = member->isInhabitant || type != MatchType::Zombie || Zombies::HasPass(*member);
-        if (isReady && isFree && hasPass && member->IsThere())
+        const auto hindrance = Hindrance(*member, type);
+        if (isReady && !hindrance)
             continue;
         info.state = MatchmakingInfo::ResponseType::BadGroupMembers;
-        info.reason = !member->IsThere() ? Offline : !isFree ? InMatch : !hasPass ? WithoutPasses : NotReady;
+        info.reason = hindrance.value_or(MatchmakingInfo::BadGroupReason::NotReady);
         const AccountInfo about = member->Info();
         info.members.push_back({about.playerId, about.tag, about.name});
     }
@@ -101,8 +95,10 @@ bool GiveUp(ServedPlayer& player) {
         return false;
     std::erase_if(match->info.players,
                   [&](const MatchInfo::Player& fighter) { return fighter.playerId == player.account.playerId; });
-    if (match->info.matchType == MatchType::Rating)
+    if (match->info.matchType == MatchType::Rating) {
         Goods::ChangeRating(player.account, false);
+        ++player.account.matchesCount;
+    }
     player.server.Tell(player);
     player.server.Push(player, MatchmakingFailedEvent()); // there is no match for him any more
     player.server.TellGroup(player);
@@ -133,11 +129,13 @@ MatchmakingInfo AccountServer::Search(ServedPlayer& player, const StartMatchmaki
     if (request.matchType == MatchType::Tournament &&
         Tournaments::FindSettled(*this, request.secret)->winner != TournamentMatch::Winner::None)
         return Refused(TournamentIsOver);
-    const std::vector<ServedPlayer*> squad = AwaitedOf(player);
+    const std::vector<ServedPlayer*> squad = SquadOf(player);
+    if (request.matchType == MatchType::Tournament && !Tournaments::TeamOf(tournaments[request.secret], squad))
+        return Refused(StrangerTournament);
     const LevelData* level = Matches::ChooseLevel(*this, request.matchType, request.secret, squad);
     if (!level)
         return Refused(MatchTypeNotAvailable);
-    if (squad.front() != &player)
+    if (squad.front() != &player && request.matchType != MatchType::Tournament)
         return Refused(NotALeader);
     if (request.matchType == MatchType::Zombie && squad.size() > 3)
         return Refused(GroupIsTooBig);
@@ -161,12 +159,25 @@ void AccountServer::EndSearch(ServedPlayer& player) {
         Push(player, MatchmakingCancelledEvent());
 }
 
+void AccountServer::JoinSearch(ServedPlayer& player) {
+    for (const ServedPlayer* mate : SquadOf(player)) {
+        if (mate == &player || !mate->search || Hindrance(player, mate->search->type))
+            continue;
+        player.search = mate->search;
+        player.search->readyAt = Now();
+        MatchmakingStartedEvent event;
+        event.queueInfo = Searching(player).queueInfo;
+        Push(player, event);
+        return;
+    }
+}
+
 namespace {
 
 // For somebody in his squad whose line has broken, or for himself.
 bool MustWait(ServedPlayer& player) {
     bool mustWait = false;
-    for (ServedPlayer* member : SquadOf(player))
+    for (ServedPlayer* member : player.server.SquadOf(player))
         if (member->search && member->goneAt > 0) {
             if (member->IsAwaited())
                 mustWait = true;
@@ -239,7 +250,7 @@ void AddMatchHandlers(AccountServer& server) {
                 response.result = StopMatchmakingRequest::ResponseType::AlreadyMatched;
             return;
         }
-        for (ServedPlayer* member : SquadOf(player)) {
+        for (ServedPlayer* member : player.server.SquadOf(player)) {
             member->search.reset();
             if (member == &player)
                 continue;

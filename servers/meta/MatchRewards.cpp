@@ -262,6 +262,8 @@ std::vector<RatingMatchRewards::Reward> Earned(const Account& account, const Eng
     const Engine::Json& played = PlayerIn(document, row.playerId);
     add(hasWon ? Win : Lose, hasWon ? &Rule::perWin : &Rule::perLose);
     add(Kills, &Rule::perKill, row.kills);
+    if (!rewards.empty() && rewards.back().reason == Kills)
+        rewards.back().softCurrency += Game::GameResultConfig::GetWeaponsCash(played["lifes"]);
     add(TimeInGame, &Rule::perSecInGame, static_cast<int>(played["in_game_duration"].AsInt()));
     add(TimeAlive, &Rule::perSecAlive, static_cast<int>(played["in_game_alive_duration"].AsInt()));
     constexpr int Rule::* winners[] = {&Rule::winner1, &Rule::winner2, &Rule::winner3, &Rule::winner4, &Rule::winner5};
@@ -368,7 +370,7 @@ void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, con
         account.battlePass.progress = static_cast<std::uint16_t>(account.battlePass.progress + row.kills);
     for (Account::RewardPass& pass : account.rewardPasses) {
         const auto* data = Game::RewardPassDataIdExtensions::GetData(pass.id);
-        if (!data || data->type != Game::RewardPassData::RewardPassType::Vip || pass.progress > 0)
+        if (!data || data->type != Game::RewardPassData::RewardPassType::Vip || Goods::HasWholeSquare(account))
             pass.progress += row.kills * 10u;
     }
 }
@@ -464,8 +466,10 @@ bool PayTraining(ServedPlayer& player, const Engine::Json& document) {
         document["used_cheats"].AsBool() || !HasPlayed(document, row->playerId))
         return false;
     ++player.progress.paidTrainings;
-    Goods::Grant(player, Goods::Money(Currency::Soft, config.GetTrainingCash(
-                                                          results.levelId, row->team == results.winners, row->kills)));
+    Goods::Grant(
+        player,
+        Goods::Money(Currency::Soft, config.GetTrainingCash(results.levelId, row->team == results.winners, row->kills) +
+                                         Game::GameResultConfig::GetWeaponsCash(LifesOf(document, row->playerId))));
     player.server.Tell(player);
     return true;
 }

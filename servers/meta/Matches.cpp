@@ -331,6 +331,6 @@ MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType
     if (type == MatchType::Zombie)
         std::ranges::for_each(people, [](ServedPlayer* player) { Zombies::UsePass(*player); });
     if (type == MatchType::Tournament)
-        Tournaments::TakeSides(match, server.tournaments[secret]);
+        Tournaments::Prepare(match, server.tournaments[secret]);
     return match;
 }

@@ -3,6 +3,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "servers/meta/AccountServer.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -44,13 +45,17 @@ void ReadCard(const Engine::Json& player, Row& row) {
 // Both leaders choose in turn until everything is settled.
 namespace Tournaments {
 
+using Chooser = Meta::TournamentMatchChoice::Chooser;
+
+// That a squad is; nothing for strangers.
+std::optional<Chooser> TeamOf(const Meta::TournamentMatchSeries& series, const std::vector<ServedPlayer*>& squad);
 // What they have settled for the next match; null while something is open.
 const Meta::TournamentMatch* FindSettled(const AccountServer& server, const std::string& secret);
 // A match waits for both teams.
 bool AreLeadersThere(const Meta::TournamentMatchSeries& series, const std::vector<ServedPlayer*>& people);
-// Each team has the side that was chosen.
-void TakeSides(Meta::MatchInfo& match, const Meta::TournamentMatchSeries& series);
-// Whoever wins two matches has won the series.
+// Each team has the side that was chosen, and everybody his loadouts without what was banned.
+void Prepare(Meta::MatchInfo& match, const Meta::TournamentMatchSeries& series);
+// Whoever wins two matches has won the series. A draw is played again.
 void GoOn(Meta::TournamentMatchSeries& series, const Meta::MatchInfo& match, Meta::TeamId winners);
 
 } // namespace Tournaments

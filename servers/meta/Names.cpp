@@ -41,8 +41,7 @@ bool Names::IsReadable(std::string_view text) {
         return false;
     for (std::size_t at = 0; at < text.size();) {
         const char32_t letter = Engine::NextLetter(text, at);
-        if (IsEmpty(letter) || IsPrivate(letter) ||
-            (!Engine::IsLetter(letter) && !Engine::Font::Default().HasLetter(letter)))
+        if (IsEmpty(letter) || IsPrivate(letter) || !Engine::Font::Default().HasLetter(letter))
             return false;
     }
     return true;

@@ -116,7 +116,6 @@ void AddSessionHandlers(AccountServer& server) {
         else {
             account.name = request.newName;
             ++account.nameChanges;
-            player.server.TellGroup(player);
         }
     });
     server.On<UpdateCountryCodeRequest>([](ServedPlayer& player, const auto& request, auto&) {

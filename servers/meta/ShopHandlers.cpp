@@ -329,7 +329,6 @@ void OnAdvertisement(AccountServer& server, bool Meta::Account::* isAvailable, D
 }
 
 void AddAdvertisements(AccountServer& server) {
-    server.On<StartWatchingAdRequest>([](ServedPlayer&, const auto&, auto&) {});
     OnAdvertisement<ClaimInstantAdsRewardRequest>(server, &Meta::Account::instantRewardAvailable, [] {
         return PlayerProgressionConfig::Instance().InstantAdsRewardItemsListId();
     });

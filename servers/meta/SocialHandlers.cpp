@@ -1,5 +1,6 @@
 #include "meta/messages/SocialMessages.h"
 
+#include "meta/messages/EconomyMessages.h"
 #include "meta/messages/InboxMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "servers/meta/Goods.h"
@@ -23,6 +24,12 @@ std::vector<AccountInfo> InfosOf(AccountServer& server, const std::vector<std::s
     for (const std::string& id : ids)
         infos.push_back(server.Player(id).Info());
     return infos;
+}
+
+void TellFriendRequest(const ServedPlayer& inviter, ServedPlayer& invitee) {
+    FriendInviteEvent event;
+    event.accountInfo = {inviter.Info()};
+    invitee.server.Push(invitee, event);
 }
 
 // --- Friends
@@ -69,11 +76,10 @@ void AddFriends(AccountServer& server) {
         else if (invitee.isInhabitant || Contains(player.inviters, request.inviteeId)) {
             MakeFriends(player, invitee);
             TellAccepted(invitee, player); // who had asked before
-        } else if (!Contains(invitee.inviters, player.account.playerId)) {
-            invitee.inviters.push_back(player.account.playerId);
-            FriendInviteEvent event;
-            event.accountInfo = {player.Info()};
-            player.server.Push(invitee, event);
+        } else {
+            if (!Contains(invitee.inviters, player.account.playerId))
+                invitee.inviters.push_back(player.account.playerId);
+            TellFriendRequest(player, invitee); // also when he asks once more
         }
     });
     server.On<RespondToFriendInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
@@ -107,7 +113,8 @@ GroupInfo InfoOf(AccountServer& server, const ServedGroup& group) {
         info.members.push_back({member.isReady, server.Player(member.id).Info()});
     info.leader = info.members.front();
     info.members.erase(info.members.begin());
-    info.invitees = InfosOf(server, group.invitees);
+    for (const ServedGroup::Invitee& invitee : group.invitees)
+        info.invitees.push_back(server.Player(invitee.id).Info());
     return info;
 }
 
@@ -131,10 +138,10 @@ void Join(ServedGroup& group, ServedPlayer& player) {
     group.members.push_back({player.account.playerId, player.isInhabitant});
 }
 
-// A squad is for what its leader wants, if that has room for all.
+// What a squad plays was settled when its first mate was asked.
 ServedGroup& OwnGroup(ServedPlayer& player, GroupType type) {
     if (ServedGroup* group = player.server.FindGroup(player.groupId)) {
-        if (group->members.front().id == player.account.playerId && group->members.size() <= GroupLimit(type))
+        if (group->members.size() == 1 && group->invitees.empty())
             group->type = type;
         return *group;
     }
@@ -144,12 +151,42 @@ ServedGroup& OwnGroup(ServedPlayer& player, GroupType type) {
     return group;
 }
 
-void TellInvitation(ServedPlayer& inviter, ServedPlayer& invitee, GroupInfo group) {
+constexpr double invitationSeconds = 600;
+
+void TellInvitation(ServedPlayer& inviter, ServedPlayer& invitee, const ServedGroup& group) {
+    AccountServer& server = inviter.server;
+    const auto invitation = std::ranges::find(group.invitees, invitee.account.playerId, &ServedGroup::Invitee::id);
     GroupInviteEvent event;
     event.inviter = inviter.Info();
-    event.group = std::move(group);
-    event.ttl = 600; // seconds in the menus; the inviter sees him as invited all the while
-    inviter.server.Push(invitee, event);
+    event.group = InfoOf(server, group);
+    event.ttl = static_cast<std::uint16_t>(std::clamp(invitation->until - server.Now(), 1.0, invitationSeconds));
+    server.Push(invitee, event);
+}
+
+// Whoever was asked hears that there is nothing to answer any more. False when he wasn't.
+bool EndInvitation(AccountServer& server, ServedGroup& group, const std::string& inviteeId) {
+    if (std::erase(group.invitees, inviteeId) == 0)
+        return false;
+    if (ServedPlayer* invitee = server.Find(inviteeId)) {
+        GroupInviteEvent event;
+        event.group.groupId = group.id;
+        server.Push(*invitee, event);
+    }
+    return true;
+}
+
+// An inhabitant comes as soon as nobody plays with him elsewhere.
+bool MayCome(const ServedPlayer& inhabitant) {
+    const ServedGroup* other = inhabitant.server.FindGroup(inhabitant.groupId);
+    return !other || std::ranges::none_of(other->members, [&](const ServedGroup::Member& member) {
+        return inhabitant.server.Player(member.id).IsOnline();
+    });
+}
+
+void LetIn(ServedGroup& group, ServedPlayer& player) {
+    player.server.LeaveGroup(player); // another one, as nobody is invited into his own
+    Join(group, player);
+    player.server.JoinSearch(player);
 }
 
 void InviteToGroup(ServedPlayer& player, const SendGroupInviteRequest& request,
@@ -166,15 +203,15 @@ void InviteToGroup(ServedPlayer& player, const SendGroupInviteRequest& request,
         response.result = GroupMembersLimitExceeded;
     else if (group.members.size() + group.invitees.size() >= 2 * limit)
         response.result = GroupInviteesLimitExceeded;
-    else if (invitee->isInhabitant) {
-        server.LeaveGroup(*invitee);
-        Join(group, *invitee);
+    else if (invitee->isInhabitant && MayCome(*invitee)) {
+        LetIn(group, *invitee);
         response.group = Changed(player, group);
-    } else if (!Contains(group.invitees, invitee->account.playerId)) {
-        group.invitees.push_back(invitee->account.playerId);
+    } else {
+        if (std::erase(group.invitees, invitee->account.playerId) == 0)
+            Progress::Count(player, Game::QuestCounter::Type::SquadMemberInvited);
+        group.invitees.push_back({invitee->account.playerId, server.Now() + invitationSeconds});
         response.group = Changed(player, group);
-        TellInvitation(player, *invitee, response.group);
-        Progress::Count(player, Game::QuestCounter::Type::SquadMemberInvited);
+        TellInvitation(player, *invitee, group);
     }
 }
 
@@ -200,23 +237,20 @@ void AsLeader(AccountServer& server, void (*act)(ServedGroup&, ServedPlayer& mem
     });
 }
 
-// Without those who stay away.
+// All are there and have said it, and not only people of the town.
 bool IsReady(AccountServer& server, const ServedGroup& group) {
-    const auto isMissing = [&](const ServedGroup::Member& member) {
-        return !member.isReady && server.Player(member.id).IsAwaited();
-    };
-    const auto isReady = [&](const ServedGroup::Member& member) {
-        return member.isReady && server.Player(member.id).IsOnline();
-    };
-    return std::ranges::none_of(group.members, isMissing) && std::ranges::any_of(group.members, isReady);
+    return std::ranges::all_of(group.members,
+                               [&](const ServedGroup::Member& member) {
+                                   return member.isReady && server.Player(member.id).IsThere();
+                               }) &&
+           std::ranges::any_of(group.members,
+                               [&](const ServedGroup::Member& member) { return server.Player(member.id).IsOnline(); });
 }
 
 // Once all are ready the search begins by itself, as if the leader had pressed the button. For the next one they say it
 // again. Whoever can't come isn't ready.
 std::optional<MatchmakingInfo> SearchTogether(AccountServer& server, ServedGroup& group) {
-    const auto first = std::ranges::find_if(
-        group.members, [&](const ServedGroup::Member& member) { return server.Player(member.id).IsAwaited(); });
-    ServedPlayer& leader = server.Player(first->id);
+    ServedPlayer& leader = server.Player(group.members.front().id);
     StartMatchmakingRequest request;
     request.matchType = group.type == GroupType::Zombie ? MatchType::Zombie : MatchType::Rating;
     MatchmakingInfo info = server.Search(leader, request);
@@ -237,6 +271,10 @@ std::optional<MatchmakingInfo> SearchTogether(AccountServer& server, ServedGroup
 
 void AddGroups(AccountServer& server) {
     server.On<SendGroupInviteRequest>(InviteToGroup);
+    server.On<StartWatchingAdRequest>([](ServedPlayer& player, const auto&, auto&) {
+        constexpr double longestPause = 20; // seconds; he says it again as long as he can't come
+        player.busyUntil = player.server.Now() + longestPause;
+    });
     server.On<RespondToGroupInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum RespondToGroupInviteRequest::ResponseType;
         AccountServer& server = player.server;
@@ -251,10 +289,8 @@ void AddGroups(AccountServer& server) {
             return;
         }
         std::erase(group->invitees, player.account.playerId);
-        if (request.accept) {
-            server.LeaveGroup(player); // another one, as nobody is invited into his own
-            Join(*group, player);
-        }
+        if (request.accept)
+            LetIn(*group, player);
         GroupInfo changed = Changed(player, *group);
         if (request.accept)
             response.group = std::move(changed);
@@ -275,7 +311,7 @@ void AddGroups(AccountServer& server) {
     });
     server.On<CancelGroupInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         ServedGroup* group = player.server.FindGroup(player.groupId);
-        if (group && std::erase(group->invitees, request.inviteeId) > 0)
+        if (group && EndInvitation(player.server, *group, request.inviteeId))
             Changed(player, *group);
         response.group = player.server.GroupOf(player);
     });
@@ -388,10 +424,23 @@ void AccountServer::LeaveGroup(ServedPlayer& player) {
     EndSearch(player);
     std::erase_if(group->members,
                   [&](const ServedGroup::Member& member) { return member.id == player.account.playerId; });
-    if (group->members.empty())
-        _groups.erase(std::string(group->id));
-    else
+    if (!group->members.empty()) {
         Changed(player, *group);
+        return;
+    }
+    for (const ServedGroup::Invitee& invitee : std::vector<ServedGroup::Invitee>(group->invitees))
+        EndInvitation(*this, *group, invitee.id);
+    _groups.erase(std::string(group->id));
+}
+
+std::vector<ServedPlayer*> AccountServer::SquadOf(ServedPlayer& player) {
+    const ServedGroup* group = FindGroup(player.groupId);
+    if (!group)
+        return {&player};
+    std::vector<ServedPlayer*> squad;
+    for (const ServedGroup::Member& member : group->members)
+        squad.push_back(&Player(member.id));
+    return squad;
 }
 
 void AccountServer::TellGroup(ServedPlayer& player) {
@@ -399,14 +448,56 @@ void AccountServer::TellGroup(ServedPlayer& player) {
         Changed(player, *group);
 }
 
+namespace {
+
+// Whoever stays away doesn't keep the others waiting, but can come back to them. Nobody waits for the last one.
+void PartWithTheAbsent(ServedPlayer& player) {
+    constexpr double patience = 60, evening = 300; // seconds
+    AccountServer& server = player.server;
+    const std::string groupId = player.groupId;
+    if (groupId.empty() || player.goneAt == 0)
+        return;
+    const bool isAwaited = std::ranges::any_of(server.SquadOf(player), &ServedPlayer::IsOnline);
+    if (server.Now() - player.goneAt <= (isAwaited ? patience : evening))
+        return;
+    server.LeaveGroup(player);
+    if (ServedGroup* group = server.FindGroup(groupId); group && isAwaited) {
+        group->invitees.push_back({player.account.playerId, server.Now() + invitationSeconds});
+        Changed(server, *group);
+    }
+}
+
+// True when one of them has come or can't any more.
+bool LookAfterInvitees(AccountServer& server, ServedGroup& group) {
+    constexpr double timeToSeeIt = 60; // seconds
+    bool hasChanged = false;
+    for (ServedGroup::Invitee& invitee : std::vector<ServedGroup::Invitee>(group.invitees)) {
+        ServedPlayer& player = server.Player(invitee.id);
+        if (player.isInhabitant && MayCome(player) && group.members.size() < GroupLimit(group.type)) {
+            LetIn(group, player);
+            hasChanged = true;
+        } else if (server.MatchOf(player)) {
+            double& until = std::ranges::find(group.invitees, invitee.id, &ServedGroup::Invitee::id)->until;
+            until = std::max(until, server.Now() + timeToSeeIt);
+        } else if (invitee.until <= server.Now())
+            hasChanged |= EndInvitation(server, group, invitee.id);
+    }
+    return hasChanged;
+}
+
+} // namespace
+
 void AccountServer::LookAfterGroups() {
-    constexpr double evening = 300; // seconds; whoever is away for longer won't come back to it
-    for (ServedPlayer& player : _players)
-        if (!player.groupId.empty() && player.goneAt > 0 && Now() - player.goneAt > evening)
-            LeaveGroup(player);
+    for (ServedPlayer& player : _players) {
+        PartWithTheAbsent(player);
+        if (player.busyUntil > 0 && player.busyUntil <= Now()) {
+            player.busyUntil = 0;
+            TellGroup(player);
+        }
+    }
     for (auto& [id, group] : _groups) {
         std::vector<ServedGroup::Member>& members = group.members;
-        bool hasChanged = false;
+        bool hasChanged = LookAfterInvitees(*this, group);
         for (ServedGroup::Member& member : members) // whom all others have left decides anew
             if (members.size() == 1 || !Player(member.id).IsAwaited())
                 hasChanged |= std::exchange(member.isReady, false);
@@ -434,7 +525,7 @@ void AccountServer::TellInvitations(ServedPlayer& player) {
     for (const auto& [id, group] : _groups)
         if (ServedPlayer& leader = Player(group.members.front().id);
             leader.IsOnline() && Contains(group.invitees, player.account.playerId))
-            TellInvitation(leader, player, InfoOf(*this, group));
+            TellInvitation(leader, player, group);
 }
 
 void AccountServer::SendMail(ServedPlayer& player, InboxType inbox, InboxMessage message) {

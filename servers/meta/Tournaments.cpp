@@ -1,6 +1,11 @@
+#include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
+#include "content/weapons/WeaponData.h"
 #include "meta/messages/MatchMessages.h"
+#include "progression/Tournament.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Matches.h"
+#include "session/MatchInfoExtensions.h"
 
 #include <algorithm>
 #include <utility>
@@ -34,7 +39,68 @@ TeamId TeamOf(const MatchInfo& match, const std::optional<AccountInfo>& leader) 
     return player == match.players.end() ? TeamId::None : player->team;
 }
 
+// Each team has the side that was chosen.
+void TakeSides(MatchInfo& match, const TournamentMatchSeries& series) {
+    for (const TournamentMatchChoice& choice : series.matches.back().choices) {
+        if (choice.type != TournamentMatchChoiceType::Side)
+            continue;
+        const bool isTeamA = choice.chooser == TournamentMatchChoice::Chooser::TeamA;
+        const TeamId wanted = choice.side == TournamentMatchChoiceSide::Gang ? TeamId::Gang : TeamId::Swat;
+        if (TeamOf(match, isTeamA ? series.teamALeader : series.teamBLeader) == wanted)
+            continue;
+        for (MatchInfo::Player& player : match.players)
+            player.team = player.team == TeamId::Gang ? TeamId::Swat : TeamId::Gang;
+    }
+}
+
+// A banned hero isn't there. Banned weapons and abilities make room for the first that isn't.
+void TakeAway(const TournamentMatch& bans, std::vector<PlayerPreset>& presets) {
+    using Game::TournamentMatchExtensions;
+    std::erase_if(presets, [&](const PlayerPreset& preset) {
+        return TournamentMatchExtensions::IsHeroBanned(&bans, Data::HeroId(preset.hero.id));
+    });
+    const auto isWeaponBanned = [&](const Game::WeaponData& weapon) {
+        return TournamentMatchExtensions::IsWeaponClassBanned(&bans, weapon.classType);
+    };
+    const auto replaceWeapon = [&](PresetWeapon& weapon) {
+        const Game::WeaponData* own = Game::WeaponIdExtensions::GetData(Data::WeaponId(weapon.id));
+        if (!own || !isWeaponBanned(*own))
+            return;
+        for (const Game::WeaponData* other : Game::WeaponsDataCollection::Instance().GetEquippableWeapons())
+            if (other->slot == own->slot && !isWeaponBanned(*other)) {
+                weapon = {.id = static_cast<std::uint16_t>(other->id), .level = weapon.level};
+                return;
+            }
+    };
+    const auto replaceAbility = [&](PresetAbility& ability, const PresetAbility& beside) {
+        if (!TournamentMatchExtensions::IsAbilityBanned(&bans, Data::AbilityId(ability.id)))
+            return;
+        constexpr auto equippable = Game::AbilityData::EquipmentType::IsEquippable;
+        for (const Game::AbilityData* other : Game::AbilitiesDataCollection::Instance().GetItems(equippable))
+            if (other->id != beside.id && !TournamentMatchExtensions::IsAbilityBanned(&bans, other->AbilityId())) {
+                ability = {.id = static_cast<std::uint16_t>(other->id)};
+                return;
+            }
+    };
+    for (PlayerPreset& preset : presets) {
+        replaceWeapon(preset.primaryWeapon);
+        replaceWeapon(preset.secondaryWeapon);
+        replaceAbility(preset.firstAbility, preset.secondAbility);
+        replaceAbility(preset.secondAbility, preset.firstAbility);
+    }
+}
+
 } // namespace
+
+std::optional<Tournaments::Chooser> Tournaments::TeamOf(const TournamentMatchSeries& series,
+                                                        const std::vector<ServedPlayer*>& squad) {
+    for (const auto& [team, leader] :
+         {std::pair(Chooser::TeamA, &series.teamALeader), std::pair(Chooser::TeamB, &series.teamBLeader)})
+        for (const ServedPlayer* player : squad)
+            if (*leader && (*leader)->playerId == player->account.playerId)
+                return team;
+    return {};
+}
 
 const TournamentMatch* Tournaments::FindSettled(const AccountServer& server, const std::string& secret) {
     const auto series = server.tournaments.find(secret);
@@ -53,22 +119,25 @@ bool Tournaments::AreLeadersThere(const TournamentMatchSeries& series, const std
     return isThere(series.teamALeader) && isThere(series.teamBLeader);
 }
 
-void Tournaments::TakeSides(MatchInfo& match, const TournamentMatchSeries& series) {
-    for (const TournamentMatchChoice& choice : series.matches.back().choices) {
-        if (choice.type != TournamentMatchChoiceType::Side)
-            continue;
-        const bool isTeamA = choice.chooser == TournamentMatchChoice::Chooser::TeamA;
-        const TeamId wanted = choice.side == TournamentMatchChoiceSide::Gang ? TeamId::Gang : TeamId::Swat;
-        if (TeamOf(match, isTeamA ? series.teamALeader : series.teamBLeader) == wanted)
-            continue;
-        for (MatchInfo::Player& player : match.players)
-            player.team = player.team == TeamId::Gang ? TeamId::Swat : TeamId::Gang;
+void Tournaments::Prepare(MatchInfo& match, const TournamentMatchSeries& series) {
+    TakeSides(match, series);
+    match.matchType = MatchType::Rating; // whose loadouts they are
+    match = Game::MatchInfoExtensions::Convert(Game::MatchInfoExtensions::ToPlayed(match));
+    match.matchType = MatchType::Tournament;
+    for (MatchInfo::Player& player : match.players) {
+        TakeAway(series.matches.back(), player.presets);
+        player.activePreset = 0;
     }
 }
 
 void Tournaments::GoOn(TournamentMatchSeries& series, const MatchInfo& match, TeamId winners) {
     using enum TournamentMatch::Winner;
-    series.matches.back().winner = TeamOf(match, series.teamALeader) == winners ? TeamA : TeamB;
+    if (winners != TeamId::Gang && winners != TeamId::Swat)
+        return;
+    // One of the leaders may have given it up.
+    const TeamId teamA = ::TeamOf(match, series.teamALeader), teamB = ::TeamOf(match, series.teamBLeader);
+    const bool hasTeamAWon = teamA != TeamId::None ? teamA == winners : teamB != winners;
+    series.matches.back().winner = hasTeamAWon ? TeamA : TeamB;
     ++series.version;
     if (std::ranges::count(series.matches, series.matches.back().winner, &TournamentMatch::winner) < 2)
         series.matches.push_back(NewTournamentMatch());
@@ -77,10 +146,13 @@ void Tournaments::GoOn(TournamentMatchSeries& series, const MatchInfo& match, Te
 void AddTournamentHandlers(AccountServer& server) {
     const auto seriesOf = [](ServedPlayer& player, const std::string& secret) -> TournamentMatchSeries& {
         TournamentMatchSeries& series = player.server.tournaments[secret];
-        if (!series.teamALeader)
-            series.teamALeader = player.Info();
-        else if (!series.teamBLeader && series.teamALeader->playerId != player.account.playerId)
-            series.teamBLeader = player.Info();
+        // A squad is one team, whoever of it comes first.
+        const std::vector<ServedPlayer*> squad = player.server.SquadOf(player);
+        std::optional<AccountInfo>& free = series.teamALeader ? series.teamBLeader : series.teamALeader;
+        if (!free && !Tournaments::TeamOf(series, squad)) {
+            free = squad.front()->Info();
+            ++series.version;
+        }
         if (series.matches.empty())
             series.matches.push_back(NewTournamentMatch());
         return series;
@@ -91,12 +163,11 @@ void AddTournamentHandlers(AccountServer& server) {
     server.On<MakeTournamentMatchSeriesChoiceRequest>(
         [seriesOf](ServedPlayer& player, const auto& request, auto& response) {
             TournamentMatchSeries& series = seriesOf(player, request.secret);
-            const bool isTeamA = series.teamALeader->playerId == player.account.playerId;
+            const auto team = Tournaments::TeamOf(series, {&player});
             auto& choices = series.matches.back().choices;
             const auto choice = std::ranges::find_if_not(choices, IsMade);
             // Only whose turn it is can choose.
-            if (choice != choices.end() && choice->type == request.choice &&
-                (choice->chooser == TournamentMatchChoice::Chooser::TeamA) == isTeamA) {
+            if (choice != choices.end() && choice->type == request.choice && choice->chooser == team) {
                 choice->levelId = request.levelId;
                 choice->side = request.side;
                 choice->heroId = request.heroId;

@@ -33,7 +33,9 @@ Life MakeLife(const Player::Stats& stats) {
     if (stats.metaPreset)
         life.Preset = *stats.metaPreset;
     life.TotalKills = stats.TotalKills();
-    life.PrimaryWeaponKills = SumKills(stats, DamageTypeExtensions::IsPrimaryWeapon);
+    life.PrimaryWeaponKills = SumKills(stats, [](DamageType type) {
+        return DamageTypeExtensions::IsPrimaryWeapon(type) || type == DamageType::Radiation; // of a beam
+    });
     life.SecondaryWeaponKills = SumKills(stats, DamageTypeExtensions::IsSecondaryWeapon);
     life.MeleeKills = KillsBy(stats, DamageType::WeaponButt) + KillsBy(stats, DamageType::Knife);
     life.ExplosiveKills = SumKills(stats, DamageTypeExtensions::IsExplosive);

@@ -197,8 +197,7 @@ bool Character::CanEnterControlable() const {
     };
     return controllable && !CurrentControllable() && !isActive(dash ? dash->Ability() : nullptr) &&
            !isActive(firstAbility ? firstAbility->Ability() : nullptr) &&
-           !isActive(secondAbility ? secondAbility->Ability() : nullptr) &&
-           !_animator->GetBool(animatorLogic->isChangingWeaponParam.Id());
+           !isActive(secondAbility ? secondAbility->Ability() : nullptr) && !weapon->IsChangingWeapon();
 }
 
 void Character::AddInjureLogic(const InjuredCharacterControllable* controllableTemplate,

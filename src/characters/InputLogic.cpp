@@ -162,6 +162,12 @@ void InputLogic::ApplyActionInput(PlayerActionInput actionInput) {
     }
     if (spawnData.inputSequence)
         spawnData.inputSequence->Add(actionInput);
+    // Whoever lets go is heard, whatever he can't do now and whichever press still waits.
+    if (actionInput.fireButtonRelease) {
+        for (InputQueueItem& waiting : _inputQueue)
+            waiting.actionInput.fireButton = false;
+        _c->weapon->ToggleManualAimMode(false);
+    }
     const GameTime now = NetworkEnviroment::Now();
     if (!actionInput.IsEmpty()) {
         if (!_inputQueue.empty() && static_cast<int>(_inputQueue.size()) >= _inputQueueSize)
@@ -239,7 +245,7 @@ bool InputLogic::CheckBaseAbilityRestrictions(const AbstractAbility& ability) co
 
 bool InputLogic::TryUseAbility(AbstractAbility& ability, const AbilityParamsInputModifier& parameters) {
     if (!ability.IsToggleable() && !ability.IsAnimationless(*_c) &&
-        !_c->Animator()->GetBool(_c->animatorLogic->canUseWeaponParam.Id()))
+        (_c->weapon->IsChangingWeapon() || !_c->Animator()->GetBool(_c->animatorLogic->canUseWeaponParam.Id())))
         return false;
     _c->reload->FinishReload();
     ability.Use(*_c, 1, parameters);
@@ -285,7 +291,7 @@ InputLogic::ActionRestrictions InputLogic::CollectActionRestrictions() const {
     restrictions.secondAbility = isAbilityBlocked(second, first);
     restrictions.dash = !dash || !canMove || CheckBaseAbilityRestrictions(*dash) ||
                         anyActive([](const AbstractAbility& ability) { return ability.BlockDash(); }) ||
-                        _c->Animator()->GetBool(_c->animatorLogic->isChangingWeaponParam.Id());
+                        _c->weapon->IsChangingWeapon();
     restrictions.crouch =
         !canMove || dashBlocks || isForbidden(Restriction::Crouch) ||
         anyActive([](const AbstractAbility& ability) { return !ability.HasProperty(Property::CrouchActionAvailable); });

@@ -2,7 +2,9 @@
 
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
+#include "content/weapons/WeaponData.h"
 #include "core/text/TextsManager.h"
+#include "engine/json/Json.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/MatchDoneExtensions.h"
 
@@ -47,6 +49,17 @@ int GameResultConfig::GetTrainingCash(Data::LevelId level, bool hasWon, int kill
     const GameResultReward& cash = mode->softCurrency;
     return static_cast<int>(static_cast<float>((hasWon ? cash.perWin : cash.perLose) + kills * cash.perKill) *
                             trainingShare);
+}
+
+int GameResultConfig::GetWeaponsCash(const Engine::Json& lifes) {
+    std::int64_t cash = 0;
+    for (const Engine::Json& life : lifes.Items())
+        for (const std::string slot : {"primary_weapon", "secondary_weapon"}) {
+            const Data::WeaponId id(static_cast<int>(life["preset"][slot]["id"].AsInt()));
+            if (const WeaponData* weapon = WeaponIdExtensions::GetData(id))
+                cash += life[slot + "_kills"].AsInt() * weapon->killReward;
+        }
+    return static_cast<int>(cash);
 }
 
 } // namespace Game

@@ -7,6 +7,10 @@
 #include <string>
 #include <vector>
 
+namespace Engine {
+class Json;
+}
+
 namespace Game {
 
 // What matches bring. The meta server does the sums; the client shows what came of them.
@@ -54,6 +58,8 @@ public:
     std::string GetLeaderMetricDescriprion(Meta::LeaderMetric type) const;
     // What a match against bots on this device brings, where it does.
     int GetTrainingCash(Data::LevelId level, bool hasWon, int kills) const;
+    // What premium weapons bring besides, by the lives of a player in a match's document.
+    static int GetWeaponsCash(const Engine::Json& lifes);
     // None for a mode that isn't listed.
     const ModeRewards* GetModeRewards(Data::LevelId level) const;
 

@@ -30,6 +30,12 @@ const Data::ContentCheck abilitiesCheck(+[](const KelmManProfileData& profile, s
     });
 });
 
+const Data::ContentCheck familyCheck(+[](const KelmManProfileData& profile, std::string& message) {
+    message = "the two abilities exclude each other in a loadout";
+    const AbilityData* first = AbilityIdExtensions::GetData(profile.FirstAbilityId());
+    return !first || !first->BelongsToSameFamily(profile.SecondAbilityId());
+});
+
 } // namespace
 
 Data::KelmManProfileId KelmManProfilesDataCollection::GetProfileId(Data::HeroId id) const {

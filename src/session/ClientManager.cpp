@@ -25,6 +25,7 @@
 #include "engine/world/Application.h"
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SocialMessages.h"
@@ -101,12 +102,12 @@ void ClientManager::ListenToMetaServer() {
     meta.RegisterEventHandler<Meta::MatchmakingFailedEvent>({this, &ClientManager::HandleMatchmakingFailed});
     meta.RegisterEventHandler<Meta::GroupInviteEvent>(
         [](Meta::GroupInviteEvent& event) { Group::Instance().HandleGroupInviteEvent(event); });
-    meta.RegisterEventHandler<Meta::GroupKickEvent>([this](Meta::GroupKickEvent& event) {
+    meta.RegisterEventHandler<Meta::GroupKickEvent>([](Meta::GroupKickEvent& event) {
         // A squad of one ends, too, once his mates are gone or don't come. Nobody has removed its leader.
         const bool wasLeader = Group::Instance().LeaderId() == Account::Instance().PlayerId();
         Group::Instance().KickGroup(event.groupId);
         if (!wasLeader)
-            _screens->ShowDialog({.text = TextsManager::GetText("friends_screen_kicked")});
+            Group::Instance().TellExclusion();
     });
 }
 
@@ -148,11 +149,22 @@ void ClientManager::Update() {
         UpdateNetwork();
     if (_matchmakingStartedEvent)
         FollowStartedMatchmaking();
+    TellSquadOfTraining();
     _timer += Engine::Time::DeltaTime();
     UpdateState();
     if (NetworkEnviroment::IsActive() && NetworkEnviroment::IsClient())
         NetworkEnviroment::Client().Update();
     BattleAnalytics::SetFPS(Utils::FramerateCounter::Instance()->FPS());
+}
+
+// The meta server doesn't know of such a match, nor of its end.
+void ClientManager::TellSquadOfTraining() {
+    constexpr double period = 10; // seconds; the news hold a little longer
+    const double now = Engine::Time::UtcNow();
+    if (IsIdle() || !IsTraining() || !Group::Instance().IsGroupActive() || now < _nextNewsOfTraining)
+        return;
+    _nextNewsOfTraining = now + period;
+    Meta::ServerConnection::Ask(Meta::StartWatchingAdRequest());
 }
 
 void ClientManager::UpdateNetwork() {

@@ -161,6 +161,7 @@ private:
     void SetState(ClientState state);
     void LogWrongState(std::string_view event) const;
     bool IsInBattle() const { return _state == ClientState::Playing || _state == ClientState::PlayingFinishedGame; }
+    void TellSquadOfTraining();
     void UpdateNetwork();
     void UpdateState();
     void UpdatePlaying();
@@ -237,6 +238,7 @@ private:
     bool _isAwaitedElsewhere = false; // by the meta server's match, while he plays one of this device
     ClientState _prevState = ClientState::Idle;
     float _timer = 0; // seconds in this state
+    double _nextNewsOfTraining = 0;
     ClientMode _clientMode = ClientMode::Online;
     LevelData* _activeLevel = nullptr;
     std::shared_ptr<const MatchInfo> _matchInfo;

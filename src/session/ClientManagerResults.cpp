@@ -79,10 +79,14 @@ void ClientManager::ClaimTrainingCash(const MatchResultsData& result) {
     if (result.MatchType != Meta::MatchType::Custom || own == players.end() ||
         own->Score + own->Kills() + own->Assists() == 0)
         return;
+    const Engine::Json document = result.ToDocument();
+    const Engine::Json& lifes =
+        document["rounds"][std::size_t{0}]["players"][static_cast<std::size_t>(own - players.begin())]["lifes"];
     const int cash = GameResultConfig::Instance().GetTrainingCash(Data::LevelId(result.LevelId),
-                                                                  own->Team == result.Winners, own->Kills());
+                                                                  own->Team == result.Winners, own->Kills()) +
+                     GameResultConfig::GetWeaponsCash(lifes);
     AccountActions::Instance().ClaimTrainingCash(
-        result.ToDocument(), cash, [this, cash] { OnTrainingPaid.Raise(cash); },
+        document, cash, [this, cash] { OnTrainingPaid.Raise(cash); },
         [this](auto refusal) {
             if (refusal)
                 OnTrainingPaid.Raise(0);

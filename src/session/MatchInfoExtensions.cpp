@@ -173,6 +173,9 @@ MatchInfo MatchInfoExtensions::ToPlayed(const Meta::MatchInfo& record) {
     const MatchInfo brought = Convert(record);
     MatchInfo played = MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(brought);
     for (std::size_t i = 0; i < played.Players.size(); ++i)
+        if (record.matchType == Meta::MatchType::Tournament && !brought.Players[i].Presets.empty())
+            played.Players[i].Presets = brought.Players[i].Presets; // without what its leaders have banned
+    for (std::size_t i = 0; i < played.Players.size(); ++i)
         if (!played.Players[i].IsBot) {
             WearOwn(played.Players[i], brought.Players[i].Presets);
             TakeFreeHero(played.Players[i], std::span(played.Players).first(i));

@@ -44,8 +44,9 @@ void Friends::UpdateInfo(const Players& friends, const Players& inviters, bool n
     _hasNewFriendInvites = newInvite || (inviters && !inviters->empty());
     if (friends && &friends != &_friends)
         _friends = friends;
-    // Whoever has accepted can be invited again, should the friendship end.
-    std::erase_if(_invited, [this](const std::string& id) { return IsAlreadyFriend(id); });
+    if (_friends) // whoever has accepted can be invited again, should the friendship end
+        for (const Meta::AccountInfo& player : *_friends)
+            _invited.Forget(player.playerId);
     if (inviters && &inviters != &_inviters)
         _inviters = inviters;
     onChanged.Raise(_friends, _inviters);
@@ -55,7 +56,7 @@ void Friends::UpdateInfo(const Players& friends, const Players& inviters, bool n
 void Friends::Clear() {
     _hasNewFriendInvites = false;
     _friends.reset();
-    _invited.clear();
+    _invited.Clear();
     _inviters.reset();
     onChanged.Raise(_friends, _inviters);
     GenerateAlerts();
@@ -184,8 +185,10 @@ void Friends::SendFriendInvite(const std::string& playerId,
     request.inviteeId = playerId;
     Send(request, failure, [this, playerId, success](Meta::SendFriendInviteRequest::Response& response) {
         Report("SendFriendInvite", {{"invitesCount", InvitersCount()}, {"inviteeId", playerId}});
-        if (response.result == Meta::SendFriendInviteRequest::ResponseType::Success && _invited.insert(playerId).second)
+        if (response.result == Meta::SendFriendInviteRequest::ResponseType::Success) {
+            _invited.Add(playerId);
             onChanged.Raise(_friends, _inviters);
+        }
         success(response.result);
     });
 }

@@ -2,9 +2,9 @@
 
 #include "engine/base/Event.h"
 #include "meta/messages/SocialMessages.h"
+#include "social/AskedPlayers.h"
 
 #include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -27,8 +27,8 @@ public:
     }
     int InvitersCount() const { return _inviters ? static_cast<int>(_inviters->size()) : 0; }
     bool IsAlreadyFriend(const std::string& playerId) const;
-    // By the player, since the game was started.
-    bool IsInvited(const std::string& playerId) const { return _invited.contains(playerId); }
+    // By the player, a moment ago.
+    bool IsInvited(const std::string& playerId) const { return _invited.Contains(playerId); }
 
     void SearchPlayers(const std::string& playerName, PlayersCallback success = {}, Failure failure = {});
     void ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> success = {}, Failure failure = {});
@@ -67,7 +67,7 @@ public:
 private:
     bool _hasNewFriendInvites = false;
     Players _friends;
-    std::set<std::string> _invited;
+    AskedPlayers _invited;
     Players _inviters;
 };
 

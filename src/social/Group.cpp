@@ -152,8 +152,24 @@ void Group::WithdrawOutdatedMessages() const {
     });
 }
 
-void Group::TakeNews(const std::optional<GroupInfo>& group, bool checkGroupId) {
+namespace {
+
+// After a match, if there is one.
+void TellInPassing(const char* textKey, const std::string& groupId, const std::string& mateId, std::string name) {
     constexpr int secondsToRead = 8;
+    auto message = std::make_shared<MateLeftMessage>();
+    message->groupId = groupId;
+    message->mateId = mateId;
+    message->inviterName = std::move(name);
+    message->messageId = MateLeftId(mateId);
+    message->messageEndTime = Engine::Time::UtcNow() + secondsToRead;
+    message->descriptionLocalizationKey = textKey;
+    NotificationManager::Instance()->AddMessage(std::move(message));
+}
+
+} // namespace
+
+void Group::TakeNews(const std::optional<GroupInfo>& group, bool checkGroupId) {
     const std::optional<GroupInfo> before = _groupInfo;
     UpdateInfo(group, checkGroupId, false);
     if (!before || !_groupInfo || before->groupId != _groupInfo->groupId)
@@ -161,15 +177,16 @@ void Group::TakeNews(const std::optional<GroupInfo>& group, bool checkGroupId) {
     for (const GroupMember& member : GroupInfoExtensions::GetFullGroup(*before)) {
         if (IsAlreadyMember(IdOf(member)))
             continue;
-        auto message = std::make_shared<MateLeftMessage>();
-        message->groupId = _groupInfo->groupId;
-        message->mateId = IdOf(member);
-        message->inviterName = AccountInfoExtensions::Name(member.accountInfo);
-        message->messageId = MateLeftId(message->mateId);
-        message->messageEndTime = Engine::Time::UtcNow() + secondsToRead;
-        message->descriptionLocalizationKey = "friends_screen_mate_left";
-        NotificationManager::Instance()->AddMessage(std::move(message));
+        TellInPassing("friends_screen_mate_left", _groupInfo->groupId, IdOf(member),
+                      AccountInfoExtensions::Name(member.accountInfo));
     }
+}
+
+void Group::TellExclusion() {
+    if (ClientManager::Instance()->IsIdle())
+        Popups().ShowDialogMessage(TextsManager::GetText("friends_screen_kicked"));
+    else
+        TellInPassing("friends_screen_kicked", {}, {}, {});
 }
 
 void Group::ReportDifferences(const GroupInfo& received) const {
@@ -282,7 +299,8 @@ void AcceptGroupInvite(const GroupInfo& group) {
                          inviter = IdOf(group.leader)](Request::ResponseType result, const GroupInfo&) {
         IScreens& ui = *IScreens::Current();
         ClientManager& session = *ClientManager::Instance();
-        NotificationManager::Instance()->Withdraw(id);                       // another one may have come meanwhile
+        if (result != GroupIsFull) // a place may be free again soon
+            NotificationManager::Instance()->Withdraw(id);
         if (result != Success && Group::Instance().IsAlreadyMember(inviter)) // by the player's own invitation
             return ui.HideDialog();
         switch (result) {
@@ -320,6 +338,8 @@ void RefuseGroupInvite(const std::string& groupId) {
 } // namespace
 
 void Group::HandleGroupInviteEvent(const Meta::GroupInviteEvent& event) {
+    if (event.ttl == 0) // it has ended
+        return NotificationManager::Instance()->Withdraw(event.group.groupId);
     auto message = std::make_shared<GroupInviteMessage>();
     message->inviterName = AccountInfoExtensions::Name(event.inviter);
     message->messageEndTime = Engine::Time::UtcNow() + event.ttl;

@@ -48,6 +48,8 @@ public:
     }
     // When this is the player's group.
     void KickGroup(const std::string& groupId);
+    // Who fights hears of it afterwards.
+    void TellExclusion();
     void Clear();
     // Takes a record that the server tells by itself, and says who is gone. What the player does himself comes as an
     // answer.

@@ -57,8 +57,8 @@ void InboxMessageStorage::Init() {
     if (ServerConnection* connection = ServerConnection::Current()) {
         if (connection->IsAuthed())
             GetInboxMessagesInBackground();
-        else
-            ServerConnection::OnAuthed().Add(this, &InboxMessageStorage::OnAuthed);
+        // Also what came while the line was broken, and what another device has claimed.
+        ServerConnection::OnAuthed().Add(this, &InboxMessageStorage::Renew);
         if (_needHandleNewMessagesEvent) {
             if (!connection->HasEventHandler<Meta::NewInboxMessageEvent>())
                 connection->RegisterEventHandler<Meta::NewInboxMessageEvent>(
@@ -68,11 +68,6 @@ void InboxMessageStorage::Init() {
         TextsManager::onLanguageUpdate().Add(this, &InboxMessageStorage::GetInboxMessagesInBackground);
     }
     Account::OnChanged().Add(this, &InboxMessageStorage::OnAccountChanged);
-}
-
-void InboxMessageStorage::OnAuthed() {
-    ServerConnection::OnAuthed().Remove(this, &InboxMessageStorage::OnAuthed);
-    GetInboxMessagesInBackground();
 }
 
 void InboxMessageStorage::OnNewMessages(const std::vector<Meta::InboxMessage>& messages) {
@@ -109,14 +104,17 @@ void InboxMessageStorage::SetState(const std::string& messageId, Meta::InboxMess
 }
 
 void InboxMessageStorage::GetInboxMessages(Engine::Action<> success, Engine::Action<> failure) {
-    const PagePlace last = _pages.empty() ? PagePlace() : _pages.back();
+    const PagePlace last = _pages.empty() || _isRenewing ? PagePlace() : _pages.back();
     AccountActions::Instance().GetInboxMessages(
         _inboxType, last.sortKey, last.id,
         [this, success, list = _listsBegun](const std::vector<InboxMessage>& messages) {
             success();
             if (list != _listsBegun) // the answer that counts is on its way
                 return;
-            TakeInPage(messages);
+            if (_isRenewing)
+                TakeInAnew(messages);
+            else
+                TakeInPage(messages);
             OnChanges.Raise();
             // Whether there are older ones, only the server knows.
             if (std::exchange(_looksFurther, false) && _mayHaveOlder)
@@ -125,15 +123,15 @@ void InboxMessageStorage::GetInboxMessages(Engine::Action<> success, Engine::Act
         [failure](auto) { failure(); });
 }
 
-// What got lost on the way is asked for again after the next login.
 void InboxMessageStorage::GetInboxMessagesInBackground() {
     ClearMessages();
-    _looksFurther = true;
-    ServerConnection::OnAuthed().Remove(this, &InboxMessageStorage::OnAuthed);
-    GetInboxMessages({}, [this] {
-        ServerConnection::OnAuthed().Remove(this, &InboxMessageStorage::OnAuthed);
-        ServerConnection::OnAuthed().Add(this, &InboxMessageStorage::OnAuthed);
-    });
+    Renew();
+}
+
+void InboxMessageStorage::Renew() {
+    ++_listsBegun;
+    _looksFurther = _isRenewing = true;
+    GetInboxMessages();
 }
 
 void InboxMessageStorage::TakeInPage(const std::vector<InboxMessage>& messages) {
@@ -143,6 +141,17 @@ void InboxMessageStorage::TakeInPage(const std::vector<InboxMessage>& messages) 
             _pages.push_back({message.sortKey, message.id});
     _mayHaveOlder = _pages.size() > before;
     ProcessMessages(messages);
+}
+
+// Which ones he has seen, only this device knows.
+void InboxMessageStorage::TakeInAnew(const std::vector<InboxMessage>& messages) {
+    const std::vector<InboxMessage> before = _messages;
+    ClearMessages();
+    TakeInPage(messages);
+    for (const InboxMessage& known : before)
+        for (InboxMessage& message : _messages)
+            if (message.id == known.id && message.state == Meta::InboxMessage::State::Unread)
+                message.state = known.state;
 }
 
 void InboxMessageStorage::ProcessMessages(const std::vector<InboxMessage>& messages) {
@@ -169,6 +178,7 @@ void InboxMessageStorage::SendUpdateState(Meta::InboxMessageStateTransition tran
             TakeInPage(messages);
             OnChanges.Raise();
             success(rewards);
+            GetInboxMessages(); // whether there are older ones
         },
         [failure](auto) { failure(); });
 }
@@ -178,6 +188,7 @@ void InboxMessageStorage::ClearMessages() {
     _messagesHashSet.clear();
     _pages.clear();
     _mayHaveOlder = true;
+    _isRenewing = false;
     ++_listsBegun;
 }
 

@@ -32,6 +32,8 @@ public:
     // The next page.
     void GetInboxMessages(Engine::Action<> success = {}, Engine::Action<> failure = {});
     void GetInboxMessagesInBackground(); // from the first page on
+    // The same, but the present ones stay until the answer comes.
+    void Renew();
     // Claims or deletes all that can be. The messages are then those that the server leaves.
     void SendUpdateState(Meta::InboxMessageStateTransition transition,
                          Engine::Action<const std::vector<Meta::KitReward>&> success, Engine::Action<> failure = {});
@@ -50,8 +52,8 @@ private:
     };
 
     void TakeInPage(const std::vector<InboxMessage>& messages);
+    void TakeInAnew(const std::vector<InboxMessage>& messages);
     void ProcessMessages(const std::vector<InboxMessage>& messages);
-    void OnAuthed();
     void OnNewMessages(const std::vector<Meta::InboxMessage>& messages);
     void OnAccountChanged();
 
@@ -63,6 +65,7 @@ private:
     std::vector<PagePlace> _pages; // of all that came by request and still are, also of those that nobody sees
     bool _mayHaveOlder = true;
     bool _looksFurther = false; // after the first page
+    bool _isRenewing = false;
     int _listsBegun = 0;
     std::string _playerId;
     bool _isInited = false;

@@ -3,6 +3,8 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "engine/scene/SceneObject.h"
 
+#include <algorithm>
+
 namespace Game {
 
 using Engine::Vector3;
@@ -16,8 +18,13 @@ void BulletTrailsSystem::Awake() {
 }
 
 void BulletTrailsSystem::Emit(const Vector3& start, const Vector3& end, std::optional<Engine::Color> startColor) {
-    _particleSystem->Emit({.position = start, .randomSeed = _freeParticlePointer, .startColor = startColor}, 1);
-    _data[_freeParticlePointer] = {start, end, 0, Vector3::Distance(end, start) / _speed};
+    const float travelTime = Vector3::Distance(end, start) / _speed;
+    _particleSystem->Emit({.position = start,
+                           .randomSeed = _freeParticlePointer,
+                           .startColor = startColor,
+                           .startLifetime = std::max(_particleSystem->startLifetime, travelTime)},
+                          1);
+    _data[_freeParticlePointer] = {start, end, 0, travelTime};
     _freeParticlePointer = (_freeParticlePointer + 1) % MAX_PARTICLES_COUNT;
 }
 

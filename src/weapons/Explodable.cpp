@@ -254,6 +254,8 @@ void Explodable::DealDamage(Character* owner) const {
 }
 
 void Explodable::DealForce(Character* owner) const {
+    if (_force == 0 && _forceForAllies == 0)
+        return; // smoke and gas blow nothing away and break nothing loose
     ExplosionUsed used;
     const Vector3 center = GetTransform().TransformPoint(_explosionCenter);
     const float radius = _constantForceInRadius ? FLT_MAX : _radius * RadiusMult;

@@ -121,6 +121,8 @@ void ProjectileWeapon::ApplyOwner(Character* owner, bool onSpawn) {
 }
 
 bool ProjectileWeapon::IsLaserBeamShown() const {
+    if (!_owner)
+        return false;
     const CharacterLogic::AimLogic::SyncData& aim = _owner->aim->sync;
     if (_owner->reload->sync.isReloading || _owner->weapon->sync.currentMainWeapon != this)
         return false;
@@ -132,7 +134,7 @@ bool ProjectileWeapon::IsLaserBeamShown() const {
 }
 
 void ProjectileWeapon::OnLateUpdateEvent() {
-    if (!_owner || !IsLaserBeamShown()) {
+    if (!IsLaserBeamShown()) {
         _laserBeam->SetLocalScale({});
         return;
     }

@@ -54,6 +54,7 @@ protected:
     void OnSpawn(const Order& order, const Game::WeaponData& data) override;
     void TriggerTrigger() override;
     Engine::Transform* LaserBeam() const { return _laserBeam; } // null until there is one
+    bool IsLaserBeamShown() const;
 
 private:
     enum class Pass { Logic, Show };
@@ -62,7 +63,6 @@ private:
     void MakeShots(const ProjectileWeaponSettings* settings, Character* owner, GameTime time, Pass pass);
     Engine::Vector3 DrawTarget(const ProjectileWeaponSettings* settings, const Character* owner, float column,
                                Engine::Random& random) const;
-    bool IsLaserBeamShown() const;
     int GetDamage(const ProjectileWeaponSettings* settings, const Health& health, int bulletsCount) const;
     void ThrowBack(const ColliderMaterial& material, const Engine::RaycastHit& hit, const Engine::Vector3& direction);
     void ShowBulletTrail(const Character* owner) const;

@@ -56,6 +56,8 @@ TEST_F(HeroAbilitiesTest, WhoVanishesIsNoTargetUntilHeIsMarkedOrTheTimeIsUp) {
     Run(0.2);
     EXPECT_FALSE(own->BattleEntity()->CanBeAttacked());
     EXPECT_EQ(fade.syncData.currentCount, 1) << "it is paid for at the end";
+    EXPECT_NEAR((buffs.GetBuff(Family::Invisibility)->endTime - Vexnet::NetworkEnviroment::Now()).InSeconds(), 4.8, 0.1)
+        << "the button shows the time that is left";
     EXPECT_TRUE(std::ranges::any_of(
         Engine::Scenes::FindObjects<Engine::ParticleSystem>(),
         [](const Engine::ParticleSystem* effect) { return effect->GetSceneObject().name.starts_with("Vanish"); }))
@@ -376,6 +378,22 @@ TEST_F(HeroAbilitiesTest, WhatIsLiftedCanBeThrown) {
     ASSERT_TRUE(lifter.syncData.isActive);
     own->fallLogic->Fall({}, 1);
     EXPECT_FALSE(lifter.syncData.isActive);
+}
+
+TEST_F(HeroAbilitiesTest, ACarIsLiftedAsAWhole) {
+    auto& lifter = Equip<HeavyLifterAbility>(Data::AbilityId(22));
+    own->weapon->SetCanUseWeapon(true);
+    auto& car = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/Car"),
+                                    Lane(4.5f) + Vector3(0, 0.8f, 0), {});
+    Run(2);
+    const float start = car.WorldPosition().x;
+    PressFirst();
+    ASSERT_TRUE(lifter.syncData.isActive);
+    Run(1.5);
+    EXPECT_GT(car.WorldPosition().y, 1);
+    PressFirst();
+    Run(1.5);
+    EXPECT_GT(car.WorldPosition().x, start + 3);
 }
 
 TEST_F(HeroAbilitiesTest, AShockwaveHurtsEnemiesAroundAndADeflectorIsSetUp) {

@@ -16,12 +16,14 @@
 #include "characters/vehicles/RemoteControllable.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/visual/VisualLogic.h"
+#include "config/ids/IdExtensions.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
 #include "ui/battle/GameScreen.h"
 #include "weapons/Explodable.h"
 #include "weapons/MissilesOf.h"
+#include "weapons/damage/RigidbodyMaterial.h"
 #include "weapons/missiles/Mine.h"
 #include "weapons/missiles/MissileWeapon.h"
 #include "weapons/special/AdrenalineWeapon.h"
@@ -290,7 +292,7 @@ TEST_F(WeaponAbilitiesTest, AQuickDrawLastsForItsTime) {
     Run(1);
     EXPECT_FALSE(own->weapon->IsPrimaryWeaponActive());
     EXPECT_TRUE(buffs.GetBuff(BuffData::Family::FireRateModifier));
-    Run(5.5);
+    Run(1.2);
     EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
     EXPECT_FALSE(buffs.GetBuff(BuffData::Family::FireRateModifier));
 }
@@ -318,6 +320,20 @@ TEST_F(WeaponAbilitiesTest, ABallHidesItsOwnerAndDragsAMateAlong) {
     EXPECT_GT(speed(), before + 2);
     PressFirst();
     EXPECT_TRUE(match.RunUntil([&] { return !own->CurrentControllable() && own->visual->IsVisualsActive(); }, 2));
+}
+
+TEST_F(WeaponAbilitiesTest, ABallRollsInItsOwnersNameToTheEnd) {
+    const auto& ability = Equip<TransformToBallAbility>(Data::AbilityId(39));
+    PressFirst();
+    Run(1.5);
+    RigidbodyMaterial& ball = *own->InsideControllable()->GetComponent<RigidbodyMaterial>();
+    ball.SetImpactDealer({&enemy, DamageType::FragGrenade}); // which went off beside it
+    Run(8);
+    EXPECT_EQ(ball.GetImpactDealer().value().character.Get(), own);
+    EXPECT_TRUE(buffs.GetBuff(BuffIdExtensions::GetData(ability.GetBuff())->family)) << "the button shows the time";
+    Run(2.5);
+    EXPECT_FALSE(own->CurrentControllable());
+    EXPECT_FALSE(buffs.HasBuff());
 }
 
 TEST_F(WeaponAbilitiesTest, WhoHoldsOnToABallLetsGoWhenHeLikesOrDies) {

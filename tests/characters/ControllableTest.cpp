@@ -140,6 +140,20 @@ TEST_F(ControllableTest, NobodySitsAtTheWheelOfACarWithoutWheels) {
     EXPECT_FALSE(car.Seats()[0]->CanEnter(own));
 }
 
+TEST_F(ControllableTest, ADestroyedMachineGunFallsToPieces) {
+    auto& gun = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/MachineGun"), Lane(3), {});
+    const Engine::Transform& barrel = *gun.GetTransform().Find("Turret/Barrel");
+    own->controllable->EnterControllable(*gun.GetComponentInChildren<ControllableEntrance>(), true);
+    Run(1);
+    const float height = barrel.Position().y;
+    gun.GetComponent<Health>()->SetValue(0, {enemies[0], DamageType::RPG});
+    Run(2.5);
+    EXPECT_LT(barrel.Position().y, height - 0.8f);
+    EXPECT_GT(barrel.Position().y, 0) << "it lies on the ground";
+    EXPECT_FALSE(own->CurrentControllable());
+    EXPECT_LT(Engine::Vector3::Distance(own->WorldPosition(), Lane(3)), 2);
+}
+
 TEST_F(ControllableTest, WhatSomebodyThrowsHitsWhoSits) {
     own->weapon->SetCanUseWeapon(true);
     size_t next = 0;

@@ -526,16 +526,25 @@ TEST_F(SquadTest, PlaysTogetherThoughALineBreaksWhileItSearches) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
-TEST_F(SquadTest, GoesOnWithoutWhomStaysAway) {
+TEST_F(SquadTest, GoesOnWithoutWhomStaysAwayAndTakesHimBack) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    sam.isInhabitant = true; // and always ready
+    Group::Instance().SendGroupInvite(sam.account.playerId, Meta::GroupType::Default);
+    Both(1);
     server.Disconnect(*player);
-    server.Advance(5);
-    EXPECT_FALSE(guest.player->search) << "it may be the line";
-    server.Advance(15);
-    EXPECT_TRUE(guest.player->search);
-    EXPECT_FALSE(player->search);
+    server.Advance(20);
+    EXPECT_FALSE(guest.player->search) << "the button says that it waits for him";
     EXPECT_EQ(server.FindGroup(player->groupId)->members.front().id, guest.player->account.playerId);
-    server.Advance(400);
+    server.Advance(45);
+    EXPECT_TRUE(guest.player->search);
     EXPECT_EQ(player->groupId, "");
+    ASSERT_TRUE(RunUntil([&] { return player->IsOnline(); }, 30));
+    Both(2);
+    Click("GroupInvite/Accept");
+    EXPECT_TRUE(Group::Instance().IsGroupActive());
+    Both(1);
+    EXPECT_TRUE(player->search) << "he comes along";
+    EXPECT_EQ(ClientManager::Instance()->State(), ClientState::SearchingMatch) << Dialog();
 }
 
 TEST_F(SquadTest, DoesNotPlayOnceItsLastMateHasLeft) {

@@ -346,10 +346,10 @@ TEST_F(EveryRequestTest, OfClans) {
     Do("WakeUpHero", [&](auto done, auto refused) { clan.WakeUpHero(hero, done, refused); });
     Do("SendHeroesToClanMission",
        [&](auto done, auto refused) { clan.SendHeroesToClanMission({hero}, mission, done, refused); });
+    server.Player().clan->clan.missions[0].progress = 1'000'000;
     Do("TakeHeroesFromClanMissions", [&](auto done, auto refused) {
         clan.TakeHeroFromClanMission({{static_cast<std::uint16_t>(mission), {hero}}}, done, refused);
     });
-    server.Player().clan->clan.missions[0].progress = 1'000'000;
     Do("ClaimClanMissionReward", [&](auto done, auto refused) { clan.ClaimClanMissionReward(mission, done, refused); });
     Do("DonateToIncreaseClanCapacity",
        [&](auto done, auto refused) { clan.DonateToIncreaseClanCapacity(25, Currency::Soft, 500, done, refused); });

@@ -114,15 +114,33 @@ TEST_F(BodyTest, WhoMovedItIsAnswerableForAWhile) {
     world.Run(0.2);
     EXPECT_FALSE(material.GetImpactDealer());
 
-    material.SetImpactDealerLocked(true);
+    material.Hold({nullptr, DamageType::Vehicle});
     material.SetImpactDealer(ImpactDealer{nullptr, DamageType::Tank, DamageType::Tank});
     world.Run(10);
     EXPECT_EQ(material.GetImpactDealer()->extraDamageType, DamageType::None);
-    material.SetImpactDealerLocked(false);
+    material.LetGo(nullptr);
     world.Run(4.9);
     EXPECT_TRUE(material.GetImpactDealer());
     world.Run(0.2);
     EXPECT_FALSE(material.GetImpactDealer());
+}
+
+TEST_F(DamageTest, TheLastOfSeveralWhoHoldItIsAnswerable) {
+    auto& material = Engine::SceneObject::Create("Barrel").AddComponent<RigidbodyMaterial>();
+    const auto dealer = [&] {
+        return material.GetImpactDealer() ? material.GetImpactDealer()->character.Get() : nullptr;
+    };
+    Character *first = own, *second = enemies[0];
+    material.Hold({first, DamageType::Physics});
+    material.Hold({second, DamageType::Physics});
+    material.LetGo(first); // he died
+    EXPECT_EQ(dealer(), second);
+    material.Hold({first, DamageType::Physics});
+    material.LetGo(first); // he threw it
+    Run(4);
+    EXPECT_EQ(dealer(), first);
+    Run(1.2);
+    EXPECT_EQ(dealer(), second);
 }
 
 TEST_F(BodyTest, LeavingOneOfTwoDragAreasKeepsTheOther) {

@@ -155,8 +155,8 @@ TEST_F(DeployablesTest, ATurretShootsDownWhatEnemiesThrowUntilItsShotsAreSpent) 
     EXPECT_FALSE(showsItsRange());
     EXPECT_TRUE(match.RunUntil([&] { return turret.CurrentState() == MissileDefense::State::Mounted; }, 4));
     EXPECT_TRUE(showsItsRange());
-    const auto isShotDown = [&](Character& thrower) {
-        MissileWeapon& grenades = Spawn<MissileWeapon>(Grenades, &thrower);
+    const auto isShotDown = [&](Character& thrower, Weapon id = Grenades) {
+        MissileWeapon& grenades = Spawn<MissileWeapon>(id, &thrower);
         Set(grenades, R"({"_defaultTargetDistance": 6})");
         grenades.Attack(&thrower, Vexnet::NetworkEnviroment::Now());
         const AbstractMissile& grenade = *grenades.GetActiveMissile();
@@ -166,8 +166,8 @@ TEST_F(DeployablesTest, ATurretShootsDownWhatEnemiesThrowUntilItsShotsAreSpent) 
     Put(enemy, 9);
     enemy.input->ApplyInput({.direction = 270});
     Run(1);
-    for (int shot = 0; shot < 3; ++shot)
-        EXPECT_TRUE(isShotDown(enemy)) << shot;
+    for (const Weapon id : {Grenades, ClusterGrenades, Rockets})
+        EXPECT_TRUE(isShotDown(enemy, id)) << id;
     EXPECT_LT(LifeOf(turret), 1.1);
     EXPECT_FALSE(showsItsRange());
 }

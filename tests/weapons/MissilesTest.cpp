@@ -324,9 +324,10 @@ TEST_F(MissilesTest, GasStaysForItsTimeUnlessItIsBlownAway) {
     EXPECT_FALSE(isThere(cloud));
 
     const GasCloud& next = release();
-    EXPECT_TRUE(isThere(next));
+    release();
+    EXPECT_TRUE(isThere(next)) << "more gas adds to it";
     auto& explosion = Engine::SceneObject::Create("Explosion").AddComponent<Explodable>();
-    Set(explosion, R"({"_radius": 4, "_castRadius": 4})");
+    Set(explosion, R"({"_radius": 4, "_castRadius": 4, "_force": 1})");
     explosion.Explode(next.WorldPosition() + Vector3(3, 0, 0), {}, own);
     EXPECT_FALSE(isThere(next));
 }

@@ -1,3 +1,4 @@
+#include "characters/FallLogic.h"
 #include "characters/visual/VisualLogic.h"
 #include "characters/weapon/CanCharacterUseWeaponDisabler.h"
 #include "engine/physics/Collider.h"
@@ -134,6 +135,18 @@ TEST_F(WeaponLogicTest, ManualWeaponFiresWhenTheButtonIsReleased) {
     own->weapon->ToggleManualAimMode(false);
     TimeOfShots(3);
     own->weapon->ToggleManualAimMode(true); // not with an empty clip
+    EXPECT_FALSE(own->weapon->IsInManualAimMode());
+}
+
+TEST_F(WeaponLogicTest, WhoLetsGoOfTheButtonWhileHeLiesAimsNoLonger) {
+    Set(weapon, R"({"_fireMode": "OnButtonRelease"})");
+    own->input->ApplyActionInput({.fireButton = true});
+    Run(0.3);
+    EXPECT_TRUE(own->weapon->IsInManualAimMode());
+    own->fallLogic->Fall({}, 0.5f);
+    own->input->ApplyActionInput({.fireButtonRelease = true});
+    EXPECT_TRUE(match.RunUntil([&] { return !own->fallLogic->IsFell(); }, 5));
+    Run(0.5);
     EXPECT_FALSE(own->weapon->IsInManualAimMode());
 }
 

@@ -51,12 +51,13 @@ Vexnet::NetworkIdentity* HeavyLifterGrabTargetSelector::Select(const Character&)
     Vexnet::NetworkIdentity* best = nullptr;
     float least = Engine::Physics::Endless;
     for (const Engine::Collider* collider : std::span(_collidersBuffer).first(count)) {
-        const Engine::Rigidbody* body = collider->GetRigidbody();
+        const Engine::Rigidbody* part = collider->GetRigidbody();
+        const Engine::Rigidbody* body = part ? &GravityGrip::WholeOf(*part) : nullptr;
         auto* identity = body && !body->isKinematic ? body->GetComponent<Vexnet::NetworkIdentity>() : nullptr;
         if (!identity || body->GetComponent<Character>())
             continue;
-        const float distance = (body->WorldCenterOfMass() - _viewCone->WorldPosition()).SqrMagnitude();
-        if (distance >= least || !CanGrab(*body, *collider))
+        const float distance = (part->WorldCenterOfMass() - _viewCone->WorldPosition()).SqrMagnitude();
+        if (distance >= least || !CanGrab(*part, *collider))
             continue;
         best = identity;
         least = distance;

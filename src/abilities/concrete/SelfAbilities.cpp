@@ -44,18 +44,20 @@ void LimitedTimeWeaponSwitchAbility::Use(Character& owner, float cooldownMult,
         return;
     if (IsActive()) {
         syncData.abilityState = 0;
+        AbilityUtils::RemoveBuffs(owner.buffLogic, {_buffToApply});
         AbstractAbility::Use(owner, cooldownMult, input);
     } else {
         _timer = 0;
+        _hadSecondary = !owner.weapon->IsPrimaryWeaponActive();
         syncData.abilityState = 1;
-        if (owner.buffLogic)
-            owner.buffLogic->ApplyBuff(_buffToApply, {});
+        AbilityUtils::ApplyBuffsFor(_duration, owner.buffLogic, {_buffToApply});
         FadeAbility::EndFor(owner);
     }
-    if (owner.weapon->IsPrimaryWeaponActive())
-        owner.weapon->SwitchToSecondary(true);
-    else
+    // He may have changed it by himself meanwhile.
+    if (_hadSecondary == IsActive())
         owner.weapon->SwitchToPrimary(true);
+    else
+        owner.weapon->SwitchToSecondary(true);
 }
 
 void LimitedTimeWeaponSwitchAbility::UpdateLogic(Character& owner) {

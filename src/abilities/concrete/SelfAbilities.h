@@ -36,6 +36,7 @@ private:
     float _duration = 5; // seconds
     Data::BuffId _buffToApply;
     float _timer = 0;
+    bool _hadSecondary = false;
 };
 
 // The character sits down and patches itself up. A second use breaks it off and costs nothing.

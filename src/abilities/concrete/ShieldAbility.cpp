@@ -144,7 +144,7 @@ Engine::Routine ShieldAbility::Mount(Character* owner) {
     CharacterLogic::WeaponLogic& weapons = *owner->weapon;
     animator.SetFloat(params.shieldAnimationSpeedMultiplier.Id(), _animationSpeed);
     _isChangingState = true;
-    while (animator.GetBool(params.isChangingWeaponParam.Id()))
+    while (weapons.IsChangingWeapon())
         co_await Engine::NextFrame();
 
     syncData.isActive = true;

@@ -9,6 +9,7 @@
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/CharacterConstraint.h"
 #include "characters/HealthLogic.h"
 #include "characters/geometry/EllipticCone.h"
 #include "characters/vehicles/Vehicle.h"
@@ -16,6 +17,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/math/Mathf.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
@@ -220,12 +222,27 @@ void MachineGun::OnDeath() {
     if (NetworkEnviroment::IsClientBehaviour(NetworkIdentity()))
         return;
     syncData.isReloading = false; // it smokes no longer
-    for (Engine::Rigidbody* part : _breakRigidbodies) {
-        part->isKinematic = false;
-        part->GetTransform().SetParent(nullptr);
-    }
+    if (Character() && Character()->Constraint())
+        Character()->Constraint()->SetParent(nullptr, 0); // it falls without its gunner
     Engine::Destroy(_horizontal.Get());
     Engine::Destroy(_vertical.Get());
+    float side = 1;
+    for (Engine::Rigidbody* part : _breakRigidbodies) {
+        ThrowOff(*part, side);
+        side = -side;
+    }
+}
+
+// What hung on its joint falls beside the gun and lies there.
+void MachineGun::ThrowOff(Engine::Rigidbody& part, float side) {
+    const Engine::Transform& place = part.GetTransform();
+    part.GetTransform().SetParent(nullptr);
+    part.isKinematic = false;
+    part.useGravity = true;
+    part.velocity = place.Right() * (2 * side) + Vector3::Up() * 3;
+    part.angularVelocity = place.Forward() * (-4 * side);
+    for (Engine::Collider* collider : part.GetSceneObject().GetComponents<Engine::Collider>())
+        collider->SetEnabled(true);
 }
 
 void MachineGun::OnUpdateEvent() {

@@ -58,6 +58,7 @@ private:
     void UpdateWeapon();
     void UpdateJoints();
     void OnDeath();
+    static void ThrowOff(Engine::Rigidbody& part, float side);
 
     float _fireTime = 3; // seconds
     float _reloadTime = 3;

@@ -1,5 +1,6 @@
 #include "characters/vehicles/RollingBall.h"
 
+#include "abilities/concrete/AbilityUtils.h"
 #include "abilities/concrete/TransformToBallAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
@@ -140,6 +141,8 @@ Engine::Routine RollingBallControllable::ShowRoutine() {
 }
 
 void RollingBallControllable::Hide() {
+    if (RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(_rigidbody))
+        material->LetGo(LastCharacter());
     SetRolling(false);
     _collider->SetEnabled(false);
     StartRoutine(HideRoutine());
@@ -195,10 +198,9 @@ void RollingBallControllable::OnEnterStarted(Game::Character& character, Control
         Health()->Revive();
     _colliderMaterial->character = &character;
     if (RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(_rigidbody))
-        material->SetImpactDealer(ImpactDealer{&character, DamageType::Physics});
+        material->Hold({&character, DamageType::Physics});
     _timer = 0;
-    if (character.buffLogic && _buffId.IsValidValue())
-        character.buffLogic->ApplyBuff(_buffId, ImpactDealer::empty);
+    AbilityUtils::ApplyBuffsFor(_showDelay + _showDuration + _useTime, character.buffLogic, {_buffId});
     _lastInput = {};
     _lastInput.speed = 0.5f;
     _lastInput.direction = Mathf::Repeat(character.GetTransform().Rotation().Yaw(), 360);
@@ -231,8 +233,8 @@ void RollingBallControllable::OnExitStarted() {
 
 void RollingBallControllable::OnExitFinished() {
     Controllable::OnExitFinished();
-    if (LastCharacter() && LastCharacter()->buffLogic)
-        LastCharacter()->buffLogic->RemoveBuff(BuffData::Family::Adrenaline);
+    if (LastCharacter())
+        AbilityUtils::RemoveBuffs(LastCharacter()->buffLogic, {_buffId});
     _shouldExit = false;
 }
 

@@ -105,18 +105,16 @@ void DriverSeat::OnEnterStarted(Game::Character& character, ControllableEntrance
     OpenDoor(&entrance == _driverSeatEntrance ? _driverSeatDoor : _passengerSeatDoor);
     if (_vehicleEngineSound)
         _vehicleEngineSound->syncData.isEngineStarted = true;
-    AnswerForImpacts(&character);
+    AnswerForImpacts(true);
 }
 
-void DriverSeat::AnswerForImpacts(Game::Character* driver) const {
+void DriverSeat::AnswerForImpacts(bool isDriving) const {
     const DamageType damage = RigidbodyExtensions::GetDamageType(&_vehicle->Controller().Rigidbody());
-    for (RigidbodyMaterial* material : _vehicle->GetSceneObject().GetComponentsInChildren<RigidbodyMaterial>(true)) {
-        material->SetImpactDealerLocked(false);
-        if (!driver)
-            continue;
-        material->SetImpactDealer(ImpactDealer{driver, damage});
-        material->SetImpactDealerLocked(true);
-    }
+    for (RigidbodyMaterial* material : _vehicle->GetSceneObject().GetComponentsInChildren<RigidbodyMaterial>(true))
+        if (isDriving)
+            material->Hold({LastCharacter(), damage});
+        else
+            material->LetGo(LastCharacter());
 }
 
 void DriverSeat::OnExitStarted() {
@@ -124,7 +122,7 @@ void DriverSeat::OnExitStarted() {
     if (!NetworkEnviroment::IsHost())
         return;
     OpenDoor(_driverSeatDoor);
-    AnswerForImpacts(nullptr);
+    AnswerForImpacts(false);
 }
 
 void DriverSeat::OnCharacterDeath() {
@@ -133,7 +131,7 @@ void DriverSeat::OnCharacterDeath() {
         return;
     if (_driverSeatDoor)
         _driverSeatDoor->OnCharacterDeath();
-    AnswerForImpacts(nullptr);
+    AnswerForImpacts(false);
 }
 
 void DriverSeat::OnFixedUpdateEvent() {

@@ -50,7 +50,7 @@ public:
 
 private:
     // What the car hits is the driver's doing, as long as he sits there.
-    void AnswerForImpacts(Game::Character* driver) const;
+    void AnswerForImpacts(bool isDriving) const;
 
     float _speedRolloutThreshold = 20;
     VehicleDoor* _driverSeatDoor = nullptr;

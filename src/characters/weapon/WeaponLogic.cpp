@@ -97,6 +97,10 @@ bool WeaponLogic::CanSwitchWeapons() const {
            animator.GetBool(_c->animatorLogic->canUseWeaponParam.Id());
 }
 
+bool WeaponLogic::IsChangingWeapon() const {
+    return _shouldChangeWeapon || _c->Animator()->GetBool(_c->animatorLogic->isChangingWeaponParam.Id());
+}
+
 void WeaponLogic::SwitchTo(bool secondary, bool playSwitchAnimation) {
     if (sync.isSecondaryWeaponSelected == secondary || _forced.Current() ||
         (playSwitchAnimation && !CanSwitchWeapons()))

@@ -58,6 +58,8 @@ public:
     bool CanSwitchWeapons() const;
     bool ShouldChangeWeapon() const { return _shouldChangeWeapon; }
     void SetShouldChangeWeapon(bool value) { _shouldChangeWeapon = value; }
+    // Also when the change was only decided yet.
+    bool IsChangingWeapon() const;
 
     void SwitchToPrimary(bool playSwitchAnimation) { SwitchTo(false, playSwitchAnimation); }
     void SwitchToSecondary(bool playSwitchAnimation) { SwitchTo(true, playSwitchAnimation); }

@@ -75,7 +75,7 @@ public:
 
     Family family = Family::Adrenaline;
     Type type = Type::Movement;
-    float duration = 0; // in seconds
+    float duration = 0; // in seconds; none: whoever gives it says how long
     bool needToSyncDuration = false;
     int priority = 0; // the highest of a family counts
     std::string description;

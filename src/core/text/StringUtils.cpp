@@ -55,6 +55,12 @@ bool StringUtils::IsBlank(std::string_view text) {
     });
 }
 
+std::string StringUtils::Trim(std::string_view text) {
+    constexpr std::string_view spaces = " \t\r\n";
+    const std::size_t first = text.find_first_not_of(spaces);
+    return IsBlank(text) ? std::string() : std::string(text.substr(first, text.find_last_not_of(spaces) + 1 - first));
+}
+
 std::string StringUtils::ToUpper(std::string_view text) {
     // Turkish has an i with a dot and one without, also as capitals.
     const bool isTurkish = Game::TextsManager::CurrentLanguage() == Meta::Language::Turkish;

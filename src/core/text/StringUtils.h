@@ -18,6 +18,8 @@ public:
 
     // Nothing of it can be seen: white space and joiners alone.
     static bool IsBlank(std::string_view text);
+    // Without spaces at both ends.
+    static std::string Trim(std::string_view text);
 
     // Latin and Cyrillic letters of a text in the player's language; rich-text tags stay as they are.
     static std::string ToUpper(std::string_view text);

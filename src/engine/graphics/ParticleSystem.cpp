@@ -92,8 +92,10 @@ void ParticleSystem::Emit(const EmitParams& params, int count) {
                           .origin = position,
                           .color = params.startColor.value_or(color),
                           .size = params.startSize.value_or(startSize),
+                          .lifetime = params.startLifetime.value_or(startLifetime),
                           .time = Clock(),
                           .randomSeed = params.randomSeed};
+        _lastEnd = std::max(_lastEnd, birth.time + birth.lifetime);
         if (_births.size() < static_cast<std::size_t>(maxParticles)) {
             _births.push_back(birth);
             continue;
@@ -112,11 +114,6 @@ void ParticleSystem::MoveParticles(std::uint32_t randomSeed, const Vector3& posi
             birth.position = position;
 }
 
-// The last one that was born is the last one to go.
-bool ParticleSystem::IsAnyAlive(double clock) const {
-    return !_births.empty() && IsAlive(_births[_next > 0 ? _next - 1 : _births.size() - 1], clock);
-}
-
 ParticleSystem::Particle ParticleSystem::At(const Birth& birth) const {
     const auto age = static_cast<float>(Clock() - birth.time);
     const Vector3 fall = Physics::Gravity() * (gravityModifier * age * age / 2);
@@ -125,7 +122,7 @@ ParticleSystem::Particle ParticleSystem::At(const Birth& birth) const {
     if (look == ParticleLook::Bits)
         return particle;
     // Clouds grow until they are gone.
-    const float share = age / startLifetime;
+    const float share = age / birth.lifetime;
     particle.size *= 1.6f + share;
     particle.color.a *= 1 - share * share;
     return particle;

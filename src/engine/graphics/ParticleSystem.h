@@ -49,6 +49,7 @@ public:
         std::uint32_t randomSeed = 0; // by which they can be found again
         std::optional<Color> startColor;
         std::optional<float> startSize;
+        std::optional<float> startLifetime;
     };
     // New particles fly off with any velocity between the least and the greatest. Too many push out the oldest.
     void Emit(const EmitParams& params, int count);
@@ -107,17 +108,19 @@ private:
         Vector3 position, velocity, origin;
         Color color;
         float size;
+        float lifetime;
         double time;
         std::uint32_t randomSeed;
     };
     double Now() const;
     double Clock() const; // the system's own time
-    bool IsAlive(const Birth& birth, double clock) const { return clock < birth.time + startLifetime; }
-    bool IsAnyAlive(double clock) const;
+    bool IsAlive(const Birth& birth, double clock) const { return clock < birth.time + birth.lifetime; }
+    bool IsAnyAlive(double clock) const { return !_births.empty() && clock < _lastEnd; }
     Particle At(const Birth& birth) const;
 
     std::vector<Birth> _births; // a ring once it is full
     std::size_t _next = 0;      // the oldest, once it is full
+    double _lastEnd = 0;        // when all that were born will be gone
     bool _isPlaying = false;
     bool _isEmitting = true;
     float _unborn = 0; // the share of the next particle that is due

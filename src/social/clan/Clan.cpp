@@ -47,7 +47,7 @@ void Clan::Init(const std::optional<Meta::Clan>& clan, std::uint32_t membershipV
     const bool isOther = clan && (_isEmpty || clan->clanInfo.clanId != ClanInfo().clanId);
     _isEmpty = !clan;
     if (_isEmpty || isOther)
-        _invited.clear();
+        _invited.Clear();
     std::erase_if(_fakeMembers, [](const FakeClanMember& fake) { return Time::UtcNow() > fake.timeToGone; });
     if (clan) {
         _clan = *clan;
@@ -58,7 +58,7 @@ void Clan::Init(const std::optional<Meta::Clan>& clan, std::uint32_t membershipV
         _role = player == members.end() ? Meta::ClanMemberRole::Rookie : player->role;
         // Whoever has come can be invited again, should he leave.
         for (const Meta::ClanMember& member : members)
-            _invited.erase(member.info.playerId);
+            _invited.Forget(member.info.playerId);
         TakeLooks();
         TakeMissions(clan->missions, clan->missionsTimeout);
         SerializeClanId(ClanInfo().clanId);
@@ -100,7 +100,7 @@ void Clan::TakeMissions(const std::vector<Meta::ClanMission>& missions, std::uin
 // Other missions than those that the player was last told of are news.
 void Clan::CheckMissionsOnUpdate() const {
     constexpr double origin = 1546300800; // 2019-01-01, from which the device counts
-    constexpr int tolerance = 86400;
+    constexpr int tolerance = 43200;      // seconds; they last for a day
     const int count = static_cast<int>(_missions.size());
     const int expiry = static_cast<int>(Time::UtcNow() + _clan.missionsTimeout - origin);
     const ClansConfig::ClanMissionsPref known = ClansConfig::GetClanMissionsPrefs();
@@ -112,7 +112,7 @@ void Clan::Clear() {
     _isEmpty = true;
     _membershipVersion = 0;
     _invites.clear();
-    _invited.clear();
+    _invited.Clear();
     InitClanSale({});
     OnChanged();
     onInvitesChanged.Raise();

@@ -3,12 +3,12 @@
 #include "account/AccountRecords.h"
 #include "engine/base/Event.h"
 #include "meta/messages/ClanRecords.h"
+#include "social/AskedPlayers.h"
 #include "social/clan/ClanMissionData.h"
 #include "social/clan/ClanShopItemData.h"
 
 #include <algorithm>
 #include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -94,8 +94,8 @@ public:
     std::vector<Meta::ClanMember> GetClanMembersWithFakes() const;
     std::optional<Meta::ClanMember> GetClanMember(const std::string& playerId) const;
     bool IsClanMember(const std::string& playerId) const { return GetClanMember(playerId).has_value(); }
-    // By the player, since the game was started.
-    bool IsInvited(const std::string& playerId) const { return _invited.contains(playerId); }
+    // By the player, a moment ago.
+    bool IsInvited(const std::string& playerId) const { return _invited.Contains(playerId); }
     void AddFakeMember(const std::string& playerId, Meta::AccountInfo::PlayerStatus playerStatus);
 
     const std::vector<ClanMission>& Missions() const { return _missions; }
@@ -161,7 +161,7 @@ protected:
     static void SerializeClanId(const std::string& clanId);
 
     std::vector<Meta::ClanInvite> _invites;
-    std::set<std::string> _invited;
+    AskedPlayers _invited;
 
 private:
     struct FakeClanMember {

@@ -77,8 +77,10 @@ void ClanRequests::SendClanInvite(const std::string& playerId, Success success,
     request.inviteeId = playerId;
     Perform(request, success, failure, [this, playerId] {
         Report("SendClanInvite");
-        if (!IsClanMember(playerId) && _invited.insert(playerId).second)
-            OnChanged();
+        if (IsClanMember(playerId))
+            return;
+        _invited.Add(playerId);
+        OnChanged();
     });
 }
 

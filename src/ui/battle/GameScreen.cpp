@@ -239,6 +239,9 @@ void GameScreen::UpdateGameCamera(Character* target, bool immediately) {
         LocalSettings::Instance().IsSpectator && _spectatorController && !_spectatorController->IsCameraFixed();
     _gameCamera->UpdateCamera(target, immediately, battle.EnableSnow(), battle.EnableRain(), battle.EnableSkyBox(),
                               battle.LowestHeigth());
+    // Signs and buttons keep off the black bars beside the picture.
+    const Engine::Rect& picture = _gameCamera->Camera()->rect;
+    _globalGroup->GetComponent<Engine::RectTransform>()->SetAnchors(picture.Min(), picture.Max());
 }
 
 bool GameScreen::IsOver() const {

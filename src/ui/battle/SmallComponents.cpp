@@ -55,7 +55,7 @@ void ShownInState::SetShown(const Engine::Animator& animator, bool isShown) cons
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(LowHealthEffect, GameScreenComponent, FIELD(_animator), FIELD(_param), FIELD(_customMeshUIElement),
-        FIELD(_defaultMaterial), FIELD(_censoredMaterial))
+        FIELD(_defaultMaterial), FIELD(_censoredMaterial), FIELD(_strength), FIELD(_strengthByHealth))
 REFLECT(BadConnectionUiElement, GameScreenComponent, FIELD(_badConnectionCanvasGroup))
 REFLECT(RemoteBattery, GameScreenComponent, FIELD(_bodyImage), FIELD(_fillImage), FIELD(_customCanvasCroup))
 REFLECT(PlayerVoice, GameScreenComponent, FIELD(_audioPlayer))
@@ -74,8 +74,13 @@ void LowHealthEffect::OnScreenEnable(Character*) {
 
 void LowHealthEffect::LateUpdateComponent(Character* target, bool) {
     const Health* health = target ? target->Health() : nullptr;
-    _animator->SetBool(_param, health && !health->IsDead && (health->IsLow() || health->IsSecondBreathActive()) &&
-                                   !BattleManager::Instance()->IsGameFinished);
+    const bool isLow = health && !health->IsDead && (health->IsLow() || health->IsSecondBreathActive()) &&
+                       !BattleManager::Instance()->IsGameFinished;
+    _animator->SetBool(_param, isLow);
+    if (isLow) {
+        const float left = static_cast<float>(health->GetValue()) / static_cast<float>(health->GetMaxValue());
+        _strength->alpha = _strengthByHealth.Evaluate(left);
+    }
 }
 
 void BadConnectionUiElement::LateUpdateComponent(Character*, bool) {

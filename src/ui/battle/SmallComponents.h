@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/AnimatorController.h"
+#include "engine/math/AnimationCurve.h"
 #include "engine/math/Color.h"
 #include "engine/object/Ref.h"
 #include "ui/battle/GameScreenComponent.h"
@@ -9,6 +10,7 @@
 
 namespace Engine {
 class Animator;
+class CanvasGroup;
 class Material;
 class Renderer;
 class UIImage;
@@ -64,6 +66,8 @@ private:
     CustomMeshUIElement* _customMeshUIElement = nullptr;
     Engine::Material* _defaultMaterial = nullptr;
     Engine::Material* _censoredMaterial = nullptr; // where no blood may be shown
+    Engine::CanvasGroup* _strength = nullptr;
+    Engine::AnimationCurve _strengthByHealth; // of the share that is left
 };
 
 // Warns of a connection that makes the battle jump.

@@ -207,6 +207,15 @@ void TutorialUI::EnableCameraStick() {
 
 void TutorialUI::SetStartTextActive(bool isActive) {
     _tutorialStartedFadeGroup->SetShown(isActive);
+    if (isActive)
+        StartRoutine(HideStartText());
+}
+
+// Who stands still wants to see the yard.
+Engine::Routine TutorialUI::HideStartText() {
+    constexpr float seconds = 3;
+    co_await Engine::Seconds(seconds);
+    _tutorialStartedFadeGroup->Hide();
 }
 
 void TutorialUI::ShowTip(std::string text, Engine::Action<> onShow, Engine::Action<> onHide, float delay,

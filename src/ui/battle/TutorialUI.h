@@ -112,6 +112,7 @@ private:
     Engine::Routine ShowTipRoutine(std::string text, Engine::Action<> onShow, Engine::Action<> onHide, float delay,
                                    bool changeTime);
     Engine::Routine HideTipRoutine(bool changeTime);
+    Engine::Routine HideStartText();
 
     FadeGroup* _tipGroup = nullptr;
     Engine::UIText* _tipLabel = nullptr;

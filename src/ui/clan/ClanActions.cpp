@@ -52,7 +52,7 @@ std::string WaitingTimeText(std::uint32_t seconds) {
 
 // Joining and answering an invitation are refused for the same reasons but one.
 template <class Request, class Ask>
-void Enter(std::string question, decltype(Request::Response::result) special, std::string_view specialText,
+void Enter(std::string question, decltype(Request::Response::result) special, Engine::Action<> onSpecial,
            Engine::Action<> unanswered, Ask ask) {
     using Result = decltype(Request::Response::result);
     const auto secondsLeft = std::make_shared<std::uint32_t>(0);
@@ -62,7 +62,7 @@ void Enter(std::string question, decltype(Request::Response::result) special, st
     Operation<Request>{.question = std::move(question),
                        .done = ClanActions::ShowMyClan,
                        .refusals = {{Result::AlreadyInClan, Say("clan_screen_invite_fail_laready_in_clan")},
-                                    {special, Say(specialText)},
+                                    {special, std::move(onSpecial)},
                                     {Result::ClanIsFull, Say("clan_screen_join_clan_fail_clan_is_full")},
                                     {Result::NotEnoughRating, Say("clan_screen_join_clan_fail_rating")},
                                     {Result::ClanJoiningTimeout, sayWhen}},
@@ -77,8 +77,8 @@ void Enter(std::string question, decltype(Request::Response::result) special, st
 
 void AnswerInvite(const std::string& clanId, std::string question) {
     using Request = Meta::RespondToClanInviteRequest;
-    Enter<Request>(std::move(question), Request::ResponseType::ClanInviteExpired, "clan_screen_invites_fail_expired",
-                   SayDisconnected(), [clanId](auto done, auto refused) {
+    Enter<Request>(std::move(question), Request::ResponseType::ClanInviteExpired,
+                   Say("clan_screen_invites_fail_expired"), SayDisconnected(), [clanId](auto done, auto refused) {
                        ClanRequests::Instance().RespondToClanInvite(clanId, true, done, refused);
                    });
 }
@@ -104,11 +104,18 @@ void LeaveClan(std::string question, bool confirmed) {
         .Run([=](auto done, auto refused) { ClanRequests::Instance().LeaveClan(confirmed, done, refused); });
 }
 
+// Whoever was asked about may have gone meanwhile.
+Engine::Action<> SayNotPermitted(const std::string& playerId) {
+    return [playerId] {
+        Say(Clan::Instance().IsClanMember(playerId) ? "clan_settings_not_permitted" : "clan_screen_member_has_left")();
+    };
+}
+
 void ChangeRole(std::string question, const std::string& playerId, ClanMemberRole role) {
     using Request = Meta::ChangeClanMemberRoleRequest;
     Operation<Request>{.question = std::move(question),
                        .done = Say("friends_screen_accept_success"),
-                       .refusals = {{Request::ResponseType::NotPermitted, Say("clan_settings_not_permitted")}}}
+                       .refusals = {{Request::ResponseType::NotPermitted, SayNotPermitted(playerId)}}}
         .Run([=](auto done, auto refused) {
             ClanRequests::Instance().ChangeClanMemberRank(playerId, role, done, refused);
         });
@@ -126,7 +133,7 @@ void Kick(const std::string& playerId, std::string question) {
                        .stake = DialogStake::Loss,
                        .done = Say("friends_screen_accept_success"),
                        .refusals = {{Request::ResponseType::KickLimitExceeded, sayWhen},
-                                    {Request::ResponseType::NotPermitted, Say("clan_settings_not_permitted")}}}
+                                    {Request::ResponseType::NotPermitted, SayNotPermitted(playerId)}}}
         .Run([=](auto done, auto refused) {
             ClanRequests::Instance().KickClanMember(playerId, done, [=](const Request::Response* response) {
                 if (!response)
@@ -198,8 +205,8 @@ void ClanActions::ViewClan(const std::string& clanId, bool byRespond) {
     Operation<Meta::GetClanInfoRequest>{.unanswered = Say("dialog_message_error_during_perform_operation")}.Run(
         [=](auto done, auto refused) {
             const auto take = [=](const std::optional<Meta::ClanInfo>& clan) {
-                if (!clan) // it is gone
-                    return refused();
+                if (!clan)
+                    return Say("clan_screen_clan_is_gone")();
                 done();
                 UIManager::Instance()->ActivateOtherClan(*clan, byRespond);
             };
@@ -212,8 +219,17 @@ void ClanActions::Join(const Meta::ClanInfo& clan, bool byRespond) {
     if (byRespond)
         return AnswerInvite(clan.clanId, question);
     using Request = Meta::JoinClanRequest;
+    // The server refuses one that is gone as if it were private.
+    const auto sayPrivate = [clanId = clan.clanId] {
+        ClanRequests::Instance().GetClanInfo(
+            clanId,
+            [](const std::optional<Meta::ClanInfo>& now) {
+                Say(now ? "clan_screen_join_clan_fail_clan_private" : "clan_screen_clan_is_gone")();
+            },
+            SayDisconnected());
+    };
     Enter<Request>(
-        question, Request::ResponseType::ClanIsPrivate, "clan_screen_join_clan_fail_clan_private",
+        question, Request::ResponseType::ClanIsPrivate, sayPrivate,
         Say("dialog_message_error_during_perform_operation"),
         [clanId = clan.clanId](auto done, auto refused) { ClanRequests::Instance().JoinClan(clanId, done, refused); });
 }
@@ -250,14 +266,13 @@ FoldoutAction ClanActions::GetAddToFriendData(const std::string& playerId, const
 
 FoldoutAction ClanActions::GetInviteGroupData(const std::string& playerId, const std::string& name) {
     const auto ask = [=] {
-        Popups().ShowDialogMessage(
-            {.message =
-                 TextsManager::GetTextFormat("friends_screen_add_to_squad", name, UIConfig::Instance().GoldColorHex()),
-             .confirm = {{.onClick =
-                              [=] {
-                                  Group::Instance().SendGroupInvite(playerId, Meta::GroupType::Default, name);
-                              }}},
-             .cancel = {{}}});
+        Popups().ShowDialogMessage({.message = TextsManager::GetTextFormat("friends_screen_add_to_squad", name,
+                                                                           UIConfig::Instance().GoldColorHex()),
+                                    .confirm = {{.onClick =
+                                                     [=] {
+                                                         Group::Instance().SendGroupInvite(playerId, name);
+                                                     }}},
+                                    .cancel = {{}}});
     };
     return {TextsManager::GetText("friends_screen_invite_to_squad"), FoldoutSign::Squad, ask};
 }

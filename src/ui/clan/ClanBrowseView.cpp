@@ -88,6 +88,9 @@ void ClanBrowseView::UpdateView() {
     _searchingListContent->UpdateContent();
     _clanInvitesListContent->UpdateContent();
     _helperView->UpdateView();
+    // What he was told about the last invitation can be read first.
+    if (_isShowingInvites && !HasInvites() && !UIManager::Instance()->IsBusy())
+        ShowClans(SearchingType::Region);
 }
 
 // A player without a country sees the whole world's.
@@ -166,12 +169,8 @@ void ClanBrowseView::ShowFound() {
 
 void ClanBrowseView::OnInvitesChanged() {
     _clanInvitesToggle->SetObjectActive(HasInvites());
-    if (!_isShowingInvites || !IsActiveInHierarchy())
-        return;
-    if (HasInvites())
+    if (_isShowingInvites && IsActiveInHierarchy())
         ShowInvites();
-    else if (Clan::Instance().IsEmpty())
-        ShowClans(SearchingType::Region);
 }
 
 void ClanBrowseView::ShowSearchDialogMessage() {

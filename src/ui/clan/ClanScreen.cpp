@@ -121,8 +121,12 @@ void EmptyClanScreen::Disable() {
 }
 
 void EmptyClanScreen::UpdateScreen() {
-    if (IsEnabled())
+    if (!IsEnabled())
+        return;
+    if (Clan::Instance().IsEmpty())
         _clanBrowseView->UpdateView();
+    else if (!UIManager::Instance()->IsBusy()) // the answer that brought him a clan may have got lost
+        UIManager::Instance()->ActivateClanScreen();
 }
 
 void EmptyClanScreen::OnBackButtonClicked() {

@@ -336,14 +336,15 @@ void ClanSettingsScreen::OnChoiceClick(int dataIndex, int) {
 
 void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_view questionKey,
                                     std::uint32_t charsLimit, std::string Signature::* text) {
-    const auto take = [this, &view, text](const std::string& entered) {
-        if (Utils::StringUtils::IsBlank(entered))
+    const auto take = [this, &view, text, before = _signature.*text](std::string entered) {
+        entered = Utils::StringUtils::Trim(entered);
+        if (entered.empty())
             return Popups().ShowDialogMessage(TextsManager::GetTextFormat("clan_settings_edit_validation_failed",
                                                                           TextsManager::GetText(view.NameKey())));
         Popups().HideDialogMessage();
         Signature changed = _signature;
         changed.*text = view.GetAttribute() == Attribute::Tag ? Utils::StringUtils::ToUpper(entered) : entered;
-        if (changed.*text != _signature.*text)
+        if (changed.*text != before) // somebody else may have changed it meanwhile
             Apply(view.GetAttribute(), changed);
     };
     Popups().ShowDialogMessage(

@@ -58,7 +58,7 @@ bool ShowSoonCompletionRewardPassPopupAction::CanExecute() const {
 bool ShowMarathonAction::CanExecute() const {
     const auto& marathon = Account::Instance().ActiveMarathon();
     const MarathonData* data = marathon ? MarathonIdExtensions::GetData(marathon->marathonId) : nullptr;
-    return data && marathon->claimedRewardsCount < std::ssize(data->Rewards());
+    return !data || marathon->claimedRewardsCount < std::ssize(data->Rewards());
 }
 
 void ActivateShopScreenAndShowProductPlacement::Execute() {

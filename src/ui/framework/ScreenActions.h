@@ -58,7 +58,7 @@ private:
     Data::RewardPassDataId _rewardPassDataId;
 };
 
-// While some of its days are left.
+// Until all of its days are claimed.
 class ShowMarathonAction : public ShowPopupAction {
     REFLECTED(ShowMarathonAction)
 

@@ -60,6 +60,8 @@ Carried CarriedIn(int preset) {
     const ClientManager* session = ClientManager::IsCreated() ? ClientManager::Instance() : nullptr;
     const MatchInfo* match = session && !session->IsIdle() ? session->CurrentMatchInfo() : nullptr;
     const PlayerData* own = match ? match->GetPlayerData(Account::Instance().PlayerId()) : nullptr;
+    if (own && own->Presets.size() > 1 && preset >= std::ssize(own->Presets))
+        return {}; // a tournament's leaders have banned some
     if (!own || preset >= std::ssize(own->Presets))
         return {Account::Instance().GetPresetHero(preset), Account::Instance().GetPresetPrimaryWeapon(preset)};
     const PlayerData::Preset& given = own->Presets[static_cast<std::size_t>(preset)];
@@ -192,7 +194,7 @@ int LoadoutPresetsGroup::MissingRating(const LoadoutPreset& preset) {
 // A hundred points are about a match that is won.
 void LoadoutPresetsGroup::UpdateRatingLock(LoadoutPreset& preset) const {
     const int missing = MissingRating(preset);
-    preset.SetObjectActive(_customLayout || missing <= 0);
+    preset.SetObjectActive(_customLayout || (missing <= 0 && preset.GetInfo().IsValidValue()));
     preset.UpdateLockedState(missing > 0, missing > 0 ? missing / 100 : -1);
 }
 

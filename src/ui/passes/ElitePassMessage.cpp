@@ -5,6 +5,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "meta/ServerTime.h"
 #include "shop/products/PassProducts.h"
 #include "ui/popups/GetPopup.h"
 #include "ui/shop/CurrencyBonus.h"
@@ -35,9 +36,16 @@ void ElitePassMessage::OnInit() {
     sells(_extraBuyGroup, true);
 }
 
+// With the pass that it shows.
+void ElitePassMessage::UpdatePopup() {
+    if (_endTimestamp > 0 && Meta::ServerTime::GetRemainingSeconds(_endTimestamp) == 0)
+        Hide(false);
+}
+
 void ElitePassMessage::Open(const ExtraPriceProductPlacement& product, const std::string& bonus, const Buy& buy) {
     auto& popup = GetPopup<ElitePassMessage>("templates/screens/battlepass/ElitePassPopup");
     popup._buy = buy;
+    popup._endTimestamp = product.EndTimestamp();
     const std::string title = UIConfig::GetColorizedString(TextsManager::GetText(product.nameLocalizationKey),
                                                            UIConfig::Instance().battlePassColor);
     popup._defaultBuyGroup.Draw(title, product.price, {}, product.defaultImage);

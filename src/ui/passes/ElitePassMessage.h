@@ -54,6 +54,7 @@ public:
     }
 
     void OnInit() override;
+    void UpdatePopup() override;
 
 private:
     using Buy = Engine::Function<void(bool isExtra, const Engine::Action<>& done)>;
@@ -63,6 +64,7 @@ private:
     BuyGroup _defaultBuyGroup, _extraBuyGroup;
 
     Buy _buy;
+    int _endTimestamp = 0;
 };
 
 } // namespace Game::UI

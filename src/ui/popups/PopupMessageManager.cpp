@@ -259,7 +259,7 @@ void PopupMessageManager::ShowChangeNameDialogMessage() {
                                              : TextsManager::GetText("dialog_message_change_name_confirm"),
                           .onEntered =
                               [this](const std::string& name) {
-                                  ChangeName(name);
+                                  ChangeName(Utils::StringUtils::Trim(name));
                               }}},
              .cancel = {{}},
              .entry = {{.defaultText = Account::Instance().Name()}}});

@@ -5,6 +5,7 @@
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
 #include "core/startup/LaunchParams.h"
+#include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
@@ -29,8 +30,8 @@ namespace Game::UI {
 REFLECT(EventLeaderboardElement, AbstractInfiniteScrollItemView, FIELD(_contentGroup), FIELD(_dividerGroup),
         FIELD(_dividerHeight), FIELD(_positionImage), FIELD(_positionSprites), FIELD(_positionLabel), FIELD(_riseArrow),
         FIELD(_fallArrow), FIELD(_avatarView), FIELD(_clanIcon), FIELD(_flagImage), FIELD(_nameLabel),
-        FIELD(_eventPointsLabel), FIELD(_eventPointsImage), FIELD(_button), FIELD(_backImage), FIELD(_border),
-        FIELD(_backColorEven), FIELD(_backColorOdd), FIELD(_backColorLocal))
+        FIELD(_levelLabel), FIELD(_eventPointsLabel), FIELD(_eventPointsImage), FIELD(_button), FIELD(_backImage),
+        FIELD(_border), FIELD(_backColorEven), FIELD(_backColorOdd), FIELD(_backColorLocal))
 REFLECT(CompetitionLeaderboardView, AbstractScreenView, FIELD(_scrollContent), FIELD(_localElement), FIELD(_emptyGroup),
         FIELD(_countsPlaces))
 
@@ -112,12 +113,15 @@ void EventLeaderboardElement::ShowPlayer(const Meta::AccountInfo& player) {
     const CountryCodes::LocalizationData* country = AccountInfoExtensions::LocalizationData(player);
     _flagImage->Show(country ? country->flagSprite : nullptr);
     _nameLabel->SetText(AccountInfoExtensions::Name(player));
+    _levelLabel->SetText(
+        Engine::Format("{0} {1}", TextsManager::GetText("gameresults_level"), AccountInfoExtensions::Level(player)));
     _avatarView->SetData(player, false);
 }
 
 void EventLeaderboardElement::ShowClan(const Meta::ClanPreviewInfo& clan) {
     _flagImage->Show(ClanPreviewInfoExtensions::GetFlagSprite(clan));
     _clanIcon->Show(ClanPreviewInfoExtensions::GetIconSprite(clan));
+    _levelLabel->SetText("");
     _nameLabel->SetText(ClanPreviewInfoExtensions::GetFormattedName(clan));
 }
 

@@ -70,6 +70,7 @@ private:
     Engine::UIImage* _clanIcon = nullptr;
     Engine::UIImage* _flagImage = nullptr;
     CustomText* _nameLabel = nullptr;
+    CustomText* _levelLabel = nullptr;
     CustomText* _eventPointsLabel = nullptr;
     AsynchronousImage* _eventPointsImage = nullptr;
     Engine::Button* _button = nullptr;

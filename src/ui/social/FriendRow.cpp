@@ -252,6 +252,8 @@ void FriendsScreenScrollItemView::RemoveFriend() const {
 
 void FriendsScreenScrollItemView::InviteToClan() const {
     using enum Meta::SendClanInviteRequest::ResponseType;
+    if (const Meta::ClanInfo& own = Clan::Instance().ClanInfo(); own.members.size() >= own.capacity)
+        return Say("clan_screen_join_clan_fail_clan_is_full")();
     const UIConfig& look = UIConfig::Instance();
     const std::string name = ClansConfig::FixString(Data()->accountInfo.name);
     Operation<Meta::SendClanInviteRequest>{

@@ -115,8 +115,13 @@ void InboxMessagePopup::ShowRewards(const std::vector<Meta::KitReward>& rewards,
 
 void InboxMessagePopup::ClaimReward(InboxMessageStorage& inbox, const InboxMessage& message) {
     using Request = Meta::UpdateInboxMessageStateRequest;
+    const auto hasIt = [&inbox] { // from another device
+        Say("str_battlepass_error_already_claimed")();
+        inbox.Renew();
+    };
     Operation<Request>{.refusals = {{Request::ResponseType::VipShopForRealIsNotActive,
-                                     Say("dialog_message_vip_points_cant_be_applied")}},
+                                     Say("dialog_message_vip_points_cant_be_applied")},
+                                    {Request::ResponseType::InvalidStateTransition, hasIt}},
                        .otherwise = Say("dialog_data_mismatch"),
                        .unanswered = Say("dialog_data_mismatch")}
         .Run([&inbox, id = message.id, type = message.type,
@@ -136,8 +141,14 @@ void InboxMessagePopup::ClaimReward(InboxMessageStorage& inbox, const InboxMessa
 }
 
 void InboxMessagePopup::DeleteMessage(InboxMessageStorage& inbox, const InboxMessage& message) {
-    Operation<Meta::UpdateInboxMessageStateRequest>{.otherwise = Say("dialog_data_mismatch"),
-                                                    .unanswered = Say("dialog_data_mismatch")}
+    using Request = Meta::UpdateInboxMessageStateRequest;
+    const auto isGone = [&inbox] {
+        CloseDialog()();
+        inbox.Renew();
+    };
+    Operation<Request>{.refusals = {{Request::ResponseType::InvalidStateTransition, isGone}},
+                       .otherwise = Say("dialog_data_mismatch"),
+                       .unanswered = Say("dialog_data_mismatch")}
         .Run([&inbox, id = message.id](auto done, auto refused) {
             const auto deleted = [&inbox, id, done](const auto&, const auto&) {
                 done();

@@ -200,8 +200,11 @@ void ColliderMaterial::SpawnEffects(ColliderMaterialPreset::BulletHitEffect& hit
         effects->instances.clear();
     }
     Engine::Ref<Engine::ParticleSystem>& instance = effects->instances[hitEffect.effectTemplate];
-    if (!instance)
+    if (!instance) {
         instance = &Engine::Instantiate(*hitEffect.effectTemplate, &effects->root->GetTransform());
+        instance->SetEmitting(false); // only where something is hit
+        instance->Clear();
+    }
     hitEffect.effectInstance = instance;
 }
 

@@ -35,25 +35,39 @@ DamageType RigidbodyExtensions::GetDamageType(const Engine::Rigidbody* body) {
     return material ? material->DamageType() : DamageType::Physics;
 }
 
-std::optional<ImpactDealer> RigidbodyMaterial::GetImpactDealer() {
-    if (!_impactDealer)
-        _impactDealer = Game::ImpactDealer{nullptr, _damageType};
-    return _isImpactDealerLocked || Engine::Time::Now() <= _impactFinishTime ? _impactDealer : std::nullopt;
+std::optional<ImpactDealer> RigidbodyMaterial::GetImpactDealer() const {
+    if (Engine::Time::Now() <= _impactFinishTime)
+        return _impactDealer;
+    return _holders.empty() ? std::nullopt : std::optional(_holders.back());
 }
 
-void RigidbodyMaterial::SetImpactDealer(const std::optional<Game::ImpactDealer>& dealer) {
-    if (_isImpactDealerLocked)
+ImpactDealer RigidbodyMaterial::ByItsOwnMeans(Game::ImpactDealer dealer) const {
+    if (!DamageTypeExtensions::IsTransmitted(dealer.damageType))
+        dealer.damageType = _damageType;
+    return dealer;
+}
+
+void RigidbodyMaterial::SetImpactDealer(const Game::ImpactDealer& dealer) {
+    if (!_holders.empty())
         return;
-    _impactDealer = dealer;
-    if (_impactDealer && !DamageTypeExtensions::IsTransmitted(_impactDealer->damageType))
-        _impactDealer->damageType = _damageType;
+    _impactDealer = ByItsOwnMeans(dealer);
     _impactFinishTime = Engine::Time::Now() + IMPACT_TIMEOUT;
 }
 
-void RigidbodyMaterial::SetImpactDealerLocked(bool value) {
-    if (_isImpactDealerLocked && !value)
-        _impactFinishTime = Engine::Time::Now() + IMPACT_TIMEOUT;
-    _isImpactDealerLocked = value;
+void RigidbodyMaterial::Hold(const Game::ImpactDealer& holder) {
+    _holders.push_back(ByItsOwnMeans(holder));
+    _impactFinishTime = -1;
+}
+
+void RigidbodyMaterial::LetGo(const Character* holder) {
+    const auto isHis = [holder](const Game::ImpactDealer& dealer) {
+        return dealer.character == holder;
+    };
+    const std::optional<Game::ImpactDealer> answerable = GetImpactDealer();
+    if (std::erase_if(_holders, isHis) == 0 || !answerable || !isHis(*answerable))
+        return;
+    _impactDealer = *answerable;
+    _impactFinishTime = Engine::Time::Now() + IMPACT_TIMEOUT;
 }
 
 void RigidbodyMaterial::Awake() {

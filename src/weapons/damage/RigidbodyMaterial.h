@@ -41,11 +41,13 @@ public:
 
     Game::DamageType DamageType() const { return _damageType; }
     RigidbodyConnectionMode MissileConnectionMode() const { return _missileConnectionMode; }
-    std::optional<Game::ImpactDealer> GetImpactDealer();
-    void SetImpactDealer(const std::optional<Game::ImpactDealer>& dealer);
-    // Locked, the dealer stays answerable and can't be replaced.
-    bool IsImpactDealerLocked() const { return _isImpactDealerLocked; }
-    void SetImpactDealerLocked(bool value);
+    // Who is answerable for what it hits: whoever holds or drives it, or else set it moving a moment ago.
+    std::optional<Game::ImpactDealer> GetImpactDealer() const;
+    // Refused while somebody holds it.
+    void SetImpactDealer(const Game::ImpactDealer& dealer);
+    // Of several who hold it the last one counts, for a while also after he let go.
+    void Hold(const Game::ImpactDealer& holder);
+    void LetGo(const Character* holder);
 
     void SetDetectionMode(Engine::CollisionDetectionMode mode, float delay);
     void ResetDetectionMode(float delay);
@@ -66,12 +68,14 @@ private:
     };
     Engine::Routine ChangeDetectionMode(std::optional<Engine::CollisionDetectionMode> mode, float delay);
     void ApplyDetectionMode(std::optional<Engine::CollisionDetectionMode> mode);
+    // A thrown barrel is no rifle.
+    Game::ImpactDealer ByItsOwnMeans(Game::ImpactDealer dealer) const;
 
     Game::DamageType _damageType = Game::DamageType::Physics;
     RigidbodyConnectionMode _missileConnectionMode = DEFAULT_MISSILE_CONNECTION_MODE;
-    double _impactFinishTime = 0;
-    std::optional<Game::ImpactDealer> _impactDealer;
-    bool _isImpactDealerLocked = false;
+    Game::ImpactDealer _impactDealer; // answerable until then, whoever holds it
+    double _impactFinishTime = -1;
+    std::vector<Game::ImpactDealer> _holders;
     std::vector<BodyState> _bodies; // as they were at first
     std::vector<Engine::Ref<DragArea>> _dragAreas;
     bool _isInited = false;

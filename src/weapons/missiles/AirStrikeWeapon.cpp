@@ -11,6 +11,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
+#include "weapons/Explodable.h"
 #include "weapons/missiles/AbstractMissile.h"
 #include "weapons/missiles/MissileVisuals.h"
 
@@ -27,6 +28,17 @@ REFLECT(AirStrikeTarget, Utils::FastBehaviour, FIELD(_effectRoot), FIELD(_castDi
 REFLECT(AirStrikeWeapon, MissileWeapon, FIELD(_targetEffectTemplate), FIELD(_distanceBetweenStrikes), FIELD(_castMask),
         FIELD(_castDistance), FIELD(_randomDropPoint), FIELD(_missilesPerShot))
 
+namespace {
+
+Engine::Routine HideOnceItHasFallen(Engine::Ref<AirStrikeTarget> mark, Engine::Ref<AbstractMissile> missile) {
+    while (missile && missile->IsActiveSelf())
+        co_await Engine::NextFrame();
+    if (mark)
+        mark->SetActive(false);
+}
+
+} // namespace
+
 void AirStrikeTarget::RegisterObject(int networkId) {
     if (auto* identity = GetComponent<Vexnet::NetworkIdentity>())
         identity->objectId = networkId;
@@ -40,6 +52,11 @@ bool AirStrikeTarget::EffectEnabled() const {
 void AirStrikeTarget::SetEffectEnabled(bool value) {
     if (_effectRoot)
         _effectRoot->SetActive(value);
+}
+
+void AirStrikeTarget::SetRadius(float radius) const {
+    if (_effectRoot)
+        _effectRoot->GetTransform().SetLocalScale(Vector3::One() * (2 * radius));
 }
 
 void AirStrikeTarget::Awake() {
@@ -70,6 +87,7 @@ void AirStrikeWeapon::OnSpawn(const Order& order, const Game::WeaponData& data) 
         AirStrikeTarget& target = Engine::Instantiate(*_targetEffectTemplate);
         const Vexnet::NetworkIdentity& missile = *slot.missile->NetworkIdentity();
         target.RegisterObject(missile.objectId + missile.reservedIdsCount);
+        target.SetRadius(slot.missile->Explodable()->ExplosionRadius());
         target.SetActive(false);
         _targetsEffects.emplace_back(&target);
     }
@@ -164,11 +182,10 @@ Engine::Routine AirStrikeWeapon::LaunchAirStrike(Character* owner, float delay, 
             missile->Init();
             missile->Teleport();
         }
+        BattleManager::Instance()->StartRoutine(HideOnceItHasFallen(_targetsEffects[index], Missiles()[index].missile));
         co_await Engine::Seconds(delay);
         if (!self)
             co_return;
-        if (_targetsEffects[index])
-            _targetsEffects[index]->SetActive(false);
     }
 }
 

@@ -13,6 +13,8 @@ public:
     void SetActive(bool isActive) { SetObjectActive(isActive); }
     bool EffectEnabled() const;
     void SetEffectEnabled(bool value);
+    // As far as the missile hurts.
+    void SetRadius(float radius) const;
 
     void Awake() override;
     void OnFixedUpdateEvent() override;

@@ -5,8 +5,12 @@
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
+#include "characters/vehicles/Vehicle.h"
+#include "characters/vehicles/VehicleController.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Joint.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
@@ -49,12 +53,17 @@ Vector3 GravityGrip::ClosestPoint(const Engine::Rigidbody& body, const Vector3& 
     return collider ? collider->ClosestPoint(point) : body.Position();
 }
 
+const Engine::Rigidbody& GravityGrip::WholeOf(const Engine::Rigidbody& body) {
+    const Vehicle* vehicle = body.GetSceneObject().GetComponentInParent<Vehicle>();
+    return vehicle && body.GetComponent<Engine::HingeJoint>() ? vehicle->Controller().Rigidbody() : body;
+}
+
 void GravityGrip::Take(const Engine::Rigidbody& body, Character& holder, Engine::Function<void()> onLost) {
+    _holder = &holder;
     _holderRotationInversed = holder.GetTransform().Rotation().Inverse();
     _bodyRotation = body.Rotation();
     if (RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(&body)) {
-        material->SetImpactDealer(ImpactDealer{&holder, DamageType::Physics});
-        material->SetImpactDealerLocked(true);
+        material->Hold({&holder, DamageType::Physics});
         material->SetDetectionMode(Engine::CollisionDetectionMode::Continuous, 0);
     }
     _onLost = std::move(onLost);
@@ -73,7 +82,7 @@ void GravityGrip::Release(const Engine::Rigidbody* body) {
         _ragdoll = nullptr;
     }
     if (RigidbodyMaterial* material = body ? RigidbodyExtensions::GetMaterial(body) : nullptr) {
-        material->SetImpactDealerLocked(false);
+        material->LetGo(_holder.Get());
         material->ResetDetectionMode(material->IsActiveInHierarchy() ? flight : 0);
     }
 }
@@ -95,7 +104,8 @@ void GravityGrip::Pull(Engine::Rigidbody& body, const Vector3& way, const Charac
                        const Spring& spring) const {
     constexpr float strongest = 100000;
     const Vector3 drag = body.velocity * (-body.velocity.Magnitude() * spring.slowingFactor * body.mass);
-    body.AddForce(Vector3::ClampMagnitude(drag + way * spring.force, strongest));
+    const Vector3 weight = Engine::Physics::Gravity() * body.mass; // the spring alone would leave a car on the ground
+    body.AddForce(Vector3::ClampMagnitude(drag + way * spring.force - weight, strongest));
 
     const Quaternion target = holder.GetTransform().Rotation() * _holderRotationInversed * _bodyRotation;
     const float gain = spring.turning.Evaluate(Quaternion::Angle(target, body.Rotation()) / 180);

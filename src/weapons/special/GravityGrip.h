@@ -37,6 +37,8 @@ struct GravityTarget {
 class GravityGrip {
 public:
     static Engine::Vector3 ClosestPoint(const Engine::Rigidbody& body, const Engine::Vector3& point);
+    // An intact door, or another part on a joint, stands for the whole vehicle.
+    static const Engine::Rigidbody& WholeOf(const Engine::Rigidbody& body);
 
     // From now on the holder is answerable for what it hits. He loses somebody's body that is put elsewhere.
     void Take(const Engine::Rigidbody& body, Character& holder, Engine::Function<void()> onLost);
@@ -59,6 +61,7 @@ public:
 private:
     void OnTeleport(CharacterRagdoll*) { _onLost(); }
 
+    Engine::Ref<Character> _holder;
     Engine::Ref<CharacterRagdoll> _ragdoll;
     Engine::Function<void()> _onLost;
     Engine::Quaternion _holderRotationInversed;

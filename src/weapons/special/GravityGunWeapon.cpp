@@ -4,15 +4,12 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
-#include "characters/vehicles/Vehicle.h"
-#include "characters/vehicles/VehicleController.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
@@ -49,12 +46,6 @@ bool CanBeCaptured(const Engine::Rigidbody& body) {
            body.GetComponent<Vexnet::NetworkIdentity>() && !body.GetComponent<Character>();
 }
 
-// An intact door, or another part on a joint, stands for the whole vehicle.
-const Engine::Rigidbody& WholeOf(const Engine::Rigidbody& body) {
-    const Vehicle* vehicle = body.GetSceneObject().GetComponentInParent<Vehicle>();
-    return vehicle && body.GetComponent<Engine::HingeJoint>() ? vehicle->Controller().Rigidbody() : body;
-}
-
 } // namespace
 
 bool GravityGunTargetSelector::IsBlocked(const Vector3& eyes, const Engine::Rigidbody& body) const {
@@ -83,7 +74,7 @@ Vexnet::NetworkIdentity* GravityGunTargetSelector::Select(const Character& initi
     float least = Engine::Physics::Endless;
     for (const Engine::Collider* collider : found) {
         const Engine::Rigidbody* part = collider->GetRigidbody();
-        const Engine::Rigidbody* body = part ? &WholeOf(*part) : nullptr;
+        const Engine::Rigidbody* body = part ? &GravityGrip::WholeOf(*part) : nullptr;
         if (!body || !CanBeCaptured(*body))
             continue;
         const Vector3 center = part->WorldCenterOfMass();

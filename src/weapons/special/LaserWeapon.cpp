@@ -71,7 +71,7 @@ void LaserWeapon::OnLateUpdateEvent() {
         shape->color = _colorGradient.Evaluate(FiringPower());
     if (!_laserLoop)
         return;
-    if (!_attackOwner->aim->sync.aimTarget) {
+    if (!IsLaserBeamShown()) {
         constexpr float fade = 0.15f;
         StopLoop(fade);
         return;

@@ -2,6 +2,8 @@
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
 #include "characters/Character.h"
+#include "config/ids/IdExtensions.h"
+#include "content/weapons/WeaponData.h"
 #include "progression/GameResultConfig.h"
 #include "ui/ServedMenus.h"
 
@@ -14,7 +16,8 @@ namespace {
 // What matches against bots on this device bring.
 template <class Connection>
 struct TrainingCashTest : Connection {
-    int Play(int score = 1, int assists = 0) {
+    // The kills are those of a beam.
+    int Play(int score = 1, int assists = 0, int kills = 0) {
         const std::int64_t before = Account::Instance().SoftCurrency();
         this->Click(std::is_same_v<Connection, ServedMenus> ? "StartScreen/Training" : "StartScreen/Play");
         this->Click("IntelScreen/Play");
@@ -23,6 +26,9 @@ struct TrainingCashTest : Connection {
         BattleManager::Player& player = *BattleManager::Instance()->LocalCharacter()->Player;
         player.Score = score;
         player.CurrentStats()->Assists = assists;
+        player.CurrentStats()->kills[static_cast<std::size_t>(DamageType::Radiation)] = kills;
+        if (kills > 0)
+            player.CurrentStats()->metaPreset->PrimaryWeapon.Id = 49;
         player.InGameDuration = 300; // no bot has played for him
         BattleManager::Instance()->FinishBattle(TeamId::GANG);
         EXPECT_TRUE(this->RunUntil([] { return ShippedMenu::Screen() == "GameResultScreen"; }, 10));
@@ -60,6 +66,13 @@ TEST_F(ServedTrainingTest, TheFirstOfEachDayArePaid) {
 TEST_F(OfflineTrainingTest, AllArePaidWithoutAServer) {
     for (int match = 0; match <= GameResultConfig::Instance().paidTrainingsPerDay; ++match)
         EXPECT_EQ(Play(), victory);
+}
+
+TEST_F(OfflineTrainingTest, TheLamplighterBringsWhatItsCardSays) {
+    const int usual = GameResultConfig::Instance().GetTrainingCash(Data::LevelId(1), true, 3);
+    const int promised = static_cast<int>(WeaponIdExtensions::GetData(Data::WeaponId(49))->killReward);
+    ASSERT_GT(promised, 0);
+    EXPECT_EQ(Play(1, 0, 3), usual + 3 * promised);
 }
 
 } // namespace

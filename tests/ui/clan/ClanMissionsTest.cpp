@@ -6,6 +6,7 @@
 #include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "servers/meta/Clans.h"
+#include "servers/meta/Goods.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
@@ -126,6 +127,62 @@ TEST_F(ServedMenus, WhoLeavesTheClanTakesHisWorkAlong) {
     server.Advance(86'400 * 2);
     clan.UpdateMissions();
     EXPECT_EQ(clan.clan.clanCurrency, 0u);
+}
+
+// Ilka and Barn work on a mission, Cleo doesn't. Barn is excluded before it is done.
+TEST_F(ServedMenus, AMissionPaysWhoHasWorkedOnItAndNobodyElse) {
+    ServedGuest barn(*this), cleo(*this);
+    ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
+    server.JoinClan(*barn.player, clan);
+    server.JoinClan(*cleo.player, clan);
+    clan.UpdateMissions();
+    const Meta::ClanMission& mission = clan.clan.missions.front();
+    clan.clan.missions.front().requiredProgress = 60;
+    Settle();
+    const auto send = [&mission] {
+        ClanRequests::Instance().SendHeroesToClanMission({Data::HeroId(1)}, mission.id);
+    };
+    send();
+    barn.On([&] {
+        send();
+        barn.Settle();
+    });
+    Settle();
+    const double before = clan.work[mission.id].pointsPerDay;
+    server.Advance(3600);
+    ++Goods::Find(Served().heroes, Data::HeroId(1))->level;
+    clan.UpdateMissions();
+    EXPECT_GT(clan.work[mission.id].pointsPerDay, before) << "a better hero does more at once";
+    ClanRequests::Instance().KickClanMember(barn.player->account.playerId);
+    Settle();
+    EXPECT_EQ(clan.clan.clanInfo.members.size(), 2u);
+
+    const auto& data = *ClanMissionsPoolsDataCollection::Instance().GetClanMission(mission.id);
+    const auto wealthOf = [](const ServedPlayer& who) {
+        std::int64_t sum = who.account.softCurrency + who.account.hardCurrency;
+        for (const Meta::Account::Intel& intel : who.account.intels)
+            sum += intel.amount;
+        return sum;
+    };
+    const std::int64_t ofIlka = wealthOf(*player), ofBarn = wealthOf(*barn.player);
+    server.Advance(3600 * 16);
+    clan.UpdateMissions();
+    ASSERT_EQ(mission.state, Meta::ClanMission::State::Ready);
+    EXPECT_EQ(wealthOf(*barn.player), ofBarn + data.PersonalRewardValue());
+    EXPECT_THAT(barn.player->Inbox(Meta::InboxType::Event), testing::SizeIs(2)) << "that he is out, and what he got";
+    cleo.On([&] {
+        cleo.Settle();
+        EXPECT_EQ(Clan::Instance().Missions().front().state, Meta::ClanMission::State::RewardClaimed);
+    });
+    UIManager::Instance()->ActivateClanScreen();
+    Settle();
+    Click("MyClan/OpenMissions");
+    Click("Mission" + std::to_string(mission.id));
+    world.Run(1);
+    EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
+    EXPECT_EQ(wealthOf(*player), ofIlka + data.PersonalRewardValue());
+    EXPECT_EQ(clan.clan.clanCurrency, static_cast<std::uint64_t>(data.ClanReward()));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
 TEST_F(ServedMenus, TheClansFlagHangsBehindTheHeroes) {

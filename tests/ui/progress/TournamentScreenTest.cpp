@@ -1,6 +1,14 @@
 #include "ui/progress/TournamentScreen.h"
 
+#include "battle/BattlePlayer.h"
+#include "battle_net/MemoryNetwork.h"
+#include "config/ids/IdExtensions.h"
+#include "content/weapons/WeaponData.h"
 #include "meta/messages/MatchMessages.h"
+#include "progression/Tournament.h"
+#include "servers/battle/Battles.h"
+#include "servers/meta/Ledger.h"
+#include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
 #include "ui/options/OptionsScreen.h"
 
@@ -68,6 +76,126 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
         ASSERT_TRUE(guest.RunUntil([&] { return testing::Value(guest.Texts(), Contains("Played  1")); }));
         EXPECT_THAT(guest.Texts("Action"), Contains(testing::HasSubstr("chooses the map")));
     });
+}
+
+// Outlives the worlds that are connected by it.
+struct WithBattleNetwork {
+    MemoryNetwork network{7};
+};
+
+struct TournamentOfSquads : WithBattleNetwork, ServedMenus {
+    using State = Game::ClientManager::ClientState;
+
+    template <class Call>
+    auto On(ServedMenus& who, Call call) {
+        Engine::World::Scope scope(who.world.world);
+        return call();
+    }
+    TournamentOfSquads() {
+        for (ServedMenus* who : All())
+            On(*who, [this] { network.Use(); });
+    }
+    std::vector<ServedMenus*> All() { return {this, &mate, &opponent}; }
+    template <class Condition>
+    bool RunUntil(Condition condition, double seconds) {
+        for (double left = seconds; left > 0 && !condition(); left -= Engine::World::FixedDeltaTime) {
+            network.Advance(15);
+            battles.Step();
+            for (ServedMenus* who : All())
+                On(*who, [&] { who->world.Step(); });
+        }
+        return condition();
+    }
+    bool AreAll(State state) {
+        return std::ranges::all_of(All(), [&](ServedMenus* who) {
+            return On(*who, [&] { return Game::ClientManager::Instance()->State() == state; });
+        });
+    }
+    std::string States() {
+        std::string states;
+        for (ServedMenus* who : All())
+            states += On(*who, [] {
+                return std::string(Engine::EnumName(Game::ClientManager::Instance()->State())) + " " + Screen() + " " +
+                       Dialog() + "; ";
+            });
+        return states;
+    }
+    // Whoever's turn it is takes what is offered first.
+    void Choose(Meta::TournamentMatchSeries& series) {
+        const std::size_t match = series.matches.size() - 1;
+        for (std::size_t i = 0; i < series.matches[match].choices.size(); ++i) {
+            const bool isOurs = series.matches[match].choices[i].chooser == Meta::TournamentMatchChoice::Chooser::TeamA;
+            ServedMenus& leader = isOurs ? static_cast<ServedMenus&>(*this) : opponent;
+            const auto version = series.version;
+            RunUntil([] { return false; }, 4); // until both have asked again
+            On(leader, [&] { leader.Click("Continue"); });
+            ASSERT_GT(series.version, version) << i << On(leader, [] { return Dialog(); });
+        }
+    }
+
+    Battles battles{server, network.Choice()};
+    ServedGuest mate{*this}, opponent{*this};
+};
+
+TEST_F(TournamentOfSquads, PlaysWithItsBansToTheEnd) {
+    Ledger ledger(server);
+    mate.JoinSquadOf(*this);
+    for (ServedMenus* who :
+         {static_cast<ServedMenus*>(&mate), static_cast<ServedMenus*>(this), static_cast<ServedMenus*>(&opponent)})
+        On(*who, [&] {
+            Enter(*who);
+            who->Settle();
+        });
+    Meta::TournamentMatchSeries& series = server.tournaments["harbour"];
+    ASSERT_TRUE(series.teamALeader && series.teamBLeader);
+    EXPECT_EQ(series.teamALeader->playerId, player->account.playerId) << "a mate leads nobody";
+    EXPECT_EQ(series.teamBLeader->playerId, opponent.player->account.playerId);
+    for (std::size_t played = 1; played <= 2; ++played) {
+        SCOPED_TRACE(played);
+        Choose(series);
+        RunUntil([] { return false; }, 4);
+        Click("Continue");
+        On(opponent, [&] { opponent.Click("Continue"); });
+        ASSERT_TRUE(RunUntil([&] { return AreAll(State::Playing); }, 60)) << Dialog();
+        const Meta::TournamentMatch bans = series.matches.back();
+        battles.Newest().On([&](Game::BattleManager* battle) {
+            const auto playerOf = [&](const ServedMenus& who) {
+                return *std::ranges::find(battle->GetPlayers(), who.player->account.playerId,
+                                          &Game::BattleManager::Player::id);
+            };
+            EXPECT_EQ(playerOf(*this)->teamId, playerOf(mate)->teamId);
+            EXPECT_NE(playerOf(*this)->teamId, playerOf(opponent)->teamId);
+            for (const auto& fighter : battle->GetPlayers())
+                for (const auto& loadout : fighter->presets) {
+                    using Bans = Game::TournamentMatchExtensions;
+                    EXPECT_FALSE(Bans::IsHeroBanned(&bans, loadout.hero.id));
+                    for (const auto& weapon : {loadout.primaryWeapon, loadout.secondaryWeapon})
+                        if (const auto* data = Game::WeaponIdExtensions::GetData(weapon.id))
+                            EXPECT_FALSE(Bans::IsWeaponClassBanned(&bans, data->classType)) << data->id;
+                    for (const auto& ability : {loadout.firstAbility, loadout.secondAbility})
+                        EXPECT_FALSE(Bans::IsAbilityBanned(&bans, ability.id)) << ability.id.Value();
+                }
+            battle->FinishBattle(playerOf(*this)->teamId);
+        });
+        ASSERT_TRUE(RunUntil([&] { return !server.MatchOf(*player) && AreAll(State::Idle); }, 60)) << States();
+        EXPECT_EQ(series.matches[played - 1].winner, Meta::TournamentMatch::Winner::TeamA);
+        ASSERT_TRUE(ledger.Keep());
+        for (ServedMenus* who : All())
+            On(*who, [&] {
+                Game::UIManager::Instance()->ActivateStartScreen();
+                who->Settle();
+                Game::Tournament::GetTournamentMatchSeries("harbour", [](const Meta::TournamentMatchSeries& now) {
+                    Game::UIManager::Instance()->ActivateTournamentScreen("harbour", now);
+                });
+                who->Settle();
+            });
+    }
+    EXPECT_EQ(series.matches.size(), 2u) << "who has won twice has won";
+    EXPECT_THAT(Texts("TournamentScreen"), Contains("Played  2"));
+    AccountServer next;
+    const Ledger read(next);
+    EXPECT_EQ(next.tournaments["harbour"].matches.back().winner, Meta::TournamentMatch::Winner::TeamA);
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
 // After a match he comes from the start again.

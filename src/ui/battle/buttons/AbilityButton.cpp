@@ -18,6 +18,7 @@
 #include "engine/world/Time.h"
 
 #include <cmath>
+#include <utility>
 
 namespace Game::UI {
 
@@ -95,11 +96,11 @@ AbilityButton::Readiness AbilityButton::ShowCooldown(const AbstractAbility& abil
 }
 
 void AbilityButton::ShowUsable(const AbstractAbility& ability, const Character& target, bool isDisabled) {
-    const bool canUse = ability.CanUse(target);
-    if (canUse && Enabled() && !isDisabled && !_prevCanUse && _prevDisable && _activeEffectAnimator)
+    _isAwaited |= isDisabled;
+    if (isDisabled || !Enabled() || !ability.CanUse(target) || !std::exchange(_isAwaited, false))
+        return;
+    if (_activeEffectAnimator)
         _activeEffectAnimator->SetTrigger(_activeTriggerParam);
-    _prevCanUse = canUse;
-    _prevDisable = isDisabled;
 }
 
 void AbilityButton::ShowCount(const AbstractAbility& ability) const {

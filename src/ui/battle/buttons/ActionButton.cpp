@@ -63,7 +63,8 @@ void ActionButton::Show(bool isShown, bool disable, bool hasCooldown, float icon
 }
 
 void ActionButton::ClearState() {
-    _isPressed = _isReleased = _isDragging = _isFirstDrag = _isOutsideStartDeadZone = _isGivenUp = false;
+    _isReleased |= _isPressed; // nobody can hold it any longer
+    _isPressed = _isDragging = _isFirstDrag = _isOutsideStartDeadZone = _isGivenUp = false;
     forcedIconEnabledState = true;
     _lastDragData.Reset();
 }

@@ -105,7 +105,7 @@ void FireButton::OnEndDrag(PointerEventData& pointer) {
 void FireButton::UpdateState(Character& target) {
     const AbstractWeapon* weapon = ActiveWeaponOf(target);
     const bool isShown = !target.CurrentControllable() && weapon && weapon->IsManualShooting() && IsTaught({});
-    if (!isShown || !Enabled())
+    if (!Enabled())
         _isPressed = false;
     const bool isReloading = IsReloading(target);
     _background->SetFillAmount(isReloading ? target.reload->Progress() : 1);

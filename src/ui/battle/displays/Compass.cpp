@@ -15,6 +15,7 @@
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/displays/GameplayUIConfig.h"
+#include "ui/battle/icons/CharactersIcons.h"
 #include "ui/battle/log/BattleLog.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -27,7 +28,7 @@ namespace Game::UI::GameScreenComponents {
 REFLECT(AbstractCompassPointer::Indicator, Engine::NoBase, FIELD(_root))
 REFLECT(AbstractCompassPointer, Engine::Component)
 REFLECT(PriorityTargetCompassPointer::PriorityTargetIndicator, AbstractCompassPointer::Indicator,
-        FIELD(_mainCanvasGroup), FIELD(_iconRoot))
+        FIELD(_mainCanvasGroup), FIELD(_iconRoot), FIELD(_arrow), FIELD(_besideName))
 REFLECT(PriorityTargetCompassPointer, AbstractCompassPointer, FIELD(_priorityTargetIndicator))
 REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_log))
 
@@ -96,7 +97,10 @@ void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
     indicator.SetActive(isShown);
     if (!isShown)
         return;
-    ApplyPosition(indicator, hunted->WorldPosition());
+    const bool isAway = ApplyPosition(indicator, hunted->WorldPosition());
+    indicator._arrow->SetObjectActive(isAway);
+    if (const auto name = GameScreen::Instance()->CharacterIcons()->FindName(*hunted); name && !isAway)
+        indicator.Root()->SetAnchoredPosition(*name + indicator._besideName);
     indicator._iconRoot->GetTransform().SetRotation({});
     indicator._mainCanvasGroup->Show(Fade::None);
 }

@@ -66,6 +66,8 @@ public:
         REFLECTED_RECORD(PriorityTargetIndicator)
         CustomCanvasGroup* _mainCanvasGroup = nullptr;
         Engine::RectTransform* _iconRoot = nullptr; // stays upright
+        Engine::RectTransform* _arrow = nullptr;    // only while he is out of view
+        Engine::Vector2 _besideName;                // from the middle of his name, which stands over him in view
     };
 
     void ManualUpdate(Character* target) override;

@@ -71,7 +71,7 @@ constexpr float secondsForKnownInfo = 1.5f;
 
 // Far enemies stand behind the line.
 void AbstractInGameInfoDisplay::FadeReadInfo() {
-    constexpr float faint = 0.3f, fadeTime = 0.5f; // seconds
+    constexpr float fadeTime = 0.5f; // seconds
     if (!_infoOpacity)
         return;
     const bool wasRead = _infoAge >= infoMessageDisplayDuration;
@@ -81,7 +81,7 @@ void AbstractInGameInfoDisplay::FadeReadInfo() {
     if (!wasRead && _infoAge >= infoMessageDisplayDuration)
         _knownInfos.insert(infoMessage);
     const float share = std::clamp((_infoAge - infoMessageDisplayDuration) / fadeTime, 0.0f, 1.0f);
-    _infoOpacity->alpha = 1 - share * (1 - faint);
+    _infoOpacity->alpha = 1 - share;
 }
 
 bool AbstractInGameInfoDisplay::UpdateActiveState(const Character* target, bool isScreenDisabled) {

@@ -10,6 +10,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "progression/quests/ZombieQuestData.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -23,7 +24,7 @@ using TitleType = ZombieModeGameLogic::TitleType;
 
 REFLECT(ZombieWaveInfo::StateView, Engine::NoBase, FIELD(_label), FIELD(_rootCustomCanvasGroup))
 REFLECT(ZombieWaveInfo::CurrentQuestView, Engine::NoBase, FIELD(_rootCustomCanvasGroup), FIELD(_missionActiveStateView),
-        FIELD(_missionCompleteStateView), FIELD(_missionFailedStateView))
+        FIELD(_missionCompleteStateView), FIELD(_missionFailedStateView), FIELD(_tellingTime))
 REFLECT(ZombieWaveInfo, GameScreenComponent, FIELD(_zombieWaveText), FIELD(_zombieCountRoot), FIELD(_zombieCountText),
         FIELD(_zombieCountSlider), FIELD(_zombieCountSecondarySlider), FIELD(_waveTimerRoot), FIELD(_nextWaveInLabel),
         FIELD(_floorProgressTimeLabel), FIELD(_zombieCountUpdateSpeed), FIELD(_zombieCountUpdateDelay),
@@ -67,14 +68,18 @@ void ZombieWaveInfo::CurrentQuestView::UpdateData(const ZombieModeGameLogic& log
 }
 
 void ZombieWaveInfo::CurrentQuestView::UpdateState(const ZombieModeGameLogic& logic, bool immediately) {
-    const bool isThere = logic.CurrentQuestId().IsValidValue();
-    _rootCustomCanvasGroup->SetShown(isThere, FadeUnless(immediately));
-    if (!isThere)
-        return;
-    const bool isFailed = logic.IsQuestFailed();
-    _missionFailedStateView.SetActive(isFailed, immediately);
-    _missionActiveStateView.SetActive(!isFailed && logic.WaveActive(), immediately);
-    _missionCompleteStateView.SetActive(!isFailed && !logic.WaveActive(), immediately);
+    StateView* const state = !logic.CurrentQuestId().IsValidValue() ? nullptr
+                             : logic.IsQuestFailed()                ? &_missionFailedStateView
+                             : logic.WaveActive()                   ? &_missionActiveStateView
+                                                                    : &_missionCompleteStateView;
+    if (std::exchange(_told, state) != state)
+        _toldUntil = Engine::Time::Now() + _tellingTime;
+    const bool isCounting = state == &_missionActiveStateView && _secondsLeft > 0;
+    _rootCustomCanvasGroup->SetShown(state && (isCounting || Engine::Time::Now() < _toldUntil),
+                                     FadeUnless(immediately));
+    if (state)
+        for (StateView* view : {&_missionActiveStateView, &_missionCompleteStateView, &_missionFailedStateView})
+            view->SetActive(view == state, immediately);
 }
 
 void ZombieWaveInfo::OnScreenEnable(Character*) {

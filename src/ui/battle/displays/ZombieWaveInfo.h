@@ -35,7 +35,10 @@ public:
     // Shows one of its three views, by how the quest stands.
     struct CurrentQuestView {
         REFLECTED_RECORD(CurrentQuestView)
-        void Init() { _zombieQuestData = nullptr; }
+        void Init() {
+            _zombieQuestData = nullptr;
+            _told = nullptr;
+        }
         void UpdateData(const ZombieModeGameLogic& logic);
         void UpdateState(const ZombieModeGameLogic& logic, bool immediately);
 
@@ -43,7 +46,10 @@ public:
         StateView _missionActiveStateView;
         StateView _missionCompleteStateView;
         StateView _missionFailedStateView;
+        float _tellingTime = 6; // seconds after each change; a task against time stays
         const ZombieQuestData* _zombieQuestData = nullptr;
+        const StateView* _told = nullptr;
+        double _toldUntil = 0;
         int _secondsLeft = -1; // that are told
     };
 

@@ -108,6 +108,10 @@ void CharacterStatus::ShowNickname(bool isShown) {
     _nicknameCanvasGroup->alpha = isShown ? 1.0f : 0.0f;
 }
 
+bool CharacterStatus::IsNameShown() const {
+    return _isActive && _nicknameCanvasGroup->alpha > 0;
+}
+
 void CharacterStatus::ShowOffScreenPointer(bool isShown) {
     _isPointerWanted = isShown;
     RefreshPointer();

@@ -62,6 +62,7 @@ public:
     void HideAll();
     void SetNickname(const std::string& name);
     void ShowNickname(bool isShown);
+    bool IsNameShown() const;
     void ShowOffScreenPointer(bool isShown);
     void ShowHealth(bool isShown, bool immediately);
     void UpdateHealthBarSize(int maxHealth);
@@ -81,6 +82,7 @@ public:
 
     bool ShowingChatIcon = false;
     bool Injured = false;
+    float nameLift = 0;            // over its place, out of the way of others
     Data::HeroEmotionId emotionId; // what the character wants to tell; not shown yet
 
 private:

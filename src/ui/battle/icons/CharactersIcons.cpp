@@ -19,6 +19,7 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/SceneView.h"
+#include "engine/math/Mathf.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
@@ -28,6 +29,7 @@
 #include "ui/widgets/controls/GradientBlinkGroup.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 
 namespace Game::UI::GameScreenComponents {
@@ -169,6 +171,35 @@ void CharactersIcons::LateUpdateComponent(Character* target, bool) {
         else
             UpdateElement(*status, *target, camera);
     }
+    KeepNamesApart();
+}
+
+// Of two that would lie on one another the higher one, who is farther away, makes room.
+void CharactersIcons::KeepNamesApart() const {
+    constexpr float width = 100, height = 30, speed = 10;
+    std::vector<CharacterStatus*> named;
+    std::ranges::copy_if(_elements, std::back_inserter(named), &CharacterStatus::IsNameShown);
+    std::ranges::sort(named, {},
+                      [](const CharacterStatus* status) { return status->RectTransform().AnchoredPosition().y; });
+    std::vector<Vector2> taken;
+    for (CharacterStatus* status : named) {
+        const Vector2 place = status->RectTransform().AnchoredPosition();
+        float free = place.y;
+        for (const Vector2& other : taken)
+            if (std::abs(other.x - place.x) < width && free - other.y < height)
+                free = other.y + height;
+        taken.push_back({place.x, free});
+        status->nameLift +=
+            (free - place.y - status->nameLift) * Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed);
+        status->RectTransform().SetAnchoredPosition(place + Vector2{0, status->nameLift});
+    }
+}
+
+std::optional<Vector2> CharactersIcons::FindName(const Character& character) const {
+    const auto status = std::ranges::find(_elements, &character, &CharacterStatus::Owner);
+    if (status == _elements.end() || !(*status)->IsNameShown())
+        return std::nullopt;
+    return (*status)->RectTransform().AnchoredPosition();
 }
 
 void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& target, const Icons::CameraData& camera) {

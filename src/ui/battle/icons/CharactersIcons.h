@@ -8,6 +8,7 @@
 #include "ui/battle/GameScreenComponent.h"
 #include "ui/battle/OnScreenIconsPositionHelper.h"
 
+#include <optional>
 #include <string>
 
 namespace Engine {
@@ -50,6 +51,8 @@ class CharactersIcons : public GameScreenComponent {
 public:
     static constexpr std::size_t MaxElements = 80;
 
+    // The middle of the name that is shown over him; none while it isn't.
+    std::optional<Engine::Vector2> FindName(const Character& character) const;
     // Over the character whom the player controls or watches.
     void ShowFloatingText(const std::string& text);
 
@@ -79,6 +82,7 @@ private:
     void UpdateElement(CharacterStatus& status, const Character& target, const Icons::CameraData& camera);
     bool IsSeen(const Character& character, const Character& target) const;
     void ShowEmotion(CharacterStatus& status, const Sight& sight) const;
+    void KeepNamesApart() const;
     void OnHeroEmotionMessage(Data::HeroEmotionId emotion, Character* character);
 
     Engine::RectTransform* _root = nullptr; // its anchors bound the places of the arrows

@@ -4,8 +4,10 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
@@ -19,7 +21,8 @@
 
 namespace Game::UI {
 
-REFLECT(BattleRoyaleResultScreen, ResultScreen, FIELD(_tableContent), FIELD(_playButton), FIELD(_continueButton))
+REFLECT(BattleRoyaleResultScreen, ResultScreen, FIELD(_tableContent), FIELD(_playButton), FIELD(_continueButton),
+        FIELD(_titleLabel))
 
 void BattleRoyaleResultScreen::Init() {
     _playButton->onClick.Add(this, &BattleRoyaleResultScreen::OnPlayButtonClicked);
@@ -70,8 +73,11 @@ void BattleRoyaleResultScreen::Init(const Meta::MatchDoneEvent& match) {
         _rows.insert(_rows.begin(), blank);
     }
     _tableContent->SetData(_rows);
-    if (const auto own = std::ranges::find(_rows, true, &Row::isLocal); own != _rows.end())
+    _titleLabel->SetText({});
+    if (const auto own = std::ranges::find(_rows, true, &Row::isLocal); own != _rows.end()) {
+        _titleLabel->SetText(TextsManager::GetTextFormat("gamescreen_free_for_all_place", own->place));
         _tableContent->ScrollTo(static_cast<int>(own - _rows.begin()), true, true, true);
+    }
 }
 
 void BattleRoyaleResultScreen::UpdateScreen() {

@@ -27,6 +27,7 @@ private:
     InfiniteScrollContent* _tableContent = nullptr;
     Engine::Button* _playButton = nullptr;
     Engine::Button* _continueButton = nullptr;
+    Engine::UIText* _titleLabel = nullptr; // the player's place
     std::vector<Row> _rows;
     bool _isContestOn = false; // that the button leads into again
 };

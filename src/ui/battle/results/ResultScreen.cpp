@@ -98,7 +98,9 @@ void GameResultScreen::Init(const Meta::MatchDoneEvent& match) {
     ResultScreen::Init(match);
     _tableTab->SetData(match);
     _leadersTab->SetData(match);
-    _leadersTab->Toggle()->SetObjectActive(_leadersTab->HasLeaders());
+    const bool hasLeaders = _leadersTab->HasLeaders(); // alone the table needs no tab
+    _tableTab->Toggle()->SetObjectActive(hasLeaders);
+    _leadersTab->Toggle()->SetObjectActive(hasLeaders);
     _playAgainButton->SetObjectActive(match.matchType == Meta::MatchType::Training);
     _trainingCashLabel->SetText({});
     ChooseTitle();

@@ -85,7 +85,8 @@ void SegmentationFillBar::SetMaxValue(float maxValue) {
         return;
     _maxValue = maxValue;
     const float one = _oneSegmentationValue > 0 ? _oneSegmentationValue : maxValue;
-    const auto count = maxValue > 0 ? static_cast<std::size_t>(std::ceil(maxValue / one)) : 0;
+    // What would be less than a fifth of a segment belongs to the last one: a sliver looks like a mistake.
+    const auto count = maxValue > 0 ? static_cast<std::size_t>(std::max(1.0f, std::ceil(maxValue / one - 0.2f))) : 0;
     while (_segmentImages.size() < count)
         AddSegmentationElement();
 
@@ -98,7 +99,7 @@ void SegmentationFillBar::SetMaxValue(float maxValue) {
         if (i >= count)
             continue;
         segment.end = left;
-        segment.start = left = std::max(left - one, 0.0f);
+        segment.start = left = i + 1 < count ? left - one : 0;
         Engine::RectTransform& place = segment.image->GetRectTransform();
         const float width = unit * (segment.end - segment.start);
         place.SetAnchoredPosition({x, place.AnchoredPosition().y});

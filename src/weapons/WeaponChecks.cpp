@@ -1,0 +1,118 @@
+// What the content tool compares of weapons and abilities besides the figures on their cards.
+
+#include "abilities/AbstractAbility.h"
+#include "abilities/modificators/AbstractAbilityModificator.h"
+#include "characters/CharacterRelations.h"
+#include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
+#include "content/buffs/BuffData.h"
+#include "content/heroes/TalentTreeData.h"
+#include "content/weapons/WeaponData.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "engine/scene/SceneObject.h"
+#include "weapons/Explodable.h"
+#include "weapons/missiles/AbstractMissile.h"
+#include "weapons/missiles/Grenades.h"
+#include "weapons/missiles/MissileWeapon.h"
+#include "weapons/special/AdrenalineWeapon.h"
+#include "weapons/special/ProtectiveWeapon.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+namespace Game {
+
+namespace {
+
+template <class T, class Owner>
+T FieldOf(const Owner& owner, std::string_view name) {
+    return *static_cast<const T*>(Owner::StaticType.FindField(name)->In(static_cast<const void*>(&owner)));
+}
+
+// An explosion hurts and pushes as far as it looks for somebody, and dazzles no farther.
+bool AreRadiiEqual(const Engine::Component* root, std::string& message) {
+    if (!root)
+        return true;
+    for (const Explodable* explosion : root->GetSceneObject().GetComponentsInChildren<Explodable>(true)) {
+        const auto radius = FieldOf<float>(*explosion, "_radius"), reach = FieldOf<float>(*explosion, "_castRadius");
+        const bool dazzles = dynamic_cast<const BlindingFlashExplosion*>(explosion);
+        const float sight = dazzles ? explosion->CastRadius() : reach;
+        message = Engine::Format("the explosion of {0} has several radii: {1}, {2}, {3}",
+                                 explosion->GetSceneObject().name, radius, reach, sight);
+        if (radius != reach || reach != sight)
+            return false;
+    }
+    return true;
+}
+
+const Data::ContentCheck weaponExplosions(+[](const WeaponData& weapon, std::string& message) {
+    return AreRadiiEqual(weapon.asset, message) &&
+           AreRadiiEqual(weapon.asset ? weapon.asset->MissileTemplate() : nullptr, message);
+});
+const Data::ContentCheck abilityExplosions(+[](const AbilityData& ability, std::string& message) {
+    return AreRadiiEqual(ability.asset, message);
+});
+
+const Data::ContentCheck missiles(+[](const WeaponData& weapon, std::string& message) {
+    const AbstractMissile* missile = weapon.asset ? weapon.asset->MissileTemplate() : nullptr;
+    if (!missile)
+        return true;
+    message = "the missile hurts, so it needs _canBeDetectedByMissileDefense";
+    if (missile->Explodable()->Damage() > 0 && !missile->CanBeDetectedByMissileDefense())
+        return false;
+    message = "the missile's cloud and its logic effect must be as wide and last as long as each other";
+    const float cover = missile->ExplodableLogicRadius(), cloud = missile->GasCloudRadius();
+    return cover == 0 || cloud == 0 ||
+           (cover == cloud && missile->ExplodableLogicDuration() == missile->GasCloudDuration());
+});
+
+// What an ability does to others is heard. Its owner's shield and his buffs have sounds of their own.
+const Data::ContentCheck abilitySounds(+[](const AbilityData& ability, std::string& message) {
+    const AbstractWeapon* weapon = ability.asset ? ability.asset->WeaponTemplate() : nullptr;
+    const auto isHeard = [](const Engine::Component* part) {
+        return part && part->GetSceneObject().GetComponentInChildren<Utils::AudioClipPlayer>(true);
+    };
+    message = "nobody hears it: its weapon's template needs an _audioPlayer";
+    return !weapon || dynamic_cast<const ProtectiveWeapon*>(weapon) || dynamic_cast<const AdrenalineWeapon*>(weapon) ||
+           isHeard(ability.asset) || isHeard(weapon) || isHeard(weapon->MissileTemplate());
+});
+
+const Data::ContentCheck abilityTimes(+[](const AbilityData& ability, std::string& message) {
+    const BuffData* buff = ability.asset ? BuffIdExtensions::GetData(ability.asset->GetBuff()) : nullptr;
+    message = Engine::Format("the ability says how long buff {0} lasts, which must have no duration of its own",
+                             buff ? buff->id : 0);
+    return !buff || buff->duration == 0;
+});
+
+bool IsGrenade(const AbilityData& ability) {
+    const AbstractWeapon* hand = ability.asset ? ability.asset->WeaponTemplate() : nullptr;
+    const AbstractMissile* missile = hand ? hand->MissileTemplate() : nullptr;
+    return missile && &hand->GetType() == &MissileWeapon::StaticType &&
+           (&missile->GetType() == &Grenade::StaticType || &missile->GetType() == &ClusterGrenade::StaticType);
+}
+
+// Talents speak of grenades, not of single ones.
+const Data::ContentCheck grenadeTalents(+[](const TalentData& talent, std::string& message) {
+    std::set<Data::AbilityId> changed;
+    for (const AbstractModificator* modificator : talent.Modificators())
+        if (const auto* ofAbility = dynamic_cast<const AbstractAbilityModificator*>(modificator))
+            changed.insert(ofAbility->abilityId);
+    std::vector<int> left;
+    int count = 0;
+    for (const AbilityData* ability :
+         AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable)) {
+        if (!IsGrenade(*ability))
+            continue;
+        if (changed.contains(ability->AbilityId()))
+            ++count;
+        else
+            left.push_back(ability->id);
+    }
+    message = Engine::Format("{0} is for grenades, but not for ability {1}", talent.Name(), left.empty() ? 0 : left[0]);
+    return count < 2 || left.empty();
+});
+
+} // namespace
+
+} // namespace Game

@@ -1,0 +1,134 @@
+#include "meta/messages/ClanMessages.h"
+#include "servers/meta/Clans.h"
+#include "social/Friends.h"
+#include "social/Group.h"
+#include "social/clan/ClanRequests.h"
+#include "ui/ServedMenus.h"
+#include "ui/social/FriendsScreen.h"
+
+using namespace Game;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+namespace {
+
+// Ilka invites Barn and Cleo, her friends.
+struct InvitationsTest : ServedMenus {
+    InvitationsTest() {
+        Name(*this, "Ilka");
+        Name(barn, "Barn");
+        Name(cleo, "Cleo");
+        for (const ServedGuest* guest : {&barn, &cleo}) {
+            player->friends.push_back(guest->player->account.playerId);
+            guest->player->friends.push_back(player->account.playerId);
+        }
+    }
+    void Name(ServedMenus& menus, const std::string& name) {
+        menus.player->account.name = name;
+        server.Tell(*menus.player);
+    }
+    void All(double seconds) {
+        for (double left = seconds; left > 0; left -= 0.3) {
+            world.Run(0.3f);
+            for (ServedGuest* guest : {&barn, &cleo})
+                guest->On([&] { guest->world.Run(0.3f); });
+        }
+    }
+    // What the button beside somebody on the open page of friends says.
+    std::string Offer(const std::string& name) {
+        const std::vector<std::string> texts = Texts("List");
+        const auto found = std::ranges::find(texts, name);
+        for (auto text = found; text != texts.end(); ++text)
+            if (*text == "Add to squad" || *text == "Invite to clan" || *text == "Invited")
+                return *text;
+        return {};
+    }
+
+    ServedGuest barn{*this}, cleo{*this};
+};
+
+TEST_F(InvitationsTest, IntoASquadEndForBothAndCanBeSentAgain) {
+    Open<UI::FriendsScreen>();
+    const auto invite = [this](const ServedGuest& guest) {
+        Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Default);
+        All(1);
+    };
+    invite(barn);
+    invite(cleo);
+    EXPECT_EQ(Offer("Barn"), "Invited");
+    barn.On([&] { barn.Click("GroupInvite/Refuse"); });
+    All(1);
+    EXPECT_EQ(Offer("Barn"), "Add to squad");
+    cleo.On([&] { EXPECT_THAT(Texts("GroupInvite"), Contains("Ilka")); });
+    server.Advance(700);
+    All(2);
+    EXPECT_EQ(Offer("Cleo"), "Add to squad");
+    cleo.On([&] { EXPECT_THAT(Texts("GroupInvite"), IsEmpty()); });
+
+    // The last place goes to whom it is given first; the other one can come once it is free again.
+    invite(barn);
+    invite(cleo);
+    ServedGroup& squad = *server.FindGroup(player->groupId);
+    for (const char* name : {"Sam", "Tinker", "Lark"}) {
+        ServedPlayer& mate = server.AddPlayer(name);
+        mate.isInhabitant = true;
+        invite(barn); // once more
+        Group::Instance().SendGroupInvite(mate.account.playerId, Meta::GroupType::Default);
+        All(0.5);
+    }
+    barn.On([&] { barn.Click("GroupInvite/Accept"); });
+    cleo.On([&] {
+        cleo.Click("GroupInvite/Accept");
+        EXPECT_THAT(Dialog(), HasSubstr("The squad is full"));
+        cleo.Click("OK");
+    });
+    ASSERT_EQ(squad.members.size(), 5u);
+    All(1);
+    server.LeaveGroup(server.Player("Sam"));
+    cleo.On([&] {
+        cleo.Click("GroupInvite/Accept");
+        EXPECT_TRUE(Group::Instance().IsGroupActive());
+    });
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(InvitationsTest, IntoAClanCanBeSentAgainAndWaitForWhoComesTooEarly) {
+    server.AddClan(*player, "Owls", "OWL");
+    Clan::Instance().GetMyClan(true);
+    Open<UI::FriendsScreen>();
+    const std::string clanId = player->clan->clan.clanInfo.clanId;
+    for (const ServedGuest* guest : {&barn, &cleo})
+        ClanRequests::Instance().SendClanInvite(guest->player->account.playerId);
+    barn.player->leftClanAt = server.Now() - 3600;
+    All(1);
+    cleo.On([&] {
+        ClanRequests::Instance().RespondToClanInvite(clanId, false);
+        cleo.Settle();
+    });
+    EXPECT_TRUE(Clan::Instance().IsInvited(cleo.player->account.playerId));
+    world.world.clock.utcAtStart += 61;
+    EXPECT_FALSE(Clan::Instance().IsInvited(cleo.player->account.playerId));
+
+    barn.On([&] {
+        barn.Click("StartScreen/Clan");
+        barn.Click("Invites/Owls");
+        barn.Click("Accept");
+        barn.Click("Body/Confirm");
+        EXPECT_THAT(Dialog(), HasSubstr("day")) << "when he may";
+        barn.Click("OK");
+        EXPECT_EQ(Clan::Instance().Invites().size(), 1u);
+    });
+    server.Advance(86'400);
+    barn.On([&] {
+        ClanRequests::Instance().RespondToClanInvite(clanId, true);
+        barn.Settle();
+        EXPECT_FALSE(Clan::Instance().IsEmpty());
+        barn.world.Run(2);
+        EXPECT_EQ(barn.Screen(), "ClanScreen") << "nobody has to leave the page by himself";
+    });
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+} // namespace
