@@ -744,7 +744,9 @@ private:
     void AddFrom(Data::KitItemsListId id);
     void Add(const Item& item);
     void AddInstead() {
-        AddFrom(Field<Data::KitItemsListId>(PlayerProgressionConfig::Instance(), "_insteadOfWhatHeHas"));
+        for (const ItemsList* list : ItemsListCollection::Instance().GetItems())
+            if (list->name == "InsteadOfWhatHeHas")
+                AddFrom(Data::KitItemsListId(list->id));
     }
 
     ServedPlayer& _player;

@@ -41,8 +41,7 @@ REFLECT(PlayerProgressionConfig, Engine::ConfigAsset, FIELD(divisionSets), FIELD
         FIELD(_minLevelForClans), FIELD(_minLevelForVoiceChat), FIELD(_videoAdsReward),
         FIELD(_instantAdsRewardItemsListId), FIELD(_instantVideoAdsReward), FIELD(_heroShardsVideoAdsReward),
         FIELD(heroShardsAdsKitOpeningVisual), FIELD(_commonHeroShardsAdsReward), FIELD(_watchAdsForHeroShardsCount),
-        FIELD(_lowestOperatorRarityToShowShardsAds), FIELD(_dailyReward),
-        FIELD(_insteadOfWhatHeHas, Engine::NoPatch))
+        FIELD(_lowestOperatorRarityToShowShardsAds), FIELD(_dailyReward))
 
 namespace {
 

@@ -205,7 +205,6 @@ private:
     int _watchAdsForHeroShardsCount = 0;
     Meta::ItemRarity _lowestOperatorRarityToShowShardsAds = Meta::ItemRarity::Common;
     DailyRewardData _dailyReward;
-    Data::KitItemsListId _insteadOfWhatHeHas; // where a reward has nothing else in its place
 };
 
 } // namespace Game
