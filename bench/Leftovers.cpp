@@ -118,7 +118,8 @@ struct Trial : AbilityRange {
         press(&PlayerActionInput::switchWeapon,
               [&] { return own->weapon->sync.isSecondaryWeaponSelected != hadSecondary; });
         if (money->Carrier())
-            money->Drop();
+            own->picker->Drop(*money);
+        money->GetTransform().SetPosition(Lane(0, -9));
         own->GetTransform().SetPosition(Lane(0));
     }
 
@@ -132,7 +133,10 @@ struct Trial : AbilityRange {
 
 struct Event {
     const char* name;
-    std::function<void(Trial&)> before, meanwhile;
+    void (*happen)(Trial&) = [](Trial&) {
+    };
+    bool isBefore = false; // the ability or the weapon is used
+    int weapon = 0;        // that he draws meanwhile, like a bow
 };
 
 void GetIn(Trial& trial) {
@@ -141,49 +145,35 @@ void GetIn(Trial& trial) {
     trial.own->controllable->TryToEnterInControllable(*trial.car->GetComponentInChildren<ControllableEntrance>(), true);
 }
 
+constexpr int hailstorm = 12;
 const Event events[] = {
-    {"nothing else", {}, {}},
+    {"nothing else"},
     {"reloads",
      [](Trial& trial) {
          --trial.own->weapon->ActiveWeapon()->syncData.ammoAmount;
          trial.buttons.reloadWeapon = true;
          trial.Run(0.1);
      },
-     {}},
-    {"holds the button",
-     [](Trial& trial) {
-         trial.isFiring = true;
-         trial.Run(0.5);
-     },
-     {}},
-    {"lets go of the button",
-     [](Trial& trial) {
-         trial.isFiring = true;
-         trial.Run(0.9);
-     },
-     [](Trial& trial) {
-         trial.isFiring = false;
-     }},
+     true},
+    {.name = "holds the button", .weapon = hailstorm},
+    {"lets go of the button", [](Trial& trial) { trial.isFiring = false; }, false, hailstorm},
     {"sits in a car",
      [](Trial& trial) {
          GetIn(trial);
          trial.Run(2);
      },
-     {}},
-    {"gets into a car", {}, GetIn},
+     true},
+    {"gets into a car", GetIn},
     {"is hooked",
-     {},
      [](Trial& trial) {
          trial.enemies[0]->GetTransform().SetRotation(Engine::Quaternion::Euler(0, 270, 0));
          trial.hook->Attack(trial.enemies[0], Vexnet::NetworkEnviroment::Now());
      }},
     {"is knocked down",
-     {},
      [](Trial& trial) {
          trial.own->fallLogic->Fall({}, 1);
      }},
     {"is stunned",
-     {},
      [](Trial& trial) {
          trial.Give(Data::BuffId(2), {}, trial.enemies[0]);
      }},
@@ -192,31 +182,30 @@ const Event events[] = {
          trial.own->picker->Pick(*trial.money, true);
          trial.Run(0.2);
      },
-     {}},
+     true},
     {"dies",
-     {},
      [](Trial& trial) {
          trial.own->Health()->SetValue(0, {trial.enemies[0], DamageType::Pistol});
      }},
     {"changes weapons",
-     {},
      [](Trial& trial) {
          trial.buttons.switchWeapon = true;
      }},
     {"presses again",
-     {},
      [](Trial& trial) {
          trial.buttons.firstAbilityButton = true;
      }},
     {"dashes",
-     {},
      [](Trial& trial) {
          trial.buttons.dashButton = true;
      }},
     {"crouches",
-     {},
      [](Trial& trial) {
          trial.buttons.crouchButton = true;
+     }},
+    {"sees the match end",
+     [](Trial& trial) {
+         trial.match.Battle().FinishBattle(TeamId::GANG);
      }},
 };
 
@@ -233,8 +222,10 @@ void Report(const std::string& what, const Event& event, double moment, Trial& t
             left = trial.Look();
             for (const auto& [name, count] : before)
                 left[name] -= count;
-            std::erase_if(left, [](const auto& entry) {
-                return entry.second == 0 || (entry.second < 0 && entry.first.starts_with("thing"));
+            std::erase_if(left, [&](const auto& entry) {
+                const bool isThing = entry.first.starts_with("thing"), isSound = entry.first.starts_with("sound");
+                return entry.second == 0 || (isThing && entry.second < 0) ||
+                       (trial.match.Battle().IsGameFinished && !isSound);
             });
             return left.empty();
         },
@@ -255,14 +246,16 @@ void Try(Trial& trial, const std::string& what, const Event& event, double momen
     trial.hadSecondary = trial.own->weapon->sync.isSecondaryWeaponSelected;
     const auto before = trial.Look();
     trial.Meet();
-    if (event.before)
-        event.before(trial);
+    if (event.isBefore)
+        event.happen(trial);
     begin();
     trial.Run(moment);
-    if (event.meanwhile)
-        event.meanwhile(trial);
-    trial.Run(4);
-    trial.CalmDown();
+    if (!event.isBefore)
+        event.happen(trial);
+    if (!trial.match.Battle().IsGameFinished) {
+        trial.Run(4);
+        trial.CalmDown();
+    }
     Report(what, event, moment, trial, before);
 }
 
@@ -270,7 +263,13 @@ void TryAbility(const AbilityData& data, const Event& event, double moment) {
     Trial trial;
     auto& ability = trial.Equip<AbstractAbility>(data.AbilityId());
     ability.Enable();
+    if (event.weapon)
+        trial.Arm(*WeaponIdExtensions::GetData(Data::WeaponId(event.weapon)));
     Try(trial, TextsManager::GetText(data.name), event, moment, [&] {
+        if (event.weapon) {
+            trial.isFiring = true;
+            trial.Run(0.6);
+        }
         ability.syncData.ultimateProgress = 1;
         trial.own->Health()->ForceSetValue(trial.own->Health()->GetMaxValue() / 2, {});
         trial.buttons.firstAbilityButton = true;

@@ -46,6 +46,15 @@ void Tell(std::string_view playerId, Fill fill) {
     Server().SendMessage(std::move(message), playerId, UDPSendType::Reliable);
 }
 
+// Null for who only watches, and before there is a battle.
+BattleManager::Player* FindPlayer(std::string_view playerId) {
+    if (const BattleManager* battle = BattleManager::Instance())
+        for (const auto& player : battle->GetPlayers())
+            if (player->id == playerId)
+                return player.get();
+    return nullptr;
+}
+
 // 0 where nobody has one, or he still fights for it.
 int PlaceOf(std::string_view playerId) {
     const BattleManager& battle = *BattleManager::Instance();
@@ -86,6 +95,10 @@ BattleServer::BattleServer(MatchInfo match, std::string ticket, const std::funct
     _port = Server().Port();
     Server().onAuth.Add({this, &BattleServer::OnAuth});
     Server().onPlayerLoaded.Add({this, &BattleServer::OnPlayerLoaded});
+    Server().onDisconnect.Add([](const ServerEntity::DisconnectData& data) {
+        if (BattleManager::Player* player = FindPlayer(data.playerId))
+            player->TrackDisconnect();
+    });
     Server().onMessageReceived = {this, &BattleServer::OnMessage};
     if (!_ticket.empty())
         LoadLevel();
@@ -108,6 +121,10 @@ void BattleServer::LoadLevel() {
     state.onPreparation.Add({this, &BattleServer::OnPreparation});
     state.SetCountdownUntilPreparation(1);
     const BattleManager::Players players = _match.BattlePlayers();
+    for (const auto& player : players)
+        player->patchState.SetPatchReceiveCallback([id = player->id](Data::PatchId patch) {
+            Tell<PatchMessage>(id, [&](auto& message) { message.patchId = patch; });
+        });
     ServerRespawnState::InitAndChangeActivePresets(players);
     battle.SpawnBattleObjects(players, _match);
     state.SetCountdownUntilPreparation(state.CountdownUntilPreparation() - 1);
@@ -144,6 +161,9 @@ void BattleServer::OnAuth(const ServerEntity::AuthData& data) {
 
 void BattleServer::OnPlayerLoaded(const ServerEntity::PlayerLoadedData& data) {
     ServerRespawnState::HandleNewConnect(data.playerId);
+    BattleManager::Player* player = FindPlayer(data.playerId);
+    if (player && !_visitors.insert(data.playerId).second)
+        ++player->ReconnectsCount;
     if (_isRunning) {
         Tell<StartGameMessage>(data.playerId,
                                [](auto& message) { message.serverTime = NetworkEnviroment::Now().InMilliseconds(); });
@@ -175,9 +195,8 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
         if (data.stream.HasFailed())
             return true;
         if (ServerRespawnState::CanSelectPreset(*choice, data.playerId)) {
-            for (const auto& player : battle.GetPlayers())
-                if (player->id == data.playerId)
-                    player->activePreset = choice->presetIndex;
+            if (BattleManager::Player* player = FindPlayer(data.playerId))
+                player->activePreset = choice->presetIndex;
             ServerRespawnState::HandleSelectPreset(*choice, data.playerId);
         } else {
             ServerRespawnState::HandleRefusedPreset(*choice, data.playerId);
@@ -188,23 +207,21 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
         const auto emotion = Vexnet::ReadMessage<HeroEmotionMessage>(data.stream, data.packetTime);
         if (!HeroEmotionIdExtensions::GetData(emotion->heroEmotionId))
             return true; // without any, a newcomer has read how the game goes
-        for (const auto& player : battle.GetPlayers()) {
-            const bool isHis = player->id == data.playerId && player->CanUseEmotion(emotion->heroEmotionId.Value());
-            if (Character* avatar = isHis ? player->ActiveAvatar() : nullptr) {
-                battle.OnHeroEmotionMessage.Raise(emotion->heroEmotionId, avatar);
-                auto& trigger = *avatar->GetComponent<TriggerHeroEmotionComponent>();
-                trigger.heroEmotionIdId = emotion->heroEmotionId;
-                trigger.Trigger();
-                trigger.heroEmotionIdId = {};
-            }
+        const BattleManager::Player* player = FindPlayer(data.playerId);
+        const bool isHis = player && player->CanUseEmotion(emotion->heroEmotionId.Value());
+        if (Character* avatar = isHis ? player->ActiveAvatar() : nullptr) {
+            battle.OnHeroEmotionMessage.Raise(emotion->heroEmotionId, avatar);
+            auto& trigger = *avatar->GetComponent<TriggerHeroEmotionComponent>();
+            trigger.heroEmotionIdId = emotion->heroEmotionId;
+            trigger.Trigger();
+            trigger.heroEmotionIdId = {};
         }
         return true;
     }
     case GameMessageType::LootSelected: {
         const auto choice = Vexnet::ReadMessage<LootSelectedMessage>(data.stream, data.packetTime);
-        for (const auto& player : battle.GetPlayers())
-            if (!data.stream.HasFailed() && player->id == data.playerId)
-                battle.OnLootSelected(choice->selectedLoot, *player);
+        if (BattleManager::Player* player = data.stream.HasFailed() ? nullptr : FindPlayer(data.playerId))
+            battle.OnLootSelected(choice->selectedLoot, *player);
         return true;
     }
     default:

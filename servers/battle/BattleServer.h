@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <optional>
+#include <set>
 #include <string>
 
 // A battle server in a world of its own: the same game as the client's, run as the side that decides, with bots for
@@ -48,6 +49,7 @@ private:
     std::string _ticket;
     int _port = 0;
     bool _isLevelWanted = false;
+    std::set<std::string> _visitors;          // who has loaded the match before
     std::optional<Game::GameTime> _startTime; // none before a player has loaded
     bool _isRunning = false;
     bool _isResultSent = false;

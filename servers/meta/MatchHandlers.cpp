@@ -89,7 +89,7 @@ MatchmakingInfo FindMissing(const std::vector<ServedPlayer*>& squad, MatchType t
 // Whoever has left a match may be done with it, at the price of a defeat. One that has just been found he is only late
 // to stop.
 bool GiveUp(ServedPlayer& player) {
-    constexpr double late = 10; // seconds
+    constexpr double late = 2; // seconds that his wish may take to come here
     ServedMatch* match = player.server.MatchOf(player);
     if (!match || player.server.Now() - match->openedAt < late)
         return false;

@@ -156,7 +156,8 @@ void AddZombieHandlers(AccountServer& server) {
     });
     server.On<ClaimFreeZombieAvatarRequest>([](ServedPlayer& player, const auto&, auto& response) {
         const KitReward avatar{.type = KitRewardType::Avatar, .avatarId = ZombieModeConfig::Instance().freeAvatarId};
-        if (!Goods::Find(player.account.avatars, static_cast<std::uint16_t>(avatar.avatarId.Value())))
+        const auto* own = Goods::Find(player.account.avatars, static_cast<std::uint16_t>(avatar.avatarId.Value()));
+        if (!own || !own->isUnlocked) // he may have some of its shards
             Goods::Reward(player, {avatar}, response);
     });
     server.On<GetZombieModeLeaderboardRequest>([](ServedPlayer& player, const auto&, auto& response) {

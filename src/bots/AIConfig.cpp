@@ -3,6 +3,7 @@
 #include "battle/rules/AbstractGameLogic.h"
 #include "bots/AbstractBehaviour.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "content/CountryCodes.h"
 #include "content/cosmetics/AvatarData.h"
@@ -11,6 +12,7 @@
 #include "core/text/StringUtils.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Random.h"
+#include "progression/KelmManProfileData.h"
 #include "progression/ProgressionConfigs.h"
 #include "session/DataConverters.h"
 
@@ -160,6 +162,17 @@ Engine::Json AIConfig::ExportBotWeaponSkinRaritiesData() const {
 }
 
 namespace {
+
+const Data::ContentCheck heroesCheck(+[](const HeroData& hero, std::string& message) {
+    if (hero.playableType != HeroData::OperatorPlayableType::Playable)
+        return true;
+    if (!KelmManProfilesDataCollection::Instance().GetProfileId(hero.HeroId()).IsValidValue())
+        message = "he has no loadout to begin with in KelmManProfilesDataCollection";
+    else if (std::ranges::none_of(AIConfig::Instance().bots,
+                                  [&](const auto& bot) { return bot.hero.id == hero.HeroId(); }))
+        message = "no bot of AIConfig plays him";
+    return message.empty();
+});
 
 const Data::ServerCopy botsCopy("bots", [] { return AIConfig::Instance().ExportBotsData(); });
 const Data::ServerCopy botSkinsCopy("bot_weapon_skin_rarities",

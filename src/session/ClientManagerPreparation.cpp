@@ -101,8 +101,9 @@ void ClientManager::EnterOfflineMatch(Data::LevelId levelId, TeamId teamId, bool
     Prepare(StartOffline({{std::move(player)}, isSceneLoaded}));
 }
 
+// With a meta server, a training earns none.
 void ClientManager::PatchReceiveCallback(Data::PatchId patchId) {
-    if (LaunchParams::WithoutMeta())
+    if (!IsTraining() || LaunchParams::WithoutMeta())
         OnPatchRecieved.Raise(patchId);
 }
 
@@ -121,6 +122,8 @@ Engine::Routine ClientManager::PrepareOfflineMatch() {
     for (const auto& player : offline.players)
         if (player->id != Account::Instance().PlayerId())
             player->isBot = player->aiControlled = true;
+        else
+            player->patchState.SetPatchReceiveCallback({this, &ClientManager::PatchReceiveCallback});
     co_await StartOffline(std::move(offline));
 }
 

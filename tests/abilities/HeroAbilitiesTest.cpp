@@ -457,6 +457,35 @@ TEST_F(HeroAbilitiesTest, NothingIsLeftOfAnAbilityThatWasExchanged) {
     EXPECT_FALSE(own->incomingLogic->IsBulletShieldActive());
 }
 
+TEST_F(HeroAbilitiesTest, WhatIsPressedAsAQuickDrawEndsWaitsForTheFirstWeapon) {
+    constexpr int shield = 12, commando = 20;
+    for (const int id : {shield, commando})
+        for (const double moment : {1.75, 2.0, 2.18}) {
+            SCOPED_TRACE(testing::Message() << id << " after " << moment);
+            Equip<AbstractAbility>(Data::AbilityId(7301));
+            own->secondAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(id)}, nextId));
+            const auto& other = *own->secondAbility->Ability();
+            Run(0.2);
+            PressFirst();
+            Run(moment);
+            const auto isTaken = [&] {
+                Press(&PlayerActionInput::secondAbilityButton);
+                return other.syncData.isActive;
+            };
+            ASSERT_TRUE(match.RunUntil(isTaken, 3));
+            Run(1.5);
+            if (id == shield) {
+                EXPECT_FALSE(own->weapon->IsPrimaryWeaponActive()) << "only the sidearm fits behind it";
+                Press(&PlayerActionInput::secondAbilityButton);
+            }
+            ASSERT_TRUE(match.RunUntil([&] { return !other.IsActive() && !own->weapon->MustUseWeapon(); }, 15));
+            Run(1);
+            EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
+            EXPECT_FALSE(own->weapon->sync.isMainWeaponSpined);
+            EXPECT_FALSE(own->weapon->SecondaryWeapon()->IsActiveInHierarchy()) << "both are in his hands";
+        }
+}
+
 TEST_F(HeroAbilitiesTest, WhoIsKnockedDownWithAnAbilityInHandHasHisGunInHandAfterwards) {
     Equip<AbstractAbility>(Data::AbilityId(21));
     PressFirst();

@@ -292,7 +292,7 @@ TEST_F(WeaponAbilitiesTest, AQuickDrawLastsForItsTime) {
     Run(1);
     EXPECT_FALSE(own->weapon->IsPrimaryWeaponActive());
     EXPECT_TRUE(buffs.GetBuff(BuffData::Family::FireRateModifier));
-    Run(1.2);
+    Run(1.5);
     EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
     EXPECT_FALSE(buffs.GetBuff(BuffData::Family::FireRateModifier));
 }

@@ -98,7 +98,10 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
     const BattleRoyale::SafeZone& zone = Rules().SafeZone();
     const auto phase = Rules().CurrentPhaseSettings();
     const float first = zone.CurrentRadius();
-    Run(phase.duration + 1);
+    Run(45);
+    for (const Character* one : others)
+        EXPECT_TRUE(zone.Contains(one->WorldPosition())) << "he has had time to arm himself";
+    Run(phase.pause - 45 + phase.duration + 1);
     EXPECT_NEAR(zone.CurrentRadius(), phase.targetZoneRadius, 1);
     EXPECT_LE(Engine::Vector3::Distance(zone.sync.startPosition, {}) + phase.targetZoneRadius, first + 0.1f);
     EXPECT_EQ(Rules().CurrentPhaseIndex(), 1);
@@ -115,7 +118,7 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
 }
 
 TEST_F(BattleRoyaleTest, ItGoesOnWhenANewConfigurationHasFewerPhases) {
-    Run(Rules().CurrentPhaseSettings().duration + 1);
+    Run(Rules().CurrentPhaseSettings().pause + Rules().CurrentPhaseSettings().duration + 1);
     BattleRoyaleData fewer;
     fewer.phases = {Rules().CurrentPhaseSettings()};
     fewer.phases[0].zoneDamagePercent = 0; // nobody falls meanwhile
@@ -193,6 +196,29 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     heir.controllable->EnterControllable(false);
     ASSERT_TRUE(play.RunUntil([&] { return heir.weapon->PrimaryWeapon() != nullptr; }, 5));
     EXPECT_EQ(heir.weapon->PrimaryWeapon()->Id, taken);
+}
+
+// Who came running may stop first.
+TEST(BattleRoyale, WhoeverOpenedABoxCanWalkOn) {
+    PlayedByHand play(level);
+    auto& rules = static_cast<BattleRoyaleGameLogic&>(*play.match.Battle().GameLogic());
+    for (const auto& player : play.match.Battle().GetPlayers())
+        player->aiControlled = false;
+    const Controllable& box = *rules.LootBoxes().back();
+    play.Own().GetTransform().SetPosition(box.WorldPosition() - box.GetTransform().Forward() * 0.9f);
+    play.Run(0.3);
+    play.Hold(Engine::Key::S, true);
+    play.Press(Engine::Key::F);
+    ASSERT_TRUE(play.RunUntil(
+        [&] { return !play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>().empty(); }, 3));
+    play.Run(1);
+    EXPECT_TRUE(play.Own().InsideControllable());
+    play.Hold(Engine::Key::S, false);
+    play.Run(0.2);
+    play.Hold(Engine::Key::S, true);
+    play.Run(3);
+    EXPECT_FALSE(play.Own().InsideControllable());
+    EXPECT_GT(Engine::Vector3::Distance(play.Place(), box.WorldPosition()), 2);
 }
 
 // A bot plays for him, so the match goes on.

@@ -28,6 +28,11 @@ TEST(FreeForAll, WhoKillsMostWins) {
     EXPECT_EQ(winner(rules.GameDuration()), TeamId::NONE);
     EXPECT_EQ(winner(rules.GameDuration() + 0.015), TeamId::B);
     EXPECT_EQ(rules.GetRemainingTime(), GameTime());
+    still.Kill(*players[0], players[0]); // nobody's
+    still.match.Battle().GetPlayers()[5]->ActiveAvatar()->Health()->Revive();
+    still.Kill(*players[1], players[5]);
+    EXPECT_EQ(rules.GetTeamScore(players[5]->Team()), 2);
+    EXPECT_EQ(winner(rules.GameDuration() + 0.03), TeamId::B) << "of two he who had them first";
 }
 
 TEST(FreeForAll, BotsPlayItToAnEnd) {

@@ -101,6 +101,8 @@ TEST_F(PointControlTest, WhoeverIsAboutToWinWaitsUntilNobodyDisputesThePoint) {
     EXPECT_EQ(Rules().GangScore(), 10);
     EXPECT_EQ(match.Battle().WinnerTeam, TeamId::GANG);
     EXPECT_TRUE(match.Battle().IsGameFinished);
+    Run(1.5);
+    EXPECT_EQ(Rules().GangScore(), 10) << "it is over";
 }
 
 TEST_F(PointControlTest, TheLastScoreNeedsAQuietPoint) {

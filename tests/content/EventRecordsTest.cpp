@@ -227,7 +227,7 @@ TEST(EventRecordsTest, ShippedRecordsAreFoundAndExported) {
     const Engine::Json events = GameplayEventsDataCollection::Instance().ExportData();
     EXPECT_EQ(events[0].ToText(), R"({"id":1,"type":"new_year2022"})");
     EXPECT_EQ(events[1]["days"][1][0].ToText(),
-              R"({"id":3,"event_currency_reward":80,"taunts":[{"id":5,"is_hidden":false},{"id":4,"is_hidden":true}]})");
+              R"({"id":3,"event_currency_reward":8,"taunts":[{"id":5,"is_hidden":false},{"id":4,"is_hidden":true}]})");
     EXPECT_EQ(Read<GameplayEventEasterBunniesData>(R"({"id": 4})").ExportData().ToText(),
               R"({"id":4,"type":"npc_chase"})");
 

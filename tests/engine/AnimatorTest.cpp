@@ -92,6 +92,13 @@ TEST_F(AnimatorTest, TriggerRunsThroughTheStatesOnceWithHooksAndEvents) {
     EXPECT_FALSE(animator->GetBool("jump"));
 }
 
+// What it shows stays then.
+TEST_F(AnimatorTest, AStateThatBeginsAnewIsLeftFirst) {
+    seen.clear();
+    animator->Play("Walk");
+    EXPECT_THAT(seen, ElementsAre("exit Walk", "enter Walk"));
+}
+
 TEST(AnimatorPose, LayersAddUpAndLimbsReachForTheirGoals) {
     TestWorld world;
     SceneObject& body = SceneObject::Create("Body");

@@ -1,6 +1,7 @@
 #include "abilities/AbstractAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
+#include "battle/props/RocketsPlatform.h"
 #include "bots/AbstractBehaviour.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
@@ -410,4 +411,46 @@ TEST(SeenOnline, WhoeverWasEliminatedReadsWhichAbilityWasUsedLast) {
     const std::string first = cause();
     kim.action.secondAbilityButton = true;
     EXPECT_TRUE(match.RunUntil([&] { return cause() != first; }, 5));
+}
+
+// Also of a match that the meta server has left to his device.
+TEST(SeenOnline, WhoeverEarnsABadgeIsToldAtOnce) {
+    for (const Role role : {Role::Player, Role::Alone}) {
+        OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"});
+        OnlineMatch::Client& kim = match.Join("Kim", role);
+        ASSERT_TRUE(match.Start());
+        std::vector<int> earned;
+        const auto eliminate = [](const BattleManager& battle) {
+            battle.GetCharacter("Eve")->Player->ActiveAvatar()->Health()->SetValue(
+                0, {battle.GetCharacter("Kim")->Player->ActiveAvatar(), DamageType::Pistol});
+        };
+        kim.On([&](BattleManager&) {
+            ClientManager::Instance()->OnPatchRecieved.Add([&](Data::PatchId id) { earned.push_back(id.Value()); });
+        });
+        if (role == Role::Player)
+            match.server->On([&](BattleManager* battle) { eliminate(*battle); });
+        else
+            kim.On(eliminate);
+        match.Run(0.5);
+        EXPECT_THAT(earned, testing::Contains(1)) << "the first elimination of the match";
+    }
+}
+
+TEST(SeenOnline, ThePlatformsRocketsExplode) {
+    OnlineMatch match(Data::LevelId(3));
+    OnlineMatch::Client& kim = match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    match.Run(0.5);
+    match.server->On([](BattleManager*) { Engine::Scenes::FindObject<RocketsPlatform::Rocket>()->Launch(0, 0); });
+    Seen seen;
+    match.RunUntil(
+        [&] {
+            kim.On([&](BattleManager&) {
+                for (const auto* system : Engine::Scenes::FindObjects<Engine::ParticleSystem>())
+                    system->ForEachParticle([&](const auto&) { seen.insert(NameOf(system->GetSceneObject().name)); });
+            });
+            return seen.contains("Explosion");
+        },
+        2);
+    EXPECT_THAT(seen, testing::Contains("Explosion"));
 }

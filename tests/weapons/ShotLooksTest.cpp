@@ -48,7 +48,7 @@ TEST_F(ShotLooksTest, BulletsLeaveTrailsThatRunToTheTarget) {
     ASSERT_EQ(systems.size(), 1u) << "shared by all weapons with the same look";
     auto& particles = *systems[0]->GetComponent<Engine::ParticleSystem>();
     Set(*systems[0], R"({"_speed": 100})");
-    particles.startLifetime = 1;
+    particles.startLifetime = 0.01f;
     const auto heads = [&] {
         std::vector<float> ways;
         particles.ForEachParticle(
@@ -61,7 +61,10 @@ TEST_F(ShotLooksTest, BulletsLeaveTrailsThatRunToTheTarget) {
     Shoot(weapon);
     EXPECT_THAT(heads(), ElementsAre(FloatNear(muzzle, 0.01f)));
     Run(0.03);
-    EXPECT_THAT(heads(), ElementsAre(FloatNear(muzzle + 3, 0.2f)));
+    EXPECT_THAT(heads(), ElementsAre(FloatNear(muzzle + 3, 0.2f))) << "it lives until it is there";
+    Run(0.2);
+    particles.startLifetime = 1;
+    Shoot(weapon);
     Run(0.2);
     EXPECT_THAT(heads(), ElementsAre(FloatNear(8 - 0.35f, 0.2f))); // the body's surface
 

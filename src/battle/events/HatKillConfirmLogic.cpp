@@ -27,19 +27,16 @@ void HatAccountKillConfirmLogic::Setup(const GameplayEventHatKillConfirmData& ev
     _bestHatId = bestHat;
 }
 
-const HatKillConfirmLogic::Drops* HatAccountKillConfirmLogic::FindDrops() const {
-    for (const auto& config : Event().EventHatsConfig())
-        if (_bestHatId.IsValidValue() && config.HatId() == _bestHatId && config.DropsConfig().IsEnabled())
-            return &config.DropsConfig();
-    return Event().DefaultDropConfig().IsEnabled() ? &Event().DefaultDropConfig() : nullptr;
+Data::HatId HatEquippedKillConfirmLogic::Hat() const {
+    return _c->battleLogic->spawnData.hero.hatId;
 }
 
-const HatKillConfirmLogic::Drops* HatEquippedKillConfirmLogic::FindDrops() const {
-    const Data::HatId hat = _c->battleLogic->spawnData.hero.hatId;
-    for (const auto& config : Event().EventHatsConfig())
-        if (hat.IsValidValue() && config.HatId() == hat)
+const HatKillConfirmLogic::Drops* HatKillConfirmLogic::FindDrops() const {
+    const Data::HatId hat = Hat();
+    for (const auto& config : _event->EventHatsConfig())
+        if (hat.IsValidValue() && config.HatId() == hat && config.DropsConfig().IsEnabled())
             return &config.DropsConfig();
-    return nullptr;
+    return _event->DefaultDropConfig().IsEnabled() ? &_event->DefaultDropConfig() : nullptr;
 }
 
 Data::BattleCollectibleItemId HatKillConfirmLogic::SelectBattleCollectibleToSpawn(const Character* killer) const {

@@ -6,7 +6,8 @@
 
 namespace Game::CharacterLogic {
 
-// Lets the character drop something when it dies, by who killed it and by its player's hats.
+// Lets the character drop something when it dies, by who killed it and by its player's hat. What isn't a hat of the
+// event counts as none, for which there is a drop, too.
 class HatKillConfirmLogic : public AbstractLogic {
     REFLECTED(HatKillConfirmLogic)
 
@@ -17,12 +18,12 @@ protected:
     using Drops = GameplayEventHatKillConfirmData::GameModeDropsModificaticationConfig;
 
     void Setup(const GameplayEventHatKillConfirmData& event, CollectibleItemsPool& pool);
-    const GameplayEventHatKillConfirmData& Event() const { return *_event; }
-    // None: nothing drops.
-    virtual const Drops* FindDrops() const = 0;
+    virtual Data::HatId Hat() const = 0;
     virtual Data::BattleCollectibleItemId DropForAlly(const Drops&) const { return {}; }
 
 private:
+    // None: nothing drops.
+    const Drops* FindDrops() const;
     Data::BattleCollectibleItemId SelectBattleCollectibleToSpawn(const Character* killer) const;
     void SpawnBattleCollectible(Data::BattleCollectibleItemId id, Character* killer) const;
 
@@ -30,7 +31,7 @@ private:
     CollectibleItemsPool* _collectibleItemsPool = nullptr;
 };
 
-// By the best hat that the player owns; without one there is a drop for everybody.
+// By the best hat that the player owns.
 class HatAccountKillConfirmLogic : public HatKillConfirmLogic {
     REFLECTED(HatAccountKillConfirmLogic)
 
@@ -38,7 +39,7 @@ public:
     void Setup(const GameplayEventHatKillConfirmData& event, CollectibleItemsPool& pool, Data::HatId bestHat);
 
 protected:
-    const Drops* FindDrops() const override;
+    Data::HatId Hat() const override { return _bestHatId; }
     Data::BattleCollectibleItemId DropForAlly(const Drops& drops) const override {
         return drops.AllyDropData().CollectibleItemId();
     }
@@ -55,7 +56,7 @@ public:
     using HatKillConfirmLogic::Setup;
 
 protected:
-    const Drops* FindDrops() const override;
+    Data::HatId Hat() const override;
 };
 
 } // namespace Game::CharacterLogic

@@ -160,8 +160,8 @@ void BattleRoyaleGameLogic::StartBattle() {
 
 void BattleRoyaleGameLogic::OnPhaseChanged() {
     const BattleRoyaleData::PhaseSettings& phase = CurrentPhaseSettings();
-    const GameTime now = NetworkEnviroment::Now();
-    const GameTime end = NetworkEnviroment::TimeManager().ConvertToGameTime(now, phase.duration);
+    const GameTime start = NetworkEnviroment::TimeManager().ConvertToGameTime(NetworkEnviroment::Now(), phase.pause);
+    const GameTime end = NetworkEnviroment::TimeManager().ConvertToGameTime(start, phase.duration);
     const Engine::Vector3 center = _zoneCenter ? _zoneCenter->Position() : _safeZone->WorldPosition();
     // The new circle lies within the old one. Where no place fits, the centre stays.
     if (const AI::NavigationManager* navigation = AI::NavigationManager::Instance())
@@ -169,7 +169,7 @@ void BattleRoyaleGameLogic::OnPhaseChanged() {
                 navigation->GetPointsInCircle(center, _safeZone->CurrentRadius() - phase.targetZoneRadius);
             !places.empty())
             _zoneCenter = RandomUtils::PickRandom(places);
-    _safeZone->StartShrinking(now, end, phase.targetZoneRadius, _zoneCenter ? _zoneCenter->Position() : center);
+    _safeZone->StartShrinking(start, end, phase.targetZoneRadius, _zoneCenter ? _zoneCenter->Position() : center);
     const bool isLast = CurrentPhaseIndex() + 1 >= std::ssize(_data->phases);
     _currentPhaseEndTs = isLast ? GameTime::Never() : end;
 }

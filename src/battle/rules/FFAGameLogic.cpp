@@ -8,6 +8,7 @@
 #include "core/util/RandomUtils.h"
 
 #include <optional>
+#include <utility>
 
 namespace Game {
 
@@ -41,14 +42,25 @@ int FFAGameLogic::GetTeamScore(TeamId team) const {
 void FFAGameLogic::AddKill(TeamId team) {
     if (const std::optional<ScoreSlot> slot = SlotOf(team, _scoreMap.size()))
         _scoreMap[slot->component]->SetValue(slot->var, GetTeamScore(team) + 1);
+    _lastKills[static_cast<std::size_t>(team)] = NetworkEnviroment::Now();
 }
 
 TeamId FFAGameLogic::GetMaxScoreTeam() const {
+    const auto rank = [this](TeamId team) { // of two with the same score, he is ahead who had it first
+        return std::pair(-GetTeamScore(team), _lastKills[static_cast<std::size_t>(team)]);
+    };
     TeamId best = TeamId::GANG;
     for (int team = 0; team < static_cast<int>(TeamId::Count); ++team)
-        if (GetTeamScore(static_cast<TeamId>(team)) > GetTeamScore(best))
+        if (rank(static_cast<TeamId>(team)) < rank(best))
             best = static_cast<TeamId>(team);
     return best;
+}
+
+bool FFAGameLogic::IsEvenWithOthers(TeamId team) const {
+    int same = 0;
+    for (int other = 0; other < static_cast<int>(TeamId::Count); ++other)
+        same += GetTeamScore(static_cast<TeamId>(other)) == GetTeamScore(team);
+    return same > 1;
 }
 
 int FFAGameLogic::GetPlace(TeamId team) const {

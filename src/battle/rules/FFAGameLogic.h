@@ -2,6 +2,8 @@
 
 #include "battle/rules/AbstractGameLogic.h"
 
+#include <array>
+
 namespace Game {
 
 // Everybody for himself: each player is a team of his own, and who has killed most when the time is up wins.
@@ -13,8 +15,9 @@ public:
     bool HasScores() const override { return true; }
     Ending GetEnding() const override { return Ending::Places; }
     int GetTeamScore(TeamId team) const override;
-    // The first one of equal ones.
+    // Of equal ones that which was first to have so many.
     TeamId GetMaxScoreTeam() const;
+    bool IsEvenWithOthers(TeamId team) const;
     // From 1 on. Equal ones share it.
     int GetPlace(TeamId team) const;
 
@@ -26,6 +29,7 @@ public:
 private:
     void AddKill(TeamId team);
 
+    std::array<GameTime, static_cast<std::size_t>(TeamId::Count)> _lastKills;
     std::vector<Engine::Transform*> _respawnsPoints;
     std::vector<Vexnet::SyncIntVarComponent*> _scoreMap; // kills by team from A on, four in each
 };

@@ -47,6 +47,8 @@ void PointControlScoringGameLogic::Awake() {
 
 // It also counts for each of them who holds it.
 void PointControlScoringGameLogic::ProcessObjectiveTickScore(TeamId team, ScorebringerControlPoint& point) {
+    if (Battle().IsGameFinished)
+        return;
     constexpr float disputedProgress = 0.001f;
     const int score = GetTeamScore(team) + PointSettings().pointsPerPointCapture;
     const int opponents = team == TeamId::SWAT ? point.AttackersInside() : point.DefendersInside();

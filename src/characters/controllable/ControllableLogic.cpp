@@ -273,6 +273,7 @@ void ControllableLogic::OnRevive() {
     sync = {};
     _unableToEnterTimeLeft = 0;
     _previousControllable = LastUsedControllable = nullptr;
+    _c->Animator()->SetInteger(_c->animatorLogic->controllableTypeParam.Id(), 0); // of the seat in which he died
 }
 
 void ControllableLogic::ClientUpdate() {

@@ -14,8 +14,8 @@ namespace Game {
 using Engine::NoBase, Engine::NoPatch;
 
 REFLECT(BattleRoyaleData::WeaponUsageSettings, NoBase, FIELD(weaponId), FIELD(startReloads), FIELD(maxReloads))
-REFLECT(BattleRoyaleData::PhaseSettings, NoBase, FIELD(duration), FIELD(targetZoneRadius), FIELD(usePercentDamage),
-        FIELD(zoneDamagePercent), FIELD(zoneDPS))
+REFLECT(BattleRoyaleData::PhaseSettings, NoBase, FIELD(pause, NoPatch), FIELD(duration), FIELD(targetZoneRadius),
+        FIELD(usePercentDamage), FIELD(zoneDamagePercent), FIELD(zoneDPS))
 REFLECT(BattleRoyaleData::HeroRollSetting, NoBase, FIELD(hero), FIELD(weight))
 REFLECT(BattleRoyaleData::AbilityDropSetting, NoBase, FIELD(ids), FIELD(count))
 REFLECT(BattleRoyaleData::WeaponDropSetting::GradeCountPair, NoBase, FIELD(grade), FIELD(count))

@@ -30,7 +30,8 @@ public:
     struct PhaseSettings {
         REFLECTED_RECORD(PhaseSettings)
 
-        float duration = 0;         // seconds
+        float pause = 0;            // seconds until the zone shrinks
+        float duration = 0;         // seconds in which it does
         float targetZoneRadius = 0; // metres
         bool usePercentDamage = false;
         float zoneDamagePercent = 0; // per second

@@ -106,6 +106,10 @@ namespace {
 const Data::ContentCheck hatsCheck(+[](const GameplayEventHatKillConfirmData& event, std::string& message) {
     return event.ValidateEventHats(message) && event.ValidateBotHats(message) && event.ValidateDrops(message);
 });
+const Data::ContentCheck otherHatsCheck(+[](const GameplayEventHatKillConfirmData& event, std::string& message) {
+    message = "whoever wears none of the event's hats leaves nothing: _defaultDropConfig must be enabled";
+    return event.DefaultDropConfig().IsEnabled();
+});
 
 } // namespace
 

@@ -305,7 +305,8 @@ void Animator::ForBehaviours(int layer, int state, Call call) {
     }
 }
 
-// The new state counts as entered from the start of the change, the old one as left at its end.
+// The new state counts as entered from the start of the change, the old one as left at its end. One that begins anew is
+// left first.
 void Animator::Enter(int layer, int state, float time, float seconds) {
     Layer& running = _layers[static_cast<std::size_t>(layer)];
     EndChange(layer);
@@ -313,6 +314,8 @@ void Animator::Enter(int layer, int state, float time, float seconds) {
         running.previous = running.state;
         running.previousTime = running.time;
     }
+    if (running.state == state)
+        EndChange(layer);
     running.state = state;
     running.time = time;
     running.changeLeft = running.changeLength = seconds;

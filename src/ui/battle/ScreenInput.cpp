@@ -40,6 +40,14 @@ float TurnOf(const MappedInputManager& manager) {
            (isGamepad ? GameplayConfig::Instance().GamepadCameraStickSensitivity() : 1);
 }
 
+// One part of the movement.
+float ValueOf(const MappedInputManager& manager, int positiveButton, int negativeButton, int axis) {
+    if (manager.ControllerType == ControllerType::Gamepad)
+        return manager.GetAxis(positiveButton) - manager.GetAxis(negativeButton);
+    const int forward = manager.GetButton(positiveButton), back = manager.GetButton(negativeButton);
+    return forward || back ? static_cast<float>(forward - back) : manager.GetAxis(axis);
+}
+
 } // namespace
 
 bool ScreenInput::HasSomethingToChoose() {
@@ -62,11 +70,10 @@ Character* ScreenInput::TryGetCharacter() {
     return battle && battle->IsLocalPlayerAlive() ? battle->LocalCharacter() : nullptr;
 }
 
-float ScreenInput::GetValue(const MappedInputManager& manager, int positiveButton, int negativeButton, int axis) {
-    if (manager.ControllerType == ControllerType::Gamepad)
-        return manager.GetAxis(positiveButton) - manager.GetAxis(negativeButton);
-    const int forward = manager.GetButton(positiveButton), back = manager.GetButton(negativeButton);
-    return forward || back ? static_cast<float>(forward - back) : manager.GetAxis(axis);
+Engine::Vector2 ScreenInput::WalkByKeys() {
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    return {ValueOf(keys, Action::StrafeRight, Action::StrafeLeft, Action::Strafe),
+            ValueOf(keys, Action::MoveForward, Action::MoveBackward, Action::Move)};
 }
 
 PlayerInput ScreenInput::GetPlayerInput() {
@@ -81,8 +88,9 @@ PlayerInput ScreenInput::GetPlayerInput() {
     } else if (!keys.GetButton(Action::SendEmoji) || // which takes the free axes, but no keys
                keys.GetButton(Action::MoveForward) || keys.GetButton(Action::MoveBackward) ||
                keys.GetButton(Action::StrafeLeft) || keys.GetButton(Action::StrafeRight)) {
-        input.speed = GetValue(keys, Action::MoveForward, Action::MoveBackward, Action::Move);
-        input.strafe = GetValue(keys, Action::StrafeRight, Action::StrafeLeft, Action::Strafe);
+        const Engine::Vector2 walk = WalkByKeys();
+        input.speed = walk.y;
+        input.strafe = walk.x;
         const float length = std::hypot(input.speed, input.strafe);
         if (stick && length > 0.01f)
             stick->Hide();

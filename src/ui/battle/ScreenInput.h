@@ -1,6 +1,7 @@
 #pragma once
 
 #include "characters/input/IInputHandler.h"
+#include "engine/math/Vector.h"
 
 namespace Game {
 
@@ -16,8 +17,8 @@ public:
 
     // Otherwise keys and sticks are his hero's.
     static bool HasSomethingToChoose();
-    // One part of the movement.
-    static float GetValue(const MappedInputManager& manager, int positiveButton, int negativeButton, int axis);
+    // To the right and ahead, by keys or a gamepad's stick.
+    static Engine::Vector2 WalkByKeys();
     // Whom the input is for; null when there is nobody.
     static Character* TryGetCharacter();
 };

@@ -2,6 +2,7 @@
 
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
+#include "battle/rules/AbstractGameLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/Health.h"
@@ -138,6 +139,7 @@ void SpectatorController::ShareOutPlayers() {
         MakeCards(perTeam);
     for (SpectatorPlayerElement* card : _controls)
         card->SetTargets({});
+    _withoutCard.clear();
     for (std::vector<Character*>& player : players) {
         const TeamId team = player.front()->Team();
         if (team == TeamId::ZOMBIE || (hasSides && team != TeamId::GANG && team != TeamId::SWAT))
@@ -146,7 +148,30 @@ void SpectatorController::ShareOutPlayers() {
         const auto end = hasSides ? first + perTeam : _controls.end();
         const auto free = std::find_if(first, end, [](const auto* card) { return !card->HasTargets(); });
         if (free != end)
-            (*free)->SetTargets(std::move(player));
+            (*free)->SetTargets(player);
+        else
+            _withoutCard.emplace_back(player.begin(), player.end());
+    }
+}
+
+// Whoever is out for good leaves his card to somebody who has none, unless he is still looked at.
+void SpectatorController::PassOnCards(const Character* followed) {
+    if (_withoutCard.empty() || !BattleManager::Instance()->GameLogic()->HasOneLife())
+        return;
+    for (SpectatorPlayerElement* card : _controls) {
+        const Character* last = card->LastTarget();
+        if (!last || last == followed || !last->Health()->IsDead)
+            continue;
+        std::erase_if(_withoutCard,
+                      [](const auto& player) { return !player.front() || player.front()->Health()->IsDead; });
+        if (_withoutCard.empty())
+            return;
+        std::vector<Character*> next;
+        for (const Engine::Ref<Character>& character : _withoutCard.front())
+            if (character)
+                next.push_back(character.Get());
+        card->SetTargets(next);
+        _withoutCard.erase(_withoutCard.begin());
     }
 }
 
@@ -201,6 +226,7 @@ void SpectatorController::LateUpdateComponent(Character* target, bool) {
     _fixedCameraButton->SetObjectActive(isSpectator);
     _fixedCameraIndicator->SetEnabled(_isCameraFixed);
     _manualCameraIndicator->SetEnabled(!_isCameraFixed);
+    PassOnCards(target);
     for (SpectatorPlayerElement* card : _controls)
         card->UpdateView(target);
 }

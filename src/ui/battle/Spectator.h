@@ -73,6 +73,7 @@ public:
 private:
     void MakeCards(int perTeam);
     void ShareOutPlayers();
+    void PassOnCards(const Character* followed);
     int PressedCard() const;
     // The next one in that direction that somebody has.
     int NextCard(int index, int step) const;
@@ -86,7 +87,8 @@ private:
 
     bool _isCameraFixed = true;
     std::vector<SpectatorPlayerElement*> _controls; // SWAT's first
-    int _lastTargetIndex = -1;                      // none was chosen
+    std::vector<std::vector<Engine::Ref<Character>>> _withoutCard;
+    int _lastTargetIndex = -1; // none was chosen
 };
 
 // Names the one whom the camera follows while the player himself is out.

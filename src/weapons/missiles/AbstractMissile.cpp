@@ -38,15 +38,11 @@ const PoseEvent& PoseOf(Vexnet::AbstractTriggerMessage& message) {
     return static_cast<typename Component::TriggerMessage&>(message).payload;
 }
 
-template <class Component>
-Component* FindTrigger(const Vexnet::NetworkIdentity* identity) {
-    return identity ? static_cast<Component*>(identity->GetTriggerComponent(Component::Type)) : nullptr;
-}
-
 // Tells the clients, if there is a component for it.
 template <class Component>
-void Tell(const Vexnet::NetworkIdentity* identity, const Vector3& position, const Quaternion& rotation) {
-    Component* trigger = NetworkEnviroment::IsServerBehaviour(identity) ? FindTrigger<Component>(identity) : nullptr;
+void Tell(const AbstractMissile& missile, const Vector3& position, const Quaternion& rotation) {
+    Component* trigger =
+        NetworkEnviroment::IsServerBehaviour(missile.NetworkIdentity()) ? missile.GetComponent<Component>() : nullptr;
     if (!trigger)
         return;
     trigger->position = position;
@@ -204,11 +200,11 @@ void AbstractMissile::ApplyOwner(Character* owner) {
 
 void AbstractMissile::Init() {
     if (IsClientBehaviour()) {
-        auto* explosion = FindTrigger<TriggerExplodableComponent>(NetworkIdentity());
+        auto* explosion = GetComponent<TriggerExplodableComponent>();
         if (!explosion || std::exchange(_isSubscribed, true))
             return;
         explosion->OnTrigger.Add(this, &AbstractMissile::OnTrigger);
-        if (auto* end = FindTrigger<TriggerDestroyComponent>(NetworkIdentity()); end && _destroyEffectExplodable)
+        if (auto* end = GetComponent<TriggerDestroyComponent>(); end && _destroyEffectExplodable)
             end->OnTrigger.Add(this, &AbstractMissile::OnDestroyTrigger);
         return;
     }
@@ -286,7 +282,7 @@ void AbstractMissile::ExplodeNow(const ExplosionParams& params) {
     _explodable->Explode(position, rotation, Owner());
     if (_gasCloudInstance)
         _gasCloudInstance->Enable(position + _gasCloudOffset, Owner());
-    Tell<TriggerExplodableComponent>(NetworkIdentity(), position, rotation);
+    Tell<TriggerExplodableComponent>(*this, position, rotation);
 }
 
 void AbstractMissile::Destroy() {
@@ -295,7 +291,7 @@ void AbstractMissile::Destroy() {
     const Quaternion rotation = GetTransform().Rotation();
     if (_destroyEffectExplodable)
         _destroyEffectExplodable->Explode(position, rotation, Owner());
-    Tell<TriggerDestroyComponent>(NetworkIdentity(), position, rotation);
+    Tell<TriggerDestroyComponent>(*this, position, rotation);
 }
 
 void AbstractMissile::OnTrigger(Vexnet::AbstractTriggerMessage& message) {

@@ -12,6 +12,7 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/StringUtils.h"
+#include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Display.h"
@@ -125,6 +126,21 @@ TEST_F(BattleScreenTest, TellsOfKills) {
     EXPECT_THAT(Texts(), Contains("Enemy down"));
     Run(7);
     EXPECT_THAT(Texts(), Not(Contains("Enemy down")));
+}
+
+TEST_F(BattleScreenTest, AMessageThatReplacesAnotherStaysAsLong) {
+    const auto* popup = screen->GetSceneObject()
+                            .GetComponentInChildren<UI::GameScreenComponents::InGameInfo>(true)
+                            ->GetSceneObject()
+                            .GetComponentInChildren<Engine::Animator>(true);
+    auto& animator = const_cast<Engine::Animator&>(*popup);
+    animator.SetTrigger("Show");
+    Run(1);
+    animator.SetTrigger("Show");
+    Run(2);
+    EXPECT_GT(animator.GetComponent<Engine::CanvasGroup>()->alpha, 0.9f);
+    Run(2.5);
+    EXPECT_LT(animator.GetComponent<Engine::CanvasGroup>()->alpha, 0.1f);
 }
 
 TEST_F(BattleScreenTest, NamesTheOvertime) {
@@ -670,7 +686,8 @@ TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {
     match.RunUntil([] { return false; }, 1);
     const auto texts = screen.GetTransform().Find("Result")->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
     EXPECT_TRUE(std::ranges::any_of(texts, [&](const Engine::UIText* text) {
-        return text->GetText() == "Place 2 with 1 eliminations. " + winner->battleLogic->playerName + " won with 1.";
+        return text->GetText() == "Place 2 with 1 eliminations. " + winner->battleLogic->playerName +
+                                      " won with 1.\nA tie: whoever had them first wins.";
     }));
 }
 

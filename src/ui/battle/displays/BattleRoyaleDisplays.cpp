@@ -2,8 +2,10 @@
 
 #include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/royale/SafeZone.h"
+#include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/Character.h"
+#include "content/battle/LevelData.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/reflect/Reflect.h"
@@ -16,6 +18,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -24,7 +27,8 @@ namespace Game::UI::GameScreenComponents {
 using Engine::Quaternion, Engine::Vector3;
 
 REFLECT(BattleRoyaleCompassPointer, AbstractCompassPointer, FIELD(_directionImage), FIELD(_compassImage),
-        FIELD(_rotationRoot), FIELD(_operatorsCounterLabel), FIELD(_phaseCountLabel), FIELD(_compassSmoothSpeed))
+        FIELD(_rotationRoot), FIELD(_operatorsCounterLabel), FIELD(_phaseCountLabel), FIELD(_map), FIELD(_mapHeight),
+        FIELD(_zone), FIELD(_zoneEnd), FIELD(_ownPlace), FIELD(_timeLabel), FIELD(_compassSmoothSpeed))
 REFLECT(BattleRoyaleInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(playerIsInDangerZone))
 REFLECT(BattleRoyaleInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(survive))
 REFLECT(BattleRoyaleInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
@@ -41,6 +45,37 @@ void BattleRoyaleCompassPointer::ManualUpdate(Character* target) {
         _phaseCountLabel->SetText(
             TextsManager::GetTextFormat("gamescreen_battle_royale_phase_count", _prevPhaseIndex + 1));
     PointTo(rules->SafeZone().sync.endPosition - target->WorldPosition(), rules->Data()->CenterZoneRadius());
+    _map->SetSprite(BattleManager::Instance()->Level()->map);
+    PlaceOnMap(*_ownPlace, target->WorldPosition());
+    _ownPlace->GetTransform().SetLocalRotation(Quaternion::Euler(0, 0, -target->GetTransform().Rotation().Yaw()));
+    ShowZone(rules->SafeZone());
+}
+
+// Its upper side is the north.
+void BattleRoyaleCompassPointer::PlaceOnMap(Engine::RectTransform& mark, const Vector3& place) const {
+    mark.SetAnchoredPosition(Engine::Vector2(place.x, place.z) * PixelsPerMetre());
+}
+
+float BattleRoyaleCompassPointer::PixelsPerMetre() const {
+    return _map->GetRectTransform().Size().y / _mapHeight;
+}
+
+void BattleRoyaleCompassPointer::ShowZone(const BattleRoyale::SafeZone& zone) {
+    const auto show = [this](Engine::RectTransform& circle, const Vector3& middle, float radius) {
+        PlaceOnMap(circle, middle);
+        circle.SetSizeDelta(Engine::Vector2(2, 2) * (radius * PixelsPerMetre()));
+    };
+    show(*_zone, zone.WorldPosition(), zone.CurrentRadius());
+    show(*_zoneEnd, zone.sync.endPosition, zone.sync.endRadius);
+    const GameTime now = Vexnet::NetworkEnviroment::Now();
+    const bool isWaiting = now < zone.sync.startTs;
+    const int seconds = std::max(0, ((isWaiting ? zone.sync.startTs : zone.sync.endTs) - now).InWholeSeconds());
+    if (std::exchange(_prevSeconds, seconds) != seconds)
+        _timeLabel->SetText(seconds == 0
+                                ? ""
+                                : TextsManager::GetTextFormat(isWaiting ? "gamescreen_battle_royale_zone_waits"
+                                                                        : "gamescreen_battle_royale_zone_shrinks",
+                                                              seconds));
 }
 
 void BattleRoyaleCompassPointer::PointTo(const Vector3& way, float centerRadius) {
@@ -84,7 +119,7 @@ void BattleRoyaleKiller::OnGameResultRecieved(const GameResultMessage& message) 
     _isKnown = message.killerData.killer != nullptr;
     if (!_isKnown)
         return;
-    _killerView->SetData(message.killerData);
+    _killerData = message.killerData;
     _resultLabel->SetText(TextsManager::GetText("gamescreen_defeat"));
     _resultPlaceLabel->SetText(TextsManager::GetTextFormat("gamescreen_battle_royale_lose", message.position));
 }
@@ -92,13 +127,19 @@ void BattleRoyaleKiller::OnGameResultRecieved(const GameResultMessage& message) 
 void BattleRoyaleKiller::LateUpdateComponent(Character*, bool immediately) {
     const bool isShown = _isKnown && !BattleManager::Instance()->IsLocalPlayerAlive() && !Screen().HasSeenHisEnd();
     _canvasGroup->SetShown(isShown, FadeUnless(immediately));
-    if (isShown)
-        _killerView->UpdateView();
+    if (!isShown)
+        return;
+    if (_killerData) { // the result may come before what it was
+        _killerView->SetData(*_killerData);
+        _killerData.reset();
+    }
+    _killerView->UpdateView();
 }
 
 void BattleRoyaleKiller::OnScreenDisable() {
     if (std::exchange(_isKnown, false))
         _killerView->Clear();
+    _killerData.reset();
     _canvasGroup->Hide(Fade::None);
 }
 

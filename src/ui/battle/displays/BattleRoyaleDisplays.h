@@ -8,11 +8,16 @@ namespace Engine {
 class UIImage;
 }
 
+namespace Game::BattleRoyale {
+class SafeZone;
+}
+
 namespace Game::UI::GameScreenComponents {
 
 class KillerView;
 
-// Shows the way to where the zone ends, how many are left and which phase it is.
+// Shows the way to where the zone ends, how many are left and which phase it is, and a map of the zone: where it ends,
+// and when.
 class BattleRoyaleCompassPointer : public AbstractCompassPointer {
     REFLECTED(BattleRoyaleCompassPointer)
 
@@ -21,15 +26,25 @@ public:
 
 private:
     void PointTo(const Engine::Vector3& way, float centerRadius);
+    void PlaceOnMap(Engine::RectTransform& mark, const Engine::Vector3& place) const;
+    float PixelsPerMetre() const;
+    void ShowZone(const BattleRoyale::SafeZone& zone);
 
     Engine::UIImage* _directionImage = nullptr;
     Engine::UIImage* _compassImage = nullptr; // in place of the direction, for who is there
     Engine::RectTransform* _rotationRoot = nullptr;
     Engine::UIText* _operatorsCounterLabel = nullptr;
     Engine::UIText* _phaseCountLabel = nullptr;
+    Engine::UIImage* _map = nullptr;
+    float _mapHeight = 100;                    // metres
+    Engine::RectTransform* _zone = nullptr;    // the circles on the map
+    Engine::RectTransform* _zoneEnd = nullptr; // of this phase
+    Engine::RectTransform* _ownPlace = nullptr;
+    Engine::UIText* _timeLabel = nullptr;
     float _compassSmoothSpeed = 5; // shares of the turn per second
     int _prevPlayersLeft = -1;
     int _prevPhaseIndex = -1;
+    int _prevSeconds = -1; // until the zone shrinks, or has shrunk
 };
 
 class BattleRoyaleInGameInfoDisplay : public AbstractInGameInfoDisplay {
@@ -70,6 +85,7 @@ private:
     Engine::UIText* _resultLabel = nullptr;
     Engine::UIText* _resultPlaceLabel = nullptr;
     bool _isKnown = false;
+    std::optional<KillerData> _killerData; // that isn't shown yet
 };
 
 } // namespace Game::UI::GameScreenComponents

@@ -107,6 +107,12 @@ void DanceBattleHud::OnScreenDisable() {
 }
 
 void DanceBattleHud::LateUpdateComponent(Character* target, bool) {
+    if (_target != target) { // a spectator follows somebody else
+        _target = target;
+        _seen = {};
+        _showingCompletedCombo = true;
+        OnScreenDisable();
+    }
     const auto* dancer = _danceFloorConfig && target ? target->GetComponent<CharacterLogic::DancerLogic>() : nullptr;
     if (!dancer)
         return;

@@ -91,6 +91,7 @@ private:
     Utils::AudioClipPlayer* _danceFailedClip = nullptr;
     Utils::AudioClipPlayer* _comboCompleteClip = nullptr;
     const GameplayEventDanceFloorData* _danceFloorConfig = nullptr; // none in other matches
+    Engine::Ref<Character> _target;
     Seen _seen;
     bool _showingCompletedCombo = false;
     bool _playedFinishedSound = false;

@@ -26,7 +26,8 @@
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(AbstractInGameInfoDisplay, Engine::Component, FIELD(_animator), FIELD(infoLabel), FIELD(infoFadeGroup),
-        FIELD(infoMessageDisplayDuration), FIELD(_infoRise), FIELD(mainMessageLabel))
+        FIELD(infoMessageDisplayDuration), FIELD(_infoRise), FIELD(mainMessageLabel), FIELD(_allyColor),
+        FIELD(_enemyColor))
 REFLECT(TeamDeathmatchInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(playerIsPriorityTarget))
 REFLECT(TeamDeathmatchInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(respawnScreen),
         FIELD(playerIsPriorityTarget), FIELD(enemyPriorityTargetAlive), FIELD(noPriorityTarget), FIELD(overtime))
@@ -115,6 +116,10 @@ bool AbstractInGameInfoDisplay::ShowInfoText(std::string_view key, std::string_v
     _infoKey = key;
     _secondInfoKey = secondKey;
     return true;
+}
+
+void AbstractInGameInfoDisplay::ShowDoer(const Character* doer, const Character& target) {
+    infoLabel->SetColor(!doer ? Engine::Color::White() : doer->Team() == target.Team() ? _allyColor : _enemyColor);
 }
 
 void AbstractInGameInfoDisplay::ShowInfo(std::string message, bool indefinitely) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/math/Color.h"
 #include "ui/battle/displays/ModeDisplayHolder.h"
 
 #include <set>
@@ -9,7 +10,6 @@ namespace Engine {
 class Animator;
 class CanvasGroup;
 class UIText;
-struct Color;
 } // namespace Engine
 
 namespace Game {
@@ -50,6 +50,8 @@ protected:
     // it was there. Both are members of the display.
     bool ShowInfoText(std::string_view key, std::string_view secondKey = {});
     bool IsInfoShown() const { return !infoMessage.empty(); }
+    // The line has the colour of his side; without one its own.
+    void ShowDoer(const Character* doer, const Character& target);
     void HideInfo();
     void ShowPopupMessage(std::string message, bool force);
     void HidePopupMessage();
@@ -57,6 +59,7 @@ protected:
     void SetPopupMessageColor(const Engine::Color& color);
 
     Engine::UIText* infoLabel = nullptr;
+    Engine::Color _allyColor{0.5f, 0.8f, 1, 1}, _enemyColor{1, 0.58f, 0.18f, 1};
 
 private:
     Engine::Routine InfoRoutine(bool indefinitely);

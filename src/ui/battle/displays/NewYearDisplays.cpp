@@ -195,6 +195,7 @@ void DeathmatchNY2022InGameInfoDisplay::ManualUpdate(Character& target, bool imm
         HideInfo();
         return;
     }
+    ShowDoer(DeathmatchGameLogic::MoneyCaseHolder(), target);
     ShowInfoText(InfoOf(*logic, target), _infoMessages.Choose(*logic, target.Team()));
     if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
         return;

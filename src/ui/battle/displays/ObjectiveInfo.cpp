@@ -31,10 +31,8 @@ REFLECT(ControlInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(attackers_
         FIELD(attackers_lastChancePointCaptureInProgress), FIELD(attackers_lastChancePointCaptured),
         FIELD(defenders_noPointCaptured), FIELD(defenders_pointCapturedByAllies), FIELD(defenders_pointCapturedByEnemy),
         FIELD(defenders_lastChancePointCaptureInProgress), FIELD(defenders_lastChancePointCaptured))
-REFLECT(ControlInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages),
-        FIELD(_allyColor), FIELD(_enemyColor))
-REFLECT(PointControScoringInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_allyColor), FIELD(_enemyColor),
-        FIELD(_defaultColor))
+REFLECT(ControlInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
+REFLECT(PointControScoringInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_defaultColor))
 REFLECT(DeathmatchInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(overtime), FIELD(victoryIn), FIELD(defeatIn))
 REFLECT(MoneyCaseRemarks, Engine::NoBase, FIELD(onlyMoneyCaseScores), FIELD(overtime))
 REFLECT(DeathmatchInGameInfoDisplay::InfoMessages, MoneyCaseRemarks, FIELD(moneyCaseNotCaptured),
@@ -77,22 +75,15 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
         return;
     }
     const TeamId team = target.Team();
-    const bool isOvertimeNew = battle.RemainingTime() < GameTime() && !_isOvertimeLabedDisplayed;
-    Situation situation{team, letter, onlyOpen, IsBeginning()};
-    if (IsInfoShown() && !isOvertimeNew && situation == _situation)
+    const bool isOvertime = battle.RemainingTime() < GameTime();
+    Situation situation{team, letter, onlyOpen, IsBeginning(), isOvertime};
+    if (IsInfoShown() && situation == _situation)
         return;
     _situation = std::move(situation);
-    Messages messages;
-    if (!_isOvertimeLabedDisplayed)
-        messages = team == TeamId::SWAT   ? DefendersMessages(letter)
-                   : team == TeamId::GANG ? AttackersMessages(letter, onlyOpen)
-                                          : Messages();
-    else if (!IsInfoShown()) // it was hidden meanwhile
-        messages.info = OvertimeMessages(team, letter).info;
-    if (isOvertimeNew) {
-        _isOvertimeLabedDisplayed = true;
-        messages = OvertimeMessages(team, letter);
-    }
+    Messages messages = isOvertime             ? OvertimeMessages(team, letter)
+                        : team == TeamId::SWAT ? DefendersMessages(letter)
+                        : team == TeamId::GANG ? AttackersMessages(letter, onlyOpen)
+                                               : Messages();
     if (!messages.info.empty())
         ShowInfo(Complete(std::move(messages.info)), true);
     if (messages.popup.empty() || messages.popup == _bombplacePopupMessage)
@@ -199,6 +190,7 @@ void DeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immediate
     }
     const Character* carrier = logic->MoneyCaseHolder();
     const bool isAllied = carrier && carrier->Team() == target.Team();
+    ShowDoer(carrier, target);
     ShowInfoText(!carrier             ? _infoMessages.moneyCaseNotCaptured
                  : carrier == &target ? _infoMessages.moneyCaseCapturedByPlayer
                  : isAllied           ? _infoMessages.moneyCaseCapturedByAlly

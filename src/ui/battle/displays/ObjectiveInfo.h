@@ -40,10 +40,7 @@ public:
 
 protected:
     // The points are open as at the start.
-    void BeginAnew() {
-        _lastTaken = nullptr;
-        _isOvertimeLabedDisplayed = false;
-    }
+    void BeginAnew() { _lastTaken = nullptr; }
     // By the attackers.
     const ControlPoint* LastTaken() const { return _lastTaken.Get(); }
     // What stands at the top for such a message.
@@ -59,7 +56,7 @@ private:
 
         TeamId team = TeamId::NONE;
         std::string letter, onlyOpen;
-        bool isBeginning = false;
+        bool isBeginning = false, isOvertime = false;
     };
 
     // The letter of the point that the attackers have is empty when they have none, that of the only open one while no
@@ -72,10 +69,8 @@ private:
 
     PopupMessages _popupMessages;
     InfoMessages _infoMessages;
-    Engine::Color _allyColor, _enemyColor;
 
     Situation _situation; // that was told
-    bool _isOvertimeLabedDisplayed = false;
     Engine::Ref<const ControlPoint> _lastTaken;
     std::string _bombplacePopupMessage; // the last one
 };
@@ -88,7 +83,7 @@ public:
     void ManualUpdate(Character& target, bool immediately) override;
 
 private:
-    Engine::Color _allyColor, _enemyColor, _defaultColor;
+    Engine::Color _defaultColor;
 
     std::string _bombplacePopupMessage; // the last one
 };

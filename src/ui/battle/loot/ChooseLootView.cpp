@@ -18,6 +18,7 @@
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "social/clan/ClansConfig.h"
+#include "ui/battle/ScreenInput.h"
 #include "ui/battle/loot/LootUiView.h"
 #include "ui/framework/OwnKeys.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -69,6 +70,8 @@ void ChooseLootView::ShowSelectLootView(const Data& data) {
     _selectedLoot.clear();
     InitLootUiViews(data.possibleLoot);
     _isOpen = true;
+    constexpr double timeToStop = 2; // seconds
+    _stopEnd = Engine::Time::Now() + timeToStop;
     StartSelection();
 }
 
@@ -92,7 +95,7 @@ void ChooseLootView::SelectByKeys() {
         _selectionController->Left();
     if (keys.GetButtonDown(Action::Right))
         _selectionController->Right();
-    if (keys.GetButtonDown(Action::Close))
+    if (keys.GetButtonDown(Action::Close) || WalksAway())
         OnExitButtonClick();
     else if ((keys.GetButtonDown(Action::Select) || keys.GetButtonDown(Action::ContextAction)) &&
              !_toChooseLootViews.empty()) {
@@ -100,6 +103,14 @@ void ChooseLootView::SelectByKeys() {
         if (_isOpen) // there is more to take
             _selectionController->Right();
     }
+}
+
+bool ChooseLootView::WalksAway() {
+    constexpr float slightly = 0.5f;
+    if (ScreenInput::WalkByKeys().Magnitude() > slightly)
+        return Engine::Time::Now() >= _stopEnd;
+    _stopEnd = 0;
+    return false;
 }
 
 bool ChooseLootView::GoBack() {

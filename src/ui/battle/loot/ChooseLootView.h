@@ -50,6 +50,7 @@ private:
     void StopListening();
     void StartSelection();
     void SelectByKeys();
+    bool WalksAway();
 
     CustomCanvasGroup* _rootCanvasGroup = nullptr;
     Engine::Transform* _elementsSpawnRoot = nullptr;
@@ -60,6 +61,7 @@ private:
     Character* _target = nullptr;
     GameTime _closeTimestamp;
     double _arrivalEnd = 0;
+    double _stopEnd = 0; // until then he may still walk as he came
     std::unique_ptr<CollectionElementSelectionController<LootUiView*>> _selectionController; // for keys and gamepads
 };
 

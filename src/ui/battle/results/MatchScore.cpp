@@ -129,16 +129,12 @@ void MatchScore::ShowBattleRoyaleResult(bool isWinner, bool isAlive, int positio
     }
 }
 
-void MatchScore::ShowFreeForAllResult(bool isWinner, int position, int score, const std::string& winner,
-                                      int winnerScore) {
-    if (isWinner) {
+void MatchScore::ShowFreeForAllResult(bool isWinner, std::string text) {
+    if (isWinner)
         ShowVictory(0, 0, false);
-        SetSubstring(_victoryResult, TextsManager::GetTextFormat("gamescreen_free_for_all_win", score));
-    } else {
+    else
         ShowDefeat(0, 0, false);
-        SetSubstring(_defeatResult,
-                     TextsManager::GetTextFormat("gamescreen_free_for_all_lose", position, score, winner, winnerScore));
-    }
+    SetSubstring(isWinner ? _victoryResult : _defeatResult, std::move(text));
 }
 
 void MatchScore::ShowMatchScore(const MatchScoreElement& element, int allyScore, int enemyScore) {

@@ -41,8 +41,8 @@ public:
     void ShowDefeat(int allyScore, int enemyScore, bool useScores);
     // Where everybody fights alone: the place that the player reached.
     void ShowBattleRoyaleResult(bool isWinner, bool isAlive, int position);
-    // The same with eliminations: the own ones, and those of the winner.
-    void ShowFreeForAllResult(bool isWinner, int position, int score, const std::string& winner, int winnerScore);
+    // With what there is to say about it.
+    void ShowFreeForAllResult(bool isWinner, std::string text);
     void Hide();
 
 private:

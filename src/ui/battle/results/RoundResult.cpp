@@ -7,6 +7,7 @@
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -132,22 +133,26 @@ void RoundResult::ShowFreeForAllEnding(const Character& target) {
         return;
     const TeamId own = target.Team();
     const bool isWinner = battle.WinnerTeam == own;
-    const auto winner = std::ranges::find_if(
+    const auto found = std::ranges::find_if(
         battle.Characters(), [&](const Character* character) { return character->Team() == battle.WinnerTeam; });
+    const std::string winner = found == battle.Characters().end() ? std::string() : (*found)->battleLogic->playerName;
+    const int score = rules->GetTeamScore(own), best = rules->GetTeamScore(battle.WinnerTeam);
+    std::string text = LocalSettings::Instance().IsSpectator
+                           ? TextsManager::GetTextFormat("gamescreen_free_for_all_watched", winner, best)
+                       : isWinner ? TextsManager::GetTextFormat("gamescreen_free_for_all_win", score)
+                                  : TextsManager::GetTextFormat("gamescreen_free_for_all_lose",
+                                                                std::max(2, rules->GetPlace(own)), score, winner, best);
+    if (rules->IsEvenWithOthers(battle.WinnerTeam))
+        text += "\n" + TextsManager::GetText("gamescreen_free_for_all_tie");
     Utils::AudioClipPlayer::PlayAny(isWinner ? _victoryAudioPlayer : _defeatAudioPlayer);
-    _matchScore->ShowFreeForAllResult(
-        isWinner, std::max(rules->GetPlace(own), isWinner ? 1 : 2), rules->GetTeamScore(own),
-        winner == battle.Characters().end() ? std::string() : (*winner)->battleLogic->playerName,
-        rules->GetTeamScore(battle.WinnerTeam));
+    _matchScore->ShowFreeForAllResult(isWinner, std::move(text));
 }
 
 void RoundResult::ShowPvpEnding(TeamId playerTeam) {
     const BattleManager& battle = *BattleManager::Instance();
     const AbstractGameLogic& rules = *battle.GameLogic();
-    // Who watches has the teams in the colours that they had all along, whomever he follows.
-    const TeamId ownSide = LocalSettings::Instance().IsSpectator ? TeamId::SWAT : playerTeam;
-    const int own = rules.GetTeamScore(ownSide);
-    const int others = rules.GetTeamScore(ownSide == TeamId::SWAT ? TeamId::GANG : TeamId::SWAT);
+    const int own = rules.GetTeamScore(playerTeam);
+    const int others = rules.GetTeamScore(playerTeam == TeamId::SWAT ? TeamId::GANG : TeamId::SWAT);
     if (battle.WinnerTeam == playerTeam) {
         _matchScore->ShowVictory(own, others, rules.HasScores());
         Utils::AudioClipPlayer::PlayAny(_victoryAudioPlayer);

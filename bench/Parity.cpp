@@ -1,0 +1,500 @@
+// Plays the same to somebody alone and in an online match, and tells what his device there, an enemy's, a mate's, a
+// spectator's and a latecomer's lack of it.
+//
+//   bench_Parity                 all scenes
+//   bench_Parity death car       only these; "ability26" and "weapon4" are scenes, too
+//
+// A line is a difference: what is seen, heard or read, for how many seconds and from when. Not each one is a fault: who
+// comes late has missed something, a scan is for its owner, and bots don't stand in the same place.
+
+#include "abilities/buffs/BuffsLogic.h"
+#include "battle/BattlePlayer.h"
+#include "battle/points/ControlPoint.h"
+#include "bots/AbstractBehaviour.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/HealthLogic.h"
+#include "characters/InputLogic.h"
+#include "characters/PickableItem.h"
+#include "characters/controllable/ControllableLogic.h"
+#include "characters/vehicles/MachineGun.h"
+#include "characters/vehicles/VehicleSeats.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "content/battle/GameplayConfig.h"
+#include "core/audio/Ears.h"
+#include "engine/animation/Animator.h"
+#include "engine/assets/Assets.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/ParticleSystem.h"
+#include "engine/input/Input.h"
+#include "engine/json/FieldsJson.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/UIText.h"
+#include "progression/KelmManProfileData.h"
+#include "session/OnlineMatch.h"
+#include "weapons/objects/BreakableObject.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <map>
+
+namespace {
+
+using namespace Game;
+using Engine::Vector3;
+using Role = OnlineMatch::Client::Role;
+
+constexpr double pause = 0.075; // seconds between two looks
+
+// What a device shows, by name: for how long, from when, or the values that it had.
+struct Fact {
+    int looks = 0;
+    double first = 0, sum = 0;
+    bool isNumber = false;
+};
+using Story = std::map<std::string, Fact>;
+
+// Without the numbers of networked objects.
+std::string NameOf(const Engine::Component& component) {
+    const Engine::Transform* parent = component.GetTransform().GetParent();
+    std::string name = (parent ? parent->GetSceneObject().name + "/" : "") + component.GetSceneObject().name;
+    for (std::size_t start; (start = name.find("NIdentity")) != std::string::npos;) {
+        name.erase(start, name.find('(', start) - start + 1);
+        name.erase(name.find(')', start), 1);
+    }
+    return name;
+}
+
+class Observer {
+public:
+    explicit Observer(OnlineMatch::Client& client) : _client(client) {
+        Engine::World::Scope scope(client.test.world);
+        _ears.emplace();
+    }
+    ~Observer() {
+        Engine::World::Scope scope(_client.test.world);
+        _ears.reset();
+    }
+
+    void Look(double now) {
+        _now = now;
+        _client.On([&](BattleManager& battle) {
+            const Character* kim = battle.GetCharacter("Kim");
+            if (!kim)
+                return;
+            Engine::Animator::PoseAll();
+            LookAround(kim->WorldPosition());
+            if (_client.hasScreen)
+                Read();
+            for (const Character* character : battle.Characters())
+                if (character->battleLogic->sync.isActiveAvatar && character->battleLogic->playerId == "Kim")
+                    Watch(*character);
+        });
+    }
+    Story Take() { return std::exchange(_story, {}); }
+
+private:
+    void Note(const std::string& what) {
+        Fact& fact = _story[what];
+        if (fact.looks == 0)
+            fact.first = _now;
+        if (std::exchange(_seenAt[what], _now) != _now)
+            ++fact.looks;
+    }
+    void Number(const std::string& what, double value) {
+        Fact& fact = _story[what];
+        fact.isNumber = true;
+        ++fact.looks;
+        fact.sum += value;
+    }
+
+    void LookAround(const Vector3& middle) {
+        constexpr float reach = 25;
+        const auto isNear = [&](const Engine::Component& thing) {
+            return Vector3::Distance(thing.WorldPosition(), middle) < reach;
+        };
+        Engine::Picture picture;
+        for (const Engine::Renderer* renderer : Engine::Scenes::FindObjects<Engine::Renderer>()) {
+            picture.Clear();
+            if (renderer->IsEnabled() && isNear(*renderer))
+                renderer->Draw(picture);
+            if (!picture.solids.empty() || !picture.figures.empty() || !picture.lines.empty())
+                Note("see " + NameOf(*renderer));
+        }
+        for (const Engine::ParticleSystem* system : Engine::Scenes::FindObjects<Engine::ParticleSystem>())
+            if (isNear(*system))
+                system->ForEachParticle([&](const auto&) { Note("see " + NameOf(*system)); });
+        for (const auto* source : Engine::Scenes::FindObjects<Engine::AudioSource>())
+            if (source->IsPlaying() && source->clip && source->volume > 0.01f &&
+                (source->spatialBlend == 0 || isNear(*source)))
+                Note("hear " + source->clip->name.substr(0, source->clip->name.find_last_not_of("0123456789") + 1));
+    }
+    void Read() {
+        for (const auto* text : Engine::Scenes::FindObjects<Engine::UIText>())
+            if (text->IsActiveAndEnabled() && !text->GetText().empty() && text->Renderer().GetAlpha() > 0.05f &&
+                Engine::Canvas::IsShown(text->GetTransform()) &&
+                Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0.05f) {
+                std::string plain = text->GetText(); // times and scores differ by a moment
+                std::ranges::replace_if(plain, [](char c) { return c >= '0' && c <= '9'; }, '#');
+                std::ranges::replace(plain, '\n', ' ');
+                Note("read " + plain);
+            }
+    }
+    void Watch(const Character& kim) {
+        const Engine::Animator& animator = *kim.Animator();
+        for (const auto& parameter : animator.Parameters())
+            if (parameter.type == Engine::AnimatorParameterType::Float && !parameter.name.ends_with("Aim"))
+                Number("animator's " + parameter.name, animator.GetFloat(parameter.name));
+        Number("health", static_cast<double>(kim.Health()->GetValue()) / kim.Health()->GetMaxValue());
+        for (std::size_t family = 0; family < BuffsLogic::FamiliesCount; ++family)
+            if (const auto* buff = kim.buffLogic->GetBuff(static_cast<BuffData::Family>(family)))
+                Note("buff " + std::to_string(buff->id.Value()));
+    }
+
+    OnlineMatch::Client& _client;
+    std::optional<Ears> _ears;
+    Story _story;
+    std::map<std::string, double> _seenAt;
+    double _now = 0;
+};
+
+struct Scene {
+    std::string name;
+    int level = 1;
+    std::string loadout;
+    std::function<void(struct Stage&)> play;
+    int event = 0; // that changes the match
+};
+
+// A match in which nobody does anything but what the scene says.
+struct Stage {
+    Stage(const Scene& scene, bool isOnline)
+        : match(Data::LevelId(scene.level), {"Kim", "Eve", "Ada", "Lou"},
+                [&scene] {
+                    for (auto* profile : KelmManProfilesDataCollection::Instance().GetItems<KelmManProfileData>())
+                        Engine::FromJson(Engine::Json::Parse(scene.loadout), *profile);
+                    Engine::FromJson(
+                        Engine::Json::Parse("{\"_offlineMatchEventId\": " + std::to_string(scene.event) + "}"),
+                        GameplayConfig::Instance());
+                }),
+          isOnline(isOnline) {
+        Join("Kim", isOnline ? Role::Player : Role::Alone);
+        if (isOnline) {
+            Join("Eve", Role::Player);
+            Join("Ada", Role::Player);
+            Join("Spy", Role::Spectator);
+        }
+        match.Start();
+        for (const auto& client : match.clients)
+            observers.push_back(std::make_unique<Observer>(*client));
+    }
+    ~Stage() {
+        observers.clear();
+        for (const std::string& complaint : match.complaints)
+            std::printf("  %s\n", complaint.c_str());
+    }
+
+    OnlineMatch::Client& Join(const char* name, Role role) {
+        OnlineMatch::Client& client = match.Join(name, role);
+        client.hasScreen = true;
+        return client;
+    }
+
+    // In the world that decides.
+    template <class Call>
+    auto Decide(Call call) {
+        if (isOnline)
+            return match.server->On([&](BattleManager* battle) { return call(*battle); });
+        return match.clients[0]->On([&](BattleManager& battle) { return call(battle); });
+    }
+    static Character& Avatar(BattleManager& battle, const std::string& id) {
+        for (const auto& player : battle.GetPlayers())
+            if (player->id == id)
+                return *player->ActiveAvatar();
+        std::abort();
+    }
+
+    // Kim before his enemy Eve, his mate Ada beside him, everybody else far away.
+    void Gather(const Vector3& kim, const Vector3& others = {29, 0.05f, -18}) {
+        Decide([&](BattleManager& battle) {
+            float place = 0;
+            for (const auto& player : battle.GetPlayers()) {
+                Character& character = *player->ActiveAvatar();
+                for (const auto& mind : player->ai)
+                    if (mind)
+                        mind->SetEnabled(false);
+                character.input->ApplyInput({});
+                if (player->id != "Kim")
+                    character.weapon->SetCanUseWeapon(true); // as somebody who got into a seat without them
+                character.GetTransform().SetPosition(player->id == "Kim"   ? kim
+                                                     : player->id == "Eve" ? kim + Vector3(0, 0, 6)
+                                                     : player->id == "Ada" ? kim + Vector3(3, 0, -2)
+                                                                           : others + Vector3(0, 0, 1.6f) * place++);
+            }
+        });
+        Run(1);
+        for (const auto& observer : observers)
+            observer->Take();
+        time = 0;
+    }
+    void Put(const char* id, const Vector3& place) {
+        Decide([&](BattleManager& battle) { Avatar(battle, id).GetTransform().SetPosition(place); });
+    }
+    // Down to such a share of his health.
+    void Hurt(const char* id, const char* by, float share) {
+        Decide([&](BattleManager& battle) {
+            Health& health = *Avatar(battle, id).Health();
+            health.SetValue(static_cast<int>(share * static_cast<float>(health.GetMaxValue())),
+                            {&Avatar(battle, by), DamageType::AssaultRifle});
+        });
+    }
+    template <class Seat>
+    void Enter(const char* id) {
+        Decide([&](BattleManager& battle) {
+            for (ControllableEntrance* entrance : Engine::Scenes::FindObjects<ControllableEntrance>())
+                if (dynamic_cast<Seat*>(entrance->Controllable()) &&
+                    Avatar(battle, id).controllable->TryToEnterInControllable(*entrance, true))
+                    return;
+        });
+    }
+    template <class T>
+    Vector3 PlaceOf() {
+        return Decide([](BattleManager&) { return Engine::Scenes::FindObject<T>()->WorldPosition(); });
+    }
+
+    void Run(double seconds) {
+        for (const double end = time + seconds; time < end; time += Engine::World::FixedDeltaTime) {
+            match.Step();
+            if (++_steps % 5 == 0)
+                for (const auto& observer : observers)
+                    observer->Look(time);
+            if (_steps % 900 < 2) // nobody is sent away for doing nothing
+                for (const auto& client : match.clients)
+                    client->On([&](BattleManager&) { Engine::Input::TellKey(Engine::Key::F10, _steps % 900 == 0); });
+        }
+    }
+    PlayerActionInput& Action() { return match.clients[0]->action; }
+
+    OnlineMatch match;
+    bool isOnline;
+    double time = 0;
+    std::vector<std::unique_ptr<Observer>> observers;
+
+private:
+    int _steps = 0;
+};
+
+void Compare(const char* title, const Story& all, const Story& there, bool isOwn) {
+    std::printf(" - %s\n", title);
+    const auto counts = [&](const std::string& what) { // the rest is for Kim alone
+        return isOwn || !what.starts_with("read");
+    };
+    for (const auto& [what, fact] : all) {
+        const auto found = there.find(what);
+        const Fact other = found == there.end() ? Fact() : found->second;
+        if (!counts(what))
+            continue;
+        if (fact.isNumber) {
+            const double mean = fact.sum / fact.looks, otherMean = other.looks ? other.sum / other.looks : 0;
+            if (std::abs(mean - otherMean) > 0.1)
+                std::printf("  %s: %.2f, there %.2f\n", what.c_str(), mean, otherMean);
+            continue;
+        }
+        const double length = fact.looks * pause, otherLength = other.looks * pause;
+        if (std::abs(length - otherLength) > 0.4 + 0.2 * std::max(length, otherLength))
+            std::printf("  %s: %.1f s from %.1f, there %.1f s from %.1f\n", what.c_str(), length, fact.first,
+                        otherLength, other.first);
+    }
+    for (const auto& [what, fact] : there)
+        if (!all.contains(what) && counts(what) && fact.looks > 4)
+            std::printf("  %s: never, there %.1f s from %.1f\n", what.c_str(), fact.looks * pause, fact.first);
+}
+
+std::string LoadoutOf(int weapon, int ability) {
+    return R"({"_heroId": 1, "_heroLevel": 1, "_primaryWeaponId": )" + std::to_string(weapon) +
+           R"(, "_secondaryWeaponId": 7, "_firstAbilityId": )" + std::to_string(ability) +
+           R"(, "_secondAbilityId": 3})";
+}
+
+const Vector3 inYard{-26, 0.05f, 12};
+
+void UseAbility(Stage& stage) {
+    stage.Gather(inYard);
+    for (int i = 0; i < 2; ++i) {
+        stage.Action().firstAbilityButton = true;
+        stage.Run(3.5);
+    }
+}
+
+void FireWeapon(Stage& stage) {
+    stage.Gather(inYard);
+    for (int i = 0; i < 130; ++i) {
+        stage.Action().fireButton = true;
+        stage.Run(Engine::World::FixedDeltaTime);
+    }
+    stage.Action().fireButtonRelease = true;
+    stage.Run(2);
+    stage.Action().reloadWeapon = true;
+    stage.Run(3);
+}
+
+void TakePoint(Stage& stage) {
+    const Vector3 point = stage.PlaceOf<ControlPoint>() + Vector3(0, 0.1f, 0), away = {-14, 0, 0};
+    stage.Gather(point + away, point + Vector3(20, 0, -8));
+    stage.Run(10);
+    stage.Put("Kim", point);
+    stage.Run(12);
+    stage.Put("Eve", point + Vector3(2, 0, 0));
+    stage.Run(5);
+    stage.Put("Kim", point + away);
+    stage.Run(12);
+}
+
+void CarryCase(Stage& stage) {
+    const Vector3 place = stage.PlaceOf<PickableItem>();
+    stage.Gather(place + Vector3(-8, 0.05f, 0), place + Vector3(20, 0, -8));
+    stage.Put("Kim", place);
+    stage.Run(8);
+    stage.Hurt("Kim", "Eve", 0);
+    stage.Run(10);
+}
+
+template <class Seat>
+std::function<void(Stage&)> Sit(Vector3 place) {
+    return [place](Stage& stage) {
+        stage.Gather(place);
+        stage.Enter<Seat>("Kim");
+        stage.Run(3);
+        stage.match.clients[0]->input.speed = 1;
+        stage.Action().fireButton = true;
+        stage.Run(4);
+        stage.match.clients[0]->input.speed = 0;
+        stage.Action().contextButton = true;
+        stage.Run(3);
+    };
+}
+
+std::vector<Scene> Scenes() {
+    const std::string usual = LoadoutOf(1, 1);
+    const auto end = [](TeamId winner) {
+        return [winner](Stage& stage) {
+            stage.Gather(inYard);
+            stage.Hurt("Eve", "Kim", 0);
+            stage.Run(1);
+            stage.Decide([&](BattleManager& battle) { battle.FinishBattle(winner); });
+            stage.Run(5);
+        };
+    };
+    return {
+        {"walk", 1, LoadoutOf(1, 34),
+         [](Stage& stage) {
+             stage.Gather(inYard);
+             stage.Action().firstAbilityButton = true; // Adrenaline
+             stage.match.clients[0]->input.speed = 1;
+             stage.match.clients[0]->input.direction = 90;
+             stage.Run(5);
+             stage.Action().crouchButton = true;
+             stage.Run(2);
+         }},
+        {"kills", 1, usual,
+         [](Stage& stage) {
+             stage.Gather(inYard);
+             for (int i = 0; i < 2; ++i) {
+                 stage.Hurt("Eve", "Ada", 0.5f);
+                 stage.Hurt("Eve", "Kim", 0);
+                 stage.Run(8);
+             }
+         }},
+        {"death", 1, usual,
+         [](Stage& stage) {
+             stage.Gather(inYard);
+             stage.Hurt("Kim", "Eve", 0.25f);
+             stage.Run(2);
+             stage.Hurt("Kim", "Eve", 0);
+             stage.Run(12);
+         }},
+        {"taunt", 1, usual,
+         [](Stage& stage) {
+             stage.Gather(inYard);
+             for (const int emotion : {1, 3400}) {
+                 stage.match.clients[0]->On(
+                     [&](BattleManager& battle) { battle.SendHeroEmotionMessage(Data::HeroEmotionId(emotion)); });
+                 stage.Run(6);
+             }
+         }},
+        {"car", 7, usual, Sit<DriverSeat>({-39, 0.05f, -27})},
+        {"gun", 7, usual, Sit<MachineGun>({-28.5f, 0.05f, 1.5f})},
+        {"breaking", 7, usual,
+         [](Stage& stage) {
+             stage.Gather({-30, 0.05f, -5});
+             stage.Decide([](BattleManager& battle) {
+                 for (BreakableObject* thing : Engine::Scenes::FindObjects<BreakableObject>())
+                     thing->Health()->SetValue(0, {&Stage::Avatar(battle, "Kim"), DamageType::Pistol});
+             });
+             stage.Run(6);
+         }},
+        {"control", 3, usual, TakePoint}, // with its rockets
+        {"point", 5, usual, TakePoint},
+        {"case", 6, usual, CarryCase},
+        {"pumpkins", 1, usual,
+         [](Stage& stage) {
+             stage.Gather(inYard);
+             stage.Hurt("Eve", "Kim", 0);
+             stage.Run(3);
+             stage.Put("Kim", inYard + Vector3(0, 0, 6));
+             stage.Run(3);
+         },
+         3710},
+        {"island", 37, "{}",
+         [](Stage& stage) {
+             stage.Run(8);
+             stage.Hurt("Kim", "Eve", 0.5f);
+             stage.Run(1);
+             stage.Hurt("Kim", "Eve", 0);
+             stage.Run(6);
+         }},
+        {"won", 1, usual, end(TeamId::GANG)},
+        {"lost", 1, usual, end(TeamId::SWAT)},
+    };
+}
+
+void Play(const Scene& scene) {
+    std::printf("== %s\n", scene.name.c_str());
+    Story alone;
+    {
+        Stage stage(scene, false);
+        scene.play(stage);
+        alone = stage.observers[0]->Take();
+    }
+    Stage stage(scene, true);
+    scene.play(stage);
+    const Story own = stage.observers[0]->Take();
+    Compare("Alone, and there online", alone, own, true);
+    Compare("He himself, and there his enemy", own, stage.observers[1]->Take(), false);
+    Compare("He himself, and there his mate", own, stage.observers[2]->Take(), false);
+    Compare("He himself, and there a spectator", own, stage.observers[3]->Take(), false);
+    OnlineMatch::Client& late = stage.Join("Lou", Role::Player);
+    if (!stage.match.RunUntil([&] { return late.IsPlaying(); }, 20))
+        return; // the match is over
+    stage.observers.push_back(std::make_unique<Observer>(late));
+    stage.Run(1); // until he knows how everything stands
+    for (const auto& observer : stage.observers)
+        observer->Take();
+    stage.Run(1);
+    Compare("He himself, and there who came late", stage.observers[0]->Take(), stage.observers.back()->Take(), false);
+}
+
+} // namespace
+
+int main(int count, char** arguments) {
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);
+    const std::vector<std::string> wanted(arguments + 1, arguments + count);
+    for (const Scene& scene : Scenes())
+        if (wanted.empty() || std::ranges::find(wanted, scene.name) != wanted.end())
+            Play(scene);
+    for (const std::string& name : wanted)
+        if (name.starts_with("ability"))
+            Play({name, 1, LoadoutOf(1, std::stoi(name.substr(7))), UseAbility});
+        else if (name.starts_with("weapon"))
+            Play({name, 1, LoadoutOf(std::stoi(name.substr(6)), 1), FireWeapon});
+}
