@@ -477,7 +477,11 @@ std::optional<std::uint16_t> Quests::Next(Meta::Account& account, const QuestsPo
 
 void Quests::Fill(ServedPlayer& player) {
     Meta::Account& account = player.account;
-    std::erase_if(account.quests, [](const Meta::Account::Quest& quest) { return !Pools().GetQuestsPool(quest.id); });
+    // A wrong clock may have brought those of a later day.
+    std::erase_if(account.quests, [](const Meta::Account::Quest& quest) {
+        const QuestsPoolData* pool = Pools().GetQuestsPool(quest.id);
+        return !pool || (quest.progress == 0 && !IsOpen(*pool));
+    });
     for (const QuestsPoolData* pool : Pools().GetItems()) {
         if (!IsOpen(*pool))
             continue;
