@@ -31,6 +31,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
 #include "progression/KelmManProfileData.h"
+#include "session/MatchInfoExtensions.h"
 #include "session/OnlineMatch.h"
 #include "weapons/objects/BreakableObject.h"
 
@@ -79,16 +80,16 @@ public:
     void Look(double now) {
         _now = now;
         _client.On([&](BattleManager& battle) {
-            const Character* kim = battle.GetCharacter("Kim");
-            if (!kim)
+            const auto kim = std::ranges::find_if(battle.Characters(), [](const Character* character) {
+                return character->battleLogic->playerId == "Kim" && character->battleLogic->sync.isActiveAvatar;
+            });
+            if (kim == battle.Characters().end())
                 return;
             Engine::Animator::PoseAll();
-            LookAround(kim->WorldPosition());
+            LookAround((*kim)->WorldPosition());
             if (_client.hasScreen)
                 Read();
-            for (const Character* character : battle.Characters())
-                if (character->battleLogic->sync.isActiveAvatar && character->battleLogic->playerId == "Kim")
-                    Watch(*character);
+            Watch(**kim);
         });
     }
     Story Take() { return std::exchange(_story, {}); }
@@ -178,6 +179,12 @@ struct Stage {
                         GameplayConfig::Instance());
                 }),
           isOnline(isOnline) {
+        { // as the servers and all devices make it of what the meta server tells
+            const TestWorld world;
+            match.configure();
+            match.document = MatchInfoExtensions::ToPlayed(MatchInfoExtensions::Convert(match.document));
+            match.server.emplace(match.document, "ticket", match.network.Choice());
+        }
         Join("Kim", isOnline ? Role::Player : Role::Alone);
         if (isOnline) {
             Join("Eve", Role::Player);
@@ -185,6 +192,7 @@ struct Stage {
             Join("Spy", Role::Spectator);
         }
         match.Start();
+        match.Run(0.5); // until all are where they begin
         for (const auto& client : match.clients)
             observers.push_back(std::make_unique<Observer>(*client));
     }
@@ -220,9 +228,6 @@ struct Stage {
             float place = 0;
             for (const auto& player : battle.GetPlayers()) {
                 Character& character = *player->ActiveAvatar();
-                for (const auto& mind : player->ai)
-                    if (mind)
-                        mind->SetEnabled(false);
                 character.input->ApplyInput({});
                 if (player->id != "Kim")
                     character.weapon->SetCanUseWeapon(true); // as somebody who got into a seat without them
@@ -264,6 +269,12 @@ struct Stage {
 
     void Run(double seconds) {
         for (const double end = time + seconds; time < end; time += Engine::World::FixedDeltaTime) {
+            Decide([](BattleManager& battle) {
+                for (const auto& player : battle.GetPlayers())
+                    for (const auto& mind : player->ai)
+                        if (mind)
+                            mind->SetEnabled(false);
+            });
             match.Step();
             if (++_steps % 5 == 0)
                 for (const auto& observer : observers)

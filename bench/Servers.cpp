@@ -4,6 +4,10 @@
 #include "CpuClock.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
+#include "engine/base/Bytes.h"
+#include "meta/Wire.h"
+#include "meta/messages/AccountMessages.h"
+#include "meta/messages/SessionMessages.h"
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/Ledger.h"
 #include "session/OnlineMatch.h"
@@ -50,5 +54,47 @@ void Keep(benchmark::State& state) {
     }
 }
 BENCHMARK(Keep)->Unit(benchmark::kMicrosecond);
+
+// A request with its answer, and what it changed being kept: for a newcomer, and for who has played for years and
+// deletes nothing.
+void Answer(benchmark::State& state) {
+    TestWorld world;
+    AccountServer server;
+    server.isForTests = true;
+    AddInhabitants(server);
+    const int line = server.Open({.send = [](const auto&) {},
+                                  .close =
+                                      [](int, const auto&) {
+                                      }});
+    const auto ask = [&](const Meta::AbstractRequest& request) {
+        Engine::ByteWriter writer;
+        writer.Write(static_cast<std::uint16_t>(request.Type()));
+        writer.Write(std::uint32_t{1});
+        Meta::Wire::Write(writer, request);
+        server.Receive(line, writer.Bytes());
+    };
+    Meta::AuthRequest login;
+    login.deviceId = "device";
+    ask(login);
+    ServedPlayer& player = server.Players().back();
+    if (state.range(0) > 0) {
+        Meta::UseCheatRequest cheat;
+        for (const auto type : {Meta::CheatType::UpgradeAll, Meta::CheatType::GiveAllQuests}) {
+            cheat.type = type;
+            ask(cheat);
+        }
+        for (std::int64_t i = 0; i < state.range(0); ++i)
+            server.SendMail(player, Meta::InboxType::Event, {.rewards = {{.amount = 100}}, .bindings = {"Regatta"}});
+    }
+    Ledger ledger(server);
+    Meta::UpdateCountryCodeRequest request;
+    for (auto _ : state) {
+        request.countryCode = request.countryCode == "DE" ? "FR" : "DE";
+        ask(request);
+        if (!ledger.Keep())
+            return state.SkipWithError("the data folder can't be written");
+    }
+}
+BENCHMARK(Answer)->Arg(0)->Arg(900)->Unit(benchmark::kMicrosecond);
 
 } // namespace

@@ -1,9 +1,12 @@
 #include "servers/Accompany.h"
 
+#include "engine/base/Bytes.h"
 #include "engine/base/Log.h"
 #include "engine/device/Ports.h"
 #include "engine/device/Storage.h"
+#include "engine/net/WebSocket.h"
 #include "engine/world/World.h"
+#include "meta/MessageTypes.h"
 #include "servers/LocalServers.h"
 #include "servers/Seat.h"
 
@@ -38,46 +41,91 @@ void TellAddress(int port) {
     std::fflush(stdout);
 }
 
-// Who opens the game twice has two clients at the first one's servers. Gives the port of these once they have ended; 0
-// when there were none.
-int WaitAsGuest(Seat& seat) {
-    int port = 0;
-    while (!seat.Take()) {
-        if (!port && (port = seat.Port()))
-            TellAddress(port);
-        std::this_thread::sleep_for(std::chrono::milliseconds(port ? 100 : 5));
+bool HearFrom(int port) {
+    constexpr std::chrono::seconds patience(8); // they may be at the loading of a level
+    Engine::World world;
+    const Engine::World::Scope scope(world);
+    Engine::WebSocket line("ws://127.0.0.1:" + std::to_string(port) + "/");
+    for (const auto end = std::chrono::steady_clock::now() + patience; std::chrono::steady_clock::now() < end;) {
+        if (line.State() == Engine::WebSocket::ReadyState::Closed)
+            line.Connect();
+        const Engine::WebSocket::Event event = line.Receive();
+        if (event.kind == Engine::WebSocket::Event::Kind::Message)
+            return true;
+        if (event.kind == Engine::WebSocket::Event::Kind::Opened) {
+            Engine::ByteWriter ping;
+            ping.Write(static_cast<std::uint16_t>(Meta::RequestType::Ping));
+            ping.Write(std::uint32_t{1});
+            line.Send(ping.Take());
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
-    return port;
+    return false;
+}
+
+// In a process of its own, as the question takes threads and this one is yet to divide.
+bool DoServersAnswer(int port) {
+    const pid_t asker = ::fork();
+    if (asker == 0)
+        ::_exit(HearFrom(port) ? 0 : 1);
+    int end = 0;
+    return ::waitpid(asker, &end, 0) == asker && WIFEXITED(end) && WEXITSTATUS(end) == 0;
+}
+
+// Who opens the game twice has two clients at the first one's servers, unless these hang: they are ended then. Gives
+// the port of those that were there, with which the clients of all others go on; 0 when there were none.
+int WaitAsGuest(Seat& seat, bool& isAddressTold) {
+    int known = 0;
+    while (!seat.Take()) {
+        if (const int port = isAddressTold ? 0 : seat.Port()) {
+            known = port;
+            isAddressTold = DoServersAnswer(port);
+            if (isAddressTold)
+                TellAddress(port);
+            else if (const int processes = seat.Processes())
+                ::kill(-processes, SIGKILL);
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(isAddressTold ? 100 : 5));
+    }
+    return known;
 }
 
 int Serve(const Seat& seat, int port, bool tellsAddress, pid_t parent) {
-    std::signal(SIGHUP, [](int) { isAlone = 1; });
+    constexpr unsigned longestStep = 30; // seconds
+    std::signal(SIGHUP, [](int) {
+        isAlone = 1;
+        ::alarm(longestStep); // ends them where they hang
+    });
     FollowInto(parent);
     WebSocketServer sockets(port);
     if (tellsAddress)
         TellAddress(port); // the client starts while accounts and configuration are read
     LocalServers servers(sockets, LocalServers::Accounts::Kept);
-    while (!isAlone || seat.HasGuests())
+    while (!isAlone || seat.HasGuests()) {
+        if (isAlone)
+            ::alarm(longestStep);
         servers.Step();
+    }
     return 0;
 }
 
 } // namespace
 
 int Accompany(pid_t client) {
-    std::signal(SIGINT, SIG_IGN); // Ctrl+C reaches the client, too, and he needs the servers to the end
+    ::setpgid(0, 0);              // Ctrl+C and Ctrl+Z are for the client, who needs the servers to the end
     std::signal(SIGHUP, SIG_DFL); // which tells of the client's end, and may come ignored, as by nohup
     FollowInto(client);
     Seat seat(DataFolder());
-    const int known = WaitAsGuest(seat), port = known ? known : Engine::FreePort();
-    seat.TellPort(port);
+    bool isAddressTold = false;
+    const int known = WaitAsGuest(seat, isAddressTold), port = known ? known : Engine::FreePort();
     const pid_t self = ::getpid();
+    seat.TellOwner(port, self);
     int shortLives = 0;
     for (bool isFirst = true;; isFirst = false) {
         const auto start = std::chrono::steady_clock::now();
         const pid_t servers = ::fork();
         if (servers == 0)
-            return Serve(seat, port, isFirst && !known, self);
+            return Serve(seat, port, isFirst && !isAddressTold, self);
         int end = 0;
         if (::waitpid(servers, &end, 0) != servers || !WIFSIGNALED(end))
             return 0;

@@ -13,6 +13,7 @@
 LocalServers::LocalServers(WebSocketServer& sockets, Accounts accounts)
     : _scope(_world), _sockets(sockets), battles(meta) {
     meta.random.Seed(std::random_device()());
+    meta.isForTests = accounts == Accounts::Forgotten;
     battles.givesTimeToRead = true;
     if (accounts == Accounts::Kept)
         _ledger.emplace(meta);
@@ -33,6 +34,7 @@ void LocalServers::Step() {
     _nextStep = std::max(_nextStep, Clock::now() - std::chrono::seconds(1)); // after a level was loaded
     for (; Clock::now() >= _nextStep; _nextStep += battleStep)
         battles.Step();
+    DropSilentClients();
     if (!_mail.empty())
         Deliver();
 }
@@ -53,10 +55,11 @@ void LocalServers::PassTime() {
     meta.Advance(0); // everybody is told
 }
 
-// Takes in all that the clients did. Waits so long for the first.
+// Takes in what the clients did. Waits so long for the first; whoever asks without end leaves time for the battles.
 void LocalServers::Receive(std::chrono::milliseconds longest) {
     using enum WebSocketServer::Happening::Kind;
-    for (;; longest = {}) {
+    constexpr std::chrono::milliseconds turn(8);
+    for (const auto end = Clock::now() + std::max(longest, {}) + turn; Clock::now() < end; longest = {}) {
         const WebSocketServer::Happening next = _sockets.Receive(longest);
         switch (next.kind) {
         case Nothing:
@@ -68,8 +71,8 @@ void LocalServers::Receive(std::chrono::milliseconds longest) {
             Answer(next.client, next.data);
             break;
         case Closed:
-            meta.Closed(_connections[next.client]);
-            _connections.erase(next.client);
+            meta.Closed(_clients[next.client].connection);
+            _clients.erase(next.client);
             break;
         }
     }
@@ -82,17 +85,26 @@ void LocalServers::Open(int client) {
     const auto close = [this, client](int code, const std::string& reason) {
         _mail.push_back([this, client, code, reason] { _sockets.Close(client, code, reason); });
     };
-    _connections[client] = meta.Open({.send = send, .close = close});
+    _clients[client] = {.connection = meta.Open({.send = send, .close = close}), .heardAt = Clock::now()};
 }
 
 // One client's mistake ends his connection, not the others'.
 void LocalServers::Answer(int client, const std::vector<std::uint8_t>& request) {
+    _clients[client].heardAt = Clock::now();
     try {
-        meta.Receive(_connections[client], request);
+        meta.Receive(_clients[client].connection, request);
     } catch (const std::exception& fault) {
         Engine::Log::Error("A client's connection is closed: {0}", fault.what());
         _sockets.Close(client, 1002, fault.what());
     }
+}
+
+// A client says something each second. One that was stopped keeps its player from coming back with another.
+void LocalServers::DropSilentClients() {
+    constexpr std::chrono::seconds patience(30);
+    for (const auto& [number, client] : _clients)
+        if (Clock::now() - client.heardAt > patience)
+            _sockets.Drop(number);
 }
 
 void LocalServers::Deliver() {

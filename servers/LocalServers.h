@@ -16,7 +16,8 @@
 // A meta server and battle servers behind these sockets, in a world whose time is that of the machine.
 class LocalServers {
 public:
-    enum class Accounts { Forgotten, Kept }; // when they end
+    // When they end. Servers that forget are there to test, and obey cheats.
+    enum class Accounts { Forgotten, Kept };
 
     LocalServers(WebSocketServer& sockets, Accounts accounts);
     ~LocalServers();
@@ -26,17 +27,22 @@ public:
 
 private:
     using Clock = std::chrono::steady_clock;
+    struct Client {
+        int connection = 0; // the meta server's number
+        Clock::time_point heardAt;
+    };
 
     void PassTime();
     void Receive(std::chrono::milliseconds longest);
     void Open(int client);
     void Answer(int client, const std::vector<std::uint8_t>& request);
+    void DropSilentClients();
     void Deliver();
 
     Engine::World _world;
     Engine::World::Scope _scope;
     WebSocketServer& _sockets;
-    std::map<int, int> _connections;                                     // the meta server's number of each client
+    std::map<int, Client> _clients;
     std::vector<std::function<void()>> _mail;                            // what the clients are told once it is kept
     Clock::time_point _nextStep;                                         // of the battles
     Clock::time_point _steppedAt = Clock::now(), _agreedAt = _steppedAt; // with the machine's clock

@@ -3,13 +3,15 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 
 namespace {
 
 // Places in an empty file. Their locks say everything: they need no room on the disk, and end with the process, however
 // it ends.
-constexpr off_t owner = 0, guests = 1, ports = 1'000, highestPort = 65'535;
+constexpr off_t owner = 0, guests = 1, ports = 1'000, highestPort = 65'535, processes = 100'000,
+                highestProcess = 1 << 22;
 
 struct flock Lock(short type, off_t start, off_t length = 1) {
     struct flock lock = {};
@@ -27,6 +29,11 @@ bool Set(int file, struct flock lock) {
 // Where another process has a lock there; -1 when none has.
 off_t FindOther(int file, struct flock lock) {
     return ::fcntl(file, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK ? lock.l_start : -1;
+}
+
+// The number that another process tells by a lock so far behind the first place; 0 for none.
+int FindNumber(int file, off_t first, off_t highest) {
+    return static_cast<int>(std::max<off_t>(0, FindOther(file, Lock(F_WRLCK, first, highest + 1)) - first));
 }
 
 } // namespace
@@ -53,10 +60,14 @@ bool Seat::HasGuests() const {
 }
 
 int Seat::Port() const {
-    const off_t found = FindOther(_file, Lock(F_WRLCK, ports, highestPort + 1));
-    return found < 0 ? 0 : static_cast<int>(found - ports);
+    return FindNumber(_file, ports, highestPort);
 }
 
-void Seat::TellPort(int port) {
+int Seat::Processes() const {
+    return FindNumber(_file, processes, highestProcess);
+}
+
+void Seat::TellOwner(int port, int group) {
     Set(_file, Lock(F_WRLCK, ports + port));
+    Set(_file, Lock(F_WRLCK, processes + group));
 }

@@ -14,9 +14,10 @@ public:
     bool Take();
     bool HasGuests() const;
 
-    // The servers' port, which its owner tells; 0 before.
+    // The servers' port and their group of processes, which its owner tells; 0 before.
     int Port() const;
-    void TellPort(int port);
+    int Processes() const;
+    void TellOwner(int port, int processes);
 
 private:
     int _file; // -1: none can be made

@@ -24,6 +24,15 @@ extern "C" const char* __lsan_default_suppressions() {
 }
 #endif
 
+namespace {
+
+// The longest message that a client sends tells a match of bots, and is a hundredth of it.
+constexpr std::size_t longestMessage = 4 << 20; // bytes
+// Whoever asks faster than he is answered, or takes no answers, isn't listened to meanwhile.
+constexpr std::size_t mostUnanswered = 100, mostUntaken = 1'000;
+
+} // namespace
+
 class WebSocketServer::Host {
 public:
     Host(int port, const Certificate* certificate) : _hasCertificate(certificate) {
@@ -77,6 +86,10 @@ public:
             return {};
         Happening next = std::move(_happenings.front());
         _happenings.pop_front();
+        const auto client = _clients.find(next.client);
+        if (next.kind == Happening::Kind::Message && client != _clients.end() && --client->second.unanswered == 0 &&
+            client->second.isHeldBack)
+            lws_cancel_service(_context);
         return next;
     }
 
@@ -104,7 +117,15 @@ private:
         lws* socket = nullptr;
         std::deque<Order> orders;
         std::vector<std::uint8_t> message; // what has come of it
+        std::size_t unanswered = 0;        // messages that the owner hasn't taken yet
+        bool isHeldBack = false;
         int code = 0;
+
+        void HoldBackIfNeeded() {
+            const bool isTooFast = unanswered >= (isHeldBack ? 1 : mostUnanswered) || orders.size() >= mostUntaken;
+            if (isTooFast != std::exchange(isHeldBack, isTooFast))
+                lws_rx_flow_control(socket, !isTooFast);
+        }
     };
 
     static int OnCallback(lws* socket, lws_callback_reasons reason, void* user, void* data, std::size_t size) {
@@ -116,6 +137,9 @@ private:
     int Handle(lws* socket, lws_callback_reasons reason, int* number, const std::uint8_t* data, std::size_t size) {
         std::lock_guard lock(_mutex);
         switch (reason) {
+        case LWS_CALLBACK_FILTER_PROTOCOL_CONNECTION:
+            // Only browsers say where they come from, for their pages may call any machine that they like.
+            return lws_hdr_total_length(socket, WSI_TOKEN_ORIGIN) > 0 ? -1 : 0;
         case LWS_CALLBACK_ESTABLISHED: {
             *number = ++_clientsSoFar;
             _clients[*number].socket = socket;
@@ -125,10 +149,17 @@ private:
             return 0;
         }
         case LWS_CALLBACK_RECEIVE: {
-            std::vector<std::uint8_t>& message = _clients[*number].message;
-            message.insert(message.end(), data, data + size);
-            if (lws_is_final_fragment(socket) && lws_remaining_packet_payload(socket) == 0)
-                Tell({.kind = Happening::Kind::Message, .client = *number, .data = std::exchange(message, {})});
+            Client& client = _clients[*number];
+            if (client.message.size() + size > longestMessage) {
+                ::shutdown(lws_get_socket_fd(socket), SHUT_RDWR); // a farewell would wait for its end
+                return -1;
+            }
+            client.message.insert(client.message.end(), data, data + size);
+            if (lws_is_final_fragment(socket) && lws_remaining_packet_payload(socket) == 0) {
+                Tell({.kind = Happening::Kind::Message, .client = *number, .data = std::exchange(client.message, {})});
+                ++client.unanswered;
+                client.HoldBackIfNeeded();
+            }
             return 0;
         }
         case LWS_CALLBACK_WS_PEER_INITIATED_CLOSE:
@@ -140,9 +171,11 @@ private:
             _clients.erase(*number);
             return 0;
         case LWS_CALLBACK_EVENT_WAIT_CANCELLED:
-            for (const auto& [_, client] : _clients)
+            for (auto& [_, client] : _clients) {
+                client.HoldBackIfNeeded();
                 if (!client.orders.empty())
                     lws_callback_on_writable(client.socket);
+            }
             return 0;
         case LWS_CALLBACK_SERVER_WRITEABLE:
             return Follow(_clients[*number]);
@@ -156,6 +189,7 @@ private:
             return 0;
         Order order = std::move(client.orders.front());
         client.orders.pop_front();
+        client.HoldBackIfNeeded();
         switch (order.kind) {
         case Order::Kind::Send:
             if (lws_write(client.socket, order.data.data() + LWS_PRE, order.data.size() - LWS_PRE, LWS_WRITE_BINARY) <

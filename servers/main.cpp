@@ -2,6 +2,7 @@
 // by hand.
 #include "engine/assets/Assets.h"
 #include "engine/assets/ContentFolder.h"
+#include "engine/base/Digest.h"
 #include "engine/base/Log.h"
 #include "meta/MessageTypes.h"
 #include "servers/Accompany.h"
@@ -35,7 +36,7 @@ constexpr const char* help = "Type a line to interfere, with a request's name fr
                              "  experience NUMBER       the same; 100000 is enough for all goods\n"
                              "  level NUMBER            the next matches are played there; 0: each in its turn\n"
                              "  push EVENT              of content/devtools/mocks/, to everybody who is online\n"
-                             "  configuration FILE      a data patch for whoever logs in from now on\n";
+                             "  configuration FILE      a data patch, for the matches and logins from now on\n";
 
 volatile std::sig_atomic_t stopRequested = 0;
 
@@ -71,14 +72,12 @@ bool Push(AccountServer& server, const std::string& name) {
     return false;
 }
 
-// False without such a file.
+// False without such a file, or with another one.
 bool Offer(AccountServer& server, const std::string& path) {
     std::ifstream file(path, std::ios::binary);
     const std::string text{std::istreambuf_iterator<char>(file), {}};
-    if (text.empty())
-        return false;
-    server.configuration = {.sha1 = std::to_string(std::hash<std::string>()(text)), .data = {text.begin(), text.end()}};
-    return true;
+    return !text.empty() &&
+           server.Configure({.sha1 = Engine::ToHex(Engine::Sha256(text)), .data = {text.begin(), text.end()}});
 }
 
 std::uint32_t Natural(const std::string& number) {

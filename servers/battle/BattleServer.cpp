@@ -18,6 +18,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/world/Time.h"
 #include "meta/Wire.h"
+#include "servers/Ticket.h"
 #include "session/AuthData.h"
 #include "session/DataConverters.h"
 #include "session/GameMessages.h"
@@ -72,8 +73,8 @@ std::vector<std::string> ConnectedPlayers() {
 
 } // namespace
 
-BattleServer::BattleServer(MatchInfo match, std::string ticket, const std::function<void()>& useNetwork)
-    : _match(std::move(match)), _ticket(std::move(ticket)) {
+BattleServer::BattleServer(MatchInfo match, std::string secret, const std::function<void()>& prepare)
+    : _match(std::move(match)), _secret(std::move(secret)) {
     // The day is that of the world around it; the settings there are none of its business.
     const bool isAmongOthers = Engine::World::HasCurrent();
     const std::string folder = isAmongOthers ? Engine::Storage::Folder() + "/battles" : "";
@@ -82,16 +83,17 @@ BattleServer::BattleServer(MatchInfo match, std::string ticket, const std::funct
     Engine::World::Scope scope(world);
     if (isAmongOthers)
         Engine::Storage::SetFolder(folder);
-    if (useNetwork)
-        useNetwork();
+    if (prepare)
+        prepare();
     LaunchParamsData& params = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
     params.Data().server = true;
     params.Data().forcedAI = false;
-    params.Data().withoutMeta = _ticket.empty();
+    params.Data().withoutMeta = _secret.empty();
     LaunchParams::Init(params);
 
     NetworkEnviroment::Init(Vexnet::NetworkType::Server, Vexnet::NetworkConfig::Instance());
-    Server().InitHost(0, 8);
+    Server().InitHost(0, NetworkEnviroment::Settings().MaxServerConnectionsCount());
+    Server().onConnect.Add({this, &BattleServer::OnConnect});
     _port = Server().Port();
     Server().onAuth.Add({this, &BattleServer::OnAuth});
     Server().onPlayerLoaded.Add({this, &BattleServer::OnPlayerLoaded});
@@ -100,7 +102,7 @@ BattleServer::BattleServer(MatchInfo match, std::string ticket, const std::funct
             player->TrackDisconnect();
     });
     Server().onMessageReceived = {this, &BattleServer::OnMessage};
-    if (!_ticket.empty())
+    if (!_secret.empty())
         LoadLevel();
 }
 
@@ -136,9 +138,33 @@ void BattleServer::OnPreparation() {
     WorldStateExtensions::PrepareComponents(NetworkEnviroment::World());
 }
 
+// Who only watches comes under his name with the ticket behind it.
+bool BattleServer::HasTicket(const ServerEntity::AuthData& data) const {
+    std::string playerId = data.playerId;
+    if (playerId.ends_with(data.playerSessionId))
+        playerId.resize(playerId.size() - data.playerSessionId.size());
+    return data.playerSessionId == TicketFor(playerId, _secret);
+}
+
+void BattleServer::OnConnect(const ServerEntity::ConnectData& data) {
+    constexpr double patience = 5; // seconds; a client says at once who it is
+    _silentUntil[data.connectionId] = Engine::Time::RealTime() + patience;
+}
+
+// They would take the players' places.
+void BattleServer::DropSilentLines() {
+    std::erase_if(_silentUntil, [](const auto& line) {
+        const bool isLate = Engine::Time::RealTime() > line.second;
+        if (isLate && Server().GetConnection(line.first))
+            Server().Disconnect(line.first);
+        return isLate;
+    });
+}
+
 void BattleServer::OnAuth(const ServerEntity::AuthData& data) {
-    if (!_ticket.empty()) {
-        if (data.playerSessionId != _ticket)
+    _silentUntil.erase(data.connectionId);
+    if (!_secret.empty()) {
+        if (!HasTicket(data))
             Server().Disconnect(data.connectionId);
         return;
     }
@@ -270,6 +296,7 @@ void BattleServer::Step() {
     world.Step(Engine::World::FixedDeltaTime);
     NetworkEnviroment::TimeManager().FixedUpdate();
     Server().ReceiveData();
+    DropSilentLines();
     if (std::exchange(_isLevelWanted, false))
         LoadLevel();
     if (!_isRunning && _startTime && NetworkEnviroment::Now() >= *_startTime)

@@ -6,6 +6,7 @@
 #include "session/MatchInfo.h"
 
 #include <functional>
+#include <map>
 #include <optional>
 #include <set>
 #include <string>
@@ -14,10 +15,10 @@
 // everybody who doesn't come.
 class BattleServer {
 public:
-    // With a ticket it lets in only who brings that as his session. Without one there is no meta server: whoever comes
-    // takes the document's first place with the loadouts that he brings, and is told the match. It is reached on the
-    // loopback, unless the call makes another network that of the server's world.
-    BattleServer(Game::MatchInfo match, std::string ticket, const std::function<void()>& useNetwork = {});
+    // With a secret it lets in only who brings his ticket (TicketFor) as his session. Without one there is no meta
+    // server: whoever comes takes the document's first place with the loadouts that he brings, and is told the match.
+    // It is reached on the loopback, unless the call, which prepares the server's world, chooses another network.
+    BattleServer(Game::MatchInfo match, std::string secret, const std::function<void()>& prepare = {});
     ~BattleServer();
 
     // One fixed step, and a frame.
@@ -37,6 +38,9 @@ public:
 
 private:
     void LoadLevel();
+    bool HasTicket(const Vexnet::ServerEntity::AuthData& data) const;
+    void OnConnect(const Vexnet::ServerEntity::ConnectData& data);
+    void DropSilentLines();
     void OnAuth(const Vexnet::ServerEntity::AuthData& data);
     void OnPlayerLoaded(const Vexnet::ServerEntity::PlayerLoadedData& data);
     bool OnMessage(const Vexnet::ServerEntity::MessageReceivedData& data);
@@ -46,11 +50,12 @@ private:
     void TellResult(const std::string& playerId);
 
     Game::MatchInfo _match;
-    std::string _ticket;
+    std::string _secret;
     int _port = 0;
     bool _isLevelWanted = false;
     std::set<std::string> _visitors;          // who has loaded the match before
     std::optional<Game::GameTime> _startTime; // none before a player has loaded
     bool _isRunning = false;
+    std::map<int, double> _silentUntil; // lines that haven't said who they are, and when they must have
     bool _isResultSent = false;
 };

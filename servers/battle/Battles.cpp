@@ -6,6 +6,9 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "characters/Health.h"
+#include "config/patch/DataUpdateManager.h"
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
 #include "session/GameServerConfig.h"
 #include "session/MatchInfoExtensions.h"
 
@@ -96,7 +99,7 @@ Battles::~Battles() {
 }
 
 Meta::MatchSession Battles::Open(const Meta::MatchInfo& match) {
-    const std::string ticket = _server.NewId("ticket");
+    const std::string secret = Engine::NewGuid();
     Game::MatchInfo document = Game::MatchInfoExtensions::ToPlayed(match);
     for (Game::PlayerData& player : document.Players) // badges for what goes on from match to match
         if (const ServedPlayer* known = _server.Find(player.PlayerId))
@@ -104,12 +107,18 @@ Meta::MatchSession Battles::Open(const Meta::MatchInfo& match) {
                 player.PatchCounters.push_back({counter.id, counter.value});
     const int countdown = CountdownFor(_server, document);
     Battle& battle = _battles.emplace_back();
-    battle.server = std::make_unique<BattleServer>(std::move(document), ticket, _useNetwork);
+    const auto prepare = [this] {
+        if (_useNetwork)
+            _useNetwork();
+        if (!_server.configuration.data.empty())
+            Game::DataUpdateManager::dataPatch().ApplyPatch(_server.configuration.data);
+    };
+    battle.server = std::make_unique<BattleServer>(std::move(document), secret, prepare);
     if (givesTimeToRead)
         battle.server->countdown = countdown;
     battle.matchId = match.matchId;
     Meta::MatchSession session;
-    session.playerSessionId = ticket;
+    session.playerSessionId = secret;
     session.host = "127.0.0.1";
     session.port = static_cast<std::uint16_t>(_battles.back().server->Port());
     return session;
@@ -120,19 +129,30 @@ std::size_t Battles::Running() const {
         std::ranges::count_if(_battles, [](const Battle& battle) { return !battle.isOver; }));
 }
 
-void Battles::Step() {
-    for (Battle& battle : _battles) {
-        battle.server->Step();
-        if (battle.isOver) {
-            battle.endsIn -= Engine::World::FixedDeltaTime;
-        } else if (const auto result = ResultOf(*battle.server)) {
-            battle.isOver = true;
-            _server.FinishMatch(*result);
-        } else {
-            TellWhoIsOut(*battle.server, battle.gone, [this](const std::string& player, const Engine::Json& result) {
-                _server.FinishMatch(result, player);
-            });
-        }
+void Battles::Step(Battle& battle) {
+    battle.server->Step();
+    if (battle.isOver) {
+        battle.endsIn -= Engine::World::FixedDeltaTime;
+    } else if (const auto result = ResultOf(*battle.server)) {
+        battle.isOver = true;
+        _server.FinishMatch(*result);
+    } else {
+        TellWhoIsOut(*battle.server, battle.gone, [this](const std::string& player, const Engine::Json& result) {
+            _server.FinishMatch(result, player);
+        });
     }
+}
+
+void Battles::Step() {
+    for (Battle& battle : _battles)
+        try {
+            Step(battle);
+        } catch (const std::exception& fault) { // ends this one alone
+            Engine::Log::Error("A battle can't go on: {0}", fault.what());
+            battle.server->DropPlayers();
+            battle.endsIn = 0;
+            std::erase_if(_server.Matches(),
+                          [&](const ServedMatch& match) { return match.info.matchId == battle.matchId; });
+        }
     std::erase_if(_battles, [](const Battle& battle) { return battle.endsIn <= 0; });
 }

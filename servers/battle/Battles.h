@@ -37,6 +37,7 @@ private:
         std::set<std::string> gone; // players who were told their place on the island
     };
 
+    void Step(Battle& battle);
     Meta::MatchSession Open(const Meta::MatchInfo& match);
 
     AccountServer& _server;

@@ -3,6 +3,7 @@
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "content/cosmetics/AvatarData.h"
+#include "engine/base/Digest.h"
 #include "engine/base/Gzip.h"
 #include "engine/net/WebSocket.h"
 #include "engine/reflect/Reflect.h"
@@ -219,7 +220,7 @@ ServedPlayer& AccountServer::Player(std::string_view nameOrId) {
     if (ServedPlayer* player = Find(nameOrId))
         return *player;
     const auto isMeant = [nameOrId](const ServedPlayer& player) {
-        return nameOrId.empty() ? !player.deviceId.empty() : player.account.name == nameOrId;
+        return nameOrId.empty() ? !player.devices.empty() : player.account.name == nameOrId;
     };
     const auto found = std::ranges::find_if(_players, isMeant);
     if (found == _players.end())
@@ -241,25 +242,72 @@ ServedPlayer& AccountServer::AddPlayer(std::string_view name) {
     return player;
 }
 
-ServedPlayer& AccountServer::LogIn(int connection, const std::string& deviceId) {
-    if (deviceId.empty())
+bool AccountServer::IsPlayingOn(const ServedPlayer& player, const std::string& device) const {
+    constexpr double longestSilence = 10; // seconds; a client says something each second
+    const auto line = _connections.find(player.connection);
+    return line != _connections.end() && line->second.device == device &&
+           Now() - line->second.heardAt <= longestSilence;
+}
+
+ServedPlayer& AccountServer::LogIn(int connection, const AuthRequest& request) {
+    if (request.reconnectToken.empty() && request.deviceId.empty())
         throw std::logic_error("The client doesn't say who it is");
-    // Several people may play on one device, each with his own client. Who comes back at once is the same one.
+    const std::string named = DeviceWithoutSecret(request.deviceId);
+    if (request.reconnectToken.empty())
+        return LogIn(connection, named);
+    const std::string device = Engine::ToHex(Engine::Sha256(request.reconnectToken));
+    for (ServedPlayer& player : _players) // from now on its name alone opens nothing there
+        if (auto known = player.devices.extract(named)) {
+            known.key() = device;
+            player.devices.insert(std::move(known));
+        }
+    return LogIn(connection, device, request.userId);
+}
+
+ServedPlayer& AccountServer::LogIn(int connection, const std::string& device, std::string_view wanted) {
+    constexpr int loggedInElsewhere = 4000;
+    Connection& line = _connections.at(connection);
+    if (ServedPlayer* before = std::exchange(line.player, nullptr))
+        HasGone(*before);
     ServedPlayer* known = nullptr;
     for (ServedPlayer& player : _players) {
-        if (player.deviceId != deviceId || (player.IsOnline() && player.connection != connection))
+        const auto here = player.devices.find(device);
+        if (here == player.devices.end())
             continue;
-        if (!known || player.IsOnline() || (player.IsAwaited() && player.goneAt > known->goneAt))
+        if (player.account.playerId == wanted) {
             known = &player;
-        if (known->IsOnline())
             break;
+        }
+        if (wanted != AuthRequest::newcomer && !IsPlayingOn(player, device) &&
+            (!known || here->second > known->devices.at(device)))
+            known = &player;
     }
     ServedPlayer& player = known ? *known : AddPlayer({});
-    player.deviceId = deviceId;
+    Disconnect(player, loggedInElsewhere);
+    player.devices[device] = ++_lastId;
     player.connection = connection;
     player.goneAt = 0;
-    _connections.at(connection).player = &player;
+    line.player = &player;
+    line.device = device;
     return player;
+}
+
+std::vector<ServedPlayer*> AccountServer::OthersHere(const ServedPlayer& player) {
+    std::vector<ServedPlayer*> others;
+    const auto line = _connections.find(player.connection);
+    if (line == _connections.end())
+        return others;
+    const std::string& device = line->second.device;
+    for (ServedPlayer& other : _players)
+        if (&other != &player && other.devices.contains(device) && !IsPlayingOn(other, device))
+            others.push_back(&other);
+    std::ranges::sort(others, std::greater(), [&](ServedPlayer* other) { return other->devices.at(device); });
+    return others;
+}
+
+void AccountServer::HandOver(ServedPlayer& from, ServedPlayer& to) {
+    if (const auto line = _connections.find(from.connection); line != _connections.end())
+        to.devices[line->second.device] = ++_lastId;
 }
 
 const Account& AccountServer::Renewed(ServedPlayer& player) {
@@ -301,6 +349,8 @@ double AccountServer::Now() const {
 
 void AccountServer::Advance(double seconds) {
     _ahead += seconds;
+    for (auto& [_, line] : _connections) // nobody was silent for so long
+        line.heardAt += seconds;
     ServerTime::Init(static_cast<std::int32_t>(Now())); // by which the schedule goes
     if (std::floor(Now()) < _agedUntil)
         GoBack();
@@ -352,37 +402,86 @@ void AccountServer::Age(Account& account, double seconds) {
 }
 
 void AccountServer::Live() {
+    // What goes wrong with one part is told, and the others go on.
+    const auto live = [this](auto part) {
+        try {
+            part(*this);
+        } catch (const std::exception& fault) {
+            Engine::Log::Error("The servers couldn't do something: {0}", fault.what());
+        }
+    };
     constexpr double apart = 60; // seconds; worlds of several clients differ a little in their time
     if (Now() < _agedUntil - apart)
         GoBack();
     if (Now() >= _agedUntil + 1) {
         Age();
-        Calendar::Update(*this);
-        Inhabitants::Live(*this);
-        DeletePlayers();
-        LookAfterGroups();
+        live(&Calendar::Update);
+        live(&Inhabitants::Live);
+        live([](AccountServer& server) { server.DeletePlayers(); });
+        live([](AccountServer& server) { server.LookAfterGroups(); });
     }
-    FindMatches();
+    live([](AccountServer& server) { server.FindMatches(); });
 }
 
 void AccountServer::DeletePlayers() {
+    bool hasChanged = false;
     for (auto next = _players.begin(); next != _players.end();) {
         const auto player = next++;
         if (player->deletesAt == 0 || player->deletesAt > Now() || player->IsOnline())
             continue;
-        const std::string id = player->account.playerId;
         LeaveGroup(*player);
         LeaveClanRequest leave;
         leave.ignoreLastMember = true;
         Answer(*player, leave);
-        for (ServedPlayer& other : _players) {
-            std::erase(other.friends, id);
-            std::erase(other.inviters, id);
-        }
-        for (auto& [groupId, group] : _groups)
-            std::erase(group.invitees, id);
         _players.erase(player);
+        hasChanged = true;
     }
+    if (hasChanged)
+        ForgetTheLost();
+}
+
+void AccountServer::ForgetTheLost() {
+    std::set<std::string_view> there;
+    for (const ServedPlayer& player : _players)
+        there.insert(player.account.playerId);
+    const auto isLost = [&](const std::string& id) {
+        return !there.contains(id);
+    };
+    const auto isOfTheLost = [&](const auto& entry) {
+        return isLost(entry.first);
+    };
+    for (ServedPlayer& player : _players) {
+        std::erase_if(player.friends, isLost);
+        std::erase_if(player.inviters, isLost);
+        if (player.clan && !player.clan->Member(player.account.playerId))
+            player.clan = nullptr;
+    }
+    for (auto& [id, group] : _groups)
+        std::erase_if(group.invitees, [&](const ServedGroup::Invitee& invitee) { return isLost(invitee.id); });
+    std::erase_if(_clans, [&](const std::unique_ptr<ServedClan>& clan) {
+        for (auto& [mission, work] : clan->work)
+            std::erase_if(work.heroes, isOfTheLost);
+        std::erase_if(clan->saleRequesters, isLost);
+        if (clan->sale) {
+            std::erase_if(clan->sale->participants, isOfTheLost);
+            std::erase_if(clan->sale->gifted, isLost);
+        }
+        std::vector<ClanMember>& members = clan->clan.clanInfo.members;
+        std::erase_if(members, [&](const ClanMember& member) {
+            const ServedPlayer* player = Find(member.info.playerId);
+            return !player || player->clan != clan.get();
+        });
+        if (!members.empty() && std::ranges::count(members, ClanMemberRole::Leader, &ClanMember::role) == 0)
+            members.front().role = ClanMemberRole::Leader;
+        return members.empty();
+    });
+    for (ServedPlayer& player : _players)
+        std::erase_if(player.clanInvites, [&](const ClanInvite& invite) {
+            const auto isIt = [&](const std::unique_ptr<ServedClan>& clan) {
+                return clan->clan.clanInfo.clanId == invite.clan.clanId;
+            };
+            return std::ranges::none_of(_clans, isIt);
+        });
 }
 
 void AccountServer::Release() {
@@ -412,7 +511,7 @@ int AccountServer::Count(RequestType type) const {
 }
 
 int AccountServer::Open(Way way) {
-    _connections[++_lastConnection].way = std::move(way);
+    _connections[++_lastConnection] = {.way = std::move(way), .heardAt = Now()};
     return _lastConnection;
 }
 
@@ -433,6 +532,8 @@ void AccountServer::Send(int connection, std::vector<std::uint8_t> frame) {
 
 void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame) {
     Live();
+    if (const auto line = _connections.find(connection); line != _connections.end())
+        line->second.heardAt = Now();
     Engine::ByteReader reader(frame.data(), frame.size());
     const auto type = static_cast<RequestType>(reader.Read<std::uint16_t>());
     const auto id = reader.Read<std::uint32_t>();
@@ -455,9 +556,12 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
     }
     if (interference.isDropped)
         return;
+    const bool isCheat = type == RequestType::UseCheat || type == RequestType::UseClanCheat;
+    if (isCheat && !isForTests)
+        interference.result = static_cast<int>(UseCheatRequest::ResponseType::NonTestEnvironment);
     ServedPlayer* player = _connections.at(connection).player;
     if (type == RequestType::Auth)
-        player = &LogIn(connection, static_cast<AuthRequest&>(*request).deviceId);
+        player = &LogIn(connection, static_cast<AuthRequest&>(*request));
     if (!player && type == RequestType::Ping) // the line is tested while the login is on its way
         return Send(connection, Frame(static_cast<int>(type), id, request->GetResponse()));
     if (!player)
@@ -510,11 +614,17 @@ void AccountServer::CountRequest(ServedPlayer& player, RequestType type) {
     Progress::CountRequest(player, type);
 }
 
-DataPatch AccountServer::NewestPatch() {
-    DataPatch patch;
-    patch.data = Game::DataUpdateManager::dataPatch().Create();
-    patch.sha1 = "served-" + std::to_string(patch.data.size());
-    return patch;
+bool AccountServer::Configure(DataPatch newest) {
+    if (!Game::DataUpdateManager::dataPatch().ApplyPatch(newest.data))
+        return false;
+    configuration = std::move(newest);
+    return true;
+}
+
+DataPatch AccountServer::NewestPatch() const {
+    const auto& shipped = Game::DataUpdateManager::dataPatch();
+    return configuration.data.empty() ? DataPatch{.sha1 = shipped.ShippedSha1(), .data = shipped.Create()}
+                                      : configuration;
 }
 
 std::vector<std::uint8_t> AccountServer::Essence(Account account) {

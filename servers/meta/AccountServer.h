@@ -26,12 +26,14 @@ namespace Game {
 class Reward;
 }
 namespace Meta {
+struct AuthRequest;
 struct StartMatchmakingRequest;
-}
+} // namespace Meta
 
 class AccountServer;
 struct BestZombieResult;
 struct ServedClan;
+struct ServedPlayer;
 
 // A squad.
 struct ServedGroup {
@@ -55,8 +57,11 @@ struct ServedGroup {
 };
 
 struct ServedMatch {
+    // With a ticket of his own.
+    Meta::MatchSession SessionFor(const ServedPlayer& player) const;
+
     Meta::MatchInfo info;
-    Meta::MatchSession session;
+    Meta::MatchSession session; // its id is the battle's secret
     double openedAt = 0;
 };
 
@@ -188,16 +193,25 @@ struct ServedPlayer {
     bool IsAwaited() const;
     // In a match, also in one against bots.
     bool IsBusy() const;
-    std::vector<Meta::InboxMessage>& Inbox(Meta::InboxType type) { return inboxes[type]; }
+    // Whoever opens one may change it.
+    std::vector<Meta::InboxMessage>& Inbox(Meta::InboxType type) {
+        wereInboxesOpened = true;
+        return inboxes[type];
+    }
+    // The oldest one makes room for it, and what he hadn't taken out of that is his.
+    void AddMail(Meta::InboxType type, Meta::InboxMessage message);
 
     AccountServer& server;
     int connection = 0; // 0 while he is away
     double goneAt = 0;  // Unix seconds; when his line broke
     double busyUntil = 0;
-    std::string deviceId, publicId;
+    // Those that he plays on, and when he last began there: the higher, the later.
+    std::map<std::string, int> devices;
+    std::string publicId;
     Meta::Account account; // counts of seconds are as of now
     std::vector<std::string> friends, inviters;
     std::map<Meta::InboxType, std::vector<Meta::InboxMessage>> inboxes;
+    bool wereInboxesOpened = true; // since they were kept
     Meta::ABTestGroup abTestGroup = Meta::ABTestGroup::None;
     std::string email;
     std::set<std::string> links, promocodes; // to accounts of platforms; used ones
@@ -335,12 +349,16 @@ public:
         return Count(Request().Type());
     }
 
+    // Only then it obeys cheats.
+    bool isForTests = false;
+
     ServedCalendar calendar;
     ServedRuns running; // when it was last looked
     // Decides what boxes and wheels bring. The same for each server that isn't given another one.
     Engine::Random random{1};
 
-    static constexpr std::string_view emailKey = "123456"; // that the server sends to every address
+    // How a code reaches an address. Servers that can't send letters link one without.
+    Engine::Function<void(const std::string& address, const std::string& code)> sendLetter;
     // What each code gives; nothing for one that is over.
     std::map<std::string, std::vector<Meta::KitReward>> promocodes;
 
@@ -351,9 +369,12 @@ public:
     Data::LevelId nextLevel;                   // none: what those who search haven't played for long
     std::map<std::string, Meta::TournamentMatchSeries> tournaments; // by their secrets
 
-    // The newest configuration, for every client that doesn't have it yet; none while it is empty.
+    // The newest configuration, for every client that doesn't have it yet; while it is empty, what ships counts.
     Meta::DataPatch configuration;
     Meta::DataPatch texts; // for the language that he reads
+    // Also rules the server itself, and the battles that begin from now on. False when it can't be read.
+    bool Configure(Meta::DataPatch newest);
+    Meta::DataPatch NewestPatch() const;
 
     // What each newcomer starts with is changed here.
     Engine::Function<void(Meta::Account&)> onNewAccount;
@@ -405,7 +426,16 @@ public:
     std::list<ServedPlayer>& Players() { return _players; }
     // Null for nobody with that id, such as a bot.
     ServedPlayer* Find(std::string_view id);
-    ServedPlayer& LogIn(int connection, const std::string& deviceId);
+    // The wanted one of those who play on this device; otherwise who was there last and isn't now, or a newcomer.
+    ServedPlayer& LogIn(int connection, const std::string& device, std::string_view wanted = {});
+    // As what the device of a client is known that proves nothing.
+    static std::string DeviceWithoutSecret(const std::string& deviceId) { return "id:" + deviceId; }
+    // Who has played on this one's device and could do so now, the last first.
+    std::vector<ServedPlayer*> OthersHere(const ServedPlayer& player);
+    // From now on the other one plays on his device, and he himself whenever he is asked for.
+    void HandOver(ServedPlayer& from, ServedPlayer& to);
+    // Whoever still names players or clans that are gone forgets them.
+    void ForgetTheLost();
     std::deque<std::unique_ptr<ServedClan>>& Clans() { return _clans; }
     std::string NewId(std::string_view kind);
     std::optional<Meta::Clan> ClanOf(const ServedPlayer& player) const;
@@ -448,6 +478,8 @@ private:
     struct Connection {
         Way way;
         ServedPlayer* player = nullptr;
+        std::string device;
+        double heardAt = 0; // Unix seconds
     };
     // While a request is answered, events wait: for the answer, or for the end of a request that can't be answered.
     class TellingLater {
@@ -498,14 +530,16 @@ private:
     }
     static bool IsOutdated(const Meta::AbstractResponse&) { return false; }
     template <class Response>
-    static void SetPatch(Response& response) {
+    void SetPatch(Response& response) const {
         if constexpr (requires { response.patch; })
             response.patch = NewestPatch();
     }
-    static Meta::DataPatch NewestPatch();
     void Age();
     void GoBack();
     void HasGone(ServedPlayer& player);
+    ServedPlayer& LogIn(int connection, const Meta::AuthRequest& request);
+    // With a client that is still heard of.
+    bool IsPlayingOn(const ServedPlayer& player, const std::string& device) const;
     void Send(int connection, std::vector<std::uint8_t> frame);
 
     friend class Ledger;

@@ -159,7 +159,8 @@ void GiftGoods(ServedPlayer& player, const GiftGoodsRequest& request, GiftGoodsR
     const bool isFree = goods && goods->availableForFree && free && free->amount > 0 && request.price == 0;
     const std::vector<ServedPlayer*> friends = AddresseesOf(player, request);
     const auto count = static_cast<int>(friends.size());
-    if (!goods || count == 0 || !SetOf(request.goodsSetId)->IsToSend())
+    if (!goods || count == 0 || !SetOf(request.goodsSetId)->IsToSend() ||
+        (isFree && count > static_cast<int>(free->amount)))
         response.result = BuyResult::PurchaseUnavailable;
     else if (!isFree &&
              (static_cast<int>(request.price) != goods->price.Value() || request.currency != goods->price.type))
@@ -169,7 +170,7 @@ void GiftGoods(ServedPlayer& player, const GiftGoodsRequest& request, GiftGoodsR
     if (response.result != BuyResult::Success)
         return;
     if (isFree)
-        --free->amount;
+        free->amount -= static_cast<decltype(free->amount)>(count);
     for (ServedPlayer* friendly : friends)
         Goods::Mail(*friendly, InboxMessage::Type::Gift, DuesOf(*goods), {player.account.name}, InboxType::Gift);
 }

@@ -436,6 +436,10 @@ bool Pay(Meta::Account& account, const Price& price) {
     return Pay(account, price.type, price.Value());
 }
 
+bool Pay(ServedPlayer& player, const Price& price) {
+    return (price.type != Meta::Currency::Real || player.server.isForTests) && Pay(player.account, price);
+}
+
 Data::KitItemsListId ListOf(const Game::Reward& reward, bool isAlternative) {
     return Field<Game::Reward::RewardDescription>(reward, isAlternative ? "_alternativeReward" : "_baseReward")
         .rewardListId;
@@ -449,7 +453,7 @@ std::string LeaveMessage(ServedPlayer& player, const std::vector<Meta::KitReward
     message.type = Meta::InboxMessage::Type::NotSeenRewards;
     message.sortKey = "0:" + std::to_string(static_cast<std::int64_t>(player.server.Now()));
     message.rewards = rewards;
-    player.Inbox(Meta::InboxType::Event).push_back(message);
+    player.AddMail(Meta::InboxType::Event, message);
     return message.id;
 }
 

@@ -68,6 +68,8 @@ int ChangeRating(Meta::Account& account, bool hasWon);
 // False, with nothing taken, when he can't pay. Real money is always there.
 bool Pay(Meta::Account& account, Meta::Currency currency, std::int64_t price);
 bool Pay(Meta::Account& account, const Game::Price& price);
+// The same, but real money only counts in tests: no store tells this server who has paid.
+bool Pay(ServedPlayer& player, const Game::Price& price);
 
 // What comes with a purchase in real money: currencies of the shops that are on, and something for the first one.
 void GiveStoreBonuses(ServedPlayer& player, const Game::Price& price);
@@ -77,7 +79,7 @@ template <class Request>
 Meta::BuyResult Buy(ServedPlayer& player, const Game::Price& price, const Request& request) {
     if (price.type != request.currency || price.Value() != static_cast<int>(request.price))
         return Meta::BuyResult::PossibleDataMismatch;
-    if (!Pay(player.account, price))
+    if (!Pay(player, price))
         return Meta::BuyResult::PurchaseUnavailable;
     GiveStoreBonuses(player, price);
     return Meta::BuyResult::Success;

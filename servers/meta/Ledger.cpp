@@ -1,5 +1,6 @@
 #include "servers/meta/Ledger.h"
 
+#include "engine/base/Digest.h"
 #include "engine/base/Log.h"
 #include "engine/device/Storage.h"
 #include "engine/json/FieldsJson.h"
@@ -18,21 +19,26 @@ using Engine::Json;
 
 namespace {
 
-constexpr std::string_view fileName = "accounts.jsonl", damagedName = "accounts.damaged.jsonl";
-constexpr std::string_view serverPage = "server";
-constexpr std::size_t longestTail = 8 << 20; // bytes until the file is written anew
-constexpr double patience = 30;              // seconds until it tries again to write
+// The file as it was before it was last written anew helps out where the present one is damaged.
+constexpr std::string_view fileName = "accounts.jsonl", olderName = "accounts.older.jsonl",
+                           damagedName = "accounts.damaged.jsonl";
+// Pages that belong to nobody. The first names all others as of when the file was written anew.
+constexpr std::string_view contents = "pages", serverPage = "server";
+constexpr std::string_view ofInboxes = "/inboxes";  // behind the id of whose they are
+constexpr std::size_t longestTail = 8 << 20;        // bytes until the file is written anew
+constexpr std::chrono::seconds restAfterFailure(1); // until it tries again to write
 
-// --- What is kept of each. A new field of theirs that should outlive the server belongs here.
+// --- What is kept of each. A new field of theirs that should outlive the server belongs here. ServedProgress and
+// ServedCalendar are records of their own: what is listed with REFLECT in AccountServer.cpp is kept, too. Values that
+// nobody has written yet keep what the class gives them.
 
-// But the account and the clan.
+// But the account, the clan and the inboxes.
 template <class Call>
 void ForEachKept(ServedPlayer& player, Call call) {
-    call("device", player.deviceId);
+    call("devices", player.devices);
     call("publicId", player.publicId);
     call("friends", player.friends);
     call("inviters", player.inviters);
-    call("inboxes", player.inboxes);
     call("abTestGroup", player.abTestGroup);
     call("email", player.email);
     call("links", player.links);
@@ -165,34 +171,82 @@ void Restore(const Json& json, T& value) {
     }
 }
 
+// With a sum that proves it whole.
 std::string LineOf(const std::vector<Json::Member>& pages) {
     Json line = Json::Object();
     for (const auto& [id, page] : pages)
         line.Set(id, page);
-    return line.ToText() + "\n";
+    const std::string text = line.ToText();
+    return Engine::ToHex(Engine::Crc32(text)) + " " + text + "\n";
 }
 
-// The newest page of each, in the order in which they first came.
+// The newest good state of each page, in the order in which they first came.
 class Pages {
 public:
-    // False for a line that can't be read.
-    bool Add(std::string_view line) {
-        const Json changed = Json::Parse(line);
-        for (const auto& [id, page] : changed.Members()) {
-            const auto [place, isNew] = _places.try_emplace(id, _pages.size());
-            if (isNew)
-                _pages.emplace_back(id, page);
-            else
-                _pages[place->second].second = page;
+    // False when something in it can't be read. A last line without its end is no damage: the server was ended while it
+    // wrote, and nobody has heard of it.
+    bool Read(std::string_view name) {
+        std::vector<std::uint8_t> bytes;
+        if (!Engine::Storage::Read(name, bytes))
+            return false;
+        bool isWhole = true;
+        for (std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size()); !text.empty();) {
+            const std::size_t end = text.find('\n');
+            const bool isCutOff = end == std::string_view::npos;
+            isWhole &= Add(text.substr(0, end)) || isCutOff;
+            text.remove_prefix(isCutOff ? text.size() : end + 1);
         }
-        return changed.IsObject();
+        return isWhole;
     }
     const std::vector<Json::Member>& All() const { return _pages; }
+    const Json* Find(const std::string& id) const {
+        const auto place = _places.find(id);
+        return place == _places.end() ? nullptr : &_pages[place->second].second;
+    }
+    void Set(const std::string& id, const Json& page) {
+        const auto [place, isNew] = _places.try_emplace(id, _pages.size());
+        if (isNew)
+            _pages.emplace_back(id, page);
+        else
+            _pages[place->second].second = page;
+    }
 
 private:
+    // False for a line that isn't as it was written.
+    bool Add(std::string_view line) {
+        constexpr std::size_t sumLength = 8;
+        if (!line.starts_with('{')) { // earlier versions wrote no sum
+            const std::string_view sum = line.substr(0, sumLength);
+            line.remove_prefix(std::min(line.size(), sumLength + 1));
+            if (sum != Engine::ToHex(Engine::Crc32(line)))
+                return false;
+        }
+        const Json changed = Json::Parse(line);
+        for (const auto& [id, page] : changed.Members())
+            Set(id, page);
+        return changed.IsObject();
+    }
+
     std::vector<Json::Member> _pages;
     std::map<std::string, std::size_t> _places;
 };
+
+// Whatever the file has lost is as it was when that was last written anew. True when anything was.
+bool Complete(Pages& pages, bool isWhole) {
+    const Json* named = pages.Find(std::string(contents));
+    const auto isLost = [&](const Json& id) {
+        return !pages.Find(id.AsString());
+    };
+    if (isWhole && (named ? std::ranges::none_of(named->Items(), isLost) : !Engine::Storage::Exists(olderName)))
+        return false;
+    Pages older;
+    older.Read(olderName);
+    const std::vector<Json> ids = named ? named->Items() : std::vector<Json>();
+    for (const auto& [id, page] : older.All())
+        if (!pages.Find(id) && (!named || std::ranges::count(ids, id, &Json::AsString) > 0))
+            pages.Set(id, page);
+    return true;
+}
 
 } // namespace
 
@@ -202,22 +256,18 @@ Ledger::Ledger(AccountServer& server) : _server(server), _added(longestTail + 1)
 }
 
 void Ledger::Read() {
+    const bool isThere = Engine::Storage::Exists(fileName);
+    if (!isThere && !Engine::Storage::Exists(olderName))
+        return;
     std::vector<std::uint8_t> bytes;
-    if (!Engine::Storage::Read(fileName, bytes)) {
-        _isOutOfReach = Engine::Storage::Exists(fileName);
-        if (_isOutOfReach)
-            Engine::Log::Error("The accounts can't be read: you play with a new one, and what you earn isn't kept");
+    _isOutOfReach = isThere && !Engine::Storage::Read(fileName, bytes);
+    if (_isOutOfReach) {
+        Engine::Log::Error("The accounts can't be read: you play with a new one, and what you earn isn't kept");
         return;
     }
     Pages pages;
-    std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-    while (!text.empty()) {
-        const std::size_t end = text.find('\n');
-        const bool isCutOff = end == std::string_view::npos; // by the end of the server
-        _wasDamaged |= !pages.Add(text.substr(0, end)) && !isCutOff;
-        text.remove_prefix(isCutOff ? text.size() : end + 1);
-    }
-    if (_wasDamaged) {
+    if (Complete(pages, pages.Read(fileName))) {
+        _wasDamaged = true;
         Engine::Storage::Rename(fileName, damagedName);
         Engine::Log::Warning(
             "The accounts were damaged; some of what you earned may be lost. The old file is now {0}/{1}",
@@ -228,21 +278,24 @@ void Ledger::Read() {
             Restore(page, *_server.Clans().emplace_back(std::make_unique<ServedClan>(_server)));
     for (const auto& [id, page] : pages.All()) {
         if (page.Find("account"))
-            RestorePlayer(page);
-        if (id == serverPage)
+            RestorePlayer(page, pages.Find(id + std::string(ofInboxes)));
+        if (id == serverPage) {
             Restore(page["calendar"], _server.calendar);
-        if (id == serverPage)
             Restore(page["tournaments"], _server.tournaments);
+            _wasDamaged |= page["wasDamaged"].AsBool();
+        }
         const int number = std::atoi(id.substr(id.find_last_of('-') + 1).c_str()); // "player-27"
         _server._lastId = std::max({_server._lastId, number, static_cast<int>(page["lastId"].AsInt())});
     }
-    if (_wasDamaged)
-        ForgetTheLost();
+    _server.ForgetTheLost();
 }
 
-void Ledger::RestorePlayer(const Json& page) {
+void Ledger::RestorePlayer(const Json& page, const Json* inboxes) {
     ServedPlayer& player = _server.Players().emplace_back(_server);
     Restore(page, player);
+    Restore(inboxes ? *inboxes : page["inboxes"], player.inboxes);
+    if (const std::string& device = page["device"].AsString(); !device.empty()) // of an earlier version
+        player.devices[AccountServer::DeviceWithoutSecret(device)] = 1;
     Restore(page["account"], player.account);
     // Answers have counted on since; a client that was there takes nothing older than what he has.
     player.account.version += 1'000'000;
@@ -252,34 +305,10 @@ void Ledger::RestorePlayer(const Json& page) {
             player.clan = clan.get();
 }
 
-// Friends and members of clans whose own pages couldn't be read.
-void Ledger::ForgetTheLost() {
-    const auto isLost = [this](const std::string& id) {
-        return !_server.Find(id);
-    };
-    for (ServedPlayer& player : _server.Players()) {
-        std::erase_if(player.friends, isLost);
-        std::erase_if(player.inviters, isLost);
-        if (player.clan && !player.clan->Member(player.account.playerId))
-            player.clan = nullptr;
-    }
-    std::erase_if(_server.Clans(), [&](const auto& clan) {
-        std::vector<Meta::ClanMember>& members = clan->clan.clanInfo.members;
-        std::erase_if(members, [&](const Meta::ClanMember& member) {
-            const ServedPlayer* player = _server.Find(member.info.playerId);
-            return !player || player->clan != clan.get();
-        });
-        if (!members.empty() && std::ranges::count(members, Meta::ClanMemberRole::Leader, &Meta::ClanMember::role) == 0)
-            members.front().role = Meta::ClanMemberRole::Leader;
-        return members.empty();
-    });
-}
-
 std::vector<Json::Member> Ledger::Changes(bool isWhole) {
     std::vector<Json::Member> changes;
     std::set<std::string> there;
     const auto add = [&](const std::string& id, Page page, Json written, auto complete) {
-        there.insert(id);
         page.rest = written.ToText();
         Page& known = _pages[id];
         if (!isWhole && known == page)
@@ -288,27 +317,38 @@ std::vector<Json::Member> Ledger::Changes(bool isWhole) {
         complete(written);
         changes.emplace_back(id, std::move(written));
     };
+    const auto asItIs = [](Json&) {
+    };
     Json server = Json::Object();
     server.Set("lastId", _server._lastId);
     server.Set("calendar", Engine::ToJson(_server.calendar));
     server.Set("tournaments", Written(_server.tournaments));
-    add(std::string(serverPage), {}, std::move(server), [](Json&) {});
-    for (const auto& clan : _server.Clans())
-        add(clan->clan.clanInfo.clanId, {}, Written(*clan), [](Json&) {});
+    server.Set("wasDamaged", _wasDamaged);
+    there.emplace(serverPage);
+    add(std::string(serverPage), {}, std::move(server), asItIs);
+    for (const auto& clan : _server.Clans()) {
+        there.insert(clan->clan.clanInfo.clanId);
+        add(clan->clan.clanInfo.clanId, {}, Written(*clan), asItIs);
+    }
     for (ServedPlayer& player : _server.Players()) {
+        const std::string& id = player.account.playerId;
+        there.insert({id, id + std::string(ofInboxes)});
         Json written = Written(player);
         written.Set("clanId", player.clan ? player.clan->clan.clanInfo.clanId : "");
-        add(player.account.playerId, {.account = AccountServer::Essence(player.account)}, std::move(written),
-            [&](Json& page) {
-                page.Set("at", _server.Now());
-                page.Set("account", Engine::ToJson(player.account));
-            });
+        add(id, {.account = AccountServer::Essence(player.account)}, std::move(written), [&](Json& page) {
+            page.Set("at", _server.Now());
+            page.Set("account", Engine::ToJson(player.account));
+        });
+        // The longest part, which hardly ever changes.
+        if (std::exchange(player.wereInboxesOpened, false) || isWhole)
+            add(id + std::string(ofInboxes), {}, Written(player.inboxes), asItIs);
     }
     std::erase_if(_pages, [&](const auto& page) { // clans can end, and players go
         if (there.contains(page.first))
             return false;
         changes.emplace_back(page.first, Json());
         _added = longestTail + 1; // with the next time nothing of them is left in the file
+        _hasGone = true;
         return true;
     });
     return changes;
@@ -323,27 +363,60 @@ void Ledger::TellOfDamage() {
     _server.SendMail(*player, Meta::InboxType::Note, {.id = "damaged-accounts"});
 }
 
+// Everybody who plays finds it among his messages as long as it is so.
+void Ledger::TellWhetherFull(bool isFull) {
+    static constexpr std::string_view note = "full-disk";
+    if (isFull == std::exchange(_isFull, isFull))
+        return;
+    if (isFull)
+        Engine::Log::Error("What you earn isn't kept as long as {0}/{1} can't be written", Engine::Storage::Folder(),
+                           fileName);
+    for (ServedPlayer& player : _server.Players())
+        if (isFull && player.IsOnline())
+            _server.SendMail(player, Meta::InboxType::Note, {.id = std::string(note)});
+        else if (!player.isInhabitant)
+            std::erase_if(player.Inbox(Meta::InboxType::Note),
+                          [](const Meta::InboxMessage& message) { return message.id == note; });
+}
+
+// The old file stays beside it, unless somebody in there is to be forgotten.
+bool Ledger::WriteAnew() {
+    const std::vector<Json::Member> pages = Changes(true);
+    Json ids = Json::Array();
+    for (const auto& [id, page] : pages)
+        ids.Add(id);
+    std::string text = LineOf({{std::string(contents), std::move(ids)}});
+    for (const Json::Member& page : pages)
+        text += LineOf({page});
+    if (!_hasGone)
+        Engine::Storage::Link(fileName, olderName);
+    if (!Engine::Storage::Write(fileName, text.data(), text.size()))
+        return false;
+    if (std::exchange(_hasGone, false))
+        Engine::Storage::Remove(olderName);
+    _added = 0;
+    _unwritten.clear();
+    return true;
+}
+
+bool Ledger::AddChanges() {
+    if (const auto changes = Changes(false); !changes.empty())
+        _unwritten += LineOf(changes);
+    if (!_unwritten.empty() && !Engine::Storage::Append(fileName, _unwritten.data(), _unwritten.size()))
+        return false;
+    _added += std::exchange(_unwritten, {}).size();
+    return true;
+}
+
 bool Ledger::Keep() {
+    using Clock = std::chrono::steady_clock;
     if (_wasDamaged)
         TellOfDamage();
-    if (_isOutOfReach || _server.Now() < _restsUntil)
+    if (_isOutOfReach || Clock::now() < _restsUntil)
         return false;
-    const bool isWhole = _added > longestTail;
-    std::string text;
-    if (isWhole)
-        for (const Json::Member& page : Changes(true))
-            text += LineOf({page});
-    else if (const auto changes = Changes(false); !changes.empty())
-        text = LineOf(changes);
-    else
-        return true;
-    if (isWhole ? Engine::Storage::Write(fileName, text.data(), text.size())
-                : Engine::Storage::Append(fileName, text.data(), text.size())) {
-        _added = isWhole ? 0 : _added + text.size();
-        return true;
-    }
-    Engine::Log::Error("What you earn isn't kept as long as that file can't be written");
-    _added = longestTail + 1; // what was lost is in the whole file
-    _restsUntil = _server.Now() + patience;
-    return false;
+    const bool isKept = _added + _unwritten.size() > longestTail ? WriteAnew() : AddChanges();
+    if (!isKept)
+        _restsUntil = Clock::now() + restAfterFailure;
+    TellWhetherFull(!isKept);
+    return isKept;
 }

@@ -1,5 +1,6 @@
 #include "content/battle/LevelData.h"
 #include "meta/messages/MatchMessages.h"
+#include "servers/Ticket.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Matches.h"
@@ -20,11 +21,11 @@ MatchmakingInfo Refused(MatchmakingInfo::ResponseType state) {
     return info;
 }
 
-MatchmakingInfo Found(const ServedMatch& match) {
+MatchmakingInfo Found(const ServedPlayer& player, const ServedMatch& match) {
     MatchmakingInfo info;
     info.state = MatchmakingInfo::ResponseType::Match;
     info.matchInfo = match.info;
-    info.matchSession = match.session;
+    info.matchSession = match.SessionFor(player);
     return info;
 }
 
@@ -33,7 +34,7 @@ MatchmakingInfo MatchWithBots(ServedPlayer& player, const StartMatchmakingReques
     ServedMatch& match = player.server.Matches().emplace_back();
     match.info = Matches::Make(player.server, level, request.matchType, request.secret, {&player});
     match.session.host = "localhost";
-    return Found(match);
+    return Found(player, match);
 }
 
 MatchmakingInfo Searching(const ServedPlayer& player) {
@@ -107,6 +108,13 @@ bool GiveUp(ServedPlayer& player) {
 
 } // namespace
 
+MatchSession ServedMatch::SessionFor(const ServedPlayer& player) const {
+    MatchSession own = session;
+    if (!session.playerSessionId.empty())
+        own.playerSessionId = TicketFor(player.account.playerId, session.playerSessionId);
+    return own;
+}
+
 ServedMatch* AccountServer::MatchOf(const ServedPlayer& player) {
     for (ServedMatch& match : _matches)
         for (const MatchInfo::Player& fighter : match.info.players)
@@ -120,7 +128,7 @@ MatchmakingInfo AccountServer::Search(ServedPlayer& player, const StartMatchmaki
     // He comes back to a match that still goes on, or to the search that his line broke off. A squad goes on with what
     // its leader chose.
     if (const ServedMatch* match = MatchOf(player))
-        return Found(*match);
+        return Found(player, *match);
     if (player.search && (FindGroup(player.groupId) ||
                           (player.search->type == request.matchType && player.search->secret == request.secret)))
         return Searching(player);
@@ -192,10 +200,10 @@ void TellSpectators(AccountServer& server, const ServedMatch& match) {
     SpectatorMatchReadyEvent event;
     event.secret = match.info.secret;
     event.matchInfo = match.info;
-    event.matchSession = match.session;
     for (ServedPlayer& player : server.Players())
         if (!event.secret.empty() && player.watchedCode == event.secret) {
             player.watchedCode.clear();
+            event.matchSession = match.SessionFor(player);
             server.Push(player, event);
         }
 }
@@ -231,8 +239,8 @@ void AccountServer::FindMatches() {
         match.openedAt = Now();
         MatchReadyEvent event;
         event.matchInfo = match.info;
-        event.matchSession = match.session;
         for (ServedPlayer* player : people) {
+            event.matchSession = match.SessionFor(*player);
             Push(*player, event);
             TellGroup(*player); // that he can't come for now
         }
@@ -268,7 +276,7 @@ void AddMatchHandlers(AccountServer& server) {
                 player.watchedCode.clear();
                 response.result = SpectateMatchRequest::ResponseType::MatchFound;
                 response.matchInfo = match.info;
-                response.matchSession = match.session;
+                response.matchSession = match.SessionFor(player);
             }
     });
     server.On<UpdateRegionPrioritiesRequest>([](ServedPlayer& player, const auto& request, auto&) {

@@ -2,7 +2,6 @@
 
 #include "engine/base/Bytes.h"
 #include "engine/text/Font.h"
-#include "engine/text/Letters.h"
 
 #include <algorithm>
 #include <iterator>

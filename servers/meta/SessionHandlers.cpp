@@ -1,3 +1,4 @@
+#include "config/patch/DataUpdateManager.h"
 #include "meta/messages/AccountMessages.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/MatchMessages.h"
@@ -11,6 +12,10 @@
 #include "servers/meta/Progress.h"
 
 #include <algorithm>
+#include <cctype>
+#include <map>
+#include <memory>
+#include <random>
 
 using namespace Meta;
 
@@ -34,9 +39,70 @@ MismatchedAccount Mismatched(const ServedPlayer& player) {
     return other;
 }
 
+// However somebody types it.
+std::string Address(std::string email) {
+    std::erase_if(email, [](unsigned char letter) { return std::isspace(letter) != 0; });
+    std::ranges::transform(email, email.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    return email;
+}
+
 ServedPlayer* WithEmail(AccountServer& server, const std::string& email) {
-    const auto found = std::ranges::find(server.Players(), email, &ServedPlayer::email);
-    return email.empty() || found == server.Players().end() ? nullptr : &*found;
+    const std::string address = Address(email);
+    const auto found =
+        std::ranges::find(server.Players(), address, [](const ServedPlayer& player) { return Address(player.email); });
+    return address.empty() || found == server.Players().end() ? nullptr : &*found;
+}
+
+// The codes that were sent, by their addresses.
+class Letters {
+public:
+    void Send(AccountServer& server, const std::string& email) {
+        if (!server.sendLetter)
+            return;
+        const std::string address = Address(email);
+        _codes[address] = {.text = std::to_string(100'000 + std::random_device()() % 900'000)};
+        server.sendLetter(address, _codes[address].text);
+    }
+    // After some wrong ones another code is on its way. An address without letters proves nothing, so it has to do
+    // where there is nothing to prove.
+    template <class Result>
+    Result Check(AccountServer& server, const std::string& email, const std::string& code, bool needsProof) {
+        constexpr int mostTries = 5;
+        if (!server.sendLetter)
+            return needsProof ? Result::InvalidEmailKey : Result::Success;
+        Code& sent = _codes[Address(email)];
+        if (!sent.text.empty() && code == sent.text)
+            return Result::Success;
+        if constexpr (requires { Result::NewEmailKeySent; })
+            if (!code.empty() && ++sent.tries >= mostTries) {
+                Send(server, email);
+                return Result::NewEmailKeySent;
+            }
+        return Result::InvalidEmailKey;
+    }
+
+private:
+    struct Code {
+        std::string text;
+        int tries = 0;
+    };
+    std::map<std::string, Code> _codes;
+};
+
+// Without letters the address leads from one account to the other only on a device where both are at home.
+bool IsAtHomeWith(ServedPlayer& player, ServedPlayer& owner) {
+    return Contains(player.server.OthersHere(player), &owner);
+}
+
+// Also on his other devices, and when the answer gets lost.
+void TellOfRemoval(ServedPlayer& player) {
+    static constexpr std::string_view note = "account-removal";
+    std::vector<InboxMessage>& notes = player.Inbox(InboxType::Note);
+    const bool isTold = std::ranges::count(notes, note, &InboxMessage::id) > 0;
+    if (player.deletesAt == 0)
+        std::erase_if(notes, [](const InboxMessage& message) { return message.id == note; });
+    else if (!isTold)
+        player.server.SendMail(player, InboxType::Note, {.id = std::string(note)});
 }
 
 // Links the account to one of a platform, unless another account has that link.
@@ -51,25 +117,26 @@ void Link(ServedPlayer& player, const std::string& id, Result mismatch, Response
     player.links.insert(id);
 }
 
-// From now on the device plays with the other account.
-void TakeOver(ServedPlayer& from, ServedPlayer& to) {
-    to.deviceId = std::exchange(from.deviceId, "");
-}
-
 } // namespace
 
 void AddSessionHandlers(AccountServer& server) {
     server.On<AuthRequest>([](ServedPlayer& player, const AuthRequest& request, auto& response) {
         if (request.groupIdToLeave && *request.groupIdToLeave == player.groupId)
             player.server.LeaveGroup(player);
-        const Meta::DataPatch& newest = player.server.configuration;
-        response.updatePatch = !newest.data.empty() && request.patchSha1 != newest.sha1;
+        // Whoever keeps one that no longer counts gets what ships.
+        const Meta::DataPatch& configuration = player.server.configuration;
+        response.updatePatch =
+            request.patchSha1 !=
+            (configuration.data.empty() ? Game::DataUpdateManager::dataPatch().ShippedSha1() : configuration.sha1);
         if (response.updatePatch)
-            response.patch = newest;
+            response.patch = player.server.NewestPatch();
         const Meta::DataPatch& texts = player.server.texts;
-        response.updateLocalizationPatch = !texts.data.empty() && request.localizationPatchSha1 != texts.sha1;
+        const auto& shippedTexts = Game::DataUpdateManager::localizationPatches(request.language);
+        response.updateLocalizationPatch =
+            request.localizationPatchSha1 != (texts.data.empty() ? shippedTexts.ShippedSha1() : texts.sha1);
         if (response.updateLocalizationPatch)
-            response.localizationPatch = texts;
+            response.localizationPatch =
+                texts.data.empty() ? Meta::DataPatch{shippedTexts.ShippedSha1(), shippedTexts.Create()} : texts;
         response.publicId = player.publicId;
         response.metaTimestamp = static_cast<std::uint32_t>(player.server.Now());
         response.previousLoginTimestamp = std::exchange(player.lastLogin, response.metaTimestamp);
@@ -88,16 +155,23 @@ void AddSessionHandlers(AccountServer& server) {
             player.server.Push(player, invited);
         }
         player.server.TellInvitations(player);
+        TellOfRemoval(player);
         // Whoever was away can go back.
         if (const ServedMatch* match = player.server.MatchOf(player); match && match->session.host != "localhost") {
             MatchReadyEvent event;
             event.matchInfo = match->info;
-            event.matchSession = match->session;
+            event.matchSession = match->SessionFor(player);
             player.server.Push(player, event);
         } else if (!player.search && response.previousLoginTimestamp > 0) {
             // He may have left while he searched, and this server began anew or didn't wait for him.
             player.server.Push(player, MatchmakingCancelledEvent());
         }
+    });
+    // A newcomer who did nothing isn't worth a question.
+    server.On<ListAccountsRequest>([](ServedPlayer& player, const auto&, auto& response) {
+        for (const ServedPlayer* other : player.server.OthersHere(player))
+            if (other->account.matchesCount > 0 || other->account.nameChanges > 0)
+                response.accounts.push_back({other->account.playerId, Mismatched(*other)});
     });
     server.On<PingRequest>([](ServedPlayer&, const auto&, auto&) {});
 
@@ -132,46 +206,62 @@ void AddSessionHandlers(AccountServer& server) {
         else
             Link(player, "social:" + request.token, AppleSignInRequest::ResponseType::AccountsMismatch, response);
     });
-    // The player keeps the account of this device, and the other one loses the link.
+    // Only tests believe a client who he is there: a platform can't be asked from here.
     server.On<ChooseSocialAccountRequest>([](ServedPlayer& player, const auto& request, auto&) {
+        if (!player.server.isForTests)
+            return;
         for (ServedPlayer& other : player.server.Players())
             if (&other != &player && other.links.contains("social:" + request.socialId))
-                return TakeOver(player, other);
+                return player.server.HandOver(player, other);
     });
 
-    server.On<StartEmailRegistrationRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        if (WithEmail(player.server, request.email))
+    const auto letters = std::make_shared<Letters>();
+    server.On<StartEmailRegistrationRequest>([letters](ServedPlayer& player, const auto& request, auto& response) {
+        if (const ServedPlayer* owner = WithEmail(player.server, request.email); owner && owner != &player)
             response.result = StartEmailRegistrationRequest::ResponseType::EmailIsAlreadyRegistered;
+        else
+            letters->Send(player.server, request.email);
     });
-    server.On<CompleteEmailRegistrationRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        if (request.emailKey != AccountServer::emailKey) {
-            response.result = CompleteEmailRegistrationRequest::ResponseType::InvalidEmailKey;
+    server.On<CompleteEmailRegistrationRequest>([letters](ServedPlayer& player, const auto& request, auto& response) {
+        using Result = CompleteEmailRegistrationRequest::ResponseType;
+        const ServedPlayer* owner = WithEmail(player.server, request.email);
+        response.result = owner && owner != &player
+                              ? Result::InvalidEmailKey
+                              : letters->Check<Result>(player.server, request.email, request.emailKey, false);
+        if (response.result != Result::Success)
             return;
-        }
-        player.email = request.email;
-        player.account.emailRegistered = true;
+        player.email = Address(request.email);
+        if (std::exchange(player.account.emailRegistered, true))
+            return; // the thanks come once
         KitReward reward = Goods::Money(Currency::Soft, Game::VostrelinIdConfig::Instance().SoftCurrencyReward());
         reward.causeType = KitReward::CauseType::EmailRegistration;
         Goods::Reward(player, {reward}, response);
     });
-    server.On<StartEmailAuthRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+    server.On<StartEmailAuthRequest>([letters](ServedPlayer& player, const auto& request, auto& response) {
         using enum StartEmailAuthRequest::ResponseType;
-        const ServedPlayer* owner = WithEmail(player.server, request.email);
-        response.result = !owner ? EmailIsNotRegistered : owner == &player ? AlreadyAuthed : Success;
+        ServedPlayer* owner = WithEmail(player.server, request.email);
+        const bool isKnown = owner && (player.server.sendLetter || owner == &player || IsAtHomeWith(player, *owner));
+        response.result = !isKnown ? EmailIsNotRegistered : owner == &player ? AlreadyAuthed : Success;
+        if (response.result == Success)
+            letters->Send(player.server, request.email);
     });
-    server.On<CompleteEmailAuthRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        const ServedPlayer* owner = WithEmail(player.server, request.email);
-        if (!owner || request.emailKey != AccountServer::emailKey)
-            response.result = CompleteEmailAuthRequest::ResponseType::InvalidEmailKey;
-        else
+    server.On<CompleteEmailAuthRequest>([letters](ServedPlayer& player, const auto& request, auto& response) {
+        using Result = CompleteEmailAuthRequest::ResponseType;
+        ServedPlayer* owner = WithEmail(player.server, request.email);
+        response.result = owner ? letters->Check<Result>(player.server, request.email, request.emailKey,
+                                                         !IsAtHomeWith(player, *owner))
+                                : Result::InvalidEmailKey;
+        if (response.result == Result::Success)
             response.mismatchedAccount = Mismatched(*owner);
     });
-    server.On<ConfirmEmailAuthRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+    server.On<ConfirmEmailAuthRequest>([letters](ServedPlayer& player, const auto& request, auto& response) {
+        using Result = ConfirmEmailAuthRequest::ResponseType;
         ServedPlayer* owner = WithEmail(player.server, request.email);
-        if (!owner || request.emailKey != AccountServer::emailKey)
-            response.result = ConfirmEmailAuthRequest::ResponseType::InvalidEmailKey;
-        else
-            TakeOver(player, *owner);
+        response.result = owner ? letters->Check<Result>(player.server, request.email, request.emailKey,
+                                                         !IsAtHomeWith(player, *owner))
+                                : Result::InvalidEmailKey;
+        if (response.result == Result::Success)
+            player.server.HandOver(player, *owner);
     });
 
     server.On<GetVoiceChatLoginTokenRequest>(
@@ -192,6 +282,10 @@ void AddSessionHandlers(AccountServer& server) {
     });
     // Within a month the player can change his mind.
     server.On<ManageAccountRemovalRequest>([](ServedPlayer& player, const auto& request, auto&) {
-        player.deletesAt = request.remove ? player.server.Now() + 30 * 86'400 : 0;
+        if (!request.remove)
+            player.deletesAt = 0;
+        else if (player.deletesAt == 0) // asked once more, the month doesn't begin anew
+            player.deletesAt = player.server.Now() + 30 * 86'400;
+        TellOfRemoval(player);
     });
 }

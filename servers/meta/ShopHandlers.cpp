@@ -183,7 +183,7 @@ void BuyComboPack(ServedPlayer& player, const BuyComboCurrencyPackRequest& reque
         response.result = BuyResult::PossibleDataMismatch;
         return;
     }
-    if (!Goods::Pay(player.account, price)) {
+    if (!Goods::Pay(player, price)) {
         response.result = BuyResult::PurchaseUnavailable;
         return;
     }

@@ -14,6 +14,7 @@ using namespace Meta;
 namespace {
 
 constexpr std::size_t friendsLimit = 100, invitesLimit = 50;
+constexpr std::size_t inboxLimit = 200, inboxPage = 50;
 
 std::size_t GroupLimit(GroupType type) {
     return type == GroupType::Zombie ? 3 : 5;
@@ -366,20 +367,21 @@ bool Move(ServedPlayer& player, InboxMessage& message, InboxMessageStateTransiti
 
 void AddInbox(AccountServer& server) {
     server.On<GetInboxMessagesRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        // The newest first, as far as there is room on a page.
         std::vector<InboxMessage>& all = player.Inbox(request.inboxType);
         for (InboxMessage& message : all)
             if (Goods::IsWaiting(message))
                 Goods::ChooseAnew(player, message);
-        auto from = all.begin();
+        auto from = all.rbegin();
         if (!request.lastMessageId.empty()) {
-            from = std::ranges::find(all, request.lastMessageId, &InboxMessage::id);
-            if (from == all.end()) {
+            from = std::ranges::find(all.rbegin(), all.rend(), request.lastMessageId, &InboxMessage::id);
+            if (from == all.rend()) {
                 response.result = GetInboxMessagesRequest::ResponseType::InvalidRequestParams;
                 return;
             }
             ++from;
         }
-        response.messages.assign(from, all.end());
+        response.messages.assign(from, from + std::min<std::ptrdiff_t>(all.rend() - from, inboxPage));
         for (InboxMessage& message : response.messages)
             if (message.type == InboxMessage::Type::NotSeenRewards && message.bindings.empty())
                 message.bindings = {"inbox_rewards_header"};
@@ -528,12 +530,22 @@ void AccountServer::TellInvitations(ServedPlayer& player) {
             TellInvitation(leader, player, group);
 }
 
+void ServedPlayer::AddMail(InboxType type, InboxMessage message) {
+    std::vector<InboxMessage>& all = Inbox(type);
+    while (all.size() >= inboxLimit) {
+        std::vector<KitReward> rewards;
+        Move(*this, all.front(), InboxMessageStateTransition::ClaimReward, rewards);
+        all.erase(all.begin());
+    }
+    all.push_back(std::move(message));
+}
+
 void AccountServer::SendMail(ServedPlayer& player, InboxType inbox, InboxMessage message) {
     if (message.id.empty())
         message.id = NewId("message");
     if (message.sortKey.empty())
         message.sortKey = "0:" + std::to_string(static_cast<std::int64_t>(Now()));
-    player.Inbox(inbox).push_back(message);
+    player.AddMail(inbox, message);
     NewInboxMessageEvent event;
     event.messages = {std::move(message)};
     Push(player, event);

@@ -1,6 +1,7 @@
 #include "battle/AirDrop.h"
 
 #include "battle/BattleManager.h"
+#include "battle/Room.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/PickableItem.h"
 #include "content/battle/GameplayConfig.h"
@@ -178,7 +179,10 @@ void AirDropPoint::OnDestroy() {
 }
 
 Vector3 AirDropPoint::RandomDropPosition() {
-    return _availablePoints->empty() ? Vector3() : Utils::RandomUtils::PickRandom(*_availablePoints)->WorldPosition();
+    if (_availablePoints->empty())
+        return {};
+    const Vector3& point = Utils::RandomUtils::PickRandom(*_availablePoints)->WorldPosition();
+    return Room::Upright(0.5f, 1).Find(point, point).value_or(point); // somebody may have parked there
 }
 
 } // namespace Game

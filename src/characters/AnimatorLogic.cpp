@@ -183,7 +183,7 @@ AnimatorLogic::Locomotion AnimatorLogic::FindTarget(float speedNow) {
 
 // Only the injured go on by themselves, unless somebody heals them.
 bool AnimatorLogic::IsHeldInPlace() const {
-    const Controllable* seat = _c->InsideControllable();
+    const Controllable* seat = _c->CurrentControllable();
     const auto* injury = dynamic_cast<const InjuredCharacterControllable*>(seat);
     return seat && (!injury || injury->IsHealing());
 }

@@ -31,7 +31,6 @@ void CharacterConstraint::OnDestroy() {
 void CharacterConstraint::SetParent(Engine::Transform* parent, const Engine::Vector3& parentPositionOfset,
                                     bool useParentRotation, float blendTime) {
     _parent = parent;
-    _parentPositionOffset = parentPositionOfset;
     _useParentRotation = useParentRotation;
     Engine::Transform& own = GetTransform();
     own.SetParent(nullptr);
@@ -45,7 +44,7 @@ void CharacterConstraint::SetParent(Engine::Transform* parent, const Engine::Vec
     own.SetLocalRotation({});
     if (_isBlended)
         own.SetLocalPosition({});
-    _offset = _isBlended ? Engine::Vector3() : _root->Position() - own.Position();
+    _offset = parentPositionOfset + (_isBlended ? Engine::Vector3() : _root->Position() - own.Position());
     UpdateRoot(0);
 }
 
@@ -57,7 +56,7 @@ void CharacterConstraint::UpdateRoot(float dt) {
     if (!_parent)
         return;
     const float share = _isBlended ? 1 : _timer / _blendTime;
-    _root->SetPosition(_parent->Position() + _parentPositionOffset + _offset * share);
+    _root->SetPosition(_parent->Position() + _offset * share);
     if (_useParentRotation)
         _root->SetRotation(_parent->Rotation());
 }

@@ -28,9 +28,8 @@ private:
     Engine::Ref<Engine::Transform> _root;
     float _blendTime = 0;
     float _timer = 0;
-    Engine::Vector3 _offset;
+    Engine::Vector3 _offset; // at the end of the slide
     bool _isBlended = false;
-    Engine::Vector3 _parentPositionOffset;
 };
 
 } // namespace Game

@@ -87,4 +87,20 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
     _damages.push_back({body, NetworkEnviroment::Now() + GameTime::Seconds(_damageWindowDuration), damage});
 }
 
+bool CollisionLogic::TryFallFromSqueeze(const Engine::Rigidbody& body) {
+    constexpr float speedOfBlow = 8.5f;
+    RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(&body);
+    const std::optional<ImpactDealer> held = material ? material->GetImpactDealer() : std::nullopt;
+    Character* dealer = held ? held->character.Get() : nullptr;
+    if (!dealer || dealer->Team() == _c->Team())
+        return false;
+    const float damage = _massDamageCurve.Evaluate(body.mass) * _velocityMultCurve.Evaluate(speedOfBlow);
+    _c->fallLogic->Fall({}, _fallDurationCurve.Evaluate(damage));
+    if (!_c->fallLogic->IsFell())
+        return false;
+    const float mult = BattleManager::Instance()->GetDamageMultiplier(_c, dealer);
+    _c->Health()->SetValue(_c->Health()->GetValue() - static_cast<int>(damage * mult), *held);
+    return true;
+}
+
 } // namespace Game::CharacterLogic

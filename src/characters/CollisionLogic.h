@@ -13,6 +13,9 @@ class CollisionLogic : public AbstractLogic {
 
 public:
     void TryFallFromCollision(const Engine::Collision& collision);
+    // Pressed against something by what an enemy moves, he is hurt and knocked down as by a blow. False when it is
+    // nobody's or a friend's doing, or nothing can fell him now.
+    bool TryFallFromSqueeze(const Engine::Rigidbody& body);
 
     void OnStart(int& freeNetworkId) override;
     void OnRevive() override { _damages.clear(); }

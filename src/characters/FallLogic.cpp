@@ -2,6 +2,7 @@
 
 #include "abilities/concrete/FadeAbility.h"
 #include "battle/BattleEntity.h"
+#include "battle/Room.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "battle_net/sync/components/TriggerComponents.h"
@@ -17,6 +18,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/world/Time.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Game::CharacterLogic {
@@ -49,9 +51,9 @@ void FallLogic::OnStart(int&) {
 }
 
 void FallLogic::OnFixedUpdateEvent() {
-    // Neither angle is larger than that between up and his own up.
+    // Neither angle is larger than that between up and his own up. In a car that lies over it isn't he who tips.
     const float leastUp = std::cos(_xzRotationFallThreshold * Engine::Mathf::DegToRad);
-    if (!IsFell() && _c->GetTransform().Up().y <= leastUp + 0.01f) {
+    if (!IsFell() && !_c->CurrentControllable() && _c->GetTransform().Up().y <= leastUp + 0.01f) {
         const Engine::Vector3 angles = _c->GetTransform().Rotation().EulerAngles();
         if (std::abs(AngleUtils::Normalize180(angles.x)) >= _xzRotationFallThreshold ||
             std::abs(AngleUtils::Normalize180(angles.z)) >= _xzRotationFallThreshold)
@@ -114,6 +116,14 @@ void FallLogic::SyncCharacterPositionToRagdoll() {
     _c->GetTransform().SetPosition(place);
 }
 
+// Not behind the wall into which he was thrown, nor below a car that stands over him.
+void FallLogic::FindRoomToStand(const Engine::Vector3& fellAt) {
+    const Engine::Vector3 place = _c->WorldPosition();
+    Room room = Room::OfPerson(&_c->GetSceneObject());
+    room.drop = 20;
+    _c->GetTransform().SetPosition(room.Find({fellAt.x, std::max(fellAt.y, place.y), fellAt.z}, place).value_or(place));
+}
+
 void FallLogic::AnimatedStandupStart() {
     if (CurrentState() != State::Fallen) {
         Engine::Log::Error("{0} execution failed: {1} is in wrong \"{2}\" state", "AnimatedStandupStart",
@@ -128,7 +138,9 @@ void FallLogic::AnimatedStandupStart() {
     if (!_animatedStandupSettings.empty())
         _currentAnimatedStandupSettings = AnimatedStandupSettings::PickSettings(
             _animatedStandupSettings, ragdoll ? *ragdoll->Hips() : _c->GetTransform());
+    const Engine::Vector3 fellAt = _c->WorldPosition();
     SyncCharacterPositionToRagdoll();
+    FindRoomToStand(fellAt);
     _c->Animator()->SetInteger(_c->animatorLogic->standUp.Id(), _currentAnimatedStandupSettings.animatorStateValue);
     if (_c->TriggerAnimator())
         _c->TriggerAnimator()->SetTrigger(_c->animatorLogic->standUpTrigger.Name());

@@ -56,6 +56,7 @@ private:
     CharacterRagdoll* Ragdoll() const;
     void SinkToGround();
     void SyncCharacterPositionToRagdoll();
+    void FindRoomToStand(const Engine::Vector3& fellAt);
     void OnStateChanged(int variable, int value);
     Engine::Routine StandUp();
 

@@ -33,6 +33,7 @@ void PhysicsBasedCharacterController::Awake() {
     _capsule = GetComponent<Engine::CapsuleCollider>();
     if (_centerOfMass)
         _rigidbody->SetCenterOfMass(_centerOfMass->LocalPosition());
+    _rigidbody->mostLift = 1;
     if (Vexnet::NetworkEnviroment::IsClient())
         SetEnabled(false);
     else
@@ -119,9 +120,10 @@ void PhysicsBasedCharacterController::Float() {
     }
     if (!hit || (!_isGrounded && hit->distance > _rideHeight))
         return;
-    // A damped spring between the body and whatever it stands on.
+    // A damped spring between the body and whatever it stands on. What reaches above its knees is no ground to climb.
+    constexpr float knees = 0.5f;
     const Vector3 groundVelocity = hit->rigidbody ? hit->rigidbody->velocity : Vector3();
-    const float spring = (hit->distance - _rideHeight) * _rideSpringStrength -
+    const float spring = std::max(hit->distance - _rideHeight, -knees) * _rideSpringStrength -
                          Vector3::Dot(down, _rigidbody->velocity - groundVelocity) * _rideSpringDamper;
     if (!_isGrounded && spring > 0) // whoever was pushed off the ground doesn't sink into it, but isn't held
         return;

@@ -157,6 +157,7 @@ enum class RequestType : std::int32_t {
     GetPlayersEventCurrency = 167,
     UpdateInboxMessagesStateByType = 168,
     ManageAccountRemoval = 169,
+    ListAccounts = 170,
     MaxValue = 32127
 };
 

@@ -24,6 +24,7 @@ constexpr const char* PREF_FIRST_TIME_LOGIN = "pref_first_time_login";
 
 constinit const Engine::WorldLocal<Engine::Event<const AuthRequest::Response&>> loginEvent;
 constinit const Engine::WorldLocal<Engine::Event<const MismatchedAccount&, AuthenticationType>> mismatchEvent;
+constinit const Engine::WorldLocal<std::string> ownPlayerId;
 constinit const Engine::WorldLocal<std::optional<std::string>> groupIdToLeave;
 constinit const Engine::WorldLocal<Engine::Function<bool(const GroupInfo&)>> followGroup;
 
@@ -53,6 +54,10 @@ Engine::Event<const MismatchedAccount&, AuthenticationType>& ServerConnectionMai
     return *mismatchEvent;
 }
 
+std::string& ServerConnectionMain::PlayerId() {
+    return *ownPlayerId;
+}
+
 std::optional<std::string>& ServerConnectionMain::GroupIdToLeave() {
     return *groupIdToLeave;
 }
@@ -64,7 +69,12 @@ Engine::Function<bool(const GroupInfo&)>& ServerConnectionMain::FollowGroup() {
 void ServerConnectionMain::ProcessConnected() {
     const Language language = Game::LocalSettings::Instance().Language();
     AuthRequest request;
-    request.deviceId = Utils::UserUtils::DeviceId() + (_isBot ? _botDeviceIdSuffix : "");
+    const std::string suffix = _isBot ? _botDeviceIdSuffix : "";
+    request.deviceId = Utils::UserUtils::DeviceId() + suffix;
+    // Others can know the device's id.
+    request.credentialType = AuthRequest::CredentialType::OrsantaReconnectToken;
+    request.userId = PlayerId();
+    request.reconnectToken = Utils::UserUtils::SecretFor(_address) + suffix;
     request.patchSha1 = Game::DataUpdateManager::dataPatch().SavedSha1();
     request.language = language;
     request.localizationPatchSha1 = Game::DataUpdateManager::localizationPatches(language).SavedSha1();
@@ -83,6 +93,7 @@ void ServerConnectionMain::ProcessConnected() {
 
 void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Language language) {
     SetState(ConnectionState::Authed);
+    PlayerId() = response.account.playerId;
     // What the schedule has on depends on it.
     ServerTime::Init(static_cast<std::int32_t>(response.metaTimestamp));
     OnAuthed().Raise();

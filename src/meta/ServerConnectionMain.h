@@ -26,6 +26,8 @@ public:
     static Engine::Event<const AuthRequest::Response&>& OnLogin();
     // A link leads to another account, and the player has to choose.
     static Engine::Event<const MismatchedAccount&, Game::LocalSettings::AuthenticationType>& OnAccountsMismatch();
+    // Who plays here since the last login, and comes back with the next one. Without one the server chooses.
+    static std::string& PlayerId();
     // The group to leave with the next login; cleared by it.
     static std::optional<std::string>& GroupIdToLeave();
     // Leads the player to what his group plays. True when he was elsewhere: what he has asked for there is void.

@@ -87,6 +87,8 @@ public:
     // One shot at this game time.
     void Attack(Character* owner, GameTime time);
     virtual bool CanAttack(const Character* owner);
+    // For what it would set down before him.
+    virtual bool HasRoom(const Character& owner) const { return true; }
     void UpdateFireCooldown();
     float GetFireCooldown(const Character* owner); // seconds between two shots
     float CurrentFireCooldown() const { return _fireCooldown; }

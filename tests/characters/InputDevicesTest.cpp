@@ -147,6 +147,30 @@ TEST_F(InputDevicesTest, ChangedKeysAreRemembered) {
     EXPECT_EQ(changes, 1);
 }
 
+TEST_F(InputDevicesTest, ActionsThatComeLaterHaveTheirKeysInAChangedMap) {
+    Step();
+    Engine::ControllerMap& map = *manager.GetControllerMap(ControllerType::Keyboard, Category::Game, 0);
+    std::erase_if(map.elements, [](const auto& element) { return element.actionId == Action::Crouch; });
+    manager.SavePlayerMaps();
+    manager.LoadSavedMaps();
+    EXPECT_EQ(manager.GetButtonIdentifier(Action::Crouch), "") << "the player wants none";
+    // As a version that had no crouching would have saved it.
+    std::string saved = Engine::Preferences::GetString("ControllerMaps");
+    const std::string number = std::to_string(Action::Crouch);
+    const std::size_t known = saved.find("known"), at = saved.find(number, known);
+    ASSERT_NE(at, std::string::npos);
+    Engine::Preferences::SetString("ControllerMaps", saved.replace(at, number.size(), "-1"));
+    manager.LoadSavedMaps();
+    EXPECT_EQ(manager.GetButtonIdentifier(Action::Crouch), "C");
+}
+
+TEST_F(InputDevicesTest, KeysAreCalledAsThePlayersKeyboardHasThem) {
+    Input::TellKeyLabel(Key::W, "Z");
+    EXPECT_EQ(MappedInputManager::NameOf("W"), "Z");
+    EXPECT_EQ(MappedInputManager::NameOf("Space"), "Space");
+    EXPECT_EQ(MappedInputManager::NameOf("Mouse Button 5"), "Thumb Button 2");
+}
+
 TEST_F(PlayedMatch, KeyboardAndMouseMoveTheCharacter) {
     EXPECT_EQ(Engine::Cursor::LockState(), Engine::CursorLockMode::Locked);
     const float start = own->input->Direction();

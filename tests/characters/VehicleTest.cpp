@@ -181,6 +181,51 @@ TEST_F(CarTest, RollsOnWithoutItsDriverAndRunsPeopleOver) {
     EXPECT_EQ(enemy.Health()->LastImpactDealer.character.Get(), &player.Own()) << "it was his doing";
 }
 
+TEST_F(CarTest, IsLeftOnTheOtherSideWhereADoorIsAtAWall) {
+    GetIn();
+    auto& wall = Engine::SceneObject::Create("Wall");
+    wall.AddComponent<Engine::BoxCollider>().SetSize({0.3f, 6, 12});
+    wall.GetTransform().SetPositionAndRotation(body.GetTransform().TransformPoint({-1.3f, 0, 0}), body.Rotation());
+    player.Press(Key::F);
+    ASSERT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 5));
+    player.Run(0.5);
+    EXPECT_GT(body.GetTransform().InverseTransformPoint(player.Place()).x, 1.1f);
+    // Nobody gets in through it either.
+    player.Own().GetTransform().SetPosition(body.GetTransform().TransformPoint({-2, 0, 0}));
+    player.Run(0.5);
+    player.Press(Key::F);
+    player.Run(1);
+    EXPECT_FALSE(player.Own().CurrentControllable());
+}
+
+TEST_F(CarTest, PressesEnemiesDownAndFriendsAsideButNobodyIntoTheSky) {
+    GetIn();
+    auto& wall = Engine::SceneObject::Create("Wall");
+    wall.AddComponent<Engine::BoxCollider>().SetSize({12, 6, 0.3f});
+    for (const auto& other : player.match.Battle().GetPlayers()) {
+        Character& victim = *other->ActiveAvatar();
+        if (&victim == &player.Own() || (&victim != &Enemy() && victim.Team() != player.Own().Team()))
+            continue;
+        const bool isEnemy = victim.Team() != player.Own().Team();
+        const int health = victim.Health()->GetValue();
+        const Engine::Transform& place = body.GetTransform();
+        wall.GetTransform().SetPositionAndRotation(place.TransformPoint({0, 0, 5}), place.Rotation());
+        victim.GetTransform().SetPosition(place.TransformPoint({0.2f, 0, 4.3f}));
+        player.Run(0.2);
+        float highest = 0;
+        for (int i = 0; i < 150; ++i) {
+            body.velocity = place.Forward() * (i < 100 ? 4.0f : 0.0f);
+            player.Run(Engine::World::FixedDeltaTime);
+            highest = std::max(highest, victim.WorldPosition().y);
+        }
+        EXPECT_LT(highest, 1);
+        EXPECT_EQ(victim.Health()->GetValue() < health, isEnemy);
+        EXPECT_LT(place.InverseTransformPoint(victim.WorldPosition()).z, 5) << "on this side of the wall";
+        body.GetTransform().SetPosition(place.TransformPoint({0, 0, -4}));
+        victim.GetTransform().SetPosition({0, 0, 20});
+    }
+}
+
 TEST_F(CarTest, BurnsAndThrowsItsDriverOut) {
     GetIn();
     Character& enemy = Enemy();
@@ -255,6 +300,27 @@ TEST_P(DrivingTest, GoesTheSameWayInFramesOfAnyLength) {
     EXPECT_EQ(car.Health().GetValue(), car.Health().GetMaxValue());
 }
 INSTANTIATE_TEST_SUITE_P(Frames, DrivingTest, testing::Values(0.005f, 0.015f, 0.15f));
+
+TEST_F(DrivingTest, AHeadOnCrashCostsByItsSpeed) {
+    int before = 0;
+    for (const float speed : {3.0f, 10.0f, 18.0f}) {
+        Vehicle& car = PlaceCar(0);
+        auto& wall = Engine::SceneObject::Create("Wall");
+        wall.GetTransform().SetPosition({500, 2, 4});
+        wall.AddComponent<Engine::BoxCollider>().SetSize({10, 4, 1});
+        match.RunUntil([] { return false; }, 0.5);
+        car.Controller().Rigidbody().velocity = {0, 0, speed};
+        match.RunUntil([] { return false; }, 1);
+        const int loss = car.Health().GetMaxValue() - car.Health().GetValue();
+        EXPECT_GE(loss, before * 2) << speed;
+        EXPECT_LT(loss, car.Health().GetMaxValue() / 2) << speed;
+        before = loss;
+        Engine::Destroy(&car.GetSceneObject());
+        Engine::Destroy(&wall);
+        match.RunUntil([] { return false; }, 0.1);
+    }
+    EXPECT_GT(before, 500);
+}
 
 TEST_F(DrivingTest, LosesAnOpenDoorAtAPost) {
     Vehicle& car = PlaceCar(0);

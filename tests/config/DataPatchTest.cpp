@@ -13,7 +13,9 @@
 #include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Bytes.h"
+#include "engine/base/Format.h"
 #include "engine/base/Gzip.h"
+#include "engine/device/Preferences.h"
 #include "session/MatchInfo.h"
 
 #include <gmock/gmock.h>
@@ -222,6 +224,13 @@ TEST(DataPatchTest, StoredPatchIsAppliedAtTheNextStartOfTheSameBuild) {
     Weapon(1).grade = 1;
     DataUpdateManager::dataPatch().TryApplySave();
     EXPECT_EQ(Weapon(1).grade, 9);
+
+    // With another content it counts no longer.
+    const std::string key = Engine::Format("PREFS_GAME_VERSION_patch_{0}", DataPatchImpl::FORMAT_VERSION);
+    const std::string content = Engine::Preferences::GetString(key);
+    Engine::Preferences::SetString(key, "earlier");
+    EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), Game::VersionsConfig::Instance().patchSha1);
+    Engine::Preferences::SetString(key, content);
 
     // A file that became unusable is forgotten, and so is its digest.
     const std::string rubbish = "rubbish";

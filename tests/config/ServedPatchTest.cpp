@@ -1,14 +1,19 @@
 #include "ui/ServedMenus.h"
 
 #include "account/Account.h"
+#include "battle_net/MemoryNetwork.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
+#include "content/battle/LevelData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/LanguageData.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Bytes.h"
 #include "engine/base/Gzip.h"
+#include "engine/device/Storage.h"
 #include "meta/messages/SessionMessages.h"
+#include "servers/battle/Battles.h"
+#include "servers/meta/Matches.h"
 
 using Game::DataUpdateManager;
 using testing::Contains, testing::Not;
@@ -40,6 +45,29 @@ TEST_F(ServedPatchTest, TheServersWholeConfigurationComesOnce) {
     ASSERT_TRUE(RunUntil([&] { return server.Count<Meta::AuthRequest>() > logins; }, 30));
     Settle();
     EXPECT_EQ(Grade(), 1);
+}
+
+TEST_F(ServedPatchTest, ItRulesTheBattlesToo) {
+    MemoryNetwork network(7);
+    Battles battles(server, network.Choice());
+    Grade() = 1; // what the battle's own world begins with
+    server.openBattle(Matches::Make(server, *Game::LevelIdExtensions::GetData(Data::LevelId(1)),
+                                    Meta::MatchType::Rating, {}, {player}));
+    EXPECT_EQ(battles.Newest().On([](const auto*) { return Grade(); }), 9);
+}
+
+TEST_F(ServedPatchTest, AServerWithoutAConfigurationEndsTheStoredOne) {
+    Grade() = 1;
+    server.configuration = {};
+    const int logins = server.Count<Meta::AuthRequest>();
+    DataUpdateManager::dataPatch().TryApplySave();
+    EXPECT_EQ(Grade(), 9);
+    Grade() = 1; // the server's own, which is the same object here
+    server.Disconnect(server.Player());
+    ASSERT_TRUE(RunUntil([&] { return server.Count<Meta::AuthRequest>() > logins; }, 30));
+    Settle();
+    EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), DataUpdateManager::dataPatch().ShippedSha1());
+    EXPECT_FALSE(Engine::Storage::Exists("patch.bin"));
 }
 
 TEST_F(ServedPatchTest, TheServersTextsAreReadAtOnce) {

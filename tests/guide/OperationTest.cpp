@@ -26,7 +26,7 @@ TEST_F(Menus, AnOperationAsksWaitsAndSaysWhyItWasRefused) {
         EXPECT_THAT(Dialog(), testing::HasSubstr("400"));
         EXPECT_FALSE(server.Fail<Meta::BuyClanShopItemRequest>()) << "The player hasn't said yes";
         Click("Confirm");
-        EXPECT_EQ(Dialog(), "One moment...");
+        EXPECT_EQ(Dialog(), "One moment…");
         EXPECT_TRUE(answer ? server.Answer<Meta::BuyClanShopItemRequest>([&](auto& response) {
             response.result = *answer;
             response.clan = clan;

@@ -10,10 +10,14 @@
 #include "content/battle/LevelData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/DisplayOrderConfig.h"
+#include "engine/base/Bytes.h"
 #include "engine/graphics/Lighting.h"
 #include "engine/scene/Scene.h"
+#include "meta/Wire.h"
+#include "meta/messages/InboxMessages.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/MatchMessages.h"
+#include "meta/messages/SessionMessages.h"
 #include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/PresetsConfig.h"
@@ -36,6 +40,7 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/loadout/CharacterAbilitiesView.h"
 #include "ui/shop/RewardLook.h"
+#include "ui/social/MergeAccount.h"
 
 #include <map>
 #include <set>
@@ -566,20 +571,111 @@ TEST_F(SquadTest, WhoComesBackAfterTheSearchIsInTheMenu) {
     });
 }
 
-TEST_F(AccountServerTest, WhoseLineBreaksComesBackAsHimself) {
-    const auto logIn = [this] {
-        return &server.LogIn(server.Open({.send = [](const auto&) {},
-                                          .close =
-                                              [](int, const auto&) {
-                                              }}),
-                             "shared");
-    };
-    ServedPlayer *first = logIn(), *second = logIn();
+struct LoginsTest : AccountServerTest {
+    ServedPlayer* LogIn(const std::string& device, std::string_view wanted = {}) {
+        const auto close = [this](int code, const auto&) {
+            codes.push_back(code);
+        };
+        return &server.LogIn(server.Open({.send = [](const auto&) {}, .close = close}), device, wanted);
+    }
+    std::vector<int> codes;
+};
+
+TEST_F(LoginsTest, WhoseLineBreaksComesBackAsHimself) {
+    ServedPlayer *first = LogIn("shared"), *second = LogIn("shared");
     server.Disconnect(*first);
-    server.Advance(60);
     server.Disconnect(*second);
-    EXPECT_EQ(logIn(), second);
-    EXPECT_EQ(logIn(), first);
+    EXPECT_EQ(LogIn("shared", first->account.playerId), first);
+    EXPECT_EQ(LogIn("shared"), second);
+    EXPECT_EQ(LogIn("shared", first->account.playerId), first) << "before the end of his old line was noticed";
+    EXPECT_NE(LogIn("shared"), first) << "he is there";
+    server.Disconnect(*second);
+    EXPECT_THAT(server.OthersHere(*first), testing::Contains(second));
+}
+
+TEST_F(LoginsTest, AnAccountIsAtHomeOnSeveralDevices) {
+    ServedPlayer *veteran = LogIn("old"), *newcomer = LogIn("new");
+    server.HandOver(*newcomer, *veteran);
+    server.Disconnect(*newcomer);
+    codes.clear();
+    EXPECT_EQ(LogIn("new"), veteran);
+    EXPECT_THAT(codes, ElementsAre(4000)) << "the old device hears why";
+    EXPECT_EQ(LogIn("old"), veteran);
+    EXPECT_EQ(LogIn("new", newcomer->account.playerId), newcomer) << "nobody's account is lost";
+}
+
+// Names and ids can be known by others.
+TEST_F(LoginsTest, OnlyTheSecretOfADeviceOpensItsAccounts) {
+    const auto ask = [this](const std::string& secret, const std::string& user) {
+        Meta::AuthRequest login;
+        login.deviceId = "known";
+        login.credentialType = Meta::AuthRequest::CredentialType::OrsantaReconnectToken;
+        login.userId = user;
+        login.reconnectToken = secret;
+        Engine::ByteWriter frame;
+        frame.Write(static_cast<std::uint16_t>(login.Type()));
+        frame.Write(std::uint32_t{1});
+        Meta::Wire::Write(frame, login);
+        std::string id;
+        const int line = server.Open({.send =
+                                          [&id](const std::vector<std::uint8_t>& answer) {
+                                              Engine::ByteReader reader(answer);
+                                              reader.Read<std::uint16_t>();
+                                              reader.Read<std::uint32_t>();
+                                              Meta::AuthRequest::Response response;
+                                              Meta::Wire::Read(reader, response);
+                                              if (id.empty())
+                                                  id = response.account.playerId;
+                                          },
+                                      .close =
+                                          [](int, const auto&) {
+                                          }});
+        server.Receive(line, frame.Bytes());
+        server.Closed(line);
+        return id;
+    };
+    ServedPlayer& early = server.AddPlayer("Early"); // from before devices had secrets
+    early.devices[AccountServer::DeviceWithoutSecret("known")] = 1;
+    const std::string id = early.account.playerId;
+    EXPECT_EQ(ask("mine", ""), id);
+    EXPECT_NE(ask("guessed", id), id);
+    EXPECT_NE(ask("", id), id);
+    EXPECT_EQ(ask("mine", id), id);
+}
+
+TEST_F(AccountServerTest, WhoOpensTheGameSaysWhoHeIs) {
+    ServedPlayer& other = server.AddPlayer("Barn");
+    other.devices = player->devices;
+    other.account.matchesCount = 1;
+    UI::WhoPlaysMessage::Watch();
+    ASSERT_TRUE(RunUntil([] { return Popup() == "WhoPlaysMessage"; }, 5)) << Popup();
+    Settle();
+    Click("WhoPlaysMessage/Second");
+    EXPECT_TRUE(RunUntil([] { return Account::Instance().Name() == "Barn"; }, 20));
+    EXPECT_TRUE(other.IsOnline());
+    EXPECT_FALSE(player->IsOnline());
+}
+
+// An inbox of whoever deletes nothing keeps what there was to get, and its pages begin with the newest.
+TEST_F(AccountServerTest, AFullInboxLosesNothing) {
+    const std::int64_t before = Served().softCurrency;
+    for (int i = 0; i < 300; ++i)
+        server.SendMail(
+            *player, Meta::InboxType::Event,
+            {.id = std::to_string(i), .rewards = {{.type = Meta::KitRewardType::SoftCurrency, .amount = 1}}});
+    const auto& inbox = player->Inbox(Meta::InboxType::Event);
+    EXPECT_EQ(Served().softCurrency - before + std::ssize(inbox), 300);
+    Meta::GetInboxMessagesRequest request;
+    request.inboxType = Meta::InboxType::Event;
+    std::vector<std::string> ids;
+    for (std::size_t last = 1; last != ids.size();) {
+        last = ids.size();
+        for (const Meta::InboxMessage& message : server.Answer(*player, request).messages)
+            ids.push_back(message.id);
+        request.lastMessageId = ids.back();
+    }
+    EXPECT_EQ(ids.size(), inbox.size());
+    EXPECT_EQ(ids.front(), "299");
 }
 
 TEST_F(AccountServerTest, NobodyPlaysTheSameModeTwiceInARow) {

@@ -230,16 +230,19 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
     Do("BuyZombiePass", [&](auto done, auto refused) {
         account.BuyZombieModePass(ZombieModeConfig::Instance().passHardCurrencyPrice, Currency::Hard, done, refused);
     });
+    std::string code;
+    server.sendLetter = [&code](const std::string&, const std::string& sent) {
+        code = sent;
+    };
     Do("StartEmailRegistration",
        [&](auto done, auto refused) { account.StartEmailRegistration("a@example", "en", done, refused); });
     Do("CompleteEmailRegistration", [&](auto done, auto refused) {
-        account.CompleteEmailRegistration("a@example", std::string(AccountServer::emailKey), true, "en", done, refused);
+        account.CompleteEmailRegistration("a@example", code, true, "en", done, refused);
     });
     shy->email = "b@example";
     Do("StartEmailAuth", [&](auto done, auto refused) { account.StartEmailAuth("b@example", "en", done, refused); });
-    Do("CompleteEmailAuth", [&](auto done, auto refused) {
-        account.CompleteEmailAuth("b@example", std::string(AccountServer::emailKey), "en", done, refused);
-    });
+    Do("CompleteEmailAuth",
+       [&](auto done, auto refused) { account.CompleteEmailAuth("b@example", code, "en", done, refused); });
     Do("UpdateRegionPriorities", [&](auto done, auto refused) {
         account.UpdateRegionPriorities({{"north", 1}}, true, [=](bool isDone) { isDone ? done() : refused(); });
     });

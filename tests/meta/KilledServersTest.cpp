@@ -45,6 +45,9 @@ public:
         _process = 0;
     }
 
+    // As Ctrl+Z does with a group, or a debugger.
+    void Stop() const { ::kill(-_process, SIGSTOP); }
+
     std::string address;
 
 private:
@@ -134,4 +137,14 @@ TEST_F(KilledServersTest, LoseNothingThatWasAnswered) {
         RunUntil([&] { return !connection->IsAuthed(); }); // what was on its way still comes
     }
     EXPECT_GT(clan->softCurrency, 0u);
+}
+
+TEST_F(KilledServersTest, WhoHangAreReplacedByTheNextStart) {
+    const ServersProgram stopped(Engine::Storage::Folder());
+    ASSERT_NO_FATAL_FAILURE(LogIn(stopped));
+    const std::string id = account.playerId;
+    stopped.Stop();
+    const ServersProgram next(Engine::Storage::Folder());
+    ASSERT_NO_FATAL_FAILURE(LogIn(next));
+    EXPECT_EQ(account.playerId, id);
 }

@@ -1,11 +1,28 @@
 #include "servers/meta/Ledger.h"
 #include "engine/TestWorld.h"
 
-#include <gtest/gtest.h>
+#include "meta/messages/MatchMessages.h"
+#include "servers/meta/Clans.h"
+
+#include <gmock/gmock.h>
 
 namespace {
 
-constexpr std::string_view file = "accounts.jsonl";
+constexpr std::string_view file = "accounts.jsonl", olderFile = "accounts.older.jsonl";
+
+std::string Read(std::string_view name) {
+    std::vector<std::uint8_t> bytes;
+    EXPECT_TRUE(Engine::Storage::Read(name, bytes));
+    return {bytes.begin(), bytes.end()};
+}
+
+// As earlier versions wrote it.
+std::string WithoutSums(const std::string& text) {
+    std::string lines;
+    for (std::size_t at = 0; at < text.size(); at = text.find('\n', at) + 1)
+        lines += text.substr(at + 9, text.find('\n', at) + 1 - at - 9);
+    return lines;
+}
 
 std::string Replaced(std::string text, std::string_view old, std::string_view with) {
     for (std::size_t at = 0; (at = text.find(old, at)) != std::string::npos; at += with.size())
@@ -28,10 +45,9 @@ TEST(LedgerTest, ReadsWhatAFileStillTells) {
             ASSERT_TRUE(ledger.Keep());
         }
     }
-    std::vector<std::uint8_t> bytes;
-    ASSERT_TRUE(Engine::Storage::Read(file, bytes));
-    const std::string text(bytes.begin(), bytes.end());
+    const std::string text = Read(file);
     const std::string lastLine = text.substr(text.rfind('\n', text.size() - 2) + 1);
+    const std::string ofEarlierVersion = WithoutSums(Replaced(text, "\"shards\"", "\"pieces\""));
     const struct {
         const char* what;
         std::string text;
@@ -40,13 +56,15 @@ TEST(LedgerTest, ReadsWhatAFileStillTells) {
     } cases[] = {
         {"as it was written", text, 200, false},
         {"of a server that was killed while it wrote", text.substr(0, text.size() - 50), 100, false},
-        {"of another version", Replaced(text, "\"shards\"", "\"pieces\""), 200, false},
+        {"of another version", ofEarlierVersion, 200, false},
+        {"with a changed digit", Replaced(text, lastLine, Replaced(lastLine, ":200,", ":900,")), 100, true},
         {"with a damaged line", Replaced(text, lastLine, "{{{\n"), 100, true},
         {"of something else", std::string(1000, '\0') + "\n", 0, true},
     };
     for (const auto& [what, content, money, isDamaged] : cases) {
         SCOPED_TRACE(what);
         Engine::Storage::Write(file, content.data(), content.size());
+        Engine::Storage::Remove(olderFile);
         AccountServer server;
         Ledger ledger(server);
         const ServedPlayer* ilka = server.Find(id);
@@ -60,6 +78,127 @@ TEST(LedgerTest, ReadsWhatAFileStillTells) {
         EXPECT_EQ(world.Warnings().empty(), !isDamaged);
         world.ForgetLog();
     }
+}
+
+// Cut off, with a block of zeros, with a changed bit or without a line, at 200 places: everybody is there with what he
+// had on the evening before at least, and the servers go on.
+TEST(LedgerTest, DamageCostsNobodyHisAccount) {
+    TestWorld world;
+    std::vector<std::string> ids;
+    for (const int money : {100, 200}) {
+        AccountServer server;
+        Ledger ledger(server);
+        if (ids.empty()) {
+            for (const char* name : {"Ilka", "Barn", "Cleo"})
+                ids.push_back(server.AddPlayer(name).account.playerId);
+            server.Find(ids[0])->friends = {ids[1], ids[2]};
+            server.JoinClan(*server.Find(ids[1]), server.AddClan(*server.Find(ids[0]), "Owls", "OWL"));
+        }
+        for (const std::string& id : ids) {
+            server.Find(id)->account.softCurrency = money;
+            server.SendMail(*server.Find(id), Meta::InboxType::Note, {.id = std::to_string(money)});
+            ASSERT_TRUE(ledger.Keep());
+        }
+    }
+    const std::string text = Read(file), older = Read(olderFile);
+    Engine::Random random(5);
+    for (int i = 0; i < 200; ++i) {
+        SCOPED_TRACE(i);
+        std::string damaged = text;
+        const auto place = static_cast<std::size_t>(random.Range(0, static_cast<int>(text.size())));
+        const std::size_t line = text.rfind('\n', place) + 1;
+        switch (i % 4) {
+        case 0:
+            damaged.resize(place);
+            break;
+        case 1:
+            damaged.replace(place, std::min<std::size_t>(4096, text.size() - place), 4096, '\0');
+            break;
+        case 2:
+            damaged[place] = static_cast<char>(damaged[place] ^ 1 << random.Range(0, 8));
+            break;
+        default:
+            damaged.erase(line, text.find('\n', line) + 1 - line);
+        }
+        Engine::Storage::Write(file, damaged.data(), damaged.size());
+        Engine::Storage::Write(olderFile, older.data(), older.size());
+        AccountServer server;
+        Ledger ledger(server);
+        for (const std::string& id : ids) {
+            const ServedPlayer* player = server.Find(id);
+            ASSERT_TRUE(player);
+            EXPECT_GE(player->account.softCurrency, 100);
+            EXPECT_FALSE(player->inboxes.at(Meta::InboxType::Note).empty());
+        }
+        ASSERT_TRUE(server.Find(ids[0])->clan);
+        EXPECT_EQ(server.Find(ids[0])->clan, server.Find(ids[1])->clan);
+        EXPECT_EQ(server.Find(ids[0])->friends.size(), 2u);
+        server.Advance(2);
+        EXPECT_TRUE(ledger.Keep());
+    }
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+// An hour or a month ahead, put right, and behind.
+TEST(LedgerTest, AWrongClockCostsNothing) {
+    TestWorld world;
+    const std::string folder = Engine::Storage::Folder();
+    const double now = TestWorld::FirstMoment();
+    std::string id;
+    std::int64_t money = 100;
+    for (const int hours : {0, 1, 0, -1, 0, 720, 0, -720, 0}) {
+        SCOPED_TRACE(hours);
+        Engine::World evening;
+        const Engine::World::Scope scope(evening);
+        Engine::Storage::SetFolder(folder);
+        evening.clock.utcAtStart = now + 3600.0 * hours;
+        AccountServer server;
+        Ledger ledger(server);
+        ServedPlayer& player = id.empty() ? server.AddPlayer("Ilka") : *server.Find(id);
+        if (id.empty())
+            player.account.softCurrency = money;
+        id = player.account.playerId;
+        EXPECT_EQ(player.account.softCurrency, money);
+        server.openBattle = [](const Meta::MatchInfo&) {
+            return Meta::MatchSession{.host = "nowhere"};
+        };
+        player.connection = 1;
+        Meta::StartMatchmakingRequest search;
+        search.matchType = Meta::MatchType::Rating;
+        server.Search(player, search);
+        server.Advance(5);
+        EXPECT_TRUE(server.MatchOf(player));
+        player.account.softCurrency = ++money;
+        EXPECT_TRUE(ledger.Keep());
+    }
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+// Nothing goes on referring to somebody whom no file knows any more.
+TEST(LedgerTest, NobodyMissesWhoIsGone) {
+    TestWorld world;
+    std::string ilkaId, barnId;
+    {
+        AccountServer server;
+        ServedPlayer &ilka = server.AddPlayer("Ilka"), &barn = server.AddPlayer("Barn");
+        ilkaId = ilka.account.playerId;
+        barnId = barn.account.playerId;
+        ilka.friends = {barnId};
+        server.JoinClan(ilka, server.AddClan(barn, "Owls", "OWL"));
+        const Ledger ledger(server);
+    }
+    std::string left = WithoutSums(Read(file));
+    for (const std::string& page : {std::string("pages"), barnId}) {
+        const std::size_t line = left.find("{\"" + page + "\"");
+        left.erase(line, left.find('\n', line) + 1 - line);
+    }
+    Engine::Storage::Write(file, left.data(), left.size());
+    AccountServer server;
+    const Ledger ledger(server);
+    server.Advance(2);
+    EXPECT_TRUE(server.Find(ilkaId)->friends.empty());
+    EXPECT_EQ(server.Find(ilkaId)->clan->Member(ilkaId)->role, Meta::ClanMemberRole::Leader);
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
 TEST(LedgerTest, KeepsNothingOfWhomTheServerHasDeleted) {

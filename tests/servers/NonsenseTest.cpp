@@ -9,6 +9,7 @@
 
 #include <gmock/gmock.h>
 
+#include <cstdlib>
 #include <memory>
 
 namespace {
@@ -56,7 +57,8 @@ private:
     const std::vector<std::string>& _names;
 };
 
-// What a client of three asks is answered, or ends his own connection at the most.
+// What a client of three asks is answered, or ends his own connection at the most. REQUESTS in the environment asks for
+// more of them.
 TEST(NonsenseTest, NobodysRequestsEndTheServersOrAnothersSession) {
     TestWorld world;
     AccountServer server;
@@ -100,7 +102,9 @@ TEST(NonsenseTest, NobodysRequestsEndTheServersOrAnothersSession) {
     ASSERT_GT(requests.size(), 100u);
 
     Engine::Random random(5);
-    for (int i = 0; i < 1'500 && !HasFatalFailure(); ++i) {
+    const char* asked = std::getenv("REQUESTS");
+    const int count = asked ? std::atoi(asked) : 1'500;
+    for (int i = 0; i < count && !HasFatalFailure(); ++i) {
         AbstractRequest& request =
             *requests[static_cast<std::size_t>(random.Range(0, static_cast<int>(requests.size())))];
         Guess(random, names).Fill(request.GetType(), &request);

@@ -549,7 +549,7 @@ TEST_F(TownTest, QuestsCountAllKindsOfDeeds) {
 }
 
 TEST_F(TownTest, WhoWantsToGoIsForgottenAfterAMonth) {
-    player.deviceId = "phone";
+    player.devices["phone"] = 1;
     const std::string id = player.account.playerId;
     server.JoinClan(player, *server.Clans().front());
     const std::size_t members = player.clan->clan.clanInfo.members.size();

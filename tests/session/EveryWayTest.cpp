@@ -10,6 +10,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchRecords.h"
 #include "meta/messages/MatchResults.h"
+#include "servers/Ticket.h"
 #include "servers/battle/BattleServer.h"
 #include "session/GameServerConfig.h"
 #include "session/MatchInfoExtensions.h"
@@ -73,12 +74,13 @@ struct Ways {
         const Engine::World::Scope here(test->world);
         document.matchId = "match" + std::to_string(++matches);
         server = std::make_unique<BattleServer>(
-            MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(MatchInfoExtensions::Convert(document)), "ticket",
+            MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(MatchInfoExtensions::Convert(document)), "secret",
             network.Choice());
         server->countdown = 0;
         Meta::MatchReadyEvent ready;
         ready.matchInfo = document;
-        ready.matchSession = {"ticket", "127.0.0.1", static_cast<std::uint16_t>(server->Port()), "", 0};
+        ready.matchSession = {TicketFor("Kim", "secret"), "127.0.0.1", static_cast<std::uint16_t>(server->Port()), "",
+                              0};
         return ready;
     }
     void Play(bool isOnline) {

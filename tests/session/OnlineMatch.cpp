@@ -13,6 +13,7 @@
 #include "engine/ui/EventSystem.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchRecords.h"
+#include "servers/Ticket.h"
 #include "session/MatchInfoExtensions.h"
 #include "ui/battle/GameScreen.h"
 
@@ -60,7 +61,8 @@ OnlineMatch::Client::Client(OnlineMatch& match, std::string playerId, Role role)
     ClientManager& session = *ClientManager::Instance();
     session.SetInputHandler(this);
     session.SetScreens(this);
-    Meta::MatchSession place{"ticket", "127.0.0.1", static_cast<std::uint16_t>(match.server->Port()), "", 0};
+    Meta::MatchSession place{TicketFor(name, "secret"), "127.0.0.1", static_cast<std::uint16_t>(match.server->Port()),
+                             "", 0};
     if (role == Role::Spectator) {
         LocalSettings::Instance().IsSpectator = true;
         session.EnterOnlineMatchAsSpectator(match.document, place);
@@ -115,7 +117,7 @@ OnlineMatch::OnlineMatch(Data::LevelId level, std::vector<std::string> players, 
           complaints.push_back(from + ": " + std::string(text));
       })) {
     const TestWorld calendar;
-    server.emplace(document, "ticket", network.Choice());
+    server.emplace(document, "secret", network.Choice());
 }
 
 // Worlds end in the reverse order of their making.

@@ -34,6 +34,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchRecords.h"
 #include "meta/messages/MatchResults.h"
+#include "servers/Ticket.h"
 #include "servers/battle/BattleServer.h"
 #include "session/GameServerConfig.h"
 #include "session/MatchInfoExtensions.h"
@@ -95,20 +96,20 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
     void HideDialog() override { isDialogShown = false; }
     void ShowDisconnectMessage() override { screens.push_back("disconnected"); }
 
-    void Prepare(MatchInfo match, const std::string& ticket) {
+    void Prepare(MatchInfo match, const std::string& secret) {
         {
             const TestWorld calendar;
-            server.emplace(std::move(match), ticket, network.Choice());
+            server.emplace(std::move(match), secret, network.Choice());
         }
         test.emplace();
         Engine::Device::Info().uniqueId = player;
         network.Use();
         LaunchParamsData& params = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
-        params.Data().withoutMeta = ticket.empty();
+        params.Data().withoutMeta = secret.empty();
         params.Data().forcedAI = false;
         LaunchParams::Init(params);
         events.Listen();
-        if (!ticket.empty())
+        if (!secret.empty())
             meta = &TestMetaConnection::Create();
         GameServerConfig::Instance().overrideGameServerPortWithoutMeta = server->Port();
         client = ClientManager::Instance();
@@ -124,8 +125,9 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
     // From the Play button to the news of a match on the server, or behind a proxy.
     void FindMatch(const std::string& proxy, int port) {
         document = MakeDocument();
-        Prepare(WithConfiguredLoadouts(document), "ticket");
-        session = {"ticket", "127.0.0.1", static_cast<std::uint16_t>(port ? port : server->Port()), proxy, 0};
+        Prepare(WithConfiguredLoadouts(document), "secret");
+        session = {TicketFor(player, "secret"), "127.0.0.1", static_cast<std::uint16_t>(port ? port : server->Port()),
+                   proxy, 0};
         client->HandleClientTryToStartMatchmaking(Meta::MatchType::Rating, {}, {});
         client->HandleClientTryToStartMatchmaking(Meta::MatchType::Rating, {}, {});
         EXPECT_TRUE(meta->Answer<Meta::StartMatchmakingRequest>([](auto&) {}));
@@ -305,7 +307,7 @@ TEST_F(OnlineMatchTest, TheMetaServerArrangesIt) {
     EXPECT_THAT(states, ElementsAre(State::SearchingMatch, State::PreparingMatch, State::WaitingMatchSession,
                                     State::ConnectingToGameServer, State::WaitingForOtherPlayers,
                                     State::GameStartCountdown, State::Playing));
-    EXPECT_THAT(screens, ElementsAre("Starting the search...", "info", "game"));
+    EXPECT_THAT(screens, ElementsAre("Starting the search…", "info", "game"));
 
     Run(1);
     server->DropPlayers();
@@ -548,7 +550,7 @@ TEST(OnlineMatch, AServerThatFallsSilentIsLeft) {
     match.Run(1);
     match.isServerSilent = true;
     ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 6));
-    EXPECT_EQ(client.told.back(), "Reconnecting...");
+    EXPECT_EQ(client.told.back(), "Reconnecting…");
     EXPECT_TRUE(match.RunUntil([&] { return client.State() == State::IdleDuringMatch; }, 40));
     EXPECT_EQ(client.told.back(), "Can't connect to the match.");
 }
@@ -897,7 +899,7 @@ TEST_F(OnlineMatchTest, NobodyWaitsForever) {
 // Each answer but the last ends the search.
 TEST_F(OnlineMatchTest, TheMetaServerRefuses) {
     using Answer = Meta::MatchmakingInfo::ResponseType;
-    Prepare(WithConfiguredLoadouts(MakeDocument()), "ticket");
+    Prepare(WithConfiguredLoadouts(MakeDocument()), "secret");
     const std::pair<Answer, const char*> cases[] = {
         {Answer::NotALeader, "Only the leader of the squad can start a match."},
         {Answer::BadGroupMembers, "<color=#E63333FF>[AB]Max, Eve</color>: not online."},
@@ -933,8 +935,8 @@ TEST_F(OnlineMatchTest, TheMetaServerRefuses) {
 
 TEST_F(OnlineMatchTest, LateAnswersChangeNothingElse) {
     document = MakeDocument();
-    Prepare(WithConfiguredLoadouts(document), "ticket");
-    session = {"ticket", "127.0.0.1", static_cast<std::uint16_t>(server->Port()), "", 0};
+    Prepare(WithConfiguredLoadouts(document), "secret");
+    session = {TicketFor(player, "secret"), "127.0.0.1", static_cast<std::uint16_t>(server->Port()), "", 0};
     client->EnterOnlineMatch(Meta::MatchType::Rating, {});
     meta->Answer<Meta::StartMatchmakingRequest>([](auto&) {});
     client->TryLeaveMatch();

@@ -4,6 +4,7 @@
 #include "config/MovedConfiguration.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchConfig.h"
+#include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Display.h"
@@ -131,6 +132,10 @@ void ShippedMenu::SetScreenSize() {
     Engine::Device::Info().screenHeight = SizeOfShots().height;
 }
 
+ShippedMenu::~ShippedMenu() {
+    EXPECT_THAT(world.Errors(), testing::Not(testing::Contains(testing::StartsWith("There is no text"))));
+}
+
 void ShippedMenu::Start() {
     // As the game starts without a meta server, unless the test knows better.
     if (!LaunchParams::IsInited()) {
@@ -140,6 +145,10 @@ void ShippedMenu::Start() {
     }
     SetScreenSize();
     LocalSettings::SetIsTutorialPassed(true);
+    if (const char* wanted = std::getenv("SHOT_LANGUAGE"))
+        for (const Meta::Language language : TextsManager::Languages())
+            if (TextsManager::GetLanguageName(language) == wanted)
+                LocalSettings::Instance().SetLanguage(language);
     KeepConfigurationMoving();
     Engine::Scenes::Load("Menu");
     RunUntil([] { return UIManager::Instance(); });

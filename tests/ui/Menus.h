@@ -11,6 +11,8 @@
 // The game's menu as it is shipped, used as a player does: he clicks on what he sees and reads what is there. Fixtures
 // derive from it; one with a meta server of its own connects to that and then calls Start.
 struct ShippedMenu : testing::Test {
+    ~ShippedMenu() override; // nothing was asked for a text that nobody wrote
+
     void Start();
     // What opens by itself at the start stays away, unless a test waits for it.
     void LetPopupsCome(bool isOn = true);

@@ -22,6 +22,7 @@ namespace {
 
 std::unique_ptr<AccountServer> MakeServer(const std::function<void(AccountServer&)>& prepare) {
     auto server = std::make_unique<AccountServer>();
+    server->isForTests = true;
     prepare(*server);
     return server;
 }

@@ -102,6 +102,7 @@ TEST_F(SpecialWeaponsTest, HooksLeaveHeavyThingsAndTakeThemFromEachOther) {
         auto& vehicle = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/" + name), Lane(6),
                                             Engine::Quaternion::Euler(0, -90, 0));
         Character& occupant = *enemies[name == "Car"];
+        occupant.GetTransform().SetPosition(Lane(6, 2.5f)); // beside it
         occupant.controllable->EnterControllable(*vehicle.GetComponentInChildren<ControllableEntrance>(), true);
         Run(1);
         ASSERT_TRUE(occupant.InsideControllable());

@@ -18,6 +18,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/ContentFolder.h"
+#include "engine/base/Digest.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Texture.h"
@@ -128,7 +129,23 @@ bool Write(const std::string& file, const auto& bytes) {
     return true;
 }
 
-// In the order of the paths, whichever asset was loaded first.
+// Another one for each content, but for the texts.
+std::string DigestOfContent() {
+    std::vector<Files::path> files;
+    for (const auto& entry : Files::recursive_directory_iterator(Engine::Assets::Folder()))
+        if (entry.path().extension() == ".json" && entry.path().string().find("/Localization/") == std::string::npos)
+            files.push_back(entry.path());
+    std::ranges::sort(files);
+    std::string all;
+    for (const Files::path& file : files) {
+        std::ifstream stream(file, std::ios::binary);
+        all.append(std::istreambuf_iterator<char>(stream), {});
+    }
+    return Engine::ToHex(Engine::Sha256(all));
+}
+
+// In the order of the paths, whichever asset was loaded first. What the device keeps of a server's configuration goes
+// by this file, so it also changes with what is written in the assets.
 std::string ListAssets() {
     std::vector<std::string> lines;
     for (const auto& [path, object] : Engine::Assets::Named())
@@ -138,7 +155,7 @@ std::string ListAssets() {
     std::string list;
     for (const std::string& line : lines)
         list += line;
-    return list;
+    return list + DigestOfContent() + "\t\n";
 }
 
 bool ReadPatch(const std::string& file) {

@@ -1,20 +1,23 @@
 // Builds the text tables that the client reads (Localization/*.bytes) from the texts as they are written beside them.
 // Each language has a folder with a file for each part of the game. English has every key; the other languages may lack
 // some and show English then. --complete builds nothing and fails for those. "Shared.json" holds by language what is
-// needed in all languages at once.
+// needed in all languages at once, "Words.json" words that no line may break.
 
 #include "core/text/LocalizationCacheBuilder.h"
 #include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
+#include "engine/base/Bytes.h"
 #include "engine/base/Format.h"
 #include "engine/json/Json.h"
 #include "engine/world/World.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <set>
 #include <stdexcept>
 #include <unordered_map>
+#include <vector>
 
 namespace {
 
@@ -35,9 +38,55 @@ int ArgumentsOf(const std::string& text) {
     return -1;
 }
 
+// Thai has no blanks between words. Those that the rules of line breaking don't know are marked in the texts.
+class WholeWords {
+public:
+    explicit WholeWords(const Engine::Json& words) {
+        for (const Engine::Json& word : words.Items())
+            _words.push_back(Engine::ToUtf16(word.AsString()));
+    }
+
+    std::string MarkIn(const std::string& text) const {
+        if (_words.empty())
+            return text;
+        constexpr char16_t mayBreak = u'\u200B', mayNotBreak = u'\u2060';
+        const std::u16string plain = Engine::ToUtf16(text);
+        std::u16string marked;
+        for (std::size_t i = 0; i < plain.size();) {
+            const auto word = std::ranges::find_if(_words, [&](const std::u16string& candidate) {
+                return plain.compare(i, candidate.size(), candidate) == 0;
+            });
+            if (word == _words.end()) {
+                marked += plain[i++];
+                continue;
+            }
+            const std::size_t end = i + word->size();
+            if (i > 0 && IsThai(plain[i - 1]))
+                marked += mayBreak;
+            marked += plain[i++];
+            for (; i < end; ++i) {
+                // A vowel that is written first belongs to the letter behind it.
+                if ((IsConsonant(plain[i]) || IsFirstVowel(plain[i])) && !IsFirstVowel(plain[i - 1]))
+                    marked += mayNotBreak;
+                marked += plain[i];
+            }
+            if (end < plain.size() && IsThai(plain[end]))
+                marked += mayBreak;
+        }
+        return Engine::ToUtf8(marked);
+    }
+
+private:
+    static bool IsThai(char16_t letter) { return letter >= 0x0E00 && letter < 0x0E80; }
+    static bool IsConsonant(char16_t letter) { return letter > 0x0E00 && letter < 0x0E2F; }
+    static bool IsFirstVowel(char16_t letter) { return letter >= 0x0E40 && letter < 0x0E45; }
+
+    std::vector<std::u16string> _words;
+};
+
 class Texts {
 public:
-    void Add(Language language, const Engine::Json& texts, const std::string& file) {
+    void Add(Language language, const Engine::Json& texts, const std::string& file, const WholeWords& words) {
         for (const auto& [key, text] : texts.Members()) {
             const auto fail = [&](std::string_view reason) {
                 throw std::runtime_error(Engine::Format("{0}, line {1}: \"{2}\" {3}", file, text.Line(), key, reason));
@@ -57,7 +106,7 @@ public:
             const int arguments = ArgumentsOf(text.AsString());
             if (!text.IsString() || arguments < 0 || (english && arguments > ArgumentsOf(*english)))
                 fail("has braces that can't be filled in");
-            record.SetValue(language, text.AsString());
+            record.SetValue(language, words.MarkIn(text.AsString()));
         }
     }
 
@@ -106,13 +155,14 @@ std::set<std::string> FilesOf(const std::string& language) {
 void BuildTables(bool mustBeComplete) {
     Texts texts;
     const std::string sharedFile = "Localization/Shared.json";
-    const Engine::Json shared = ReadTexts(sharedFile);
+    const Engine::Json shared = ReadTexts(sharedFile), allWords = ReadTexts("Localization/Words.json");
     // English is the first language, so that the others can be compared with it.
     for (const Language language : TextsManager::Languages()) {
         const std::string name = TextsManager::GetLanguageName(language);
+        const WholeWords words(allWords[name]);
         for (const std::string& file : FilesOf(name))
-            texts.Add(language, ReadTexts(file), file);
-        texts.Add(language, shared[name], sharedFile);
+            texts.Add(language, ReadTexts(file), file, words);
+        texts.Add(language, shared[name], sharedFile, words);
     }
     if (mustBeComplete) {
         if (!texts.IsComplete(TextsManager::Languages()))

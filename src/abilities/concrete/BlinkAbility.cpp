@@ -1,7 +1,7 @@
 #include "abilities/concrete/BlinkAbility.h"
 
 #include "abilities/concrete/AbilityUtils.h"
-#include "battle/ColliderTags.h"
+#include "battle/Room.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "characters/PhysicsBasedCharacterController.h"
@@ -10,7 +10,6 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "core/effects/ParticlesEmitter.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
@@ -45,19 +44,14 @@ void BlinkAbility::Use(Character& owner, float cooldownMult, const AbilityParams
 }
 
 Vector3 BlinkAbility::FindLanding(const Character& owner, const Vector3& direction) const {
-    constexpr int tries = 10;
-    constexpr float height = 50;
     const Vector3& start = owner.WorldPosition();
-    const float radius = owner.PBController()->Capsule()->Radius();
-    float distance = _distance;
-    for (int i = 0; i < tries; ++i, distance /= 2) {
-        const auto ground = Engine::Physics::SphereCast(
-            start + direction * distance + Vector3::Up() * height, radius, -Vector3::Up(), height * 2,
-            {static_cast<std::uint32_t>(_staticMask), Engine::TriggerQuery::Ignore});
-        if (ground && !ground->collider->GetComponent<Border>())
-            return ground->point;
-    }
-    return start;
+    Room room = Room::OfPerson(&owner.GetSceneObject());
+    room.solidLayers = static_cast<std::uint32_t>(_staticMask);
+    room.passesWalls = true;
+    room.reach = _distance;
+    room.climb = 1;
+    room.drop = 5;
+    return room.Find(start, start + direction * _distance).value_or(start);
 }
 
 void BlinkAbility::UpdateLogic(Character& owner) {

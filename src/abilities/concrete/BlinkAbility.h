@@ -31,7 +31,7 @@ protected:
     void SetOwner(Character& owner) override;
 
 private:
-    // The ground as far away as there is any, or where the owner stands.
+    // Where there is room, or where the owner stands. Only the level's border holds him back.
     Engine::Vector3 FindLanding(const Character& owner, const Engine::Vector3& direction) const;
     void Glide(Character& owner);
     void SetActive(Character& owner, bool isActive);

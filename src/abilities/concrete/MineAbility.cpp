@@ -62,7 +62,7 @@ bool MineAbility::ShouldBeUsedByAI(const Character& owner, const Character*) con
 
 bool MineAbility::CanUse(const Character& owner) const {
     return AbstractAbility::CanUse(owner) && _downWeapon && _downWeapon->CanAttack(&owner) &&
-           (!_frontWeapon || _frontWeapon->CanAttack(&owner));
+           _downWeapon->HasRoom(owner) && (!_frontWeapon || _frontWeapon->CanAttack(&owner));
 }
 
 void MineAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) {

@@ -1,6 +1,7 @@
 #include "abilities/concrete/MinedropAbility.h"
 
 #include "abilities/concrete/AbilityUtils.h"
+#include "battle/Room.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "characters/Character.h"
 #include "engine/base/Format.h"
@@ -66,7 +67,12 @@ Engine::Routine MinedropAbility::Drop(Engine::Ref<Character> owner) {
 }
 
 void MinedropAbility::Throw(Mine& mine, Character& owner) const {
-    mine.GetTransform().SetPositionAndRotation(GetTransform().TransformPoint(_throwOffset), {});
+    // Whoever stands at a wall doesn't drop it behind that.
+    const Engine::Vector3& feet = owner.WorldPosition();
+    const Engine::Vector3 start = GetTransform().TransformPoint(_throwOffset);
+    const Engine::Vector3 above = Engine::Vector3::Up() * (start.y - feet.y);
+    const bool isFree = Room::Upright(0.2f, 0.2f).IsWayFree(feet, start - above);
+    mine.GetTransform().SetPositionAndRotation(isFree ? start : feet + above, {});
     mine.SetObjectActive(true);
     mine.Init();
     mine.Teleport();

@@ -95,7 +95,8 @@ bool RemoteControllableAbility::IsDriving(const Character& owner) const {
 
 bool RemoteControllableAbility::CanUse(const Character& owner) const {
     const Controllable* seat = owner.CurrentControllable();
-    return AbstractAbility::CanUse(owner) && (!seat || dynamic_cast<const RemoteControllable*>(seat));
+    return AbstractAbility::CanUse(owner) && (seat ? dynamic_cast<const RemoteControllable*>(seat) != nullptr
+                                                   : _remoteControllable->DrivenObject()->FindStart(owner).has_value());
 }
 
 void RemoteControllableAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier&) {

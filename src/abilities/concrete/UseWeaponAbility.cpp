@@ -60,7 +60,8 @@ bool UseWeaponAbility::IsAnimationless(const Character& owner) const {
 }
 
 bool UseWeaponAbility::CanUse(const Character& owner) const {
-    return ChanceAbility::CanUse(owner) && _weaponInstance && _weaponInstance->CanAttack(&owner);
+    return ChanceAbility::CanUse(owner) && _weaponInstance && _weaponInstance->CanAttack(&owner) &&
+           _weaponInstance->HasRoom(owner);
 }
 
 void UseWeaponAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) {

@@ -9,6 +9,7 @@
 #include "battle_net/peers/ServerEntity.h"
 #include "battle_net/sync/WorldState.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
+#include "bots/Grid.h"
 #include "bots/navigation/NavigationManager.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
@@ -86,6 +87,8 @@ void BattleRoyaleGameLogic::CommonInit() {
     SpawnBoxes(_data->uncommonLootBoxTemplate, _data->uncommonLootBoxesCount);
     SpawnBoxes(_data->rareLootBoxTemplate, _data->rareLootBoxesCount);
     _lootManager = std::make_unique<BattleRoyale::BattleRoyaleLootManager>(_lootBoxes, *this);
+    if (AI::Grid* grid = AI::Grid::Instance())
+        grid->ProcessChangesInLevelStructure(); // bots go around the boxes
 }
 
 void BattleRoyaleGameLogic::SpawnBoxes(Engine::SceneObject* boxTemplate, int count) {

@@ -2,6 +2,7 @@
 
 #include "battle/BattleHistory.h"
 #include "battle/BattlePlayer.h"
+#include "battle/Room.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/royale/MatchLoot.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -224,9 +225,13 @@ int PostMortemBox::UnlocksAmount() const {
 }
 
 void PostMortemBox::Drop() {
+    constexpr float radius = 0.5f, height = 1;
     const Engine::Transform& place = Owner->GetTransform();
+    Room room = Room::Upright(radius, height);
+    room.self = &Owner->GetSceneObject();
+    const Engine::Vector3 ground = room.Find(place.Position(), place.Position()).value_or(place.Position());
     const Engine::Vector3& turn = _dropInfo._startRotationOffset;
-    GetTransform().SetPositionAndRotation(place.Position() + _dropInfo._startPositionOffset,
+    GetTransform().SetPositionAndRotation(ground + _dropInfo._startPositionOffset,
                                           Engine::Quaternion::Euler(turn.x, place.Rotation().Yaw() + turn.y, turn.z));
     SetObjectActive(true);
     _rigidbody->velocity = _rigidbody->angularVelocity = {};

@@ -6,6 +6,7 @@
 #include "battle/BattlePlayer.h"
 #include "battle/BattleTriggers.h"
 #include "battle/BattleUIHelper.h"
+#include "battle/Room.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
@@ -22,7 +23,6 @@
 #include "content/cosmetics/HeroEmotionData.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
-#include "engine/physics/Physics.h"
 #include "engine/scene/MayBeMissing.h"
 #include "session/ServerRespawnState.h"
 
@@ -189,7 +189,10 @@ void AbstractGameLogic::RespawnPlayer(Player* player, bool rebuildEnemies) {
     Character& avatar = *player->ActiveAvatar();
     // Where there are no such places, everybody stays in his own.
     if (const Engine::Transform* point = GetRespawnPoint(player->teamId))
-        avatar.GetTransform().SetPositionAndRotation(point->Position(), point->Rotation());
+        avatar.GetTransform().SetPositionAndRotation(Room::OfPerson(&avatar.GetSceneObject())
+                                                         .Find(point->Position(), point->Position())
+                                                         .value_or(point->Position()),
+                                                     point->Rotation());
     if (Vexnet::SyncTransformComponent* sync = avatar.SyncTransform())
         sync->ServerTeleporatationBit = !sync->ServerTeleporatationBit;
     avatar.Health()->Revive();
@@ -349,12 +352,11 @@ void AbstractGameLogic::TrackAndLogKill(Character& target, const ImpactDealer& d
 }
 
 void AbstractGameLogic::TryPutRespawnPointOnGround(Engine::Transform& point) {
-    const auto ground = Engine::Physics::SphereCast(
-        point.Position() + Engine::Vector3::Up() * 20, 0.35f, -Engine::Vector3::Up(), 50,
-        {static_cast<std::uint32_t>(GameplayConfig::Instance().characterControllerCastLayer),
-         Engine::TriggerQuery::Ignore});
-    if (ground)
-        point.SetPosition(ground->point);
+    Room room = Room::OfPerson();
+    room.climb = 1.5f;
+    room.drop = 20;
+    if (const auto ground = room.GroundBelow(point.Position()))
+        point.SetPosition(*ground);
 }
 
 void AbstractGameLogic::CopyTo(AbstractGameLogic& other) const {

@@ -75,7 +75,7 @@ public:
 
 private:
     bool IsOnGamepad() const { return _input.ControllerType == Engine::ControllerType::Gamepad; }
-    std::string Key(int action) const { return _input.GetButtonIdentifier(action); }
+    std::string Key(int action) const { return MappedInputManager::NameOf(_input.GetButtonIdentifier(action)); }
 
     static std::string Join(std::initializer_list<std::string> names) {
         std::string joined;
@@ -91,7 +91,7 @@ private:
         for (const auto& [longName, shortName] : shortNames)
             if (name == longName)
                 return shortName;
-        return name == "Left Mouse Button" ? TextsManager::GetText("input_left_mouse_button") : name;
+        return name;
     }
     std::string WithButton(const char* format, int action) const {
         return TextsManager::GetTextFormat(format, GetActionTipModificator(action));

@@ -274,9 +274,9 @@ void NavigationManager::CheckLootBox(AIContext& context) {
     std::ranges::sort(boxes, {}, [&](const auto* box) { return (box->WorldPosition() - position).SqrMagnitude(); });
     Grid::Node* start = grid->FindNode(position, Grid::SearchMode::Default);
     for (const auto* box : boxes) {
-        Grid::Node* goal = grid->FindNode(box->WorldPosition(), Grid::SearchMode::Any);
+        Grid::Node* goal = grid->FindNode(box->WorldPosition(), Grid::SearchMode::Default); // beside it
         Vector3 waypoint;
-        if (!goal || goal->isCarved || !goal->isReachable ||
+        if (!goal || !goal->isReachable ||
             (start != goal && !grid->Path(start, goal, waypoint, TeamId::NONE)))
             continue;
         context.objectiveIsActive = context.objectiveIsReachable = true;

@@ -1,10 +1,12 @@
 #include "characters/input/MappedInputManager.h"
 
+#include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game {
 
@@ -98,6 +100,19 @@ std::string MappedInputManager::GetGamepadButtonIdentifier(int actionId) const {
 
 int MappedInputManager::GetGamepadElementIdentifierId(int actionId) const {
     return Engine::InputMapper::ElementId(Engine::ControllerType::Gamepad, GetGamepadButtonIdentifier(actionId));
+}
+
+std::string MappedInputManager::NameOf(const std::string& element) {
+    static constexpr std::pair<std::string_view, const char*> buttons[] = {
+        {"Left Mouse Button", "input_left_mouse_button"},
+        {"Right Mouse Button", "mouse_right_button"},
+        {"Middle Mouse Button", "mouse_middle_button"},
+        {"Mouse Button 4", "mouse_thumb_button_1"},
+        {"Mouse Button 5", "mouse_thumb_button_2"}};
+    for (const auto& [name, key] : buttons)
+        if (element == name)
+            return TextsManager::GetText(key);
+    return Engine::InputMapper::PrintedName(element);
 }
 
 Engine::ControllerMap* MappedInputManager::GetControllerMap(Engine::ControllerType type, int category, int layout) {

@@ -18,6 +18,7 @@ public:
 
     // Null before there are maps, in which case nothing is pressed.
     Engine::InputMapper* Player() { return _player ? &*_player : nullptr; }
+    const Engine::InputMapper* Player() const { return _player ? &*_player : nullptr; }
 
     float GetAxis(int actionId) const { return _player ? _player->GetAxis(actionId) : 0; }
     float GetAxisStep(int actionId) const { return _player ? _player->GetAxisStep(actionId) : 0; }
@@ -40,6 +41,8 @@ public:
     std::string GetButtonIdentifier(int actionId) const;
     std::string GetGamepadButtonIdentifier(int actionId) const;
     int GetGamepadElementIdentifierId(int actionId) const; // -1: none
+    // Of a key or a button of the mouse, for the player.
+    static std::string NameOf(const std::string& element);
 
     Engine::ControllerMap* GetControllerMap(Engine::ControllerType type, int category, int layout);
     void LoadSavedMaps();

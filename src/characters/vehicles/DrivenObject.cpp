@@ -2,6 +2,7 @@
 
 #include "abilities/concrete/MarkTargetAbillity.h"
 #include "battle/BattleManager.h"
+#include "battle/Room.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/CatchUp.h"
@@ -128,9 +129,18 @@ float DrivenObject::Interference() const {
                     1 - Mathf::Clamp01(ChargePercentLeft() / _lowChargeThreshold));
 }
 
+std::optional<Vector3> DrivenObject::FindStart(const Character& owner) const {
+    constexpr float radius = 0.35f;
+    const Vector3 height = Vector3::Up() * _spawnControlledOffset.y;
+    const auto ground = Room::Upright(radius, _spawnControlledOffset.y + radius)
+                            .Find(owner.WorldPosition(), owner.GetTransform().TransformPoint(_spawnControlledOffset));
+    return ground ? std::optional(*ground + height) : std::nullopt;
+}
+
 void DrivenObject::OnEnterStarted(Character& owner) {
     const Engine::Transform& place = owner.GetTransform();
-    GetTransform().SetPositionAndRotation(place.TransformPoint(_spawnControlledOffset), place.Rotation());
+    GetTransform().SetPositionAndRotation(FindStart(owner).value_or(place.TransformPoint(_spawnControlledOffset)),
+                                          place.Rotation());
     _health->Revive();
     if (_vehicleEngineSound)
         _vehicleEngineSound->syncData.isEngineStarted = true;

@@ -44,6 +44,8 @@ public:
     virtual void ApplyInput(const PlayerInput& input) {}
     virtual void ApplyActionInput(const PlayerActionInput& input);
     virtual void OnEnterStarted(Character& owner);
+    // Where it begins: before its owner, or beside him. None without room.
+    std::optional<Engine::Vector3> FindStart(const Character& owner) const;
     virtual void OnExitStarted();
     virtual Engine::Vector3 GetDestroyEffectPosition() const { return WorldPosition(); }
     void OnCharacterDeath() { Destruct(); }

@@ -32,7 +32,24 @@ REFLECT(DriverSeat, VehicleSeat, FIELD(_speedRolloutThreshold), FIELD(_driverSea
 REFLECT(PassengerSeat, VehicleSeat, FIELD(_door), FIELD(_passengerEntrance), FIELD(_driverSeat), FIELD(_driverEntrance))
 
 bool VehicleSeat::CanEnter(const Game::Character* character) const {
-    return Controllable::CanEnter(character) && _vehicle->CanDrive();
+    return Controllable::CanEnter(character) && _vehicle->CanDrive() &&
+           RoomOutside(*character).IsWayFree(character->WorldPosition(), WorldPosition());
+}
+
+Room VehicleSeat::RoomOutside(const Game::Character& person) const {
+    Room room = Room::OfPerson(&person.GetSceneObject());
+    room.left = &_vehicle->GetSceneObject();
+    return room;
+}
+
+std::optional<Engine::Vector3> VehicleSeat::FindPlaceOutside() const {
+    std::vector<Engine::Vector3> wishes;
+    if (_exitPlace)
+        wishes.push_back(_exitPlace->Position());
+    for (const Controllable* other : _vehicle->Seats())
+        if (const auto* seat = dynamic_cast<const VehicleSeat*>(other); seat && seat != this && seat->_exitPlace)
+            wishes.push_back(seat->_exitPlace->Position());
+    return wishes.empty() || !Character() ? std::nullopt : RoomOutside(*Character()).Find(WorldPosition(), wishes);
 }
 
 void VehicleSeat::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {
@@ -42,25 +59,32 @@ void VehicleSeat::OnEnterStarted(Game::Character& character, ControllableEntranc
 
 void VehicleSeat::OnExitStarted() {
     constexpr float time = 0.4f;
-    if (_exitPlace && Character() && Character()->Constraint())
-        Character()->Constraint()->SetParent(_exitPlace, {}, true, time);
+    const auto place = FindPlaceOutside();
+    if (place && Character()->Constraint())
+        Character()->Constraint()->SetParent(_exitPlace, *place - _exitPlace->Position(), true, time);
 }
 
 void VehicleSeat::OnExitFinished() {
-    if (Game::Character* leaving = Character())
+    if (Game::Character* leaving = Character()) {
+        // The car has gone on meanwhile, past walls.
+        if (const auto place = RoomOutside(*leaving).Find(WorldPosition(), leaving->WorldPosition()))
+            leaving->GetTransform().SetPosition(*place);
         leaving->controllerLogic->AddVelocity(_vehicle->Controller().Rigidbody().velocity);
+    }
     Controllable::OnExitFinished();
 }
 
 // Nobody could help him inside.
 void VehicleSeat::OnCharacterInjured() {
-    if (_exitPlace && Character())
-        Character()->GetTransform().SetPosition(_exitPlace->Position());
+    if (const auto place = FindPlaceOutside())
+        Character()->GetTransform().SetPosition(*place);
     Controllable::OnCharacterInjured();
 }
 
 void VehicleSeat::OpenDoor(VehicleDoor* door) const {
-    if (door && NetworkEnviroment::IsHost())
+    // Of a car that lies on its side it would push against the ground.
+    const bool isUpright = _vehicle->GetTransform().Up().y > 0.7f;
+    if (door && isUpright && NetworkEnviroment::IsHost())
         door->Open(_doorOpenedTime);
 }
 
@@ -73,7 +97,7 @@ void DriverSeat::ApplyInput(const PlayerInput& input) {
 }
 
 void DriverSeat::ApplyActionInput(const PlayerActionInput& input) {
-    if (!input.contextButton)
+    if (!AsksToLeave(input))
         return;
     TutorialLogic* tutorial = TutorialLogic::Current();
     if (tutorial) {
@@ -147,7 +171,7 @@ void DriverSeat::OnFixedUpdateEvent() {
 }
 
 void PassengerSeat::ApplyActionInput(const PlayerActionInput& input) {
-    if (!input.contextButton)
+    if (!AsksToLeave(input))
         return;
     _shouldExit = true;
     _shouldExitFast = _vehicle->Speed() > _speedExitThreshold;

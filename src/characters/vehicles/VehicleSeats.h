@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/Room.h"
 #include "characters/controllable/Controllable.h"
 
 namespace Game {
@@ -23,6 +24,8 @@ public:
     void OnCharacterInjured() override;
 
 protected:
+    // Who wants to get out needs room for that: beside his door, on the other side, or else around the car.
+    bool AsksToLeave(const PlayerActionInput& input) const { return input.contextButton && FindPlaceOutside(); }
     // Only where the match is decided; elsewhere doors follow.
     void OpenDoor(VehicleDoor* door) const;
 
@@ -33,6 +36,11 @@ protected:
     Engine::Transform* _exitPlace = nullptr; // beside the car
     bool _shouldExit = false;
     bool _shouldExitFast = false; // rolls out at speed
+
+private:
+    std::optional<Engine::Vector3> FindPlaceOutside() const;
+    // For what lies between the two only the level counts.
+    Room RoomOutside(const Game::Character& person) const;
 };
 
 class DriverSeat : public VehicleSeat {

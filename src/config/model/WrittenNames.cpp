@@ -1,6 +1,7 @@
 #include "config/model/WrittenNames.h"
 
 #include "config/ids/IdentifiersScheme.h"
+#include "core/text/StringDataParser.h"
 #include "core/text/TextsManager.h"
 #include "engine/assets/AssetReference.h"
 #include "engine/assets/Assets.h"
@@ -24,7 +25,7 @@ bool IsTextKey(std::string_view field) {
 
 // A text of the language, or a live value of the game.
 bool HasText(const std::string& key) {
-    return key.find('.') != std::string::npos ||
+    return Utils::StringDataParser::IsLiveValue(key) ||
            Game::TextsManager::IsLocalizedText(Game::TextsManager::PrepareKey(key));
 }
 

@@ -19,7 +19,7 @@ class DataPatchObjectDatabase : public ConfigSingleton<DataPatchObjectDatabase> 
 
 public:
     // Below content/resources/: a line for every asset that ships, with its path, a tab and its class. The build makes
-    // it.
+    // it. The last line is a digest of what stands in them.
     static constexpr std::string_view ASSET_LIST = "AssetList.bytes";
 
     // Forgets what earlier patches brought and takes in the assets that were loaded meanwhile.

@@ -1,11 +1,13 @@
 #include "config/patch/DataUpdateManager.h"
 
 #include "config/patch/DataPatchImpl.h"
+#include "config/patch/DataPatchObjectDatabase.h"
 #include "config/settings/VersionsConfig.h"
 #include "core/text/LocalizationCacheBuilder.h"
 #include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Bytes.h"
+#include "engine/base/Digest.h"
 #include "engine/base/Gzip.h"
 #include "engine/device/Preferences.h"
 #include "engine/device/Storage.h"
@@ -23,7 +25,9 @@ constexpr std::size_t largestBody = 16u << 20;
 
 class DataPatch : public DataUpdateManager::AbstractPatch {
 public:
-    DataPatch() : AbstractPatch("patch", VersionsConfig::Instance().patchSha1) {}
+    DataPatch()
+        : AbstractPatch("patch", VersionsConfig::Instance().patchSha1,
+                        std::string(Utils::DataPatchObjectDatabase::ASSET_LIST)) {}
 
 protected:
     bool Read(const std::vector<std::uint8_t>& body, std::string& reason) override {
@@ -37,7 +41,8 @@ class LocalizationPatch : public DataUpdateManager::AbstractPatch {
 public:
     explicit LocalizationPatch(Meta::Language language)
         : AbstractPatch(Engine::Format("localization_{0}", TextsManager::GetLanguageName(language)),
-                        DefaultSha1(static_cast<std::size_t>(language))),
+                        DefaultSha1(static_cast<std::size_t>(language)),
+                        Engine::Format("Localization/{0}.bytes", TextsManager::GetLanguageName(language))),
           _language(language) {}
 
 protected:
@@ -138,13 +143,20 @@ std::string DataUpdateManager::AbstractPatch::PREFS_PATCH_SHA1() const {
     return Engine::Format("PREFS_SHA1_{0}_{1}", _name, DataPatchImpl::FORMAT_VERSION);
 }
 
-bool DataUpdateManager::AbstractPatch::IsSavedByThisBuild() const {
-    return Engine::Preferences::GetString(PREFS_GAME_VERSION()) == VersionsConfig::gameVersion &&
-           Engine::Storage::Exists(SavePath());
+// The application's own version says nothing of content that somebody has changed.
+std::string DataUpdateManager::AbstractPatch::ContentVersion() const {
+    std::string shipped;
+    Engine::Resources::LoadBytes(_shippedResource, shipped);
+    return Engine::Format("{0}-{1}", VersionsConfig::gameVersion, Engine::ToHex(Engine::Sha256(shipped)));
+}
+
+bool DataUpdateManager::AbstractPatch::FitsContent() const {
+    return Engine::Storage::Exists(SavePath()) &&
+           Engine::Preferences::GetString(PREFS_GAME_VERSION()) == ContentVersion();
 }
 
 std::string DataUpdateManager::AbstractPatch::SavedSha1() const {
-    return IsSavedByThisBuild() ? Engine::Preferences::GetString(PREFS_PATCH_SHA1(), _defaultSha1) : _defaultSha1;
+    return FitsContent() ? Engine::Preferences::GetString(PREFS_PATCH_SHA1(), _defaultSha1) : _defaultSha1;
 }
 
 void DataUpdateManager::AbstractPatch::Forget() {
@@ -157,13 +169,17 @@ void DataUpdateManager::AbstractPatch::Forget() {
 bool DataUpdateManager::AbstractPatch::HandleNewVersion(std::string_view sha1, const std::vector<std::uint8_t>& patch) {
     if (!ApplyPatch(patch))
         return false;
+    if (sha1 == _defaultSha1) {
+        Forget();
+        return true;
+    }
     Engine::Log::Info("Saving {0} bytes {1} patch...", patch.size(), _name);
     if (!Engine::Storage::Write(SavePath(), patch.data(), patch.size())) {
         // The old file, if any, no longer is what runs.
         Forget();
         return true;
     }
-    Engine::Preferences::SetString(PREFS_GAME_VERSION(), VersionsConfig::gameVersion);
+    Engine::Preferences::SetString(PREFS_GAME_VERSION(), ContentVersion());
     Engine::Preferences::SetString(PREFS_PATCH_SHA1(), sha1);
     if (Engine::Preferences::Save())
         Engine::Log::Info("Successfully saved {0} patch!", _name);
@@ -171,7 +187,7 @@ bool DataUpdateManager::AbstractPatch::HandleNewVersion(std::string_view sha1, c
 }
 
 void DataUpdateManager::AbstractPatch::TryApplySave() {
-    if (!IsSavedByThisBuild())
+    if (!FitsContent())
         return;
     Engine::Log::Info("Saved {0} patch exists! Reading...", _name);
     std::vector<std::uint8_t> patch;

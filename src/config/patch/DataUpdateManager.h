@@ -12,25 +12,28 @@
 namespace Game {
 
 // Keeps the configuration patches that the server sends: stores each one, applies it, and applies it again at the next
-// start of the same build.
+// start with the same content.
 class DataUpdateManager {
 public:
     // One kind of patch under its own name. What it holds is known to the derived classes.
     class AbstractPatch {
     public:
-        AbstractPatch(std::string name, std::string defaultSha1)
-            : _name(std::move(name)), _defaultSha1(std::move(defaultSha1)) {}
+        // The resource is another one for each content that ships.
+        AbstractPatch(std::string name, std::string defaultSha1, std::string shippedResource)
+            : _name(std::move(name)), _defaultSha1(std::move(defaultSha1)),
+              _shippedResource(std::move(shippedResource)) {}
         virtual ~AbstractPatch() = default;
 
-        // The digest to report to the server: of the stored patch while this build can use it, otherwise the one of
-        // the configuration that ships.
+        // The digest to report to the server: of the stored patch while it fits the content, otherwise the one of the
+        // configuration that ships.
         std::string SavedSha1() const;
+        const std::string& ShippedSha1() const { return _defaultSha1; }
 
         // Stores a received patch and applies it. A patch that can't be applied is not kept; one that can't be stored
-        // is applied all the same.
+        // is applied all the same. That of a server without a configuration of its own ends what was stored.
         bool HandleNewVersion(std::string_view sha1, const std::vector<std::uint8_t>& patch);
 
-        // Applies the stored patch if this build stored it. One that can't be applied is forgotten.
+        // Applies the stored patch if it was stored with the same content. One that can't be applied is forgotten.
         void TryApplySave();
         // It isn't applied at the next start.
         void Forget();
@@ -58,10 +61,12 @@ public:
         std::string PREFS_GAME_VERSION() const;
         std::string PREFS_PATCH_SHA1() const;
         std::string SavePath() const { return _name + ".bin"; }
-        bool IsSavedByThisBuild() const;
+        bool FitsContent() const;
+        std::string ContentVersion() const;
 
         std::string _name;
         std::string _defaultSha1;
+        std::string _shippedResource;
     };
 
     static AbstractPatch& dataPatch();

@@ -11,15 +11,20 @@ namespace Utils {
 StringDataParser::Category::Category(std::string_view name, Parser parser)
     : _name(name), _parser(parser), _next(std::exchange(_categories, this)) {}
 
-std::string StringDataParser::Parse(std::string_view key) {
+const StringDataParser::Category* StringDataParser::CategoryOf(std::string_view key) {
     const std::string_view first = Part(key, 0);
     const auto isEqual = [](char a, char b) {
         return (a >= 'A' && a <= 'Z' ? a - 'A' + 'a' : a) == b;
     };
-    for (const Category* category = _categories; category; category = category->_next)
-        if (std::ranges::equal(first, category->_name, isEqual))
-            return category->_parser(key);
-    return std::string(key);
+    const Category* category = first.size() < key.size() ? _categories : nullptr;
+    while (category && !std::ranges::equal(first, category->_name, isEqual))
+        category = category->_next;
+    return category;
+}
+
+std::string StringDataParser::Parse(std::string_view key) {
+    const Category* category = CategoryOf(key);
+    return category ? category->_parser(key) : std::string(key);
 }
 
 std::int32_t StringDataParser::ParseId(std::string_view text) {

@@ -11,6 +11,8 @@ namespace Utils {
 class StringDataParser {
 public:
     static std::string Parse(std::string_view key);
+    // Whether somebody knows values of this group.
+    static bool IsLiveValue(std::string_view key) { return CategoryOf(key) != nullptr; }
 
     // 0, with an error logged, for what is no number.
     static std::int32_t ParseId(std::string_view text);
@@ -36,6 +38,8 @@ public:
     };
 
 private:
+    static const Category* CategoryOf(std::string_view key);
+
     static inline constinit const Category* _categories = nullptr; // complete before main runs
 };
 

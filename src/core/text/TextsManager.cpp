@@ -13,6 +13,7 @@
 #include <array>
 #include <exception>
 #include <memory>
+#include <utility>
 
 namespace Game {
 
@@ -66,6 +67,17 @@ void LoadTable(Meta::Language language) {
     auto table = std::make_unique<LanguageData>(LocalizationCacheBuilder::ReadFromCache(language));
     Texts().languageDataMap.at(static_cast<std::size_t>(language)) = std::move(table);
     DataUpdateManager::localizationPatches(language).TryApplySave();
+}
+
+// Whether it can only be a key. What is there already may be asked for, too, but it has nothing left to fill in; a bare
+// "{0} m" needs no translation.
+bool IsKey(std::string_view text) {
+    const auto isOfKey = [](char c) {
+        return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_';
+    };
+    const bool isSentence = std::ranges::count(text, ' ') > 2;
+    return (isSentence && text.find("{0") != text.npos) ||
+           (text.find('_') != text.npos && std::ranges::all_of(text, isOfKey));
 }
 
 // "format/**/argument/**/argument", each part a key of its own.
@@ -142,66 +154,47 @@ std::string_view TextsManager::PrepareKey(std::string_view key) {
 
 namespace {
 
-std::int64_t WholePart(double number) {
-    return static_cast<std::int64_t>(std::abs(number));
-}
-
-std::size_t OnlyForm(double /*number*/) {
-    return 0;
-}
-
-std::size_t PluralFromTwo(double number) {
-    return WholePart(number) > 1;
-}
-
-// One, two to four, and the rest.
-std::size_t EastSlavicForm(double number) {
-    const std::int64_t last = WholePart(number) % 10, tens = WholePart(number) % 100 / 10;
-    return tens == 1 ? 2 : last == 1 ? 0 : last >= 2 && last <= 4 ? 1 : 2;
-}
-
-std::size_t PolishForm(double number) {
-    return WholePart(number) == 1 ? 0 : std::max<std::size_t>(EastSlavicForm(number), 1);
-}
-
-// One, two, three to ten, and the rest.
-std::size_t ArabicForm(double number) {
-    const std::int64_t whole = WholePart(number), end = whole % 100;
-    return whole == 1 ? 0 : whole == 2 ? 1 : end >= 3 && end <= 10 ? 2 : 3;
-}
-
 Engine::NumberStyle StyleOf(Meta::Language language) {
     constexpr std::string_view blank = "\u00A0"; // keeps a number in one line
     using enum Meta::Language;
     switch (language) {
     case German:
+        return {",", ".", 3, "de"};
     case Italian:
+        return {",", ".", 3, "it"};
     case Spanish:
+        return {",", ".", 3, "es"};
     case Portuguese:
-        return {",", "."};
+        return {",", ".", 3, "pt_PT"};
     case Brazil:
-        return {",", ".", 3, PluralFromTwo};
-    case French:
-        return {",", blank, 3, PluralFromTwo};
-    case Russian:
-    case Ukrainian:
-        return {",", blank, 3, EastSlavicForm};
-    case Polish:
-        return {",", blank, 3, PolishForm};
+        return {",", ".", 3, "pt_BR"};
     case Turkish:
+        return {",", ".", 3, "tr"};
     case Indonesian:
-        return {",", ".", 3, OnlyForm};
+        return {",", ".", 3, "id"};
+    case French:
+        return {",", blank, 3, "fr"};
+    case Russian:
+        return {",", blank, 3, "ru"};
+    case Ukrainian:
+        return {",", blank, 3, "uk"};
+    case Polish:
+        return {",", blank, 3, "pl"};
     case Korean:
+        return {".", ",", 3, "ko"};
     case Thai:
+        return {".", ",", 3, "th"};
     case Japanese:
+        return {".", ",", 3, "ja"};
     case ChineseSimplified:
     case ChineseTraditional:
+        return {".", ",", 3, "zh"};
     case Malay:
-        return {".", ",", 3, OnlyForm};
+        return {".", ",", 3, "ms"};
     case Hindi:
-        return {".", ",", 2, PluralFromTwo};
+        return {".", ",", 2, "hi"};
     case Arabic:
-        return {".", ",", 3, ArabicForm};
+        return {".", ",", 3, "ar"};
     default:
         return {};
     }
@@ -236,10 +229,13 @@ std::string TextsManager::GetText(std::string_view key) {
     key = PrepareKey(key);
     if (key.find(SEPARATOR) != std::string_view::npos)
         return FillFromParts(key);
-    if (key.find('.') != std::string_view::npos)
+    if (const std::string* text = table->TryFindByKey(key))
+        return *text;
+    if (Utils::StringDataParser::IsLiveValue(key))
         return Utils::StringDataParser::Parse(key);
-    const std::string* text = table->TryFindByKey(key);
-    return text ? *text : std::string(key);
+    if (IsKey(key))
+        Engine::Log::Error("There is no text \"{0}\"", key);
+    return std::string(key);
 }
 
 std::string TextsManager::GetText(std::string_view key, Meta::Language language) {

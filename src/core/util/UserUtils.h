@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 namespace Utils {
 
@@ -11,6 +12,9 @@ public:
 
     // Names this installation. Once stored it stays, whatever the system answers later.
     static std::string DeviceId();
+    // Proves to the server at that address that it is this installation. Each server knows only its own, and nobody
+    // else any.
+    static std::string SecretFor(std::string_view address);
 };
 
 } // namespace Utils

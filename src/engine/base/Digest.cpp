@@ -1,16 +1,36 @@
 #include "engine/base/Digest.h"
 
 #include <openssl/evp.h>
+#include <zlib.h>
 
 #include <stdexcept>
 
 namespace Engine {
 
-std::array<std::uint8_t, 16> Md5(std::string_view bytes) {
-    std::array<std::uint8_t, 16> digest;
-    if (EVP_Digest(bytes.data(), bytes.size(), digest.data(), nullptr, EVP_md5(), nullptr) != 1)
-        throw std::runtime_error("MD5 is not available");
+namespace {
+
+template <std::size_t size>
+std::array<std::uint8_t, size> DigestOf(std::string_view bytes, const EVP_MD* method) {
+    std::array<std::uint8_t, size> digest;
+    if (EVP_Digest(bytes.data(), bytes.size(), digest.data(), nullptr, method, nullptr) != 1)
+        throw std::runtime_error("A digest is not available");
     return digest;
+}
+
+} // namespace
+
+std::array<std::uint8_t, 16> Md5(std::string_view bytes) {
+    return DigestOf<16>(bytes, EVP_md5());
+}
+
+std::array<std::uint8_t, 32> Sha256(std::string_view bytes) {
+    return DigestOf<32>(bytes, EVP_sha256());
+}
+
+std::array<std::uint8_t, 4> Crc32(std::string_view bytes) {
+    const auto sum = ::crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
+    return {static_cast<std::uint8_t>(sum >> 24), static_cast<std::uint8_t>(sum >> 16),
+            static_cast<std::uint8_t>(sum >> 8), static_cast<std::uint8_t>(sum)};
 }
 
 std::string ToHex(std::span<const std::uint8_t> bytes, HexCase letters) {

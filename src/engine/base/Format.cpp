@@ -1,6 +1,7 @@
 #include "engine/base/Format.h"
 
 #include "engine/base/NumberStyle.h"
+#include "engine/base/PluralForms.h"
 
 #include <algorithm>
 #include <charconv>
@@ -268,8 +269,9 @@ std::string FormatList(std::string_view format, std::span<const StyledArgument> 
         std::string value;
         argument.AppendTo(value, isWord ? std::string_view() : place.pattern);
         if (isWord)
-            out +=
-                FormIn(place.pattern, style.formOf(isNumber ? std::strtod(value.c_str(), nullptr) : NumberIn(value)));
+            out += FormIn(place.pattern,
+                          PluralFormOf(style.language,
+                                       std::abs(isNumber ? std::strtod(value.c_str(), nullptr) : NumberIn(value))));
         else
             out += isNumber ? InStyle(value, style) : value;
         return true;

@@ -2,7 +2,6 @@
 
 #include "engine/base/Format.h"
 
-#include <cmath>
 #include <type_traits>
 
 namespace Engine {
@@ -11,11 +10,9 @@ namespace Engine {
 struct NumberStyle {
     std::string_view point = ".";
     std::string_view thousands = ",";
-    int higherGroup = 3;                                // digits of each group beyond the thousands
-    std::size_t (*formOf)(double) = [](double number) { // of a word that counts something, from 0
-        return static_cast<std::size_t>(std::abs(number) != 1);
-    };
-    int firstGroup = 3; // digits before the first mark, from the end
+    int higherGroup = 3;         // digits of each group beyond the thousands
+    const char* language = "en"; // whose words follow: see PluralFormOf
+    int firstGroup = 3;          // digits before the first mark, from the end
 };
 
 // Numbers are written in the language's way, texts stay as they are.
@@ -28,7 +25,8 @@ struct StyledArgument {
 };
 
 // As Format.h's for a text that players read. "{0:match|matches}" gives the form of a word that follows the number;
-// the number may be written already, with colours around it. A language with fewer forms than written takes its own.
+// the number may be written already, with colours around it. Where fewer forms are written than the language has, the
+// last one stands for the rest.
 std::string FormatList(std::string_view format, std::span<const StyledArgument> arguments, const NumberStyle& style);
 
 // With marks between the groups of digits.

@@ -156,4 +156,11 @@ bool Storage::Rename(std::string_view name, std::string_view newName) {
     return std::rename(PathOf(name).c_str(), PathOf(newName).c_str()) == 0;
 }
 
+bool Storage::Link(std::string_view name, std::string_view newName) {
+    if (!Exists(name))
+        return false;
+    Remove(newName);
+    return ::link(PathOf(name).c_str(), PathOf(newName).c_str()) == 0;
+}
+
 } // namespace Engine

@@ -25,6 +25,8 @@ public:
     static bool Exists(std::string_view name);
     static bool Remove(std::string_view name);
     static bool Rename(std::string_view name, std::string_view newName);
+    // The file also gets that name, under which it stays as it is when Write replaces it.
+    static bool Link(std::string_view name, std::string_view newName);
 };
 
 } // namespace Engine

@@ -74,6 +74,7 @@ bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeigh
         return false;
     }
     SDL_GL_SetSwapInterval(hidden ? 0 : 1);
+    SystemInput::TellKeyLabels();
     if (!hidden && SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
         Log::Warning("No gamepads: {0}", SDL_GetError());
     MakeBuffers();

@@ -96,9 +96,10 @@ struct State {
     }
 
     Switches<keyCount> keys;
-    Switches<3> mouseButtons;
+    Switches<5> mouseButtons;
     Switches<buttonCount> buttons;
     std::vector<KeyEvent> keyEvents, nextKeyEvents;
+    std::array<std::string, keyCount> keyLabels;
     std::string composition;
     bool isTyping = false, wasTyping = false; // now, and when the frame began
     Vector2 textCursor;
@@ -133,6 +134,9 @@ bool Input::AnyKey() {
 }
 const std::vector<KeyEvent>& Input::KeyEvents() {
     return state->keyEvents;
+}
+const std::string& Input::KeyLabel(Key key) {
+    return state->keyLabels[IndexOf(key)];
 }
 bool Input::IsTyping() {
     return state->isTyping || state->wasTyping;
@@ -199,12 +203,18 @@ std::optional<Vibration> Input::TakeVibration() {
 }
 
 void Input::TellKey(Key key, bool isDown) {
+    if (key == Key::None)
+        return;
     state->keys.Tell(IndexOf(key), isDown);
     if (isDown)
         state->AddKeyEvent(key, 0);
 }
 void Input::TellKeyAgain(Key key) {
-    state->AddKeyEvent(key, 0);
+    if (key != Key::None)
+        state->AddKeyEvent(key, 0);
+}
+void Input::TellKeyLabel(Key key, std::string_view label) {
+    state->keyLabels[IndexOf(key)] = label;
 }
 void Input::TellText(std::string_view text) {
     for (std::size_t at = 0; at < text.size();)

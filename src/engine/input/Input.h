@@ -98,6 +98,27 @@ enum class Key : std::uint8_t {
     RightShift,
     RightAlt,
     RightCommand,
+    PrintScreen,
+    ScrollLock,
+    Pause,
+    NumLock,
+    KeypadDivide,
+    KeypadMultiply,
+    KeypadMinus,
+    KeypadPlus,
+    Keypad1,
+    Keypad2,
+    Keypad3,
+    Keypad4,
+    Keypad5,
+    Keypad6,
+    Keypad7,
+    Keypad8,
+    Keypad9,
+    Keypad0,
+    KeypadPeriod,
+    Less, // only European keyboards have it, beside the left Shift
+    Menu,
     Count
 };
 
@@ -161,6 +182,8 @@ public:
     static bool AnyKey();
     // In the order in which they came.
     static const std::vector<KeyEvent>& KeyEvents();
+    // What is printed on it where that isn't the English letter, or else nothing.
+    static const std::string& KeyLabel(Key key);
 
     // While a text is typed, and in the frame in which that ends, the keys belong to the text. An input method may
     // compose letters and shows its choice at the text's cursor.
@@ -175,7 +198,7 @@ public:
     // In pixels, also while the pointer stands still because it is locked.
     static Vector2 MouseDelta();
     static Vector2 MouseScroll();
-    // 0 left, 1 right, 2 middle.
+    // 0 left, 1 right, 2 middle, 3 and 4 at the thumb.
     static bool GetMouseButton(int button);
     static bool GetMouseButtonDown(int button);
     static bool GetMouseButtonUp(int button);
@@ -197,6 +220,7 @@ public:
     // For the side that tells.
     static void TellKey(Key key, bool isDown);
     static void TellKeyAgain(Key key);
+    static void TellKeyLabel(Key key, std::string_view label);
     static void TellText(std::string_view text);
     static void TellComposition(std::string_view text);
     static void TellMouse(Vector2 position, Vector2 delta = {});

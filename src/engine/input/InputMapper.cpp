@@ -21,10 +21,11 @@ REFLECT(InputConfiguration, ConfigAsset, FIELD(maps))
 namespace {
 
 constexpr const char* preferenceKey = "ControllerMaps";
-constexpr float pressed = 0.5f;        // from here on an axis counts as a button
-constexpr double repeatDelay = 0.5;    // seconds until the first repetition
-constexpr double repeatInterval = 0.1; // and between the others
-constexpr float mouseUnit = 0.05f;     // of an axis, for each pixel
+constexpr const char* knownActions = "known"; // that the configuration had when a map was saved
+constexpr float pressed = 0.5f;               // from here on an axis counts as a button
+constexpr double repeatDelay = 0.5;           // seconds until the first repetition
+constexpr double repeatInterval = 0.1;        // and between the others
+constexpr float mouseUnit = 0.05f;            // of an axis, for each pixel
 
 // In the order of Key.
 constexpr std::array<std::string_view, static_cast<std::size_t>(Key::Count)> keys = {"None",
@@ -111,10 +112,33 @@ constexpr std::array<std::string_view, static_cast<std::size_t>(Key::Count)> key
                                                                                      "Right Ctrl",
                                                                                      "Right Shift",
                                                                                      "Right Alt",
-                                                                                     "Right Command"};
-constexpr std::array<std::string_view, 7> mouse = {
-    "Left Mouse Button", "Right Mouse Button", "Middle Mouse Button", "Mouse X",
-    "Mouse Y",           "Mouse Wheel",        "Mouse Wheel X"};
+                                                                                     "Right Command",
+                                                                                     "Print Screen",
+                                                                                     "Scroll Lock",
+                                                                                     "Pause",
+                                                                                     "Num Lock",
+                                                                                     "Keypad /",
+                                                                                     "Keypad *",
+                                                                                     "Keypad -",
+                                                                                     "Keypad +",
+                                                                                     "Keypad 1",
+                                                                                     "Keypad 2",
+                                                                                     "Keypad 3",
+                                                                                     "Keypad 4",
+                                                                                     "Keypad 5",
+                                                                                     "Keypad 6",
+                                                                                     "Keypad 7",
+                                                                                     "Keypad 8",
+                                                                                     "Keypad 9",
+                                                                                     "Keypad 0",
+                                                                                     "Keypad .",
+                                                                                     "<",
+                                                                                     "Menu"};
+// Buttons as Input counts them, then the ways it goes.
+constexpr std::array<std::string_view, 9> mouse = {"Left Mouse Button", "Right Mouse Button", "Middle Mouse Button",
+                                                   "Mouse Button 4",    "Mouse Button 5",     "Mouse X",
+                                                   "Mouse Y",           "Mouse Wheel",        "Mouse Wheel X"};
+constexpr int mouseButtons = 5;
 // Buttons as GamepadButton has them, then the axes as GamepadAxis has them.
 constexpr std::array<std::string_view, 21> gamepad = {"A",
                                                       "B",
@@ -146,13 +170,13 @@ float ValueOf(ControllerType type, int element) {
         return Input::GetKey(static_cast<Key>(element)) ? 1 : 0;
     case ControllerType::Mouse:
         switch (element) {
-        case 3:
+        case mouseButtons:
             return Input::MouseDelta().x * mouseUnit;
-        case 4:
+        case mouseButtons + 1:
             return Input::MouseDelta().y * mouseUnit;
-        case 5:
+        case mouseButtons + 2:
             return Input::MouseScroll().y;
-        case 6:
+        case mouseButtons + 3:
             return Input::MouseScroll().x;
         default:
             return Input::GetMouseButton(element) ? 1 : 0;
@@ -200,6 +224,12 @@ int InputMapper::ElementId(ControllerType type, std::string_view element) {
            : type == ControllerType::Mouse   ? find(mouse)
            : type == ControllerType::Gamepad ? find(gamepad)
                                              : -1;
+}
+
+std::string InputMapper::PrintedName(const std::string& element) {
+    const int key = ElementId(ControllerType::Keyboard, element);
+    const std::string& label = Input::KeyLabel(static_cast<Key>(std::max(key, 0)));
+    return label.empty() ? element : label;
 }
 
 InputMapper::InputMapper(const InputConfiguration& configuration) : _configuration(configuration) {
@@ -360,7 +390,7 @@ std::optional<ActionElementMap> InputMapper::FirstPressed(ControllerType type) {
     if (type == ControllerType::Keyboard)
         return find(keys, keys.size(), [](int key) { return Input::GetKeyDown(static_cast<Key>(key)); });
     if (type == ControllerType::Mouse)
-        return find(mouse, 3, [](int button) { return Input::GetMouseButtonDown(button); });
+        return find(mouse, mouseButtons, [](int button) { return Input::GetMouseButtonDown(button); });
     if (auto button = find(gamepad, gamepadButtons,
                            [](int button) { return Input::GetButtonDown(static_cast<GamepadButton>(button)); }))
         return button;
@@ -380,9 +410,21 @@ void InputMapper::LoadSavedMaps() {
     const Json saved = Json::Parse(Preferences::GetString(preferenceKey));
     if (!saved.IsArray())
         return;
-    for (std::size_t i = 0; i < saved.Size(); ++i) {
+    for (Json entry : saved.Items()) {
+        // Actions that came since then have the keys that the configuration gives them, as far as these are free.
+        const Json known = entry[knownActions];
+        entry.Remove(knownActions);
         ControllerMap map;
-        FromJson(saved[i], map);
+        FromJson(entry, map);
+        const ControllerMap* original = Default(map.type, map.category, map.layout);
+        const auto has = [](const auto& list, const auto& value, auto member) {
+            return std::ranges::find(list, value, member) != list.end();
+        };
+        if (original && known.IsArray())
+            for (const ActionElementMap& element : original->elements)
+                if (!has(known.Items(), element.actionId, [](const Json& id) { return id.AsInt(-1); }) &&
+                    !has(map.elements, element.element, &ActionElementMap::element))
+                    map.elements.push_back(element);
         if (ControllerMap* own = GetMap(map.type, map.category, map.layout))
             own->elements = std::move(map.elements);
         else
@@ -395,8 +437,15 @@ void InputMapper::SaveMaps() const {
     Json saved = Json::Array();
     for (const ControllerMap& map : _maps) {
         const ControllerMap* original = Default(map.type, map.category, map.layout);
-        if (!original || original->elements != map.elements)
-            saved.Add(ToJson(map));
+        if (original && original->elements == map.elements)
+            continue;
+        Json& entry = saved.Add(ToJson(map));
+        if (!original)
+            continue;
+        Json known = Json::Array();
+        for (const ActionElementMap& element : original->elements)
+            known.Add(element.actionId);
+        entry.Set(knownActions, std::move(known));
     }
     Preferences::SetString(preferenceKey, saved.ToText());
     Preferences::Save();

@@ -96,6 +96,8 @@ public:
     static std::optional<ActionElementMap> FirstPressed(ControllerType type);
     // Numbers the elements of a kind of controller; -1 for an unknown one.
     static int ElementId(ControllerType type, std::string_view element);
+    // As it is printed on the player's keyboard. Any other element is called as in the maps.
+    static std::string PrintedName(const std::string& element);
 
     Event<const Controller&> OnControllerConnected;
     Event<const Controller&> OnControllerDisconnected;

@@ -5,6 +5,10 @@
 
 #include <SDL.h>
 
+#include <algorithm>
+#include <iterator>
+#include <optional>
+
 namespace Engine::SystemInput {
 
 namespace {
@@ -31,11 +35,23 @@ Key KeyOf(SDL_Scancode code) {
         return from(Key::Insert, code - SDL_SCANCODE_INSERT);
     if (within(SDL_SCANCODE_LCTRL, SDL_SCANCODE_RGUI))
         return from(Key::LeftControl, code - SDL_SCANCODE_LCTRL);
-    return code == SDL_SCANCODE_0 ? Key::Alpha0 : code == SDL_SCANCODE_KP_ENTER ? Key::KeypadEnter : Key::None;
+    if (within(SDL_SCANCODE_PRINTSCREEN, SDL_SCANCODE_PAUSE))
+        return from(Key::PrintScreen, code - SDL_SCANCODE_PRINTSCREEN);
+    if (within(SDL_SCANCODE_NUMLOCKCLEAR, SDL_SCANCODE_KP_PLUS))
+        return from(Key::NumLock, code - SDL_SCANCODE_NUMLOCKCLEAR);
+    if (within(SDL_SCANCODE_KP_1, SDL_SCANCODE_APPLICATION))
+        return from(Key::Keypad1, code - SDL_SCANCODE_KP_1);
+    return code == SDL_SCANCODE_0           ? Key::Alpha0
+           : code == SDL_SCANCODE_KP_ENTER  ? Key::KeypadEnter
+           : code == SDL_SCANCODE_NONUSHASH ? Key::Backslash // the same place
+                                            : Key::None;
 }
 
-int MouseButtonOf(Uint8 button) {
-    return button == SDL_BUTTON_LEFT ? 0 : button == SDL_BUTTON_RIGHT ? 1 : 2;
+// Mice may have more buttons than count.
+std::optional<int> MouseButtonOf(Uint8 button) {
+    constexpr Uint8 order[] = {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE, SDL_BUTTON_X1, SDL_BUTTON_X2};
+    const auto* found = std::ranges::find(order, button);
+    return found == std::end(order) ? std::nullopt : std::optional(static_cast<int>(found - order));
 }
 
 } // namespace
@@ -49,6 +65,9 @@ void Tell(const SDL_Event& event, int width, int height) {
             Input::TellKeyAgain(KeyOf(event.key.keysym.scancode));
         else
             Input::TellKey(KeyOf(event.key.keysym.scancode), event.type == SDL_KEYDOWN);
+        break;
+    case SDL_KEYMAPCHANGED:
+        TellKeyLabels();
         break;
     case SDL_TEXTINPUT:
         Input::TellText(event.text.text);
@@ -66,8 +85,8 @@ void Tell(const SDL_Event& event, int width, int height) {
         break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
-        if (event.button.which != SDL_TOUCH_MOUSEID)
-            Input::TellMouseButton(MouseButtonOf(event.button.button), event.type == SDL_MOUSEBUTTONDOWN);
+        if (const auto button = MouseButtonOf(event.button.button); button && event.button.which != SDL_TOUCH_MOUSEID)
+            Input::TellMouseButton(*button, event.type == SDL_MOUSEBUTTONDOWN);
         break;
     case SDL_MOUSEWHEEL:
         Input::TellScroll({static_cast<float>(event.wheel.x), static_cast<float>(event.wheel.y)});
@@ -112,9 +131,23 @@ void Tell(const SDL_Event& event, int width, int height) {
     }
 }
 
+void TellKeyLabels() {
+    for (int code = SDL_SCANCODE_A; code <= SDL_SCANCODE_NONUSBACKSLASH; ++code) {
+        const auto place = static_cast<SDL_Scancode>(code);
+        const Key key = KeyOf(place);
+        const bool isSign =
+            (key >= Key::A && key <= Key::Z) || (key >= Key::Minus && key <= Key::Slash) || key == Key::Less;
+        if (!isSign)
+            continue;
+        // Keyboards of other scripts have Latin letters beside their own.
+        const SDL_Keycode letter = SDL_GetKeyFromScancode(place);
+        Input::TellKeyLabel(key, letter > ' ' && letter < 0x250 ? SDL_GetKeyName(letter) : "");
+    }
+}
+
 void LetGoOfMouse() {
-    for (const Uint8 button : {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE})
-        Input::TellMouseButton(MouseButtonOf(button), false);
+    for (int button = 0; button < 5; ++button)
+        Input::TellMouseButton(button, false);
 }
 
 void Vibrate() {

@@ -7,6 +7,8 @@ namespace Engine::SystemInput {
 
 // Passes on what the player did. The window's size is in pixels.
 void Tell(const SDL_Event& event, int width, int height);
+// What is printed on the player's keyboard, as far as its layout says so.
+void TellKeyLabels();
 // Another window will hear of it when the player lets its buttons go.
 void LetGoOfMouse();
 // Passes on to the gamepad what the game makes the player feel.

@@ -124,7 +124,6 @@ private:
             connect.context = context;
             connect.address = address.host.c_str();
             connect.host = connect.address;
-            connect.origin = connect.address;
             connect.port = address.port;
             connect.path = address.path.c_str();
             connect.ssl_connection = address.isSecure ? LCCSCF_USE_SSL : 0;

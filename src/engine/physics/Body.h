@@ -4,6 +4,7 @@
 #include "engine/physics/Pose.h"
 
 #include <cstdint>
+#include <limits>
 #include <optional>
 
 namespace Engine {
@@ -88,6 +89,9 @@ public:
     // Metres or radians per second below which it comes to rest.
     float sleepThreshold = 0.02f;
     CollisionDetectionMode detectionMode = CollisionDetectionMode::Discrete;
+    // Metres per second upwards that what it touches can give it. Who is light and stands isn't thrown by what presses
+    // him.
+    float mostLift = std::numeric_limits<float>::infinity();
 
     Vector3 velocity;
     Vector3 angularVelocity; // radians per second

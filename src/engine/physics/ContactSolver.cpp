@@ -5,6 +5,7 @@
 
 #include <btBulletDynamicsCommon.h>
 
+#include <algorithm>
 #include <cmath>
 #include <variant>
 
@@ -273,7 +274,9 @@ void ContactSolver::Solve(float seconds) {
         solved->setUserIndex(-1);
         if ((touching == 0 && held == 0) || body->IsHeld())
             continue;
+        const float fastestRise = std::max(body->velocity.y, body->mostLift);
         body->velocity = FromBullet(solved->getLinearVelocity());
+        body->velocity.y = std::min(body->velocity.y, fastestRise);
         body->angularVelocity = FromBullet(solved->getAngularVelocity());
         // Bodies that were deep in one another are pushed apart without gaining speed.
         const btTransform& end = solved->getWorldTransform();

@@ -99,6 +99,12 @@ std::size_t Physics::SphereCastAll(const Vector3& center, float radius, const Ve
     return CastAll(CollisionShape::Sphere(radius), {center, {}}, direction, maxDistance, filter, hits);
 }
 
+std::size_t Physics::CapsuleCastAll(const Vector3& end, const Vector3& otherEnd, float radius, const Vector3& direction,
+                                    std::span<RaycastHit> hits, float maxDistance, const PhysicsFilter& filter) {
+    const PlacedCapsule capsule(end, otherEnd, radius);
+    return CastAll(capsule.shape, capsule.pose, direction, maxDistance, filter, hits);
+}
+
 std::size_t Physics::OverlapSphere(const Vector3& center, float radius, std::span<Collider*> colliders,
                                    const PhysicsFilter& filter) {
     return Overlap(CollisionShape::Sphere(radius), {center, {}}, filter, colliders);

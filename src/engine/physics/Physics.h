@@ -57,6 +57,9 @@ public:
     static std::size_t SphereCastAll(const Vector3& center, float radius, const Vector3& direction,
                                      std::span<RaycastHit> hits, float maxDistance = Endless,
                                      const PhysicsFilter& filter = {});
+    static std::size_t CapsuleCastAll(const Vector3& end, const Vector3& otherEnd, float radius,
+                                      const Vector3& direction, std::span<RaycastHit> hits, float maxDistance = Endless,
+                                      const PhysicsFilter& filter = {});
     static std::size_t OverlapSphere(const Vector3& center, float radius, std::span<Collider*> colliders,
                                      const PhysicsFilter& filter = {});
     static std::size_t OverlapBox(const Vector3& center, const Vector3& halfSize, const Quaternion& rotation,

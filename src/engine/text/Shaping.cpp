@@ -30,14 +30,14 @@ hb_font_t* OpenFont(std::size_t index) {
         hb_blob_destroy(file);
         return font;
     };
-    static const std::unique_ptr<hb_font_t, Release> devanagari = open(3), thai = open(4);
-    return (index == 3 ? devanagari : thai).get();
+    static const std::unique_ptr<hb_font_t, Release> plain = open(1), devanagari = open(3), thai = open(4);
+    return (index == 1 ? plain : index == 3 ? devanagari : thai).get();
 }
 
 } // namespace
 
 std::vector<ShapedGlyph> GlyphsOf(std::u32string_view letters) {
-    const std::size_t index = letters.front() < 0x0E00 ? 3 : 4;
+    const std::size_t index = ShapingFont(letters.front());
     hb_font_t* font = OpenFont(index);
     if (!font)
         return {};
@@ -46,6 +46,8 @@ std::vector<ShapedGlyph> GlyphsOf(std::u32string_view letters) {
                         static_cast<int>(letters.size()), 0, static_cast<int>(letters.size()));
     hb_buffer_guess_segment_properties(buffer.get());
     hb_shape(font, buffer.get(), nullptr, 0);
+    if (HB_DIRECTION_IS_BACKWARD(hb_buffer_get_direction(buffer.get())))
+        hb_buffer_reverse(buffer.get());
     unsigned count = 0;
     const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer.get(), &count);
     const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer.get(), &count);

@@ -30,11 +30,14 @@ constexpr bool IsGlyphCode(char32_t code) {
     return (code & 0x80000000) != 0;
 }
 
-// Whether the letter belongs to such a script: Devanagari or Thai.
-constexpr bool NeedsShaping(char32_t letter) {
-    return (letter >= 0x0900 && letter < 0x0980) || (letter >= 0x0E00 && letter < 0x0E80);
+// Which of the fonts draws the letters of such a script: Hebrew and Arabic, Devanagari, Thai. 0 for any other letter.
+constexpr std::size_t ShapingFont(char32_t letter) {
+    return letter >= 0x0590 && letter < 0x0900   ? 1
+           : letter >= 0x0900 && letter < 0x0980 ? 3
+           : letter >= 0x0E00 && letter < 0x0E80 ? 4
+                                                 : 0;
 }
-// Letters of one of them. Nothing when its font isn't there.
+// Letters of one of them, in the order in which they are read. Nothing when its font isn't there.
 std::vector<ShapedGlyph> GlyphsOf(std::u32string_view letters);
 
 } // namespace Engine

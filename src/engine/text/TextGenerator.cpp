@@ -2,6 +2,7 @@
 
 #include "engine/base/Bytes.h"
 #include "engine/text/Shaping.h"
+#include "engine/text/WritingRules.h"
 #include "engine/world/World.h"
 
 #include <algorithm>
@@ -10,6 +11,7 @@
 #include <iterator>
 #include <limits>
 #include <optional>
+#include <span>
 
 namespace Engine {
 
@@ -19,7 +21,9 @@ struct TextGenerator::Letter {
     int size;
     Color color;
     bool isBold, isItalic;
-    bool isTag; // takes no place
+    bool isTag;              // takes no place
+    bool beginsLine = false; // it may, where the line gets too long
+    std::uint8_t level = 0;  // odd where it is read from the right: see FindLevels
     // What is drawn for it in a script whose letters join. Measures are shares of the size.
     std::optional<ShapedGlyph> shape = {};
 };
@@ -95,36 +99,14 @@ bool ApplyTag(std::string_view tag, float pixelsPerUnit, std::vector<TagLook>& l
     return true;
 }
 
-bool IsOneOf(char32_t letter, std::u32string_view letters) {
-    return letters.find(letter) != letters.npos;
-}
-
-// Whether a line may end between two letters where there is no space. Chinese and Japanese break nearly everywhere, but
-// not within a word of katakana, which is one from abroad, and no line begins with a closing sign or a small letter.
-// Thai has no spaces between words, but some vowels begin a syllable. Korean has spaces.
-bool BreaksBetween(char32_t before, char32_t after) {
-    const auto isWide = [](char32_t letter) {
-        return letter >= 0x2E80 && letter < 0xFE00 && (letter < 0xAC00 || letter >= 0xD7B0);
-    };
-    const auto isKatakana = [](char32_t letter) {
-        return letter >= 0x30A1 && letter < 0x3100 && letter != U'・';
-    };
-    if (after >= 0x0E40 && after < 0x0E45)
-        return true;
-    if ((!isWide(before) && !isWide(after)) || (isKatakana(before) && isKatakana(after)))
-        return false;
-    return !IsOneOf(before, U"「『（【〈《“‘([{<") &&
-           !IsOneOf(after,
-                    U"」』）】〉》”’)]}>、。，．：；？！・…‥ー〜々,.:;?!%％ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮ");
-}
-
 } // namespace
 
 // What is at hand while a text is laid out. All texts share it, so that new ones need no memory.
 struct TextGenerator::Workshop {
     std::vector<TagLook> looks;
     std::vector<Letter> letters;
-    std::vector<float> widths; // of the lines
+    std::vector<float> widths;  // of the lines
+    bool hasLineStarts = false; // sought once a line is too long, as few are
 
     static const WorldLocal<Workshop> shared;
 
@@ -133,6 +115,15 @@ struct TextGenerator::Workshop {
     // Most texts have none that join.
     static void ShapeLetters(std::vector<Letter>& letters);
     static void ShapeRun(const Letter* begin, const Letter* end, std::vector<Letter>& shaped);
+    void FindLineStarts();
+    static void FindDirections(std::vector<Letter>& letters, bool beginsAtRight);
+    // Without tags, and with one letter for each, however many signs are drawn for it.
+    struct Written {
+        explicit Written(const std::vector<Letter>& letters);
+
+        std::u32string text;
+        std::vector<std::size_t> places; // among the letters
+    };
 };
 
 constinit const WorldLocal<TextGenerator::Workshop> TextGenerator::Workshop::shared;
@@ -149,6 +140,8 @@ struct TextGenerator::Workshop::Typesetter {
     Font::Glyph GlyphOf(const Letter& letter) const;
     Row FindRow(std::size_t start) const;
     void SetRow(TextGenerator& text, std::size_t start, std::size_t end, float top) const;
+    // The letters of a row from the left to the right; nothing when they were written so.
+    std::vector<std::int32_t> OrderOf(std::size_t start, std::size_t end) const;
     // Moves all rows to where the alignment wants them.
     void Align(TextGenerator& text, const std::vector<float>& widths, float height) const;
 
@@ -161,14 +154,14 @@ struct TextGenerator::Workshop::Typesetter {
 
 void TextGenerator::Workshop::ShapeLetters(std::vector<Letter>& letters) {
     const auto joins = [](const Letter& letter) {
-        return !letter.isTag && NeedsShaping(letter.code);
+        return !letter.isTag && ShapingFont(letter.code) != 0;
     };
     if (std::none_of(letters.begin(), letters.end(), joins))
         return;
     std::vector<Letter> shaped;
     for (const Letter *letter = letters.data(), *end = letter + letters.size(); letter != end;) {
         const Letter* runEnd = letter;
-        while (runEnd != end && joins(*runEnd) && (runEnd->code < 0x0E00) == (letter->code < 0x0E00))
+        while (runEnd != end && joins(*runEnd) && ShapingFont(runEnd->code) == ShapingFont(letter->code))
             ++runEnd;
         if (runEnd == letter)
             shaped.push_back(*letter++);
@@ -202,6 +195,35 @@ void TextGenerator::Workshop::ShapeRun(const Letter* begin, const Letter* end, s
     }
 }
 
+TextGenerator::Workshop::Written::Written(const std::vector<Letter>& letters) {
+    for (std::size_t i = 0; i < letters.size(); ++i)
+        if (!letters[i].isTag && (places.empty() || letters[places.back()].offset != letters[i].offset)) {
+            text += letters[i].code;
+            places.push_back(i);
+        }
+}
+
+void TextGenerator::Workshop::FindLineStarts() {
+    hasLineStarts = true;
+    const Written written(letters);
+    const std::vector<bool> starts = Engine::FindLineStarts(written.text);
+    for (std::size_t i = 0; i < starts.size(); ++i)
+        letters[written.places[i]].beginsLine = starts[i];
+}
+
+void TextGenerator::Workshop::FindDirections(std::vector<Letter>& letters, bool beginsAtRight) {
+    if (std::ranges::none_of(letters, IsFromTheRight, &Letter::code))
+        return;
+    const Written written(letters);
+    const std::vector<std::uint8_t> levels = FindLevels(written.text, beginsAtRight);
+    // A tag belongs to the letter before it.
+    for (std::size_t i = 0, next = 0; i < letters.size(); ++i) {
+        if (next < levels.size() && written.places[next] == i)
+            ++next;
+        letters[i].level = levels[std::max<std::size_t>(next, 1) - 1];
+    }
+}
+
 std::vector<TextGenerator::Letter>& TextGenerator::Parse(std::string_view text, const TextSettings& settings) {
     const int style = static_cast<int>(settings.fontStyle);
     std::vector<TagLook>& looks = Workshop::shared->looks;
@@ -223,7 +245,9 @@ std::vector<TextGenerator::Letter>& TextGenerator::Parse(std::string_view text, 
             letters.push_back({code, offset, look.size, look.color, look.isBold, look.isItalic, at <= tagEnd});
         } while (at < tagEnd);
     }
+    Workshop::shared->hasLineStarts = false;
     Workshop::ShapeLetters(letters);
+    Workshop::FindDirections(letters, settings.beginsAtRight);
     return letters;
 }
 
@@ -236,8 +260,11 @@ Font::Glyph TextGenerator::Workshop::Typesetter::GlyphOf(const Letter& letter) c
     const auto find = [&](char32_t code) {
         return isDrawn ? font.GetDrawnGlyph(code, style) : font.GetGlyph(code, style);
     };
+    // What only says where a line may end.
+    if (letter.code == 0x200B || letter.code == 0x2060)
+        return {};
     if (!letter.shape)
-        return find(letter.code);
+        return find(letter.level % 2 == 0 ? letter.code : Mirrored(letter.code));
     Font::Glyph glyph = letter.shape->code != 0 ? find(letter.shape->code) : Font::Glyph();
     glyph.advance = letter.shape->advance * static_cast<float>(style.size);
     glyph.place.x += letter.shape->x * static_cast<float>(style.size);
@@ -248,20 +275,22 @@ Font::Glyph TextGenerator::Workshop::Typesetter::GlyphOf(const Letter& letter) c
 TextGenerator::Workshop::Typesetter::Row TextGenerator::Workshop::Typesetter::FindRow(std::size_t start) const {
     const float widest = settings.wraps ? settings.extents.x : std::numeric_limits<float>::infinity();
     Row row{.end = start};
-    std::size_t lastBreak = start; // none yet
-    float widthAtBreak = 0;
-    char32_t before = ' ';
+    std::size_t lastBreak = start;     // none yet
+    float words = 0, widthAtBreak = 0; // without the blanks behind them
     for (; row.end < letters.size() && letters[row.end].code != '\n'; ++row.end) {
         const Letter& letter = letters[row.end];
         if (letter.isTag)
             continue;
-        const float advance = GlyphOf(letter).advance;
-        if (const char32_t last = std::exchange(before, letter.code);
-            row.end > start && BreaksBetween(last, letter.code)) {
+        if (letter.beginsLine && row.end > start) {
             lastBreak = row.end;
-            widthAtBreak = row.width;
+            widthAtBreak = words;
         }
+        const float advance = GlyphOf(letter).advance;
         if (row.width + advance > widest + 0.01f && row.end > start && letter.code != ' ') {
+            if (!Workshop::shared->hasLineStarts) {
+                Workshop::shared->FindLineStarts();
+                return FindRow(start);
+            }
             row.breaksWord = lastBreak == start;
             if (!row.breaksWord) {
                 row.end = lastBreak;
@@ -270,10 +299,8 @@ TextGenerator::Workshop::Typesetter::Row TextGenerator::Workshop::Typesetter::Fi
             break;
         }
         row.width += advance;
-        if (letter.code == ' ') {
-            lastBreak = row.end + 1;
-            widthAtBreak = row.width - advance;
-        }
+        if (letter.code != ' ')
+            words = row.width;
     }
     return row;
 }
@@ -287,12 +314,15 @@ void TextGenerator::Workshop::Typesetter::SetRow(TextGenerator& text, std::size_
     const float height = font.LineHeight(size);
     text._lines.push_back({static_cast<int>(start), top, height, height * (settings.lineSpacing - 1)});
     const float base = top - font.Ascent(size);
+    const std::vector<std::int32_t> order = OrderOf(start, end);
+    text._characters.resize(end);
     float pen = 0;
-    for (std::size_t i = start; i < end; ++i) {
+    for (std::size_t place = start; place < end; ++place) {
+        const std::size_t i = order.empty() ? place : start + static_cast<std::size_t>(order[place - start]);
         const Letter& letter = letters[i];
         const bool isShown = !letter.isTag && letter.code != '\n';
         const Font::Glyph glyph = isShown ? GlyphOf(letter) : Font::Glyph();
-        text._characters.push_back({{pen, top}, glyph.advance, letter.offset});
+        text._characters[i] = {{pen, top}, glyph.advance, letter.offset, letter.level % 2 != 0};
         if (glyph.place.width > 0)
             text._pieces.push_back({{pen + glyph.place.x, base + glyph.place.y, glyph.place.width, glyph.place.height},
                                     glyph.uv,
@@ -302,15 +332,33 @@ void TextGenerator::Workshop::Typesetter::SetRow(TextGenerator& text, std::size_
     text._pieceEnds.push_back(text._pieces.size());
 }
 
+std::vector<std::int32_t> TextGenerator::Workshop::Typesetter::OrderOf(std::size_t start, std::size_t end) const {
+    const std::span<const Letter> row(letters.data() + start, end - start);
+    if (std::ranges::all_of(row, [](const Letter& letter) { return letter.level == 0; }))
+        return {};
+    std::vector<std::uint8_t> levels;
+    for (const Letter& letter : row)
+        levels.push_back(letter.level);
+    // The blanks at which a line was broken stick out, and take no room.
+    if (end < letters.size() && row.back().code != '\n')
+        for (std::size_t i = row.size(); i-- > 0 && (row[i].isTag || row[i].code == ' ');)
+            levels[i] = 0;
+    return FromLeftToRight(levels);
+}
+
 void TextGenerator::Workshop::Typesetter::Align(TextGenerator& text, const std::vector<float>& widths,
                                                 float height) const {
     const Vector2 corner{-settings.extents.x * settings.pivot.x, settings.extents.y * (1 - settings.pivot.y)};
     const float across = static_cast<float>(settings.alignment % 3) / 2,
                 down = static_cast<float>(settings.alignment / 3) / 2;
     const float y = std::round(corner.y - (settings.extents.y - height) * down);
+    // Lines that are read from the right begin below each other, also in a text that stands at the left.
+    const bool isFromTheRight = !letters.empty() && std::ranges::min_element(letters, {}, &Letter::level)->level > 0;
+    const float widest = *std::ranges::max_element(widths);
     std::size_t piece = 0;
     for (std::size_t line = 0; line < text._lines.size(); ++line) {
-        const float x = std::round(corner.x + (settings.extents.x - widths[line]) * across);
+        const float indent = isFromTheRight && across == 0 ? widest - widths[line] : 0;
+        const float x = std::round(corner.x + indent + (settings.extents.x - widths[line]) * across);
         const std::size_t end = line + 1 < text._lines.size()
                                     ? static_cast<std::size_t>(text._lines[line + 1].startCharIndex)
                                     : text._characters.size();
@@ -345,7 +393,8 @@ Vector2 TextGenerator::LayOut(std::vector<Letter>& letters, const TextSettings& 
         textWidth = std::max(textWidth, row.breaksWord ? std::numeric_limits<float>::infinity() : row.width);
         const float lineTop = std::exchange(top, top - (_lines.back().height + _lines.back().leading));
         if (next == letters.size() && !isBroken) {
-            _characters.push_back({{row.width, lineTop}, 0, 0});
+            const bool endsAtLeft = next > start && _characters.back().isFromRight;
+            _characters.push_back({{endsAtLeft ? _characters.back().cursor.x : row.width, lineTop}, 0, 0});
             break;
         }
         start = next;

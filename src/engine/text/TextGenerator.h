@@ -21,7 +21,8 @@ struct TextSettings {
     bool richText = true;    // <b>, <i>, <size=20>, <color=#RRGGBBAA>
     float pixelsPerUnit = 1; // for the sizes in the text, which are the only ones not in pixels
     Color color = Color::White();
-    int alignment = 0; // a TextAnchor
+    int alignment = 0;          // a TextAnchor
+    bool beginsAtRight = false; // as a text does in an Arabic game; one that is all Arabic does so anyway
     bool wraps = true;
     bool overflows = false; // lines below the rectangle are shown, too
     // The greatest size between the two with which everything fits. What is too long even so ends in "…".
@@ -40,6 +41,10 @@ public:
         Vector2 cursor; // its left edge, at the top of its line
         float width;
         std::uint32_t offset; // in the text's bytes
+        bool isFromRight = false;
+
+        // Where the cursor stands before it.
+        float Begin() const { return cursor.x + (isFromRight ? width : 0); }
     };
     struct Line {
         int startCharIndex;

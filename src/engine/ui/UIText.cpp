@@ -57,16 +57,14 @@ const Texture* UIText::MainTexture() const {
 
 LayoutSizes UIText::GetLayoutSizes(Axis axis) const {
     const float scale = PixelsPerUnit();
-    const std::string shown = ShownText();
     if (axis == Axis::Horizontal)
-        return {0, TextGenerator::GetPreferredWidth(shown, GetGenerationSettings({})) / scale, -1};
-    return {0,
-            TextGenerator::GetPreferredHeight(shown, GetGenerationSettings({GetRectTransform().Size().x, 0})) / scale,
+        return {0, TextGenerator::GetPreferredWidth(text, GetGenerationSettings({})) / scale, -1};
+    return {0, TextGenerator::GetPreferredHeight(text, GetGenerationSettings({GetRectTransform().Size().x, 0})) / scale,
             -1};
 }
 
 void UIText::OnPopulateMesh(UIMesh& mesh) {
-    _generator.Populate(ShownText(), GetGenerationSettings(GetRectTransform().Size()));
+    _generator.Populate(text, GetGenerationSettings(GetRectTransform().Size()));
     const float unit = 1 / PixelsPerUnit();
     for (const TextGenerator::Piece& piece : _generator.Pieces())
         mesh.AddQuad({piece.place.x * unit, piece.place.y * unit, piece.place.width * unit, piece.place.height * unit},

@@ -43,8 +43,6 @@ public:
 
 protected:
     void OnPopulateMesh(UIMesh& mesh) override;
-    // The text as it is drawn.
-    virtual std::string ShownText() const { return text; }
 
     std::string text;
     Font* font = nullptr;

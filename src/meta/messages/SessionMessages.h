@@ -28,6 +28,8 @@ struct AuthRequest : Request<AuthRequest> {
         std::uint32_t remainingSeconds = 0;
     };
 
+    static constexpr std::string_view newcomer = "new"; // as the user: nobody who has played on this device
+
     std::string deviceId, patchSha1;
     Language language{};
     std::string localizationPatchSha1;
@@ -61,6 +63,23 @@ struct PingRequest : BackgroundRequest<PingRequest> {
         REFLECTED(Response)
 
         bool draining = false; // the server ends soon; the next one is ready
+    };
+};
+
+// Who else plays on this device and isn't there now.
+struct ListAccountsRequest : BackgroundRequest<ListAccountsRequest> {
+    REFLECTED(ListAccountsRequest)
+
+    struct OwnAccount {
+        REFLECTED_RECORD(OwnAccount)
+
+        std::string playerId;
+        MismatchedAccount account;
+    };
+    struct Response : AbstractResponse {
+        REFLECTED(Response)
+
+        std::vector<OwnAccount> accounts; // who was there last stands first
     };
 };
 

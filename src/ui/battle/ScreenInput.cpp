@@ -33,7 +33,10 @@ bool IsPickingEmotion() {
 
 // Degrees in this frame. The right stick may be needed to pick an emotion.
 float TurnOf(const MappedInputManager& manager) {
-    const bool isGamepad = manager.ControllerType == ControllerType::Gamepad;
+    // Whoever moves the mouse still sees the gamepad's signs.
+    const auto* used = manager.Player() ? manager.Player()->LastActiveController() : nullptr;
+    const bool isGamepad =
+        manager.ControllerType == ControllerType::Gamepad && (!used || used->type != ControllerType::Mouse);
     if (isGamepad && (manager.GetButton(Action::SendEmoji) || IsPickingEmotion()))
         return 0;
     return manager.GetAxisStep(Action::Direction) * LocalSettings::Instance().Sensititvity() *

@@ -7,6 +7,9 @@
 #include "engine/reflect/Reflect.h"
 #include "session/ClientManager.h"
 
+#include <algorithm>
+#include <iterator>
+
 namespace Game {
 
 using Engine::ControllerType, Engine::Cursor;
@@ -15,6 +18,14 @@ namespace Category = MappedConstants::Category;
 namespace MouseLayout = MappedConstants::Layout::Mouse;
 
 REFLECT(StandaloneInputManager, Engine::Component)
+
+namespace {
+
+bool IsForEmotions(const Engine::ActionElementMap& element) {
+    return element.actionId == Action::SendEmoji;
+}
+
+} // namespace
 
 StandaloneInputMessenger& StandaloneInputMessenger::Instance() {
     static constinit const Engine::WorldLocal<StandaloneInputMessenger> instance;
@@ -26,12 +37,14 @@ void StandaloneInputManager::Start() {
     MappedInputManager& manager = *MappedInputManager::Instance();
     manager.onControllerConnected.Add({this, &StandaloneInputManager::OnControllerConnected});
     if (Engine::InputMapper* player = manager.Player()) {
-        if (!player->GetMap(ControllerType::Mouse, Category::Game, MouseLayout::Standalone)) {
-            player->ClearMaps(ControllerType::Mouse);
-            player->LoadMap(ControllerType::Mouse, Category::EmotionWheel, MouseLayout::Standalone, false);
-            player->LoadMap(ControllerType::Mouse, Category::Game, MouseLayout::Standalone, true);
-            manager.SavePlayerMaps();
-        }
+        std::erase_if(player->Maps(), [](const Engine::ControllerMap& map) {
+            return map.type == ControllerType::Mouse && map.layout != MouseLayout::Standalone;
+        });
+        // Those that the player changed are there already.
+        for (const int category : {Category::EmotionWheel, Category::Game})
+            if (!player->GetMap(ControllerType::Mouse, category, MouseLayout::Standalone))
+                player->LoadMap(ControllerType::Mouse, category, MouseLayout::Standalone, false);
+        manager.SavePlayerMaps();
         player->GetMap(ControllerType::Mouse, Category::Game, MouseLayout::Standalone)->isEnabled = true;
         for (const auto& controller : player->Controllers())
             OnControllerConnected(controller.type, controller.id);
@@ -107,7 +120,16 @@ void StandaloneInputManager::SetMouseEmotionWheelLayout(bool value) {
     if (value == _mouseSelectLayout)
         return;
     _mouseSelectLayout = value;
-    for (Engine::ControllerMap& map : MappedInputManager::Instance()->Player()->Maps())
+    Engine::InputMapper& player = *MappedInputManager::Instance()->Player();
+    const auto* game = player.GetMap(ControllerType::Mouse, Category::Game, MouseLayout::Standalone);
+    auto* wheel = player.GetMap(ControllerType::Mouse, Category::EmotionWheel, MouseLayout::Standalone);
+    if (game && wheel) {
+        // A button that holds the wheel open goes on doing so.
+        std::erase_if(wheel->elements, IsForEmotions);
+        if (value)
+            std::ranges::copy_if(game->elements, std::back_inserter(wheel->elements), IsForEmotions);
+    }
+    for (Engine::ControllerMap& map : player.Maps())
         if (map.type == ControllerType::Mouse)
             map.isEnabled = (map.category == Category::EmotionWheel) == value;
 }

@@ -140,6 +140,7 @@ void UIManager::Awake() {
     UI::ClanActions::WatchInvites();
     UI::MatesReadyMessage::Watch();
     UI::MergeAccountDialogMessage::Watch();
+    UI::WhoPlaysMessage::Watch();
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
     FollowSchedule<VipShopData, EventData, EventShopData, EventCurrencySaleData, FirstPurchaseBonus, EliteClanShop,
                    MarathonData, BattleRoyaleData, ZombieModeData, AbstractCompetitionData, GachaKitData>(

@@ -109,6 +109,8 @@ constexpr TranslatedButton translatedButtons[] = {
     {"Left Mouse Button", "mouse_left_button"},
     {"Right Mouse Button", "mouse_right_button"},
     {"Middle Mouse Button", "mouse_middle_button"},
+    {"Mouse Button 4", "mouse_thumb_button_1"},
+    {"Mouse Button 5", "mouse_thumb_button_2"},
 };
 
 std::string NameOf(const ActionElementMap* binding) {
@@ -118,7 +120,7 @@ std::string NameOf(const ActionElementMap* binding) {
     const auto named = std::ranges::find(translatedButtons, binding->element, &TranslatedButton::element);
     const bool isFull = binding->axisRange == Range::Full, isPositive = binding->axisRange == Range::Positive;
     if (named == std::end(translatedButtons)) // as it is printed on the device
-        return binding->element + (isFull ? "" : isPositive ? " +" : " -");
+        return Engine::InputMapper::PrintedName(binding->element) + (isFull ? "" : isPositive ? " +" : " -");
     const std::string name = TextsManager::GetText(named->name);
     const char* way = isFull ? named->way : isPositive ? named->more : named->less;
     return way ? TextsManager::GetTextFormat(way, name) : name;
@@ -217,6 +219,13 @@ void KeyboardMouseInputMapper::Rebind(ControllerType device, const ActionElement
     for (const int id : _actionIds)
         if (const auto [map, binding] = FindBinding(_devices, id); map)
             map->elements.erase(map->elements.begin() + (binding - map->elements.data()));
+    // The row shows a key before a button of the mouse.
+    if (device == ControllerType::Mouse)
+        for (const ControllerType other : _devices)
+            if (ControllerMap* map = other == device ? nullptr : MapOf(other))
+                std::erase_if(map->elements, [&](const ActionElementMap& binding) {
+                    return std::ranges::count(_actionIds, binding.actionId) > 0;
+                });
     // A second key for the same action stays, unless it is this one.
     std::erase_if(target->elements, [&](const ActionElementMap& other) {
         return IsSameButton(other, pressed) && std::ranges::count(_actionIds, other.actionId);

@@ -2,10 +2,12 @@
 
 #include "account/AccountActions.h"
 #include "core/util/PrefsUtils.h"
+#include "engine/assets/Assets.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "guide/Operation.h"
+#include "social/InboxMessageStorage.h"
 #include "ui/popups/GetPopup.h"
 #include "ui/widgets/input/CustomInputField.h"
 
@@ -16,9 +18,15 @@ REFLECT(DeleteAccountPopup, SimplePopupMessage, FIELD(_askGroup), FIELD(_deleteB
 
 namespace {
 
-// No message says later that the account is about to be deleted, so the device remembers it.
+// Until the server's note about it has come.
 std::string PendingKey() {
     return "account_removal_" + Account::Instance().PlayerId();
+}
+
+constexpr const char* note = "account-removal";
+
+InboxMessageStorage& Notes() {
+    return *Engine::Resources::Load<InboxMessageStorage>("Inbox/Note");
 }
 
 } // namespace
@@ -38,7 +46,7 @@ void DeleteAccountPopup::OnInit() {
 }
 
 void DeleteAccountPopup::Enable() {
-    const bool isPending = Utils::PrefsUtils::GetInt(PendingKey()) != 0;
+    const bool isPending = Utils::PrefsUtils::GetInt(PendingKey()) != 0 || Notes().Find(note);
     _askGroup->SetActive(!isPending);
     _pendingGroup->SetActive(isPending);
     _verifyFailText->SetActive(false);
@@ -59,6 +67,8 @@ void DeleteAccountPopup::Manage(bool remove) {
     Hide(false);
     const auto managed = [remove] {
         Utils::PrefsUtils::SetInt(PendingKey(), remove ? 1 : 0);
+        if (!remove)
+            Notes().Remove(note);
         Say(remove ? "delete_account_done" : "delete_account_kept")();
     };
     Operation<Meta::ManageAccountRemovalRequest>{.done = managed}.Run(

@@ -23,6 +23,8 @@
 #include "ui/widgets/images/AvatarView.h"
 
 #include <algorithm>
+#include <memory>
+#include <utility>
 
 namespace Game::UI {
 
@@ -33,6 +35,8 @@ REFLECT(MergeAccountView, Engine::Component, FIELD(_button), FIELD(_border), FIE
         FIELD(_socials))
 REFLECT(MergeAccountDialogButtons, Engine::Component, FIELD(_leftView), FIELD(_rightView))
 REFLECT(MergeAccountDialogMessage, AbstractPopupMessage, FIELD(_buttons))
+REFLECT(WhoPlaysMessage, AbstractPopupMessage, FIELD(_cards), FIELD(_nextButton), FIELD(_newcomerButton),
+        FIELD(_closeButton))
 
 using AuthenticationType = LocalSettings::AuthenticationType;
 
@@ -46,6 +50,20 @@ SocialType PlatformSocialType() {
     return platform == Engine::Platform::Android  ? SocialType::GooglePlay
            : platform == Engine::Platform::IPhone ? SocialType::GameCenter
                                                   : SocialType::Local;
+}
+
+MismatchedAccount OwnAccount() {
+    const Account& account = Account::Instance();
+    MismatchedAccount own;
+    own.name = account.FormattedName();
+    own.rating = account.Rating();
+    own.experience = account.Experience();
+    own.hasPremium = account.IsClubPassActive();
+    own.avatarId = account.AvatarCurrent();
+    own.softCurrency = account.SoftCurrency();
+    own.hardCurrency = account.HardCurrency();
+    own.countryCode = account.CountryCode();
+    return own;
 }
 
 } // namespace
@@ -116,17 +134,7 @@ void MergeAccountView::OnClick() {
 
 void MergeAccountDialogButtons::SetData(const MismatchedAccount& found, Engine::Action<> onSwitch,
                                         Engine::Action<> onKeep) {
-    const Account& account = Account::Instance();
-    MismatchedAccount own;
-    own.name = account.FormattedName();
-    own.rating = account.Rating();
-    own.experience = account.Experience();
-    own.hasPremium = account.IsClubPassActive();
-    own.avatarId = account.AvatarCurrent();
-    own.softCurrency = account.SoftCurrency();
-    own.hardCurrency = account.HardCurrency();
-    own.countryCode = account.CountryCode();
-    _leftView->SetData(own, MergeAccountView::GetCurrentSocialType(), [this, onKeep] {
+    _leftView->SetData(OwnAccount(), MergeAccountView::GetCurrentSocialType(), [this, onKeep] {
         onKeep();
         OnDone.Raise();
     });
@@ -135,11 +143,16 @@ void MergeAccountDialogButtons::SetData(const MismatchedAccount& found, Engine::
                                                     UIConfig::Instance().GoldColorHex()));
 }
 
-void MergeAccountDialogButtons::SwitchAccount() {
+void MergeAccountDialogButtons::LogInAs(std::string_view playerId) {
     Clan::Instance().Clear();
     Group::Instance().Clear();
     Friends::Instance().Clear();
+    Meta::ServerConnectionMain::PlayerId() = playerId;
     Meta::ServerConnection::Instance()->Reconnect();
+}
+
+void MergeAccountDialogButtons::SwitchAccount() {
+    LogInAs({});
     OnDone.Raise();
 }
 
@@ -180,6 +193,60 @@ void MergeAccountDialogMessage::Switch(bool isApple) {
             };
             isApple ? connection.ChooseAppleAccount(done, failed) : connection.ChooseSocialAccount(done, failed);
         });
+}
+
+void WhoPlaysMessage::Watch() {
+    if (const Meta::ServerConnection* connection = Meta::ServerConnection::Current()) {
+        if (connection->IsAuthed())
+            return Ask();
+        Meta::ServerConnection::OnConnect().Add(UIManager::Instance(), [isAsked = std::make_shared<bool>(false)] {
+            if (!std::exchange(*isAsked, true)) // whoever comes back is the same one
+                Ask();
+        });
+    }
+}
+
+void WhoPlaysMessage::Ask() {
+    using Request = Meta::ListAccountsRequest;
+    Meta::ServerConnection::Ask(Request(), [](Request::Response& response) {
+        if (response.accounts.empty())
+            return;
+        auto& popup = GetPopup<WhoPlaysMessage>("templates/screens/account/WhoPlaysMessage");
+        popup._people = {{{}, OwnAccount()}};
+        for (const Request::OwnAccount& other : response.accounts)
+            popup._people.push_back({other.playerId, MismatchedAccount(other.account, {})});
+        popup._first = 0;
+        popup.ShowPeople();
+        popup.Show(false);
+    });
+}
+
+void WhoPlaysMessage::OnInit() {
+    _closeButton->onClick.Add(this, [this] { Hide(false); });
+    _nextButton->onClick.Add(this, [this] {
+        _first = _first + _cards.size() < _people.size() ? _first + _cards.size() : 0;
+        ShowPeople();
+    });
+    _newcomerButton->onClick.Add(this, [this] {
+        MergeAccountDialogButtons::LogInAs(Meta::AuthRequest::newcomer);
+        Hide(false);
+    });
+}
+
+void WhoPlaysMessage::ShowPeople() {
+    _nextButton->SetObjectActive(_people.size() > _cards.size());
+    for (std::size_t i = 0; i < _cards.size(); ++i) {
+        const bool isNeeded = _first + i < _people.size();
+        _cards[i]->SetObjectActive(isNeeded);
+        if (!isNeeded)
+            continue;
+        const Person& person = _people[_first + i];
+        _cards[i]->SetData(person.account, MergeAccountView::SocialType::Local, [this, id = person.playerId] {
+            if (!id.empty())
+                MergeAccountDialogButtons::LogInAs(id);
+            Hide(false);
+        });
+    }
 }
 
 } // namespace Game::UI

@@ -4,6 +4,8 @@
 #include "engine/base/Event.h"
 #include "ui/popups/PopupMessage.h"
 
+#include <string>
+#include <string_view>
 #include <vector>
 
 namespace Engine {
@@ -72,7 +74,8 @@ class MergeAccountDialogButtons : public Engine::Component {
 public:
     // To switch is up to the caller; he calls SwitchAccount when the server has agreed.
     void SetData(const MismatchedAccount& found, Engine::Action<> onSwitch, Engine::Action<> onKeep = {});
-    // Forgets whom the old account knew, and logs in again.
+    // Forgets whom the old account knew, and logs in again: as that player, or as whom the server takes him for.
+    static void LogInAs(std::string_view playerId);
     void SwitchAccount();
 
     Engine::Event<> OnDone; // one of them was chosen
@@ -98,6 +101,34 @@ private:
     void Switch(bool isApple);
 
     MergeAccountDialogButtons* _buttons = nullptr;
+};
+
+// Several people play on this device, each with an account of his own. Who opens the game says which one he is.
+class WhoPlaysMessage : public AbstractPopupMessage {
+    REFLECTED(WhoPlaysMessage)
+
+public:
+    // Opens after the first login when the server knows others here who aren't playing.
+    static void Watch();
+
+    void OnInit() override;
+
+private:
+    struct Person {
+        std::string playerId; // empty for whom the server took him
+        MismatchedAccount account;
+    };
+
+    static void Ask();
+    void ShowPeople();
+
+    std::vector<MergeAccountView*> _cards;
+    Engine::Button* _nextButton = nullptr; // to those for whom there is no card left
+    Engine::Button* _newcomerButton = nullptr;
+    Engine::Button* _closeButton = nullptr;
+
+    std::vector<Person> _people;
+    std::size_t _first = 0; // who stands on the first card
 };
 
 } // namespace Game::UI

@@ -199,12 +199,17 @@ void VostrelinIdEnterCodePage::OnShow() {
                                        UIConfig::GetColorizedString(ClansConfig::FixString(Dialog().Input().email),
                                                                     UIConfig::Instance().greenColor) +
                                        "</b>"));
+    SendCode({}); // a server that sends no letters needs none
 }
 
 void VostrelinIdEnterCodePage::TryToSendCode() {
     const std::string code = _enterCodeField->Text();
     if (code.size() != codeLength)
         return Say("vostrelinid_error_invalid_email_key")();
+    SendCode(code);
+}
+
+void VostrelinIdEnterCodePage::SendCode(const std::string& code) {
     _isLogin ? Login(code) : Register(code);
 }
 
@@ -213,7 +218,7 @@ void VostrelinIdEnterCodePage::Login(const std::string& code) {
     Operation<Meta::CompleteEmailAuthRequest>{
         .done = [this] { Dialog().ShowNext(); },
         .refusals = {{NewEmailKeySent, Say("vostrelinid_error_new_email_key_sent")},
-                     {InvalidEmailKey, Say("vostrelinid_error_invalid_email_key")}},
+                     {InvalidEmailKey, code.empty() ? CloseDialog() : Say("vostrelinid_error_invalid_email_key")}},
         .unanswered = SayFailed()}
         .Run([this, code](auto done, auto refused) {
             VostrelinIdDialog::InputData& input = Dialog().Input();
@@ -230,7 +235,7 @@ void VostrelinIdEnterCodePage::Register(const std::string& code) {
     using enum Meta::CompleteEmailRegistrationRequest::ResponseType;
     Operation<Meta::CompleteEmailRegistrationRequest>{
         .refusals = {{NewEmailKeySent, Say("vostrelinid_error_new_email_key_sent")},
-                     {InvalidEmailKey, Say("vostrelinid_error_invalid_email_key")}},
+                     {InvalidEmailKey, code.empty() ? CloseDialog() : Say("vostrelinid_error_invalid_email_key")}},
         .unanswered = SayFailed()}
         .Run([this, code](auto done, auto refused) {
             const VostrelinIdDialog::InputData& input = Dialog().Input();

@@ -107,6 +107,7 @@ public:
 
 private:
     void TryToSendCode();
+    void SendCode(const std::string& code);
     void Login(const std::string& code);
     void Register(const std::string& code);
 

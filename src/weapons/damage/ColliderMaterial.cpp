@@ -285,10 +285,9 @@ void ColliderMaterial::OnCollision(const Engine::Collision& collision) {
 void ColliderMaterial::HandleCollision(const Engine::Collision& collision) {
     const GameplayConfig::CollisionDamageSettings& settings = GameplayConfig::Instance().collisionDamageSettings;
     const Engine::Rigidbody* other = collision.rigidbody;
-    const Vector3 speed = (_rigidbody ? _rigidbody->velocity : Vector3()) - (other ? other->velocity : Vector3());
     const auto* otherMaterial = collision.collider.GetComponent<ColliderMaterial>();
     const float byMass = settings.massDamageCurve.Evaluate(other ? other->mass : settings.staticObjectMass);
-    const float bySpeed = settings.velocityMultCurve.Evaluate(speed.Magnitude());
+    const float bySpeed = settings.velocityMultCurve.Evaluate(collision.relativeVelocity.Magnitude());
     const float byImpulse = settings.impulseMultCurve.Evaluate(collision.impulse.Magnitude());
     const float output = otherMaterial ? otherMaterial->_collisionOutputDamageMult : 1;
     const int damage = static_cast<int>(std::max(0.0f, byMass * bySpeed * byImpulse * output));

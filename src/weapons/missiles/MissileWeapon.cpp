@@ -3,6 +3,7 @@
 #include "abilities/AbstractAbility.h"
 #include "abilities/buffs/BuffsLogic.h"
 #include "battle/BattleEntity.h"
+#include "battle/Room.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "characters/BattleLogic.h"
@@ -39,8 +40,8 @@ REFLECT(MissileWeapon, AbstractWeapon, FIELD(_missileTemplate), FIELD(_ignoreMis
         FIELD(_defaultThrowFromStartPoint), FIELD(_throwAimCone, Engine::MayBeMissing), FIELD(_throwAtEnemies),
         FIELD(_smartThrowAngularVelocity), FIELD(_smartThrowAimType), FIELD(_inheritOwnerVelocity),
         FIELD(_throwAimMask), FIELD(_useSmartPlace), FIELD(_maxPlaceRadius), FIELD(_defaultPlaceDistance),
-        FIELD(_useMissileTransformForPlacing), FIELD(_placeRaycastMask), FIELD(_useSpread), FIELD(_spreadInDegrees),
-        FIELD(_spreadAxis), FIELD(_useMultiShot))
+        FIELD(_useMissileTransformForPlacing), FIELD(_placeRaycastMask), FIELD(_placeRadius), FIELD(_placeHeight),
+        FIELD(_useSpread), FIELD(_spreadInDegrees), FIELD(_spreadAxis), FIELD(_useMultiShot))
 
 namespace {
 
@@ -258,7 +259,7 @@ void MissileWeapon::PlaceMissile(AbstractMissile& missile, Character& owner, con
     if (_useSmartThrow) {
         SmartThrow(missile, owner, spread);
     } else if (_useSmartPlace) {
-        SmartPlace(missile, owner, frame);
+        SmartPlace(missile, owner);
     } else {
         missile.Rigidbody()->AddForce(spread * force);
         missile.Rigidbody()->AddTorque(frame.TransformDirection(settings.throwTorque) * stepMult);
@@ -297,17 +298,27 @@ void MissileWeapon::SmartThrow(AbstractMissile& missile, const Character& owner,
     Launch(missile, target, _desiredVelocity + inherited, spread);
 }
 
-void MissileWeapon::SmartPlace(AbstractMissile& missile, const Character& owner,
-                               const Engine::Transform& throwFrame) const {
+bool MissileWeapon::HasRoom(const Character& owner) const {
+    return !_useSmartPlace || FindPlace(owner, owner.GetTransform());
+}
+
+std::optional<Vector3> MissileWeapon::FindPlace(const Character& owner, const Engine::Transform& frame) const {
     const Engine::Transform& body = owner.GetTransform();
-    Vector3 place =
-        (_useMissileTransformForPlacing ? missile.GetTransform() : body).TransformPoint({0, 0, _defaultPlaceDistance});
-    if (modifyPowerAndDirectionForNextAttack)
-        place = body.Position() + GivenDirection() * (forcePowerMultiplier * _maxPlaceRadius);
-    const Vector3 up = throwFrame.Up();
-    if (const auto ground = Engine::Physics::Raycast(place + up * 50, -up, 100, Solid(_placeRaycastMask)))
-        place = ground->point;
-    const Vector3 toOwner = body.Position() - place;
+    const Vector3 wish = modifyPowerAndDirectionForNextAttack
+                             ? body.Position() + GivenDirection() * (forcePowerMultiplier * _maxPlaceRadius)
+                             : frame.TransformPoint({0, 0, _defaultPlaceDistance});
+    Room room = Room::Upright(_placeRadius, _placeHeight);
+    room.solidLayers = static_cast<std::uint32_t>(_placeRaycastMask);
+    const auto* missileBody = _missileTemplate->GetComponent<Engine::Rigidbody>();
+    room.needsStillGround = missileBody && missileBody->isKinematic;
+    return room.Find(body.Position(), wish);
+}
+
+void MissileWeapon::SmartPlace(AbstractMissile& missile, const Character& owner) const {
+    const Vector3& feet = owner.WorldPosition();
+    const Engine::Transform& frame = _useMissileTransformForPlacing ? missile.GetTransform() : owner.GetTransform();
+    const Vector3 place = FindPlace(owner, frame).value_or(feet); // he may have moved on since he was asked
+    const Vector3 toOwner = feet - place;
     missile.GetTransform().SetPositionAndRotation(place, Quaternion::LookRotation({toOwner.x, 0, toOwner.z}));
 }
 

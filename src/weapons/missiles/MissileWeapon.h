@@ -44,6 +44,7 @@ public:
                                              int maxMissilesCount);
 
     Game::DamageType DamageType() const override;
+    bool HasRoom(const Character& owner) const override;
     const AbstractMissile* MissileTemplate() const override { return _missileTemplate; }
     MissileFigures Missile() const override;
 
@@ -74,7 +75,8 @@ private:
     PriorityMissile* FindRested(bool includeActive);
     bool CanThrow(const Character& owner) const;
     void SmartThrow(AbstractMissile& missile, const Character& owner, const Engine::Quaternion& spread) const;
-    void SmartPlace(AbstractMissile& missile, const Character& owner, const Engine::Transform& throwFrame) const;
+    void SmartPlace(AbstractMissile& missile, const Character& owner) const;
+    std::optional<Engine::Vector3> FindPlace(const Character& owner, const Engine::Transform& frame) const;
     void Launch(AbstractMissile& missile, const Engine::Vector3& target, float desiredVelocity,
                 const Engine::Quaternion& spread) const;
     // The way on the ground that was given for this attack.
@@ -114,6 +116,8 @@ private:
     float _defaultPlaceDistance = 10;
     bool _useMissileTransformForPlacing = true;
     int _placeRaycastMask = 0;
+    float _placeRadius = 0.2f; // the room that it needs there
+    float _placeHeight = 0.2f;
     // Successive missiles fan out.
     bool _useSpread = false;
     float _spreadInDegrees = 30;

@@ -67,16 +67,14 @@ TEST_F(TextsManagerTest, KeysAreHashedAsTheServerDoes) {
 }
 
 TEST_F(TextsManagerTest, EachLanguageWritesNumbersInItsOwnWay) {
-    const std::string wins = "{0} {0:win|wins}", siege = "{0} {0:победа|победы|побед}";
     const struct {
         Language language;
         std::string format;
         double number;
         std::string text;
-    } cases[] = {{Language::English, wins, 1, "1 win"},           {Language::English, wins, 0, "0 wins"},
-                 {Language::English, "{0:0.0} m", 2.25, "2.3 m"}, {Language::German, "{0:0.0} m", 2.25, "2,3 m"},
-                 {Language::Russian, siege, 1, "1 победа"},       {Language::Russian, siege, 22, "22 победы"},
-                 {Language::Russian, siege, 12, "12 побед"},      {Language::Japanese, "{0}勝", 3, "3勝"}};
+    } cases[] = {{Language::English, "{0:0.0} m", 2.25, "2.3 m"},
+                 {Language::German, "{0:0.0} m", 2.25, "2,3 m"},
+                 {Language::Japanese, "{0}勝", 3, "3勝"}};
     for (const auto& one : cases) {
         TextsManager::SetCurrentLanguage(one.language);
         EXPECT_EQ(TextsManager::Format(one.format, one.number), one.text);
@@ -88,6 +86,29 @@ TEST_F(TextsManagerTest, EachLanguageWritesNumbersInItsOwnWay) {
     EXPECT_EQ(TextsManager::Format("{0:mecz|mecze|meczów}", amount), "mecze");
     TextsManager::SetCurrentLanguage(Language::Hindi);
     EXPECT_EQ(Engine::GroupDigits(-1'234'567, TextsManager::Numbers()), "-12,34,567");
+}
+
+TEST_F(TextsManagerTest, WordsFollowTheirNumber) {
+    const struct {
+        Language language;
+        std::string forms;
+        std::array<const char*, 7> words; // after 0, 1, 2, 5, 11, 21 and 101
+    } cases[] = {
+        {Language::English, "win|wins", {"wins", "win", "wins", "wins", "wins", "wins", "wins"}},
+        {Language::French, "but|buts", {"but", "but", "buts", "buts", "buts", "buts", "buts"}},
+        {Language::Portuguese, "golo|golos", {"golos", "golo", "golos", "golos", "golos", "golos", "golos"}},
+        {Language::Brazil, "gol|gols", {"gol", "gol", "gols", "gols", "gols", "gols", "gols"}},
+        {Language::Polish, "mecz|mecze|meczów", {"meczów", "mecz", "mecze", "meczów", "meczów", "meczów", "meczów"}},
+        {Language::Russian, "день|дня|дней", {"дней", "день", "дня", "дней", "дней", "день", "день"}},
+        {Language::Ukrainian, "день|дні|днів", {"днів", "день", "дні", "днів", "днів", "день", "день"}},
+        {Language::Hindi, "मैच|मैचों", {"मैच", "मैच", "मैचों", "मैचों", "मैचों", "मैचों", "मैचों"}},
+        {Language::Arabic, "يوم|يومان|أيام|يومًا", {"يومًا", "يوم", "يومان", "أيام", "يومًا", "يومًا", "يومًا"}}};
+    constexpr std::array numbers = {0, 1, 2, 5, 11, 21, 101};
+    for (const auto& [language, forms, words] : cases) {
+        TextsManager::SetCurrentLanguage(language);
+        for (std::size_t i = 0; i < numbers.size(); ++i)
+            EXPECT_EQ(TextsManager::Format("{0:" + forms + "}", numbers[i]), words[i]) << numbers[i];
+    }
 }
 
 TEST_F(TextsManagerTest, TablesKeepTheirForm) {
@@ -127,6 +148,11 @@ TEST_F(TextsManagerTest, KeysBecomeTexts) {
     EXPECT_TRUE(TextsManager::IsLocalizedText("duel/**/unknown"));
     EXPECT_FALSE(TextsManager::IsLocalizedText("unknown/**/duel"));
     EXPECT_THAT(world.Warnings(), ElementsAre());
+    EXPECT_THAT(world.Errors(), ElementsAre());
+    for (const char* forgotten : {"forgotten_key", "I have read {0}."})
+        EXPECT_EQ(TextsManager::GetText(forgotten), forgotten);
+    EXPECT_THAT(world.Errors(),
+                ElementsAre("There is no text \"forgotten_key\"", "There is no text \"I have read {0}.\""));
 }
 
 TEST_F(TextsManagerTest, OtherLanguagesAreReadWithoutSwitching) {

@@ -469,6 +469,9 @@ TEST(TextGeneratorTest, WordsStayWhole) {
                                         {"게임 설정", "설정"},
                                         {"新しいゲーム", "ゲーム"},
                                         {"バス・ゲーム", "ゲーム"},
+                                        {"อาวุธกำแพง", "กำแพง"},
+                                        {"Ça va !", "va !"},
+                                        {"باب الكبير", "الكبير"},
                                         {"これは「水」", "「水」"}}) {
         settings.bestFit = false;
         settings.extents = {TextGenerator::GetPreferredWidth(shown, settings) * 0.95f, 100};
@@ -494,6 +497,49 @@ TEST(TextGeneratorTest, WordsStayWhole) {
         EXPECT_EQ(text.FontSizeUsedForBestFit(), 20) << shown;
         settings = {.fontSize = 20};
     }
+}
+
+TEST(TextGeneratorTest, WhatIsWrittenFromTheRightStandsThere) {
+    TestWorld world;
+    const std::string peace = "سلام", door = "باب", hello = "שלום";
+    // The letters as they are seen from the left to the right, by their places in the text.
+    const auto order = [](const TextGenerator& text) {
+        std::string seen;
+        std::vector<std::pair<float, std::uint32_t>> places;
+        for (int i = 0; i + 1 < text.CharacterCount(); ++i)
+            if (text.Characters()[i].width > 0)
+                places.emplace_back(text.Characters()[i].cursor.x, text.Characters()[i].offset);
+        std::ranges::sort(places);
+        return places;
+    };
+    struct Case {
+        std::string text;
+        bool beginsAtRight;
+        std::vector<std::uint32_t> seen; // offsets
+    };
+    for (const Case& one : {Case{"a1", true, {0, 1}},
+                            {door, false, {4, 2, 0}},
+                            {hello, false, {6, 4, 2, 0}},
+                            {door + " 42", false, {7, 8, 6, 4, 2, 0}},      // a number stays as it is
+                            {"a " + door + "!", false, {0, 1, 6, 4, 2, 8}}, // a name in another language
+                            {"a " + door + "!", true, {8, 6, 4, 2, 1, 0}},  // the other way round
+                            {"<b>" + door + "</b>" + door, false, {17, 15, 13, 7, 5, 3}}}) {
+        TextGenerator text;
+        text.Populate(one.text, {.fontSize = 20, .beginsAtRight = one.beginsAtRight, .extents = {500, 100}});
+        std::vector<std::uint32_t> seen;
+        for (const auto& [x, offset] : order(text))
+            seen.push_back(offset);
+        EXPECT_EQ(seen, one.seen) << one.text;
+    }
+    // A long text begins in the first line, at its right.
+    TextGenerator text;
+    TextSettings settings{.fontSize = 20, .beginsAtRight = true};
+    settings.extents = {TextGenerator::GetPreferredWidth(peace + " " + door, settings) * 0.9f, 100};
+    text.Populate(peace + " " + door, settings);
+    ASSERT_EQ(text.LineCount(), 2);
+    EXPECT_GT(text.Characters()[0].cursor.y, text.Characters()[5].cursor.y);
+    EXPECT_GT(text.Characters()[0].Begin(), text.Characters()[3].Begin());
+    EXPECT_NEAR(text.Characters()[0].Begin(), text.Characters()[5].Begin(), 1);
 }
 
 TEST(TextGeneratorTest, LettersOfSomeScriptsJoin) {

@@ -10,6 +10,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "config/ids/IdExtensions.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/StringUtils.h"
 #include "engine/animation/Animator.h"
@@ -686,7 +687,7 @@ TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {
     match.RunUntil([] { return false; }, 1);
     const auto texts = screen.GetTransform().Find("Result")->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
     EXPECT_TRUE(std::ranges::any_of(texts, [&](const Engine::UIText* text) {
-        return text->GetText() == "Place 2 with 1 eliminations. " + winner->battleLogic->playerName +
+        return text->GetText() == "Place 2 with 1 kill. " + winner->battleLogic->playerName +
                                       " won with 1.\nA tie: whoever had them first wins.";
     }));
 }

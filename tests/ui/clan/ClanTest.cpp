@@ -144,7 +144,7 @@ TEST_F(ClanTest, ANewAccountHasNothingOfTheOldOne) {
     Friends::Instance().ListFriends();
     Settle();
     EXPECT_EQ(Friends::Instance().FriendsCount(), 1);
-    player->deviceId.clear(); // it was deleted
+    player->devices.clear(); // it was deleted
     Meta::ServerConnection::Instance()->Reconnect();
     const std::string before = Account::Instance().PlayerId();
     EXPECT_TRUE(RunUntil([&] { return Account::Instance().PlayerId() != before; }, 20));

@@ -109,7 +109,7 @@ TEST_F(LooksAndUpgradesTest, APremiumWeaponIsBoughtInASale) {
     Click("PrimaryWeapon");
     Click("Heavy");
     Click("Lamplighter");
-    EXPECT_THAT(Texts(), testing::IsSupersetOf({HasSubstr("-20%"), HasSubstr("for each elimination")}));
+    EXPECT_THAT(Texts(), testing::IsSupersetOf({HasSubstr("-20%"), HasSubstr("for each kill")}));
     Click("Buy");
     Click("Confirm");
     EXPECT_EQ(Served().softCurrency, 10'000 - 2'800);

@@ -14,6 +14,13 @@ using testing::HasSubstr;
 namespace {
 
 struct AccountLinkTest : ServedMenus {
+    AccountLinkTest() {
+        server.sendLetter = [this](const std::string& address, const std::string& sent) {
+            EXPECT_THAT(address, HasSubstr("@quay.example"));
+            code = sent;
+        };
+    }
+
     void Enter(std::string_view field, std::string_view text) {
         Click(field);
         Engine::Input::TellText(text);
@@ -26,6 +33,8 @@ struct AccountLinkTest : ServedMenus {
                 all.push_back(text);
         return all;
     }
+
+    std::string code; // of the last letter
 };
 
 TEST_F(AccountLinkTest, AnAccountIsLinkedWithAnAddress) {
@@ -43,7 +52,7 @@ TEST_F(AccountLinkTest, AnAccountIsLinkedWithAnAddress) {
     Click("RegisterCode/Next");
     EXPECT_THAT(Dialog(), HasSubstr("code"));
     Click("OK");
-    Enter("RegisterCode/Code", "123456");
+    Enter("RegisterCode/Code", code);
     Click("RegisterCode/Next");
     EXPECT_EQ(Screen(), "KitOpeningScreen");
     SeeRewards();
@@ -54,6 +63,27 @@ TEST_F(AccountLinkTest, AnAccountIsLinkedWithAnAddress) {
     EXPECT_THAT(Logged(), testing::Not(Contains(HasSubstr("ilka@quay")))) << "addresses are private";
 }
 
+TEST_F(AccountLinkTest, AServerThatSendsNoLettersNeedsNoCode) {
+    server.sendLetter = nullptr;
+    for (const char* address : {"Ilka@Quay.example", "other@quay.example"}) {
+        Open<UI::ProfileScreen>();
+        Click("Account");
+        Click("Welcome/Register");
+        Click("RegisterWelcome/Next");
+        Enter("RegisterEmail/Email", address);
+        Enter("RegisterEmail/Again", address);
+        const std::int64_t before = Served().softCurrency;
+        Click("RegisterEmail/Next");
+        const bool isFirst = player->email == "ilka@quay.example";
+        EXPECT_EQ(Screen() == "KitOpeningScreen", isFirst) << "the thanks come once";
+        EXPECT_EQ(Served().softCurrency > before, isFirst);
+        if (isFirst)
+            SeeRewards();
+        Click("RegisterDone/Ok");
+    }
+    EXPECT_EQ(player->email, "other@quay.example");
+}
+
 TEST_F(AccountLinkTest, AnAccountComesToAnotherDevice) {
     ServedPlayer& old = server.AddPlayer("Old");
     old.email = "old@quay.example";
@@ -62,11 +92,11 @@ TEST_F(AccountLinkTest, AnAccountComesToAnotherDevice) {
     Click("Welcome/Login");
     Enter("LoginEmail/Email", "old@quay.example");
     Click("LoginEmail/Next");
-    Enter("LoginCode/Code", "654321");
+    Enter("LoginCode/Code", "000000");
     Click("LoginCode/Next");
     EXPECT_THAT(Dialog(), HasSubstr("code"));
     Click("OK");
-    Enter("LoginCode/Code", "123456");
+    Enter("LoginCode/Code", code);
     Click("LoginCode/Next");
     EXPECT_THAT(Texts("There"), Contains("Old"));
     Click("There");

@@ -254,14 +254,10 @@ TEST_F(InputFieldTest, ArabicIsShownFromTheRightAndKeepsItsOrder) {
     for (const char* letter : {"س", "ل", "م"})
         Type(letter);
     EXPECT_EQ(field.Text(), "سلم");
-    EXPECT_NE(label.GetText(), "سلم") << "shown in joined letters";
     Click({-99, 40});
     EXPECT_EQ(field.CaretPosition(), 3) << "its end is on the left";
-
-    auto& turning = Wake(MakeWidget<Game::UI::CustomText>(&field));
-    field.SetTextComponent(&turning);
-    field.ForceLabelUpdate();
-    EXPECT_EQ(turning.GetText(), "سلم") << "it turns the text round itself";
+    Click({99, 40});
+    EXPECT_EQ(field.CaretPosition(), 0);
 }
 
 TEST_F(InputFieldTest, ShowsThePartAroundTheCaret) {

@@ -18,13 +18,9 @@ using testing::ElementsAre;
 
 namespace {
 
-struct Label : CustomText {
-    using CustomText::ShownText;
-};
-
-TEST(CustomTextTest, ArabicIsMirroredAndBrokenFromTheRight) {
+TEST(CustomTextTest, ArabicBeginsOnTheOtherSide) {
     TestWorld world;
-    auto& label = MakeWidget<Label>();
+    auto& label = MakeWidget<CustomText>();
     SetField(label, "_flipAnchorsWhenArabic", true);
     Wake(label);
     label.SetText("Hello");
@@ -34,28 +30,14 @@ TEST(CustomTextTest, ArabicIsMirroredAndBrokenFromTheRight) {
     label.SetText("Hello");
     EXPECT_EQ(label.UIText::Alignment(), TextAnchor::UpperRight);
     EXPECT_EQ(label.Alignment(), TextAnchor::UpperLeft);
-    EXPECT_EQ(label.ShownText(), "Hello");
-
-    // "Peace" and "door", as written and as shown from left to right.
-    const std::string peace = "سلام", shownPeace = "\uFEE1\uFEFC\uFEB3", door = "باب", shownDoor = "\uFE8F\uFE8E\uFE91";
-    label.SetText(peace + " <b>" + door + "</b> " + peace);
-    label.GetRectTransform().SetSizeDelta({1000, 200});
-    EXPECT_EQ(label.ShownText(), shownPeace + " <b>" + shownDoor + "</b> " + shownPeace);
-    label.GetRectTransform().SetSizeDelta({30, 200});
-    EXPECT_EQ(label.ShownText(), shownPeace + "\n<b>" + shownDoor + "</b>\n" + shownPeace);
-}
-
-TEST(CustomTextTest, AnArabicNameReadsRightInAnyLanguage) {
-    TestWorld world;
-    auto& label = MakeWidget<Label>();
-    TextsManager::SetLanguage(Meta::Language::German);
-    label.SetText("<b>باب</b> ist da (2)");
-    EXPECT_EQ(label.ShownText(), "<b>\uFE8F\uFE8E\uFE91</b> ist da (2)");
+    // With a German name at its end, which stands at the left.
+    label.SetText("باب Tom");
+    EXPECT_TRUE(label.GetGenerationSettings({}).beginsAtRight);
 }
 
 TEST(CustomTextTest, ALineThatIsTooLongForItsPlaceBecomesSmaller) {
     TestWorld world;
-    auto& label = MakeWidget<Label>();
+    auto& label = MakeWidget<CustomText>();
     SetField(label, "horizontalOverflow", true);
     Wake(label);
     label.SetText("Tastenhinweise");
@@ -74,7 +56,7 @@ TEST(CustomTextTest, ALineThatIsTooLongForItsPlaceBecomesSmaller) {
 TEST(CustomTextTest, SizesWithinTheTextGrowWithTheScreen) {
     TestWorld world;
     auto& canvas = MakeWidget<Engine::Canvas>();
-    auto& label = MakeWidget<Label>(&canvas);
+    auto& label = MakeWidget<CustomText>(&canvas);
     Wake(canvas);
     Wake(label);
     label.SetText("<size=20>Rating</size>");

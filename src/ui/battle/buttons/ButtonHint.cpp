@@ -123,7 +123,7 @@ std::string ButtonHint::GetTipText() const {
         return "Ctrl";
     if (key == "Left Shift")
         return "Shift";
-    return key == "Left Mouse Button" ? TextsManager::GetText("input_left_mouse_button") : key;
+    return MappedInputManager::NameOf(key);
 }
 
 ButtonHintController& ButtonHintController::Instance() {

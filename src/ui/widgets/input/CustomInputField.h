@@ -195,8 +195,6 @@ private:
     void UpdateGeometry();
     void CreateCaret();
     void AssignPositioningIfNeeded();
-    // Where a place between the shown letters is seen, and back.
-    int Mirrored(int position) const;
     void GenerateCaret(Engine::UIMesh& mesh) const;
     void GenerateHightlight(Engine::UIMesh& mesh) const;
 
@@ -229,7 +227,6 @@ private:
     DrawRange _drawRange;
     Engine::TextGenerator _layout; // of the whole text
     std::string _shownComposition;
-    bool _isShownFromTheRight = false;
     bool _isUpdatingLabel = false;
     Engine::Ref<Engine::CanvasRenderer> _caret;
     bool _caretVisible = false;

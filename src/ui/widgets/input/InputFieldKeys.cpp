@@ -227,8 +227,8 @@ Vector2 CustomInputField::ScreenToLocal(Vector2 position) const {
 
 int CustomInputField::PositionAt(Vector2 screenPosition) const {
     const TextLines shown(textComponent->CachedTextGenerator());
-    return _drawRange.start + Mirrored(shown.GetCharacterIndexFromPosition(
-                                  ScreenToLocal(screenPosition) * textComponent->PixelsPerUnit(), MultiLine()));
+    return _drawRange.start + shown.GetCharacterIndexFromPosition(
+                                  ScreenToLocal(screenPosition) * textComponent->PixelsPerUnit(), MultiLine());
 }
 
 void CustomInputField::OnPointerDown(Engine::PointerEventData& pointer) {

@@ -1,13 +1,14 @@
 // What is seen of an input field: its label, and the caret or the selection below the letters.
 
-#include "core/settings/LocalSettings.h"
-#include "core/text/ArabicStringsFixer.h"
 #include "engine/base/Bytes.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
 #include "ui/widgets/input/CustomInputField.h"
 #include "ui/widgets/text/CustomText.h"
+
+#include <algorithm>
+#include <limits>
 
 namespace Game::UI {
 
@@ -68,13 +69,7 @@ void CustomInputField::UpdateLabel() {
         shown = shown.substr(start, end - start);
         SetCaretVisible();
     }
-    std::string label = Engine::ToUtf8(shown);
-    const bool isArabic = LocalSettings::Instance().Language() == Meta::Language::Arabic;
-    _isShownFromTheRight = isArabic && Utils::ArabicStringsFixer::IsRtl(label);
-    // The interface's own labels turn it round by themselves.
-    if (isArabic && !dynamic_cast<const CustomText*>(textComponent))
-        label = Utils::ArabicStringsFixer::FixArabic(label, true);
-    textComponent->SetText(std::move(label));
+    textComponent->SetText(Engine::ToUtf8(shown));
     MarkGeometryAsDirty();
     _isUpdatingLabel = false;
 }
@@ -151,22 +146,14 @@ Engine::Color CustomInputField::CaretColor() const {
     return customCaretColor || !textComponent ? caretColor : textComponent->GetColor();
 }
 
-int CustomInputField::Mirrored(int position) const {
-    if (!_isShownFromTheRight)
-        return position;
-    const TextLines lines(textComponent->CachedTextGenerator());
-    const int line = lines.DetermineCharacterLine(position), start = lines.GetLineStartPosition(line);
-    return std::max(start, start + lines.GetLineEndPosition(line) - position);
-}
-
 void CustomInputField::GenerateCaret(Engine::UIMesh& mesh) const {
     if (!_caretVisible)
         return;
     const TextGenerator& layout = textComponent->CachedTextGenerator();
     const float unit = 1 / textComponent->PixelsPerUnit();
-    const int position = Mirrored(std::max(0, SelectionAnchorPosition() - _drawRange.start));
+    const int position = std::max(0, SelectionAnchorPosition() - _drawRange.start);
     const TextGenerator::Line& line = layout.Lines()[TextLines(layout).DetermineCharacterLine(position)];
-    float x = position < layout.CharacterCount() ? layout.Characters()[position].cursor.x * unit : 0;
+    float x = position < layout.CharacterCount() ? layout.Characters()[position].Begin() * unit : 0;
     x = std::min(x, textComponent->GetRectTransform().GetRect().Max().x);
     const float top = line.topY * unit, height = line.height * unit;
     mesh.AddQuad({x, top - height, static_cast<float>(caretWidth), height}, {}, CaretColor());
@@ -179,9 +166,6 @@ void CustomInputField::GenerateHightlight(Engine::UIMesh& mesh) const {
     const TextLines lines(layout);
     const float unit = 1 / textComponent->PixelsPerUnit();
     const Engine::Rect area = textComponent->GetRectTransform().GetRect();
-    const auto letter = [&layout](int index) -> const TextGenerator::Character& {
-        return layout.Characters()[index];
-    };
     const int composed = CompositionLength();
     const int last = std::min(_selection.End() + composed - _drawRange.start, layout.CharacterCount()) - 1;
     int first = std::max(0, _selection.Start() + composed - _drawRange.start);
@@ -189,14 +173,12 @@ void CustomInputField::GenerateHightlight(Engine::UIMesh& mesh) const {
     const int lineCount = static_cast<int>(layout.Lines().size()); // fewer where a part of the text is hidden
     for (int line = lines.DetermineCharacterLine(first); first <= last && line < lineCount; ++line) {
         const int end = std::min(lines.GetLineEndPosition(line), last);
-        const auto seen = [&](int index) -> const TextGenerator::Character& {
-            return letter(_isShownFromTheRight ? std::max(lines.GetLineStartPosition(line), Mirrored(index) - 1)
-                                               : index);
-        };
-        const TextGenerator::Character& leftmost = seen(_isShownFromTheRight ? end : first);
-        const TextGenerator::Character& rightmost = seen(_isShownFromTheRight ? first : end);
-        const float left = leftmost.cursor.x * unit;
-        float right = (rightmost.cursor.x + rightmost.width) * unit;
+        float left = std::numeric_limits<float>::infinity(), right = -left;
+        for (int i = first; i <= end; ++i) {
+            const TextGenerator::Character& letter = layout.Characters()[i];
+            left = std::min(left, letter.cursor.x * unit);
+            right = std::max(right, (letter.cursor.x + letter.width) * unit);
+        }
         if (right > area.Max().x || right < area.x)
             right = area.Max().x;
         const TextGenerator::Line& place = layout.Lines()[static_cast<std::size_t>(line)];

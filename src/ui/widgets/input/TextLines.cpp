@@ -24,6 +24,11 @@ const T& At(const std::vector<T>& list, std::string_view listName, int index, in
                             details());
 }
 
+// Whether one gets to the letter after the place when the line is read.
+bool IsBeyond(const TextGenerator::Character& letter, float x) {
+    return letter.isFromRight ? letter.Begin() <= x : letter.Begin() >= x;
+}
+
 } // namespace
 
 int TextLines::DetermineCharacterLine(int position) const {
@@ -46,13 +51,13 @@ int TextLines::LineUpCharacterPosition(int position, bool goToFirstCharacter) co
     if (position >= _layout.CharacterCount())
         return 0;
     const auto& letters = _layout.Characters();
-    const float x = letters[position].cursor.x;
+    const float x = letters[position].Begin();
     const int line = DetermineCharacterLine(position);
     if (line == 0)
         return goToFirstCharacter ? 0 : position;
     const int end = GetLineStartPosition(line) - 1;
     for (int i = GetLineStartPosition(line - 1); i < end; ++i)
-        if (letters[i].cursor.x >= x)
+        if (IsBeyond(letters[i], x))
             return i;
     return end;
 }
@@ -62,13 +67,13 @@ int TextLines::LineDownCharacterPosition(int position, bool goToLastCharacter) c
     if (position >= length)
         return length;
     const auto& letters = _layout.Characters();
-    const float x = letters[position].cursor.x;
+    const float x = letters[position].Begin();
     const int line = DetermineCharacterLine(position);
     if (line + 1 >= _layout.LineCount())
         return goToLastCharacter ? length : position;
     const int end = GetLineEndPosition(line + 1);
     for (int i = GetLineStartPosition(line + 1); i < end; ++i)
-        if (letters[i].cursor.x >= x)
+        if (IsBeyond(letters[i], x))
             return i;
     return end;
 }
@@ -96,12 +101,14 @@ int TextLines::GetCharacterIndexFromPosition(Engine::Vector2 point, bool multiLi
     if (line >= _layout.LineCount())
         return _layout.CharacterCountVisible();
     const int end = GetLineEndPosition(line);
-    for (int i = GetLineStartPosition(line); i < std::min(end, _layout.CharacterCountVisible()); ++i) {
-        const TextGenerator::Character& letter = _layout.Characters()[i];
-        if (point.x - letter.cursor.x < letter.cursor.x + letter.width - point.x)
-            return i;
-    }
-    return end;
+    const auto distance = [&](int position) {
+        return std::abs(_layout.Characters()[position].Begin() - point.x);
+    };
+    int nearest = GetLineStartPosition(line);
+    for (int i = nearest + 1; i <= end; ++i)
+        if (distance(i) <= distance(nearest))
+            nearest = i;
+    return nearest;
 }
 
 void DrawRange::SetDrawRangeToContainCaretPosition(int caretPosition, const TextGenerator& layout, bool multiLine) {

@@ -1,11 +1,9 @@
 #include "ui/widgets/text/CustomText.h"
 
 #include "core/startup/LaunchParams.h"
-#include "core/text/ArabicStringsFixer.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
-#include "engine/text/RightToLeft.h"
 
 #include <algorithm>
 #include <limits>
@@ -80,18 +78,13 @@ void CustomText::UpdateAlignment() {
 void CustomText::SetText(std::string value) {
     Init();
     UpdateAlignment();
-    _flippedText.reset();
     UIText::SetText(_allwaysToUpper ? Utils::StringUtils::ToUpper(value) : std::move(value));
     onValueChanged.Raise();
 }
 
-void CustomText::OnRectTransformDimensionsChange() {
-    _flippedText.reset();
-    UIText::OnRectTransformDimensionsChange();
-}
-
 Engine::TextSettings CustomText::GetGenerationSettings(Engine::Vector2 extents) const {
     Engine::TextSettings settings = UIText::GetGenerationSettings(extents);
+    settings.beginsAtRight = IsArabic();
     if (!shrinksForLongWords)
         return settings;
     constexpr float share = 0.7f, readable = 10;
@@ -124,51 +117,6 @@ float CustomText::ShareOfPlace() const {
         right = std::max(right, piece.place.x + piece.place.width);
     }
     return std::min(1.0f, room / (right - left));
-}
-
-std::string CustomText::ShownText() const {
-    if (!Utils::ArabicStringsFixer::IsRtl(text))
-        return text;
-    if (!_flippedText)
-        _flippedText = IsArabic() ? FlipText() : Engine::ShapeRightToLeft(text, true);
-    return *_flippedText;
-}
-
-std::string CustomText::FlipText() const {
-    const std::string shaped = Utils::ArabicStringsFixer::FixArabic(text, false);
-    Engine::TextGenerator layout;
-    Engine::TextSettings settings = GetGenerationSettings(GetRectTransform().Size());
-    layout.Populate(shaped, settings);
-    const auto& lines = layout.Lines();
-    if (lines.size() < 2)
-        return shaped;
-    // The text begins at the shaped one's end, so the lines are broken from the wrong side, and a short one that is
-    // left over would come first. As narrow as it gets without a further line, all are about equally long.
-    settings.bestFit = false;
-    settings.minSizeForWords = 0;
-    settings.fontSize = layout.FontSizeUsedForBestFit();
-    const int count = layout.LineCount();
-    float narrow = settings.extents.x / 2, wide = settings.extents.x;
-    while (wide - narrow > 2) {
-        settings.extents.x = (narrow + wide) / 2;
-        layout.Populate(shaped, settings);
-        (layout.LineCount() > count ? narrow : wide) = settings.extents.x;
-    }
-    settings.extents.x = wide;
-    layout.Populate(shaped, settings);
-    std::string flipped;
-    std::size_t end = shaped.size();
-    for (std::size_t i = lines.size(); i-- > 0;) {
-        const std::size_t start = layout.Characters()[static_cast<std::size_t>(lines[i].startCharIndex)].offset;
-        std::string line = shaped.substr(start, end - start);
-        end = start;
-        if (!line.empty() && (line.back() == ' ' || line.back() == '\n' || line.back() == '\r'))
-            line.pop_back();
-        flipped += line;
-        if (i > 0)
-            flipped += '\n';
-    }
-    return Utils::ArabicStringsFixer::FixRichTextTags(flipped);
 }
 
 const std::string& LocalizationText::Key() const {

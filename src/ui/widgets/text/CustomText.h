@@ -3,11 +3,9 @@
 #include "content/look/TextParams.h"
 #include "engine/ui/UIText.h"
 
-#include <optional>
-
 namespace Game::UI {
 
-// The interface's label. It shows Arabic from right to left, on the other side of its rectangle if it is to. A line
+// The interface's label. In an Arabic game it stands on the other side of its rectangle if it is to. A line
 // that is too long for its rectangle becomes smaller, and so does a word.
 class CustomText : public Engine::UIText {
     REFLECTED(CustomText)
@@ -27,7 +25,6 @@ public:
     Engine::TextSettings GetGenerationSettings(Engine::Vector2 extents) const override;
 
     void Awake() override { Init(); }
-    void OnRectTransformDimensionsChange() override;
 
     bool shrinksForLongWords = true; // what is typed keeps its size, and breaks instead
     Engine::Event<> onValueChanged;  // after each text that is set
@@ -35,13 +32,11 @@ public:
 
 protected:
     void OnPopulateMesh(Engine::UIMesh& mesh) override;
-    std::string ShownText() const override;
 
 private:
     void Init();
     void UpdateAlignment();
     float ShareOfPlace() const;
-    std::string FlipText() const;
 
     bool _flipAnchorsWhenArabic = false;
     bool _allwaysToUpper = false;
@@ -49,7 +44,6 @@ private:
     bool _inited = false;
     bool _hasOtherLook = false;
     TextSettings _defaultTextSettings;
-    mutable std::optional<std::string> _flippedText; // a text with Arabic, as it is shown
 };
 
 // Shows the text of a key in the player's language.

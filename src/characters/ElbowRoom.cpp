@@ -1,0 +1,149 @@
+#include "characters/ElbowRoom.h"
+
+#include "battle/BattleManager.h"
+#include "battle/Room.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "characters/Character.h"
+#include "characters/CollisionLogic.h"
+#include "characters/PhysicsBasedCharacterController.h"
+#include "engine/physics/Collision.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "weapons/damage/RigidbodyMaterial.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Engine::Vector3;
+
+REFLECT(ElbowRoom, Utils::FastBehaviour, FIELD(_radius), FIELD(_height), FIELD(_length))
+
+void ElbowRoom::Awake() {
+    if (Vexnet::NetworkEnviroment::IsClientBehaviour(GetComponent<Vexnet::NetworkIdentity>()))
+        return;
+    _body = GetComponent<Engine::Rigidbody>();
+    _character = GetComponent<Character>();
+    _footing = WorldPosition();
+    AddEvent(EventType::OnFixedUpdate);
+    AddEvent(EventType::OnCollisionEnter);
+    AddEvent(EventType::OnCollisionStay);
+}
+
+void ElbowRoom::OnDisable() {
+    FastBehaviour::OnDisable();
+    _touches.clear();
+    StopSliding();
+}
+
+void ElbowRoom::Note(const Engine::Collision& collision) {
+    for (const Engine::ContactPoint& contact : collision.contacts)
+        _touches.push_back({contact.normal, -contact.separation, collision.rigidbody});
+}
+
+void ElbowRoom::OnFixedUpdateEvent() {
+    constexpr float standing = 1;
+    const BattleManager* battle = BattleManager::Instance();
+    if (_goal) {
+        Slide();
+    } else if (Engine::Rigidbody* presser = FindPresser()) {
+        Yield(*presser);
+    } else if (!_character && battle && WorldPosition().y < battle->LowestHeigth()) {
+        _body->velocity = {};
+        SetUpright(_footing);
+    } else if (std::abs(_body->velocity.y) < standing && std::ranges::none_of(_touches, &Touch::IsDeep)) {
+        _footing = _body->Position();
+    }
+    _touches.clear();
+}
+
+bool ElbowRoom::CanPress(const Engine::Rigidbody& other) const {
+    constexpr float muchHeavier = 5;
+    constexpr int levelLayer = 0; // people, alive or dead, and what they throw only push
+    return other.GetSceneObject().GetLayer() == levelLayer &&
+           (other.isKinematic || other.mass > _body->mass * muchHeavier);
+}
+
+Engine::Rigidbody* ElbowRoom::FindPresser() const {
+    constexpr float opposite = -0.4f, fromAbove = -0.6f;
+    const bool isStanding = !_character || _character->PBController()->IsGrounded();
+    const auto isHeld = [&](const Touch& touch) {
+        return touch.IsDeep() && std::ranges::any_of(_touches, [&](const Touch& other) {
+                   return other.other != touch.other && Vector3::Dot(other.normal, touch.normal) < opposite;
+               });
+    };
+    for (const Touch& touch : _touches)
+        if (touch.other && CanPress(*touch.other) && ((isStanding && touch.normal.y < fromAbove) || isHeld(touch)))
+            return touch.other.Get();
+    return nullptr;
+}
+
+Room ElbowRoom::NeededRoom() const {
+    if (_length == 0) {
+        Room room = Room::OfPerson();
+        if (!_character)
+            room = Room::Upright(_radius, _height);
+        room.self = &GetSceneObject();
+        return room;
+    }
+    Room room = Room::Upright(_radius, _height);
+    const Vector3 half =
+        Engine::Quaternion::Euler(0, _body->Rotation().Yaw(), 0) * Vector3::Forward() * (_length / 2 - _radius);
+    room.end = room.otherEnd = Vector3::Up() * (_height - _radius);
+    room.end += half;
+    room.otherEnd = room.otherEnd - half;
+    room.self = &GetSceneObject();
+    room.reach = _length + 1;
+    return room;
+}
+
+void ElbowRoom::Yield(Engine::Rigidbody& presser) {
+    if (_character && _character->collisionLogic && _character->collisionLogic->TryFallFromSqueeze(presser)) {
+        GetTransform().SetPosition(_footing); // rather than lie in the wall
+        return;
+    }
+    Room room = NeededRoom();
+    room.left = &presser.GetSceneObject();
+    _goal = room.Find(_footing, _body->Position());
+    if (!_goal)
+        return Suffer(presser);
+    _body->detectCollisions = false;
+    if (!_character)
+        SetUpright(_body->Position());
+    Slide();
+}
+
+void ElbowRoom::SetUpright(const Vector3& place) {
+    _body->angularVelocity = {};
+    _body->Teleport({place, Engine::Quaternion::Euler(0, _body->Rotation().Yaw(), 0)});
+}
+
+void ElbowRoom::Suffer(Engine::Rigidbody& presser) const {
+    constexpr int stepsToDeath = 30;
+    auto* health = GetComponent<Health>();
+    if (!health || health->IsDead)
+        return;
+    const int loss = health->GetMaxValue() / stepsToDeath + 1;
+    health->SetValue(health->GetValue() - loss, {nullptr, RigidbodyExtensions::GetDamageType(&presser)});
+}
+
+void ElbowRoom::Slide() {
+    constexpr float speed = 9; // metres per second
+    if (_character && !_character->PBController()->IsEnabled())
+        return StopSliding();
+    const Vector3 place = Vector3::MoveTowards(_body->Position(), *_goal, speed * fixedDeltaTime);
+    _body->MovePosition(place);
+    _body->velocity = {};
+    if (place == *_goal)
+        StopSliding();
+}
+
+void ElbowRoom::StopSliding() {
+    if (_goal && (!_character || _character->PBController()->IsEnabled()))
+        _body->detectCollisions = true;
+    _goal.reset();
+}
+
+} // namespace Game

@@ -1,0 +1,102 @@
+#include "engine/text/WritingRules.h"
+
+#include "engine/base/Log.h"
+
+#include <unicode/ubidi.h>
+#include <unicode/ubrk.h>
+#include <unicode/uchar.h>
+#include <unicode/utf16.h>
+
+#include <algorithm>
+#include <memory>
+
+namespace Engine {
+
+namespace {
+
+struct Release {
+    void operator()(UBreakIterator* breaks) const { ubrk_close(breaks); }
+    void operator()(UBiDi* directions) const { ubidi_close(directions); }
+};
+
+// The library counts in UTF-16.
+struct Utf16Text {
+    explicit Utf16Text(std::u32string_view text) {
+        units.reserve(text.size());
+        for (std::size_t i = 0; i < text.size(); ++i) {
+            const char32_t letter = text[i];
+            if (U_IS_SUPPLEMENTARY(letter)) {
+                units += static_cast<char16_t>(U16_LEAD(letter));
+                letterOf.push_back(i);
+            }
+            units += static_cast<char16_t>(U_IS_SUPPLEMENTARY(letter) ? U16_TRAIL(letter) : letter);
+            letterOf.push_back(i);
+        }
+    }
+    std::int32_t Size() const { return static_cast<std::int32_t>(units.size()); }
+
+    std::u16string units;
+    std::vector<std::size_t> letterOf; // for each unit
+};
+
+bool IsFine(UErrorCode status) {
+    if (U_FAILURE(status))
+        Log::Error("The rules of writing can't be read: {0}", u_errorName(status));
+    return U_SUCCESS(status);
+}
+
+// The Japanese rules keep words whole in Chinese, Korean and Thai, too, and are like the others elsewhere.
+UBreakIterator* LineBreaks() {
+    thread_local const std::unique_ptr<UBreakIterator, Release> breaks = [] {
+        UErrorCode status = U_ZERO_ERROR;
+        std::unique_ptr<UBreakIterator, Release> opened(
+            ubrk_open(UBRK_LINE, "ja@lb=strict;lw=phrase", nullptr, 0, &status));
+        return IsFine(status) ? std::move(opened) : nullptr;
+    }();
+    return breaks.get();
+}
+
+} // namespace
+
+std::vector<bool> FindLineStarts(std::u32string_view text) {
+    std::vector<bool> starts(text.size());
+    UBreakIterator* breaks = LineBreaks();
+    const Utf16Text written(text);
+    UErrorCode status = U_ZERO_ERROR;
+    if (!breaks || written.units.empty())
+        return starts;
+    ubrk_setText(breaks, written.units.data(), written.Size(), &status);
+    if (IsFine(status))
+        for (std::int32_t at = ubrk_first(breaks); at != UBRK_DONE && at < written.Size(); at = ubrk_next(breaks))
+            starts[written.letterOf[static_cast<std::size_t>(at)]] = true;
+    return starts;
+}
+
+std::vector<std::uint8_t> FindLevels(std::u32string_view text, bool beginsAtRight) {
+    std::vector<std::uint8_t> levels(text.size());
+    const auto isFromTheLeft = [](char32_t letter) {
+        return u_charDirection(static_cast<UChar32>(letter)) == U_LEFT_TO_RIGHT;
+    };
+    const UBiDiLevel outer = beginsAtRight || std::ranges::none_of(text, isFromTheLeft) ? 1 : 0;
+    const Utf16Text written(text);
+    const std::unique_ptr<UBiDi, Release> directions(ubidi_open());
+    UErrorCode status = U_ZERO_ERROR;
+    ubidi_setPara(directions.get(), written.units.data(), written.Size(), outer, nullptr, &status);
+    const UBiDiLevel* found = ubidi_getLevels(directions.get(), &status);
+    if (IsFine(status))
+        for (std::size_t i = 0; i < written.letterOf.size(); ++i)
+            levels[written.letterOf[i]] = found[i];
+    return levels;
+}
+
+std::vector<std::int32_t> FromLeftToRight(std::span<const std::uint8_t> levels) {
+    std::vector<std::int32_t> places(levels.size());
+    ubidi_reorderVisual(levels.data(), static_cast<std::int32_t>(levels.size()), places.data());
+    return places;
+}
+
+char32_t Mirrored(char32_t letter) {
+    return static_cast<char32_t>(u_charMirror(static_cast<UChar32>(letter)));
+}
+
+} // namespace Engine

@@ -1,0 +1,107 @@
+#include "battle/Room.h"
+#include "battle/ColliderTags.h"
+#include "battle/StillMatch.h"
+#include "characters/PhysicsBasedCharacterController.h"
+#include "engine/TestWorld.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/SceneObject.h"
+
+using namespace Game;
+using Engine::Vector3;
+
+namespace {
+
+Engine::SceneObject& MakeBlock(const Vector3& middle, const Vector3& size, int layer = 0) {
+    Engine::SceneObject& block = Engine::SceneObject::Create("Block");
+    block.SetLayer(layer);
+    block.GetTransform().SetPosition(middle);
+    block.AddComponent<Engine::BoxCollider>().SetSize(size);
+    return block;
+}
+
+void ExpectNear(const std::optional<Vector3>& place, const Vector3& expected, const char* what) {
+    ASSERT_TRUE(place) << what;
+    EXPECT_LT(Vector3::Distance(*place, expected), 0.06f)
+        << what << ": " << place->x << " " << place->y << " " << place->z;
+}
+
+} // namespace
+
+// A lane between two walls, with a hole in its floor behind them.
+TEST(RoomTest, IsWhereTheBodyFitsAndNothingStandsBetween) {
+    const TestWorld world;
+    MakeBlock({0, -0.5f, 0}, {20, 1, 20});
+    MakeBlock({2, 1.5f, 0}, {0.2f, 3, 20});
+    MakeBlock({-2, 1.5f, 0}, {0.2f, 3, 20}, 12);
+    const Vector3 here;
+    Room person = Room::OfPerson();
+    ExpectNear(person.Find(here, {1, 0, 0}), {1, 0, 0}, "ahead");
+    ExpectNear(person.Find(here, std::array{Vector3{2.2f, 0, 0}, Vector3{-1, 0, 0}}), {-1, 0, 0}, "on the other side");
+    ExpectNear(person.Find(here, {2.6f, 0, 0}), {1.1f, 0, 0}, "not behind the wall, but as near as it gets");
+    person.passesWalls = true;
+    ExpectNear(person.Find(here, {2.6f, 0, 0}), {2.6f, 0, 0}, "behind it, for who passes walls");
+    ExpectNear(person.Find(here, {-3, 0, 0}), {-1.5f, 0, 0}, "but not out of the level");
+    EXPECT_FALSE(Room::OfPerson().Find({0, 10, 0}, {1, 10, 0})) << "There is no ground";
+    MakeBlock({0, 1.5f, 0}, {3.9f, 0.2f, 20});
+    EXPECT_FALSE(Room::OfPerson().Find(here, {1, 0, 0})) << "The ceiling is too low";
+    ExpectNear(Room::Upright(0.2f, 0.2f).Find(here, {1, 0, 0}), {1, 0, 0}, "A mine fits below it");
+}
+
+TEST(RoomTest, WhatMovesOffIsNoGroundForWhatStays) {
+    const TestWorld world;
+    MakeBlock({0, -0.5f, 0}, {20, 1, 20});
+    Engine::SceneObject& car = MakeBlock({2, 0.2f, 0}, {1, 0.4f, 1});
+    car.AddComponent<Engine::Rigidbody>().isKinematic = true;
+    Room thing = Room::Upright(0.2f, 0.2f);
+    ExpectNear(thing.Find({}, {2, 0, 0}), {2, 0.4f, 0}, "on top");
+    thing.needsStillGround = true;
+    ExpectNear(thing.Find({}, {2, 0, 0}), {1, 0, 0}, "before it");
+}
+
+namespace {
+
+struct ElbowRoomTest : StillMatch {
+    ElbowRoomTest() : StillMatch("Yard"), person(*others[0]) {
+        MakeBlock(middle + Vector3(0, -0.5f, 0), {20, 1, 20});
+        person.GetTransform().SetPosition(middle);
+        Run(0.5);
+    }
+    // A slab comes down on him.
+    void Lower() {
+        auto& lift = MakeBlock(middle + Vector3(0, 2.4f, 0), {2, 0.2f, 2}).AddComponent<Engine::Rigidbody>();
+        lift.isKinematic = true;
+        for (float height = 2.4f; height > 0.1f; height -= 0.015f) {
+            lift.MovePosition(middle + Vector3(0, height, 0));
+            Run(Engine::World::FixedDeltaTime);
+            lowest = std::min(lowest, person.WorldPosition().y);
+            highest = std::max(highest, person.WorldPosition().y);
+        }
+        Run(0.5);
+    }
+
+    const Vector3 middle{500, 0, 0};
+    Character& person;
+    float lowest = 0, highest = 0;
+};
+
+} // namespace
+
+TEST_F(ElbowRoomTest, WhoStandsBelowALiftSlidesAside) {
+    const int health = person.Health()->GetValue();
+    Lower();
+    EXPECT_GT(Vector3::Distance(person.WorldPosition(), middle), 1.3f);
+    EXPECT_NEAR(person.WorldPosition().y, 0, 0.1f);
+    EXPECT_GT(lowest, -0.4f);
+    EXPECT_LT(highest, 0.4f);
+    EXPECT_EQ(person.Health()->GetValue(), health);
+}
+
+TEST_F(ElbowRoomTest, WithoutRoomItKillsHim) {
+    for (const float side : {-1.2f, 1.2f}) {
+        MakeBlock(middle + Vector3(side, 5, 0), {0.3f, 10, 10});
+        MakeBlock(middle + Vector3(0, 5, side), {10, 10, 0.3f});
+    }
+    Lower();
+    EXPECT_TRUE(person.Health()->IsDead);
+}
