@@ -1,5 +1,7 @@
 // What weeks of playing bring. It plays newcomers' first months against the meta server's own rules, one with one match
 // a day and one with ten, and prints when each reaches what, and what each day of the first month brought with one.
+// Before that it looks after what somebody earns in half an hour each evening: whether anything gets lost when he
+// doesn't fetch it in time or the machine's clock is wrong, and whether he is given or sold what he has.
 //
 //     ninja -C build/dev bench_Progress && build/dev/bench_Progress
 
@@ -14,6 +16,8 @@
 #include "engine/base/Random.h"
 #include "meta/Wire.h"
 #include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/EconomyMessages.h"
+#include "meta/messages/InboxMessages.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/PassMessages.h"
@@ -24,12 +28,17 @@
 #include "progression/passes/RewardPassData.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
+#include "shop/products/CurrencyPacks.h"
+#include "shop/products/KitSet.h"
+#include "shop/products/PassProducts.h"
 
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <map>
+#include <set>
 #include <string>
+#include <tuple>
 #include <vector>
 
 using namespace Meta;
@@ -59,9 +68,7 @@ public:
 
     void Play(int days) {
         for (_day = 1; _day <= days; ++_day) {
-            AuthRequest login;
-            login.deviceId = "device";
-            Ask(login);
+            LogIn();
             Collect();
             for (int i = 0; i < _matchesPerDay; ++i) {
                 PlayMatch();
@@ -72,6 +79,51 @@ public:
             Pass(daySeconds - 900 * _matchesPerDay);
         }
     }
+
+    // Half an hour each evening, now earlier, now later. Who forgets to fetch anything lives from his mail. A wrong
+    // clock is a month ahead for a moment in the second week, and for a whole evening in the third.
+    void PlayEvenings(int evenings, bool forgets, bool hasWrongClock) {
+        constexpr double wrong = 40 * daySeconds, hour = 3'600;
+        for (_day = 1; _day <= evenings; ++_day) {
+            const double later = _random.Range(-5'400, 5'401);
+            Pass(later);
+            LogIn();
+            if (_day == 1)
+                BuyElitePass();
+            const bool isWrong = hasWrongClock && _day == 17;
+            const auto before = Earned();
+            Pass(isWrong ? wrong : 0);
+            FetchEvening();
+            for (int i = 0; i < 4; ++i) {
+                PlayMatch();
+                if (!forgets)
+                    Collect();
+                Pass(450);
+            }
+            if (_day % 7 == 0)
+                BuyCrates();
+            Pass(isWrong ? -wrong : 0);
+            if (isWrong)
+                FindLost(before);
+            if (hasWrongClock && _day == 10) {
+                const auto inTheEvening = Earned();
+                for (const double there : {wrong, -wrong, -8 * hour, 8 * hour}) {
+                    Pass(there);
+                    Ask(UpdateQuestsRequest());
+                }
+                FindLost(inTheEvening);
+            }
+            Pass(daySeconds - 1'800 - later);
+        }
+        Pass(60 * daySeconds); // whatever he has left ends
+        LogIn();
+        Collect();
+        ReadMail();
+    }
+
+    int dailyRewards = 0, freeLanterns = 0, marathonDays = 0, boughtBanks = 0, thingsTwice = 0;
+    std::vector<std::string> lost;
+    std::pair<std::int64_t, std::int64_t> Money() { return {Own().totalSoftCurrency, Own().totalHardCurrency}; }
 
     // "match (day)" of what he reached.
     std::map<std::string, std::string> reached;
@@ -84,6 +136,123 @@ private:
     Account& Own() { return Player().account; }
 
     void Pass(double seconds) { _test.world.clock.utcAtStart += seconds; }
+    void LogIn() {
+        AuthRequest login;
+        login.deviceId = "device";
+        Ask(login);
+    }
+
+    // What only comes to who is there.
+    void FetchEvening() {
+        if (Ask(ClaimDailyRewardRequest()).rewards.empty())
+            lost.push_back(Format("daily reward (day {0})", _day));
+        else
+            ++dailyRewards;
+        Ask(ClaimPeriodicRewardRequest());
+        ClaimMarathonRewardsRequest marathon;
+        marathon.marathonId = Own().activeMarathon->id;
+        marathonDays += Succeeds(marathon);
+        Ask(GiftGoodsRequest()); // to nobody: asks for what is free by now
+        for (const Account::GoodsSet& set : std::vector(Own().goodsSets))
+            for (const Account::FreeGoods& free : set.freeGoods) {
+                BuyGoodsRequest goods;
+                goods.goodsSetId = set.id;
+                goods.goodsId = static_cast<std::uint8_t>(free.id);
+                freeLanterns += free.amount > 0 && Succeeds(goods);
+            }
+        const auto* bank =
+            Own().activePiggyBank ? Game::PiggyBankIdExtensions::GetData(Own().activePiggyBank->id) : nullptr;
+        if (bank) {
+            const Game::Price& price = Game::Price::GetActualPrice(bank->BasePrice(), bank->SalePrice());
+            BuyPiggyBankRequest request;
+            request.piggyBankId = bank->ProductPlacementId();
+            request.currency = price.type;
+            request.price = static_cast<std::uint32_t>(price.Value());
+            boughtBanks += Succeeds(request);
+        }
+        ReadMail();
+    }
+    void ReadMail() {
+        UpdateInboxMessagesStateByTypeRequest request;
+        request.inboxType = InboxType::Event;
+        request.messageStateTransitionType = InboxMessageStateTransition::ClaimReward;
+        Ask(request);
+        for (const CompetitionFinished& run : std::vector(Player().finishedCompetitions)) {
+            ClaimCompetitionRewardRequest claim;
+            claim.competitionId = run.competitionId;
+            claim.scheduleVersion = run.scheduleVersion;
+            claim.position = static_cast<std::uint16_t>(run.position);
+            Ask(claim);
+        }
+    }
+
+    // A present of gold goes there.
+    void BuyElitePass() {
+        const Game::BattlePass* pass = Game::BattlePassIdExtensions::GetData(Own().battlePass.id);
+        Own().hardCurrency += pass->productPlacement->price.Value();
+        BuyPremiumBattlePassRequest request;
+        request.battlePassId = Own().battlePass.id;
+        request.currency = pass->productPlacement->price.type;
+        request.price = static_cast<std::uint32_t>(pass->productPlacement->price.Value());
+        Ask(request);
+    }
+    void BuyCrates() {
+        for (Game::KitSet* kits : Game::ProductPlacementCollection::Instance().GetItems<Game::KitSet>())
+            for (const Game::KitSet::Set& set : kits->Sets()) {
+                const Game::Price& price = Game::Price::GetActualPrice(set.basePrice, set.salePrice);
+                BuyKitSetRequest request;
+                request.productPlacementId = static_cast<std::uint16_t>(kits->id);
+                request.amount = static_cast<std::uint16_t>(set.quantity);
+                request.currency = price.type;
+                request.price = static_cast<std::uint32_t>(price.Value());
+                Own().hardCurrency += price.type == Currency::Hard ? price.Value() : 0; // a present, too
+                Ask(request);
+            }
+    }
+
+    // All that he would miss.
+    std::map<std::string, std::int64_t> Earned() {
+        Ask(UpdateQuestsRequest());
+        std::map<std::string, std::int64_t> earned = {
+            {"elite pass", Own().battlePass.isElite},
+            {"points of the pass", Own().battlePass.progress},
+            {"levels of the pass", std::ssize(Own().battlePass.claimedLevelIds)},
+            {"piggy bank", Own().activePiggyBank ? Own().activePiggyBank->progress : 0}};
+        std::int64_t& diamonds = earned["gold for diamonds"]; // or for the cash that they have become
+        for (const Account::VipShop& shop : Own().vipShops)
+            diamonds += shop.vipCurrency * 5 + shop.spendingCurrency;
+        for (const InboxMessage& message : Player().Inbox(InboxType::Event))
+            if (message.type == InboxMessage::Type::VipShopEnd)
+                diamonds += message.rewards.at(0).amount / 100 * 5;
+        for (const Account::RewardPass& pass : Own().rewardPasses)
+            earned["cargo"] += pass.progress;
+        for (const CompetitionState& state : Ask(CheckCompetitionStatesRequest()).competitionStateChangedEvents)
+            earned[Format("competition {0}", state.competitionId.Value())] = state.points;
+        for (const Account::Quest& quest : Own().quests)
+            earned[Format("quest {0}", quest.id)] = quest.progress;
+        return earned;
+    }
+    void FindLost(const std::map<std::string, std::int64_t>& before) {
+        const auto now = Earned();
+        for (const auto& [name, value] : before)
+            if (!now.contains(name) || now.at(name) < value)
+                lost.push_back(Format("{0} (day {1})", name, _day));
+    }
+
+    // Of what somebody can have once.
+    void CountThings(const std::vector<KitReward>& rewards) {
+        using enum KitRewardType;
+        for (const KitReward& reward : rewards)
+            if (reward.type == Hat || reward.type == HeroSkin || reward.type == Avatar || reward.type == WeaponSkin ||
+                reward.type == Emotion || reward.type == Weapon || reward.type == Ability)
+                thingsTwice +=
+                    !_things
+                         .insert(Format("{0} {1} {2} {3} {4} {5} {6} {7}", static_cast<int>(reward.type),
+                                        reward.hatId.Value(), reward.heroSkinId.Value(), reward.avatarId.Value(),
+                                        reward.weaponSkinId.Value(), reward.emotionId.Value(), reward.weaponId.Value(),
+                                        reward.abilityId.Value()))
+                         .second;
+    }
 
     template <class Request>
     typename Request::Response Ask(Request request) {
@@ -94,9 +263,15 @@ private:
         _frames.clear();
         _server.Receive(_connection, writer.Bytes());
         typename Request::Response response;
-        Engine::ByteReader reader(_frames.front().data(), _frames.front().size());
+        const auto answer = std::ranges::find_if(_frames, [&](const std::vector<std::uint8_t>& frame) {
+            return Engine::ByteReader(frame.data(), frame.size()).Read<std::uint16_t>() ==
+                   static_cast<std::uint16_t>(request.Type()); // beside what the server tells
+        });
+        Engine::ByteReader reader(answer->data(), answer->size());
         reader.Take(sizeof(std::uint16_t) + sizeof(std::uint32_t));
         Wire::Read(reader, response);
+        if constexpr (requires { CountThings(response.rewards); })
+            CountThings(response.rewards);
         return response;
     }
     template <class Request>
@@ -290,6 +465,7 @@ private:
     std::vector<std::vector<std::uint8_t>> _frames;
     Engine::Random _random{7};
     int _day = 0, _matches = 0, _bestDivision = 0;
+    std::set<std::string> _things;
 };
 
 } // namespace
@@ -313,7 +489,23 @@ int main() {
             }
         return Life{newcomer.reached, newcomer.order, newcomer.money};
     };
-    std::puts("With one match a day");
+    std::printf("Half an hour each evening for %d days\n", month);
+    for (const auto& [name, forgets, hasWrongClock] :
+         {std::tuple("who fetches everything", false, false), std::tuple("who only reads his mail", true, false),
+          std::tuple("with a wrong clock on two of them", false, true)}) {
+        Newcomer newcomer(0);
+        newcomer.PlayEvenings(month, forgets, hasWrongClock);
+        const auto [cash, gold] = newcomer.Money();
+        std::string lost;
+        for (const std::string& one : newcomer.lost)
+            lost += "\n    LOST: " + one;
+        std::printf("  %-34s daily rewards %d, free lanterns %d, marathon %d, piggy banks %d, cash %lld, gold %lld, "
+                    "things that he had %d, lost %zu%s\n",
+                    name, newcomer.dailyRewards, newcomer.freeLanterns, newcomer.marathonDays, newcomer.boughtBanks,
+                    static_cast<long long>(cash), static_cast<long long>(gold), newcomer.thingsTwice,
+                    newcomer.lost.size(), lost.c_str());
+    }
+    std::puts("\nWith one match a day");
     const Life one = live(1, 180, true), ten = live(10, 60, false);
     std::printf("\n%-32s %-16s %s\n", "Reached in match (day)", "1 match a day", "10 a day");
     for (const std::string& what : ten.order)

@@ -5,6 +5,7 @@
 #include "servers/meta/Inhabitants.h"
 
 #include <algorithm>
+#include <cmath>
 #include <exception>
 #include <random>
 #include <utility>
@@ -29,17 +30,29 @@ void LocalServers::Step() {
     constexpr std::chrono::milliseconds battleStep(15), longestSleep(100);
     using std::chrono::ceil, std::chrono::milliseconds;
     Receive(battles.IsEmpty() ? longestSleep : ceil<milliseconds>(_nextStep - Clock::now()));
-    // The machine may have slept. When its clock is set back, the time here goes on from where it was.
-    const std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch(),
-                                        passed = Clock::now() - std::exchange(_steppedAt, Clock::now());
-    _world.Step(std::max(passed.count(), now.count() - Engine::Time::UtcNow()));
-    meta.Live();
+    PassTime();
     _nextStep = std::max(_nextStep, Clock::now() - std::chrono::seconds(1)); // after a level was loaded
     for (; Clock::now() >= _nextStep; _nextStep += battleStep)
         battles.Step();
     DropSilentClients();
     if (!_mail.empty())
         Deliver();
+}
+
+// The time goes on by itself when somebody moves the machine's clock. Where that stays for a while, or the machine has
+// slept, it follows.
+void LocalServers::PassTime() {
+    using Seconds = std::chrono::duration<double>;
+    constexpr std::chrono::minutes patience(1);
+    const Clock::time_point now = Clock::now();
+    _world.Step(Seconds(now - std::exchange(_steppedAt, now)).count());
+    const double ahead = Seconds(std::chrono::system_clock::now().time_since_epoch()).count() - Engine::Time::UtcNow();
+    if (std::abs(ahead) < 1)
+        _agreedAt = now;
+    if (now - _agreedAt < patience)
+        return meta.Live();
+    _world.clock.utcAtStart += ahead;
+    meta.Advance(0); // everybody is told
 }
 
 // Takes in what the clients did. Waits so long for the first; whoever asks without end leaves time for the battles.

@@ -32,6 +32,7 @@ private:
         Clock::time_point heardAt;
     };
 
+    void PassTime();
     void Receive(std::chrono::milliseconds longest);
     void Open(int client);
     void Answer(int client, const std::vector<std::uint8_t>& request);
@@ -42,9 +43,9 @@ private:
     Engine::World::Scope _scope;
     WebSocketServer& _sockets;
     std::map<int, Client> _clients;
-    std::vector<std::function<void()>> _mail; // what the clients are told once it is kept
-    Clock::time_point _steppedAt = Clock::now();
-    Clock::time_point _nextStep; // of the battles
+    std::vector<std::function<void()>> _mail;                            // what the clients are told once it is kept
+    Clock::time_point _nextStep;                                         // of the battles
+    Clock::time_point _steppedAt = Clock::now(), _agreedAt = _steppedAt; // with the machine's clock
 
 public:
     AccountServer meta;

@@ -20,6 +20,7 @@
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/Names.h"
 #include "servers/meta/Progress.h"
+#include "servers/meta/Waits.h"
 
 #include <algorithm>
 #include <cmath>
@@ -32,10 +33,17 @@ REFLECT(ServedProgress::Wheel, Engine::NoBase, FIELD(roulette), FIELD(circle), F
 REFLECT(ServedProgress::BadgeCounter, Engine::NoBase, FIELD(id), FIELD(value))
 REFLECT(ServedProgress::LoadoutKills, Engine::NoBase, FIELD(quest), FIELD(loadout), FIELD(kills))
 REFLECT(ServedProgress::Offer, Engine::NoBase, FIELD(id), FIELD(notBefore))
-REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(wheels), FIELD(badgeCounters), FIELD(loadoutKills),
-        FIELD(offers), FIELD(trainingDay), FIELD(paidTrainings), FIELD(kickDay), FIELD(kicks), FIELD(questDay),
-        FIELD(questWeek), FIELD(playedLevels))
-REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(zombieSeasons), FIELD(paidSeason), FIELD(livedUntil))
+REFLECT(Due, Engine::NoBase, FIELD(thing), FIELD(list), FIELD(instead), FIELD(shown))
+REFLECT(ServedProgress::Over, Engine::NoBase, FIELD(entryId), FIELD(startTimestamp), FIELD(before), FIELD(after),
+        FIELD(messages))
+REFLECT(ServedProgress::Mailed, Engine::NoBase, FIELD(id), FIELD(dues))
+REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(over), FIELD(mailed), FIELD(earlier), FIELD(doneWithPass),
+        FIELD(isSeasonPaid), FIELD(wheels), FIELD(badgeCounters), FIELD(loadoutKills), FIELD(offers),
+        FIELD(trainingDay), FIELD(paidTrainings), FIELD(kickDay), FIELD(kicks), FIELD(playedLevels))
+REFLECT(ServedCalendar::Table, Engine::NoBase, FIELD(competition), FIELD(players), FIELD(clans))
+REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(tables), FIELD(livedUntil))
+REFLECT(ServedPlayer::Competition::ForClan, Engine::NoBase, FIELD(id), FIELD(points))
+REFLECT(ServedPlayer::Competition, Engine::NoBase, FIELD(points), FIELD(claimedMilestones), FIELD(clans), FIELD(isPaid))
 
 namespace {
 
@@ -229,6 +237,7 @@ ServedPlayer& AccountServer::AddPlayer(std::string_view name) {
     if (name.empty())
         Welcome(player.account, static_cast<unsigned>(_lastId));
     player.publicId = std::to_string(100'000 + _lastId);
+    player.progress.runs = running;
     onNewAccount(player.account);
     return player;
 }
@@ -342,23 +351,49 @@ void AccountServer::Advance(double seconds) {
     _ahead += seconds;
     for (auto& [_, line] : _connections) // nobody was silent for so long
         line.heardAt += seconds;
-    _agedUntil = std::min(_agedUntil, std::floor(Now())); // it may go back, too
-    ServerTime::Init(static_cast<std::int32_t>(Now()));   // by which the schedule goes
+    ServerTime::Init(static_cast<std::int32_t>(Now())); // by which the schedule goes
+    if (std::floor(Now()) < _agedUntil)
+        GoBack();
     Live();
     for (ServedPlayer& player : _players)
         if (player.IsOnline())
             Tell(player);
 }
 
-// Worlds of several clients differ a little in their time.
 void AccountServer::Age() {
+    using Status = Account::PremiumStatus;
     const double now = std::floor(Now());
-    if (_agedUntil == 0)
-        _agedUntil = now;
-    const auto passed = static_cast<std::uint32_t>(std::max(0.0, now - _agedUntil));
-    _agedUntil += passed;
-    for (ServedPlayer& player : _players)
-        Age(player.account, passed);
+    for (ServedPlayer& player : _players) {
+        if (_agedUntil != 0)
+            Waits::Pass(player, _agedUntil, now);
+        Account& account = player.account;
+        if (account.subscriptionExpireTime > 0 &&
+            (account.premiumStatus == Status::Active || account.premiumStatus == Status::Expired))
+            account.premiumStatus = account.subscriptionExpireTime > now ? Status::Active : Status::Expired;
+    }
+    _agedUntil = now;
+}
+
+// The clock was wrong. Nothing has begun later than now.
+void AccountServer::GoBack() {
+    const double now = Now();
+    const auto isNoLater = [now](double& moment) {
+        moment = std::min(moment, now);
+    };
+    for (ServedPlayer& player : _players) {
+        isNoLater(player.goneAt);
+        isNoLater(player.leftClanAt);
+        if (player.search) {
+            isNoLater(player.search->since);
+            isNoLater(player.search->readyAt);
+        }
+    }
+    for (auto& [id, group] : _groups)
+        for (ServedGroup::Member& member : group.members)
+            isNoLater(member.readyAt);
+    for (ServedMatch& match : _matches)
+        isNoLater(match.openedAt);
+    Age();
 }
 
 void AccountServer::Age(Account& account, double seconds) {
@@ -375,7 +410,10 @@ void AccountServer::Live() {
             Engine::Log::Error("The servers couldn't do something: {0}", fault.what());
         }
     };
-    if (Now() >= _agedUntil + 1 || _agedUntil == 0) {
+    constexpr double apart = 60; // seconds; worlds of several clients differ a little in their time
+    if (Now() < _agedUntil - apart)
+        GoBack();
+    if (Now() >= _agedUntil + 1) {
         Age();
         live(&Calendar::Update);
         live(&Inhabitants::Live);

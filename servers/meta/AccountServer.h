@@ -7,7 +7,7 @@
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanRecords.h"
-#include "meta/messages/CompetitionRecords.h"
+#include "meta/messages/CompetitionMessages.h"
 #include "meta/messages/MatchRecords.h"
 #include "meta/messages/ResponseForms.h"
 #include "meta/messages/SocialRecords.h"
@@ -22,6 +22,9 @@
 #include <string_view>
 #include <vector>
 
+namespace Game {
+class Reward;
+}
 namespace Meta {
 struct AuthRequest;
 struct StartMatchmakingRequest;
@@ -62,7 +65,24 @@ struct ServedMatch {
     double openedAt = 0;
 };
 
-using ServedRuns = std::vector<Meta::Account::ScheduleEntry>; // of the schedule, with the start that was last seen
+// Which ones are on: of the schedule by their start, and days, weeks and seasons by their number.
+using ServedRuns = std::vector<Meta::Account::ScheduleEntry>;
+
+// What a player has earned: a thing, or something of a list. What it brings is chosen when he gets it, by what he owns
+// then.
+struct Due {
+    REFLECTED_RECORD(Due)
+
+    Due() = default;
+    Due(Meta::KitReward thing) : thing(std::move(thing)) {}
+    Due(Data::KitItemsListId list) : list(list) {}
+    Due(const Game::Reward& reward);
+
+    std::optional<Meta::KitReward> thing;
+    Data::KitItemsListId list, instead; // the second for who has all of the first
+    std::int32_t shown = 0;             // so many rewards of its message are this one's
+};
+using Dues = std::vector<Due>;
 
 // What the server remembers of a player's way beside his account.
 struct ServedProgress {
@@ -100,14 +120,47 @@ struct ServedProgress {
         double notBefore = 0; // Unix seconds
     };
 
+    // What he had of a run when it was over. Where the clock was wrong, the run goes on with it.
+    struct Over {
+        REFLECTED_RECORD(Over)
+
+        std::uint32_t entryId = 0, startTimestamp = 0;
+        std::string before, after; // in JSON; without and with what its messages have brought
+        std::vector<std::string> messages;
+    };
+
+    // What a message holds, beside what it shows.
+    struct Mailed {
+        REFLECTED_RECORD(Mailed)
+
+        std::string id;
+        Dues dues;
+    };
+
+    // What waits for him, as it was before the time went on by a lot. It wasn't his time where the clock was wrong.
+    struct Waits {
+        REFLECTED_RECORD(Waits)
+
+        double at = 0; // Unix seconds
+        std::vector<std::uint32_t> countdowns;
+        std::vector<Meta::Account::Offer> offers;
+        std::vector<Meta::Account::GoodsSet> goods;
+        std::optional<Meta::Account::PiggyBank> piggyBank;
+        std::uint32_t marathonDay = 0;
+    };
+
     ServedRuns runs;
+    std::vector<Over> over; // the last ones of each
+    std::vector<Mailed> mailed;
+    Waits earlier;
+    std::vector<std::int32_t> doneWithPass; // quests of the week
+    bool isSeasonPaid = false;
     std::vector<Wheel> wheels;
     std::vector<BadgeCounter> badgeCounters;
     std::vector<LoadoutKills> loadoutKills;
     std::vector<Offer> offers;
     std::int32_t trainingDay = 0, paidTrainings = 0; // the day since ever, and how many were paid on it
     std::int32_t kickDay = 0, kicks = 0;             // the same for those whom he has excluded from the clan
-    std::int32_t questDay = 0, questWeek = 0;        // since ever, of the quests that he has; 0: he never had any
     std::vector<std::int32_t> playedLevels;          // where he was online, the last first
 };
 
@@ -115,9 +168,18 @@ struct ServedProgress {
 struct ServedCalendar {
     REFLECTED_RECORD(ServedCalendar)
 
-    ServedRuns competitions, zombieSeasons;
-    std::int32_t paidSeason = 0; // the last one whose rewards were given
-    double livedUntil = 0;       // Unix seconds; how far the inhabitants' life has got
+    // How a competition ended, the best first.
+    struct Table {
+        REFLECTED_RECORD(Table)
+
+        std::int32_t competition = 0;
+        std::vector<Meta::GetCompetitionLeaderboardRequest::PlayerParticipant> players;
+        std::vector<Meta::GetCompetitionLeaderboardRequest::ClanParticipant> clans;
+    };
+
+    ServedRuns competitions;
+    std::vector<Table> tables; // the last one of each
+    double livedUntil = 0;     // Unix seconds; how far the inhabitants' life has got
 };
 
 // What the server knows of a player. A test may change the account and call Tell.
@@ -179,8 +241,20 @@ struct ServedPlayer {
     std::string watchedCode;      // of a match that he wants to watch once it begins
 
     struct Competition {
+        REFLECTED_RECORD(Competition)
+
+        // What he has brought to a clan stays there, and its prize is his.
+        struct ForClan {
+            REFLECTED_RECORD(ForClan)
+
+            std::string id;
+            std::uint32_t points = 0;
+        };
+
         std::uint32_t points = 0;
         std::vector<std::uint8_t> claimedMilestones;
+        std::vector<ForClan> clans;
+        bool isPaid = false; // for his place, by a wrong clock
     };
     std::map<int, Competition> competitions;                     // by its id
     std::vector<Meta::CompetitionFinished> finishedCompetitions; // whose reward he hasn't claimed
@@ -279,6 +353,7 @@ public:
     bool isForTests = false;
 
     ServedCalendar calendar;
+    ServedRuns running; // when it was last looked
     // Decides what boxes and wheels bring. The same for each server that isn't given another one.
     Engine::Random random{1};
 
@@ -460,6 +535,7 @@ private:
             response.patch = NewestPatch();
     }
     void Age();
+    void GoBack();
     void HasGone(ServedPlayer& player);
     ServedPlayer& LogIn(int connection, const Meta::AuthRequest& request);
     // With a client that is still heard of.

@@ -23,8 +23,14 @@ bool IsSaleOn(const ServedPlayer& player) {
 // In each run of the schedule a clan has as many again.
 void RenewSales(ServedClan& clan) {
     const auto* entry = Game::ScheduleConfig::Instance().GetCurrentEntry<Game::ClanSaleData>();
-    if (entry && Calendar::HasBegunAnew(clan.runs, *entry))
-        clan.finishedSales = 0;
+    if (!entry)
+        return;
+    const auto start = static_cast<std::uint32_t>(entry->StartTimestamp());
+    if (!clan.runs.empty() && clan.runs.back().startTimestamp != start) {
+        clan.salesOfRuns[clan.runs.back().startTimestamp] = clan.finishedSales;
+        clan.finishedSales = clan.salesOfRuns[start]; // none, unless a wrong clock is right again
+    }
+    clan.runs = {{static_cast<std::uint32_t>(entry->id), start}};
 }
 
 // As many as one clan has sales, whichever he is in.
@@ -64,7 +70,7 @@ void BuySaleKit(ServedPlayer& player, const BuyClanSaleKitRequest& request, BuyC
     if (response.result == BuyResult::Success) {
         player.clan->sale->participants[player.account.playerId] = request.productPlacementId;
         ++player.saleParticipations;
-        Goods::Reward(player, Goods::Field<Data::KitItemsListId>(*kit, "_itemsListId"), response);
+        Goods::Reward(player, {Goods::Field<Data::KitItemsListId>(*kit, "_itemsListId")}, response);
         player.clan->TellSale(&player);
     }
     if (player.clan)
@@ -116,11 +122,7 @@ void ServedClan::EndSale() {
             ServedPlayer* player = server.Find(id);
             if (!player || !reached || offered.clanSaleKitId != kit)
                 continue;
-            InboxMessage message;
-            message.type = InboxMessage::Type::ClanSaleReward;
-            message.rewards = Goods::Draw(*player, Goods::ListOf(*player, reached->reward));
-            if (!message.rewards.empty())
-                server.SendMail(*player, InboxType::Event, std::move(message));
+            Goods::Mail(*player, InboxMessage::Type::ClanSaleReward, {reached->reward});
         }
     TellSale();
 }
@@ -188,7 +190,7 @@ void AddClanSaleHandlers(AccountServer& server) {
             response.result = RewardHadBeenClaimed;
         else {
             ++player.saleGifts;
-            Goods::Reward(player, Goods::ListOf(player, data->GiftReward()), response);
+            Goods::Reward(player, {data->GiftReward()}, response);
         }
         response.state = stateOf(player);
     });

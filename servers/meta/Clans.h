@@ -62,5 +62,6 @@ struct ServedClan {
     std::optional<Sale> sale;
     std::set<std::string> saleRequesters;
     std::uint8_t finishedSales = 0;
-    ServedRuns runs; // after each, its sales are counted anew
+    ServedRuns runs;                                   // after each, its sales are counted anew
+    std::map<std::uint32_t, std::uint8_t> salesOfRuns; // that are over, by their start
 };

@@ -4,6 +4,8 @@
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Clans.h"
+#include "servers/meta/Competitions.h"
+#include "servers/meta/Ends.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Progress.h"
@@ -15,16 +17,8 @@ using Game::AbstractCompetitionData;
 
 namespace {
 
-std::vector<const AbstractCompetitionData*> RunningCompetitions() {
-    std::vector<const AbstractCompetitionData*> running;
-    for (const auto* entry : Calendar::Running<AbstractCompetitionData>())
-        running.push_back(static_cast<const AbstractCompetitionData*>(entry->schedulable));
-    return running;
-}
-
-bool IsRunning(const AbstractCompetitionData* data) {
-    const auto running = RunningCompetitions();
-    return data && std::ranges::find(running, data) != running.end();
+bool IsRunning(const AccountServer& server, const AbstractCompetitionData* data) {
+    return data && Contains(Competitions::Running(server), data);
 }
 
 std::uint32_t PointsOf(const ServedPlayer& player, const AbstractCompetitionData& data) {
@@ -32,10 +26,20 @@ std::uint32_t PointsOf(const ServedPlayer& player, const AbstractCompetitionData
     return found == player.competitions.end() ? 0 : found->second.points;
 }
 
+// What he has brought to a clan.
+std::uint32_t PointsFor(const ServedPlayer& player, const std::string& clanId, const AbstractCompetitionData& data) {
+    const auto found = player.competitions.find(data.id);
+    if (found != player.competitions.end())
+        for (const ServedPlayer::Competition::ForClan& clan : found->second.clans)
+            if (clan.id == clanId)
+                return clan.points;
+    return 0;
+}
+
 std::uint64_t PointsOf(const ServedClan& clan, const AbstractCompetitionData& data) {
     std::uint64_t points = 0;
-    for (const ClanMember& member : clan.clan.clanInfo.members)
-        points += PointsOf(clan.server.Player(member.info.playerId), data);
+    for (const ServedPlayer& player : std::as_const(clan.server).Players())
+        points += PointsFor(player, clan.clan.clanInfo.clanId, data);
     return points;
 }
 
@@ -91,7 +95,13 @@ CompetitionState StateOf(ServedPlayer& player, const AbstractCompetitionData& da
 }
 
 void AddPoints(ServedPlayer& player, const AbstractCompetitionData& data, std::uint32_t points) {
-    player.competitions[data.id].points += points;
+    const bool isOfClans = data.participantType == ParticipantType::Clan;
+    if (isOfClans && !player.clan)
+        return;
+    ServedPlayer::Competition& own = player.competitions[data.id];
+    own.points += points;
+    if (isOfClans)
+        Goods::Of(own.clans, player.clan->clan.clanInfo.clanId).points += points;
     const auto tell = [&](ServedPlayer& whose) {
         if (!whose.IsOnline())
             return;
@@ -99,35 +109,43 @@ void AddPoints(ServedPlayer& player, const AbstractCompetitionData& data, std::u
         event.state = StateOf(whose, data);
         whose.server.Push(whose, event);
     };
-    if (data.participantType != ParticipantType::Clan)
+    if (!isOfClans)
         return tell(player);
-    if (player.clan)
-        for (const ClanMember& member : player.clan->clan.clanInfo.members)
-            tell(player.server.Player(member.info.playerId));
+    for (const ClanMember& member : player.clan->clan.clanInfo.members)
+        tell(player.server.Player(member.info.playerId));
+}
+
+ServedCalendar::Table TableOf(AccountServer& server, const AbstractCompetitionData& data) {
+    ServedCalendar::Table table{.competition = data.id};
+    if (data.participantType == ParticipantType::Clan)
+        for (const ServedClan* clan : RankedClans(server, data))
+            table.clans.push_back(
+                {static_cast<std::uint32_t>(table.clans.size() + 1), PointsOf(*clan, data), clan->Preview()});
+    else
+        for (const ServedPlayer* player :
+             RankedPlayers(server, [&](const ServedPlayer& one) { return PointsOf(one, data); }))
+            table.players.push_back(
+                {static_cast<std::uint32_t>(table.players.size() + 1), PointsOf(*player, data), player->Info()});
+    return table;
 }
 
 void GetLeaderboard(ServedPlayer& player, const GetCompetitionLeaderboardRequest& request,
                     GetCompetitionLeaderboardRequest::Response& response) {
-    using enum GetCompetitionLeaderboardRequest::ResponseType;
     const AbstractCompetitionData* data = Game::CompetitionDataIdExtensions::GetData(request.competitionId);
     const bool isHallOfFame = request.leaderboardType == GetCompetitionLeaderboardRequest::LeaderboardType::HallOfFame;
-    if (!data || (!isHallOfFame && !IsRunning(data))) {
-        response.result = CompetitionNotAvailable;
+    if (!data || (!isHallOfFame && !IsRunning(player.server, data))) {
+        response.result = GetCompetitionLeaderboardRequest::ResponseType::CompetitionNotAvailable;
         return;
     }
+    ServedCalendar::Table table;
+    if (!isHallOfFame)
+        table = TableOf(player.server, *data);
+    else if (const auto& all = player.server.calendar.tables;
+             std::ranges::count(all, data->id, &ServedCalendar::Table::competition) > 0)
+        table = *std::ranges::find(all, data->id, &ServedCalendar::Table::competition);
     response.type = data->participantType;
-    if (data->participantType == ParticipantType::Clan) {
-        for (const ServedClan* clan : RankedClans(player.server, *data))
-            response.clanSortedLeaderboard.push_back(
-                {static_cast<std::uint32_t>(response.clanSortedLeaderboard.size() + 1), PointsOf(*clan, *data),
-                 clan->Preview()});
-        return;
-    }
-    for (const ServedPlayer* other :
-         RankedPlayers(player.server, [&](const ServedPlayer& one) { return PointsOf(one, *data); }))
-        response.playerSortedLeaderboard.push_back(
-            {static_cast<std::uint32_t>(response.playerSortedLeaderboard.size() + 1), PointsOf(*other, *data),
-             other->Info()});
+    response.playerSortedLeaderboard = std::move(table.players);
+    response.clanSortedLeaderboard = std::move(table.clans);
 }
 
 void AddCompetitions(AccountServer& server) {
@@ -135,13 +153,13 @@ void AddCompetitions(AccountServer& server) {
     server.On<CheckCompetitionStatesRequest>([](ServedPlayer& player, const auto&, auto& response) {
         Progress::Refresh(player);
         response.competitionFinishedEvents = player.finishedCompetitions;
-        for (const AbstractCompetitionData* data : RunningCompetitions())
+        for (const AbstractCompetitionData* data : Competitions::Running(player.server))
             response.competitionStateChangedEvents.push_back(StateOf(player, *data));
     });
     server.On<ClaimCompetitionMilestoneRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum ClaimCompetitionMilestoneRewardRequest::ResponseType;
         const AbstractCompetitionData* data = Game::CompetitionDataIdExtensions::GetData(request.competitionId);
-        if (!IsRunning(data)) {
+        if (!IsRunning(player.server, data)) {
             response.result = CompetitionNotAvailable;
             return;
         }
@@ -155,7 +173,7 @@ void AddCompetitions(AccountServer& server) {
             return;
         }
         player.competitions[data->id].claimedMilestones.push_back(request.milestoneId);
-        Goods::Reward(player, Goods::ListOf(player, milestone->reward), response);
+        Goods::Reward(player, {milestone->reward}, response);
         response.competitionStateChanged = StateOf(player, *data);
     });
     server.On<ClaimCompetitionRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
@@ -167,42 +185,23 @@ void AddCompetitions(AccountServer& server) {
         });
         if (!data || finished == player.finishedCompetitions.end())
             response.result = CompetitionNotAvailable;
-        else if (const Game::Reward* reward = data->rewards.GetReward(static_cast<int>(finished->position));
-                 !reward || finished->position != request.position)
+        else if (finished->position != request.position)
             response.result = CompetitionRewardCannotBeClaimed;
         else {
             player.finishedCompetitions.erase(finished);
-            Goods::Reward(player, Goods::ListOf(player, *reward), response);
+            const Game::Reward* reward = data->rewards.GetReward(request.position); // none for a place too far down
+            Goods::Reward(player, reward ? Dues{*reward} : Dues(), response);
         }
     });
 }
 
-void Mail(ServedPlayer& player, InboxMessage::Type type, const Game::Reward& reward) {
-    InboxMessage message;
-    message.type = type;
-    message.rewards = Goods::Draw(player, Goods::ListOf(player, reward));
-    player.server.SendMail(player, InboxType::Event, std::move(message));
-}
-
-// What he had reached and not claimed.
-void PayMilestones(ServedPlayer& player, const AbstractCompetitionData& data, const CompetitionState& last) {
-    for (const AbstractCompetitionData::Milestone& milestone : data.rewards.milestones)
-        if (const auto id = static_cast<std::uint8_t>(milestone.id);
-            Contains(last.completedMilestoneIds, id) && !Contains(last.claimedMilestoneIds, id))
-            Mail(player, InboxMessage::Type::CompetitionMilestoneClaimed, milestone.reward);
-}
-
 // The message depends on the place.
-void MailReward(ServedPlayer& player, const AbstractCompetitionData& data, std::uint32_t position) {
+InboxMessage::Type MessageFor(const AbstractCompetitionData& data, std::uint32_t position) {
     const auto& types = data.rewards.inboxMessageTypes;
     const auto type = std::ranges::find_if(types, [&](const AbstractCompetitionData::InboxMessageType& other) {
         return !other.useMaxPosition || position <= static_cast<std::uint32_t>(other.maxPosition);
     });
-    if (const Game::Reward* reward = data.rewards.GetReward(static_cast<int>(position)))
-        Mail(player,
-             type == types.end() ? InboxMessage::Type::CompetitionFinished
-                                 : static_cast<InboxMessage::Type>(type->type),
-             *reward);
+    return type == types.end() ? InboxMessage::Type::CompetitionFinished : static_cast<InboxMessage::Type>(type->type);
 }
 
 void AddLeaderboards(AccountServer& server) {
@@ -240,7 +239,7 @@ void AddLeaderboards(AccountServer& server) {
 } // namespace
 
 void AccountServer::AddCompetitionPoints(ServedPlayer& player, CompetitionType type, std::uint32_t points) {
-    for (const AbstractCompetitionData* data : RunningCompetitions())
+    for (const AbstractCompetitionData* data : Competitions::Running(*this))
         if (data->GetCompetitionType() == type)
             AddPoints(player, *data, points);
 }
@@ -251,7 +250,7 @@ void Progress::CountEarned(ServedPlayer& player, Currency currency, std::uint32_
               return counter.totalCurrencyEarnedModifier.priceType == currency;
           });
     using Type = AbstractCompetitionData::PointSource::Type;
-    for (const AbstractCompetitionData* data : RunningCompetitions())
+    for (const AbstractCompetitionData* data : Competitions::Running(player.server))
         for (const AbstractCompetitionData::PointSource& source : data->pointSources)
             if (source.type == Type::Currency && source.currency == currency)
                 AddPoints(player, *data, static_cast<std::uint32_t>(static_cast<float>(amount) * source.coefficient));
@@ -267,34 +266,72 @@ std::vector<Meta::CompetitionReward> AccountServer::PayCompetitors(ServedPlayer&
         reward.amount = amount;
         return reward;
     };
-    for (const AbstractCompetitionData* data : RunningCompetitions())
+    for (const AbstractCompetitionData* data : Competitions::Running(*this))
         if (data->GetCompetitionType() == type)
             rewards.push_back({data->CompetitionDataId(), points(forMatch), points(forPlace)});
     AddCompetitionPoints(player, type, forMatch + forPlace);
     return rewards;
 }
 
+std::vector<const AbstractCompetitionData*> Competitions::Running(const AccountServer& server) {
+    std::vector<const AbstractCompetitionData*> running;
+    for (const Account::ScheduleEntry& run : server.calendar.competitions)
+        if (const auto* entry = Game::ScheduleConfig::Instance().GetEntryById(static_cast<std::int32_t>(run.entryId)))
+            if (const auto* data = dynamic_cast<const AbstractCompetitionData*>(entry->schedulable))
+                running.push_back(data);
+    return running;
+}
+
+void Competitions::WriteTable(AccountServer& server, const AbstractCompetitionData& data) {
+    ServedCalendar::Table table = TableOf(server, data);
+    std::erase_if(table.players, [](const auto& player) { return player.points == 0; });
+    std::erase_if(table.clans, [](const auto& clan) { return clan.points == 0; });
+    if (table.players.empty() && table.clans.empty())
+        return;
+    std::erase_if(server.calendar.tables, [&](const auto& other) { return other.competition == data.id; });
+    server.calendar.tables.push_back(std::move(table));
+}
+
+void Competitions::Pay(ServedPlayer& player, const AbstractCompetitionData& data, Ends::Farewell& farewell) {
+    ServedPlayer::Competition& own = player.competitions[data.id];
+    const std::uint32_t points = own.points;
+    const auto table = std::ranges::find(player.server.calendar.tables, data.id, &ServedCalendar::Table::competition);
+    if (points == 0 || table == player.server.calendar.tables.end())
+        return;
+    for (const AbstractCompetitionData::Milestone& milestone : data.rewards.milestones)
+        if (const auto id = static_cast<std::uint8_t>(milestone.id);
+            static_cast<int>(points) >= milestone.reward.threshold && !Contains(own.claimedMilestones, id)) {
+            own.claimedMilestones.push_back(id);
+            farewell.Mail(InboxMessage::Type::CompetitionMilestoneClaimed, {milestone.reward});
+        }
+    std::uint32_t position = 0, all = points;
+    for (const auto& row : table->players)
+        if (row.accountInfo.playerId == player.account.playerId)
+            position = row.rank;
+    for (const auto& row : table->clans) // the best place of those for which he has done something
+        if (position == 0 && PointsFor(player, row.clanPreviewInfo.clanId, data) > 0) {
+            position = row.rank;
+            all = static_cast<std::uint32_t>(row.points);
+        }
+    const Game::Reward* reward = data.rewards.GetReward(static_cast<int>(position));
+    if (position == 0 || std::exchange(own.isPaid, true))
+        return;
+    if (data.rewards.rewardClaimStrategy != AbstractCompetitionData::Rewards::RewardClaimStrategy::Automatic)
+        farewell.Tell(data.CompetitionDataId(), position, all);
+    else if (reward)
+        farewell.Mail(MessageFor(data, position), {*reward});
+}
+
 void AccountServer::FinishCompetition(Data::CompetitionDataId id) {
     const AbstractCompetitionData* data = Game::CompetitionDataIdExtensions::GetData(id);
     if (!data)
         throw std::logic_error("There is no such competition");
-    std::vector<std::pair<ServedPlayer*, CompetitionState>> standings;
-    for (ServedPlayer& player : _players)
+    Competitions::WriteTable(*this, *data);
+    for (ServedPlayer& player : _players) {
+        Ends::Farewell farewell(player);
         if (!player.isInhabitant)
-            if (const CompetitionState last = StateOf(player, *data); last.points > 0)
-                standings.emplace_back(&player, last);
-    for (ServedPlayer& player : _players)
+            Competitions::Pay(player, *data, farewell);
         player.competitions.erase(data->id);
-    for (const auto& [player, last] : standings) {
-        PayMilestones(*player, *data, last);
-        if (data->rewards.rewardClaimStrategy == AbstractCompetitionData::Rewards::RewardClaimStrategy::Automatic) {
-            MailReward(*player, *data, last.position);
-            continue;
-        }
-        CompetitionFinishedEvent event;
-        event.state = {id, std::to_string(static_cast<std::int64_t>(Now())), last.position, last.points};
-        player->finishedCompetitions.push_back(event.state);
-        Push(*player, event);
     }
 }
 

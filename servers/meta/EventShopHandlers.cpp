@@ -40,8 +40,8 @@ void BuyNode(ServedPlayer& player, const BuyVipTreeNodeRequest& request, BuyVipT
         shop->vipCurrency -= node->price;
         shop->purchasedNodes.push_back(request.nodeId);
         Goods::Reward(player,
-                      request.rewardType == VipShopNodeRewardType::Main ? node->kitItemsListId
-                                                                        : node->alternativeKitItemsListId,
+                      {request.rewardType == VipShopNodeRewardType::Main ? node->kitItemsListId
+                                                                         : node->alternativeKitItemsListId},
                       response);
     }
 }
@@ -93,7 +93,7 @@ void BuyCell(ServedPlayer& player, const BuyRewardSquareNodeRequest& request,
     square->purchasedCellIds.push_back(request.nodeId);
     if (Goods::HasWholeSquare(player.account)) // begins what is behind it
         Goods::Of(player.account.rewardPasses, data->RewardPassDataId()).progress = 1;
-    Goods::Reward(player, Goods::ListOf(*reward, request.isAlternative), response);
+    Goods::Reward(player, {Goods::ListOf(*reward, request.isAlternative)}, response);
 }
 
 // --- Goods
@@ -111,11 +111,11 @@ const GoodsSetData::Goods* FindGoods(Data::PPID set, int id) {
     return found == data->GetGoods().end() ? nullptr : &*found;
 }
 
-std::vector<KitReward> RewardsOf(ServedPlayer& player, const GoodsSetData::Goods& goods) {
-    std::vector<KitReward> rewards;
+Dues DuesOf(const GoodsSetData::Goods& goods) {
+    Dues dues;
     for (const auto& reward : goods.rewards)
-        std::ranges::copy(Goods::Draw(player, Goods::ListOf(player, *reward)), std::back_inserter(rewards));
-    return rewards;
+        dues.emplace_back(*reward);
+    return dues;
 }
 
 void BuyGoods(ServedPlayer& player, const BuyGoodsRequest& request, BuyGoodsRequest::Response& response) {
@@ -131,7 +131,7 @@ void BuyGoods(ServedPlayer& player, const BuyGoodsRequest& request, BuyGoodsRequ
         return;
     if (isFree)
         --free->amount;
-    Goods::Reward(player, RewardsOf(player, *goods), response);
+    Goods::Reward(player, DuesOf(*goods), response);
 }
 
 // Friends and members of his clan, each once, and no more than the set's popup lets him choose. Empty for others.
@@ -171,13 +171,8 @@ void GiftGoods(ServedPlayer& player, const GiftGoodsRequest& request, GiftGoodsR
         return;
     if (isFree)
         free->amount -= static_cast<decltype(free->amount)>(count);
-    for (ServedPlayer* friendly : friends) {
-        InboxMessage gift;
-        gift.type = InboxMessage::Type::Gift;
-        gift.rewards = RewardsOf(*friendly, *goods);
-        gift.bindings = {player.account.name};
-        player.server.SendMail(*friendly, InboxType::Gift, std::move(gift));
-    }
+    for (ServedPlayer* friendly : friends)
+        Goods::Mail(*friendly, InboxMessage::Type::Gift, DuesOf(*goods), {player.account.name}, InboxType::Gift);
 }
 
 } // namespace

@@ -30,6 +30,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <span>
 
 using namespace Game;
 using Meta::KitRewardType;
@@ -188,7 +189,7 @@ std::vector<Collected> WhatCollects(Meta::Account& account, const Item& item, bo
     return found;
 }
 
-Meta::KitReward MakeReward(ServedPlayer& player, const Item& item, std::uint32_t amount) {
+Meta::KitReward RewardOf(const Item& item, std::uint32_t amount = 1) {
     Meta::KitReward reward;
     reward.causeType = Meta::KitReward::CauseType::Default;
     reward.type = item.type;
@@ -210,25 +211,53 @@ Meta::KitReward MakeReward(ServedPlayer& player, const Item& item, std::uint32_t
     reward.rewardPassId = Data::RewardPassDataId(item.rewardPassId);
     reward.rewardPassRowId = static_cast<std::uint8_t>(item.rewardPassRowId);
     reward.clanShopItemId = item.clanShopItemId;
-    std::vector<Collected> collected = WhatCollects(player.account, item);
-    if (collected.empty())
-        collected = WhatCollects(player.account, item, true);
-    if (collected.empty())
-        return reward;
-    std::vector<const Collected*> choice;
-    for (const Collected& one : collected)
-        choice.push_back(&one);
-    const Collected& chosen = Choose(player.server.random, choice);
-    if (item.type == KitRewardType::HeroRarityShards) {
-        reward.type = KitRewardType::HeroShards;
-        reward.heroId = Data::HeroId(chosen.id);
-    } else if (item.type == KitRewardType::AvatarShards) {
-        reward.avatarId = Data::AvatarId(chosen.id);
-    } else {
-        reward.weaponSkinId = Data::WeaponSkinId(chosen.id);
-        reward.weaponClass = chosen.weaponClass;
-    }
     return reward;
+}
+
+// He has it already, so it would give him nothing.
+bool IsOwned(Meta::Account& account, const Meta::KitReward& reward) {
+    switch (reward.type) {
+    case KitRewardType::Weapon: {
+        const Meta::Account::Weapon* weapon = FindWeapon(account, reward.weaponId);
+        return weapon && weapon->level > 0;
+    }
+    case KitRewardType::Ability: {
+        const Meta::Account::Ability* ability = Find(account.abilities, reward.abilityId);
+        return ability && ability->isUnlocked;
+    }
+    case KitRewardType::Hero: {
+        const Meta::Account::Hero* hero = Find(account.heroes, reward.heroId);
+        return hero && hero->level > 0;
+    }
+    case KitRewardType::HeroShards:
+        return !NeedsShards(account, reward.heroId);
+    case KitRewardType::HeroSkin:
+    case KitRewardType::HeroSkinShards:
+        return Owned(account.heroSkins, reward.heroSkinId.Value()).isUnlocked;
+    case KitRewardType::Avatar:
+    case KitRewardType::AvatarShards:
+        return Owned(account.avatars, reward.avatarId.Value()).isUnlocked;
+    case KitRewardType::WeaponSkin:
+        return HasWeaponSkin(account, reward.weaponSkinId);
+    case KitRewardType::WeaponSkinShards:
+        return HasWeaponSkin(account, reward.weaponSkinId) ||
+               Owned(account, reward.weaponSkinId, reward.weaponClass).isUnlocked;
+    case KitRewardType::Emotion:
+        return Find(account.emotions, reward.emotionId) != nullptr;
+    case KitRewardType::Hat: {
+        const Meta::Account::Hat* hat = Find(account.hats, reward.hatId);
+        return hat && !hat->timeoutFound;
+    }
+    case KitRewardType::CollectibleWeapon:
+        return Contains(account.collectibles, reward.collectibleId.Value());
+    case KitRewardType::AvatarFrameLevelup: {
+        const Meta::Account::AvatarFrame* frame = Find(account.avatarFrames, reward.avatarFrameId);
+        const AvatarFrameData* data = AvatarFrameDataIdExtensions::GetData(reward.avatarFrameId);
+        return frame && data && frame->level >= data->maxLevel && frame->grade >= data->maxGrade;
+    }
+    default:
+        return false;
+    }
 }
 
 } // namespace
@@ -288,8 +317,10 @@ int ChangeRating(Meta::Account& account, bool hasWon) {
     for (const auto& division : PlayerProgressionConfig::Instance().divisionSets)
         if (static_cast<int>(account.rating) >= division.lowerRatingLevel)
             change = hasWon ? division.winDelta : division.loseDelta;
-    account.rating = static_cast<std::uint32_t>(std::max(0, static_cast<int>(account.rating) + change));
-    return change;
+    const int before = static_cast<int>(account.rating);
+    const int most = std::max(before, AccountLimitationsConfig::Instance().maximumRatingValue);
+    account.rating = static_cast<std::uint32_t>(std::clamp(before + change, 0, most));
+    return static_cast<int>(account.rating) - before;
 }
 
 Meta::Account NewAccount() {
@@ -409,11 +440,6 @@ bool Pay(ServedPlayer& player, const Price& price) {
     return (price.type != Meta::Currency::Real || player.server.isForTests) && Pay(player.account, price);
 }
 
-Data::KitItemsListId ListOf(ServedPlayer& player, const Game::Reward& reward) {
-    const Data::KitItemsListId alternative = ListOf(reward, true);
-    return alternative.IsValidValue() && IsUseless(player, ListOf(reward, false)) ? alternative : ListOf(reward, false);
-}
-
 Data::KitItemsListId ListOf(const Game::Reward& reward, bool isAlternative) {
     return Field<Game::Reward::RewardDescription>(reward, isAlternative ? "_alternativeReward" : "_baseReward")
         .rewardListId;
@@ -452,26 +478,9 @@ void ForClan(ServedPlayer& player, Call call) {
     player.clan->Changed();
 }
 
-} // namespace
-
-void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
-    Meta::Account& account = player.account;
+// Only things; what is spent or belongs to something else is left out.
+void Own(Meta::Account& account, const Meta::KitReward& reward) {
     switch (reward.type) {
-    case KitRewardType::SoftCurrency:
-        account.softCurrency += reward.amount;
-        account.totalSoftCurrency += reward.amount;
-        Progress::CountEarned(player, Meta::Currency::Soft, reward.amount);
-        break;
-    case KitRewardType::HardCurrency:
-        account.hardCurrency += reward.amount;
-        account.totalHardCurrency += reward.amount;
-        Progress::CountEarned(player, Meta::Currency::Hard, reward.amount);
-        break;
-    case KitRewardType::EventCurrency:
-        account.eventCurrency += reward.amount;
-        account.totalEventCurrency += reward.amount;
-        Progress::CountEarned(player, Meta::Currency::Event, reward.amount);
-        break;
     case KitRewardType::Weapon: {
         std::uint8_t& level = Weapon(account, reward.weaponId).level;
         level = std::max<std::uint8_t>(level, 1);
@@ -517,16 +526,54 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
     case KitRewardType::HeroSkin:
         Of(account.heroSkins, static_cast<std::uint16_t>(reward.heroSkinId.Value())).isUnlocked = true;
         break;
-    case KitRewardType::ClubPass:
-        account.premiumStatus = Meta::Account::PremiumStatus::Active;
-        account.subscriptionExpireTime =
-            std::max(account.subscriptionExpireTime, static_cast<std::uint32_t>(player.server.Now())) + 30 * 86'400;
-        break;
     case KitRewardType::Emotion:
         Of(account.emotions, reward.emotionId);
         break;
     case KitRewardType::Hat:
         Of(account.hats, reward.hatId) = {.id = reward.hatId}; // a lent one becomes his own
+        break;
+    case KitRewardType::CollectibleWeapon:
+        Add(account.collectibles, static_cast<std::uint16_t>(reward.collectibleId.Value()));
+        break;
+    case KitRewardType::AvatarFrameLevelup: {
+        Meta::Account::AvatarFrame& frame = Of(account.avatarFrames, reward.avatarFrameId);
+        const AvatarFrameData* data = AvatarFrameDataIdExtensions::GetData(reward.avatarFrameId);
+        if (data && frame.level < data->maxLevel)
+            ++frame.level;
+        if (data && frame.grade < data->maxGrade)
+            ++frame.grade;
+        break;
+    }
+    default:
+        break;
+    }
+}
+
+} // namespace
+
+void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
+    Meta::Account& account = player.account;
+    Own(account, reward);
+    switch (reward.type) {
+    case KitRewardType::SoftCurrency:
+        account.softCurrency += reward.amount;
+        account.totalSoftCurrency += reward.amount;
+        Progress::CountEarned(player, Meta::Currency::Soft, reward.amount);
+        break;
+    case KitRewardType::HardCurrency:
+        account.hardCurrency += reward.amount;
+        account.totalHardCurrency += reward.amount;
+        Progress::CountEarned(player, Meta::Currency::Hard, reward.amount);
+        break;
+    case KitRewardType::EventCurrency:
+        account.eventCurrency += reward.amount;
+        account.totalEventCurrency += reward.amount;
+        Progress::CountEarned(player, Meta::Currency::Event, reward.amount);
+        break;
+    case KitRewardType::ClubPass:
+        account.premiumStatus = Meta::Account::PremiumStatus::Active;
+        account.subscriptionExpireTime =
+            std::max(account.subscriptionExpireTime, static_cast<std::uint32_t>(player.server.Now())) + 30 * 86'400;
         break;
     case KitRewardType::Module:
         Of(account.modules, reward.moduleId);
@@ -547,18 +594,6 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
     case KitRewardType::PremiumClanPass:
         account.clanPass.isElite = true;
         break;
-    case KitRewardType::CollectibleWeapon:
-        Add(account.collectibles, static_cast<std::uint16_t>(reward.collectibleId.Value()));
-        break;
-    case KitRewardType::AvatarFrameLevelup: {
-        Meta::Account::AvatarFrame& frame = Of(account.avatarFrames, reward.avatarFrameId);
-        const AvatarFrameData* data = AvatarFrameDataIdExtensions::GetData(reward.avatarFrameId);
-        if (data && frame.level < data->maxLevel)
-            ++frame.level;
-        if (data && frame.grade < data->maxGrade)
-            ++frame.grade;
-        break;
-    }
     case KitRewardType::VipCurrency:
         Of(account.vipShops, reward.vipShopId).vipCurrency += reward.amount;
         break;
@@ -599,77 +634,42 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
     case KitRewardType::ItemsList:
     case KitRewardType::HeroRarityShards:
         throw std::logic_error("Such a reward is drawn, not given");
+    default:
+        break;
     }
 }
 
 namespace {
 
-bool IsUseless(ServedPlayer& player, const Item& item);
+bool HasNothingFor(Meta::Account& account, bool hasClan, const ItemsList& list);
 
-std::vector<const Item*> UsefulItems(ServedPlayer& player, const ItemsList& list) {
-    std::vector<const Item*> useful;
-    for (const Item& item : list.items)
-        if (!IsUseless(player, item))
-            useful.push_back(&item);
-    return useful;
-}
-
-// He has it already, so it would give him nothing.
-bool IsUseless(ServedPlayer& player, const Item& item) {
-    Meta::Account& account = player.account;
-    const auto isUnlocked = [](auto& owned, auto id) {
-        const auto* found = Find(owned, static_cast<std::uint16_t>(id.Value()));
-        return found && found->isUnlocked;
-    };
+bool HasNothingFor(Meta::Account& account, bool hasClan, const Item& item) {
     switch (item.type) {
-    case KitRewardType::ItemsList:
-        return Goods::IsUseless(player, item.itemsList);
-    case KitRewardType::Weapon: {
-        const Meta::Account::Weapon* weapon = FindWeapon(account, item.weaponId);
-        return weapon && weapon->level > 0;
+    case KitRewardType::ItemsList: {
+        const ItemsList* list = KitItemsListIdExtensions::GetData(item.itemsList);
+        return !list || HasNothingFor(account, hasClan, *list);
     }
-    case KitRewardType::Ability: {
-        const Meta::Account::Ability* ability = Find(account.abilities, item.abilityId);
-        return ability && ability->isUnlocked;
-    }
-    case KitRewardType::Hero: {
-        const Meta::Account::Hero* hero = Find(account.heroes, item.heroId);
-        return hero && hero->level > 0;
-    }
-    case KitRewardType::HeroShards:
-        return !NeedsShards(account, item.heroId);
-    case KitRewardType::HeroSkin:
-    case KitRewardType::HeroSkinShards:
-        return isUnlocked(account.heroSkins, item.heroSkinId);
-    case KitRewardType::Avatar:
-        return isUnlocked(account.avatars, item.avatarId);
-    case KitRewardType::WeaponSkin:
-        return HasWeaponSkin(account, item.weaponSkinId);
     case KitRewardType::HeroRarityShards:
     case KitRewardType::AvatarShards:
     case KitRewardType::WeaponSkinShards:
         return WhatCollects(account, item).empty();
-    case KitRewardType::Emotion:
-        return Find(account.emotions, item.emotionId) != nullptr;
-    case KitRewardType::Hat: {
-        const Meta::Account::Hat* hat = Find(account.hats, item.hatId);
-        return hat && !hat->timeoutFound;
-    }
-    case KitRewardType::CollectibleWeapon:
-        return Contains(account.collectibles, item.collectibleWeaponId.Value());
     case KitRewardType::ClanPointDoublers:
     case KitRewardType::ClanPassPoints:
-        return !player.clan;
+        return !hasClan;
     default:
-        return false;
+        return IsOwned(account, RewardOf(item));
     }
+}
+
+bool HasNothingFor(Meta::Account& account, bool hasClan, const ItemsList& list) {
+    return std::ranges::all_of(list.items, [&](const Item& item) { return HasNothingFor(account, hasClan, item); });
 }
 
 } // namespace
 
 bool IsUseless(ServedPlayer& player, Data::KitItemsListId id) {
     const ItemsList* list = KitItemsListIdExtensions::GetData(id);
-    return !list || UsefulItems(player, *list).empty();
+    return !list || HasNothingFor(player.account, player.clan != nullptr, *list);
 }
 
 void GiveStoreBonuses(ServedPlayer& player, const Price& price) {
@@ -688,25 +688,7 @@ void GiveStoreBonuses(ServedPlayer& player, const Price& price) {
         give(season->EventCurrencyRewards().Rewards(), Money(Meta::Currency::Event, 0));
     const FirstPurchaseBonus* first = ScheduleConfig::Instance().GetCurrentData<FirstPurchaseBonus>().first;
     if (first && player.account.realPurchasesCount == 1)
-        for (const Meta::KitReward& reward : Draw(player, first->itemsListId))
-            Grant(player, reward);
-}
-
-void Mail(ServedPlayer& player, Meta::InboxMessage::Type type, std::vector<Meta::KitReward> rewards,
-          std::vector<std::string> bindings) {
-    if (rewards.empty())
-        return;
-    Meta::InboxMessage message;
-    message.type = type;
-    message.rewards = std::move(rewards);
-    message.bindings = std::move(bindings);
-    player.server.SendMail(player, Meta::InboxType::Event, std::move(message));
-}
-
-void GiveLeft(ServedPlayer& player, std::vector<Meta::KitReward> rewards, std::string_view header) {
-    for (const Meta::KitReward& reward : rewards)
-        Grant(player, reward);
-    Mail(player, Meta::InboxMessage::Type::NotSeenRewards, std::move(rewards), {std::string(header)});
+        Give(player, {first->itemsListId});
 }
 
 bool HasWholeSquare(const Meta::Account& account) {
@@ -727,7 +709,7 @@ void ChooseCellRewards(ServedPlayer& player) {
         std::erase_if(square->overrideCells, [id](const auto& other) { return other.id == id; });
         const std::vector<RewardSquareReward>& rewards = cell.Rewards();
         const auto useful = std::ranges::find_if(
-            rewards, [&](const RewardSquareReward& reward) { return !IsUseless(player, ListOf(player, reward)); });
+            rewards, [&](const RewardSquareReward& reward) { return !IsUseless(player, ListOf(reward, false)); });
         if (useful != rewards.begin() && useful != rewards.end())
             square->overrideCells.push_back({id, static_cast<std::uint8_t>(useful->Id())});
     }
@@ -742,39 +724,184 @@ bool IsSpent(const Item* item) {
            item->type == Intels;
 }
 
-} // namespace
+// Somebody gets one thing after the other, on a copy of his account.
+class Drawing {
+public:
+    explicit Drawing(ServedPlayer& player) : _player(player), _account(player.account) {}
 
-std::vector<Meta::KitReward> Draw(ServedPlayer& player, Data::KitItemsListId id) {
+    void Add(const Due& due);
+    void Add(const Meta::KitReward& reward) {
+        Own(_account, reward);
+        _rewards.push_back(reward);
+    }
+    bool HasOneOf(std::span<const Meta::KitReward> rewards) {
+        return std::ranges::any_of(rewards,
+                                   [this](const Meta::KitReward& reward) { return IsOwned(_account, reward); });
+    }
+    const std::vector<Meta::KitReward>& Rewards() const { return _rewards; }
+
+private:
+    bool IsUseless(Data::KitItemsListId id) {
+        const ItemsList* list = KitItemsListIdExtensions::GetData(id);
+        return !list || HasNothingFor(_account, _player.clan != nullptr, *list);
+    }
+    void AddFrom(Data::KitItemsListId id);
+    void Add(const Item& item);
+    void AddInstead() {
+        for (const ItemsList* list : ItemsListCollection::Instance().GetItems())
+            if (list->name == "InsteadOfWhatHeHas")
+                AddFrom(Data::KitItemsListId(list->id));
+    }
+
+    ServedPlayer& _player;
+    Meta::Account _account;
+    std::vector<Meta::KitReward> _rewards;
+};
+
+void Drawing::Add(const Due& due) {
+    if (due.thing ? !IsOwned(_account, *due.thing) : !IsUseless(due.list))
+        due.thing ? Add(*due.thing) : AddFrom(due.list);
+    else if (!IsUseless(due.instead))
+        AddFrom(due.instead);
+    else if (due.thing || due.list.IsValidValue())
+        AddInstead();
+}
+
+void Drawing::Add(const Item& item) {
+    if (item.type == KitRewardType::ItemsList)
+        return AddFrom(item.itemsList);
+    Engine::Random& random = _player.server.random;
+    const auto amount = static_cast<std::uint32_t>(
+        std::max(1, item.minValue >= item.maxValue ? item.minValue : random.Range(item.minValue, item.maxValue + 1)));
+    Meta::KitReward reward = RewardOf(item, amount);
+    const std::vector<Collected> collected = WhatCollects(_account, item);
+    std::vector<const Collected*> choice;
+    for (const Collected& one : collected)
+        choice.push_back(&one);
+    if (choice.empty())
+        return Add(reward);
+    const Collected& chosen = Choose(random, choice);
+    if (item.type == KitRewardType::HeroRarityShards) {
+        reward.type = KitRewardType::HeroShards;
+        reward.heroId = Data::HeroId(chosen.id);
+    } else if (item.type == KitRewardType::AvatarShards) {
+        reward.avatarId = Data::AvatarId(chosen.id);
+    } else {
+        reward.weaponSkinId = Data::WeaponSkinId(chosen.id);
+        reward.weaponClass = chosen.weaponClass;
+    }
+    Add(reward);
+}
+
+void Drawing::AddFrom(Data::KitItemsListId id) {
     const ItemsList* list = KitItemsListIdExtensions::GetData(id);
-    std::vector<Meta::KitReward> rewards;
     if (!list)
-        return rewards;
-    Progress::Count(player, QuestCounter::Type::ItemListClaimed, 1, [id](const QuestCounter& counter) {
+        return;
+    Progress::Count(_player, QuestCounter::Type::ItemListClaimed, 1, [id](const QuestCounter& counter) {
         return Contains(counter.itemListClaimedModifier.listIds, id);
     });
-    Engine::Random& random = player.server.random;
+    std::vector<const Item*> left;
+    for (const Item& item : list->items)
+        left.push_back(&item);
     // All items of a list without a count come.
-    std::vector<const Item*> left = UsefulItems(player, *list);
-    if (left.empty()) // better the same once more than an empty box
-        for (const Item& item : list->items)
-            left.push_back(&item);
     const std::size_t count = list->resultCount > 0 ? static_cast<std::size_t>(list->resultCount) : left.size();
-    std::vector<const Item*> more;
-    std::ranges::copy_if(left, std::back_inserter(more), IsSpent);
-    for (std::size_t i = 0; i < count && !left.empty(); ++i) {
-        const Item& item = Choose(random, left);
-        std::erase(left, &item);
+    for (std::size_t i = 0; i < count; ++i) {
+        std::erase_if(left,
+                      [this](const Item* item) { return HasNothingFor(_account, _player.clan != nullptr, *item); });
         if (left.empty()) // who has the rest already gets as many things as everybody
-            left = more;
-        if (item.type == KitRewardType::ItemsList) {
-            std::ranges::move(Draw(player, item.itemsList), std::back_inserter(rewards));
+            for (const Item& item : list->items)
+                if (IsSpent(&item))
+                    left.push_back(&item);
+        if (left.empty()) {
+            AddInstead();
             continue;
         }
-        const auto amount = static_cast<std::uint32_t>(std::max(
-            1, item.minValue >= item.maxValue ? item.minValue : random.Range(item.minValue, item.maxValue + 1)));
-        rewards.push_back(MakeReward(player, item, amount));
+        const Item& item = Choose(_player.server.random, left);
+        std::erase(left, &item);
+        Add(item);
     }
+}
+
+} // namespace
+
+std::vector<Meta::KitReward> Draw(ServedPlayer& player, const Dues& dues) {
+    Drawing drawing(player);
+    for (const Due& due : dues)
+        drawing.Add(due);
+    return drawing.Rewards();
+}
+
+std::vector<Meta::KitReward> Give(ServedPlayer& player, const Dues& dues) {
+    std::vector<Meta::KitReward> rewards = Draw(player, dues);
+    for (const Meta::KitReward& reward : rewards)
+        Grant(player, reward);
     return rewards;
 }
 
+std::string Mail(ServedPlayer& player, Meta::InboxMessage::Type type, const Dues& dues,
+                 std::vector<std::string> bindings, Meta::InboxType inbox) {
+    ServedProgress::Mailed mailed{.id = player.server.NewId("message"), .dues = dues};
+    Drawing drawing(player);
+    for (Due& due : mailed.dues) {
+        const std::size_t before = drawing.Rewards().size();
+        drawing.Add(due);
+        due.shown = static_cast<std::int32_t>(drawing.Rewards().size() - before);
+    }
+    if (drawing.Rewards().empty())
+        return {};
+    const std::string id = mailed.id;
+    player.progress.mailed.push_back(std::move(mailed));
+    player.server.SendMail(player, inbox,
+                           {.id = id, .type = type, .rewards = drawing.Rewards(), .bindings = std::move(bindings)});
+    return id;
+}
+
+std::string GiveLeft(ServedPlayer& player, const Dues& dues, std::string_view header) {
+    const std::string id = player.server.NewId("message");
+    std::vector<Meta::KitReward> rewards = Give(player, dues);
+    if (rewards.empty())
+        return {};
+    player.server.SendMail(player, Meta::InboxType::Event,
+                           {.id = id,
+                            .type = Meta::InboxMessage::Type::NotSeenRewards,
+                            .rewards = std::move(rewards),
+                            .bindings = {std::string(header)}});
+    return id;
+}
+
+bool IsWaiting(const Meta::InboxMessage& message) {
+    using enum Meta::InboxMessage::Type;
+    return !message.rewards.empty() && message.state != Meta::InboxMessage::State::RewardClaimed &&
+           message.type != NotSeenRewards && message.type != Refund && message.type != ZombieModeRewards;
+}
+
+void ChooseAnew(ServedPlayer& player, Meta::InboxMessage& message) {
+    if (std::ranges::none_of(message.rewards, [&](const auto& reward) { return IsOwned(player.account, reward); }))
+        return;
+    auto& all = player.progress.mailed;
+    auto mailed = std::ranges::find(all, message.id, &ServedProgress::Mailed::id);
+    if (mailed == all.end()) {
+        mailed =
+            all.insert(all.end(), {.id = message.id, .dues = Dues(message.rewards.begin(), message.rewards.end())});
+        for (Due& due : mailed->dues)
+            due.shown = 1;
+    }
+    Drawing drawing(player);
+    std::span<const Meta::KitReward> left(message.rewards);
+    for (Due& due : mailed->dues) {
+        const std::span<const Meta::KitReward> shown = left.first(static_cast<std::size_t>(due.shown));
+        left = left.subspan(shown.size());
+        const std::size_t before = drawing.Rewards().size();
+        if (drawing.HasOneOf(shown))
+            drawing.Add(due);
+        else
+            for (const Meta::KitReward& reward : shown)
+                drawing.Add(reward);
+        due.shown = static_cast<std::int32_t>(drawing.Rewards().size() - before);
+    }
+    message.rewards = drawing.Rewards();
+}
+
 } // namespace Goods
+
+Due::Due(const Game::Reward& reward) : list(Goods::ListOf(reward, false)), instead(Goods::ListOf(reward, true)) {}

@@ -10,7 +10,9 @@
 #include <stdexcept>
 
 namespace Game {
+class BonusProduct;
 class RouletteData;
+class SalePass;
 } // namespace Game
 
 // What players own, pay and get. It reads the shipped records, but asks nothing of the client's own account.
@@ -89,8 +91,7 @@ Meta::BuyResult Buy(ServedPlayer& player, const Record* record, const Request& r
                   : Meta::BuyResult::PossibleDataMismatch;
 }
 
-// What a record gives: the alternative instead of something that he has, as his client shows it.
-Data::KitItemsListId ListOf(ServedPlayer& player, const Game::Reward& reward);
+// The first or the second of a record's lists.
 Data::KitItemsListId ListOf(const Game::Reward& reward, bool isAlternative);
 // Where he has what a closed cell of his square would give him, another one of its rewards takes its place.
 void ChooseCellRewards(ServedPlayer& player);
@@ -98,6 +99,10 @@ void ChooseCellRewards(ServedPlayer& player);
 bool HasWholeSquare(const Meta::Account& account);
 // Nothing in it would give him anything.
 bool IsUseless(ServedPlayer& player, Data::KitItemsListId id);
+
+// What a shop gives once to who has reached enough; false when he hasn't, or has had it.
+bool TakeOnce(ServedPlayer& player, const Game::SalePass& pass);
+bool TakeOnce(ServedPlayer& player, const Game::BonusProduct& bonus);
 
 // One of them, by their weights.
 template <class Record>
@@ -113,32 +118,30 @@ const Record& Choose(Engine::Random& random, const std::vector<const Record*>& f
 }
 
 void Grant(ServedPlayer& player, const Meta::KitReward& reward);
-// Draws from a loot list, as long as it has something that he lacks. Quests count it as taken.
-std::vector<Meta::KitReward> Draw(ServedPlayer& player, Data::KitItemsListId id);
+// What they would bring him, each chosen as if he had those before it. Who has all that one could give gets money.
+std::vector<Meta::KitReward> Draw(ServedPlayer& player, const Dues& dues);
+// The same, and it is his.
+std::vector<Meta::KitReward> Give(ServedPlayer& player, const Dues& dues);
 
 // In the inbox, for a client that doesn't live to show them. Its id; none without rewards.
 std::string LeaveMessage(ServedPlayer& player, const std::vector<Meta::KitReward>& rewards);
-// Grants them, and leaves such a message.
+// Gives them, and leaves such a message.
 template <class Response>
-void Reward(ServedPlayer& player, std::vector<Meta::KitReward> rewards, Response& response) {
-    for (const Meta::KitReward& reward : rewards)
-        Grant(player, reward);
-    player.lastRewards = rewards;
+void Reward(ServedPlayer& player, const Dues& dues, Response& response) {
+    response.rewards = player.lastRewards = Give(player, dues);
     if constexpr (requires { response.inboxMessageId; })
-        response.inboxMessageId = LeaveMessage(player, rewards);
-    response.rewards = std::move(rewards);
-}
-template <class Response>
-void Reward(ServedPlayer& player, Data::KitItemsListId list, Response& response) {
-    Reward(player, Draw(player, list), response);
+        response.inboxMessageId = LeaveMessage(player, response.rewards);
 }
 
-// Nothing without rewards. The bindings are keys of texts.
-void Mail(ServedPlayer& player, Meta::InboxMessage::Type type, std::vector<Meta::KitReward> rewards,
-          std::vector<std::string> bindings = {});
-// What he had earned and not fetched in time, with a message about it. Its header says what it is for.
-void GiveLeft(ServedPlayer& player, std::vector<Meta::KitReward> rewards,
-              std::string_view header = "inbox_rewards_header");
+// What he fetches there. Its id; nothing is sent without anything due. The bindings are keys of texts.
+std::string Mail(ServedPlayer& player, Meta::InboxMessage::Type type, const Dues& dues,
+                 std::vector<std::string> bindings = {}, Meta::InboxType inbox = Meta::InboxType::Event);
+// What he had earned and not fetched in time is his, with a message about it. Its header says what it is for.
+std::string GiveLeft(ServedPlayer& player, const Dues& dues, std::string_view header = "inbox_rewards_header");
+// It holds something that he can fetch.
+bool IsWaiting(const Meta::InboxMessage& message);
+// What he has got since the message came is no longer in it, but something else.
+void ChooseAnew(ServedPlayer& player, Meta::InboxMessage& message);
 
 // What a player's wheels turn to, with the prizes that he gets for it.
 std::vector<Meta::RouletteResult> SpinRoulette(ServedPlayer& player, const Game::RouletteData& roulette, bool hasWon);

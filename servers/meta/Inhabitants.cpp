@@ -211,8 +211,9 @@ void Inhabitants::HasPlayed(ServedPlayer& inhabitant, int kills, bool hasWon) {
     account.totalKills += static_cast<std::uint32_t>(kills);
     account.experience += static_cast<std::uint32_t>(10 * kills);
     Goods::ChangeRating(account, hasWon);
-    inhabitant.server.AddCompetitionPoints(inhabitant, CompetitionType::Event,
-                                           static_cast<std::uint32_t>(5 * kills) + (hasWon ? 10 : 0));
+    for (const CompetitionType type : {CompetitionType::Event, CompetitionType::Clan})
+        inhabitant.server.AddCompetitionPoints(inhabitant, type,
+                                               static_cast<std::uint32_t>(5 * kills) + (hasWon ? 10 : 0));
 }
 
 void Inhabitants::Live(AccountServer& server) {

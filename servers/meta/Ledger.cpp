@@ -5,6 +5,7 @@
 #include "engine/device/Storage.h"
 #include "engine/json/FieldsJson.h"
 #include "servers/meta/Clans.h"
+#include "servers/meta/Waits.h"
 #include "servers/meta/Zombies.h"
 
 #include <algorithm>
@@ -30,12 +31,6 @@ constexpr std::chrono::seconds restAfterFailure(1); // until it tries again to w
 // --- What is kept of each. A new field of theirs that should outlive the server belongs here. ServedProgress and
 // ServedCalendar are records of their own: what is listed with REFLECT in AccountServer.cpp is kept, too. Values that
 // nobody has written yet keep what the class gives them.
-
-template <class Call>
-void ForEachKept(ServedPlayer::Competition& competition, Call call) {
-    call("points", competition.points);
-    call("claimedMilestones", competition.claimedMilestones);
-}
 
 // But the account, the clan and the inboxes.
 template <class Call>
@@ -90,6 +85,7 @@ void ForEachKept(ServedClan& clan, Call call) {
     call("saleRequesters", clan.saleRequesters);
     call("finishedSales", clan.finishedSales);
     call("runs", clan.runs);
+    call("salesOfRuns", clan.salesOfRuns);
 }
 
 // --- Any of these values as JSON, and back
@@ -303,7 +299,7 @@ void Ledger::RestorePlayer(const Json& page, const Json* inboxes) {
     Restore(page["account"], player.account);
     // Answers have counted on since; a client that was there takes nothing older than what he has.
     player.account.version += 1'000'000;
-    AccountServer::Age(player.account, _server.Now() - page["at"].AsDouble());
+    Waits::Pass(player, page["at"].AsDouble(), _server.Now());
     for (const auto& clan : _server.Clans())
         if (clan->clan.clanInfo.clanId == page["clanId"].AsString())
             player.clan = clan.get();

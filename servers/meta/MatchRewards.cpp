@@ -174,17 +174,20 @@ std::vector<KitReward> LevelupRewards(ServedPlayer& player, int level) {
     for (const auto& range : Game::PlayerProgressionConfig::Instance().LevelupReward().rewardRanges)
         if (level >= range.minLevel)
             list = range.kitItemsListId;
-    return Goods::Draw(player, list);
+    return Goods::Give(player, {list});
 }
 
 void FillPiggyBank(Account& account, int money, int times) {
     auto& bank = account.activePiggyBank;
     const auto* data = bank ? Game::PiggyBankIdExtensions::GetData(bank->id) : nullptr;
-    if (data)
-        bank->progress = static_cast<std::uint16_t>(std::min<int>(
-            data->Capacity(),
-            bank->progress +
-                static_cast<int>(std::ceil(data->CurrencyMultiplier() * static_cast<float>(money))) * times));
+    if (!data || bank->progress >= data->Capacity())
+        return;
+    bank->progress = static_cast<std::uint16_t>(std::min<int>(
+        data->Capacity(),
+        bank->progress + static_cast<int>(std::ceil(data->CurrencyMultiplier() * static_cast<float>(money))) * times));
+    if (bank->progress >= data->Capacity()) // so long it can be bought
+        bank->timestamp =
+            static_cast<std::uint32_t>(ServerTime::UtcNowTimestamp() + Goods::Field<int>(*data, "_cooldown"));
 }
 
 // The badges that he earned in it, each worth some money.
@@ -288,8 +291,6 @@ RatingMatchRewards Pay(ServedPlayer& player, const Engine::Json& document, const
     }
     for (int reached = level + 1; reached <= Goods::LevelOf(account); ++reached) {
         rewards.levelupRewards.push_back({static_cast<std::uint16_t>(reached), LevelupRewards(player, reached)});
-        for (const KitReward& reward : rewards.levelupRewards.back().rewards)
-            Goods::Grant(player, reward);
     }
     const bool hasWon = row.team == results.winners;
     rewards.ratingDelta = Goods::ChangeRating(account, hasWon);
@@ -415,6 +416,7 @@ void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo&
         event.ratingMatchRewards.patchRewards = PayPatches(player, document);
         event.ratingMatchRewards.competitionRewards =
             player.server.PayCompetitors(player, CompetitionType::Event, row.kills * 5u, hasWon ? 10 : 0);
+        player.server.AddCompetitionPoints(player, CompetitionType::Clan, row.kills * 5u + (hasWon ? 10 : 0));
     } else if (event.matchType == MatchType::BattleRoyale) {
         PayCastaway(player, document, results, row, event);
     } else if (event.matchType == MatchType::Zombie) {
@@ -515,7 +517,6 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
             AddCompetitionPoints(*player, CompetitionType::BattleRoyale, 0);
     for (const auto& [player, place] : told) {
         const RatingMatchResults::Player& row = *place;
-        Progress::BeginDay(*player);
         MatchDoneEvent event;
         event.matchId = finished.info.matchId;
         event.matchType = finished.info.matchType;

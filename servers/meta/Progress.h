@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/events/GameplayEventDanceFloorData.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/quests/QuestCounter.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -8,7 +9,8 @@
 #include <functional>
 
 namespace Game {
-class QuestData;
+class ClanPass;
+class EventData;
 class QuestsPoolData;
 } // namespace Game
 
@@ -17,8 +19,14 @@ namespace Progress {
 
 // Gives him what has begun and takes away what is over, with the rewards that he had left.
 void Refresh(ServedPlayer& player);
-// The same for who plays on over midnight, before anything counts for the quests of the new day. He is told.
-void BeginDay(ServedPlayer& player);
+// One now and then of each that is sometimes free.
+void GiveFreeGoods(ServedPlayer& player);
+// Lanterns for what he has spent in an event; 0 when none are due. They count as fetched.
+std::int64_t TakeBonus(ServedPlayer& player, const Game::EventData& event);
+// All of its taunts, and its reward is still due.
+bool IsDanced(const Meta::Account::GameplayEventData& row, const Game::GameplayEventDanceFloorData::DanceCombo& combo);
+// All extra levels of a clan pass are fetched, and the next round of them begins.
+void CloseRound(Meta::Account::ClanPass& pass, const Game::ClanPass& data);
 // Whose shards this day of the calendar brings him: the planned one's, or another's who needs some; nobody's otherwise.
 Data::HeroId HeroOfDay(Meta::Account& account, int day);
 // Money counts in some quests and competitions.
@@ -52,19 +60,22 @@ namespace Quests {
 std::optional<std::uint16_t> Next(Meta::Account& account, const Game::QuestsPoolData& pool);
 // As many of each open pool as may be active.
 void Fill(ServedPlayer& player);
-// Those of a day or a week make room for new ones when it is over.
-void Renew(ServedPlayer& player);
-bool AreOver(const ServedPlayer& player);
 // Those of a week belong to the club pass.
-bool MayClaim(const Meta::Account& account, const Game::QuestsPoolData& pool);
-// As if he had never had any of the pool. Returns what he had earned there and not fetched.
-std::vector<Meta::KitReward> End(ServedPlayer& player, const Game::QuestsPoolData& pool);
-std::vector<Meta::KitReward> RewardsOf(ServedPlayer& player, std::uint16_t questId);
+bool MayClaim(const ServedPlayer& player, const Game::QuestsPoolData& pool, int questId);
+// What he had earned in such pools and not fetched. From now on it counts as fetched.
+Dues TakeLeft(ServedPlayer& player, const std::function<bool(const Game::QuestsPoolData&)>& isOfPool);
+Dues RewardsOf(const ServedPlayer& player, std::uint16_t questId);
 void Complete(ServedPlayer& player, std::uint16_t questId);
 
 } // namespace Quests
 
 namespace Calendar {
+
+// Shorter than a day, as the same time of the next evening may be an earlier one.
+constexpr std::uint32_t almostDay = 18 * 3600; // seconds
+
+// Whether a moment has come that lay at most so many seconds ahead. Further ahead it comes from a wrong clock.
+bool HasCome(double moment, double now, double longest);
 
 // What is on now. A copy, as the next question may forget the answer.
 template <class Record>
@@ -72,9 +83,7 @@ Game::ScheduleConfig::Entries Running() {
     return Game::ScheduleConfig::Instance().GetCurrentEntries<Record>();
 }
 int DayOf(const Game::Schedule::Entry& entry); // that is on, from 1
-// True when it has ended and begun anew since the last look. The first look only remembers it.
-bool HasBegunAnew(ServedRuns& runs, const Game::Schedule::Entry& entry);
-// Ends what is over for everybody: competitions, the rating's season, clans' sales.
+// Ends what is over for everybody, and begins what has begun.
 void Update(AccountServer& server);
 
 } // namespace Calendar

@@ -42,7 +42,7 @@ void AddQuests(AccountServer& server) {
             return;
         }
         if (const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(request.questId);
-            pool && !Quests::MayClaim(player.account, *pool)) {
+            pool && !Quests::MayClaim(player, *pool, request.questId)) {
             response.result = ClaimQuestRewardRequest::ResponseType::PremiumRequired;
             return;
         }
@@ -101,14 +101,14 @@ int PointsForAll(const std::vector<Level>& levels) {
 
 template <class Result, class Id, class Response>
 void ClaimLevel(ServedPlayer& player, std::vector<Id>& claimed, std::int64_t levelId, int needed, std::int64_t progress,
-                bool isAllowed, Data::KitItemsListId list, Response& response) {
+                bool isAllowed, const Due& due, Response& response) {
     if (Contains(claimed, levelId))
         response.result = Result::AlreadyClaimed;
-    else if (!isAllowed || needed < 0 || progress < needed || !list.IsValidValue())
+    else if (!isAllowed || needed < 0 || progress < needed || !due.list.IsValidValue())
         response.result = Result::RewardNotAvailable;
     else {
         claimed.push_back(static_cast<Id>(levelId));
-        Goods::Reward(player, list, response);
+        Goods::Reward(player, {due}, response);
     }
 }
 
@@ -156,17 +156,10 @@ void ClaimClanPassReward(ServedPlayer& player, const ClaimClanPassRewardRequest&
                             : (isElite ? pass.claimedEliteLevelIds : pass.claimedLevelIds);
     ClaimLevel<Request::ResponseType>(player, claimed, request.levelId, PointsFor(levels, request.levelId, before),
                                       pass.progress, !isElite || pass.isElite,
-                                      level ? Goods::ListOf(player, isElite ? level->eliteReward : level->basicReward)
-                                            : Data::KitItemsListId(),
-                                      response);
-    // A whole cycle claimed begins the next, and its points are spent.
+                                      level ? Due(isElite ? level->eliteReward : level->basicReward) : Due(), response);
     if (isExtra && pass.claimedExtraLevelIds.size() == data->extraLevelCycle.size() &&
-        (!pass.isElite || pass.claimedEliteExtraLevelIds.size() == data->extraLevelCycle.size())) {
-        ++pass.claimedExtraLevelCyclesCount;
-        pass.progress -= static_cast<std::uint32_t>(PointsForAll(data->extraLevelCycle));
-        pass.claimedExtraLevelIds.clear();
-        pass.claimedEliteExtraLevelIds.clear();
-    }
+        (!pass.isElite || pass.claimedEliteExtraLevelIds.size() == data->extraLevelCycle.size()))
+        Progress::CloseRound(pass, *data);
 }
 
 void AddPasses(AccountServer& server) {
@@ -187,9 +180,7 @@ void AddPasses(AccountServer& server) {
         }
         ClaimLevel<Request::ResponseType>(
             player, isElite ? pass.claimedEliteLevelIds : pass.claimedLevelIds, request.levelId, needed, pass.progress,
-            !isElite || pass.isElite,
-            level ? Goods::ListOf(player, isElite ? level->eliteReward : level->basicReward) : Data::KitItemsListId(),
-            response);
+            !isElite || pass.isElite, level ? Due(isElite ? level->eliteReward : level->basicReward) : Due(), response);
     });
     server.On<BuyPremiumBattlePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Meta::Account::BattlePass& pass = player.account.battlePass;
@@ -221,9 +212,14 @@ void AddPasses(AccountServer& server) {
         if (!BuyPass(player, isActive, data, pass.isElite, isExtra, request, response))
             return;
         pass.isElite = true;
+        // Also the elite half of the rounds whose other half he has fetched.
+        Dues rounds;
+        for (int round = 0; round < pass.claimedExtraLevelCyclesCount; ++round)
+            for (const ClanPass::Level& level : data->extraLevelCycle)
+                rounds.emplace_back(level.eliteReward);
+        Goods::GiveLeft(player, rounds);
         if (isExtra)
-            for (const Meta::KitReward& reward : Goods::Draw(player, data->productPlacement->extraItemList))
-                Goods::Grant(player, reward);
+            Goods::Give(player, {data->productPlacement->extraItemList});
     });
     server.On<ClaimRewardPassRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const RewardPassData* data = RewardPassDataIdExtensions::GetData(request.rewardPassId);
@@ -244,7 +240,7 @@ void AddPasses(AccountServer& server) {
                                                   : owned->claimedExtraLevelIds;
         ClaimLevel<ClaimRewardPassRewardRequest::ResponseType>(
             player, claimed, request.levelId, data->GetRequiredLevelProgress(request.levelId), pass->progress,
-            owned != pass->rows.end(), Goods::ListOf(player, reward->Reward()), response);
+            owned != pass->rows.end(), reward->Reward(), response);
     });
 }
 
@@ -271,12 +267,12 @@ void ClaimPeriodic(ServedPlayer& player, ClaimPeriodicRewardRequest::Response& r
         data.repeatPeriods.empty()
             ? day
             : static_cast<std::uint32_t>(data.repeatPeriods[std::min(claimed, data.repeatPeriods.size() - 1)]);
-    std::vector<Meta::KitReward> rewards = Goods::Draw(
-        player, Goods::Field<Data::KitItemsListId>(config, hasClubPass && claimed >= data.customRewards.size()
-                                                               ? "_periodicAdditionalPremiumRewards"
-                                                               : "_periodicAdditionalRewards"));
-    rewards.insert(rewards.begin(), Goods::Money(Currency::Soft, amount));
-    Goods::Reward(player, std::move(rewards), response);
+    Goods::Reward(player,
+                  {Goods::Money(Currency::Soft, amount),
+                   Goods::Field<Data::KitItemsListId>(config, hasClubPass && claimed >= data.customRewards.size()
+                                                                  ? "_periodicAdditionalPremiumRewards"
+                                                                  : "_periodicAdditionalRewards")},
+                  response);
 }
 
 void ClaimDaily(ServedPlayer& player, ClaimDailyRewardRequest::Response& response) {
@@ -287,7 +283,7 @@ void ClaimDaily(ServedPlayer& player, ClaimDailyRewardRequest::Response& respons
         return;
     const std::size_t number = account.claimedDailyRewards % data.rewards.size();
     const PlayerProgressionConfig::Reward& today = data.rewards[number];
-    std::vector<Meta::KitReward> rewards;
+    Dues rewards;
     if (today.ShowHardCurrency())
         rewards.push_back(Goods::Money(Currency::Hard, today.hardCurrency));
     else
@@ -310,7 +306,7 @@ void ClaimDaily(ServedPlayer& player, ClaimDailyRewardRequest::Response& respons
     }
     account.claimedDailyRewards = static_cast<std::uint8_t>((account.claimedDailyRewards + 1u) % data.rewards.size());
     account.secondsUntilDailyReward = data.repeatPeriod > 0 ? static_cast<std::uint32_t>(data.repeatPeriod) : day;
-    Goods::Reward(player, std::move(rewards), response);
+    Goods::Reward(player, rewards, response);
 }
 
 void ClaimMarathon(ServedPlayer& player, const ClaimMarathonRewardsRequest& request,
@@ -321,14 +317,14 @@ void ClaimMarathon(ServedPlayer& player, const ClaimMarathonRewardsRequest& requ
     const auto now = static_cast<std::uint32_t>(player.server.Now());
     if (!data || !marathon || marathon->id != request.marathonId)
         response.result = MarathonNotAvailable;
-    else if (marathon->claimedRewardsCount >= data->Rewards().size() ||
-             (marathon->lastRewardClaimTime > 0 &&
-              now < marathon->lastRewardClaimTime + static_cast<std::uint32_t>(data->RewardClaimTimeout())))
+    else if (const int wait = data->RewardClaimTimeout();
+             marathon->claimedRewardsCount >= data->Rewards().size() ||
+             !Calendar::HasCome(static_cast<double>(marathon->lastRewardClaimTime) + wait, now, 2 * wait))
         response.result = RewardNotAvailable;
     else {
         const PassReward& reward = data->Rewards()[marathon->claimedRewardsCount++].Reward();
         marathon->lastRewardClaimTime = now;
-        Goods::Reward(player, Goods::ListOf(player, reward), response);
+        Goods::Reward(player, {reward}, response);
     }
 }
 
@@ -354,7 +350,7 @@ void AddRewards(AccountServer& server) {
         }
         account.maxClaimedRatingReward = request.rating;
         if (stop->IsItemsListType())
-            Goods::Reward(player, stop->GetKitItemsListId(), response);
+            Goods::Reward(player, {stop->GetKitItemsListId()}, response);
         else if (stop->IsAbilityType()) {
             Meta::KitReward reward;
             reward.type = KitRewardType::Ability;
@@ -365,14 +361,8 @@ void AddRewards(AccountServer& server) {
     server.On<ClaimEventCurrencyBonusRequest>([](ServedPlayer& player, const auto&, auto& response) {
         for (Meta::Account::Event& event : player.account.events) {
             const EventData* data = EventIdExtensions::GetData(event.id);
-            const int step = data ? BonusStep(*data) : 0;
-            const std::int64_t due =
-                step > 0 ? (event.bonusCurrencyProgress - event.bonusCurrencyProgressClaimed) / step : 0;
-            if (due > 0) {
-                event.bonusCurrencyProgressClaimed += due * step;
-                Goods::Reward(player, {Goods::Money(Currency::Event, due * data->PurchaseBonusValue())}, response);
-                return;
-            }
+            if (const std::int64_t bonus = data ? Progress::TakeBonus(player, *data) : 0; bonus > 0)
+                return Goods::Reward(player, {Goods::Money(Currency::Event, bonus)}, response);
         }
         response.result = ClaimEventCurrencyBonusRequest::ResponseType::NoBonusAvailable;
     });
@@ -385,8 +375,7 @@ void AddRewards(AccountServer& server) {
                                                 &Meta::Account::GameplayEventData::comboId);
         if (!combo)
             response.result = EventNotAvailable;
-        else if (progress == player.account.gameplayEventData.end() || progress->rewardIsClaimed ||
-                 progress->competedTauntsCount < combo->taunts.size())
+        else if (progress == player.account.gameplayEventData.end() || !Progress::IsDanced(*progress, *combo))
             response.result = RewardNotAvailable;
         else {
             progress->rewardIsClaimed = true;
@@ -396,6 +385,28 @@ void AddRewards(AccountServer& server) {
 }
 
 } // namespace
+
+std::int64_t Progress::TakeBonus(ServedPlayer& player, const EventData& data) {
+    Meta::Account::Event* event = Goods::Find(player.account.events, data.EventId());
+    const int step = BonusStep(data);
+    const std::int64_t due =
+        event && step > 0 ? (event->bonusCurrencyProgress - event->bonusCurrencyProgressClaimed) / step : 0;
+    if (due > 0)
+        event->bonusCurrencyProgressClaimed += due * step;
+    return due * data.PurchaseBonusValue();
+}
+
+bool Progress::IsDanced(const Meta::Account::GameplayEventData& row,
+                        const GameplayEventDanceFloorData::DanceCombo& combo) {
+    return !row.rewardIsClaimed && row.competedTauntsCount >= combo.taunts.size();
+}
+
+void Progress::CloseRound(Meta::Account::ClanPass& pass, const ClanPass& data) {
+    ++pass.claimedExtraLevelCyclesCount;
+    pass.progress -= static_cast<std::uint32_t>(PointsForAll(data.extraLevelCycle));
+    pass.claimedExtraLevelIds.clear();
+    pass.claimedEliteExtraLevelIds.clear();
+}
 
 void Progress::CountSpent(ServedPlayer& player, Currency currency, std::int64_t amount) {
     Count(player, QuestCounter::Type::CurrencySpent, static_cast<int>(amount), [currency](const QuestCounter& counter) {

@@ -65,8 +65,11 @@ void CountEach(ServedPlayer& player,
         quest.progress = data->duringOneMatch ? std::max(quest.progress, static_cast<std::uint32_t>(sum))
                                               : quest.progress + static_cast<std::uint32_t>(sum);
         quest.ready = static_cast<int>(quest.progress) >= data->GoalCounter();
-        if (quest.ready)
-            ready.push_back(quest.id);
+        if (!quest.ready)
+            continue;
+        ready.push_back(quest.id);
+        if (player.account.premiumStatus == Meta::Account::PremiumStatus::Active)
+            player.progress.doneWithPass.push_back(quest.id);
     }
     for (const int id : ready)
         CountEach(player, [id](const Meta::Account::Quest& quest, const QuestCounter& counter) {
@@ -449,28 +452,6 @@ int Turn(QuestType type) {
     return type == QuestType::Periodic ? today : type == QuestType::Weekly ? (today + 3) / 7 : 0; // from Monday
 }
 
-// Those of the clan pass stand among the quests of the day.
-bool EndsWith(QuestType type, const QuestsPoolData& pool) {
-    return pool.Type() == type || (type == QuestType::Periodic && pool.Type() == QuestType::ClanPass);
-}
-
-void RenewIfDue(ServedPlayer& player, QuestType type, std::int32_t& turn, std::uint32_t& timeout,
-                std::string_view header) {
-    const std::int32_t now = Meta::ServerTime::UtcNowTimestamp();
-    const std::int32_t today = now / Meta::ServerTime::SecondsOfDay;
-    const std::int32_t end = type == QuestType::Weekly ? today + 7 - (today + 3) % 7 : today + 1;
-    const std::int32_t before = std::exchange(turn, Turn(type));
-    const bool isDue = before == 0 ? timeout == 0 : before != turn; // older servers kept only the time that is left
-    timeout = static_cast<std::uint32_t>(end * Meta::ServerTime::SecondsOfDay - now);
-    if (!isDue)
-        return;
-    std::vector<Meta::KitReward> left;
-    for (const QuestsPoolData* pool : Pools().GetItems())
-        if (EndsWith(type, *pool))
-            std::ranges::move(Quests::End(player, *pool), std::back_inserter(left));
-    Goods::GiveLeft(player, std::move(left), header);
-}
-
 // Something that a quest gives, beside money and lists.
 Meta::KitReward Plain(Meta::KitRewardType type, int amount) {
     Meta::KitReward reward;
@@ -496,9 +477,10 @@ std::optional<std::uint16_t> Quests::Next(Meta::Account& account, const QuestsPo
 
 void Quests::Fill(ServedPlayer& player) {
     Meta::Account& account = player.account;
+    // A wrong clock may have brought those of a later day.
     std::erase_if(account.quests, [](const Meta::Account::Quest& quest) {
         const QuestsPoolData* pool = Pools().GetQuestsPool(quest.id);
-        return !pool || !IsOpen(*pool);
+        return !pool || (quest.progress == 0 && !IsOpen(*pool));
     });
     for (const QuestsPoolData* pool : Pools().GetItems()) {
         if (!IsOpen(*pool))
@@ -519,38 +501,43 @@ void Quests::Fill(ServedPlayer& player) {
     CountReached(player);
 }
 
-void Quests::Renew(ServedPlayer& player) {
-    RenewIfDue(player, QuestType::Periodic, player.progress.questDay, player.account.periodicQuestsTimeout,
-               "inbox_daily_header");
-    RenewIfDue(player, QuestType::Weekly, player.progress.questWeek, player.account.weeklyQuestsTimeout,
-               "inbox_weekly_header");
-    Fill(player);
+bool Quests::MayClaim(const ServedPlayer& player, const QuestsPoolData& pool, int questId) {
+    return pool.Type() != QuestType::Weekly || player.account.premiumStatus == Meta::Account::PremiumStatus::Active ||
+           Contains(player.progress.doneWithPass, questId);
 }
 
-bool Quests::AreOver(const ServedPlayer& player) {
-    return player.progress.questDay != 0 && player.progress.questDay != Turn(QuestType::Periodic);
+namespace {
+
+void CountCompleted(ServedPlayer& player, std::uint16_t questId) {
+    std::erase_if(player.account.quests, [&](const Meta::Account::Quest& quest) { return quest.id == questId; });
+    player.account.completedQuestIds.push_back(questId);
+    const QuestsPoolData* pool = Pools().GetQuestsPool(questId);
+    CountEach(player, [&](const Meta::Account::Quest& quest, const QuestCounter& counter) -> int {
+        if (counter.type == QuestCounter::Type::QuestsFromPoolCompleted)
+            return pool && counter.questsFromPoolCompletedModifier.questsPoolId == pool->QuestsPoolId();
+        return counter.type == QuestCounter::Type::QuestCompleted &&
+               IsAskedFor(questId, counter.questCompletedModifier, quest.id);
+    });
 }
 
-bool Quests::MayClaim(const Meta::Account& account, const QuestsPoolData& pool) {
-    return pool.Type() != QuestType::Weekly || account.premiumStatus == Meta::Account::PremiumStatus::Active;
-}
+} // namespace
 
-std::vector<Meta::KitReward> Quests::End(ServedPlayer& player, const QuestsPoolData& pool) {
-    Meta::Account& account = player.account;
-    const auto isOfPool = [&](int id) {
-        return Pools().GetQuestsPool(id) == &pool;
-    };
-    std::vector<Meta::KitReward> left;
-    for (const Meta::Account::Quest& quest : account.quests)
-        if (quest.ready && isOfPool(quest.id) && MayClaim(account, pool))
-            std::ranges::move(RewardsOf(player, quest.id), std::back_inserter(left));
-    std::erase_if(account.quests, [&](const Meta::Account::Quest& quest) { return isOfPool(quest.id); });
-    std::erase_if(account.completedQuestIds, isOfPool);
+Dues Quests::TakeLeft(ServedPlayer& player, const std::function<bool(const QuestsPoolData&)>& isOfPool) {
+    Dues left;
+    // One that counts others may be done with the last of them.
+    for (bool isOver = false; !std::exchange(isOver, true);)
+        for (const Meta::Account::Quest& quest : std::vector(player.account.quests))
+            if (const QuestsPoolData* pool = Pools().GetQuestsPool(quest.id);
+                quest.ready && pool && isOfPool(*pool) && MayClaim(player, *pool, quest.id)) {
+                std::ranges::move(RewardsOf(player, quest.id), std::back_inserter(left));
+                CountCompleted(player, quest.id);
+                isOver = false;
+            }
     return left;
 }
 
-std::vector<Meta::KitReward> Quests::RewardsOf(ServedPlayer& player, std::uint16_t questId) {
-    std::vector<Meta::KitReward> rewards;
+Dues Quests::RewardsOf(const ServedPlayer& player, std::uint16_t questId) {
+    Dues rewards;
     const QuestData* found = Pools().GetQuest(questId);
     if (!found)
         return rewards;
@@ -567,16 +554,14 @@ std::vector<Meta::KitReward> Quests::RewardsOf(ServedPlayer& player, std::uint16
         break;
     case QuestData::RewardType::AvatarFrameLevelup:
         rewards.push_back(Plain(Meta::KitRewardType::AvatarFrameLevelup, 0));
-        rewards.back().avatarFrameId = quest.avatarFrameId;
+        rewards.back().thing->avatarFrameId = quest.avatarFrameId;
         break;
     case QuestData::RewardType::ItemsList:
-        rewards = Goods::Draw(player, quest.alternativeListId.IsValidValue() && Goods::IsUseless(player, quest.listId)
-                                          ? quest.alternativeListId
-                                          : quest.listId);
+        rewards.emplace_back(quest.listId).instead = quest.alternativeListId;
         break;
     case QuestData::RewardType::CompetitionPoints:
         rewards.push_back(Plain(Meta::KitRewardType::CompetitionPoints, quest.competitionPointsRewardValue));
-        rewards.back().competitionType = quest.competitionType;
+        rewards.back().thing->competitionType = quest.competitionType;
         break;
     case QuestData::RewardType::ClanPassPoints:
         break;
@@ -589,14 +574,6 @@ std::vector<Meta::KitReward> Quests::RewardsOf(ServedPlayer& player, std::uint16
 }
 
 void Quests::Complete(ServedPlayer& player, std::uint16_t questId) {
-    std::erase_if(player.account.quests, [&](const Meta::Account::Quest& quest) { return quest.id == questId; });
-    player.account.completedQuestIds.push_back(questId);
-    const QuestsPoolData* pool = Pools().GetQuestsPool(questId);
-    CountEach(player, [&](const Meta::Account::Quest& quest, const QuestCounter& counter) -> int {
-        if (counter.type == QuestCounter::Type::QuestsFromPoolCompleted)
-            return pool && counter.questsFromPoolCompletedModifier.questsPoolId == pool->QuestsPoolId();
-        return counter.type == QuestCounter::Type::QuestCompleted &&
-               IsAskedFor(questId, counter.questCompletedModifier, quest.id);
-    });
+    CountCompleted(player, questId);
     Fill(player);
 }

@@ -127,7 +127,7 @@ void BuyKit(ServedPlayer& player, const AbstractKit* kit, int modifierId, const 
         return;
     HasBought(player, kit->ProductPlacementId());
     TakeOffer(player, kit->ProductPlacementId(), modifierId);
-    Goods::Reward(player, list, response);
+    Goods::Reward(player, {list}, response);
 }
 
 template <class Set, class Sets>
@@ -254,7 +254,7 @@ void BuyCustomKit(ServedPlayer& player, const BuyCustomKitRequest& request, BuyC
     if (request.heroId.IsValidValue())
         Progress::CountBought(player, {.heroId = request.heroId});
     TakeOffer(player, request.productPlacementId, request.modifierId);
-    std::vector<Meta::KitReward> rewards = Goods::Draw(player, kit->AdditionalRewardsListId());
+    Dues rewards = {kit->AdditionalRewardsListId()};
     const auto add = [&](auto id, auto Meta::KitReward::* field, KitRewardType type) {
         if (!id.IsValidValue())
             return;
@@ -270,7 +270,7 @@ void BuyCustomKit(ServedPlayer& player, const BuyCustomKitRequest& request, BuyC
     add(request.avatarId, &Meta::KitReward::avatarId, KitRewardType::Avatar);
     if (request.weaponId.IsValidValue() && request.weaponSkinId.IsValidValue())
         Goods::Weapon(player.account, request.weaponId).skinId = request.weaponSkinId; // as it was shown
-    Goods::Reward(player, std::move(rewards), response);
+    Goods::Reward(player, rewards, response);
 }
 
 void BuyGachaKit(ServedPlayer& player, const BuyGachaKitRequest& request, BuyGachaKitRequest::Response& response) {
@@ -281,7 +281,8 @@ void BuyGachaKit(ServedPlayer& player, const BuyGachaKitRequest& request, BuyGac
     if (kit && state)
         for (const GachaReward& reward : kit->rewards)
             if (!Contains(state->purchasedIds, reward.id) &&
-                !Goods::IsUseless(player, Goods::ListOf(player, reward))) // which his client takes for won
+                !(Goods::IsUseless(player, Goods::ListOf(reward, false)) && // which his client takes for won
+                  Goods::IsUseless(player, Goods::ListOf(reward, true))))
                 left.push_back(&reward);
     if (left.empty()) {
         response.result = BuyResult::NotEnoughRewards;
@@ -297,7 +298,7 @@ void BuyGachaKit(ServedPlayer& player, const BuyGachaKitRequest& request, BuyGac
         --state->freeKeys;
     const GachaReward& won = Goods::Choose(player.server.random, left);
     state->purchasedIds.push_back(static_cast<std::uint8_t>(won.id));
-    Goods::Reward(player, Goods::ListOf(player, won), response);
+    Goods::Reward(player, {won}, response);
 }
 
 void BuyPiggyBank(ServedPlayer& player, const BuyPiggyBankRequest& request, BuyPiggyBankRequest::Response& response) {
@@ -307,8 +308,7 @@ void BuyPiggyBank(ServedPlayer& player, const BuyPiggyBankRequest& request, BuyP
     response.result = isFull ? Goods::Buy(player, data, request) : BuyResult::PurchaseUnavailable;
     if (response.result != BuyResult::Success)
         return;
-    for (const Meta::KitReward& reward : Goods::Draw(player, data->KitItemsListId()))
-        Goods::Grant(player, reward);
+    Goods::Give(player, {data->KitItemsListId()});
     player.account.activePiggyBank->progress = 0;
 }
 
@@ -320,15 +320,11 @@ void OnAdvertisement(AccountServer& server, bool Meta::Account::* isAvailable, D
             response.result = Request::ResponseType::NoReward;
             return;
         }
-        std::vector<Meta::KitReward> rewards = Goods::Draw(player, list());
-        if (rewards.empty())
-            rewards = {Goods::Money(Currency::Soft, 100)};
-        if (player.clan && std::is_same_v<Request, ClaimInstantAdsRewardRequest>) {
-            Meta::KitReward& points = rewards.emplace_back();
-            points.type = KitRewardType::ClanPoints;
-            points.amount = 10;
-        }
-        Goods::Reward(player, std::move(rewards), response);
+        const Data::KitItemsListId reward = list();
+        Dues rewards = {reward.IsValidValue() ? Due(reward) : Due(Goods::Money(Currency::Soft, 100))};
+        if (player.clan && std::is_same_v<Request, ClaimInstantAdsRewardRequest>)
+            rewards.emplace_back(Meta::KitReward{.type = KitRewardType::ClanPoints, .amount = 10});
+        Goods::Reward(player, rewards, response);
     });
 }
 
@@ -357,7 +353,7 @@ void AddAdvertisements(AccountServer& server) {
             !list.IsValidValue())
             response.result = ClaimLevelupAdsRewardRequest::ResponseType::NoReward;
         else
-            Goods::Reward(player, list, response);
+            Goods::Reward(player, {list}, response);
     });
     server.On<RegisterRandomAdsKitViewRequest>([](ServedPlayer& player, const auto&, auto& response) {
         const Game::RandomAdsKit* kit = ProductPlacementCollection::Instance().GetRandomAdsKit();
@@ -377,7 +373,7 @@ void AddAdvertisements(AccountServer& server) {
         }
         player.account.randomAdsKitCounter = 0;
         player.account.secondsUntilRandomAdsKitReward = static_cast<std::uint32_t>(kit->WatchTimeout());
-        Goods::Reward(player, kit->ItemsListId(), response);
+        Goods::Reward(player, {kit->ItemsListId()}, response);
     });
     server.On<ClaimHeroShardsAdsRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Meta::Account& account = player.account;
@@ -402,12 +398,27 @@ void AddAdvertisements(AccountServer& server) {
             response.responseType = ClaimAdDoubledRewardRequest::ResponseType::RewardNotAvailable;
             return;
         }
-        Goods::Reward(player, std::exchange(player.lastRewards, {}), response);
+        const std::vector<Meta::KitReward> again = std::exchange(player.lastRewards, {});
+        Goods::Reward(player, {again.begin(), again.end()}, response);
         player.lastRewards.clear(); // not a third time
     });
 }
 
 } // namespace
+
+bool Goods::TakeOnce(ServedPlayer& player, const SalePass& pass) {
+    Meta::Account::ProductPlacement& owned = Bought(player, pass.ProductPlacementId());
+    return owned.purchasesCount == 0 && player.account.totalEventCurrency >= pass.CurrencyThreshold() &&
+           ++owned.purchasesCount > 0;
+}
+
+bool Goods::TakeOnce(ServedPlayer& player, const BonusProduct& bonus) {
+    const auto bought = std::ranges::count_if(bonus.RelatedProducts(), [&](Data::KitId kit) {
+        return Bought(player, Data::PPID(kit.Value())).purchasesCount > 0;
+    });
+    Meta::Account::ProductPlacement& owned = Bought(player, bonus.ProductPlacementId());
+    return owned.purchasesCount == 0 && bought >= bonus.BuyThreshold() && ++owned.purchasesCount > 0;
+}
 
 void AddShopHandlers(AccountServer& server) {
     server.On<BuyKitRequest>([](ServedPlayer& player, const auto& request, auto& response) {
@@ -428,10 +439,7 @@ void AddShopHandlers(AccountServer& server) {
                               : Goods::Buy(player, Price::GetActualPrice(set->basePrice, set->salePrice), request);
         if (response.result != BuyResult::Success)
             return;
-        std::vector<Meta::KitReward> rewards;
-        for (int i = 0; i < set->quantity; ++i)
-            std::ranges::copy(Goods::Draw(player, kits->KitItemsListId()), std::back_inserter(rewards));
-        Goods::Reward(player, std::move(rewards), response);
+        Goods::Reward(player, Dues(static_cast<std::size_t>(set->quantity), kits->KitItemsListId()), response);
     });
     server.On<BuyCustomKitRequest>(BuyCustomKit);
     server.On<BuyHeroShardsRequest>(BuyHeroShards);
@@ -448,11 +456,11 @@ void AddShopHandlers(AccountServer& server) {
             return;
         }
         --owned.count;
-        Goods::Reward(player, Goods::Field<Data::KitItemsListId>(*kit, "_itemsListId"), response);
+        Goods::Reward(player, {Goods::Field<Data::KitItemsListId>(*kit, "_itemsListId")}, response);
     });
     server.On<TestKitRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         if (const auto* kit = Placement<AbstractKit>(request.kitId))
-            response.rewards = Goods::Draw(player, Goods::Field<Data::KitItemsListId>(*kit, "_itemsListId"));
+            response.rewards = Goods::Draw(player, {Goods::Field<Data::KitItemsListId>(*kit, "_itemsListId")});
     });
     server.On<ActivatePromocodeRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum ActivatePromocodeRequest::ResponseType;
@@ -464,33 +472,21 @@ void AddShopHandlers(AccountServer& server) {
         else if (!player.promocodes.insert(request.promoCode).second)
             response.result = PromocodeAlreadyActivated;
         else
-            Goods::Reward(player, code->second, response);
+            Goods::Reward(player, {code->second.begin(), code->second.end()}, response);
     });
     server.On<ClaimSalePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const auto* pass = Placement<SalePass>(request.productPlacementId);
-        Meta::Account::ProductPlacement& owned = Bought(player, request.productPlacementId);
-        if (!pass || owned.purchasesCount > 0 || player.account.totalEventCurrency < pass->CurrencyThreshold())
+        if (pass && Goods::TakeOnce(player, *pass))
+            Goods::Give(player, {pass->Gift()});
+        else
             response.result = BuyResult::PurchaseUnavailable;
-        if (response.result != BuyResult::Success)
-            return;
-        ++owned.purchasesCount;
-        for (const Meta::KitReward& reward : Goods::Draw(player, pass->Gift()))
-            Goods::Grant(player, reward);
     });
     server.On<ClaimBonusRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const auto* bonus = ProductPlacementCollection::Instance().GetItem<BonusProduct>(request.productPlacementId);
-        int bought = 0;
-        if (bonus)
-            for (const Data::KitId kit : bonus->RelatedProducts())
-                bought += Bought(player, Data::PPID(kit.Value())).purchasesCount > 0;
-        Meta::Account::ProductPlacement& owned = Bought(player, Data::PPID(request.productPlacementId));
-        if (!bonus || owned.purchasesCount > 0 || bought < bonus->BuyThreshold()) {
+        if (bonus && Goods::TakeOnce(player, *bonus))
+            Goods::Give(player, {bonus->ItemsList()});
+        else
             response.result = BuyResult::PurchaseUnavailable;
-            return;
-        }
-        ++owned.purchasesCount;
-        for (const Meta::KitReward& reward : Goods::Draw(player, bonus->ItemsList()))
-            Goods::Grant(player, reward);
     });
     AddAdvertisements(server);
 }

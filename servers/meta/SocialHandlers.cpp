@@ -6,7 +6,6 @@
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Progress.h"
-#include "social/InboxMessage.h"
 
 #include <algorithm>
 
@@ -343,7 +342,7 @@ void AddGroups(AccountServer& server) {
 // False when the message can't go that way.
 bool Move(ServedPlayer& player, InboxMessage& message, InboxMessageStateTransition transition,
           std::vector<KitReward>& rewards) {
-    const bool hasRewards = Game::InboxMessage(message).CanClaimRewards();
+    const bool hasRewards = Goods::IsWaiting(message);
     switch (transition) {
     case InboxMessageStateTransition::Read:
         if (message.state == InboxMessage::State::Unread)
@@ -352,7 +351,9 @@ bool Move(ServedPlayer& player, InboxMessage& message, InboxMessageStateTransiti
     case InboxMessageStateTransition::ClaimReward:
         if (!hasRewards)
             return false;
+        Goods::ChooseAnew(player, message);
         message.state = InboxMessage::State::RewardClaimed;
+        std::erase_if(player.progress.mailed, [&](const auto& mailed) { return mailed.id == message.id; });
         for (const KitReward& reward : message.rewards) {
             Goods::Grant(player, reward);
             rewards.push_back(reward);
@@ -367,7 +368,10 @@ bool Move(ServedPlayer& player, InboxMessage& message, InboxMessageStateTransiti
 void AddInbox(AccountServer& server) {
     server.On<GetInboxMessagesRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         // The newest first, as far as there is room on a page.
-        const std::vector<InboxMessage>& all = player.Inbox(request.inboxType);
+        std::vector<InboxMessage>& all = player.Inbox(request.inboxType);
+        for (InboxMessage& message : all)
+            if (Goods::IsWaiting(message))
+                Goods::ChooseAnew(player, message);
         auto from = all.rbegin();
         if (!request.lastMessageId.empty()) {
             from = std::ranges::find(all.rbegin(), all.rend(), request.lastMessageId, &InboxMessage::id);

@@ -29,7 +29,7 @@ double RecoveryOf(const Game::RouletteData::Roulette& circle) {
 
 void Recover(ServedProgress::Wheel& wheel, const Game::RouletteData::Roulette& circle, double now) {
     const double period = RecoveryOf(circle);
-    const double passed = std::max(0.0, now - std::exchange(wheel.energyAsOf, now)); // the clock may have been ahead
+    const double passed = std::max(0.0, now - std::exchange(wheel.energyAsOf, now));
     wheel.usedEnergy = period > 0 ? std::max(0.0, wheel.usedEnergy - passed / period) : 0;
 }
 
@@ -114,9 +114,7 @@ std::vector<RouletteResult> Goods::SpinRoulette(ServedPlayer& player, const Game
             ++wheel.successes;
             wheel.bonus = 0;
             wheel.usedEnergy += circle.energyDecrement;
-            result.rewards = Goods::Draw(player, circle.itemsListId);
-            for (const KitReward& reward : result.rewards)
-                Goods::Grant(player, reward);
+            result.rewards = Goods::Give(player, {circle.itemsListId});
         } else {
             const auto& coefficients = circle.matchResultCoefficients;
             const float coefficient = coefficients.empty() ? 1 : hasWon ? coefficients.back() : coefficients.front();

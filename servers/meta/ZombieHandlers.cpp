@@ -37,25 +37,25 @@ bool HasSquad(const std::vector<Best>& results, const Best& one) {
     });
 }
 
-std::vector<KitReward> RewardsOf(const Game::ZombieModeReward& floor) {
-    std::vector<KitReward> rewards;
+Dues RewardsOf(const Game::ZombieModeReward& floor) {
+    Dues rewards;
     for (const auto& [currency, amount] :
          {std::pair(Currency::Soft, floor.softCurrency), std::pair(Currency::Hard, floor.hardCurrency),
           std::pair(Currency::Event, floor.eventCurrency)})
         if (amount > 0)
             rewards.push_back(Goods::Money(currency, amount));
     if (floor.intels > 0)
-        rewards.push_back({.type = KitRewardType::Intels,
-                           .amount = static_cast<std::uint32_t>(floor.intels),
-                           .rarity = floor.intelRarity});
+        rewards.emplace_back(KitReward{.type = KitRewardType::Intels,
+                                       .amount = static_cast<std::uint32_t>(floor.intels),
+                                       .rarity = floor.intelRarity});
     if (floor.avatarId.IsValidValue())
-        rewards.push_back({.type = KitRewardType::Avatar, .avatarId = floor.avatarId});
+        rewards.emplace_back(KitReward{.type = KitRewardType::Avatar, .avatarId = floor.avatarId});
     if (floor.weaponSkinId.IsValidValue())
-        rewards.push_back({.type = KitRewardType::WeaponSkinShards,
-                           .weaponSkinId = floor.weaponSkinId,
-                           .shards = static_cast<std::uint8_t>(floor.weaponSkinShards)});
+        rewards.emplace_back(KitReward{.type = KitRewardType::WeaponSkinShards,
+                                       .weaponSkinId = floor.weaponSkinId,
+                                       .shards = static_cast<std::uint8_t>(floor.weaponSkinShards)});
     if (floor.heroSkinId.IsValidValue())
-        rewards.push_back({.type = KitRewardType::HeroSkin, .heroSkinId = floor.heroSkinId});
+        rewards.emplace_back(KitReward{.type = KitRewardType::HeroSkin, .heroSkinId = floor.heroSkinId});
     return rewards;
 }
 
@@ -102,6 +102,16 @@ ZombieMatchResults Zombies::ReadResults(const Engine::Json& match) {
     return results;
 }
 
+bool Zombies::IsFrameDue(const ServedPlayer& player) {
+    const auto& best = player.bestZombieResult;
+    return best && best->completedWaves > 0 && !best->isRewardClaimed;
+}
+
+KitReward Zombies::Frame() {
+    return {.type = KitRewardType::AvatarFrameLevelup,
+            .avatarFrameId = ZombieModeConfig::Instance().leaderBoardRewardAvatarFrameId};
+}
+
 std::vector<KitReward> Zombies::Pay(ServedPlayer& player, const ZombieMatchResults& results) {
     Best result{.completedWaves = results.completedWaves, .completedWaveTime = results.completedWaveTime};
     for (const ZombieMatchResults::Player& member : results.players)
@@ -118,14 +128,12 @@ std::vector<KitReward> Zombies::Pay(ServedPlayer& player, const ZombieMatchResul
         mode.secondsUntilRewardsUpdate = static_cast<std::uint32_t>(config.rewardsRenewPeriod);
         mode.maxCompletedWaves = 0;
     }
-    std::vector<KitReward> rewards;
+    Dues rewards;
     for (const Game::ZombieModeReward& floor : config.rewards)
         if (floor.floorNumber > mode.maxCompletedWaves && floor.floorNumber <= results.completedWaves)
             std::ranges::move(RewardsOf(floor), std::back_inserter(rewards));
     mode.maxCompletedWaves = std::max(mode.maxCompletedWaves, results.completedWaves);
-    for (const KitReward& reward : rewards)
-        Goods::Grant(player, reward);
-    return rewards;
+    return Goods::Give(player, rewards);
 }
 
 void AddZombieHandlers(AccountServer& server) {
@@ -156,17 +164,17 @@ void AddZombieHandlers(AccountServer& server) {
         if (player.bestZombieResult)
             response.playerBestResult = *player.bestZombieResult;
         for (const ServedPlayer& other : player.server.Players())
-            if (other.bestZombieResult && !HasSquad(response.leaderboard, *other.bestZombieResult))
+            if (other.bestZombieResult && other.bestZombieResult->completedWaves > 0 &&
+                !HasSquad(response.leaderboard, *other.bestZombieResult))
                 response.leaderboard.push_back(*other.bestZombieResult);
         std::ranges::sort(response.leaderboard, IsBetter);
     });
     server.On<ClaimZombieModeLeaderboardRewardRequest>([](ServedPlayer& player, const auto&, auto& response) {
-        if (!player.bestZombieResult || std::exchange(player.bestZombieResult->isRewardClaimed, true))
+        if (!Zombies::IsFrameDue(player)) {
             response.result = ClaimZombieModeLeaderboardRewardRequest::ResponseType::NoReward;
-        else
-            Goods::Reward(player,
-                          {{.type = KitRewardType::AvatarFrameLevelup,
-                            .avatarFrameId = ZombieModeConfig::Instance().leaderBoardRewardAvatarFrameId}},
-                          response);
+            return;
+        }
+        player.bestZombieResult->isRewardClaimed = true;
+        Goods::Reward(player, {Zombies::Frame()}, response);
     });
 }

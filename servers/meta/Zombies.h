@@ -16,6 +16,9 @@ namespace Zombies {
 bool HasPass(const ServedPlayer& player);
 void UsePass(ServedPlayer& player);
 Meta::ZombieMatchResults ReadResults(const Engine::Json& match);
+// His squad is among the best, and he hasn't had his frame for it.
+bool IsFrameDue(const ServedPlayer& player);
+Meta::KitReward Frame();
 // The rewards of the floors that he reached for the first time in this period.
 std::vector<Meta::KitReward> Pay(ServedPlayer& player, const Meta::ZombieMatchResults& results);
 

@@ -15,10 +15,9 @@ namespace Game {
 
 REFLECT(SeasonConfig::SeasonReward, Engine::NoBase, FIELD(requiredRating), FIELD(rewardType), FIELD(avatarId),
         FIELD(emotionId), FIELD(operatorSkinId), FIELD(weaponSkinId), FIELD(hatId))
-REFLECT(SeasonConfig::FollowingSeason, Engine::NoBase, FIELD(endOfSeasonRewards))
+REFLECT(SeasonConfig::PlannedSeason, Engine::NoBase, FIELD(endOfSeasonRewards))
 REFLECT(SeasonConfig, Engine::ConfigAsset, FIELD(seasonEndDate), FIELD(currentSeasonNumber), FIELD(endOfSeasonRewards),
-        FIELD(openingScreenVisualData), FIELD(_followingSeasons, Engine::NoPatch),
-        FIELD(_monthsOfSeason, Engine::NoPatch))
+        FIELD(openingScreenVisualData), FIELD(_seasons, Engine::NoPatch), FIELD(_monthsOfSeason, Engine::NoPatch))
 
 namespace {
 
@@ -38,25 +37,41 @@ Data::HeroId SeasonConfig::SeasonReward::OperatorId() const {
     return hero ? hero->HeroId() : Data::HeroId();
 }
 
+void SeasonConfig::AfterFieldsRead() {
+    _begun = 0;
+    if (endOfSeasonRewards.empty())
+        endOfSeasonRewards = RewardsOf(currentSeasonNumber);
+}
+
 SeasonConfig& SeasonConfig::Now() {
     SeasonConfig& season = Instance();
-    while (!season.IsSeasonActive() && season.BeginNextSeason())
-        continue;
+    while (!season._seasons.empty() && !season.IsSeasonActive())
+        season.Begin(1);
+    // The clock may have been wrong.
+    while (season._begun > 0 && Meta::ServerTime::UtcNowTimestamp() < season.EndOf(-1))
+        season.Begin(-1);
     return season;
 }
 
-bool SeasonConfig::BeginNextSeason() {
-    if (_followingSeasons.empty())
-        return false;
+std::int32_t SeasonConfig::EndOf(int seasonsLater) const {
     using namespace std::chrono;
     const sys_seconds end{seconds(seasonEndDate)};
     const sys_days day = floor<days>(end);
-    const sys_days nextDay = year_month_day(day) + months(_monthsOfSeason);
-    seasonEndDate += static_cast<std::int32_t>(duration_cast<seconds>(nextDay - day).count());
-    ++currentSeasonNumber;
-    std::swap(endOfSeasonRewards, _followingSeasons.front().endOfSeasonRewards);
-    std::ranges::rotate(_followingSeasons, _followingSeasons.begin() + 1);
-    return true;
+    const sys_days thatDay = year_month_day(day) + months(seasonsLater * _monthsOfSeason);
+    return seasonEndDate + static_cast<std::int32_t>(duration_cast<seconds>(thatDay - day).count());
+}
+
+void SeasonConfig::Begin(int seasonsLater) {
+    seasonEndDate = EndOf(seasonsLater);
+    currentSeasonNumber += seasonsLater;
+    _begun += seasonsLater;
+    endOfSeasonRewards = RewardsOf(currentSeasonNumber);
+}
+
+const std::vector<SeasonConfig::SeasonReward>& SeasonConfig::RewardsOf(int number) const {
+    return _seasons.empty()
+               ? endOfSeasonRewards
+               : _seasons[static_cast<std::size_t>(std::max(0, number - 1)) % _seasons.size()].endOfSeasonRewards;
 }
 
 bool SeasonConfig::IsSeasonActive() const {

@@ -34,15 +34,16 @@ public:
         Data::WeaponSkinId weaponSkinId;
         Data::HatId hatId;
     };
-    struct FollowingSeason {
-        REFLECTED_RECORD(FollowingSeason)
+    struct PlannedSeason {
+        REFLECTED_RECORD(PlannedSeason)
         std::vector<SeasonReward> endOfSeasonRewards;
     };
 
-    // The season of this moment, for players. Only who pays the rewards looks at one that is over.
+    // The season of this moment. Where no following ones are planned, the server tells when there is one.
     static SeasonConfig& Now();
-    // False where none is planned; the server then tells when there is one.
-    bool BeginNextSeason();
+    // What a season's end brings, also one that is over.
+    const std::vector<SeasonReward>& RewardsOf(int number) const;
+    void AfterFieldsRead();
 
     bool IsSeasonActive() const;
     // False for a season that goes on until the server sets its end.
@@ -60,9 +61,12 @@ public:
     UI::KitOpeningVisual openingScreenVisualData;
 
 private:
-    // In turn, over and over.
-    std::vector<FollowingSeason> _followingSeasons;
+    std::int32_t EndOf(int seasonsLater) const;
+    void Begin(int seasonsLater);
+
+    std::vector<PlannedSeason> _seasons; // from the first one on, over and over
     int _monthsOfSeason = 3;
+    int _begun = 0; // seasons since the one that was read
 };
 
 } // namespace Game

@@ -77,12 +77,12 @@ TEST_F(AccountServerTest, ShardsOfARarityGoToWhatIsStillToBeCollected) {
     const Data::KitItemsListId box(14);
     const Data::WeaponSkinId neon(3); // the only epic one
     for (int i = 0; i < 60; ++i)
-        server.Give(*player, Goods::Draw(*player, box));
+        server.Give(*player, Goods::Draw(*player, {box}));
     Settle();
     for (const Data::WeaponClass weaponClass : DisplayOrderConfig::Instance().weaponClasses)
         EXPECT_TRUE(account.IsWeaponSkinUnlocked(neon, weaponClass)) << weaponClass.Value();
     EXPECT_TRUE(account.IsWeaponSkinUseless(neon));
-    for (const Meta::KitReward& reward : Goods::Draw(*player, box))
+    for (const Meta::KitReward& reward : Goods::Draw(*player, {box}))
         EXPECT_NE(reward.type, Meta::KitRewardType::WeaponSkinShards);
 }
 
@@ -95,7 +95,7 @@ TEST_F(AccountServerTest, ACrateHoldsAsMuchAndSomethingAsRareAsTheShopSays) {
     for (const auto& [id, rarity, count] : {std::tuple(12, ItemRarity::Rare, 3u), std::tuple(13, ItemRarity::Epic, 5u),
                                             std::tuple(14, ItemRarity::Legendary, 5u)})
         for (int i = 0; i < 500; ++i) {
-            const std::vector<Meta::KitReward> rewards = Goods::Draw(*player, Data::KitItemsListId(id));
+            const std::vector<Meta::KitReward> rewards = Goods::Draw(*player, {Data::KitItemsListId(id)});
             ASSERT_EQ(rewards.size(), count) << id << ", number " << i;
             ASSERT_GE(rarityOf(std::ranges::max(rewards, {}, rarityOf)), rarity) << id << ", number " << i;
             for (const Meta::KitReward& reward : rewards)

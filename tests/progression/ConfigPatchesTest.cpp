@@ -106,7 +106,8 @@ TEST(ProgressionConfigs, OneSeasonFollowsTheOther) {
     TestWorld world;
     SeasonConfig& season = SeasonConfig::Instance();
     Engine::FromJson(Engine::Json::Parse(R"({"currentSeasonNumber": 1, "seasonEndDate": 1806537600,
-        "endOfSeasonRewards": [{"requiredRating": 100}], "_followingSeasons": [
+        "endOfSeasonRewards": [{"requiredRating": 100}],
+        "_seasons": [{"endOfSeasonRewards": [{"requiredRating": 100}]},
             {"endOfSeasonRewards": [{"requiredRating": 200}]}, {"endOfSeasonRewards": [{"requiredRating": 300}]}]})"),
                      season);
     constexpr std::int32_t april = 1806537600, july = 1814400000, october = 1822348800, january = 1830297600;
@@ -119,4 +120,5 @@ TEST(ProgressionConfigs, OneSeasonFollowsTheOther) {
     expect(april - 1, 1, april, 100);
     expect(april, 2, july, 200);
     expect(october, 4, january, 100); // also for who was away for a whole season
+    expect(april, 2, july, 200);      // the clock was wrong
 }

@@ -4,6 +4,7 @@
 #include "content/battle/ZombieModeConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/TestWorld.h"
+#include "engine/json/FieldsJson.h"
 #include "meta/messages/AccountMessages.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
@@ -57,6 +58,7 @@ struct TownTest : testing::Test {
                                          .close =
                                              [](int, const auto&) {
                                              }});
+        server.Live(); // counts the time from now on
         Ask(UpdateQuestsRequest());
     }
 
@@ -208,15 +210,12 @@ TEST_F(TownTest, ExtraLevelsOfAPassThatHasEndedArePaid) {
     for (const auto& level : data->extraLevelCycle)
         pass.progress += 2 * static_cast<std::uint32_t>(level.requiredProgressDelta);
     server.Advance(31 * day);
-    Ask(UpdateQuestsRequest());
     EXPECT_EQ(pass.progress, 0);
     EXPECT_GE(PaidLater().size(), 2 * data->extraLevelCycle.size());
 }
 
 TEST_F(TownTest, WhatAQuestBroughtIsPaidAlsoWhenItsDayIsOver) {
     using Game::QuestType;
-    server.Live(); // counts the time from now on
-    Ask(UpdateQuestsRequest());
     std::size_t ofDay = 0;
     for (Account::Quest& quest : player.account.quests) {
         const QuestType type = Game::QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id)->Type();
@@ -257,6 +256,139 @@ TEST_F(TownTest, EachSeasonOfTheZombiesBeginsWithAnEmptyTable) {
     EXPECT_EQ(Ask(GetZombieModeLeaderboardRequest()).leaderboard.size(), 1u) << "they are one squad";
     server.Advance(7 * day);
     EXPECT_TRUE(Ask(GetZombieModeLeaderboardRequest()).leaderboard.empty());
+}
+
+// A clock that is wrong for a moment ends nothing, renews nothing and takes nothing.
+TEST_F(TownTest, AWrongClockLeavesEverythingAsItWas) {
+    server.AddClan(player, "Gulls", "GUL");
+    Account& account = player.account;
+    account.hardCurrency = 10'000;
+    Play(true);                                  // points for competitions, passes and quests
+    for (Account::Quest& quest : account.quests) // what waits to be fetched comes by mail then, and is his
+        quest = {.id = quest.id};
+    account.battlePass.isElite = account.clanPass.isElite = true;
+    account.battlePass.progress = account.clanPass.progress = 1;
+    account.battlePass.claimedLevelIds = account.battlePass.claimedEliteLevelIds = {1};
+    account.rewardPasses.at(0).progress = 1;
+    account.vipShops.at(0).vipCurrency = 30;
+    account.vipShops.at(0).spendingCurrency = 380;
+    account.events.at(0).bonusCurrencyProgress = 100'000;
+    Ask(ClaimDailyRewardRequest());
+    Goods::Grant(player, {.type = KitRewardType::ClubPass});
+    player.bestZombieResult = std::make_shared<BestZombieResult>();
+    player.bestZombieResult->completedWaves = 5;
+    player.bestZombieResult->isRewardClaimed = true;
+    Ask(UpdateQuestsRequest());
+    const auto state = [&] {
+        Account seen = account;
+        seen.version = 0;
+        seen.softCurrency = seen.totalSoftCurrency = 0; // each run brings a little for its first level
+        std::string text = Engine::ToJson(seen).ToText();
+        for (const CompetitionState& standing : Ask(CheckCompetitionStatesRequest()).competitionStateChangedEvents)
+            text += "\ncompetition " + std::to_string(standing.competitionId.Value()) + ": " +
+                    std::to_string(standing.points);
+        return text +
+               "\nzombies: " + std::to_string(player.bestZombieResult ? player.bestZombieResult->completedWaves : 0);
+    };
+    const std::string before = state();
+    for (const double wrong : {40.0, 400.0, -0.3, -10.0, 1.0}) {
+        SCOPED_TRACE(std::to_string(wrong) + " days");
+        server.Advance(wrong * day);
+        Ask(UpdateQuestsRequest());
+        server.Advance(-wrong * day);
+        Ask(UpdateQuestsRequest());
+        EXPECT_TRUE(state() == before) << state() << "\n\nbefore:\n" << before;
+    }
+    StartMatchmakingRequest search;
+    server.searchSeconds = 2;
+    Ask(search);
+    server.Advance(-3600);
+    server.Advance(3);
+    EXPECT_TRUE(server.MatchOf(player)) << "no search stands still";
+}
+
+// What ends unfetched comes by mail, each kind once.
+TEST_F(TownTest, WhateverEndsGivesWhatIsLeftOfIt) {
+    Account& account = player.account;
+    const auto sum = [&](auto value) {
+        std::int64_t all = 0;
+        for (const InboxMessage& message : player.Inbox(InboxType::Event))
+            for (const KitReward& reward : message.rewards)
+                all += value(reward);
+        return all;
+    };
+    const auto lanterns = [&] {
+        return sum([](const KitReward& reward) {
+            return reward.type == KitRewardType::EventCurrency ? std::int64_t{reward.amount} : 0;
+        });
+    };
+    const auto* night = Game::EventIdExtensions::GetData(account.events.at(0).id);
+    for (Account::Quest& quest : account.quests)
+        quest.ready = false;
+    account.events.at(0).bonusCurrencyProgress = 3 * 5'000; // three bonuses, whatever was spent
+    account.totalEventCurrency = 100;                       // the lantern pass
+    player.bestZombieResult = std::make_shared<BestZombieResult>();
+    player.bestZombieResult->completedWaves = 5;
+    server.Advance(7 * day);
+    EXPECT_EQ(lanterns(), 3 * night->PurchaseBonusValue() + 24);
+    EXPECT_EQ(sum([](const KitReward& reward) { return reward.type == KitRewardType::AvatarFrameLevelup; }), 1);
+    account.vipShops.at(0).spendingCurrency = 380; // gold that nobody has turned into diamonds
+    server.Advance(31 * day);
+    EXPECT_THAT(player.Inbox(InboxType::Event),
+                Contains(testing::Field(&InboxMessage::type, InboxMessage::Type::VipShopEnd)));
+    server.Advance(31 * day);
+    EXPECT_EQ(sum([](const KitReward& reward) { return reward.type == KitRewardType::AvatarFrameLevelup; }), 1);
+}
+
+// Each thing is chosen by what he owns when he gets it.
+TEST_F(TownTest, NobodyGetsTheSameThingTwice) {
+    player.account.hardCurrency = 1'000'000;
+    std::map<std::string, int> things;
+    const auto count = [&](const std::vector<KitReward>& rewards) {
+        for (const KitReward& reward : rewards)
+            if (reward.type == KitRewardType::Hat || reward.type == KitRewardType::HeroSkin ||
+                reward.type == KitRewardType::Avatar || reward.type == KitRewardType::WeaponSkin)
+                ++things[std::to_string(static_cast<int>(reward.type)) + ": " + std::to_string(reward.hatId.Value()) +
+                         "/" + std::to_string(reward.heroSkinId.Value()) + "/" +
+                         std::to_string(reward.avatarId.Value()) + "/" + std::to_string(reward.weaponSkinId.Value())];
+    };
+    const Data::KitItemsListId topHat(52), epicCrate(60);
+    for (int i = 0; i < 2; ++i) // both lie unopened in the inbox
+        Goods::Mail(player, InboxMessage::Type::EventEnd, {topHat, epicCrate});
+    for (const InboxMessage& message : std::vector(player.Inbox(InboxType::Event))) {
+        UpdateInboxMessageStateRequest claim;
+        claim.inboxType = InboxType::Event;
+        claim.messageId = message.id;
+        claim.messageStateTransitionType = InboxMessageStateTransition::ClaimReward;
+        const auto rewards = Ask(claim).rewards;
+        EXPECT_GT(rewards.size(), 1u);
+        count(rewards);
+    }
+    count(Goods::Give(player, Dues(50, epicCrate)));
+    EXPECT_FALSE(things.empty());
+    EXPECT_THAT(things, Each(testing::Pair(testing::_, 1)));
+    EXPECT_EQ(Goods::Give(player, {topHat}).at(0).type, KitRewardType::SoftCurrency) << "something else instead";
+}
+
+// Half an hour each evening, sometimes earlier than the day before.
+TEST_F(TownTest, EachEveningHasItsReward) {
+    int daily = 0, marathon = 0, lanterns = 0;
+    constexpr int evenings = 14;
+    for (int i = 0; i < evenings; ++i) {
+        daily += !Ask(ClaimDailyRewardRequest()).rewards.empty();
+        ClaimMarathonRewardsRequest claim;
+        claim.marathonId = player.account.activeMarathon->id;
+        marathon += !Ask(claim).rewards.empty();
+        GiftGoodsRequest ask; // for what is free by now
+        Ask(ask);
+        for (Account::GoodsSet& set : player.account.goodsSets)
+            for (Account::FreeGoods& free : set.freeGoods)
+                lanterns += std::exchange(free.amount, std::uint16_t{0});
+        server.Advance(day + (i % 2 == 0 ? -3 : 3) * 3'600);
+    }
+    EXPECT_EQ(daily, evenings);
+    EXPECT_EQ(marathon, 7) << "also over the end of a month";
+    EXPECT_GE(lanterns, evenings);
 }
 
 TEST_F(TownTest, FourMonthsBringTheSameAsTheFirst) {
@@ -309,8 +441,11 @@ TEST_F(TownTest, EveryQuestCanBeDone) {
     for (const auto* pool : Game::QuestsPoolsDataCollection::Instance().GetItems())
         for (const Game::QuestData& quest : pool->Quests()) {
             using enum Game::QuestCounter::Type;
-            const auto besideMatches = {QuestCompleted, QuestSecretSent, TotalCurrencyEarned, MetaRequestSent,
-                                        ItemUpgraded,   FriendAdded,     ClanJoined,          DivisionReached};
+            const auto besideMatches = {QuestCompleted,  QuestsFromPoolCompleted,
+                                        QuestSecretSent, TotalCurrencyEarned,
+                                        MetaRequestSent, ItemUpgraded,
+                                        FriendAdded,     ClanJoined,
+                                        DivisionReached};
             if (std::ranges::count(besideMatches, quest.counters.at(0).type) == 0)
                 account.quests.push_back({.id = static_cast<std::uint16_t>(quest.id)});
         }
@@ -374,7 +509,7 @@ TEST_F(TownTest, QuestsCountAllKindsOfDeeds) {
     EXPECT_EQ(progress({.type = ItemListClaimed, .itemListClaimedModifier = {{Data::KitItemsListId(58)}}},
                        [&] {
                            for (const int list : {58, 59})
-                               Goods::Draw(player, Data::KitItemsListId(list));
+                               Goods::Draw(player, {Data::KitItemsListId(list)});
                        }),
               1u);
 
@@ -596,7 +731,7 @@ TEST_F(TownTest, ABoxHasWhatThePlayerLacks) {
     const auto list = Goods::Field<Data::KitItemsListId>(*wardrobe, "_itemsListId");
     std::set<int> drawn;
     for (int i = 0; i < outfits; ++i)
-        for (const KitReward& reward : Goods::Draw(player, list)) {
+        for (const KitReward& reward : Goods::Draw(player, {list})) {
             drawn.insert(reward.heroSkinId.Value());
             Goods::Grant(player, reward);
         }

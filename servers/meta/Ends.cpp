@@ -1,0 +1,719 @@
+#include "servers/meta/Ends.h"
+
+#include "account/Passes.h"
+#include "config/ids/IdExtensions.h"
+#include "content/battle/BattleRoyaleData.h"
+#include "content/battle/ZombieModeConfig.h"
+#include "content/battle/ZombieModeData.h"
+#include "content/events/GameplayEventDanceFloorData.h"
+#include "engine/json/FieldsJson.h"
+#include "meta/ServerTime.h"
+#include "progression/EventData.h"
+#include "progression/MarathonData.h"
+#include "progression/SeasonConfig.h"
+#include "progression/competitions/CompetitionData.h"
+#include "progression/passes/RewardPassData.h"
+#include "progression/quests/QuestsPoolData.h"
+#include "servers/meta/Competitions.h"
+#include "servers/meta/Goods.h"
+#include "servers/meta/Handlers.h"
+#include "servers/meta/Progress.h"
+#include "servers/meta/Zombies.h"
+#include "shop/VipShopData.h"
+#include "shop/products/EventShopData.h"
+#include "shop/products/GachaKitData.h"
+#include "shop/products/PassProducts.h"
+#include "shop/products/RewardSquareData.h"
+#include "social/clan/ClanSaleData.h"
+
+#include <algorithm>
+#include <iterator>
+#include <optional>
+#include <stdexcept>
+#include <utility>
+
+using namespace Game;
+using Engine::Json;
+using Meta::ServerTime;
+
+namespace {
+
+using Ends::Farewell, Ends::Run;
+using Message = Meta::InboxMessage::Type;
+
+// All that a player has of one run. It is taken out of his account, or put back.
+class Bundle {
+public:
+    Bundle() = default;
+    explicit Bundle(const std::string& packed) : _json(Json::Parse(packed)), _isBack(true) {}
+
+    template <class T>
+    void One(std::string_view name, T& value) {
+        if (!_isBack)
+            Keep(name, Engine::ToJson(std::exchange(value, T())), Engine::ToJson(T()));
+        else if (const Json* kept = _json.Find(name))
+            Engine::FromJson(*kept, value);
+    }
+    // Of a list that others share.
+    template <class T, class IsOfIt>
+    void Some(std::string_view name, std::vector<T>& all, IsOfIt isOfIt) {
+        std::vector<T> own;
+        if (_isBack) {
+            std::erase_if(all, isOfIt); // what a new run begins with
+            Engine::FromJson(_json[name], own);
+            std::ranges::move(own, std::back_inserter(all));
+            return;
+        }
+        std::ranges::copy_if(all, std::back_inserter(own), isOfIt);
+        std::erase_if(all, isOfIt);
+        Keep(name, Engine::ToJson(own), Json::Array());
+    }
+    template <class T, class Id>
+    void Some(std::string_view name, std::vector<T>& all, Id id)
+        requires requires(const T& one) { one.id == id; }
+    {
+        Some(name, all, [id](const T& one) { return one.id == id; });
+    }
+
+    bool IsBack() const { return _isBack; }
+    // Nothing where he had nothing.
+    std::string Packed() const { return _hasSomething ? _json.ToText() : std::string(); }
+
+private:
+    void Keep(std::string_view name, Json value, const Json& nothing) {
+        _hasSomething |= value.ToText() != nothing.ToText();
+        _json.Set(std::string(name), std::move(value));
+    }
+
+    Json _json = Json::Object();
+    bool _isBack = false, _hasSomething = false;
+};
+
+// --- Quests
+
+template <class IsOfIt>
+void PackQuests(Bundle& bundle, Meta::Account& account, IsOfIt isOfPool) {
+    const auto isOfIt = [&](int id) {
+        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(id);
+        return pool && isOfPool(*pool);
+    };
+    bundle.Some("quests", account.quests, [&](const Meta::Account::Quest& quest) { return isOfIt(quest.id); });
+    bundle.Some("completed", account.completedQuestIds, isOfIt);
+}
+
+auto AreIn(const std::vector<Data::QuestsPoolId>& pools) {
+    return [&pools](const QuestsPoolData& pool) {
+        return Contains(pools, pool.QuestsPoolId());
+    };
+}
+
+struct DayOfQuests {
+    // Those of the clan pass stand among them.
+    static bool Has(const QuestsPoolData& pool) {
+        return pool.Type() == QuestType::Periodic || pool.Type() == QuestType::ClanPass;
+    }
+};
+struct WeekOfQuests {
+    static bool Has(const QuestsPoolData& pool) { return pool.Type() == QuestType::Weekly; }
+};
+
+void Pack(ServedPlayer& player, const DayOfQuests&, Bundle& bundle) {
+    PackQuests(bundle, player.account, &DayOfQuests::Has);
+}
+void Leave(ServedPlayer& player, const DayOfQuests&, Farewell& farewell) {
+    farewell.Give(Quests::TakeLeft(player, &DayOfQuests::Has), "inbox_daily_header");
+}
+void Equip(ServedPlayer& player, const DayOfQuests&, const Run& day) {
+    player.account.periodicQuestsTimeout = static_cast<std::uint32_t>(ServerTime::GetRemainingSeconds(day.endsAt));
+}
+
+void Pack(ServedPlayer& player, const WeekOfQuests&, Bundle& bundle) {
+    PackQuests(bundle, player.account, &WeekOfQuests::Has);
+    bundle.One("doneWithPass", player.progress.doneWithPass);
+}
+void Leave(ServedPlayer& player, const WeekOfQuests&, Farewell& farewell) {
+    farewell.Give(Quests::TakeLeft(player, &WeekOfQuests::Has), "inbox_weekly_header");
+}
+void Equip(ServedPlayer& player, const WeekOfQuests&, const Run& week) {
+    player.account.weeklyQuestsTimeout = static_cast<std::uint32_t>(ServerTime::GetRemainingSeconds(week.endsAt));
+}
+
+void Pack(ServedPlayer& player, const BattleRoyaleData& season, Bundle& bundle) {
+    PackQuests(bundle, player.account, AreIn(season.QuestsPoolIds()));
+}
+void Leave(ServedPlayer& player, const BattleRoyaleData& season, Farewell& farewell) {
+    farewell.Give(Quests::TakeLeft(player, AreIn(season.QuestsPoolIds())));
+}
+
+// Its table and quests stay until the next season.
+void Pack(ServedPlayer& player, const ZombieModeData&, Bundle& bundle) {
+    PackQuests(bundle, player.account, [](const auto& pool) { return pool.Type() == QuestType::ZombieMode; });
+    using Result = Meta::GetZombieModeLeaderboardRequest::ZombieModeResult;
+    std::vector<Result> best;
+    if (player.bestZombieResult)
+        best.push_back(*player.bestZombieResult);
+    bundle.One("best", best);
+    player.bestZombieResult = best.empty() ? nullptr : std::make_shared<BestZombieResult>(BestZombieResult{best[0]});
+}
+void Leave(ServedPlayer& player, const ZombieModeData&, Farewell& farewell) {
+    farewell.Give(Quests::TakeLeft(player, [](const auto& pool) { return pool.Type() == QuestType::ZombieMode; }));
+    if (Zombies::IsFrameDue(player)) {
+        player.bestZombieResult->isRewardClaimed = true;
+        farewell.Give({Zombies::Frame()}, "inbox_zombies_header");
+    }
+}
+
+// --- Money that becomes something else
+
+void Convert(Dues& dues, std::int64_t& balance, Meta::Currency into, double rate, int limit) {
+    const auto worth = static_cast<std::int64_t>(static_cast<double>(std::exchange(balance, 0)) * rate);
+    if (worth > 0)
+        dues.emplace_back(Goods::Money(into, limit > 0 ? std::min<std::int64_t>(worth, limit) : worth));
+}
+
+// --- Events
+
+bool IsLast(const EventData& event) {
+    return event.EventCurrencyConversion()._value > 0 && Calendar::Running<EventData>().empty();
+}
+
+void Pack(ServedPlayer& player, const EventData& event, Bundle& bundle) {
+    Meta::Account& account = player.account;
+    PackQuests(bundle, account, AreIn(event.QuestsPoolIds()));
+    bundle.Some("event", account.events, event.EventId());
+    if (dynamic_cast<const GameplayEventDanceFloorData*>(EventData::FindGameplayEvent(event.EventId())))
+        bundle.One("dances", account.gameplayEventData);
+    // Its currency goes on with the next event. Without one it is over, too.
+    const std::int64_t since = bundle.IsBack() ? std::exchange(account.eventCurrency, 0) : 0;
+    if (bundle.IsBack() || IsLast(event))
+        bundle.One("currency", account.eventCurrency);
+    account.eventCurrency += since;
+}
+void Leave(ServedPlayer& player, const EventData& event, Farewell& farewell) {
+    Meta::Account& account = player.account;
+    Dues left = Quests::TakeLeft(player, AreIn(event.QuestsPoolIds()));
+    if (const std::int64_t bonus = Progress::TakeBonus(player, event); bonus > 0)
+        left.emplace_back(Goods::Money(Meta::Currency::Event, bonus));
+    if (const auto* dances =
+            dynamic_cast<const GameplayEventDanceFloorData*>(EventData::FindGameplayEvent(event.EventId())))
+        for (Meta::Account::GameplayEventData& row : account.gameplayEventData)
+            if (const auto* combo = dances->GetCombo(row.comboId); combo && Progress::IsDanced(row, *combo)) {
+                row.rewardIsClaimed = true;
+                left.emplace_back(Goods::Money(Meta::Currency::Event, combo->reward));
+            }
+    const auto& conversion = event.EventCurrencyConversion();
+    if (IsLast(event))
+        Convert(left, account.eventCurrency, conversion._type, conversion._value, conversion._rewardLimit);
+    farewell.Mail(Message::EventEnd, left);
+}
+void Equip(ServedPlayer& player, const EventData& event, const Run& run) {
+    Goods::Of(player.account.events, event.EventId()).day =
+        static_cast<std::uint16_t>((ServerTime::UtcNowTimestamp() - run.startsAt) / ServerTime::SecondsOfDay + 1);
+}
+
+// --- Competitions
+
+void Pack(ServedPlayer& player, const AbstractCompetitionData& competition, Bundle& bundle) {
+    bundle.One("competition", player.competitions[competition.id]);
+}
+void Leave(ServedPlayer& player, const AbstractCompetitionData& competition, Farewell& farewell) {
+    Competitions::Pay(player, competition, farewell);
+}
+
+void Pack(ServedPlayer& player, const ClanSaleData&, Bundle& bundle) {
+    bundle.One("participations", player.saleParticipations);
+    bundle.One("gifts", player.saleGifts);
+}
+
+// --- Passes
+
+// The levels that he had reached and not claimed.
+template <class Levels, class Ids, class RewardOf>
+void Collect(Dues& left, const Levels& levels, std::int64_t progress, Ids& claimed, RewardOf rewardOf) {
+    int needed = 0;
+    for (const auto& level : levels) {
+        needed += level.requiredProgressDelta;
+        if (const Due due = rewardOf(level);
+            progress >= needed && due.list.IsValidValue() && !Contains(claimed, level.id)) {
+            left.push_back(due);
+            claimed.push_back(static_cast<Ids::value_type>(level.id));
+        }
+    }
+}
+
+template <class Levels>
+std::int64_t PointsFor(const Levels& levels) {
+    std::int64_t sum = 0;
+    for (const auto& level : levels)
+        sum += level.requiredProgressDelta;
+    return sum;
+}
+
+template <class Pass>
+Dues CollectPass(const auto& levels, std::int64_t progress, Pass& pass, auto& claimed, auto& claimedElite) {
+    Dues left;
+    Collect(left, levels, progress, claimed, [](const auto& level) { return Due(level.basicReward); });
+    if (pass.isElite)
+        Collect(left, levels, progress, claimedElite, [](const auto& level) { return Due(level.eliteReward); });
+    return left;
+}
+
+void Pack(ServedPlayer& player, const ClanPass&, Bundle& bundle) {
+    bundle.One("pass", player.account.clanPass);
+}
+// Its extra levels come round after round.
+void Leave(ServedPlayer& player, const ClanPass& data, Farewell& farewell) {
+    Meta::Account::ClanPass& pass = player.account.clanPass;
+    const std::int64_t round = PointsFor(data.extraLevelCycle);
+    Dues left = CollectPass(data.levels, pass.progress, pass, pass.claimedLevelIds, pass.claimedEliteLevelIds);
+    for (std::int64_t more = pass.progress - PointsFor(data.levels); more > 0; more -= round) {
+        std::ranges::move(
+            CollectPass(data.extraLevelCycle, more, pass, pass.claimedExtraLevelIds, pass.claimedEliteExtraLevelIds),
+            std::back_inserter(left));
+        if (round <= 0 || more < round)
+            break;
+        Progress::CloseRound(pass, data);
+    }
+    farewell.Give(left);
+}
+void Equip(ServedPlayer& player, const ClanPass& data, const Run&) {
+    player.account.clanPassIsActive = true;
+    if (player.account.clanPass.id != data.ClanPassId())
+        player.account.clanPass = {.id = data.ClanPassId()};
+}
+
+void Pack(ServedPlayer& player, const BattlePass&, Bundle& bundle) {
+    bundle.One("pass", player.account.battlePass);
+}
+void Leave(ServedPlayer& player, const BattlePass& data, Farewell& farewell) {
+    Meta::Account::BattlePass& pass = player.account.battlePass;
+    Dues left = CollectPass(data.levels, pass.progress, pass, pass.claimedLevelIds, pass.claimedEliteLevelIds);
+    std::ranges::move(CollectPass(data.extraLevelCycle, pass.progress - PointsFor(data.levels), pass,
+                                  pass.claimedLevelIds, pass.claimedEliteLevelIds),
+                      std::back_inserter(left));
+    farewell.Give(left);
+}
+void Equip(ServedPlayer& player, const BattlePass& data, const Run&) {
+    player.account.battlePassIsActive = true;
+    if (player.account.battlePass.id != data.BattlePassId())
+        player.account.battlePass = {.id = data.BattlePassId()};
+}
+
+void Pack(ServedPlayer& player, const RewardPassData& data, Bundle& bundle) {
+    bundle.Some("pass", player.account.rewardPasses, data.RewardPassDataId());
+    bundle.Some("bought", player.account.productPlacements, [&](const auto& bought) {
+        return std::ranges::any_of(data.rowBuyOffers, [&](const RewardPassData::RowBuyOffer& offer) {
+            return std::ranges::any_of(
+                offer.kits, [&](const RewardPassKit* kit) { return kit->ProductPlacementId() == bought.id; });
+        });
+    });
+}
+void Leave(ServedPlayer& player, const RewardPassData& data, Farewell& farewell) {
+    Dues left;
+    if (Meta::Account::RewardPass* pass = Goods::Find(player.account.rewardPasses, data.RewardPassDataId()))
+        for (const RewardPassData::Row& row : data.rows)
+            for (Meta::Account::RewardPassRow& own : pass->rows)
+                if (own.rowId == row.id)
+                    Collect(left, data.levels, pass->progress, own.claimedLevelIds,
+                            [&](const RewardPassData::Level& level) {
+                                const RewardPassData::LevelReward* reward = row.GetReward(level.id);
+                                return reward ? Due(reward->Reward()) : Due();
+                            });
+    farewell.Give(left);
+}
+void Equip(ServedPlayer& player, const RewardPassData& data, const Run&) {
+    Meta::Account::RewardPass& pass = Goods::Of(player.account.rewardPasses, data.RewardPassDataId());
+    for (const RewardPassData::Row& row : data.rows)
+        if (row.free && std::ranges::count(pass.rows, row.id, &Meta::Account::RewardPassRow::rowId) == 0)
+            pass.rows.push_back({.rowId = static_cast<std::uint8_t>(row.id)});
+}
+
+// --- The shop
+
+// By an event that was on before the shop.
+bool IsCollectedForLonger() {
+    const Schedule::Entry* shop = ScheduleConfig::Instance().GetCurrentEntry<EventShopData>();
+    return shop && std::ranges::any_of(Calendar::Running<EventData>(), [&](const Schedule::Entry* event) {
+               return event->StartTimestamp() < shop->StartTimestamp() &&
+                      static_cast<const EventData*>(event->schedulable)->CustomCurrencyVisuals();
+           });
+}
+
+// With each run he can buy there as often as at first, and what he collects counts anew, unless an event counts it for
+// longer.
+void Pack(ServedPlayer& player, const EventShopData& shop, Bundle& bundle) {
+    bundle.Some("bought", player.account.productPlacements,
+                [&](const auto& bought) { return Contains(shop.productPlacementIds, bought.id); });
+    if (bundle.IsBack() || !IsCollectedForLonger())
+        bundle.One("collected", player.account.totalEventCurrency);
+}
+void Leave(ServedPlayer& player, const EventShopData& shop, Farewell& farewell) {
+    Dues left;
+    for (const Data::PPID id : shop.productPlacementIds) {
+        const Data::AbstractData* product = ProductPlacementCollection::Instance().GetItem(id.Value());
+        if (const auto* pass = dynamic_cast<const SalePass*>(product); pass && Goods::TakeOnce(player, *pass))
+            left.emplace_back(pass->Gift());
+        if (const auto* bonus = dynamic_cast<const BonusProduct*>(product); bonus && Goods::TakeOnce(player, *bonus))
+            left.emplace_back(bonus->ItemsList());
+    }
+    farewell.Give(left);
+}
+
+void Pack(ServedPlayer& player, const VipShopData& shop, Bundle& bundle) {
+    bundle.Some("shop", player.account.vipShops, shop.VipShopId());
+}
+void Leave(ServedPlayer& player, const VipShopData& shop, Farewell& farewell) {
+    Meta::Account::VipShop* own = Goods::Find(player.account.vipShops, shop.VipShopId());
+    if (!own)
+        return;
+    if (const auto rate = static_cast<std::int64_t>(shop.SpendingCurrencyToVipConversion().Value()); rate > 0)
+        own->vipCurrency += std::exchange(own->spendingCurrency, 0) / rate;
+    const auto& conversion =
+        Goods::Field<VipShopData::CurrencyConversion>(shop, "_earningRewardCurrencyFromRemainedVipCurrency");
+    Dues left;
+    Convert(left, own->vipCurrency, conversion.Type(), conversion.Value(), conversion.RewardLimit());
+    farewell.Mail(Message::VipShopEnd, left);
+}
+void Equip(ServedPlayer& player, const VipShopData& shop, const Run&) {
+    Goods::Of(player.account.vipShops, shop.VipShopId());
+}
+
+void Pack(ServedPlayer& player, const GachaKitData& kit, Bundle& bundle) {
+    bundle.Some("kit", player.account.gachaKits, kit.id);
+}
+void Equip(ServedPlayer& player, const GachaKitData& kit, const Run&) {
+    const auto id = static_cast<std::uint16_t>(kit.id);
+    if (!Goods::Find(player.account.gachaKits, id))
+        player.account.gachaKits.push_back(
+            {.id = id,
+             .freeKeys =
+                 static_cast<std::uint8_t>(kit.freePrice.type == Meta::Currency::None ? 0 : kit.limitFreePurchases)});
+}
+
+void Pack(ServedPlayer& player, const RewardSquareData&, Bundle& bundle) {
+    bundle.One("square", player.account.rewardSquare);
+}
+// Whole rows and columns open a cell that costs nothing.
+void Leave(ServedPlayer& player, const RewardSquareData& data, Farewell& farewell) {
+    auto& square = player.account.rewardSquare;
+    Dues left;
+    for (std::size_t before = 1; square && before != 0;) {
+        before = left.size();
+        for (const RewardSquareData::RewardSquareCell& cell : data.RewardCells()) {
+            const auto id = static_cast<std::uint16_t>(cell.Id());
+            const auto* chosen = Goods::Find(square->overrideCells, id);
+            const Game::Reward* reward = cell.GetReward(chosen ? chosen->rewardId : -1);
+            if (reward && cell.ActualPrice().Value() == 0 && !Contains(square->purchasedCellIds, id) &&
+                std::ranges::all_of(cell.dependencyIds,
+                                    [&](int needed) { return Contains(square->purchasedCellIds, needed); })) {
+                square->purchasedCellIds.push_back(id);
+                left.emplace_back(*reward);
+            }
+        }
+        before = left.size() - before;
+    }
+    farewell.Give(left);
+}
+void Equip(ServedPlayer& player, const RewardSquareData& data, const Run&) {
+    auto& square = player.account.rewardSquare;
+    if (!square || square->id != data.id)
+        square = Meta::Account::RewardSquare{.id = static_cast<std::uint16_t>(data.id)};
+}
+
+// Whoever hasn't reached its last day goes on in the next month.
+void Pack(ServedPlayer& player, const MarathonData& data, Bundle& bundle) {
+    auto& marathon = player.account.activeMarathon;
+    if (bundle.IsBack() || !ScheduleConfig::Instance().IsActive<MarathonData>() ||
+        (marathon && marathon->claimedRewardsCount >= data.Rewards().size()))
+        bundle.One("marathon", marathon);
+}
+void Equip(ServedPlayer& player, const MarathonData& data, const Run&) {
+    auto& marathon = player.account.activeMarathon;
+    if (!marathon || marathon->id.Value() != data.id)
+        marathon = Meta::Account::Marathon{.id = Data::MarathonId(data.id)};
+}
+
+// --- The rating
+
+struct Season {};
+
+Dues RewardsOf(const SeasonConfig::SeasonReward& season) {
+    Dues rewards;
+    const auto add = [&](bool isMeant, Meta::KitRewardType type, auto Meta::KitReward::* field, auto id) {
+        if (!isMeant)
+            return;
+        Meta::KitReward reward;
+        reward.type = type;
+        reward.*field = id;
+        rewards.emplace_back(reward);
+    };
+    using enum Meta::KitRewardType;
+    add(season.IsAvatar(), Avatar, &Meta::KitReward::avatarId, season.avatarId);
+    add(season.IsOperatorEmotion(), Emotion, &Meta::KitReward::emotionId, season.emotionId);
+    add(season.IsOperatorSkin(), HeroSkin, &Meta::KitReward::heroSkinId, season.operatorSkinId);
+    add(season.IsWeaponSkin(), WeaponSkin, &Meta::KitReward::weaponSkinId, season.weaponSkinId);
+    add(season.IsHat(), Hat, &Meta::KitReward::hatId, season.hatId);
+    return rewards;
+}
+
+void Pack(ServedPlayer& player, const Season&, Bundle& bundle) {
+    bundle.One("isPaid", player.progress.isSeasonPaid);
+}
+void Leave(ServedPlayer& player, const Season&, Farewell& farewell) {
+    if (std::exchange(player.progress.isSeasonPaid, true))
+        return;
+    Dues rewards;
+    for (const SeasonConfig::SeasonReward& reward :
+         SeasonConfig::Instance().RewardsOf(static_cast<int>(farewell.run.start)))
+        if (static_cast<int>(player.account.rating) >= reward.requiredRating)
+            std::ranges::move(RewardsOf(reward), std::back_inserter(rewards));
+    farewell.Mail(Message::CompetitionFinished, rewards);
+}
+
+// --- Most have nothing to fetch, or begin with nothing
+
+void Leave(ServedPlayer&, const auto&, Farewell&) {}
+void Equip(ServedPlayer&, const auto&, const Run&) {}
+
+} // namespace
+
+// What of a run belongs to a player, and what becomes of it.
+struct Ends::Kind {
+    const Engine::Type* type = nullptr; // of its records
+    void (*pack)(ServedPlayer&, const Run&, Bundle&) = nullptr;
+    void (*leave)(ServedPlayer&, const Run&, Farewell&) = nullptr;
+    void (*equip)(ServedPlayer&, const Run&) = nullptr;
+    bool isAlone = false;   // a player has one of them at a time
+    bool staysOver = false; // until the next one begins
+};
+
+namespace {
+
+using Ends::Kind;
+
+template <class Record>
+const Record& RecordOf(const Run& run) {
+    if constexpr (std::is_base_of_v<Data::AbstractData, Record>)
+        return static_cast<const Record&>(*run.record);
+    else {
+        static constexpr Record record;
+        return record;
+    }
+}
+
+template <class Record>
+constexpr Kind Of(bool isAlone = true) {
+    Kind kind{.pack = [](ServedPlayer& player, const Run& run,
+                         Bundle& bundle) { Pack(player, RecordOf<Record>(run), bundle); },
+              .leave = [](ServedPlayer& player, const Run& run,
+                          Farewell& farewell) { Leave(player, RecordOf<Record>(run), farewell); },
+              .equip = [](ServedPlayer& player, const Run& run) { Equip(player, RecordOf<Record>(run), run); },
+              .isAlone = isAlone,
+              .staysOver = std::is_same_v<Record, ZombieModeData>};
+    if constexpr (requires { Record::StaticType; })
+        kind.type = &Record::StaticType;
+    return kind;
+}
+
+// In the order in which they end: what brings points, then what counts them.
+const Kind kinds[] = {Of<DayOfQuests>(),       Of<WeekOfQuests>(),
+                      Of<BattleRoyaleData>(),  Of<ZombieModeData>(),
+                      Of<EventData>(false),    Of<AbstractCompetitionData>(false),
+                      Of<ClanSaleData>(),      Of<ClanPass>(),
+                      Of<BattlePass>(),        Of<RewardPassData>(false),
+                      Of<EventShopData>(),     Of<VipShopData>(),
+                      Of<GachaKitData>(false), Of<RewardSquareData>(),
+                      Of<MarathonData>(),      Of<Season>()};
+const Kind* const competitions = &kinds[5];
+
+// Of these a player has nothing of his own.
+constexpr std::string_view onlyShown[] = {
+    "BannerData",    "AbstractFeatureTeaserData", "RewardPopupData",    "SchedulableAction",
+    "EliteClanShop", "EventCurrencySaleData",     "FirstPurchaseBonus", "UIScreenFXData"};
+
+const Kind* KindOf(const Data::AbstractData& record) {
+    for (const Kind& kind : kinds)
+        if (kind.type && record.GetType().IsA(*kind.type))
+            return &kind;
+    for (const Engine::Type* type = &record.GetType(); type; type = type->base)
+        if (std::ranges::find(onlyShown, type->SimpleName()) != std::end(onlyShown))
+            return nullptr;
+    throw std::logic_error("Nobody says what becomes of a " + record.GetType().FullName() + " when it is over");
+}
+
+auto InOrder(const Run& run) {
+    return std::pair(run.kind, run.id);
+}
+
+bool IsSame(const Run& run, const Meta::Account::ScheduleEntry& known) {
+    return run.id == known.entryId && run.start == known.startTimestamp;
+}
+
+// One that is over, by what is known of it. Without a kind where a newer configuration lacks it.
+Run FindOver(const Meta::Account::ScheduleEntry& known) {
+    Run run{.id = known.entryId, .start = known.startTimestamp};
+    for (const auto& [id, kind] : {std::pair(Ends::QuestsOfDay, 0), std::pair(Ends::QuestsOfWeek, 1),
+                                   std::pair(Ends::RatingSeason, static_cast<int>(std::size(kinds)) - 1)})
+        if (run.id == id)
+            run.kind = &kinds[kind];
+    const Schedule::Entry* entry = ScheduleConfig::Instance().GetEntryById(static_cast<std::int32_t>(known.entryId));
+    if (!run.kind && entry && entry->schedulable) {
+        run.record = entry->schedulable;
+        run.kind = KindOf(*run.record);
+    }
+    return run;
+}
+
+// --- Messages of a run that goes on
+
+Meta::InboxMessage* FindWaiting(ServedPlayer& player, const std::string& id) {
+    std::vector<Meta::InboxMessage>& all = player.Inbox(Meta::InboxType::Event);
+    const auto found = std::ranges::find(all, id, &Meta::InboxMessage::id);
+    return found != all.end() && Goods::IsWaiting(*found) ? &*found : nullptr;
+}
+
+// False when he has had something of them.
+bool Withdraw(ServedPlayer& player, const std::vector<std::string>& messages) {
+    const auto isResult = [](const std::string& id) {
+        return [&id](const Meta::CompetitionFinished& result) {
+            return result.scheduleVersion == id;
+        };
+    };
+    for (const std::string& id : messages)
+        if (!FindWaiting(player, id) && std::ranges::none_of(player.finishedCompetitions, isResult(id)))
+            return false;
+    for (const std::string& id : messages) {
+        std::erase_if(player.Inbox(Meta::InboxType::Event), [&](const auto& message) { return message.id == id; });
+        std::erase_if(player.progress.mailed, [&](const auto& mailed) { return mailed.id == id; });
+        std::erase_if(player.finishedCompetitions, isResult(id));
+    }
+    return !messages.empty();
+}
+
+std::string Pack(ServedPlayer& player, const Run& run) {
+    Bundle bundle;
+    run.kind->pack(player, run, bundle);
+    return bundle.Packed();
+}
+
+void Unpack(ServedPlayer& player, const Run& run, const std::string& packed) {
+    Bundle bundle(packed);
+    if (!packed.empty())
+        run.kind->pack(player, run, bundle);
+}
+
+void End(ServedPlayer& player, const Run& run) {
+    constexpr std::ptrdiff_t kept = 3; // of each; no clock is wrong more often than that
+    ServedProgress::Over over{.entryId = run.id, .startTimestamp = run.start, .before = Pack(player, run)};
+    if (!player.isInhabitant) {
+        Unpack(player, run, over.before);
+        Farewell farewell(player, run);
+        run.kind->leave(player, run, farewell);
+        over.messages = std::move(farewell.messages);
+        over.after = Pack(player, run);
+    }
+    if (over.messages.empty()) // then nothing has changed
+        over.after = std::exchange(over.before, {});
+    if (over.after.empty() && over.messages.empty())
+        return;
+    std::vector<ServedProgress::Over>& all = player.progress.over;
+    if (std::ranges::count(all, run.id, &ServedProgress::Over::entryId) >= kept)
+        all.erase(std::ranges::find(all, run.id, &ServedProgress::Over::entryId));
+    all.push_back(std::move(over));
+}
+
+// Perhaps it had ended by mistake.
+void Begin(ServedPlayer& player, const Run& run) {
+    std::vector<ServedProgress::Over>& all = player.progress.over;
+    const auto found = std::ranges::find_if(all, [&](const ServedProgress::Over& over) {
+        return over.entryId == run.id && over.startTimestamp == run.start;
+    });
+    if (found == all.end())
+        return;
+    const ServedProgress::Over over = std::move(*found);
+    all.erase(found);
+    Unpack(player, run, Withdraw(player, over.messages) ? over.before : over.after);
+}
+
+} // namespace
+
+void Farewell::Give(const Dues& dues, std::string_view header) {
+    if (std::string id = Goods::GiveLeft(_player, dues, header); !id.empty())
+        messages.push_back(std::move(id));
+}
+
+void Farewell::Mail(Message type, const Dues& dues) {
+    if (std::string id = Goods::Mail(_player, type, dues); !id.empty())
+        messages.push_back(std::move(id));
+}
+
+void Farewell::Tell(Data::CompetitionDataId competition, std::uint32_t position, std::uint32_t points) {
+    Meta::CompetitionFinishedEvent event;
+    event.state = {competition, _player.server.NewId("result"), position, points};
+    messages.push_back(event.state.scheduleVersion);
+    _player.finishedCompetitions.push_back(event.state);
+    _player.server.Push(_player, event);
+}
+
+std::vector<Run> Ends::FindRunning() {
+    const std::int32_t today = ServerTime::UtcNowTimestamp() / ServerTime::SecondsOfDay;
+    const std::int32_t monday = today - (today + 3) % 7;
+    const auto turn = [](std::uint32_t id, const Kind& kind, std::int32_t number, std::int32_t firstDay, int days) {
+        return Run{.id = id,
+                   .start = static_cast<std::uint32_t>(number),
+                   .kind = &kind,
+                   .startsAt = firstDay * ServerTime::SecondsOfDay,
+                   .endsAt = (firstDay + days) * ServerTime::SecondsOfDay};
+    };
+    std::vector<Run> running = {turn(QuestsOfDay, kinds[0], today, today, 1),
+                                turn(QuestsOfWeek, kinds[1], (today + 3) / 7, monday, 7),
+                                Run{.id = RatingSeason,
+                                    .start = static_cast<std::uint32_t>(SeasonConfig::Now().currentSeasonNumber),
+                                    .kind = &kinds[std::size(kinds) - 1]}};
+    for (const Schedule::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<Data::AbstractData>()) {
+        const Kind* kind = entry->SchedulableId() == 0 ? nullptr : KindOf(*entry->schedulable);
+        if (kind && (!kind->isAlone || std::ranges::count(running, kind, &Run::kind) == 0))
+            running.push_back({.id = static_cast<std::uint32_t>(entry->id),
+                               .start = static_cast<std::uint32_t>(entry->StartTimestamp()),
+                               .kind = kind,
+                               .record = entry->schedulable,
+                               .startsAt = entry->StartTimestamp(),
+                               .endsAt = entry->EndTimestamp()});
+    }
+    std::ranges::sort(running, {}, InOrder);
+    return running;
+}
+
+bool Ends::Turn(ServedPlayer& player, const std::vector<Run>& running, Until until) {
+    ServedRuns& known = player.progress.runs;
+    std::vector<Run> over;
+    for (const Meta::Account::ScheduleEntry& one : known)
+        if (std::ranges::none_of(running, [&](const Run& run) { return IsSame(run, one); }))
+            over.push_back(FindOver(one));
+    std::erase_if(over, [&](const Run& run) {
+        const bool goesOn = run.kind && run.kind->staysOver && std::ranges::count(running, run.kind, &Run::kind) == 0;
+        return goesOn || (until == Until::Tables && run.kind >= competitions);
+    });
+    std::ranges::sort(over, {}, InOrder);
+    for (const Run& run : over) {
+        std::erase_if(known, [&](const auto& one) { return IsSame(run, one); });
+        if (run.kind)
+            End(player, run);
+    }
+    if (until == Until::Tables)
+        return !over.empty();
+    bool hasBegun = false;
+    for (const Run& run : running)
+        if (std::ranges::none_of(known, [&](const auto& one) { return IsSame(run, one); })) {
+            known.push_back({run.id, run.start});
+            Begin(player, run);
+            hasBegun = true;
+        }
+    return hasBegun || !over.empty();
+}
+
+void Ends::Equip(ServedPlayer& player, const std::vector<Run>& running) {
+    player.account.battlePassIsActive = player.account.clanPassIsActive = false;
+    for (const Run& run : running)
+        run.kind->equip(player, run);
+}

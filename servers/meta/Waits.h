@@ -1,0 +1,11 @@
+#pragma once
+
+#include "servers/meta/AccountServer.h"
+
+// What comes again after a time: daily rewards, free goods, offers and so on.
+namespace Waits {
+
+// From one moment to another, in Unix seconds. Where the clock goes back it was wrong, and he waits as before.
+void Pass(ServedPlayer& player, double from, double to);
+
+} // namespace Waits
