@@ -120,6 +120,7 @@ TEST_F(LooksAndUpgradesTest, WhatSomebodyMayWearIsSeenInFull) {
     PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
     const std::pair<std::function<void()>, std::string> cases[] = {
         {[&] { popups.TryToShowHatPopup(Data::HatId(1)); }, "Cap"},
+        {[&] { popups.TryToShowHeroEmotionPopup(Data::HeroEmotionId(4)); }, "Wave"},
         {[&] { popups.TryToShowHeroSkinPopup(Data::HeroSkinId(7)); }, "Harbour Master"}};
     for (const auto& [show, name] : cases) {
         show();

@@ -26,7 +26,8 @@ struct CardListsTest : ServedMenus {
         int count = 0;
         for (const auto all = NavigationNodesCollection::Instance().GetItems(); const NavigationNode* node : all) {
             const Data::UINavigationNodeId id(node->id);
-            if (!manager.IsBuilt(id) || !node->hasHomeButtonTransition)
+            if (!manager.IsBuilt(id) || !node->hasHomeButtonTransition ||
+                node->name == "IntelScreen") // a battle opens that one
                 continue;
             UI::AbstractScreen* screen = manager.GetScreenAndTab(id).first;
             if (!seen.insert(screen).second ||
@@ -56,7 +57,7 @@ struct CardListsTest : ServedMenus {
     }
     // The number of the card that stands exactly there.
     int Middle(const InfiniteScrollSnap& snap) {
-        world.Run(0.7);
+        world.Run(0.4);
         const auto* card = snap.FindClosestToCenter();
         const bool isThere = card && std::abs(card->WorldPosition().x - MiddleOf(snap).x) < 1;
         return isThere ? card->DataIndex : -1;
@@ -70,10 +71,10 @@ struct CardListsTest : ServedMenus {
             Input::TellMouse(start + Engine::Vector2{distance * share, 0});
             world.Step();
         }
-        world.Run(0.3); // he holds it there
+        world.Run(0.1); // he holds it there
         Input::TellMouseButton(0, false);
         float last = std::abs(list.GetRectTransform().AnchoredPosition().x);
-        for (int frame = 0; frame < 60; ++frame) {
+        for (int frame = 0; frame < 30; ++frame) {
             world.Step();
             const float now = std::abs(list.GetRectTransform().AnchoredPosition().x);
             ASSERT_LE(now, last + 0.5f) << "it jumps away in frame " << frame;

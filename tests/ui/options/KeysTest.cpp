@@ -32,10 +32,13 @@ SDL_Event KeyOrButton(ControllerType device, int number, bool isDown) {
 
 // The game with the keys that were saved before.
 struct StartedGame {
-    explicit StartedGame(const std::string& saved = {}) {
-        Engine::Preferences::SetString("ControllerMaps", saved);
+    explicit StartedGame(const std::string& saved = {}) : manager(Load(saved)) {
         StandaloneInputManager::Instance();
         world.Step();
+    }
+    static MappedInputManager& Load(const std::string& saved) {
+        Engine::Preferences::SetString("ControllerMaps", saved);
+        return *MappedInputManager::Instance();
     }
     void Tell(ControllerType device, int number, bool isDown) {
         Engine::SystemInput::Tell(KeyOrButton(device, number, isDown), 1280, 720);
@@ -61,7 +64,7 @@ struct StartedGame {
     }
 
     TestWorld world;
-    MappedInputManager& manager = *MappedInputManager::Instance();
+    MappedInputManager& manager;
 };
 
 } // namespace
