@@ -38,6 +38,8 @@ void OperatorRendererPopup::OnDataSet() {
     hero.options.weaponDisplayFallback = RenderCharacterDisplayOptions::EWeaponDisplayType::None;
     hero.options.animation = RenderCharacterDisplayOptions::AnimationDisplayInfo::DynamicIdle();
     const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(data.emotionId);
+    if (emotion)
+        hero.SetOptionalTransformSettings(emotion->RenderTransformSettings());
     if (emotion && !emotion->UIAnimationPoseName().empty()) {
         hero.options.animation = {true, emotion->UIAnimationPoseName()};
         hero.options.animation.specialAnimationProps = emotion->SpecialAnimationProps();

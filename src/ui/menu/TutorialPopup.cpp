@@ -27,6 +27,8 @@ void TutorialPopup::OnInit() {
 }
 
 void TutorialPopup::Enable() {
+    const bool isFirstTime = static_cast<bool>(_closeAction);
+    _paginator->SetMaxSelected(isFirstTime ? 0 : static_cast<int>(_sections.size()) - 1);
     SwitchTo(0);
 }
 
@@ -42,7 +44,6 @@ void TutorialPopup::SwitchTo(int page) {
         _videoPlayer->Stop();
     _titleLabel->SetText(section.titleKey);
     _textLabel->SetText(section.textKey);
-    _paginator->SetMaxSelected(last);
     _paginator->SetSelected(page);
     _nextButton->SetObjectActive(page < last);
     _continueButton->SetObjectActive(page == last);
