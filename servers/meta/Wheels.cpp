@@ -29,7 +29,7 @@ double RecoveryOf(const Game::RouletteData::Roulette& circle) {
 
 void Recover(ServedProgress::Wheel& wheel, const Game::RouletteData::Roulette& circle, double now) {
     const double period = RecoveryOf(circle);
-    const double passed = std::max(0.0, now - std::exchange(wheel.energyAsOf, now));
+    const double passed = std::max(0.0, now - std::exchange(wheel.energyAsOf, now)); // the clock may have been ahead
     wheel.usedEnergy = period > 0 ? std::max(0.0, wheel.usedEnergy - passed / period) : 0;
 }
 

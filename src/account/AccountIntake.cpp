@@ -1,6 +1,7 @@
 #include "account/Account.h"
 
 #include "account/AccountSnapshot.h"
+#include "account/LastSeenAccount.h"
 #include "account/Passes.h"
 #include "account/StoredPresets.h"
 #include "config/ids/IdExtensions.h"
@@ -11,6 +12,7 @@
 #include "content/weapons/WeaponLooks.h"
 #include "core/text/UnixTime.h"
 #include "core/util/AnalyticsEvent.h"
+#include "core/util/PrefsUtils.h"
 #include "engine/world/Time.h"
 #include "engine/world/World.h"
 #include "meta/mock/GettersStorage.h"
@@ -93,7 +95,7 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
     Meta::Mock::GettersStorage::SetGetter<Meta::Mock::IAccount>([]() -> Meta::Mock::IAccount* { return &Instance(); });
 
     const auto version = static_cast<std::int64_t>(account.version);
-    const bool isSamePlayer = _playerId == account.playerId;
+    const bool isSamePlayer = _playerId == account.playerId && !LastSeenAccount::IsShown();
     if (isSamePlayer && _version > version)
         return;
 
@@ -140,9 +142,15 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
 std::vector<int> Account::TakeRating(const Meta::Account& account) {
     const RatingProgressionConfig& config = RatingProgressionConfig::Instance();
     const int rating = static_cast<int>(account.rating);
-    const int last = config.GetRewardDataByRating(std::max<int>(rating, account.maxClaimedRatingReward)).index;
+    // Who falls below a tier and comes back has been told of it.
+    const std::string highestKey = "highest_rating." + account.playerId;
+    const int known = Utils::PrefsUtils::GetInt(highestKey, 0), before = std::max(known, MaxReachedRating());
+    const int highest = std::max<int>({before, rating, account.maxClaimedRatingReward});
+    if (highest > known)
+        Utils::PrefsUtils::SetInt(highestKey, highest);
+    const int last = config.GetRewardDataByRating(highest).index;
     std::vector<int> reached;
-    for (int i = config.GetRewardDataByRating(MaxReachedRating()).index + 1; i <= last; ++i)
+    for (int i = config.GetRewardDataByRating(before).index + 1; i <= last; ++i)
         reached.push_back(i);
     if (!reached.empty())
         QORVManager::TrackUserRatingProgression(rating, _rating);

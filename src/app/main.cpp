@@ -115,8 +115,8 @@ void PrintLine(Engine::LogLevel level, std::string_view text) {
     std::fprintf(stderr, "%s: %.*s\n", kind, static_cast<int>(text.size()), text.data());
 }
 
-// Nothing when the program has nothing left to do: the help was shown, or the command line is wrong.
-std::optional<Options> ReadOptions(int argc, char** argv, int& result) {
+// Nothing when the program has nothing left to do, as the help was shown.
+std::optional<Options> ReadOptions(int argc, char** argv) {
     Options options;
     options.arguments.assign(argv + 1, argv + argc);
     for (int i = 1; i < argc; ++i) {
@@ -150,11 +150,11 @@ std::optional<Options> ReadOptions(int argc, char** argv, int& result) {
         } else if (Game::CommandLineArgProcessor::IsSwitch(argument)) { // they are read with the launch parameters
             if (hasValue && argv[i + 1][0] != '-')
                 ++i;
-        } else if (argument.starts_with("--")) { // whatever else there is, a launcher may have its reasons
-            const bool asked = argument == "--help";
-            std::fprintf(asked ? stdout : stderr, "%s%s", asked ? "" : "Unknown option.\n", help);
-            result = asked ? 0 : 2;
+        } else if (argument == "--help") {
+            std::fputs(help, stdout);
             return std::nullopt;
+        } else if (argument.starts_with("--")) { // a launcher may have its own
+            std::fprintf(stderr, "Ignored: %s. The options are listed by --help.\n", argv[i]);
         }
     }
     return options;
@@ -351,10 +351,9 @@ int Run(const Options& options) {
 } // namespace
 
 int main(int argc, char** argv) {
-    int result = 0;
-    const std::optional<Options> options = ReadOptions(argc, argv, result);
+    const std::optional<Options> options = ReadOptions(argc, argv);
     if (!options)
-        return result;
+        return 0;
     if (const std::string problem = Engine::ContentFolderProblem(); !problem.empty()) {
         std::fprintf(stderr, "%s\n", problem.c_str());
         return 2;

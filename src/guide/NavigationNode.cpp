@@ -33,6 +33,19 @@ const Data::ContentCheck transitionCheck(+[](const TransitionData& transition, s
     return transition.ValidateTransition();
 });
 
+const Data::ContentCheck tabsCheck(+[](const NavigationNodesCollection& places, std::string& message) {
+    std::set<const TabData*> listed;
+    for (const NavigationNode* place : places.GetItems())
+        if (const auto* screen = place->GetUIData<ScreenData>())
+            listed.insert(screen->TabsData().begin(), screen->TabsData().end());
+    for (const NavigationNode* place : places.GetItems())
+        if (const auto* tab = place->GetUIData<TabData>(); tab && !listed.contains(tab)) {
+            message = "no way leads to " + place->name + ", since no screen lists it among its tabs";
+            return false;
+        }
+    return true;
+});
+
 const Data::ContentCheck alertsCheck(+[](const NavigationNodesCollection& places, std::string& message) {
     std::map<std::string_view, const NavigationNode*> seen;
     for (const NavigationNode* place : places.GetItems()) {

@@ -316,7 +316,8 @@ TEST_F(AccountTest, NewTiersOfTheRatingAreReportedOnce) {
         std::uint32_t rating;
         std::uint16_t claimed;
         std::vector<int> expected;
-    } cases[] = {{50, 0, {}}, {120, 0, {1}}, {350, 0, {1, 2}}, {340, 300, {1, 2}}, {1000, 300, {1, 2, 3}}};
+    } cases[] = {{50, 0, {}},      {120, 0, {1}},      {90, 0, {1}},          {120, 0, {1}},
+                 {350, 0, {1, 2}}, {340, 300, {1, 2}}, {1000, 300, {1, 2, 3}}};
     for (const auto& [rating, claimed, expected] : cases) {
         Snapshot snapshot = Next();
         snapshot.rating = rating;

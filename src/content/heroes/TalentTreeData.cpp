@@ -6,6 +6,7 @@
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
+#include "content/weapons/ModuleData.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 
@@ -177,6 +178,22 @@ namespace {
 
 const Data::ContentCheck treeCheck(+[](const TalentTreeData& tree, std::string& message) {
     return tree.ValidateBaseTreeId(message) && tree.ValidateNodes(message);
+});
+
+// Else it would count in matches, but not in the weapon's numbers.
+const Data::ContentCheck shownCheck(+[](const TalentData& talent, std::string& message) {
+    for (const AbstractModificator* modificator : talent.Modificators())
+        for (const auto& [property, shown] : ModulesConfig::Instance().WeaponModuleModificatorAffections()) {
+            const auto isOfThisKind = [&](const AbstractModificator* other) {
+                return modificator && &other->GetType() == &modificator->GetType();
+            };
+            if (std::ranges::any_of(shown, isOfThisKind) && std::ranges::find(shown, modificator) == shown.end()) {
+                message = Engine::Format("ModulesConfig lacks its {0} for {1}", modificator->GetType().SimpleName(),
+                                         property);
+                return false;
+            }
+        }
+    return true;
 });
 
 const Data::ServerCopy talentsCopy("talent_trees", Data::Export<TalentTreesDataCollection>);

@@ -4,6 +4,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectTransform.h"
 
+#include <algorithm>
+
 namespace Game {
 
 using Element = UILayoutDataV2::UILayoutElement;
@@ -20,6 +22,21 @@ REFLECT(UILayoutDataV2, Engine::NoBase, FIELD(isCustom), FIELD(singleAbilityButt
 
 Element::UILayoutElement(const Engine::RectTransform& element)
     : position(element.AnchoredPosition()), _scale(element.GetSceneObject().GetTransform().LocalScale().x) {}
+
+Engine::Vector2 UILayoutDataV2::PositionOf(const Engine::RectTransform& element, Engine::Vector2 placed,
+                                           Engine::Vector2 margin) const {
+    const auto& area = *element.GetTransform().GetParent()->GetComponent<Engine::RectTransform>();
+    const auto fit = [](float before, float now, float anchor, float position, float half) {
+        float middle = anchor * before + position;
+        if (middle > before / 2)
+            middle += now - before;
+        return std::max(std::min(middle, now - half), half) - anchor * now;
+    };
+    const Engine::Vector2 now = area.Size(), anchor = element.AnchorMin();
+    const Engine::Vector2 before = uiLayoutRect.width > 0 ? uiLayoutRect.Size() : now;
+    const Engine::Vector2 half = element.Size() * (element.GetTransform().LocalScale().x / 2) + margin;
+    return {fit(before.x, now.x, anchor.x, placed.x, half.x), fit(before.y, now.y, anchor.y, placed.y, half.y)};
+}
 
 Engine::Vector2 UILayoutData::GetNormalizedTransformPosition(const Engine::RectTransform& element) const {
     const bool isAtRightEdge = element.AnchorMin().x == 1;

@@ -62,6 +62,11 @@ struct UILayoutDataV2 {
         float _scale = 0;         // 1 is the size in the template
     };
 
+    // The anchored position on the present screen, which may have another shape: the element keeps its distance from
+    // the edge it was near to, and nothing of it leaves the screen. More may hang on it than its own rectangle.
+    Engine::Vector2 PositionOf(const Engine::RectTransform& element, Engine::Vector2 placed,
+                               Engine::Vector2 margin = {}) const;
+
     bool isCustom = false;
     UILayoutElement singleAbilityButton;
     UILayoutElement firstAbilityButton;
@@ -74,7 +79,7 @@ struct UILayoutDataV2 {
     UILayoutElement fireButton;
     UILayoutElement joystickPosition;
     UILayoutElement controllableAbilityButton;
-    Engine::Rect uiLayoutRect;
+    Engine::Rect uiLayoutRect; // of the screen that it was made on; 0 where that isn't known
 };
 
 } // namespace Game

@@ -119,6 +119,27 @@ enum class Key : std::uint8_t {
     KeypadPeriod,
     Less, // only European keyboards have it, beside the left Shift
     Menu,
+    KeypadEquals,
+    F13,
+    F14,
+    F15,
+    F16,
+    F17,
+    F18,
+    F19,
+    F20,
+    F21,
+    F22,
+    F23,
+    F24,
+    KeypadComma,
+    Ro, // Brazilian and Japanese keyboards have it, beside the right Shift
+    Kana,
+    Yen,
+    Henkan,
+    Muhenkan,
+    Hangul,
+    Hanja,
     Count
 };
 

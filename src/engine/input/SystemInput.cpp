@@ -41,8 +41,15 @@ Key KeyOf(SDL_Scancode code) {
         return from(Key::NumLock, code - SDL_SCANCODE_NUMLOCKCLEAR);
     if (within(SDL_SCANCODE_KP_1, SDL_SCANCODE_APPLICATION))
         return from(Key::Keypad1, code - SDL_SCANCODE_KP_1);
+    if (within(SDL_SCANCODE_KP_EQUALS, SDL_SCANCODE_F24))
+        return from(Key::KeypadEquals, code - SDL_SCANCODE_KP_EQUALS);
+    if (within(SDL_SCANCODE_INTERNATIONAL1, SDL_SCANCODE_INTERNATIONAL5))
+        return from(Key::Ro, code - SDL_SCANCODE_INTERNATIONAL1);
+    if (within(SDL_SCANCODE_LANG1, SDL_SCANCODE_LANG2))
+        return from(Key::Hangul, code - SDL_SCANCODE_LANG1);
     return code == SDL_SCANCODE_0           ? Key::Alpha0
            : code == SDL_SCANCODE_KP_ENTER  ? Key::KeypadEnter
+           : code == SDL_SCANCODE_KP_COMMA  ? Key::KeypadComma
            : code == SDL_SCANCODE_NONUSHASH ? Key::Backslash // the same place
                                             : Key::None;
 }
@@ -132,12 +139,12 @@ void Tell(const SDL_Event& event, int width, int height) {
 }
 
 void TellKeyLabels() {
-    for (int code = SDL_SCANCODE_A; code <= SDL_SCANCODE_NONUSBACKSLASH; ++code) {
+    for (int code = SDL_SCANCODE_A; code <= SDL_SCANCODE_INTERNATIONAL3; ++code) {
         const auto place = static_cast<SDL_Scancode>(code);
         const Key key = KeyOf(place);
-        const bool isSign =
-            (key >= Key::A && key <= Key::Z) || (key >= Key::Minus && key <= Key::Slash) || key == Key::Less;
-        if (!isSign)
+        const bool isSign = (key >= Key::A && key <= Key::Z) || (key >= Key::Minus && key <= Key::Slash) ||
+                            key == Key::Less || key == Key::Ro || key == Key::Yen;
+        if (!isSign || place == SDL_SCANCODE_NONUSHASH) // few systems tell that one, and it has a sign on all
             continue;
         // Keyboards of other scripts have Latin letters beside their own.
         const SDL_Keycode letter = SDL_GetKeyFromScancode(place);

@@ -62,7 +62,7 @@ void ScreenJoystick::Init() {
 
 void ScreenJoystick::ResetJoystick() {
     const UILayoutDataV2& layout = LocalSettings::Instance().UiLayoutDataV2();
-    _initalPosition = layout.isCustom ? layout.joystickPosition.position : _templatePosition;
+    _initalPosition = layout.isCustom ? layout.PositionOf(*_base, layout.joystickPosition.position) : _templatePosition;
     if (!LocalSettings::Instance().IsSpectator)
         _fadeGroup->Show(Fade::None);
     _base->SetAnchoredPosition(_initalPosition);

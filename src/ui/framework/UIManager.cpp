@@ -500,7 +500,9 @@ void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigatio
     const int tabIndex = found == tabs.end() ? screen->DefaultTabIndex() : static_cast<int>(found - tabs.begin());
     if (place == &_screens->equipmentScreen && !isReturn)
         UI::LoadoutBans::SetMatch(nullptr); // he comes from no tournament
-    ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn, .childNodeId = childNodeId});
+    // A page that is no tab, such as an event's, is found by the screen itself.
+    const UINavigationNodeId page = tab || id == place->node ? childNodeId : id;
+    ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn, .childNodeId = page});
 }
 
 void UIManager::UpdateServiceMessageState(bool maximize) {

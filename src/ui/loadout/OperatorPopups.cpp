@@ -12,6 +12,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "shop/products/ProductPlacement.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -37,6 +38,8 @@ void OperatorRendererPopup::OnDataSet() {
     hero.options.weaponDisplayFallback = RenderCharacterDisplayOptions::EWeaponDisplayType::None;
     hero.options.animation = RenderCharacterDisplayOptions::AnimationDisplayInfo::DynamicIdle();
     const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(data.emotionId);
+    if (emotion)
+        hero.SetOptionalTransformSettings(emotion->RenderTransformSettings());
     if (emotion && !emotion->UIAnimationPoseName().empty()) {
         hero.options.animation = {true, emotion->UIAnimationPoseName()};
         hero.options.animation.specialAnimationProps = emotion->SpecialAnimationProps();

@@ -58,7 +58,9 @@ std::string BonusText(const WeaponData::NumericalProperty& property, const Modif
         return {};
     const float base = property.valueMax == 0 ? property.valueMin : property.valueMax;
     const double added = WeaponData::GetModifiedPropertyValue(modificators, affecting->second, base, {}) - base;
-    const double bonus = property.IsWholeNumberValue() ? std::floor(added + 0.5) : std::nearbyint(100 * added) / 100;
+    constexpr double inexact = 0.001; // a match has no part of a round
+    const double bonus =
+        property.IsWholeNumberValue() ? std::floor(added + inexact) : std::nearbyint(100 * added) / 100;
     return bonus == 0 ? std::string() : Added(bonus > 0 ? "+" : "", bonus); // less time is better
 }
 

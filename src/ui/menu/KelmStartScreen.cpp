@@ -8,12 +8,14 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "platform/QORVManager.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/schedule/SchedulableAction.h"
@@ -58,8 +60,8 @@ void KelmStartScreen::Init() {
     _offlinePlayButton->onClick.Add(this, [this] { WelcomeThen([this] { OnTrainingButtonClick(); }); });
     _playerIdButton->onClick.Add(this, &ProfileInfoTab::CopyPublicId);
     _presetsGroup->onPresetClick.Add(this, &KelmStartScreen::OnPresetClick);
-    for (Engine::SceneObject* offer : _serverOffers)
-        offer->SetActive(!LaunchParams::WithoutMeta());
+    for (const Engine::CanvasGroup* offer : _serverOffers)
+        offer->GetSceneObject().SetActive(!LaunchParams::WithoutMeta());
 }
 
 void KelmStartScreen::Enable(const EnableSate& state) {
@@ -90,6 +92,8 @@ void KelmStartScreen::UpdateScreen() {
     _trainingButton->SetObjectActive(playsOnline);
     _trainingLabel->SetText(Group::Instance().IsGroupActive() ? "startscreen_training_alone" : "startscreen_training");
     _offlineNotice->SetActive(!IsAuthed());
+    for (Engine::CanvasGroup* offer : _serverOffers)
+        offer->alpha = IsAuthed() ? 1 : 0.35f;
     using Status = Meta::AccountInfo::PlayerStatus;
     _avatarView->SetOnlineStatus(true, IsAuthed() ? Status::Online : Status::Offline);
     _clanButton->SetActive(playsOnline);

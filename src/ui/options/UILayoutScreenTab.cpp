@@ -216,10 +216,11 @@ void UILayoutScreenTab::LoadLayout(const Layout& layout, Vector2 carControls) {
     for (const Element& element : elements) {
         const Layout::UILayoutElement& stored = layout.*element.stored;
         Engine::RectTransform& rect = (this->*element.view)->Rect();
-        rect.SetAnchoredPosition(stored.position);
         rect.GetTransform().SetLocalScale(stored.Scale());
+        rect.SetAnchoredPosition(layout.PositionOf(rect, stored.position));
     }
-    _alternativeCarControls->Rect().SetAnchoredPosition(carControls);
+    Engine::RectTransform& steering = _alternativeCarControls->Rect();
+    steering.SetAnchoredPosition(layout.PositionOf(steering, carControls));
     Report("UILayoutDataReset");
 }
 
@@ -298,6 +299,7 @@ void UILayoutScreenTab::OnResetButtonClick() {
 void UILayoutScreenTab::OnConfirmButtonClick() {
     Layout layout = CurrentLayout();
     layout.isCustom = true;
+    layout.uiLayoutRect = _layoutRoot->GetRect();
     LocalSettings& settings = LocalSettings::Instance();
     settings.SetUiLayoutDataV2(layout);
     settings.SetUiLayoutData({});

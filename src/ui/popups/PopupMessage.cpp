@@ -73,6 +73,8 @@ bool AbstractPopupMessage::CanStillShow() const {
 }
 
 void AbstractPopupMessage::SetData(std::shared_ptr<const BasicPopupViewData> viewData) {
+    if (_isHiding) // or the old pictures would take the new ones with them
+        FinishRunning();
     _data = std::move(viewData);
     OnDataSet();
 }
@@ -153,10 +155,7 @@ Engine::Routine AbstractPopupMessage::HideRoutine(bool immediately) {
     if (!immediately)
         co_await Tween(_disableDuration, TweenClock::Unscaled,
                        [this](float share) { OnShow(_disableScaleCurve.Evaluate(1 - share)); });
-    OnShow(0);
-    _canvasGroup->blocksRaycasts = false;
-    _canvas->SetEnabled(false);
-    _isBusy = _isHiding = false;
+    _isHiding = false;
     FinishHiding();
 }
 
@@ -173,6 +172,10 @@ void AbstractPopupMessage::FinishShowing() {
 }
 
 void AbstractPopupMessage::FinishHiding() {
+    OnShow(0);
+    _canvasGroup->blocksRaycasts = false;
+    _canvas->SetEnabled(false);
+    _isBusy = false;
     if (_sendPopupClosedAnalytics && _hideContext != HidePopupMessageContext::Hidden) {
         LogHideAnalytics();
         _hideContext = HidePopupMessageContext::Hidden;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/ids/Ids.h"
+#include "progression/QuestId.h"
 #include "ui/popups/PopupMessage.h"
 #include "ui/widgets/layout/RootUIElement.h"
 

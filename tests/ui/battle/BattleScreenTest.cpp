@@ -219,6 +219,9 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
     UILayoutDataV2 layout;
     layout.isCustom = true;
     layout.dashButton = {{-300, 200}, 1.5f};
+    // At the left edge of a wider screen.
+    layout.uiLayoutRect = {0, 0, 1600, 720};
+    layout.reloadButton = {{-1500, 200}, 1};
     LocalSettings::Instance().SetUiLayoutDataV2(layout);
     LocalSettings::Instance().SetAlternativeCarControlsPosition({500, 300});
     Engine::Destroy(&screen->GetSceneObject());
@@ -229,6 +232,9 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
     EXPECT_EQ(left + buttons.ControllableSteerButtonRight().RectTransform().AnchoredPosition(),
               Engine::Vector2(1000, 600));
     EXPECT_LT(left.x, 450);
+    const Engine::RectTransform& reload = buttons.ReloadButton().RectTransform();
+    const float width = reload.GetTransform().GetParent()->GetComponent<Engine::RectTransform>()->Size().x;
+    EXPECT_EQ(width + reload.AnchoredPosition().x, 100) << "from the edge";
     for (const Engine::RectTransform* place : screen->GetSceneObject().GetComponentsInChildren<Engine::RectTransform>())
         if (place->GetSceneObject().name == "Dash") {
             EXPECT_EQ(place->AnchoredPosition(), Engine::Vector2(-300, 200));

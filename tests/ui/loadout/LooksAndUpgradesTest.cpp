@@ -4,6 +4,7 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "engine/device/Device.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/UIImage.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
 #include "ui/LostConnection.h"
@@ -119,6 +120,7 @@ TEST_F(LooksAndUpgradesTest, WhatSomebodyMayWearIsSeenInFull) {
     PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
     const std::pair<std::function<void()>, std::string> cases[] = {
         {[&] { popups.TryToShowHatPopup(Data::HatId(1)); }, "Cap"},
+        {[&] { popups.TryToShowHeroEmotionPopup(Data::HeroEmotionId(4)); }, "Wave"},
         {[&] { popups.TryToShowHeroSkinPopup(Data::HeroSkinId(7)); }, "Harbour Master"}};
     for (const auto& [show, name] : cases) {
         show();
@@ -127,6 +129,15 @@ TEST_F(LooksAndUpgradesTest, WhatSomebodyMayWearIsSeenInFull) {
         Click("OperatorPopup/Body/Close");
         EXPECT_EQ(Popup(), "");
     }
+    // The next one at once, while the last one still fades.
+    cases[0].first();
+    Settle();
+    UI::AbstractPopupMessage& popup = *popups.VisiblePopup();
+    popup.Close(false);
+    cases[1].first();
+    Settle();
+    const auto images = popup.GetSceneObject().GetComponentsInChildren<Engine::RawImage>();
+    EXPECT_TRUE(std::ranges::any_of(images, &Engine::RawImage::GetTexture)) << "he isn't there";
 }
 
 TEST_F(LooksAndUpgradesTest, WhatATournamentBansIsMarkedForItsMatchAlone) {

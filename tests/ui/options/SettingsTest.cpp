@@ -94,13 +94,18 @@ TEST_F(SettingsTest, RowsAreReadFromTheRightInArabic) {
 }
 
 TEST_F(SettingsTest, TheAgeIsAskedForOnceBeforeBloodIsShown) {
-    Choose("LANGUAGE", "DEUTSCH");
-    EXPECT_EQ(settings.Language(), Meta::Language::German);
-    Click("FRANÇAIS");
+    settings.SetLanguage(Meta::Language::German);
+    Choose("SPRACHE", "FRANÇAIS");
     EXPECT_EQ(settings.Language(), Meta::Language::German);
     Click("Confirm");
     EXPECT_EQ(settings.Language(), Meta::Language::French);
     Click("DEUTSCH");
+    Click("ENGLISH");
+    EXPECT_EQ(settings.Language(), Meta::Language::English);
+}
+
+TEST_F(SettingsTest, WhoHasPlayedWithBloodIsNotAskedOnTheWayBack) {
+    Choose("LANGUAGE", "DEUTSCH");
     Click("ENGLISH");
     EXPECT_EQ(settings.Language(), Meta::Language::English);
 }
@@ -167,6 +172,9 @@ TEST_F(SettingsTest, AQualityChangesThePictureAtOnce) {
     Click("ULTRA");
     EXPECT_EQ(Engine::Display::Current().shadowPixels, 2048);
     EXPECT_TRUE(Engine::Display::Current().hasPostEffects);
+    Engine::Device::Info().graphicsName = "llvmpipe (LLVM 19.1.7, 256 bits)";
+    Click("LOW");
+    EXPECT_EQ(Engine::Display::Current().worldPixels, 1); // fewer would be blurred and take no less time
     Choose("SCREEN", "FULL SCREEN");
     EXPECT_TRUE(Engine::Display::Current().isFullscreen);
     EXPECT_THAT(Texts("Categories"), Contains(testing::StartsWith("FULL SCREEN\n")));

@@ -60,18 +60,22 @@ const UILayoutDataV2& ActionButtonsComponent::Layout() const {
 }
 
 void ActionButtonsComponent::PlaceButtons() {
+    _placedOn = GetComponent<Engine::RectTransform>()->Size();
     for (const Placed& placed : PlacedButtons()) {
         const UILayoutDataV2::UILayoutElement& place = Layout().*placed.place;
-        placed.button->RectTransform().SetAnchoredPosition(place.position);
-        placed.button->GetTransform().SetLocalScale(place.Scale());
+        Engine::RectTransform& button = placed.button->RectTransform();
+        button.GetTransform().SetLocalScale(place.Scale());
+        button.SetAnchoredPosition(Layout().PositionOf(button, place.position));
     }
     // Those for steering are moved together.
-    const Engine::Vector2 middle = LocalSettings::Instance().AlternativeCarControlsPosition();
-    if (middle == Engine::Vector2())
+    const LocalSettings& settings = LocalSettings::Instance();
+    if (settings.AlternativeCarControlsPosition() == Engine::Vector2())
         return;
     Engine::RectTransform& left = _controllableSteerButtonLeft->RectTransform();
     Engine::RectTransform& right = _controllableSteerButtonRight->RectTransform();
     const Engine::Vector2 apart = (right.AnchoredPosition() - left.AnchoredPosition()) / 2;
+    const Engine::Vector2 middle =
+        settings.UiLayoutDataV2().PositionOf(left, settings.AlternativeCarControlsPosition(), apart);
     left.SetAnchoredPosition(middle - apart);
     right.SetAnchoredPosition(middle + apart);
 }
@@ -80,8 +84,9 @@ void ActionButtonsComponent::PlaceButtons() {
 void ActionButtonsComponent::PlaceControllableAbility(const Controllable* controllable) {
     const UILayoutDataV2& layout = Layout();
     const bool isRemote = dynamic_cast<const RemoteControllable*>(controllable);
-    _controllableAbilityButton->RectTransform().SetAnchoredPosition(
-        (isRemote ? layout.singleAbilityButton : layout.controllableAbilityButton).position);
+    Engine::RectTransform& button = _controllableAbilityButton->RectTransform();
+    button.SetAnchoredPosition(
+        layout.PositionOf(button, (isRemote ? layout.singleAbilityButton : layout.controllableAbilityButton).position));
 }
 
 void ActionButtonsComponent::OnScreenEnable(Character*) {
@@ -144,6 +149,8 @@ bool ActionButtonsComponent::HasButtons(const Character* target) {
 }
 
 void ActionButtonsComponent::LateUpdateComponent(Character* target, bool immediately) {
+    if (GetComponent<Engine::RectTransform>()->Size() != _placedOn) // the window has another size
+        PlaceButtons();
     if (!HasButtons(target)) {
         for (ActionButton* button : _buttons)
             button->SetActive(false, true);

@@ -86,6 +86,7 @@ private:
 
     std::vector<ActionButton*> _buttons; // in the order above
     UILayoutDataV2 _templateLayout;
+    Engine::Vector2 _placedOn; // a screen of this size
 };
 
 } // namespace Game::UI::GameScreenComponents

@@ -13,11 +13,13 @@
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "meta/MatchDoneExtensions.h"
+#include "meta/messages/EconomyMessages.h"
 #include "progression/RateMeConfig.h"
 #include "session/ClientManager.h"
 #include "shop/AdvertisingManager.h"
 #include "shop/RouletteData.h"
 #include "ui/battle/results/GameResultRewardsView.h"
+#include "ui/battle/results/Haste.h"
 #include "ui/battle/results/Roulette.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/StoreReviewManager.h"
@@ -95,7 +97,7 @@ void FakeGameResultScreen::Enable(const EnableSate& state) {
     _oldRouletteChargeGroup->SetActive(isOldStyle);
     _rewardsView->Enable(state.isReturn);
     if (!state.isReturn)
-        _rewardsView->Show(false);
+        _rewardsView->Show(Haste::IsOn());
     else if (!_isPrizeShown)
         _continueButtonGroup->Show(Fade::None);
 }
@@ -195,11 +197,9 @@ void FakeGameResultScreen::TryToEnableVideoAdsButton() const {
 
 void FakeGameResultScreen::OnVideoRewardsButton() {
     using Request = Meta::ClaimVideoAdsRewardRequest;
-    const auto type = Match().matchType == Meta::MatchType::BattleRoyale ? Request::RouletteType::BattleRoyale
-                                                                         : Request::RouletteType::Rating;
     AdvertisingManager::ShowRewardedAd<Request>(
         "RouletteSpin",
-        [type](const auto& done, const auto& failed) {
+        [type = Match().matchType](const auto& done, const auto& failed) {
             AccountActions::Instance().ClaimVideoAdsReward(type, done, failed);
         },
         [this](const Request::Response& response) {
@@ -214,6 +214,7 @@ void FakeGameResultScreen::VideoAdsShown(Data::RouletteId rouletteId,
     if (!roulette || results.empty())
         return;
     _videoAdsShown = true;
+    Haste::End(); // he wants to see it
     _rouletteData = roulette;
     _rouletteResults = results;
     _videoAdsGroup->Hide(Fade::None);

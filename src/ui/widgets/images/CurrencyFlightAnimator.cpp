@@ -1,6 +1,7 @@
 #include "ui/widgets/images/CurrencyFlightAnimator.h"
 
 #include "core/util/SceneObjectUtils.h"
+#include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
@@ -30,6 +31,11 @@ void CurrencyFlightAnimator::Show() {
         _instances.push_back(&label);
     }
     StartRoutine(Fly());
+}
+
+void CurrencyFlightAnimator::OnParentUpdate() {
+    if (Engine::Input::GetKeyUp(Engine::Key::Space))
+        Show();
 }
 
 void CurrencyFlightAnimator::Clear() {

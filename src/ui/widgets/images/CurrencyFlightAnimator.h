@@ -34,6 +34,7 @@ public:
 
 protected:
     void OnParentDisable() override { Clear(); }
+    void OnParentUpdate() override; // the space bar shows it once more
 
 private:
     Engine::Routine Fly();

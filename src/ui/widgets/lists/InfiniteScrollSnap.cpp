@@ -125,7 +125,8 @@ void InfiniteScrollSnap::UpdateSnap() {
             onSnapTargetChanged.Raise(_snapTarget.Get());
         }
         const Vector2 speed = _scrollRect->velocity;
-        if (_isDragging || (!_useLastVelocity && std::max(std::abs(speed.x), std::abs(speed.y)) > _speedThreshold))
+        const bool isFast = !_useLastVelocity && std::max(std::abs(speed.x), std::abs(speed.y)) > _speedThreshold;
+        if (_isDragging || (isFast && !_isSnaping))
             return;
     }
     if (!_snapTarget)
@@ -149,6 +150,7 @@ void InfiniteScrollSnap::Move() {
         position = std::min(
             std::max(position, along(_scrollRect->Viewport().Size()) - along(_scrollRect->content->Size())), 0.0f);
     SetPosition(position);
+    _scrollRect->velocity = {}; // beyond its end the scroll view pulls as well
     // Once there, it is the nearest anyway.
     if (_timer >= _snapTime)
         _isTargetForcedSet = false;
@@ -174,8 +176,7 @@ void InfiniteScrollSnap::StartSnap(const ItemView& target) {
 }
 
 void InfiniteScrollSnap::OnScroll(Engine::PointerEventData& pointer) {
-    if (!_scrollSensitivityAdjusted)
-        AdjustScrollSensitivity();
+    AdjustScrollSensitivity();
     const auto [right, up] = pointer.scrollDelta;
     GoTo(FindClosestToCenter(IsHorizontal() ? right > up : up > 0)); // down leads on, or to the right
 }
@@ -211,9 +212,9 @@ void InfiniteScrollSnap::FollowSelection() {
 
 // A turn of the wheel moves the content by a little less than half of the way to the next item.
 void InfiniteScrollSnap::AdjustScrollSensitivity() {
-    _scrollSensitivityAdjusted = true;
     const ItemView* first = nullptr;
-    float spacing = std::numeric_limits<float>::max();
+    constexpr float endless = std::numeric_limits<float>::max();
+    float spacing = endless;
     for (const ItemView* item : _targets) {
         if (!item->CanvasEnabled())
             continue;
@@ -222,8 +223,8 @@ void InfiniteScrollSnap::AdjustScrollSensitivity() {
         if (const float distance = std::abs(DistanceOf(*item) - DistanceOf(*first)); distance > 0)
             spacing = std::min(spacing, distance);
     }
-    if (first)
-        _scrollRect->scrollSensitivity = spacing * 0.5f - SCROLL_ADJUST;
+    // A single one stays where it is.
+    _scrollRect->scrollSensitivity = spacing < endless ? spacing * 0.5f - SCROLL_ADJUST : 0;
 }
 
 } // namespace Game::UI

@@ -86,7 +86,6 @@ private:
     bool _isDragging = false;
     bool _isSnaping = false;
     bool _isTargetForcedSet = false;
-    bool _scrollSensitivityAdjusted = false;
     float _timer = 0;
     float _initialPosition = 0, _targetPosition = 0;
     Engine::Vector2 _lastVelocity;
