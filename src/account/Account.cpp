@@ -2,6 +2,7 @@
 
 #include "account/AccountActions.h"
 #include "account/AccountAlerts.h"
+#include "account/LastSeenAccount.h"
 #include "account/OfflineAccount.h"
 #include "account/PlayerPrefs.h"
 #include "account/StoredPresets.h"
@@ -63,6 +64,8 @@ void Account::CreateInstance(std::unique_ptr<Account> account) {
     StoredPresets::Restore(created);
     created.DevelopmentSave();
     created.MarkUselessWeapons();
+    if (!LaunchParams::WithoutMeta())
+        LastSeenAccount::Restore(created);
     DataUpdateManager::OnPatchApplied().Add([] {
         Instance().RemoveUnknownData();
         ++Instance()._clientVersion; // what was seen of it until now was also seen by the old configuration

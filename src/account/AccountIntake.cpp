@@ -1,6 +1,7 @@
 #include "account/Account.h"
 
 #include "account/AccountSnapshot.h"
+#include "account/LastSeenAccount.h"
 #include "account/Passes.h"
 #include "account/StoredPresets.h"
 #include "config/ids/IdExtensions.h"
@@ -94,7 +95,7 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
     Meta::Mock::GettersStorage::SetGetter<Meta::Mock::IAccount>([]() -> Meta::Mock::IAccount* { return &Instance(); });
 
     const auto version = static_cast<std::int64_t>(account.version);
-    const bool isSamePlayer = _playerId == account.playerId;
+    const bool isSamePlayer = _playerId == account.playerId && !LastSeenAccount::IsShown();
     if (isSamePlayer && _version > version)
         return;
 

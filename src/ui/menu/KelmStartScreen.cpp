@@ -8,6 +8,7 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
@@ -59,8 +60,8 @@ void KelmStartScreen::Init() {
     _offlinePlayButton->onClick.Add(this, [this] { WelcomeThen([this] { OnTrainingButtonClick(); }); });
     _playerIdButton->onClick.Add(this, &ProfileInfoTab::CopyPublicId);
     _presetsGroup->onPresetClick.Add(this, &KelmStartScreen::OnPresetClick);
-    for (Engine::SceneObject* offer : _serverOffers)
-        offer->SetActive(!LaunchParams::WithoutMeta());
+    for (const Engine::CanvasGroup* offer : _serverOffers)
+        offer->GetSceneObject().SetActive(!LaunchParams::WithoutMeta());
 }
 
 void KelmStartScreen::Enable(const EnableSate& state) {
@@ -91,6 +92,8 @@ void KelmStartScreen::UpdateScreen() {
     _trainingButton->SetObjectActive(playsOnline);
     _trainingLabel->SetText(Group::Instance().IsGroupActive() ? "startscreen_training_alone" : "startscreen_training");
     _offlineNotice->SetActive(!IsAuthed());
+    for (Engine::CanvasGroup* offer : _serverOffers)
+        offer->alpha = IsAuthed() ? 1 : 0.35f;
     using Status = Meta::AccountInfo::PlayerStatus;
     _avatarView->SetOnlineStatus(true, IsAuthed() ? Status::Online : Status::Offline);
     _clanButton->SetActive(playsOnline);

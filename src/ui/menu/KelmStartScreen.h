@@ -4,6 +4,7 @@
 
 namespace Engine {
 class Button;
+class CanvasGroup;
 class UIText;
 } // namespace Engine
 
@@ -65,7 +66,7 @@ private:
     Engine::Button* _offlinePlayButton = nullptr; // the same, large, while matches against people can't be played
     Engine::SceneObject* _clanButton = nullptr;   // as the squad's, only with a connection
     Engine::SceneObject* _offlineNotice = nullptr;
-    std::vector<Engine::SceneObject*> _serverOffers; // what can only be had from a server
+    std::vector<Engine::CanvasGroup*> _serverOffers; // what can only be had from a server; dim without one
     LoadoutPresetsGroup* _presetsGroup = nullptr;
 
     int _savedPreset = -1; // as the server knows it

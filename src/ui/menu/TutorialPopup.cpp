@@ -4,6 +4,8 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/VideoPlayer.h"
+#include "session/ClientManager.h"
+#include "session/Tutorial.h"
 #include "ui/popups/GetPopup.h"
 #include "ui/widgets/lists/Paginator.h"
 #include "ui/widgets/text/CustomText.h"
@@ -13,7 +15,7 @@ namespace Game::UI {
 REFLECT(TutorialPopup::SectionData, Engine::NoBase, FIELD(titleKey), FIELD(textKey), FIELD(view),
         FIELD(clip, Engine::MayBeMissing))
 REFLECT(TutorialPopup, SimplePopupMessage, FIELD(_videoPlayer), FIELD(_titleLabel), FIELD(_textLabel),
-        FIELD(_nextButton), FIELD(_continueButton), FIELD(_sections), FIELD(_paginator))
+        FIELD(_nextButton), FIELD(_continueButton), FIELD(_trainingButton), FIELD(_sections), FIELD(_paginator))
 
 void TutorialPopup::Open(const Engine::Action<>& closeAction) {
     TutorialPopup& popup = GetPopup<TutorialPopup>("templates/screens/start/TutorialPopup");
@@ -24,11 +26,18 @@ void TutorialPopup::Open(const Engine::Action<>& closeAction) {
 void TutorialPopup::OnInit() {
     _nextButton->onClick.Add(this, [this] { SwitchTo(_currentViewIndex + 1); });
     _continueButton->onClick.Add(this, [this] { Close(false); });
+    _trainingButton->onClick.Add(this, [this] {
+        if (!ClientManager::Instance()->IsIdle())
+            return;
+        Close(false);
+        Tutorial::Enter(*ClientManager::Instance());
+    });
 }
 
 void TutorialPopup::Enable() {
     const bool isFirstTime = static_cast<bool>(_closeAction);
     _paginator->SetMaxSelected(isFirstTime ? 0 : static_cast<int>(_sections.size()) - 1);
+    _trainingButton->SetObjectActive(!_closeAction);
     SwitchTo(0);
 }
 

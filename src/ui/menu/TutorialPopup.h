@@ -43,6 +43,7 @@ private:
     LocalizationText* _textLabel = nullptr;
     Engine::Button* _nextButton = nullptr;
     Engine::Button* _continueButton = nullptr;
+    Engine::Button* _trainingButton = nullptr; // to try it, unless he is on his way to a match
     std::vector<SectionData> _sections;
     Paginator* _paginator = nullptr;
 

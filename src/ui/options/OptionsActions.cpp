@@ -56,8 +56,9 @@ void ChangeLanguage(Meta::Language language) {
     const auto showsAll = [](Meta::Language shown) {
         return CensorshipManager::GetCensoredContent(shown) == CensorshipManager::ContentType::None;
     };
-    const bool showsMore = showsAll(language) && !showsAll(settings.Language());
-    if (!showsMore || !CensorshipManager::ShouldShowAgeConfirmation())
+    if (showsAll(settings.Language())) // he has seen it, so nobody asks him on the way back
+        CensorshipManager::OnAgeConfirmationShowed();
+    if (!showsAll(language) || !CensorshipManager::ShouldShowAgeConfirmation())
         return settings.SetLanguage(language);
     Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_language_change_age_confirmation"),
                                 .confirm = {{.onClick =

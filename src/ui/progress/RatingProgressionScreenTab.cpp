@@ -25,6 +25,7 @@
 #include "progression/RatingProgressionConfig.h"
 #include "session/ClientManager.h"
 #include "shop/RewardOperation.h"
+#include "ui/battle/results/Haste.h"
 #include "ui/battle/results/MatchResultAnimatedHeader.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -229,7 +230,10 @@ void RatingProgressionScrollItemView::ShowWay(const RatingNode& node) {
 void RatingProgressionScreenTab::Init(AbstractScreen& parentScreen) {
     _claimRewardsButton->onClick.Add(this, &RatingProgressionScreenTab::ClaimRatingRewards);
     _continueButton->onClick.Add(this, &RatingProgressionScreenTab::OnContinueButtonClick);
-    _skipAnimationButton->onClick.Add(this, [this] { _isSkipped = true; });
+    _skipAnimationButton->onClick.Add(this, [this] {
+        Haste::Begin();
+        _isSkipped = true;
+    });
     // What the last match brought is forgotten before the next one.
     ClientManager::Instance()->OnStateChanged.Add(this, [this] {
         if (ClientManager::Instance()->State() == ClientManager::ClientState::PreparingMatch && !IsEnabled())

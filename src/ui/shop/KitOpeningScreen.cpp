@@ -27,6 +27,7 @@
 #include "shop/ItemsListExtensions.h"
 #include "shop/RewardDoublerSettings.h"
 #include "social/clan/Clan.h"
+#include "ui/battle/results/Haste.h"
 #include "ui/clan/ClanFlagView.h"
 #include "ui/framework/Arrival.h"
 #include "ui/framework/UIManager.h"
@@ -272,6 +273,7 @@ void KitOpeningScreen::OnBackButtonClicked() {
 }
 
 void KitOpeningScreen::Skip() {
+    Haste::Begin();
     _kitStage->Skip(std::exchange(_kitTimer, 0.0f));
     _isAnimationSkipped = true;
 }
@@ -282,11 +284,15 @@ Engine::Routine KitOpeningScreen::Wait(float seconds) const {
 }
 
 Engine::Routine KitOpeningScreen::Open() {
-    _skipAnimationButton->SetObjectActive(true);
+    const bool isHurried = Haste::IsOn() && GoesOnAlone();
+    _skipAnimationButton->SetObjectActive(!isHurried);
     _kitStage->Open();
     if (_kitOpenAudioPlayer)
         _kitOpenAudioPlayer->Play();
-    for (_kitTimer = _kitOpenTime; _kitTimer > 0; _kitTimer -= Engine::Time::DeltaTime())
+    _kitTimer = _kitOpenTime;
+    if (isHurried)
+        Skip();
+    for (; _kitTimer > 0; _kitTimer -= Engine::Time::DeltaTime())
         co_await Engine::NextFrame();
     _openLight->Show(FadeUnless(_isAnimationSkipped));
 
@@ -303,16 +309,20 @@ Engine::Routine KitOpeningScreen::Open() {
     // Whoever presses in that moment still means the box, and hasn't seen what was in it.
     co_await Engine::Seconds(_firstLookTime);
     _skipAnimationButton->SetObjectActive(false);
-    _continueButton->SetObjectActive(true);
+    _continueButton->SetObjectActive(!isHurried);
     _gearNote->SetActive(std::ranges::any_of(Rewards(), &IsGear, &KitReward::type));
     ShowOffers();
     _timeLeft->SetObjectActive(GoesOnAlone());
     if (!GoesOnAlone())
         co_return;
-    // Whoever moves the cards, or looks closer at one, gets the time anew.
-    const float time = _stayTime + _stayTimeForEach * static_cast<float>(Rewards().size());
+    // Whoever moves the cards, or looks closer at one, gets the time anew; a press in haste means that he wants on.
+    const float time =
+        (_stayTime + _stayTimeForEach * static_cast<float>(Rewards().size())) * (isHurried ? _hurriedShare : 1);
+    const auto isMoving = [isHurried] {
+        return !isHurried && (Engine::Input::GetMouseButton(0) || !Engine::Input::Touches().empty());
+    };
     for (float left = time; left > 0; left -= Engine::Time::DeltaTime()) {
-        if (Engine::Input::GetMouseButton(0) || !Engine::Input::Touches().empty() || Popups().IsAnyPopupVisible())
+        if (isMoving() || Popups().IsAnyPopupVisible())
             left = time;
         _timeLeft->SetFillAmount(left / time);
         co_await Engine::NextFrame();

@@ -19,6 +19,7 @@
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Material.h"
 #include "engine/input/Input.h"
+#include "engine/ui/EventSystem.h"
 #include "guide/IPopups.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/MatchResults.h"
@@ -103,6 +104,35 @@ struct OnlineRoadTest : ServedMenus {
 
 struct OfferedLevelTest : OnlineRoadTest, testing::WithParamInterface<int> {};
 
+struct Evening {
+    const char* kind;
+    std::uint32_t matches, rating; // before it
+    bool isWon;
+    std::optional<std::size_t> winningCircles;
+};
+
+struct HasteTest : OnlineRoadTest, testing::WithParamInterface<Evening> {
+    // The name of the button there that leads on; empty without one.
+    static std::string LeadsOn(Engine::Vector2 place) {
+        const auto hits = Engine::EventSystem::RaycastAll(place);
+        const auto* target =
+            hits.empty()
+                ? nullptr
+                : Engine::EventSystem::FindHandler<Engine::IPointerClickHandler>(&hits.front()->GetSceneObject());
+        const std::string name = !target                    ? ""
+                                 : target->name == "Button" ? target->GetTransform().GetParent()->GetSceneObject().name
+                                                            : target->name;
+        return name == "Continue" || name == "Claim" || name.starts_with("Skip") ? name : "";
+    }
+    void PressAt(Engine::Vector2 place) {
+        Engine::Input::TellMouse(place);
+        for (const bool isDown : {true, false}) {
+            Engine::Input::TellMouseButton(0, isDown);
+            Play(0.03);
+        }
+    }
+};
+
 // How far he has come by then.
 struct LostResultTest : OnlineRoadTest, testing::WithParamInterface<const char*> {};
 
@@ -168,13 +198,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     const auto isDone = [] {
         return !Texts("FakeGameResultScreen/Continue").empty();
     };
-    const auto hasWon = [] {
-        return Screen() == "KitOpeningScreen" && !UIManager::Instance()->IsBusy();
-    };
-    while (PlayUntil([&] { return isDone() || hasWon(); }, 20) && !isDone()) {
-        SeeRewards();
-        Play(1);
-    }
+    EXPECT_TRUE(PlayUntil(isDone, 60)) << "the prizes go by themselves";
     EXPECT_THAT(Texts("SpinAgain"), IsEmpty()) << "once for a match";
     Click("FakeGameResultScreen/Continue");
 
@@ -194,6 +218,51 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     EXPECT_EQ(Account::Instance().GetWeaponKills(Data::WeaponClass(1)), 2) << "with the pistol, for the profile";
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
+
+// Whoever presses whatever leads on as soon as it is there.
+TEST_P(HasteTest, IsSoonBackInTheMenuAndStartsNothingByAccident) {
+    const auto& [kind, matches, rating, won, circles] = GetParam();
+    server.winningCircles = circles;
+    Served().matchesCount = matches;
+    Served().experience = matches == 0 ? 0 : 20'000;
+    Served().rating = rating;
+    Served().maxClaimedRatingReward = static_cast<std::uint16_t>(rating);
+    Tell();
+    Click("PlayButton");
+    ASSERT_TRUE(Reach("GameScreen"));
+    Play(1);
+    Duel(won);
+    Play(1);
+    battles.Newest().On([own = Account::Instance().PlayerId(), won](BattleManager* battle) {
+        const auto& players = battle->GetPlayers();
+        const auto player = std::ranges::find_if(players, [&](const auto& other) { return other->id == own; });
+        battle->FinishBattle(((*player)->teamId == TeamId::GANG) == won ? TeamId::GANG : TeamId::SWAT);
+    });
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    std::string pressed;
+    int presses = 0;
+    Engine::Vector2 last;
+    for (int i = 0; i < 300 && !Reach("StartScreen", 0.3); ++i)
+        for (const Engine::Vector2 place : {Engine::Vector2{1080, 82}, {640, 84}})
+            if (const std::string page = Screen(), name = LeadsOn(place); !name.empty()) {
+                pressed += page + "/" + name + " ";
+                ++presses;
+                PressAt(last = place);
+                break;
+            }
+    ASSERT_EQ(Screen() + Popup(), "StartScreen") << pressed;
+    EXPECT_LE(presses, 5) << pressed;
+    for (int i = 0; i < 3; ++i) { // his finger was quicker than the screen
+        PressAt(last);
+        Play(0.3);
+    }
+    EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);
+}
+
+INSTANTIATE_TEST_SUITE_P(, HasteTest,
+                         testing::Values(Evening{"FirstMatch", 0, 0, true, std::nullopt},
+                                         Evening{"OneCrate", 30, 500, true, 0}, Evening{"AllCrates", 30, 500, true, 2}),
+                         [](const auto& info) { return std::string(info.param.kind); });
 
 TEST_F(OnlineRoadTest, WhoEntersAMatchsCodeEarlyWatchesItAsSoonAsItBegins) {
     const auto enter = [this] {

@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "analytics/EventLog.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
@@ -36,6 +37,13 @@ TEST_F(StartPopupsTest, TheTutorialIsReadPageByPage) {
     Click("Done");
     Click("StartScreen/Play");
     EXPECT_EQ(Screen(), "IntelScreen");
+}
+
+// Also by whoever has said that he needs none.
+TEST_F(StartPopupsTest, TheTrainingIsFoundAgain) {
+    Click("Tutorial");
+    Click("TutorialPopup/Training");
+    EXPECT_TRUE(RunUntil([] { return TutorialLogic::Current(); }, 20));
 }
 
 TEST_F(StartPopupsTest, ANewcomerIsOfferedTheTrainingOnce) {

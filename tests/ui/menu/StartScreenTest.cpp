@@ -3,17 +3,22 @@
 #include "config/patch/DataUpdateManager.h"
 #include "content/heroes/HeroData.h"
 #include "core/settings/LocalSettings.h"
+#include "core/startup/LaunchConfig.h"
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/device/RemoteSettings.h"
+#include "engine/device/Storage.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "guide/Alerts.h"
 #include "guide/NavigationGraph.h"
+#include "meta/ServerConnection.h"
+#include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
 #include "social/Group.h"
 #include "ui/ServedMenus.h"
+#include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ServiceMessage.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/shop/VipShopScreen.h"
@@ -135,6 +140,48 @@ TEST_F(ServedMenus, WhoeverIsNewIsLedElsewhereOnlyLater) {
     Served().matchesCount = 20;
     Tell();
     EXPECT_TRUE(leadsToCabin());
+}
+
+// The game once more on the same device, while nobody answers its login.
+struct LaterStart : ShippedMenu {
+    LaterStart(AccountServer& server, const std::string& folder) {
+        SetScreenSize();
+        Engine::Storage::SetFolder(folder);
+        server.Use();
+        Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData()->Data().withoutMeta = false;
+        Engine::Scenes::Load("First");
+        EXPECT_TRUE(RunUntil([] { return UIManager::HasInstance(); }, 60));
+        LetPopupsCome(false);
+        Settle();
+    }
+    void TestBody() override {}
+};
+
+TEST_F(ServedMenus, WithoutAConnectionThePlayerSeesWhatIsHis) {
+    Served().name = "Merle";
+    Served().softCurrency = 54'321;
+    Served().hats.push_back({.id = Data::HatId(1), .timeoutFound = true, .secondsUntilExpiredHat = 1000});
+    ++Served().version;
+    Tell();
+    for (int i = 0; i < 50; ++i)
+        server.Drop<Meta::AuthRequest>();
+    LaterStart later(server, Engine::Storage::Folder());
+    EXPECT_THAT(Texts("StartScreen"), AllOf(Contains("Merle"), Contains(testing::HasSubstr("54,321"))));
+    EXPECT_LE(Account::Instance().GetHat(Data::HatId(1)).expirationTime, Engine::Time::UtcNow() + 1000);
+    const auto brightness = [] {
+        const auto* screen = UIManager::Instance()->CurrentScreen();
+        return Engine::CanvasGroup::Above(*screen->GetTransform().Find("Offers/BattlePass")).alpha;
+    };
+    EXPECT_LT(brightness(), 0.5f) << "only the server gives it";
+
+    // What the server says counts, also when it knows an older state.
+    Served().softCurrency = 70;
+    Served().version = 1;
+    server.StopInterfering();
+    ASSERT_TRUE(later.RunUntil([] { return Meta::ServerConnection::Instance()->IsAuthed(); }, 90));
+    later.world.Run(3); // in which it is counted
+    EXPECT_THAT(Texts("Balances/Cash"), Contains(testing::HasSubstr(">70<")));
+    EXPECT_EQ(brightness(), 1);
 }
 
 TEST_F(ServedMenus, TheMenuHasItsMusicOnEachScreen) {

@@ -94,13 +94,18 @@ TEST_F(SettingsTest, RowsAreReadFromTheRightInArabic) {
 }
 
 TEST_F(SettingsTest, TheAgeIsAskedForOnceBeforeBloodIsShown) {
-    Choose("LANGUAGE", "DEUTSCH");
-    EXPECT_EQ(settings.Language(), Meta::Language::German);
-    Click("FRANÇAIS");
+    settings.SetLanguage(Meta::Language::German);
+    Choose("SPRACHE", "FRANÇAIS");
     EXPECT_EQ(settings.Language(), Meta::Language::German);
     Click("Confirm");
     EXPECT_EQ(settings.Language(), Meta::Language::French);
     Click("DEUTSCH");
+    Click("ENGLISH");
+    EXPECT_EQ(settings.Language(), Meta::Language::English);
+}
+
+TEST_F(SettingsTest, WhoHasPlayedWithBloodIsNotAskedOnTheWayBack) {
+    Choose("LANGUAGE", "DEUTSCH");
     Click("ENGLISH");
     EXPECT_EQ(settings.Language(), Meta::Language::English);
 }

@@ -19,6 +19,7 @@
 #include "shop/AdvertisingManager.h"
 #include "shop/RouletteData.h"
 #include "ui/battle/results/GameResultRewardsView.h"
+#include "ui/battle/results/Haste.h"
 #include "ui/battle/results/Roulette.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/StoreReviewManager.h"
@@ -96,7 +97,7 @@ void FakeGameResultScreen::Enable(const EnableSate& state) {
     _oldRouletteChargeGroup->SetActive(isOldStyle);
     _rewardsView->Enable(state.isReturn);
     if (!state.isReturn)
-        _rewardsView->Show(false);
+        _rewardsView->Show(Haste::IsOn());
     else if (!_isPrizeShown)
         _continueButtonGroup->Show(Fade::None);
 }
@@ -213,6 +214,7 @@ void FakeGameResultScreen::VideoAdsShown(Data::RouletteId rouletteId,
     if (!roulette || results.empty())
         return;
     _videoAdsShown = true;
+    Haste::End(); // he wants to see it
     _rouletteData = roulette;
     _rouletteResults = results;
     _videoAdsGroup->Hide(Fade::None);

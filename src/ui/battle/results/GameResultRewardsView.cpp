@@ -13,6 +13,7 @@
 #include "engine/world/Time.h"
 #include "meta/MatchDoneExtensions.h"
 #include "progression/competitions/CompetitionData.h"
+#include "ui/battle/results/Haste.h"
 #include "ui/battle/results/RewardScrollViews.h"
 #include "ui/shop/PiggyBankView.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -55,7 +56,10 @@ std::int64_t Between(std::int64_t start, std::int64_t end, float share) {
 } // namespace
 
 void GameResultRewardsView::Init() {
-    _skipAnimationButton->onClick.Add(this, &GameResultRewardsView::OnSkipAnimationButtonClick);
+    _skipAnimationButton->onClick.Add(this, [this] {
+        Haste::Begin();
+        Skip();
+    });
 }
 
 void GameResultRewardsView::SetData(const Meta::MatchDoneEvent& match) {
@@ -161,7 +165,7 @@ void GameResultRewardsView::ShowSources(std::int64_t total) {
 
 void GameResultRewardsView::Show(bool skipAnimation) {
     if (skipAnimation)
-        Skip(true);
+        Skip();
     else
         StartRoutine(ShowPatches());
 }
@@ -220,7 +224,7 @@ void GameResultRewardsView::PlayCounting(bool isCounting) const {
         _currencyAudioPlayer->Stop();
 }
 
-void GameResultRewardsView::Skip(bool rouletteRewards) {
+void GameResultRewardsView::Skip() {
     if (_alreadySkipped)
         return;
     _alreadySkipped = true;
@@ -229,8 +233,7 @@ void GameResultRewardsView::Skip(bool rouletteRewards) {
     _piggyBankView->SkipAnimation();
     _currencyFlightAnimator->Clear();
     _skipAnimationButton->SetObjectActive(false);
-    const std::int64_t total = GetCurrencyReward(_rewards.matchRewards.size(), true, _rewards.levelupRewards.size(),
-                                                 rouletteRewards ? _rewards.rouletteResults.size() : 0);
+    const std::int64_t total = GetCurrencyReward(_rewards.matchRewards.size(), true, _rewards.levelupRewards.size(), 0);
     ShowTotals(total, GetEventReward().first);
     ShowSources(total);
     _patchesCanvasGroup->Show(Fade::None);
@@ -250,7 +253,7 @@ void GameResultRewardsView::Enable(bool isReturn) {
 }
 
 void GameResultRewardsView::Disable() {
-    Skip(false);
+    Skip();
     _canvas->SetEnabled(false);
     UpdateView();
     _patchesScrollContent->Cleanup();

@@ -49,8 +49,7 @@ public:
     Engine::Event<> onDone; // all was shown, or skipped
 
 private:
-    void OnSkipAnimationButtonClick() { Skip(false); }
-    void Skip(bool rouletteRewards);
+    void Skip();
     std::vector<ScrollRecord> MakeRecords(const std::vector<Meta::CompetitionReward>& competitions) const;
     void ShowTotals(std::int64_t currency, std::int64_t eventCurrency);
     // What no badge shows of a total.

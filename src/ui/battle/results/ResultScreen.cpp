@@ -8,6 +8,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "meta/MatchDoneExtensions.h"
@@ -63,8 +64,12 @@ void ResultScreen::MandatoryInit() {
 void ResultScreen::FollowUp() {
     UIManager& ui = *UIManager::Instance();
     ui.OnScreenChangeEnd.Remove(this, &ResultScreen::FollowUp);
-    if (ui.CurrentState().navigationNodeId != ui.StartScreenNodeId() || _data.matchType != Meta::MatchType::Rating ||
-        !_fromFakeScreen || Popups().IsAnyPopupVisible())
+    if (ui.CurrentState().navigationNodeId != ui.StartScreenNodeId())
+        return;
+    // What he has pressed until now lies where the next match begins.
+    constexpr double noticeTime = 1.2; // seconds
+    Engine::EventSystem::IgnorePresses(noticeTime);
+    if (_data.matchType != Meta::MatchType::Rating || !_fromFakeScreen || Popups().IsAnyPopupVisible())
         return;
     if (CanShowNewRateMe())
         StoreReviewManager::ShowRateMe();

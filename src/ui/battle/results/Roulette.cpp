@@ -14,6 +14,7 @@
 #include "engine/ui/UIText.h"
 #include "shop/RouletteData.h"
 #include "shop/offers/MetaOffersConfig.h"
+#include "ui/battle/results/Haste.h"
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -163,8 +164,15 @@ void Roulette::StartRoullete() {
     if (_elements.empty())
         return onRouletteDone.Raise();
     _isBusy = true;
-    _circles.front()->StartRotation(0);
-    SetSkipShown(_elements.front().state != State::Ignore);
+    Turn(0, 0);
+}
+
+void Roulette::Turn(std::size_t circle, float delay) {
+    const bool isHurried = Haste::IsOn();
+    SetSkipShown(!isHurried && _elements[circle].state != State::Ignore);
+    _circles[circle]->StartRotation(isHurried ? 0 : delay);
+    if (isHurried)
+        _circles[circle]->Skip();
 }
 
 void Roulette::OnCircleDone(int index) {
@@ -206,14 +214,14 @@ void Roulette::Continue() {
     const auto done = static_cast<std::size_t>(_lastDoneCircleIndex), next = done + 1;
     _circles[done]->ShowChangeChance();
     const bool isLast = next >= std::min(_circles.size(), _elements.size());
-    SetSkipShown(!isLast && _elements[next].state != State::Ignore);
     if (isLast)
         StartRoutine(RouletteDoneRoutine(_doneDelay, -1));
     else
-        _circles[next]->StartRotation(1);
+        Turn(next, 1);
 }
 
 void Roulette::OnSkipButtonClick() {
+    Haste::Begin();
     SetSkipShown(false);
     const auto turning = static_cast<std::size_t>(_lastDoneCircleIndex + 1);
     if (turning < _circles.size())

@@ -68,6 +68,7 @@ public:
     Engine::Event<> onRouletteDone;
 
 private:
+    void Turn(std::size_t circle, float delay);
     void OnCircleDone(int index);
     void OnCircleIgnoreDone(int index);
     void OnBonusChance(const RouletteCircle& circle);
