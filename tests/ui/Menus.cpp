@@ -177,7 +177,8 @@ void ShippedMenu::Shoot() {
     Engine::Canvas::DrawAll(picture);
     surface->Draw(picture);
     std::filesystem::create_directories(folder);
-    Engine::WritePng(surface->Read(), Engine::Format("{0}/{1}{2:00}.png", folder, test, ++counts[test]));
+    const std::string shown = !UIManager::HasInstance() ? "Battle" : Popup().empty() ? Screen() : Popup();
+    Engine::WritePng(surface->Read(), Engine::Format("{0}/{1}{2:00}-{3}.png", folder, test, ++counts[test], shown));
 }
 
 void ShippedMenu::Settle() {

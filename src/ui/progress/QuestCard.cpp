@@ -199,19 +199,21 @@ void QuestCardScrollItemView::OnClick() {
         ClaimQuests(ReadyQuests());
 }
 
-// An advertisement doubles only what came last.
+// The first card of a list that is ready takes the others along; but an advertisement doubles only what came last.
 std::vector<QuestId> QuestCardScrollItemView::ReadyQuests() const {
-    std::vector<QuestId> ready = {Data()->id};
+    const QuestId own = Data()->id;
     const auto* list = GetSceneObject().GetComponentInParent<InfiniteScrollContent>();
     if (!list || AdvertisingManager::IsEnabled())
-        return ready;
-    if (const auto* days = GetSceneObject().GetComponentInParent<EventQuestsEventScreenView>())
-        return days->ReadyQuests();
+        return {own};
+    std::vector<QuestId> ready;
     for (const ScrollRecord& record : list->Data())
         if (const auto* quest = record.TryAs<QuestData>();
-            quest && quest != Data() && Account::Instance().IsReadyQuest(quest->id) && !IsLocked(*quest))
+            quest && Account::Instance().IsReadyQuest(quest->id) && !IsLocked(*quest))
             ready.push_back(quest->id);
-    return ready;
+    if (ready.empty() || ready.front() != own)
+        return {own};
+    const auto* days = GetSceneObject().GetComponentInParent<EventQuestsEventScreenView>();
+    return days ? days->ReadyQuests() : ready;
 }
 
 void QuestCardScrollItemView::Change() {
