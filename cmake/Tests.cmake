@@ -1,6 +1,15 @@
 enable_testing()
 find_package(GTest REQUIRED)
-include(GoogleTest)
+
+# Each process reads the content once and runs every so-manieth test, so that long neighbours don't wait for each other.
+function(add_tests target processes)
+    math(EXPR last "${processes} - 1")
+    foreach(shard RANGE ${last})
+        add_test(NAME ${target}_${shard} COMMAND ${target} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+        set_tests_properties(${target}_${shard} PROPERTIES
+            ENVIRONMENT "GTEST_TOTAL_SHARDS=${processes};GTEST_SHARD_INDEX=${shard}")
+    endforeach()
+endfunction()
 
 # tests/ mirrors src/: what lies in tests/engine/ needs the engine alone.
 sources_below(engine_test_sources tests/engine/*.cpp)
@@ -8,7 +17,7 @@ add_executable(engine_tests ${engine_test_sources} servers/WebSocketServer.cpp)
 join_sources(engine_tests)
 target_include_directories(engine_tests PRIVATE ${CMAKE_SOURCE_DIR} tests)
 target_link_libraries(engine_tests PRIVATE engine GTest::gmock GTest::gtest_main)
-gtest_discover_tests(engine_tests DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+add_tests(engine_tests 8)
 
 sources_below(game_test_sources tests/*.cpp)
 list(FILTER game_test_sources EXCLUDE REGEX "/tests/(engine|fuzz)/")
@@ -17,7 +26,7 @@ join_sources(game_tests)
 target_include_directories(game_tests PRIVATE tests)
 target_link_libraries(game_tests PRIVATE local_servers game engine GTest::gmock GTest::gtest_main)
 add_dependencies(game_tests servers) # which one test ends again and again
-gtest_discover_tests(game_tests DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+add_tests(game_tests 64)
 
 # Each fuzz target is one file; its seeds lie in tests/fuzz/corpus/<name>/ and are replayed as a test.
 sources_below(fuzz_sources tests/fuzz/*.cpp)

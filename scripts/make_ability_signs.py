@@ -6,7 +6,9 @@ units, white on nothing.
 """
 
 import json
+import shutil
 import subprocess
+import sys
 from pathlib import Path
 
 UI = Path(__file__).resolve().parent.parent / "content" / "ui"
@@ -103,6 +105,8 @@ SIGNS = {
 
 
 def main():
+    if not shutil.which("rsvg-convert"):
+        sys.exit("error: install the package librsvg2-bin first")
     rows = -(-len(SIGNS) // COLUMNS)
     drawn, sprites = "", []
     for number, (name, drawing) in enumerate(SIGNS.items()):

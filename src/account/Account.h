@@ -4,6 +4,7 @@
 #include "account/AccountView.h"
 #include "engine/base/Event.h"
 #include "engine/base/Function.h"
+#include "meta/Answer.h"
 #include "meta/messages/Rewards.h"
 #include "meta/mock/IAccount.h"
 
@@ -61,12 +62,12 @@ public:
     using Rewarded = Engine::Action<const Rewards&>;
     // With the server's reason; with none when no answer came.
     template <class Request>
-    using Refused = Engine::Action<std::optional<decltype(Request::Response::result)>>;
+    using Refused = Engine::Action<Meta::Refusal<Request>>;
     // For who needs the whole answer. It is null when none came.
     template <class Request>
-    using Answered = Engine::Action<const typename Request::Response&>;
+    using Answered = Engine::Action<Meta::Answer<Request>>;
     template <class Request>
-    using Unanswered = Engine::Action<const typename Request::Response*>;
+    using Unanswered = Engine::Action<Meta::AnswerIfAny<Request>>;
 
 protected:
     // What doesn't come from the server, in AccountFreeItems.cpp.

@@ -1,13 +1,48 @@
 #pragma once
 
 #include "account/LoadoutActions.h"
-#include "meta/messages/AccountMessages.h"
-#include "meta/messages/EconomyMessages.h"
-#include "meta/messages/InboxMessages.h"
-#include "meta/messages/LeaderboardMessages.h"
-#include "meta/messages/MatchMessages.h"
-#include "meta/messages/PassMessages.h"
-#include "meta/messages/ProgressionMessages.h"
+#include "meta/MatchType.h"
+
+namespace Engine {
+class Json;
+}
+
+namespace Meta {
+
+struct ActivatePromocodeRequest;
+struct ChangeNameRequest;
+struct ChangePeriodicQuestRequest;
+struct ClaimAdDoubledRewardRequest;
+struct ClaimHeroShardsAdsRewardRequest;
+struct ClaimInstantAdsRewardRequest;
+struct ClaimLevelupAdsRewardRequest;
+struct ClaimQuestRewardRequest;
+struct ClaimRandomAdsKitRewardRequest;
+struct ClaimRatingRewardRequest;
+struct ClaimVideoAdsRewardRequest;
+struct ClaimVipCurrencyRewardRequest;
+struct ClaimZombieModeLeaderboardRewardRequest;
+struct CompleteEmailAuthRequest;
+struct CompleteEmailRegistrationRequest;
+struct ConfirmEmailAuthRequest;
+struct ConvertIntelsRequest;
+struct GetInboxMessagesRequest;
+struct GetTopLeaderboardRequest;
+struct GetTopPositionRequest;
+struct GetZombieModeLeaderboardRequest;
+struct OfflineMatchResultsRequest;
+struct OpenKitRequest;
+struct RegisterRandomAdsKitViewRequest;
+struct StartEmailAuthRequest;
+struct StartEmailRegistrationRequest;
+struct UpdateInboxMessageStateRequest;
+struct UpdateInboxMessagesStateByTypeRequest;
+struct ViewZombieAdRequest;
+struct MismatchedAccount;
+enum class InboxType : std::uint8_t;
+enum class InboxMessageStateTransition : std::uint8_t;
+
+} // namespace Meta
 
 namespace Game {
 
@@ -71,8 +106,7 @@ public:
     void BuyIntel(const IntelPurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
     void BuyGachaKit(const GachaKitData& kit, const Price& price, Rewarded success = {}, BuyRefused failure = {});
     void BuyEliteBattlePass(bool upgraded, const Price& price, Rewarded success = {}, BuyRefused failure = {});
-    void BuyEliteClanPass(Meta::BuyPremiumClanPassRequest::PremiumType premiumType, const Price& price,
-                          Rewarded success = {}, BuyRefused failure = {});
+    void BuyEliteClanPass(bool withExtra, const Price& price, Rewarded success = {}, BuyRefused failure = {});
     void BuyBattlePassPoints(const Price& price, Rewarded success = {}, BuyRefused failure = {});
     void BuyPiggyBank(const PiggyBankData& piggyBankData, const Price& price, Rewarded success = {},
                       BuyRefused failure = {});
@@ -114,8 +148,7 @@ public:
     void UpdateQuests(Done success = {}, Done failure = {});
 
     // For watched advertisements.
-    virtual void ClaimVideoAdsReward(Meta::ClaimVideoAdsRewardRequest::RouletteType rouletteType,
-                                     Answered<Meta::ClaimVideoAdsRewardRequest> success = {},
+    virtual void ClaimVideoAdsReward(Meta::MatchType matchType, Answered<Meta::ClaimVideoAdsRewardRequest> success = {},
                                      Unanswered<Meta::ClaimVideoAdsRewardRequest> failure = {});
     virtual void ClaimInstantVideoAdsReward(Answered<Meta::ClaimInstantAdsRewardRequest> success = {},
                                             Unanswered<Meta::ClaimInstantAdsRewardRequest> failure = {});
@@ -139,8 +172,8 @@ public:
                                 Done failure = {});
     virtual void GetZombieModeSquadsLeaderboard(Answered<Meta::GetZombieModeLeaderboardRequest> success,
                                                 Done failure = {});
-    virtual void GetTopPosition(Meta::GetTopPositionRequest::LeaderboardType leaderboardType,
-                                Data::CompetitionDataId competitionId, Engine::Action<int> success,
+    // In the competition, or by rating where none is given.
+    virtual void GetTopPosition(Data::CompetitionDataId competitionId, Engine::Action<int> success,
                                 Refused<Meta::GetTopPositionRequest> failure = {});
     // The server waits some time before it deletes the account; until then the player can change his mind.
     void ManageAccountRemoval(bool remove, Done success = {}, Done failure = {});

@@ -1,6 +1,10 @@
 #include "account/AccountActions.h"
 #include "account/AccountOperation.h"
 #include "analytics/RewardAnalytics.h"
+#include "meta/messages/EconomyMessages.h"
+#include "meta/messages/LeaderboardMessages.h"
+#include "meta/messages/MatchMessages.h"
+#include "meta/messages/ProgressionMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/quests/QuestsPoolData.h"
 
@@ -140,17 +144,18 @@ void AccountActions::UpdateQuests(Done success, Done failure) {
     Ask(*this, Meta::UpdateQuestsRequest(), success, failure);
 }
 
-void AccountActions::ClaimVideoAdsReward(Meta::ClaimVideoAdsRewardRequest::RouletteType rouletteType,
-                                         Answered<Meta::ClaimVideoAdsRewardRequest> success,
+void AccountActions::ClaimVideoAdsReward(Meta::MatchType matchType, Answered<Meta::ClaimVideoAdsRewardRequest> success,
                                          Unanswered<Meta::ClaimVideoAdsRewardRequest> failure) {
     Meta::ClaimVideoAdsRewardRequest request;
-    request.rouletteType = rouletteType;
-    const Answered<Meta::ClaimVideoAdsRewardRequest> answered = [success, failure](const auto& response) {
-        if (response.rouletteResults.empty())
-            failure(&response);
-        else
-            success(response);
-    };
+    using enum Meta::ClaimVideoAdsRewardRequest::RouletteType;
+    request.rouletteType = matchType == Meta::MatchType::BattleRoyale ? BattleRoyale : Rating;
+    const Answered<Meta::ClaimVideoAdsRewardRequest> answered =
+        [success, failure](const Meta::ClaimVideoAdsRewardRequest::Response& response) {
+            if (response.rouletteResults.empty())
+                failure(&response);
+            else
+                success(response);
+        };
     Ask(*this, request, answered, failure, {.deletesNewsFirst = true});
 }
 

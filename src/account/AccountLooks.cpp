@@ -6,6 +6,8 @@
 #include "content/weapons/WeaponData.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
+#include "meta/messages/AccountMessages.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "progression/ProgressionConfigs.h"
 
 #include <algorithm>

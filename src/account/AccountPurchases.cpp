@@ -9,6 +9,7 @@
 #include "content/heroes/TalentTreeData.h"
 #include "content/weapons/ModuleData.h"
 #include "core/text/StringUtils.h"
+#include "meta/messages/LoadoutMessages.h"
 
 namespace Game {
 

@@ -2,6 +2,9 @@
 #include "account/AccountOperation.h"
 #include "account/PositionInTopContainer.h"
 #include "analytics/RewardAnalytics.h"
+#include "meta/messages/AccountMessages.h"
+#include "meta/messages/InboxMessages.h"
+#include "meta/messages/LeaderboardMessages.h"
 
 namespace Game {
 
@@ -31,15 +34,16 @@ void AccountActions::GetZombieModeSquadsLeaderboard(Answered<Meta::GetZombieMode
     Ask(*this, Meta::GetZombieModeLeaderboardRequest(), success, failure);
 }
 
-void AccountActions::GetTopPosition(Meta::GetTopPositionRequest::LeaderboardType leaderboardType,
-                                    Data::CompetitionDataId competitionId, Engine::Action<int> success,
+void AccountActions::GetTopPosition(Data::CompetitionDataId competitionId, Engine::Action<int> success,
                                     Refused<Meta::GetTopPositionRequest> failure) {
     Meta::GetTopPositionRequest request;
-    request.leaderboardType = leaderboardType;
+    using enum Meta::GetTopPositionRequest::LeaderboardType;
+    request.leaderboardType = competitionId.IsValidValue() ? Competition : Rating;
     request.competitionId = competitionId;
-    const Answered<Meta::GetTopPositionRequest> answered = [success](const auto& response) {
-        success(static_cast<int>(response.position));
-    };
+    const Answered<Meta::GetTopPositionRequest> answered =
+        [success](const Meta::GetTopPositionRequest::Response& response) {
+            success(static_cast<int>(response.position));
+        };
     Ask(*this, request, answered, failure);
 }
 
@@ -90,9 +94,10 @@ void AccountActions::CompleteEmailAuth(const std::string& email, const std::stri
     request.email = email;
     request.emailKey = emailKey;
     request.language = language;
-    const Answered<Meta::CompleteEmailAuthRequest> answered = [success](const auto& response) {
-        success(response.mismatchedAccount);
-    };
+    const Answered<Meta::CompleteEmailAuthRequest> answered =
+        [success](const Meta::CompleteEmailAuthRequest::Response& response) {
+            success(response.mismatchedAccount);
+        };
     Ask(*this, request, answered, failure);
 }
 

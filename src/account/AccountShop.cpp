@@ -6,6 +6,10 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "meta/messages/ClanTradeMessages.h"
+#include "meta/messages/EconomyMessages.h"
+#include "meta/messages/LoadoutMessages.h"
+#include "meta/messages/PassMessages.h"
+#include "meta/messages/ProgressionMessages.h"
 #include "progression/passes/PassInfo.h"
 #include "shop/ItemsList.h"
 #include "shop/VipShopData.h"
@@ -27,7 +31,6 @@ namespace Game {
 
 using namespace AccountOperation;
 using Utils::Analitycs::RewardAnalytics;
-using Premium = Meta::BuyPremiumClanPassRequest::PremiumType;
 
 namespace {
 
@@ -231,13 +234,14 @@ void AccountActions::BuyEliteBattlePass(bool upgraded, const Price& price, Rewar
     Ask(*this, request, success, failure);
 }
 
-void AccountActions::BuyEliteClanPass(Premium premiumType, const Price& price, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyEliteClanPass(bool withExtra, const Price& price, Rewarded success, BuyRefused failure) {
     const ClanPassInfo* pass = GetClanPassInfo();
     if (!pass)
         return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyPremiumClanPassRequest request;
     request.clanPassId = pass->passData->ClanPassId();
-    request.premiumType = premiumType;
+    using enum Meta::BuyPremiumClanPassRequest::PremiumType;
+    request.premiumType = withExtra ? Extra : Default;
     SetPrice(request, price);
     Ask(*this, request, success, failure);
 }
@@ -353,10 +357,11 @@ void AccountActions::ClaimSalePass(const SalePass& salePass, Done success, BuyRe
     Meta::ClaimSalePassRequest request;
     request.productPlacementId = salePass.ProductPlacementId();
     // The caller still sees the account without it.
-    const Answered<Meta::ClaimSalePassRequest> claimed = [this, success](const auto& response) {
-        success();
-        Init(response.account, true);
-    };
+    const Answered<Meta::ClaimSalePassRequest> claimed =
+        [this, success](const Meta::ClaimSalePassRequest::Response& response) {
+            success();
+            Init(response.account, true);
+        };
     Ask(*this, request, claimed, failure,
         {.snapshot = Snapshot::None, .complaint = Engine::Format("ClaimSalePass {0}, error: ", salePass.name)});
 }

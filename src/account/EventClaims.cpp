@@ -5,6 +5,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/events/GameplayEventDanceFloorData.h"
 #include "core/util/AnalyticsEvent.h"
+#include "meta/messages/ProgressionMessages.h"
 
 namespace Game {
 

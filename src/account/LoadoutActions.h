@@ -1,7 +1,25 @@
 #pragma once
 
 #include "account/Account.h"
-#include "meta/messages/LoadoutMessages.h"
+
+namespace Meta {
+
+struct BuyAbilityRequest;
+struct BuyEmotionRequest;
+struct BuyHatRequest;
+struct BuyItemLevelRequest;
+struct BuyModuleForIntelRequest;
+struct BuyTalentNodeForIntelRequest;
+struct ChangeCollectibleWeaponRequest;
+struct ChangeHatRequest;
+struct ChangeTalentsRequest;
+struct EquipEmotionRequest;
+struct MountModuleRequest;
+struct UnlockShardedItemLevelRequest;
+struct UpdatePresetsRequest;
+struct UpgradeAbilityRequest;
+
+} // namespace Meta
 
 namespace Game {
 

@@ -9,6 +9,9 @@
 #include "content/heroes/TalentTreeData.h"
 #include "content/weapons/ModuleData.h"
 #include "meta/ServerTime.h"
+#include "meta/messages/AccountMessages.h"
+#include "meta/messages/LoadoutMessages.h"
+#include "meta/messages/MatchMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 
 #include <algorithm>

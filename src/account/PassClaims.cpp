@@ -6,6 +6,7 @@
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "core/util/AnalyticsEvent.h"
+#include "meta/messages/PassMessages.h"
 #include "progression/EventData.h"
 #include "progression/MarathonData.h"
 #include "progression/passes/RewardPassData.h"

@@ -4,6 +4,7 @@
 #include "account/AccountActions.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/world/Time.h"
+#include "meta/messages/LeaderboardMessages.h"
 
 namespace Game::UI {
 
@@ -33,7 +34,7 @@ void PositionInTopContainer::GetPositionInRating(
     place->askedAt = now;
     place->askedAtRating = account.Rating();
     account.GetTopPosition(
-        Meta::GetTopPositionRequest::LeaderboardType::Rating, {},
+        {},
         [success](int position) {
             place->position = position;
             success(position);

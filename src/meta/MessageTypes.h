@@ -190,7 +190,7 @@ enum class EventType : std::int32_t {
 } // namespace Meta
 
 template <>
-inline constexpr int Engine::EnumReach<Meta::RequestType> = 176;
+inline constexpr int Engine::EnumReach<Meta::RequestType> = 256; // requests above it have no names
 
 // Only numbers of this height have names.
 template <>

@@ -14,6 +14,8 @@
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
+#include "meta/messages/EconomyMessages.h"
+#include "meta/messages/ProgressionMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/RewardOperation.h"

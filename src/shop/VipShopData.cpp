@@ -1,5 +1,6 @@
 #include "shop/VipShopData.h"
 
+#include "meta/messages/ProgressionMessages.h"
 #include "shop/RewardOperation.h"
 #include "shop/VipCurrencyRefusals.h"
 

@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/InboxMessages.h"
 
 #include <algorithm>
 #include <charconv>

@@ -111,7 +111,7 @@ private:
     const AbstractWeapon* _weaponOwner = nullptr;
 };
 
-// It also dazzles those who look there.
+// Gives its buffs to all whom it reaches, whatever these do: dazzles, slows, reveals.
 class BlindingFlashExplosion : public Explodable {
     REFLECTED(BlindingFlashExplosion)
 

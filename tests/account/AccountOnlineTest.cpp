@@ -1,6 +1,7 @@
 #include "account/AccountActions.h"
 #include "meta/MetaServer.h"
 #include "meta/messages/MatchMessages.h"
+#include "meta/messages/SessionMessages.h"
 
 TEST(AccountOnlineTest, TheLoginFillsTheAccountAndChosenRegionsComeBack) {
     MetaServer meta;

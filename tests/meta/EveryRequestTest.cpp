@@ -8,7 +8,15 @@
 #include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
 #include "meta/MessageTypes.h"
+#include "meta/messages/AccountMessages.h"
 #include "meta/messages/ClanMessages.h"
+#include "meta/messages/EconomyMessages.h"
+#include "meta/messages/InboxMessages.h"
+#include "meta/messages/LeaderboardMessages.h"
+#include "meta/messages/LoadoutMessages.h"
+#include "meta/messages/MatchMessages.h"
+#include "meta/messages/PassMessages.h"
+#include "meta/messages/ProgressionMessages.h"
 #include "progression/ProgressionConfigs.h"
 #include "servers/meta/Clans.h"
 #include "shop/ItemsList.h"
@@ -200,7 +208,7 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
        [&](auto done, auto refused) { account.ClaimQuestReward(Served().quests[0].id, done, refused); });
     const auto takeIn = [&](Heard done) {
         return [&account = account, done](const auto& response) {
-            account.Init(response.account, true);
+            account.Init(response->account, true);
             done();
         };
     };
@@ -224,7 +232,7 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
     EXPECT_EQ(account.Name(), "Ilka");
     Do("UpdateCountryCode", [&](auto done, auto refused) { account.UpdateCountryCode("DE", done, refused); });
     Do("GetTopLeaderboard", [&](auto done, auto refused) { account.GetLeaderboard("DE", done, refused); });
-    Do("GetTopPosition", [&](auto done, auto refused) { account.GetTopPosition({}, {}, done, refused); });
+    Do("GetTopPosition", [&](auto done, auto refused) { account.GetTopPosition({}, done, refused); });
     Do("GetZombieModeLeaderboard",
        [&](auto done, auto refused) { account.GetZombieModeSquadsLeaderboard(done, refused); });
     Do("BuyZombiePass", [&](auto done, auto refused) {

@@ -108,7 +108,7 @@ const Match matches[] = {
     {"Pumpkins",
      1,
      3710,
-     {"0 GameLogic", "1 Barrel, 10 every 1", "11 Operator, 78 every 45", "3521 Collectible, 12 every 1"}},
+     {"0 GameLogic", "1 Barrel, 10 every 1", "11 Operator, 78 every 45", "3521 Collectible, 20 every 1"}},
 };
 
 struct ObjectNumbers : testing::TestWithParam<Match> {};

@@ -180,7 +180,10 @@ bool ListValues(std::string_view name) {
     for (const auto& [label, value] : values)
         std::printf("%6d  %s\n", value, label.c_str());
     if (values.empty())
-        std::fprintf(stderr, "there is nothing that a %.*s could name\n", static_cast<int>(name.size()), name.data());
+        std::fprintf(stderr,
+                     type ? "no record for a %.*s could be loaded: see the mistake above\n"
+                          : "%.*s is neither an id nor an enumeration of the content\n",
+                     static_cast<int>(name.size()), name.data());
     return !values.empty();
 }
 

@@ -6,6 +6,7 @@
 #include "characters/Character.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
+#include "engine/reflect/Copy.h"
 #include "engine/scene/MayBeMissing.h"
 
 #include <algorithm>
@@ -109,11 +110,7 @@ void AbstractPvPGameLogic::CopyTo(AbstractGameLogic& other) const {
     auto* same = dynamic_cast<AbstractPvPGameLogic*>(&other);
     if (!same)
         return;
-    same->_mapCenter = _mapCenter;
-    same->_gangRespawnsPoints = _gangRespawnsPoints;
-    same->_swatRespawnsPoints = _swatRespawnsPoints;
-    same->_minRespawnPointsSelectionSize = _minRespawnPointsSelectionSize;
-    same->_respawnPointToCharacterIgnoreDistance = _respawnPointToCharacterIgnoreDistance;
+    Engine::CopyFields(StaticType, this, same); // what the level says
     same->_gangWin = _gangWin;
     same->_endgameCheat = _endgameCheat;
 }

@@ -10,6 +10,7 @@
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "guide/Operation.h"
+#include "meta/messages/EconomyMessages.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/PurchaseHelper.h"
 #include "shop/products/EventShopData.h"

@@ -6,6 +6,7 @@
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "meta/messages/EconomyMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/products/ExportPack.h"
 

@@ -7,6 +7,7 @@
 #include "config/model/Export.h"
 #include "content/PurchaseProductId.h"
 #include "core/startup/LaunchParams.h"
+#include "meta/messages/PassMessages.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/ItemsList.h"
 #include "shop/products/EliteClanPass.h"
@@ -50,7 +51,8 @@ EliteBattlePass::EliteBattlePassPurchaseData EliteBattlePass::GetPurchaseData() 
 }
 
 void EliteClanPass::EliteClanPassPurchaseData::Buy(const PurchaseOrder& order) const {
-    order.account.BuyEliteClanPass(purchaseInfo.premiumType, order.price, order.success, order.failure);
+    using enum Meta::BuyPremiumClanPassRequest::PremiumType;
+    order.account.BuyEliteClanPass(purchaseInfo.premiumType == Extra, order.price, order.success, order.failure);
 }
 
 int EliteClanPass::EndTimestamp() const {

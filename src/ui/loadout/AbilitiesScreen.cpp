@@ -12,6 +12,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "ui/loadout/AbilityPropertyUpgradeView.h"
 #include "ui/loadout/DependencyView.h"
 #include "ui/loadout/LoadoutCard.h"

@@ -12,6 +12,7 @@
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
 #include "guide/Operation.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "ui/loadout/WeaponPropertiesView.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/preview/StaticRenderers.h"

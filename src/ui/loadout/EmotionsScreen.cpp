@@ -15,6 +15,7 @@
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
 #include "guide/Operation.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "progression/EventData.h"
 #include "ui/loadout/EmotionsWheel.h"
 #include "ui/preview/RenderScenes.h"

@@ -12,6 +12,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "guide/Operation.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "social/clan/Clan.h"
 #include "ui/loadout/LoadoutEditing.h"
 #include "ui/preview/RenderViews.h"

@@ -8,6 +8,7 @@
 #include "content/weapons/WeaponData.h"
 #include "core/util/AnalyticsEvent.h"
 #include "guide/Operation.h"
+#include "meta/messages/LoadoutMessages.h"
 
 #include <algorithm>
 #include <set>

@@ -12,6 +12,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "shop/products/ProductPlacement.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"

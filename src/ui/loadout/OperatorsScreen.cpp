@@ -18,6 +18,7 @@
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
 #include "guide/Operation.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/PresetsConfig.h"
 #include "ui/framework/UIManager.h"

@@ -15,6 +15,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/IntelsThumbView.h"
 #include "ui/loadout/WeaponModuleViews.h"

@@ -18,6 +18,7 @@
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
 #include "guide/Operation.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/LoadoutCard.h"
 #include "ui/loadout/LoadoutEditing.h"

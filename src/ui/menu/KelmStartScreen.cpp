@@ -14,6 +14,7 @@
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "platform/QORVManager.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/schedule/SchedulableAction.h"

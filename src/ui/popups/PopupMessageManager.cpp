@@ -15,6 +15,7 @@
 #include "engine/ui/RectTransform.h"
 #include "guide/Operation.h"
 #include "meta/ServerTime.h"
+#include "meta/messages/AccountMessages.h"
 #include "progression/ProgressionConfigs.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"

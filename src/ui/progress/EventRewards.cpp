@@ -6,6 +6,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
+#include "meta/messages/ProgressionMessages.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "shop/RewardOperation.h"
 #include "ui/progress/QuestCard.h"

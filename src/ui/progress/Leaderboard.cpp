@@ -12,6 +12,8 @@
 #include "engine/world/Time.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/ClanMessages.h"
+#include "meta/messages/LeaderboardMessages.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/framework/UIManager.h"
@@ -256,7 +258,7 @@ void PositionInCompetitionLeaderboardContainer::GetPositionInEventTop(Data::Comp
         now - known->second.lastPositionInTopUpdateTime <= UPDATE_PLACE_IN_RATING_TIMER)
         return success(known->second);
     AccountActions::Instance().GetTopPosition(
-        Meta::GetTopPositionRequest::LeaderboardType::Competition, competition,
+        competition,
         [competition, success](int position) {
             const auto [place, isNew] = knownPlaces->try_emplace(competition.Value());
             place->second = {.positionInTop = position,

@@ -13,6 +13,8 @@
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
 #include "meta/ServerTime.h"
+#include "meta/messages/LoadoutMessages.h"
+#include "meta/messages/ProgressionMessages.h"
 #include "progression/EventData.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/SeasonConfig.h"

@@ -9,6 +9,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
+#include "meta/messages/ProgressionMessages.h"
 #include "progression/EventData.h"
 #include "shop/AdvertisingManager.h"
 #include "shop/RewardOperation.h"

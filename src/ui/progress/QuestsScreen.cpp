@@ -16,6 +16,7 @@
 #include "guide/NavigationGraph.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
+#include "meta/messages/EconomyMessages.h"
 #include "progression/EventData.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"

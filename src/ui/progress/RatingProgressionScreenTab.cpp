@@ -20,6 +20,7 @@
 #include "engine/world/Time.h"
 #include "guide/IPopups.h"
 #include "guide/Operation.h"
+#include "meta/messages/ProgressionMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/RatingProgressionConfig.h"
 #include "session/ClientManager.h"

@@ -11,6 +11,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "guide/Operation.h"
+#include "meta/messages/LeaderboardMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "social/AccountInfoExtensions.h"

@@ -9,6 +9,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "guide/Operation.h"
+#include "meta/messages/LeaderboardMessages.h"
 #include "shop/RewardOperation.h"
 #include "social/AccountInfoExtensions.h"
 #include "ui/framework/UIManager.h"

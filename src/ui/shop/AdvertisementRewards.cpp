@@ -9,6 +9,7 @@
 #include "core/text/TimeFormatter.h"
 #include "core/text/UnixTime.h"
 #include "guide/Operation.h"
+#include "meta/messages/EconomyMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/AdvertisingManager.h"
 #include "shop/RewardOperation.h"

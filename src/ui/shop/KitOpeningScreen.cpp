@@ -21,6 +21,7 @@
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "guide/Operation.h"
+#include "meta/messages/EconomyMessages.h"
 #include "session/ClientManager.h"
 #include "shop/AdvertisingManager.h"
 #include "shop/ItemsListExtensions.h"

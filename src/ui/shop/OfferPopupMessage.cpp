@@ -23,7 +23,7 @@
 
 namespace Game::UI {
 
-REFLECT(OfferPopupMessage, SimplePopupMessage, FIELD(_card), FIELD(_rewards), FIELD(_mayBeInside),
+REFLECT(OfferPopupMessage, SimplePopupMessage, FIELD(_personalTag), FIELD(_card), FIELD(_rewards), FIELD(_mayBeInside),
         FIELD(_customBackgroundImage), FIELD(_firstPurchaseBonusGroup), FIELD(_firstPurchaseBonusLabel),
         FIELD(_firstPurchaseBonusValueLabel), FIELD(_gearNote))
 
@@ -59,6 +59,7 @@ void OfferPopupMessage::OnDataSet() {
         card.description = &product.offerDescriptionParams;
     product.isAnalyticsSent = true; // whoever offers it has told them
     _isPersonal = product.GetOfferTimeout().has_value();
+    _personalTag->SetActive(_isPersonal);
     card.buy = {};
     card.press = [this] {
         Buy();

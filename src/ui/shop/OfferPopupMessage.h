@@ -27,6 +27,7 @@ private:
     void ShowFirstPurchaseBonus(const Price& price) const;
 
     bool _isPersonal = false; // ends at a time of the player's own
+    Engine::SceneObject* _personalTag = nullptr;
     ShopScrollItemView* _card = nullptr;
     std::vector<KitRewardScrollItemView*> _rewards;    // some of what is inside
     Engine::SceneObject* _mayBeInside = nullptr;       // says that they are drawn from more

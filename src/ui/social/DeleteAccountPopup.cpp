@@ -7,6 +7,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "guide/Operation.h"
+#include "meta/messages/AccountMessages.h"
 #include "social/InboxMessageStorage.h"
 #include "ui/popups/GetPopup.h"
 #include "ui/widgets/input/CustomInputField.h"

@@ -292,11 +292,8 @@ void FriendsScreen::OnGroupChanged(const std::optional<Meta::GroupInfo>& group) 
 }
 
 void FriendsScreen::LeaveGroup() {
-    Group& group = Group::Instance();
-    if (group.IsChangeReadyStatusRequestSent() || Meta::ServerConnection::Instance()->IsUseless())
+    if (Group::Instance().IsChangeReadyStatusRequestSent() || Meta::ServerConnection::Instance()->IsUseless())
         return;
-    if (group.LocalPlayerInfo().isReady)
-        return Say("dialog_message_cant_leave_group_while_ready")();
     Operation<Meta::LeaveGroupRequest>{.question = TextsManager::GetText("friends_screen_leave_squad_message"),
                                        .stake = DialogStake::Loss}
         .Run([](auto done, auto refused) { Group::Instance().LeaveGroup(done, refused); });

@@ -11,6 +11,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
+#include "meta/messages/InboxMessages.h"
 #include "progression/EventData.h"
 #include "shop/ItemsListExtensions.h"
 #include "ui/framework/UIManager.h"

@@ -16,6 +16,7 @@
 #include "engine/ui/UIText.h"
 #include "guide/Alerts.h"
 #include "guide/Operation.h"
+#include "meta/messages/AccountMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClanLooks.h"

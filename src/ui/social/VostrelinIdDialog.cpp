@@ -16,6 +16,7 @@
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
 #include "guide/WebPage.h"
+#include "meta/messages/AccountMessages.h"
 #include "progression/VostrelinIdConfig.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/popups/GetPopup.h"

@@ -107,7 +107,7 @@ TEST_F(AloneTest, OneModeAfterTheOther) {
                    {"Zombies", TeamId::ZOMBIE, "Floors cleared: 0"},
                    {"Control", TeamId::SWAT, "DEFEAT"},
                    {"Undefined", TeamId::A, "1 – 5"},
-                   {"BattleRoyale", TeamId::NONE, "Last One Standing"},
+                   {"BattleRoyale", TeamId::NONE, "The others are still fighting"},
                    {"Deathmatch", TeamId::GANG, "VICTORY"},
                    {"PointControlScoring", TeamId::GANG, "VICTORY"}};
     Account::Instance().SetActivePreset(1);

@@ -178,6 +178,23 @@ TEST_F(ClanShopTest, WhoeverWasAwayFindsTheSaleInTheShop) {
     });
 }
 
+TEST_F(ClanShopTest, ASalesGiftComesNoOftenerThanOneClanHasSales) {
+    int gifts = 0;
+    for (const char* name : {"Owls", "Ravens", "Terns", "Gulls"}) {
+        if (!player->clan)
+            server.AddClan(*player, name, "NEW");
+        Meta::CreateClanSaleRequest start;
+        start.clanSaleId = 1;
+        ASSERT_EQ(server.Answer(*player, start).result, Meta::CreateClanSaleRequest::ResultType::Success);
+        gifts += server.Answer(*player, Meta::ClaimClanSaleGiftRequest()).result ==
+                 Meta::ClaimClanSaleGiftRequest::ResponseType::Success;
+        Meta::LeaveClanRequest leave;
+        leave.ignoreLastMember = true;
+        server.Answer(*player, leave);
+    }
+    EXPECT_EQ(gifts, 2);
+}
+
 TEST_F(ClanShopTest, WhoeverLeavesTheClanLeavesItsSaleBehind) {
     ClanRequests::Instance().CreateClanSale(Data::ClanSaleId(1));
     Settle();

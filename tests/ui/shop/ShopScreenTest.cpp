@@ -620,7 +620,7 @@ TEST_F(ShopScreenTest, AnOfferIsBoughtOrClosed) {
     };
     ASSERT_TRUE(offer());
     Settle();
-    EXPECT_THAT(Texts("OfferPopup"), Contains("Dockers’ Crate"));
+    EXPECT_THAT(Texts("OfferPopup"), AllOf(Contains("Dockers’ Crate"), Not(Contains("Just for you"))));
     Click("OfferPopup/No");
     EXPECT_FALSE(UIManager::Instance()->PopupMessages().IsAnyPopupVisible());
     ASSERT_TRUE(offer());

@@ -134,8 +134,8 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     EXPECT_THAT(Texts("PlayButton"), Contains("Waiting for Barn<\u200Bb>"));
     Click("PlayButton/Squad");
     Click("Squad/Leave");
-    EXPECT_THAT(Dialog(), HasSubstr("while you are ready"));
-    Click("OK");
+    EXPECT_THAT(Dialog(), HasSubstr("squad?"));
+    Click("Cancel");
     Click("Home");
     Click("Balances/Shop"); // where he is fetched from
     EXPECT_EQ(Screen(), "ShopScreen") << Dialog();

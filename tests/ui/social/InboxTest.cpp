@@ -92,6 +92,26 @@ TEST_F(InboxTest, WhatGotLostIsAskedForAgain) {
     EXPECT_THAT(Texts("Events"), Contains("Das Event ist vorbei"));
 }
 
+TEST_F(InboxTest, WhatCameOrWasClaimedElsewhereMeanwhileIsKnown) {
+    Open<UI::InboxMessagesScreen>();
+    Click("Tabs/Events");
+    server.Disconnect(*player);
+    Meta::InboxMessage message;
+    message.id = "lanterns";
+    message.type = Meta::InboxMessage::Type::EventEnd;
+    message.rewards.emplace_back().type = Meta::KitRewardType::SoftCurrency;
+    server.SendMail(*player, Meta::InboxType::Event, message);
+    ASSERT_TRUE(RunUntil([&] { return player->IsOnline(); }, 30));
+    Settle();
+    Click("The event is over");
+    for (Meta::InboxMessage& own : player->Inbox(Meta::InboxType::Event))
+        own.state = Meta::InboxMessage::State::RewardClaimed; // on another device
+    Click("Message/Claim");
+    EXPECT_THAT(Dialog(), HasSubstr("already"));
+    Click("OK");
+    EXPECT_THAT(Texts("Message"), Not(Contains("Claim")));
+}
+
 TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {
     for (const char* id : {"one", "two", "three"})
         Send(Meta::InboxType::Gift, Meta::InboxMessage::Type::Gift, id, 100);

@@ -13,6 +13,7 @@
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "meta/MatchDoneExtensions.h"
+#include "meta/messages/EconomyMessages.h"
 #include "progression/RateMeConfig.h"
 #include "session/ClientManager.h"
 #include "shop/AdvertisingManager.h"
@@ -195,11 +196,9 @@ void FakeGameResultScreen::TryToEnableVideoAdsButton() const {
 
 void FakeGameResultScreen::OnVideoRewardsButton() {
     using Request = Meta::ClaimVideoAdsRewardRequest;
-    const auto type = Match().matchType == Meta::MatchType::BattleRoyale ? Request::RouletteType::BattleRoyale
-                                                                         : Request::RouletteType::Rating;
     AdvertisingManager::ShowRewardedAd<Request>(
         "RouletteSpin",
-        [type](const auto& done, const auto& failed) {
+        [type = Match().matchType](const auto& done, const auto& failed) {
             AccountActions::Instance().ClaimVideoAdsReward(type, done, failed);
         },
         [this](const Request::Response& response) {
