@@ -5,6 +5,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/PurchaseProductId.h"
 #include "content/look/UIConfig.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/device/SystemServices.h"
@@ -29,6 +30,7 @@ namespace Game {
 namespace {
 
 using UI::Say;
+using Utils::StringUtils;
 
 // All purchases answer alike.
 using Purchase = UI::Operation<Meta::BuyKitRequest>;
@@ -38,10 +40,10 @@ std::string Question(const PurchaseData& purchase, bool isForSchemes) {
     const Price& price = purchase.ActualPrice();
     if (!price.IsVirtual() || price.Value() == 0)
         return {};
-    return TextsManager::GetTextFormat(
+    return StringUtils::ToUpper(TextsManager::GetTextFormat(
         isForSchemes ? "dialog_message_buy_for_schemes_popup" : "dialog_message_buy_for_currency_popup",
         TextsManager::GetText(purchase.PurchasableName()), UIConfig::GetPriceString(price),
-        UIConfig::GetHexColor(purchase.purchaseMessageDialogColor));
+        UIConfig::GetHexColor(purchase.purchaseMessageDialogColor)));
 }
 
 void ShowRewards(const PurchaseData& purchase, const Account::Rewards& rewards, const Engine::Action<>& callback) {

@@ -237,7 +237,7 @@ TEST_F(GamepadTest, WhatIsFramedIsBought) {
     }
     const std::int64_t cash = Account::Instance().SoftCurrency();
     Press(South);
-    EXPECT_THAT(Dialog(), HasSubstr("Buy"));
+    EXPECT_THAT(Dialog(), HasSubstr("BUY"));
     Press(South);
     EXPECT_LT(Account::Instance().SoftCurrency(), cash);
 
