@@ -173,9 +173,7 @@ public:
         for (Vehicle* car : Engine::Scenes::FindObjects<Vehicle>())
             if (car->GetSceneObject().GetComponentInChildren<DriverSeat>(true))
                 _cars.push_back(car);
-        for (const AI::Grid::Node& node : AI::Grid::Instance()->Nodes())
-            if (node.isActive && node.isReachable)
-                _ground.push_back(node.position);
+        FindGround();
     }
     ~Trial() {
         if (_match)
@@ -192,6 +190,25 @@ public:
     }
 
 private:
+    void FindGround() {
+        if (const AI::Grid* grid = AI::Grid::Instance()) {
+            for (const AI::Grid::Node& node : grid->Nodes())
+                if (node.isActive && node.isReachable)
+                    _ground.push_back(node.position);
+            return;
+        }
+        // No bots find their way there: what can be seen from where people begin.
+        constexpr float far = 20;
+        for (const Person& person : _people)
+            for (float x = -far; x <= far; ++x)
+                for (float z = -far; z <= far; ++z) {
+                    const Vector3 start = person.it->WorldPosition();
+                    Vector3 place = start + Vector3(x, 0, z);
+                    if (Settle(place) && !Between(start + chest, place + chest))
+                        _ground.push_back(place);
+                }
+    }
+
     void PlayRounds(int cases) {
         using Deed = void (Trial::*)();
         static const std::map<std::string, Deed> deeds{

@@ -12,6 +12,7 @@
 #include "engine/world/Time.h"
 #include "weapons/damage/ColliderMaterial.h"
 
+#include <algorithm>
 #include <cmath>
 
 using Engine::ForceMode;
@@ -177,6 +178,9 @@ void PhysicsBasedCharacterController::MoveInAir() {
 }
 
 void PhysicsBasedCharacterController::LimitSpeed() {
+    // As fast as any jump. Pushes that meet him in the air would add up and throw him to his death.
+    constexpr float fastestRise = 10;
+    _rigidbody->velocity.y = std::min(_rigidbody->velocity.y, fastestRise);
     const Vector3 velocity = _rigidbody->velocity;
     if (velocity.SqrMagnitude() > _maxVelocity * _maxVelocity)
         _rigidbody->velocity += (velocity.Normalized() * _maxVelocity - velocity) * 0.1f;

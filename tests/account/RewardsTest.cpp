@@ -3,6 +3,7 @@
 #include "account/KitReward.h"
 #include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
+#include "content/PatchAdvice.h"
 #include "content/ReadRecord.h"
 #include "content/heroes/HeroData.h"
 #include "engine/TestWorld.h"
@@ -44,6 +45,7 @@ TEST(RewardsTest, AnotherRewardComesWhenTheFirstIsUseless) {
 
 TEST(RewardsTest, PatchesCarryPassesAndTheRatingRoad) {
     TestWorld world;
+    const PatchAdvice advice;
     const auto reward = [](int list, int templateId, const char* name, bool special) {
         const std::string text = Bytes("", false, 0, None);
         return Bytes(list, templateId, None, list, templateId, None, 0, 0, None, false, false, 1, false, "", "") +

@@ -290,6 +290,12 @@ TEST_F(CharacterTest, DiesOfADeepFallOnly) {
     other.GetTransform().SetPosition(ground + Vector3(0, 6, 0));
     Run(2);
     EXPECT_FALSE(health.IsDead);
+    for (int explosions = 0; explosions < 3; ++explosions) {
+        other.PBController()->AddForce(Vector3::Up() * 6, Engine::ForceMode::Impulse);
+        Run(0.2);
+    }
+    Run(3);
+    EXPECT_FALSE(health.IsDead) << "they don't add up";
     other.GetTransform().SetPosition(ground + Vector3(0, 13, 0));
     EXPECT_TRUE(match.RunUntil([&] { return health.IsDead; }, 2));
     EXPECT_EQ(health.LastImpactDealer, (ImpactDealer{&other, DamageType::Physics}));

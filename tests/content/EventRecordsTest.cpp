@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
+#include "content/PatchAdvice.h"
 #include "content/ReadRecord.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/cosmetics/HeroEmotionData.h"
@@ -23,6 +24,7 @@ const char* const danceEvent = R"({"id": 2, "nextId": 3, "_timeToDanceUncommonMs
 
 TEST(EventRecordsTest, PatchesCarryTheFieldsInTheirOrder) {
     TestWorld world;
+    const PatchAdvice advice;
     // Id, flag; then the record's own fields.
     EXPECT_EQ(PatchOf<GameplayEventNewYear2022Data>(R"({"id": 1, "isAuxiliary": true})"), "01000000"
                                                                                           "01"

@@ -1,3 +1,4 @@
+#include "content/PatchAdvice.h"
 #include "content/ReadRecord.h"
 #include "content/abilities/AbilityData.h"
 #include "content/battle/GameplayConfig.h"
@@ -28,6 +29,7 @@ std::string Asset(const char* key) {
 
 TEST(RecordPatchesTest, WeaponsAndWhatBelongsToThem) {
     TestWorld world;
+    const PatchAdvice advice;
     EXPECT_EQ(PatchOf<WeaponData>(R"({"id": 9, "isAuxiliary": true, "slot": "Secondary", "classType": 3, "grade": 4,
                   "leaderPose": 5, "geometryId": 6, "killReward": 7, "upgradeRecycleCompensation": 1.5,
                   "isPremium": true, "unlockDependency": 8, "additionalUnlockDependency": 9,
@@ -65,6 +67,7 @@ TEST(RecordPatchesTest, WeaponsAndWhatBelongsToThem) {
 
 TEST(RecordPatchesTest, HeroesAndWhatBelongsToThem) {
     TestWorld world;
+    const PatchAdvice advice;
     EXPECT_EQ(PatchOf<HeroData>(R"({"id": 9, "_talentTree": 2, "rarity": "Legendary",
                   "excludeFromRandomItemListItems": true, "_canEquipTwoPrimaryWeapons": true,
                   "abilityType": "UniqueAbility", "uniqueAbilityIds": [3], "_unequippableAbilities": [4], "skins": [5],
@@ -124,6 +127,7 @@ TEST(RecordPatchesTest, HeroesAndWhatBelongsToThem) {
 
 TEST(RecordPatchesTest, LevelsAndTheRulesOfBattles) {
     TestWorld world;
+    const PatchAdvice advice;
     EXPECT_EQ(PatchOf<LevelData>(R"({"id": 9, "isDisabled": true, "networkType": "Both", "missionType": "Control",
                   "sceneName": "a", "name": "b", "customCode": "c", "enabledInMatchmaker": true, "frequency": 2,
                   "haveCutScenes": true, "_battleModules": [null], "needFxTextureEmitters": true,

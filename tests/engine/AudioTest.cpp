@@ -15,6 +15,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <thread>
 
 using namespace Engine;
@@ -188,15 +189,24 @@ TEST_F(AudioTest, WaveFileIsReadAndADamagedOneRefused) {
     file.Write<std::uint32_t>(8), file.Write<std::uint32_t>(32), file.Write<std::uint16_t>(4);
     file.Write<std::uint16_t>(16), tag("data"), file.Write<std::uint32_t>(sizeof samples);
     file.Write(samples, sizeof samples);
-    const std::string_view bytes(reinterpret_cast<const char*>(file.Bytes().data()), file.Size());
-    const auto read = AudioClip::FromWav("sounds/click", bytes);
-    ASSERT_TRUE(read);
-    const auto& click = dynamic_cast<AudioClip&>(*read);
-    EXPECT_EQ(click.name, "click");
-    EXPECT_EQ(click.Length(), 0.5);
-    EXPECT_THAT(click.Samples()->values,
-                testing::Pointwise(testing::FloatNear(1e-4f), std::vector<float>{0, 0, .5f, -.5f, 0, 0, 0, 0}));
-    EXPECT_EQ(AudioClip::FromWav("broken", bytes.substr(0, 30)), nullptr);
+    const std::string plain(reinterpret_cast<const char*>(file.Bytes().data()), file.Size());
+    const std::string remark("note\2\0\0\0hi", 10);
+    const std::string name = testing::TempDir() + "click" + std::to_string(::getpid()) + ".wav";
+    const auto read = [&name](const std::string& bytes) {
+        std::ofstream(name, std::ios::binary) << bytes;
+        return AudioClip::FromWavFile("sounds/click", name);
+    };
+    for (const std::string& bytes : {plain, plain.substr(0, 36) + remark + plain.substr(36)}) {
+        const auto clip = read(bytes);
+        ASSERT_TRUE(clip);
+        const auto& click = dynamic_cast<AudioClip&>(*clip);
+        EXPECT_EQ(click.name, "click");
+        EXPECT_EQ(click.Length(), 0.5);
+        EXPECT_THAT(click.Samples()->values,
+                    testing::Pointwise(testing::FloatNear(1e-4f), std::vector<float>{0, 0, .5f, -.5f, 0, 0, 0, 0}));
+    }
+    EXPECT_EQ(read(plain.substr(0, 30)), nullptr);
+    std::filesystem::remove(name);
 }
 
 } // namespace

@@ -1,3 +1,4 @@
+#include "content/PatchAdvice.h"
 #include "content/ReadRecord.h"
 #include "engine/TestWorld.h"
 #include "engine/json/FieldsJson.h"
@@ -21,6 +22,7 @@ std::string Zeros(std::size_t bytes) {
 
 TEST(ProgressionConfigs, TravelInPatchesInTheServersOrder) {
     TestWorld world;
+    const PatchAdvice advice;
     EXPECT_EQ(PatchOf<GameResultConfig>(R"({"modeRewards": [{"missionType": "Control", "softCurrency":
                   {"perWin": 1, "perSecAlive": 2, "winner1": 3, "loser5": 4}}],
                   "firstMatchesExperienceRewards": [5], "leaderMetrics": [{"leaderMetricType": "Assists", "name": "a"}],

@@ -18,6 +18,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/ContentFolder.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/base/Digest.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
@@ -67,11 +68,18 @@ void LoadEverything() {
             paths.push_back(path);
     }
     std::ranges::sort(paths);
-    for (const std::string& path : paths)
-        if (path.starts_with("scenes/"))
+    for (const std::string& path : paths) {
+        if (path.starts_with("scenes/")) {
             CheckScene(path.substr(std::strlen("scenes/")));
-        else if (const auto* texture = dynamic_cast<const Engine::Texture*>(Engine::Assets::Read(path)))
-            texture->Pixels(); // only now are they read
+            continue;
+        }
+        const Engine::Object* asset = Engine::Assets::Read(path);
+        // Only their use reads what lies in the files.
+        if (const auto* texture = dynamic_cast<const Engine::Texture*>(asset))
+            texture->Pixels();
+        if (const auto* clip = dynamic_cast<const Engine::AudioClip*>(asset))
+            clip->Samples();
+    }
     // What others build upon may lack what they set.
     for (const std::string& path : paths)
         if (const Engine::Object* asset = path.starts_with("scenes/") ? nullptr : Engine::Assets::Read(path);

@@ -153,7 +153,8 @@ void GraphicsQualityManager::ApplyQualitySettings(Preset preset) {
     const GameQualityLevel& level = CurrentQualityLevel();
     UI::RenderTextureManager::antiAliasingLevel() = level.renderTextureAntialiasingLevel;
     Display& display = Display::Current();
-    display.worldPixels = level.cameraDownscale;
+    // A processor takes longer to enlarge the picture than to draw the pixels that were saved.
+    display.worldPixels = Device::IsSoftwareRenderer(device.graphicsName) ? 1 : level.cameraDownscale;
     display.shadowPixels = 512 << level.shadowResolution;
     display.hasPostEffects = level.isPosteffectEnabled;
     display.hasSoftParticles = level.isSoftParticlesEnabled;

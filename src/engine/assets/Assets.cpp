@@ -57,12 +57,12 @@ struct Store {
 
 const WorldLocal<Store> store;
 
-// Make assets out of whole files with these endings; they give null when one is broken.
+// Make assets out of files with these endings; they give null when one is broken.
 struct Importer {
     const char* ending;
-    std::unique_ptr<Object> (*read)(std::string_view path, std::string_view bytes);
+    std::unique_ptr<Object> (*read)(std::string_view path, const std::string& file);
 };
-constexpr Importer importers[] = {{".png", Texture::FromPngLater}, {".wav", AudioClip::FromWav}};
+constexpr Importer importers[] = {{".png", Texture::FromPngFile}, {".wav", AudioClip::FromWavFile}};
 
 bool ReadFile(const std::string& file, std::string& bytes) {
     std::ifstream stream(file, std::ios::binary);
@@ -125,9 +125,10 @@ Object* LoadFile(std::string_view path) {
         if (ReadFile(FileOf(path, ".json"), bytes))
             return LoadJson(path, bytes);
         for (const Importer& importer : importers) {
-            if (!ReadFile(FileOf(path, importer.ending), bytes))
+            const std::string file = FileOf(path, importer.ending);
+            if (std::error_code error; !std::filesystem::exists(file, error))
                 continue;
-            std::unique_ptr<Object> object = importer.read(path, bytes);
+            std::unique_ptr<Object> object = importer.read(path, file);
             if (!object)
                 throw ContentError(Format("{0}{1} can't be read", path, importer.ending));
             return &Assets::Keep(std::move(object), path);

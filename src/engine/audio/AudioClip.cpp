@@ -6,19 +6,73 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <array>
+#include <cstdint>
 #include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <optional>
+#include <system_error>
+#include <utility>
 
 namespace Engine {
 
 REFLECT(AudioClip, Object)
 
-std::unique_ptr<Object> AudioClip::FromWav(std::string_view path, std::string_view bytes) {
+namespace {
+
+// How nearly every WAV file begins: with nothing but its values to follow.
+struct PlainStart {
+    char riff[4];
+    std::uint32_t restOfFile;
+    char wave[4], format[4];
+    std::uint32_t formatBytes;
+    std::uint16_t kind, channels;
+    std::uint32_t frequency, bytesPerSecond;
+    std::uint16_t bytesPerFrame, bitsPerValue;
+    char data[4];
+    std::uint32_t dataBytes;
+};
+
+// In seconds. Nothing for a file that has to be read to know it.
+std::optional<double> LengthByStart(const std::string& file) {
+    PlainStart start;
+    std::ifstream stream(file, std::ios::binary);
+    if (!stream.read(reinterpret_cast<char*>(&start), sizeof start))
+        return std::nullopt;
+    const std::string_view tags[] = {{start.riff, 4}, {start.wave, 4}, {start.format, 4}, {start.data, 4}};
+    std::error_code error;
+    const bool isPlain = std::ranges::equal(tags, std::array{"RIFF", "WAVE", "fmt ", "data"}) && start.kind == 1 &&
+                         start.frequency > 0 && start.bytesPerFrame > 0 &&
+                         std::filesystem::file_size(file, error) >= sizeof start + std::uintmax_t{start.dataBytes};
+    if (!isPlain)
+        return std::nullopt;
+    return static_cast<double>(start.dataBytes / start.bytesPerFrame) / start.frequency;
+}
+
+} // namespace
+
+std::unique_ptr<Object> AudioClip::FromWavFile(std::string_view path, const std::string& file) {
+    auto clip = std::make_unique<AudioClip>();
+    clip->name = path.substr(path.rfind('/') + 1);
+    clip->_file = file;
+    if (const auto length = LengthByStart(file))
+        clip->_length = *length;
+    else if (clip->ReadFile())
+        clip->_length = clip->_samples->Length();
+    else
+        return nullptr;
+    return clip;
+}
+
+bool AudioClip::ReadFile() const {
+    const std::string file = std::exchange(_file, {});
     SDL_AudioSpec spec;
     Uint8* data = nullptr;
     Uint32 size = 0;
-    if (!SDL_LoadWAV_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, &spec, &data, &size)) {
-        Log::Error("{0}: {1}", path, SDL_GetError());
-        return nullptr;
+    if (!SDL_LoadWAV(file.c_str(), &spec, &data, &size)) {
+        Log::Error("{0}: {1}", file, SDL_GetError());
+        return false;
     }
     AudioSamples samples{.channels = std::min<int>(spec.channels, 2), .frequency = spec.freq};
     SDL_AudioCVT conversion;
@@ -34,14 +88,13 @@ std::unique_ptr<Object> AudioClip::FromWav(std::string_view path, std::string_vi
     }
     SDL_FreeWAV(data);
     if (needed < 0 || spec.freq <= 0 || (needed > 0 && SDL_ConvertAudio(&conversion) != 0)) {
-        Log::Error("{0}: {1}", path, SDL_GetError());
-        return nullptr;
+        Log::Error("{0}: {1}", file, SDL_GetError());
+        return false;
     }
     samples.values.resize(static_cast<std::size_t>(conversion.len_cvt) / sizeof(float));
     std::memcpy(samples.values.data(), buffer.data(), samples.values.size() * sizeof(float));
-    auto clip = std::make_unique<AudioClip>(std::move(samples));
-    clip->name = path.substr(path.rfind('/') + 1);
-    return clip;
+    _samples = std::make_shared<AudioSamples>(std::move(samples));
+    return true;
 }
 
 } // namespace Engine

@@ -3,6 +3,7 @@
 #include "engine/object/Object.h"
 
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -15,6 +16,7 @@ struct AudioSamples {
     int frequency = 48000;
 
     std::size_t Frames() const { return values.size() / static_cast<std::size_t>(channels); }
+    double Length() const { return static_cast<double>(Frames()) / frequency; } // in seconds
 };
 
 // A sound that sources play. A .wav file below content/ is one.
@@ -23,17 +25,28 @@ class AudioClip : public Object {
 
 public:
     AudioClip() : AudioClip(AudioSamples()) {}
-    explicit AudioClip(AudioSamples samples) : _samples(std::make_shared<AudioSamples>(std::move(samples))) {}
+    explicit AudioClip(AudioSamples samples)
+        : _samples(std::make_shared<AudioSamples>(std::move(samples))), _length(_samples->Length()) {}
 
-    // Null when the bytes are no sound WAV file.
-    static std::unique_ptr<Object> FromWav(std::string_view path, std::string_view bytes);
+    // Null when it is no sound WAV file. The recording is read when it is first heard; a match without a sound card
+    // needs no more than its length.
+    static std::unique_ptr<Object> FromWavFile(std::string_view path, const std::string& file);
 
     // In seconds.
-    double Length() const { return static_cast<double>(_samples->Frames()) / _samples->frequency; }
-    const std::shared_ptr<const AudioSamples>& Samples() const { return _samples; }
+    double Length() const { return _length; }
+    const std::shared_ptr<const AudioSamples>& Samples() const {
+        if (!_file.empty())
+            ReadFile();
+        return _samples;
+    }
 
 private:
-    std::shared_ptr<const AudioSamples> _samples;
+    // False when there is no sound in it.
+    bool ReadFile() const;
+
+    mutable std::shared_ptr<const AudioSamples> _samples;
+    mutable std::string _file; // that holds the samples, until they are read
+    double _length;
 };
 
 } // namespace Engine

@@ -26,20 +26,20 @@ public:
 
     // Null when the bytes are no sound PNG file.
     static std::unique_ptr<Object> FromPng(std::string_view path, std::string_view bytes);
-    // The same for files of our own, most of which are never looked at: the pixels are read when somebody asks for
-    // them, and stay clear when they are damaged.
-    static std::unique_ptr<Object> FromPngLater(std::string_view path, std::string_view bytes);
+    // For files of our own, most of which are never looked at: the pixels are read when somebody asks for them, and
+    // stay clear when they are damaged.
+    static std::unique_ptr<Object> FromPngFile(std::string_view path, const std::string& file);
 
     int Width() const { return _image.width; }
     int Height() const { return _image.height; }
 
     const Image& Pixels() const {
-        if (!_png.empty())
-            ReadPng();
+        if (!_file.empty())
+            ReadFile();
         return _image;
     }
     void SetPixels(Image image) {
-        _png.clear();
+        _file.clear();
         _image = std::move(image);
         MarkChanged();
     }
@@ -68,10 +68,10 @@ protected:
     }
 
 private:
-    bool ReadPng() const;
+    void ReadFile() const;
 
-    mutable Image _image; // without pixels as long as _png holds them
-    mutable std::string _png;
+    mutable Image _image;
+    mutable std::string _file; // that holds the pixels, until they are read
     std::uint32_t _version = 0;
     Rows _changedRows;
 };

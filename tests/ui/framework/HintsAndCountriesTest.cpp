@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "content/CountryCodes.h"
+#include "content/PatchAdvice.h"
 #include "content/ReadRecord.h"
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
@@ -41,6 +42,7 @@ TEST(HintsConfigTest, HintsFitTheLevelOfThePlayer) {
 
 TEST(HintsConfigTest, PatchesCarryNoHeroes) {
     TestWorld world;
+    const PatchAdvice advice;
     EXPECT_EQ(
         PatchOf<HintsConfig>(R"({ "hintLifetime": 3, "ratingMode": { "hints": [{ "key": "a", "heroId": 7 }] } })"),
         Bytes(3, 1, 1, 1'000'000'000, "a", 0));

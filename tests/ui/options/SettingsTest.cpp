@@ -167,6 +167,9 @@ TEST_F(SettingsTest, AQualityChangesThePictureAtOnce) {
     Click("ULTRA");
     EXPECT_EQ(Engine::Display::Current().shadowPixels, 2048);
     EXPECT_TRUE(Engine::Display::Current().hasPostEffects);
+    Engine::Device::Info().graphicsName = "llvmpipe (LLVM 19.1.7, 256 bits)";
+    Click("LOW");
+    EXPECT_EQ(Engine::Display::Current().worldPixels, 1); // fewer would be blurred and take no less time
     Choose("SCREEN", "FULL SCREEN");
     EXPECT_TRUE(Engine::Display::Current().isFullscreen);
     EXPECT_THAT(Texts("Categories"), Contains(testing::StartsWith("FULL SCREEN\n")));
