@@ -200,21 +200,19 @@ void QuestCardScrollItemView::OnClick() {
         ClaimQuests(ReadyQuests());
 }
 
-// The first card of a list that is ready takes the others along; but an advertisement doubles only what came last.
+// An advertisement doubles only what came last.
 std::vector<QuestId> QuestCardScrollItemView::ReadyQuests() const {
-    const QuestId own = Data()->id;
+    std::vector<QuestId> ready = {Data()->id};
     const auto* list = GetSceneObject().GetComponentInParent<InfiniteScrollContent>();
     if (!list || AdvertisingManager::IsEnabled())
-        return {own};
-    std::vector<QuestId> ready;
+        return ready;
+    if (const auto* days = GetSceneObject().GetComponentInParent<EventQuestsEventScreenView>())
+        return days->ReadyQuests();
     for (const ScrollRecord& record : list->Data())
         if (const auto* quest = record.TryAs<QuestData>();
-            quest && Account::Instance().IsReadyQuest(quest->id) && !IsLocked(*quest))
+            quest && quest != Data() && Account::Instance().IsReadyQuest(quest->id) && !IsLocked(*quest))
             ready.push_back(quest->id);
-    if (ready.empty() || ready.front() != own)
-        return {own};
-    const auto* days = GetSceneObject().GetComponentInParent<EventQuestsEventScreenView>();
-    return days ? days->ReadyQuests() : ready;
+    return ready;
 }
 
 void QuestCardScrollItemView::Change() {

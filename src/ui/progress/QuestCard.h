@@ -51,7 +51,7 @@ private:
     void ShowReward(const QuestData& quest);
     void ShowPicture(const QuestData& quest, const RewardLook& look);
     void OnClick();
-    // That a press claims: this one, or with it the others of its list or of all days of its event.
+    // This one and the others of its list that are ready, or of all days of its event.
     std::vector<QuestId> ReadyQuests() const;
     // For another one, after an advertisement.
     void Change();
