@@ -84,7 +84,9 @@ void Answer(benchmark::State& state) {
             ask(cheat);
         }
         for (std::int64_t i = 0; i < state.range(0); ++i)
-            server.SendMail(player, Meta::InboxType::Event, {.rewards = {{.amount = 100}}, .bindings = {"Regatta"}});
+            server.SendMail(
+                player, Meta::InboxType::Event,
+                {.rewards = {{.type = Meta::KitRewardType::SoftCurrency, .amount = 100}}, .bindings = {"Regatta"}});
     }
     Ledger ledger(server);
     Meta::UpdateCountryCodeRequest request;

@@ -29,9 +29,10 @@ void LocalServers::Step() {
     constexpr std::chrono::milliseconds battleStep(15), longestSleep(100);
     using std::chrono::ceil, std::chrono::milliseconds;
     Receive(battles.IsEmpty() ? longestSleep : ceil<milliseconds>(_nextStep - Clock::now()));
-    // The machine may have slept.
-    const std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch();
-    _world.Step(std::max(0.0, now.count() - Engine::Time::UtcNow()));
+    // The machine may have slept. When its clock is set back, the time here goes on from where it was.
+    const std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch(),
+                                        passed = Clock::now() - std::exchange(_steppedAt, Clock::now());
+    _world.Step(std::max(passed.count(), now.count() - Engine::Time::UtcNow()));
     meta.Live();
     _nextStep = std::max(_nextStep, Clock::now() - std::chrono::seconds(1)); // after a level was loaded
     for (; Clock::now() >= _nextStep; _nextStep += battleStep)

@@ -43,7 +43,8 @@ private:
     WebSocketServer& _sockets;
     std::map<int, Client> _clients;
     std::vector<std::function<void()>> _mail; // what the clients are told once it is kept
-    Clock::time_point _nextStep;              // of the battles
+    Clock::time_point _steppedAt = Clock::now();
+    Clock::time_point _nextStep; // of the battles
 
 public:
     AccountServer meta;

@@ -128,7 +128,8 @@ bool CountProgress(ServedClan& clan, double until) {
         if (mission.state >= ClanMission::State::Ready)
             continue;
         const double worked = work.pointsPerDay / ServedClan::secondsOfDay;
-        const double gained = std::floor(std::max(0.0, until - work.since) * worked);
+        work.since = std::min(work.since, until); // the clock may have been ahead
+        const double gained = std::floor((until - work.since) * worked);
         work.since = worked > 0 ? work.since + gained / worked : until;
         mission.progress =
             static_cast<std::uint32_t>(std::min<double>(mission.requiredProgress, mission.progress + gained));
@@ -154,7 +155,7 @@ bool CountProgress(ServedClan& clan, double until) {
 
 // Nobody loses what he has worked for.
 void EndMissions(ServedClan& clan) {
-    CountProgress(clan, clan.missionsUntil);
+    CountProgress(clan, std::min(clan.missionsUntil, clan.server.Now()));
     for (const ClanMission& mission : clan.clan.missions) {
         ShareOut(clan, mission); // files from before don't say who has worked
         if (mission.state == ClanMission::State::Ready)
@@ -191,7 +192,7 @@ void TakeHome(ServedPlayer& player, int missionId, const std::vector<Data::HeroI
 // One for each slot, and new ones every day.
 void ServedClan::UpdateMissions() {
     const double now = server.Now();
-    if (missionsUntil <= now) {
+    if (missionsUntil <= now || missionsUntil > now + secondsOfDay) {
         EndMissions(*this);
         missionsUntil = now + ServedClan::secondsOfDay;
     }

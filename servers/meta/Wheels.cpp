@@ -29,8 +29,8 @@ double RecoveryOf(const Game::RouletteData::Roulette& circle) {
 
 void Recover(ServedProgress::Wheel& wheel, const Game::RouletteData::Roulette& circle, double now) {
     const double period = RecoveryOf(circle);
-    wheel.usedEnergy =
-        period > 0 ? std::max(0.0, wheel.usedEnergy - (now - std::exchange(wheel.energyAsOf, now)) / period) : 0;
+    const double passed = std::max(0.0, now - std::exchange(wheel.energyAsOf, now)); // the clock may have been ahead
+    wheel.usedEnergy = period > 0 ? std::max(0.0, wheel.usedEnergy - passed / period) : 0;
 }
 
 constexpr int whole = 1'000'000; // of which chances are parts

@@ -2,6 +2,7 @@
 #include "engine/TestWorld.h"
 
 #include "meta/messages/MatchMessages.h"
+#include "servers/LocalServers.h"
 #include "servers/meta/Clans.h"
 
 #include <gmock/gmock.h>
@@ -172,6 +173,18 @@ TEST(LedgerTest, AWrongClockCostsNothing) {
         EXPECT_TRUE(ledger.Keep());
     }
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+// While they run, the clock turns out to be an hour ahead, as after a start without the network's time.
+TEST(LocalServersTest, GoOnWhenTheClockIsSetBack) {
+    const TestWorld world;
+    WebSocketServer sockets;
+    LocalServers servers(sockets, LocalServers::Accounts::Forgotten);
+    Engine::World::Current().clock.utcAtStart += 3600;
+    const double before = servers.meta.Now();
+    for (int i = 0; i < 4; ++i)
+        servers.Step(); // each waits for 0.1 s, as nobody is there
+    EXPECT_GT(servers.meta.Now(), before + 0.3);
 }
 
 // Nothing goes on referring to somebody whom no file knows any more.

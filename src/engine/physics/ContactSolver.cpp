@@ -174,19 +174,6 @@ btRigidBody& ContactSolver::Load(Body& body) {
     return bullet;
 }
 
-namespace {
-
-// What lies on its side touches the ground at several points, and those that it has rolled past stay known for a while:
-// they hold it up from behind and would push it on for ever.
-float RollingFriction(const ContactSolver::Side& side) {
-    constexpr float perRadius = 0.03f;
-    const bool rolls = side.shape.kind == CollisionShape::Kind::Capsule && side.body &&
-                       (side.body->frozen & Body::FreezeRotation) != Body::FreezeRotation;
-    return rolls ? perRadius * side.shape.radius : 0;
-}
-
-} // namespace
-
 void ContactSolver::Collide(Memory& memory, const Side& a, const Side& b) {
     Bullet& bullet = *_bullet;
     const BulletShape shapeA(a.shape), shapeB(b.shape);
@@ -203,10 +190,8 @@ void ContactSolver::Collide(Memory& memory, const Side& a, const Side& b) {
     for (int i = before; i < bullet.manifolds.size(); ++i) {
         btPersistentManifold& manifold = *bullet.manifolds[i];
         for (int p = 0; p < manifold.getNumContacts(); ++p) {
-            btManifoldPoint& point = manifold.getContactPoint(p);
-            point.m_combinedFriction = std::sqrt(a.friction * b.friction);
-            point.m_combinedRollingFriction = std::max(RollingFriction(a), RollingFriction(b));
-            point.m_combinedRestitution = (a.bounciness + b.bounciness) / 2;
+            manifold.getContactPoint(p).m_combinedFriction = std::sqrt(a.friction * b.friction);
+            manifold.getContactPoint(p).m_combinedRestitution = (a.bounciness + b.bounciness) / 2;
         }
     }
 }

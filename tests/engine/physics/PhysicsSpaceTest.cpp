@@ -132,19 +132,6 @@ TEST_F(PhysicsSpaceTest, FallingBodyLandsRestsAndLeaves) {
     }
 }
 
-TEST_F(PhysicsSpaceTest, ARollingBarrelComesToRest) {
-    AddFloor();
-    Body& barrel = AddBody(CollisionShape::Capsule(0.32f, 0.18f), {0, 0.33f, 0});
-    barrel.Teleport({{0, 0.33f, 0}, Quaternion::Euler(0, 30, 90)});
-    barrel.velocity = {1, 0, 2};
-    barrel.angularDrag = 1.5f;
-    barrel.sleepThreshold = 0.1f;
-    Simulate(2);
-    EXPECT_GT(barrel.velocity.Magnitude(), 0.2f);
-    Simulate(8);
-    EXPECT_TRUE(barrel.IsSleeping()) << barrel.angularVelocity.Magnitude();
-}
-
 TEST_F(PhysicsSpaceTest, MeetingsNameTheCollidersOfABodyInOrderOfCreation) {
     Body& body = bodies.emplace_back();
     body.isKinematic = true;
