@@ -369,6 +369,8 @@ void Window::Surface::DrawShine(const Picture& picture) {
     const Vector3 up = Vector3(view[1], view[5], view[9]).Normalized();
     std::vector<Picture::Vertex> corners;
     for (const Picture::Lamp& lamp : picture.lamps) {
+        if (picture.opening.Contains(lamp.position, picture.eye)) // as the wall that it hangs on
+            continue;
         const Vector3 toEye = picture.eye - lamp.position;
         const Vector3 middle = lamp.position + toEye.Normalized() * nearer;
         const float size = lamp.glow * Engine::Mathf::Clamp01((toEye.Magnitude() - unseen) / (whole - unseen));

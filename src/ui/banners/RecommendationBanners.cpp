@@ -40,7 +40,8 @@ namespace Game::UI {
 
 REFLECT(BannerItemView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptionLabel), FIELD(_priceLabel),
         FIELD(_oldPriceLabel), FIELD(_backImage), FIELD(_picture), FIELD(_kitContentView), FIELD(_profitGroup),
-        FIELD(_profitLabel), FIELD(_limitedOfferGroup), FIELD(_timerLabel), FIELD(_bonuses))
+        FIELD(_profitLabel), FIELD(_limitedOfferGroup), FIELD(_timerLabel), FIELD(_bonuses), FIELD(_freeMark),
+        FIELD(_freeLabel))
 REFLECT(OfferBannerManager, AbstractBanner, FIELD(_bannerItemView), FIELD(_bannerItemVeiwCanvasGroup),
         FIELD(_periodicRewardProductId))
 REFLECT(UpgradeRecommendationBanner, AbstractBanner, FIELD(_caption), FIELD(_priceLabel), FIELD(_readyToLabel),
@@ -61,11 +62,8 @@ SaleInfo SaleOf(const ShopCard& card) {
         sale.actualPrice = TextsManager::GetText(shown->BannerPriceLabelString());
     else if (bonus && card.product == bonus->firstPurchaseBonus)
         sale.actualPrice = bonus->BonusValueString();
-    else if (const auto* reward = dynamic_cast<const PeriodicReward*>(card.product))
-        sale.actualPrice = reward->HasAlert()
-                               ? UIConfig::GetColorizedString(Engine::Format("{0} {1}", card.action, card.remark),
-                                                              UIConfig::Instance().goldColor)
-                               : card.remark;
+    else if (card.IsGiven() || dynamic_cast<const PeriodicReward*>(card.product))
+        sale.actualPrice = card.remark;
     else if (sale.actualPrice.empty() && card.press)
         sale.actualPrice = TextsManager::GetText("clan_sale_more_info");
     return sale;
@@ -81,6 +79,7 @@ bool IsAny(const ProductPlacement& product) {
 void BannerItemView::SetData(const Recommendation& recommendation) {
     SaleInfo sale;
     Price price;
+    std::string whatIsFree;
     Engine::Color back{0, 0, 0, 0};
     _titleLabel->SetColor(Engine::Color::White());
     _picture->Unload();
@@ -97,6 +96,8 @@ void BannerItemView::SetData(const Recommendation& recommendation) {
                 : card.descriptionText);
         sale = SaleOf(card);
         price = card.price;
+        if (card.IsGiven())
+            whatIsFree = card.action;
         if (card.portrait)
             _picture->ShowAsset(card.portrait);
         else if (card.content.elements.empty() && !card.thing)
@@ -115,6 +116,8 @@ void BannerItemView::SetData(const Recommendation& recommendation) {
     }
     _backImage->SetColor(back);
     _bonuses->SetData(price);
+    _freeMark->SetActive(!whatIsFree.empty());
+    _freeLabel->SetText(whatIsFree);
     _priceLabel->SetText(sale.actualPrice);
     _oldPriceLabel->SetObjectActive(sale.showOldPrice);
     _oldPriceLabel->SetText(sale.oldPrice);

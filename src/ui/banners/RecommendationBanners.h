@@ -41,6 +41,8 @@ private:
     Engine::SceneObject* _limitedOfferGroup = nullptr;
     Engine::UIText* _timerLabel = nullptr;
     ShopDecoratorContainer* _bonuses = nullptr;
+    Engine::SceneObject* _freeMark = nullptr; // on what only has to be taken
+    Engine::UIText* _freeLabel = nullptr;     // its word
 
     Engine::Function<int()> _timeLeft; // seconds
     int _shownTime = -1;

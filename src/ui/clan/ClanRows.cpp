@@ -186,6 +186,7 @@ void ClanMemberItemView::OnDataSet(const ClanMemberData* data) {
     _clanPointsLabel->SetText(PassValue(member.clanPassPoints, UIConfig::FormatClanPoints));
     _clanCurrencyLabel->SetText(PassValue(member.clanPassCurrency, UIConfig::FormatClanCurrency));
     const CountryCodes::LocalizationData* country = AccountInfoExtensions::LocalizationData(member.info);
+    _flagImage->SetObjectActive(country);
     _flagImage->Show(country ? country->flagSprite : nullptr);
     _avatarView->SetData(member.info, true);
     const auto& role = UIConfig::Instance().GetClanMemberRoleSet(member.role);

@@ -100,6 +100,7 @@ void ClanView::SetData(const Meta::ClanInfo& clanInfo, bool isMyClan, bool byRes
     ShowButtons();
     _minRating->SetLimit(clanInfo.minRating);
     const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(clanInfo.country);
+    _countryFlagIcon->SetObjectActive(country);
     _countryFlagIcon->Show(country ? country->flagSprite : nullptr);
     _countryLabel->SetText(CountryCodes::Instance().GetName(clanInfo.country));
     _flagView->Load(clanInfo.flagId, clanInfo.tag);

@@ -11,11 +11,12 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "ui/loadout/TalentViews.h"
+#include "ui/shop/ShopCardView.h"
 
 namespace Game::UI {
 
 REFLECT(BuyTalentsInfoPopupMessage, AbstractPopupMessage, FIELD(_leftButton), FIELD(_rightButton),
-        FIELD(_leftButtonLabel), FIELD(_rightButtonLabel), FIELD(_titleLabel), FIELD(_intelCountLabel),
+        FIELD(_leftButtonPrice), FIELD(_rightButtonLabel), FIELD(_titleLabel), FIELD(_intelCountLabel),
         FIELD(_talentViews))
 
 void BuyTalentsInfoPopupMessage::OnInit() {
@@ -40,7 +41,8 @@ void BuyTalentsInfoPopupMessage::OnDataSet() {
     const std::string priceText = UIConfig::FormatIntelCurrency(price, node.Rarity());
     if (data.type == BuyTalentsInfoPopupMessageType::BuyTalentsForIntel) {
         _titleLabel->SetText(TextsManager::GetTextFormat("talents_buy_for_question", node.Name(), priceText));
-        _leftButtonLabel->SetText(TextsManager::GetText("game_confirm"));
+        _leftButtonPrice->SetData(TextsManager::GetText("game_confirm"),
+                                  {.type = Price::ConvertItemRarityToIntelType(node.Rarity())});
         _rightButtonLabel->SetText(TextsManager::GetText("game_cancel"));
         _intelCountLabel->SetText(priceText);
         return;
@@ -48,7 +50,7 @@ void BuyTalentsInfoPopupMessage::OnDataSet() {
     const int owned = Account::Instance().GetIntelCount(node.Rarity());
     _titleLabel->SetText(TextsManager::GetTextFormat("dialog_message_not_enough_currency_to_convert_schemes",
                                                      UIConfig::FormatIntelCurrency(price - owned, node.Rarity())));
-    _leftButtonLabel->SetText(TextsManager::GetText("black_friday_to_the_shop"));
+    _leftButtonPrice->SetData(TextsManager::GetText("black_friday_to_the_shop"), {});
     _rightButtonLabel->SetText(TextsManager::GetText("game_ok"));
     _intelCountLabel->SetText(Engine::Format("{0} / {1}", owned, priceText));
 }

@@ -9,6 +9,7 @@ class TalentNode;
 
 namespace Game::UI {
 
+class PriceLabel;
 class TalentView;
 
 // Shows the talents of a node and asks whether the player wants to buy them, or says that he has too little intel.
@@ -36,7 +37,7 @@ private:
 
     Engine::Button* _leftButton = nullptr;
     Engine::Button* _rightButton = nullptr;
-    Engine::UIText* _leftButtonLabel = nullptr;
+    PriceLabel* _leftButtonPrice = nullptr;
     Engine::UIText* _rightButtonLabel = nullptr;
     Engine::UIText* _titleLabel = nullptr;
     Engine::UIText* _intelCountLabel = nullptr;

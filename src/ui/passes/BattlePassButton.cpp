@@ -17,7 +17,8 @@
 namespace Game::UI {
 
 REFLECT(BattlePassButton, AbstractScreenView, FIELD(_content), FIELD(_button), FIELD(_levelLabel), FIELD(_reachedLevel),
-        FIELD(_reachedLevelColor), FIELD(_label), FIELD(_labelCanvasGroup), FIELD(_progressBar), FIELD(_moreRewardsFX))
+        FIELD(_reachedLevelColor), FIELD(_label), FIELD(_claimMark), FIELD(_labelCanvasGroup), FIELD(_progressBar),
+        FIELD(_moreRewardsFX))
 
 void BattlePassButton::OnInit(IViewRoot*) {
     _button->onClick.Add(this, [] { UIManager::Instance()->ActivateBattlePassScreen(); });
@@ -44,6 +45,7 @@ void BattlePassButton::ActualizeView() {
     const bool hasAll = info->allBasicRewardsClaimed && info->hasElite && info->allEliteRewardsClaimed;
     _labelCanvasGroup->alpha = hasAll ? 0.5f : 1;
     _moreRewardsFX->SetActive(info->HasReadyToClaimRewards());
+    _claimMark->SetActive(false);
     const auto& goal = info->currentObjectiveInfo;
     if (hasAll)
         Show(last, TextsManager::GetText("str_battlepass_passed"), 1);
@@ -51,8 +53,8 @@ void BattlePassButton::ActualizeView() {
         Show(last, TextsManager::GetText("str_battlepass_more_rewards"), 1);
     else if (info->HasReadyToClaimRewards()) {
         const bool isBeyondLast = info->readyToClaimBasicRewards.empty() && info->readyToClaimEliteRewards.empty();
-        Show(isBeyondLast ? last : std::min(info->GetMinNonClaimedLevelId(), last),
-             TextsManager::GetText("periodic_reward_card_claim"), 1);
+        Show(isBeyondLast ? last : std::min(info->GetMinNonClaimedLevelId(), last), {}, 1);
+        _claimMark->SetActive(true);
     } else
         Show(goal.levelId, Engine::Format("{0} / {1}", goal.currentProgress, goal.requiredProgress),
              goal.requiredProgress > 0

@@ -39,6 +39,7 @@ private:
     Engine::SceneObject* _reachedLevel = nullptr;
     Engine::Color _reachedLevelColor;
     Engine::UIText* _label = nullptr;
+    Engine::SceneObject* _claimMark = nullptr;        // in its place once there is something to take
     Engine::CanvasGroup* _labelCanvasGroup = nullptr; // pale once there is nothing more to get
     FillBar* _progressBar = nullptr;
     Engine::SceneObject* _moreRewardsFX = nullptr;

@@ -6,6 +6,7 @@
 #include "core/util/SceneObjectUtils.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
@@ -148,6 +149,14 @@ void DialogMessage::ShowPicture() {
         growth = {std::max(1.f, size.x / room.x), std::max(1.f, size.y / room.y)};
     }
     _scalableRoot->SetSizeDelta({_bodyInitialSize.x * growth.x, _bodyInitialSize.y * growth.y});
+    const bool isOnlyText = _messageLabel->IsActiveSelf() && !_content.picture && _content.toggles.empty() &&
+                            !_content.ratingLevel && !_content.checkbox;
+    if (!isOnlyText)
+        return;
+    // As high as what it says.
+    const Engine::RectTransform& text = _messageLabel->GetRectTransform();
+    const float spare = text.Size().y - Engine::LayoutUtility::GetPreferredSize(text, Engine::Axis::Vertical);
+    _scalableRoot->SetSizeDelta({_bodyInitialSize.x, _bodyInitialSize.y - std::max(0.f, spare)});
 }
 
 void DialogMessage::ShowCheckbox() {

@@ -223,10 +223,10 @@ void QuestsTab::UpdateEventInfo() {
     const std::optional<QuestType> type = EventQuestPoolType();
     const bool isShown = type && HasQuestsInTab(event, *type) && event.ShowQuestSubView();
     _eventInfoView->SetObjectActive(isShown);
-    constexpr float margin = 40, gap = 16;
+    constexpr float margin = 40, gap = 16, frame = 8; // the list has room for that around its cards
     Engine::Vector2 corner = _scrollItemsViewRoot->OffsetMin();
     const auto& card = *_eventInfoView->GetComponent<Engine::RectTransform>();
-    corner.x = margin + (isShown ? card.Size().x + gap : 0);
+    corner.x = margin - frame + (isShown ? card.Size().x + gap : 0);
     _scrollItemsViewRoot->SetOffsets(corner, _scrollItemsViewRoot->OffsetMax());
     if (isShown)
         _eventInfoView->SetData(event, *type);

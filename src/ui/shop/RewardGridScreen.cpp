@@ -224,7 +224,9 @@ void RewardGridScreen::ShowPicked(const RewardCellData& cell) {
         _descriptionLabel->SetText(cell.hint);
     _actionButton->SetObjectActive(!cell.action.empty());
     _actionButton->isDefault = cell.IsToTake();
-    _price->SetData(cell.action, cell.sale);
+    SaleInfo sale = cell.sale;
+    sale.isFree |= cell.IsToTake();
+    _price->SetData(cell.action, sale);
     _saleIndicator->SetData(cell.sale);
     if (_bonuses)
         _bonuses->SetData(cell.price);

@@ -71,6 +71,12 @@ void LeadTo(ShopCard& card, const Engine::Action<>& press) {
     card.press = press;
 }
 
+void Give(ShopCard& card, std::string_view actionKey, const Engine::Action<>& press) {
+    card.sale = {.isFree = true};
+    card.action = TextsManager::GetText(actionKey);
+    card.press = press;
+}
+
 template <IPurchasable Set>
 ShopChoice ChoiceOf(std::string title, const Set& set, const Engine::Color& color) {
     return {std::move(title),
@@ -319,13 +325,12 @@ void Describe(ShopCard& card, const PeriodicReward& reward) {
         };
         return;
     }
-    card.action = TextsManager::GetText("shop_card_claim");
-    card.press = [] {
+    Give(card, "shop_card_claim", [] {
         if (PlayerProgressionConfig::Instance().IsCustomPeriodicReward(Account::Instance()))
             PurchaseHelper::TryToClaimPeriodicReward();
         else
             PeriodicRewardMessage::Open(&PurchaseHelper::TryToClaimPeriodicReward);
-    };
+    });
 }
 
 void Describe(ShopCard& card, const RandomAdsKit& kit) {
@@ -342,17 +347,10 @@ void Describe(ShopCard& card, const RandomAdsKit& kit) {
     card.timeLeft = [&kit] {
         return kit.TimeLeft();
     };
-    if (seen >= kit.AdsCount()) {
-        card.action = TextsManager::GetText("shop_card_claim");
-        card.press = [&kit] {
-            AdvertisementRewards::Claim(kit);
-        };
-    } else if (kit.TimeLeft() == 0) {
-        card.action = TextsManager::GetText("shop_card_watch");
-        card.press = [&kit] {
-            AdvertisementRewards::WatchFor(kit);
-        };
-    }
+    if (seen >= kit.AdsCount())
+        Give(card, "shop_card_claim", [&kit] { AdvertisementRewards::Claim(kit); });
+    else if (kit.TimeLeft() == 0)
+        Give(card, "shop_card_watch", [&kit] { AdvertisementRewards::WatchFor(kit); });
 }
 
 void Describe(ShopCard& card, Ads& reward) {
@@ -369,10 +367,7 @@ void Describe(ShopCard& card, Ads& reward) {
         card.picture = *cash;
     if (!Ads::ShouldShowInstantAds())
         return;
-    card.action = TextsManager::GetText("shop_card_watch");
-    card.press = [&reward] {
-        AdvertisementRewards::WatchFor(reward);
-    };
+    Give(card, "shop_card_watch", [&reward] { AdvertisementRewards::WatchFor(reward); });
 }
 
 int EventShopTimeLeft() {
@@ -389,10 +384,7 @@ void Describe(ShopCard& card, const BonusProduct& bonus) {
         card.timeLeft = &EventShopTimeLeft;
     if (!bonus.CanClaim())
         return;
-    card.action = TextsManager::GetText("shop_card_claim");
-    card.press = [&bonus] {
-        PurchaseHelper::TryToClaimBonusProduct(bonus);
-    };
+    Give(card, "shop_card_claim", [&bonus] { PurchaseHelper::TryToClaimBonusProduct(bonus); });
 }
 
 void Describe(ShopCard& card, const SalePass& pass) {
@@ -403,14 +395,13 @@ void Describe(ShopCard& card, const SalePass& pass) {
     SetProgress(card, static_cast<int>(Account::Instance().TotalEventCurrency()), pass.CurrencyThreshold());
     if (!pass.CanClaim())
         return;
-    card.action = TextsManager::GetText("shop_card_claim");
-    card.press = [&pass, gift] {
+    Give(card, "shop_card_claim", [&pass, gift] {
         PurchaseHelper::TryToClaimSalePass(pass, [&pass, gift] {
             if (gift && !gift->items.empty())
                 UIManager::Instance()->ActivateKitOpeningScreen(
                     pass, {ItemConvertor::ConvertItemToKitReward(gift->items.front())}, {});
         });
-    };
+    });
 }
 
 void Describe(ShopCard& card, const EliteBattlePass& pass) {

@@ -50,6 +50,8 @@ struct ShopCard : IAlertableScrollItem {
     static ShopCard Of(ProductPlacement& product, VisualDataType place = VisualDataType::Kit);
 
     bool HasAlert() const override;
+    // It costs nothing, and a press brings it.
+    bool IsGiven() const { return sale.isFree && press; }
     void ShowContent(KitContentView& view) const;
 
     ProductPlacement* product = nullptr;

@@ -27,7 +27,9 @@ namespace Game::UI {
 
 REFLECT(SaleIndicator, Engine::Component, FIELD(_saleIndicatorLabelText))
 REFLECT(PriceLabel::Sign, Engine::NoBase, FIELD(currency), FIELD(sprite))
-REFLECT(PriceLabel, Engine::Component, FIELD(_label), FIELD(_oldPriceLabel), FIELD(_sign), FIELD(_signs))
+REFLECT(PriceLabel::Look, Engine::NoBase, FIELD(face), FIELD(faceColor), FIELD(labelColor))
+REFLECT(PriceLabel, Engine::Component, FIELD(_label), FIELD(_oldPriceLabel), FIELD(_sign), FIELD(_signs), FIELD(_face),
+        FIELD(_priceLook), FIELD(_freeLook), FIELD(_wayLook))
 REFLECT(ShopScrollItemView::PackView, Engine::NoBase, FIELD(picture), FIELD(saleIndicator))
 REFLECT(ShopScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_infoButton), FIELD(_nameLabel),
         FIELD(_descriptionLabel), FIELD(_colored), FIELD(_picture), FIELD(_portrait), FIELD(_packs),
@@ -91,6 +93,10 @@ void PriceLabel::SetData(const std::string& text, const SaleInfo& sale) {
                 price.erase(at, letter.size());
         return price;
     };
+    const Look& look = sale.isFree ? _freeLook : sale.type == Meta::Currency::None ? _wayLook : _priceLook;
+    _face->SetSprite(look.face);
+    _face->SetColor(look.faceColor);
+    _label->SetColor(look.labelColor);
     _label->SetText(withoutLetter(text));
     _oldPriceLabel->SetObjectActive(sale.showOldPrice);
     _oldPriceLabel->SetText(withoutLetter(sale.oldPrice));

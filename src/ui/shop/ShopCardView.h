@@ -37,7 +37,8 @@ private:
     std::optional<Engine::Vector2> _usualPosition;
 };
 
-// A price on a button, and before it the one that was lowered.
+// A price on a button, and before it the one that was lowered. The button's face says whether it costs something, is
+// free, or only leads on.
 class PriceLabel : public Engine::Component {
     REFLECTED(PriceLabel)
 
@@ -48,6 +49,12 @@ public:
         Meta::Currency currency{};
         Engine::Sprite* sprite = nullptr;
     };
+    struct Look {
+        REFLECTED_RECORD(Look)
+
+        Engine::Sprite* face = nullptr;
+        Engine::Color faceColor, labelColor;
+    };
 
     void SetData(const std::string& text, const SaleInfo& sale);
 
@@ -56,6 +63,8 @@ private:
     Engine::UIText* _oldPriceLabel = nullptr;
     Engine::UIImage* _sign = nullptr; // of the currency, in place of its letter
     std::vector<Sign> _signs;
+    Engine::UIImage* _face = nullptr;
+    Look _priceLook, _freeLook, _wayLook;
 };
 
 // A card of the shop.

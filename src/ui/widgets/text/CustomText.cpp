@@ -72,7 +72,9 @@ TextAnchor CustomText::FlippedAlignment() const {
 }
 
 void CustomText::UpdateAlignment() {
-    UIText::SetAlignment(_flipAnchorsWhenArabic && IsArabic() ? FlippedAlignment() : _realAlignment);
+    const bool isParagraph = _realAlignment == TextAnchor::UpperLeft; // others are labels and stay beside their thing
+    const bool isFlipped = IsArabic() && (_flipAnchorsWhenArabic || isParagraph);
+    UIText::SetAlignment(isFlipped ? FlippedAlignment() : _realAlignment);
 }
 
 void CustomText::SetText(std::string value) {
