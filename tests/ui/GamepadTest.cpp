@@ -532,6 +532,7 @@ TEST_F(GamepadTest, APopupInWhichNothingWasChosenLeadsBackToo) {
 
 // Page by page, each by one button.
 TEST_F(GamepadTest, QuestsAreClaimedWithoutSearching) {
+    server.Player().account.experience = 0; // the quest that comes next is for a level
     for (const auto type : {QuestCounter::Type::Kill, QuestCounter::Type::OnlineMatchFinished})
         Progress::Count(server.Player(), type, 100);
     Tell();
