@@ -426,9 +426,10 @@ TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
 }
 
 TEST_F(ShopScreenTest, APiggyBankThatWasFullYesterdayDoesNotFillAgain) {
-    Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = 2'000'000'000};
+    const auto end = static_cast<std::uint32_t>(server.Now()) + 86'400;
+    Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = end};
     Tell();
-    Engine::Preferences::SetInt("PiggyBankSeenFull", 2'000'000'000);
+    Engine::Preferences::SetInt("PiggyBankSeenFull", static_cast<int>(end));
     Meta::MatchDoneEvent match;
     match.ratingMatchRewards.patchRewards = {{Data::PatchId(1), 3}};
     UIManager::Instance()->ActivateFakeGameResultScreen(match);
