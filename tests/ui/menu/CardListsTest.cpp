@@ -1,3 +1,4 @@
+#include "config/MovedConfiguration.h"
 #include "config/ids/IdExtensions.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
@@ -86,6 +87,7 @@ struct CardListsTest : ServedMenus {
 } // namespace
 
 TEST_F(CardListsTest, ACardComesToTheMiddleByWheelDragKeysAndGamepad) {
+    LetConfigurationRest(); // with news a screen fills its lists anew
     Input::TellGamepad(1, "Pad");
     const int lists = ForEachList([this](InfiniteScrollSnap& snap, InfiniteScrollContent& list) {
         const std::vector<UI::ScrollRecord> all = list.Data();
