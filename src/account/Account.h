@@ -50,7 +50,8 @@ public:
     // The loadouts of a match may have another order than his own.
     void ActivatePresetOf(Data::HeroId hero);
 
-    // The key of the preferences under which the loadouts are kept. Nothing else is stored on the device.
+    // The key of the preferences under which the loadouts are kept. What a start without a connection shows is kept by
+    // LastSeenAccount.
     static std::string PREF_KEY();
     static std::string PREF_KEY_ACTIVE_PRESET() { return PREF_KEY() + "_activePeset"; }
     void Save() { DevelopmentSave(); }
