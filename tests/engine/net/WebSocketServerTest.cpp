@@ -79,9 +79,13 @@ TEST(WebSocketServerTest, WhoeverAsksWithoutEndWaits) {
     while (server.Receive().kind != Kind::Message) {
     }
     ASSERT_TRUE(patient.Send(question));
+    RawClient third(server);
+    ASSERT_TRUE(third.ShakeHands("")); // by now the server has read the question, too
     int before = 0, all = 1;
     for (WebSocketServer::Happening next; all < 2'001; ++all) {
-        next = server.Receive();
+        do
+            next = server.Receive();
+        while (next.kind == Kind::Opened);
         ASSERT_EQ(next.kind, Kind::Message) << all;
         if (next.client == 2)
             before = all;
