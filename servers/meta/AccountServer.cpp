@@ -9,6 +9,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
 #include "meta/MessageTypes.h"
+#include "meta/PlayedAccounts.h"
 #include "meta/ServerTime.h"
 #include "meta/Wire.h"
 #include "meta/messages/ClanMessages.h"
@@ -244,6 +245,8 @@ ServedPlayer& AccountServer::AddPlayer(std::string_view name) {
 
 bool AccountServer::IsPlayingOn(const ServedPlayer& player, const std::string& device) const {
     constexpr double longestSilence = 10; // seconds; a client says something each second
+    if (!player.IsOnline())               // as yet
+        return player.IsAwaited() && PlayedAccounts::IsPlayed(player.account);
     const auto line = _connections.find(player.connection);
     return line != _connections.end() && line->second.device == device &&
            Now() - line->second.heardAt <= longestSilence;
@@ -519,10 +522,12 @@ void AccountServer::Closed(int connection) {
     const auto found = _connections.find(connection);
     if (found == _connections.end())
         return;
-    ServedPlayer* player = found->second.player;
+    const Connection line = std::move(found->second);
     _connections.erase(found);
-    if (player && player->connection == connection)
-        HasGone(*player);
+    if (line.player && line.player->connection == connection) {
+        HasGone(*line.player);
+        line.player->goneAt = line.heardAt; // his game may have been stopped long before
+    }
 }
 
 void AccountServer::Send(int connection, std::vector<std::uint8_t> frame) {

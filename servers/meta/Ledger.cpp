@@ -300,6 +300,8 @@ void Ledger::RestorePlayer(const Json& page, const Json* inboxes) {
     // Answers have counted on since; a client that was there takes nothing older than what he has.
     player.account.version += 1'000'000;
     Waits::Pass(player, page["at"].AsDouble(), _server.Now());
+    if (!player.isInhabitant)
+        player.goneAt = _server.Now(); // and he may be on his way back
     for (const auto& clan : _server.Clans())
         if (clan->clan.clanInfo.clanId == page["clanId"].AsString())
             player.clan = clan.get();

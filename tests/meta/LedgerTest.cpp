@@ -164,6 +164,7 @@ TEST(LedgerTest, AWrongClockCostsNothing) {
             return Meta::MatchSession{.host = "nowhere"};
         };
         player.connection = 1;
+        player.goneAt = 0;
         Meta::StartMatchmakingRequest search;
         search.matchType = Meta::MatchType::Rating;
         server.Search(player, search);
