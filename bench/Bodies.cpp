@@ -10,6 +10,7 @@
 //   SEED=24 bench_Bodies Terminal press  only that match, with all that moves there
 
 #include "../tests/battle/TestMatch.h"
+#include "Request.h"
 #include "abilities/AbstractAbility.h"
 #include "battle/AirDrop.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -38,14 +39,9 @@
 
 #include <cmath>
 #include <cstdio>
-#include <cstdlib>
 #include <map>
 #include <random>
 #include <set>
-#include <thread>
-
-#include <sys/wait.h>
-#include <unistd.h>
 
 namespace {
 
@@ -65,11 +61,6 @@ constexpr Engine::PhysicsFilter everything{~0u, Engine::TriggerQuery::Ignore};
 constexpr Engine::PhysicsFilter level{1, Engine::TriggerQuery::Ignore};
 constexpr Engine::PhysicsFilter levelAndBorder{1u | 1u << 12, Engine::TriggerQuery::Ignore};
 constexpr Vector3 chest{0, 0.9f, 0};
-
-int Setting(const char* name, int otherwise) {
-    const char* value = std::getenv(name);
-    return value ? std::atoi(value) : otherwise;
-}
 
 bool IsStill(const Engine::Collider& collider) {
     const Engine::Rigidbody* body = collider.GetRigidbody();
@@ -926,27 +917,9 @@ void Measure(const std::string& levelName, const std::string& way, int cases) {
 } // namespace
 
 int main(int argc, char** argv) {
-    const int jobs = Setting("JOBS", static_cast<int>(std::thread::hardware_concurrency()));
-    int running = 0;
-    const auto await = [&running] {
-        int status = 0;
-        wait(&status);
-        --running;
-        if (status != 0)
-            std::printf("One broke down with status %d\n", status);
-    };
+    std::vector<std::pair<std::string, std::string>> parts;
     for (const std::string& levelName : argc > 1 ? std::vector<std::string>{argv[1]} : allLevels)
-        for (const std::string& way : argc > 2 ? std::vector<std::string>(argv + 2, argv + argc) : allWays) {
-            if (running == jobs)
-                await();
-            std::fflush(stdout);
-            if (fork() == 0) {
-                Measure(levelName, way, Setting("CASES", 300));
-                std::fflush(stdout);
-                _exit(0);
-            }
-            ++running;
-        }
-    while (running > 0)
-        await();
+        for (const std::string& way : argc > 2 ? std::vector<std::string>(argv + 2, argv + argc) : allWays)
+            parts.emplace_back(levelName, way);
+    DoAtOnce(parts, [](const auto& part) { Measure(part.first, part.second, Setting("CASES", 300)); });
 }
