@@ -212,8 +212,9 @@ struct ServedPlayer {
     void AddMail(Meta::InboxType type, Meta::InboxMessage message);
 
     AccountServer& server;
-    int connection = 0; // 0 while he is away
-    double goneAt = 0;  // Unix seconds; when his line broke
+    bool mayHaveChanged = true; // since he was kept: somebody has looked him up
+    int connection = 0;         // 0 while he is away
+    double goneAt = 0;          // Unix seconds; when his line broke
     double busyUntil = 0;
     // Those that he plays on, and when he last began there: the higher, the later.
     std::map<std::string, int> devices;
@@ -433,7 +434,7 @@ public:
     }
 
     const std::list<ServedPlayer>& Players() const { return _players; }
-    std::list<ServedPlayer>& Players() { return _players; }
+    std::list<ServedPlayer>& Players();
     // Null for nobody with that id, such as a bot.
     ServedPlayer* Find(std::string_view id);
     // The wanted one of those who play on this device; otherwise who was there last and isn't now, or a newcomer.

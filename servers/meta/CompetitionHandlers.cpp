@@ -326,7 +326,7 @@ void AccountServer::FinishCompetition(Data::CompetitionDataId id) {
     if (!data)
         throw std::logic_error("There is no such competition");
     Competitions::WriteTable(*this, *data);
-    for (ServedPlayer& player : _players) {
+    for (ServedPlayer& player : Players()) {
         Ends::Farewell farewell(player);
         if (!player.isInhabitant)
             Competitions::Pay(player, *data, farewell);

@@ -279,7 +279,12 @@ TEST_F(TownTest, EachSeasonOfTheZombiesBeginsWithAnEmptyTable) {
 
 // A clock that is wrong for a moment ends nothing, renews nothing and takes nothing.
 TEST_F(TownTest, AWrongClockLeavesEverythingAsItWas) {
-    server.AddClan(player, "Gulls", "GUL");
+    ServedClan& clan = server.AddClan(player, "Gulls", "GUL");
+    clan.UpdateMissions();
+    SendHeroesToClanMissionRequest send;
+    send.missionId = clan.clan.missions.at(0).id;
+    send.heroIds = {player.account.heroes.at(0).id};
+    Ask(send);
     Account& account = player.account;
     account.hardCurrency = 10'000;
     Play(true);                                  // points for competitions, passes and quests
@@ -301,13 +306,15 @@ TEST_F(TownTest, AWrongClockLeavesEverythingAsItWas) {
     account.activePiggyBank->timestamp = static_cast<std::uint32_t>(server.Now() + 3 * day);
     Ask(UpdateQuestsRequest());
     const auto state = [&] {
-        Account seen = account;
+        clan.UpdateMissions();
+        Account seen = account; // also says where his heroes work
         seen.version = 0;
         seen.softCurrency = seen.totalSoftCurrency = 0; // each run brings a little for its first level
         std::string text = Engine::ToJson(seen).ToText();
         for (const CompetitionState& standing : Ask(CheckCompetitionStatesRequest()).competitionStateChangedEvents)
             text += "\ncompetition " + std::to_string(standing.competitionId.Value()) + ": " +
                     std::to_string(standing.points);
+        text += "\nclan missions for " + std::to_string(clan.clan.missionsTimeout / 60) + " minutes";
         return text +
                "\nzombies: " + std::to_string(player.bestZombieResult ? player.bestZombieResult->completedWaves : 0);
     };
@@ -316,6 +323,7 @@ TEST_F(TownTest, AWrongClockLeavesEverythingAsItWas) {
         SCOPED_TRACE(std::to_string(wrong) + " days");
         server.Advance(wrong * day);
         Ask(UpdateQuestsRequest());
+        Ask(GetMyClanMissionsRequest());
         server.Advance(-wrong * day);
         Ask(UpdateQuestsRequest());
         EXPECT_TRUE(state() == before) << state() << "\n\nbefore:\n" << before;
