@@ -3,6 +3,7 @@
 #include "battle/TestMatch.h"
 #include "battle/points/ScorebringerControlPoint.h"
 #include "battle/rules/ControlGameLogic.h"
+#include "battle/rules/FFAGameLogic.h"
 #include "battle/rules/PointControlScoringGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
@@ -680,6 +681,14 @@ TEST(ControlPointsTest, WhoComesBackReadsHowLongOneIsStillToBeHeld) {
     EXPECT_TRUE(std::ranges::any_of(texts, [](const Engine::UIText* text) { return text->GetText() == "33"; }));
 }
 
+std::vector<std::string> TextsOfResult(const UI::GameScreen& screen) {
+    std::vector<std::string> texts;
+    for (const Engine::UIText* text :
+         screen.GetTransform().Find("Result")->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+        texts.push_back(text->GetText());
+    return texts;
+}
+
 TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {
     TestMatch match(5, true, "IslandFreeForAll");
     match.Start();
@@ -700,11 +709,18 @@ TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {
     EXPECT_THAT(standing(), testing::EndsWith("1 Place 1 "));
     match.Battle().FinishBattle(winner->Team());
     match.RunUntil([] { return false; }, 1);
-    const auto texts = screen.GetTransform().Find("Result")->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
-    EXPECT_TRUE(std::ranges::any_of(texts, [&](const Engine::UIText* text) {
-        return text->GetText() == "Place 2 with 1 kill. " + winner->battleLogic->playerName +
-                                      " won with 1.\nA tie: whoever had them first wins.";
-    }));
+    EXPECT_THAT(TextsOfResult(screen), Contains("Place 2 with 1 kill. " + winner->battleLogic->playerName +
+                                                " won with 1.\nA tie: whoever had them first wins."));
+}
+
+TEST(FreeForAllTest, WithoutAnyKillNobodyWins) {
+    TestMatch match(5, false, "IslandFreeForAll");
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    match.RunUntil([] { return false; }, 0.2);
+    match.Battle().FinishBattle(dynamic_cast<const FFAGameLogic&>(*match.Battle().GameLogic()).GetMaxScoreTeam());
+    match.RunUntil([] { return false; }, 1);
+    EXPECT_THAT(TextsOfResult(screen), Contains("No kills, no winner."));
 }
 
 } // namespace
