@@ -69,6 +69,13 @@ void ForEachKept(ServedClan::Work& work, Call call) {
 }
 
 template <class Call>
+void ForEachKept(ServedClan::PastMissions& past, Call call) {
+    call("until", past.until);
+    call("missions", past.missions);
+    call("work", past.work);
+}
+
+template <class Call>
 void ForEachKept(ServedClan::Sale& sale, Call call) {
     call("id", sale.id);
     call("endTime", sale.endTime);
@@ -81,6 +88,7 @@ void ForEachKept(ServedClan& clan, Call call) {
     call("clan", clan.clan);
     call("work", clan.work);
     call("missionsUntil", clan.missionsUntil);
+    call("pastMissions", clan.pastMissions);
     call("sale", clan.sale);
     call("saleRequesters", clan.saleRequesters);
     call("finishedSales", clan.finishedSales);
