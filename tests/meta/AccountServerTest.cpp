@@ -538,8 +538,9 @@ TEST_F(SquadTest, PlaysOnInAMatchThatAMateHasGivenUp) {
     RunUntil([] { return false; }, 3);
     server.Answer(*guest.player, Meta::StopMatchmakingRequest());
     EXPECT_FALSE(server.MatchOf(*guest.player));
-    battles.Newest().DropPlayers();
-    ASSERT_TRUE(RunUntil([] { return ClientManager::Instance()->State() != ClientState::Playing; }, 5));
+    ClientManager::Instance()->LeaveMatch();
+    ASSERT_TRUE(RunUntil([] { return Screen() == "StartScreen" && !UIManager::Instance()->IsBusy(); }, 10));
+    Click("PlayButton");
     ASSERT_TRUE(RunUntil(ClientState::Playing, 30)) << Dialog();
     RunUntil([] { return false; }, 2);
     EXPECT_THAT(world.Errors(), testing::IsEmpty()) << "his hero still stands there";
