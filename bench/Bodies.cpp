@@ -75,6 +75,15 @@ const Engine::Collider* Between(const Vector3& from, const Vector3& to) {
     return found == end ? nullptr : found->collider;
 }
 
+// What always stands at a point.
+const Engine::Collider* WallAt(const Vector3& point) {
+    constexpr float thin = 0.01f;
+    Engine::Collider* found[8];
+    auto* end = found + Engine::Physics::OverlapSphere(point, thin, found, levelAndBorder);
+    auto* wall = std::find_if(found, end, [](const auto* collider) { return !collider->GetRigidbody(); });
+    return wall == end ? nullptr : *wall;
+}
+
 // Puts the place on the ground. False where nobody can stand.
 bool Settle(Vector3& place) {
     const auto ground = Engine::Physics::Raycast(place + Vector3::Up() * 0.7f, -Vector3::Up(), 1.8f, level);
@@ -111,6 +120,7 @@ struct Person {
     const Engine::Collider* behind = nullptr;
     Vector3 behindAt; // which may move on
     int checkAt = 0;  // the step
+    int stepsInWall = 0;
 };
 
 // The player's own character is led by the battle itself.
@@ -395,6 +405,11 @@ private:
                 Say("through a wall", person,
                     person.behind->GetSceneObject().name + " from " + Text(person.outside) + " to " + Text(now));
         }
+        constexpr int blink = 4; // steps in which nobody sees it
+        const auto* wall = hasBody && person.IsUp() ? WallAt(now + chest) : nullptr;
+        person.stepsInWall = wall ? person.stepsInWall + 1 : 0;
+        if (person.stepsInWall == blink)
+            Say("in a wall", person, wall->GetSceneObject().name + " at " + Text(now) + " from " + Text(person.start));
         if (it.PBController()->IsEnabled())
             person.rise = std::max(person.rise, now.y - person.start.y);
         if (now.y < _match->Battle().LowestHeigth() - 2)
@@ -431,6 +446,14 @@ private:
                 Say("car out of the level", car->GetSceneObject().name, "at " + Text(place));
     }
 
+    // Somebody may push him.
+    static bool IsCrowded(const Person& person) {
+        return std::ranges::any_of(BattleManager::Instance()->Characters(), [&](const Character* other) {
+            return other != person.it && !other->Health()->IsDead &&
+                   Vector3::Distance(other->WorldPosition(), person.it->WorldPosition()) < 1;
+        });
+    }
+
     // Once all has come to rest: nobody was thrown, trembles or can't walk away.
     void Judge(float mostRise) {
         struct Stand {
@@ -453,7 +476,7 @@ private:
         }
         for (auto& [person, stand] : waiting) {
             const Vector3 now = person->it->WorldPosition();
-            if (stand.path > 0.4f && Vector3::Distance(stand.place, now) < stand.path / 3)
+            if (stand.path > 0.4f && !IsCrowded(*person) && Vector3::Distance(stand.place, now) < stand.path / 3)
                 Say("trembles", *person, std::to_string(stand.path) + " m at " + Text(now));
             stand.place = now;
         }
