@@ -13,6 +13,7 @@
 #include "Request.h"
 #include "abilities/AbstractAbility.h"
 #include "battle/AirDrop.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "bots/Grid.h"
@@ -115,7 +116,8 @@ struct Person {
     bool isCase = false;     // something is done to him, or by him
     bool wasDead = false;
     Vector3 start, last;
-    float rise = 0;
+    float floor = 0; // on which he last stood
+    float rise = 0;  // above it
     Vector3 outside; // where he was before he went through something
     const Engine::Collider* behind = nullptr;
     Vector3 behindAt; // which may move on
@@ -162,6 +164,8 @@ public:
         if (!_match->Start())
             return;
         _battle = BattleManager::Instance();
+        if (TutorialLogic* script = TutorialLogic::Current()) // it allows only what it teaches just now
+            Engine::Destroy(script);
         Run(0.1f);
         for (const auto& player : _match->Battle().GetPlayers()) {
             player->aiControlled = false;
@@ -288,6 +292,7 @@ private:
     }
     static void Forget(Person& person) {
         person.start = person.last = person.it->WorldPosition();
+        person.floor = person.start.y;
         person.rise = 0;
         person.checkAt = 0;
         person.wasDead = person.it->Health()->IsDead;
@@ -410,8 +415,11 @@ private:
         person.stepsInWall = wall ? person.stepsInWall + 1 : 0;
         if (person.stepsInWall == blink)
             Say("in a wall", person, wall->GetSceneObject().name + " at " + Text(now) + " from " + Text(person.start));
-        if (it.PBController()->IsEnabled())
-            person.rise = std::max(person.rise, now.y - person.start.y);
+        if (it.PBController()->IsEnabled()) {
+            if (it.PBController()->IsGrounded()) // maybe on a lift
+                person.floor = now.y;
+            person.rise = std::max(person.rise, now.y - person.floor);
+        }
         if (now.y < _match->Battle().LowestHeigth() - 2)
             Say("below the level", person, Text(now) + " from " + Text(person.start));
         person.last = now;
@@ -440,7 +448,7 @@ private:
         std::erase_if(_made, [this](const auto& made) { return made.second != _step; });
         constexpr float aboveAll = 25;
         for (const Vehicle* car : _cars)
-            if (const Vector3 place = car->Controller().Rigidbody().Position();
+            if (const Vector3 place = car->Controller().Rigidbody().GetTransform().TransformPoint(chest);
                 place.y < _match->Battle().LowestHeigth() - 1 || place.y > 9 ||
                 Between(_ground[0] + Vector3::Up() * aboveAll, place + Vector3::Up() * aboveAll))
                 Say("car out of the level", car->GetSceneObject().name, "at " + Text(place));
@@ -926,7 +934,7 @@ void Measure(const std::string& levelName, const std::string& way, int cases) {
         sum.cases += outcome.cases;
         for (const auto& [kind, count] : outcome.faults)
             sum.faults[kind] += count;
-        if (outcome.cases == 0)
+        if (sum.cases == 0)
             break;
     }
     if (sum.cases == 0)

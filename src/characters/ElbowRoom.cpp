@@ -131,7 +131,9 @@ void ElbowRoom::Suffer(Engine::Rigidbody& presser) const {
 
 void ElbowRoom::Slide() {
     constexpr float speed = 9; // metres per second
-    if (_character && !_character->PBController()->IsEnabled())
+    constexpr float elsewhere = 8;
+    const bool isHeld = _character && !_character->PBController()->IsEnabled();
+    if (isHeld || Vector3::Distance(_body->Position(), *_goal) > elsewhere) // somebody took it there meanwhile
         return StopSliding();
     const Vector3 place = Vector3::MoveTowards(_body->Position(), *_goal, speed * fixedDeltaTime);
     _body->MovePosition(place);
