@@ -64,8 +64,9 @@ constexpr Engine::PhysicsFilter levelAndBorder{1u | 1u << 12, Engine::TriggerQue
 constexpr Vector3 chest{0, 0.9f, 0};
 
 bool IsStill(const Engine::Collider& collider) {
+    constexpr float train = 40000; // or tank, which may have come since
     const Engine::Rigidbody* body = collider.GetRigidbody();
-    return !body || (body->isKinematic && !body->GetComponent<AbstractMissile>());
+    return !body || (body->isKinematic && body->mass < train && !body->GetComponent<AbstractMissile>());
 }
 
 // The first thing of the level between two points, if there is any.
@@ -116,8 +117,7 @@ struct Person {
     bool isCase = false;     // something is done to him, or by him
     bool wasDead = false;
     Vector3 start, last;
-    float floor = 0; // on which he last stood
-    float rise = 0;  // above it
+    float rise = 0;
     Vector3 outside; // where he was before he went through something
     const Engine::Collider* behind = nullptr;
     Vector3 behindAt; // which may move on
@@ -292,7 +292,6 @@ private:
     }
     static void Forget(Person& person) {
         person.start = person.last = person.it->WorldPosition();
-        person.floor = person.start.y;
         person.rise = 0;
         person.checkAt = 0;
         person.wasDead = person.it->Health()->IsDead;
@@ -379,7 +378,7 @@ private:
 
     void Watch(Person& person) {
         const Character& it = *person.it;
-        const Vector3 now = it.WorldPosition();
+        const Vector3 now = it.GetTransform().TransformPoint(chest) - chest; // a push tips him about his middle
         if (it.Health()->IsDead) {
             const ImpactDealer& dealer = it.Health()->LastImpactDealer;
             if (!std::exchange(person.wasDead, true) && dealer.damageType == DamageType::Physics &&
@@ -415,10 +414,9 @@ private:
         person.stepsInWall = wall ? person.stepsInWall + 1 : 0;
         if (person.stepsInWall == blink)
             Say("in a wall", person, wall->GetSceneObject().name + " at " + Text(now) + " from " + Text(person.start));
-        if (it.PBController()->IsEnabled()) {
-            if (it.PBController()->IsGrounded()) // maybe on a lift
-                person.floor = now.y;
-            person.rise = std::max(person.rise, now.y - person.floor);
+        if (it.PBController()->IsEnabled() && now.y > person.start.y + 1) {
+            const auto floor = Engine::Physics::Raycast(now + chest, -Vector3::Up(), 50, level); // maybe of a lift
+            person.rise = std::max(person.rise, now.y - std::max(person.start.y, floor ? floor->point.y : 0));
         }
         if (now.y < _match->Battle().LowestHeigth() - 2)
             Say("below the level", person, Text(now) + " from " + Text(person.start));
