@@ -107,7 +107,7 @@ bool ElbowRoom::IsTipped() const {
 }
 
 void ElbowRoom::StepBack() {
-    if (NeededRoom().WhatIsAt(_body->Position()))
+    if (NeededRoom().WhatIsAt(WorldPosition()))
         GetTransform().SetPositionAndRotation(_footing, Engine::Quaternion::Euler(0, _body->Rotation().Yaw(), 0));
 }
 

@@ -1,7 +1,10 @@
 #include "battle/Room.h"
 #include "battle/ColliderTags.h"
 #include "battle/StillMatch.h"
+#include "characters/FallLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
 #include "engine/TestWorld.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
@@ -114,4 +117,21 @@ TEST_F(ElbowRoomTest, WhoIsTakenElsewhereMeanwhileStaysThere) {
     person.GetTransform().SetPosition(elsewhere);
     Run(0.5);
     EXPECT_LT(Vector3::Distance(person.WorldPosition(), elsewhere), 0.1f);
+}
+
+TEST_F(ElbowRoomTest, WhoIsKnockedIntoAWallGetsUpBeforeIt) {
+    MakeBlock(middle + Vector3(3, 2, 0), {5, 4, 20});
+    Run(0.1);
+    for (const bool isTakenFar : {false, true}) {
+        SCOPED_TRACE(isTakenFar);
+        person.GetTransform().SetPosition(middle + Vector3(0.8f, 0, 0));
+        person.fallLogic->Fall({}, 0.5f);
+        EXPECT_LT(Vector3::Distance(person.WorldPosition(), middle), 0.1f);
+        CharacterRagdoll& ragdoll = *person.visual->Ragdoll();
+        if (isTakenFar)
+            ragdoll.Move(*ragdoll.Hips()->GetComponent<Engine::Rigidbody>(), middle + Vector3(9.5f, 0.5f, 0));
+        Run(4);
+        EXPECT_FALSE(person.fallLogic->IsFell());
+        EXPECT_LT(person.WorldPosition().x, middle.x + 0.5f);
+    }
 }
