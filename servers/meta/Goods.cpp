@@ -748,9 +748,8 @@ private:
     void AddFrom(Data::KitItemsListId id);
     void Add(const Item& item);
     void AddInstead() {
-        for (const ItemsList* list : ItemsListCollection::Instance().GetItems())
-            if (list->name == "InsteadOfWhatHeHas")
-                AddFrom(Data::KitItemsListId(list->id));
+        if (const ItemsList* list = ItemsList::InsteadOfWhatHeHas())
+            AddFrom(Data::KitItemsListId(list->id));
     }
 
     ServedPlayer& _player;

@@ -19,6 +19,7 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/ProgressionConfigs.h"
 #include "progression/SeasonConfig.h"
+#include "shop/ItemsListExtensions.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
@@ -112,7 +113,11 @@ void LookCloser(const SeasonConfig::SeasonReward& reward) {
 std::vector<ProfileTile> SeasonRewards() {
     std::vector<ProfileTile> tiles;
     for (const SeasonConfig::SeasonReward& reward : SeasonConfig::Now().endOfSeasonRewards) {
-        const KitReward shown = Shown(reward);
+        KitReward shown = Shown(reward);
+        const ItemsList* instead =
+            ItemConvertor::ConvertKitRewardToItem(shown).IsUseless() ? ItemsList::InsteadOfWhatHeHas() : nullptr;
+        if (instead)
+            shown = ItemConvertor::ConvertItemToKitReward(instead->items.front());
         RewardLook look = RewardLook::Of(shown);
         if (reward.IsOperatorSkin() && reward.IsAvatar())
             look.name = TextsManager::GetTextFormat("profile_season_reward_operator_skin_and_avatar_format", look.name,
@@ -122,7 +127,7 @@ std::vector<ProfileTile> SeasonRewards() {
             {.picture = look.icon,
              .asset = look.picture,
              .model = look.HasPicture() ? std::nullopt : std::optional(shown),
-             .name = look.FullName(),
+             .name = instead ? ItemsListExtensions::GetDescription(instead) : look.FullName(),
              .value = TextsManager::GetTextFormat("profile_season_required_rating_for_reward", reward.requiredRating),
              .color = look.color,
              .isFaded = !isSecured,
@@ -130,6 +135,8 @@ std::vector<ProfileTile> SeasonRewards() {
              .onClick = [&reward] {
                  LookCloser(reward);
              }});
+        if (instead)
+            tiles.back().onClick = {};
     }
     return tiles;
 }
