@@ -42,7 +42,8 @@ REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(over), FIELD(mailed),
         FIELD(isSeasonPaid), FIELD(wheels), FIELD(badgeCounters), FIELD(loadoutKills), FIELD(offers),
         FIELD(trainingDay), FIELD(paidTrainings), FIELD(kickDay), FIELD(kicks), FIELD(playedLevels))
 REFLECT(ServedCalendar::Table, Engine::NoBase, FIELD(competition), FIELD(players), FIELD(clans))
-REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(tables), FIELD(livedUntil))
+REFLECT(ServedCalendar::Planned, Engine::NoBase, FIELD(entryId), FIELD(type), FIELD(record))
+REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(planned), FIELD(tables), FIELD(livedUntil))
 REFLECT(ServedPlayer::Competition::ForClan, Engine::NoBase, FIELD(id), FIELD(points))
 REFLECT(ServedPlayer::Competition, Engine::NoBase, FIELD(points), FIELD(claimedMilestones), FIELD(clans), FIELD(isPaid))
 
@@ -379,9 +380,14 @@ void AccountServer::Age() {
         if (_agedUntil != 0)
             Waits::Pass(player, _agedUntil, now);
         Account& account = player.account;
-        if (account.subscriptionExpireTime > 0 &&
-            (account.premiumStatus == Status::Active || account.premiumStatus == Status::Expired))
-            account.premiumStatus = account.subscriptionExpireTime > now ? Status::Active : Status::Expired;
+        const Status before = account.premiumStatus;
+        if (account.subscriptionExpireTime == 0 || (before != Status::Active && before != Status::Expired))
+            continue;
+        account.premiumStatus = account.subscriptionExpireTime > now ? Status::Active : Status::Expired;
+        if (before == Status::Active && account.premiumStatus == Status::Expired)
+            for (const Account::Quest& quest : account.quests)
+                if (quest.ready)
+                    player.progress.doneWithPass.push_back(quest.id);
     }
     _agedUntil = now;
 }

@@ -276,9 +276,8 @@ std::vector<Meta::CompetitionReward> AccountServer::PayCompetitors(ServedPlayer&
 std::vector<const AbstractCompetitionData*> Competitions::Running(const AccountServer& server) {
     std::vector<const AbstractCompetitionData*> running;
     for (const Account::ScheduleEntry& run : server.calendar.competitions)
-        if (const auto* entry = Game::ScheduleConfig::Instance().GetEntryById(static_cast<std::int32_t>(run.entryId)))
-            if (const auto* data = dynamic_cast<const AbstractCompetitionData*>(entry->schedulable))
-                running.push_back(data);
+        if (const auto* data = dynamic_cast<const AbstractCompetitionData*>(Ends::FindRecord(server, run.entryId)))
+            running.push_back(data);
     return running;
 }
 

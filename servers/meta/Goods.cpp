@@ -19,7 +19,7 @@
 #include "servers/meta/Clans.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Progress.h"
-#include "shop/ItemsList.h"
+#include "shop/ItemsListExtensions.h"
 #include "shop/VipRewardsData.h"
 #include "shop/VipShopData.h"
 #include "shop/products/Bonuses.h"
@@ -748,7 +748,7 @@ private:
     void AddFrom(Data::KitItemsListId id);
     void Add(const Item& item);
     void AddInstead() {
-        if (const ItemsList* list = ItemsList::InsteadOfWhatHeHas())
+        if (const ItemsList* list = ItemsListExtensions::InsteadOfWhatHeHas())
             AddFrom(Data::KitItemsListId(list->id));
     }
 

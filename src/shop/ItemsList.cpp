@@ -73,12 +73,6 @@ bool ItemsList::IsUseless(Data::KitItemsListId id) {
     return list && list->IsUseless();
 }
 
-const ItemsList* ItemsList::InsteadOfWhatHeHas() {
-    const auto& all = ItemsListCollection::Instance().GetItems();
-    const auto found = std::ranges::find(all, "InsteadOfWhatHeHas", &ItemsList::name);
-    return found == all.end() ? nullptr : *found;
-}
-
 const Item* ItemsList::Next(int& index, std::initializer_list<Meta::KitRewardType> types) const {
     for (std::size_t i = static_cast<std::size_t>(std::max(index, 0)); i < items.size(); ++i)
         if (std::ranges::find(types, items[i].type) != types.end()) {

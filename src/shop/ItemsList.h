@@ -59,8 +59,6 @@ public:
     bool IsUseless() const;
     // False for an unknown list.
     static bool IsUseless(Data::KitItemsListId id);
-    // What comes for a thing that somebody has already, where nothing else is meant to. Null for nothing.
-    static const ItemsList* InsteadOfWhatHeHas();
 
     // What the list gives, one after the other: each looks from the index on and moves it behind what it found. Without
     // anything left they give 0, or none, and leave the index. Lists inside the list don't count.

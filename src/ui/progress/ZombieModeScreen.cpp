@@ -288,7 +288,7 @@ void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
     for (std::size_t i = 1; i < things.size(); ++i)
         add(RewardLook::Of(things[i]).FullName());
     for (std::size_t i = 0; i < ThingsOf(*reward, true).size(); ++i)
-        add(ItemsListExtensions::GetDescription(ItemsList::InsteadOfWhatHeHas()));
+        add(ItemsListExtensions::GetDescription(ItemsListExtensions::InsteadOfWhatHeHas()));
     _rewardsLabel->SetText(text);
     _rewardTakenGroup->SetActive(isTaken);
     _border->SetActive(!isTaken);

@@ -97,6 +97,15 @@ KitReward Shown(const SeasonConfig::SeasonReward& reward) {
     return shown;
 }
 
+// As long as the season is on, who has it already will get something else.
+std::optional<KitReward> ShownInstead(const KitReward& reward) {
+    const ItemsList* instead = ItemsListExtensions::InsteadOfWhatHeHas();
+    if (!SeasonConfig::Now().IsSeasonActive() || !ItemConvertor::ConvertKitRewardToItem(reward).IsUseless() ||
+        !instead || instead->items.empty())
+        return {};
+    return ItemConvertor::ConvertItemToKitReward(instead->items.front());
+}
+
 // A closer look at what can be worn; avatars and quellicons have none.
 void LookCloser(const SeasonConfig::SeasonReward& reward) {
     PopupMessageManager& popups = Popups();
@@ -113,13 +122,10 @@ void LookCloser(const SeasonConfig::SeasonReward& reward) {
 std::vector<ProfileTile> SeasonRewards() {
     std::vector<ProfileTile> tiles;
     for (const SeasonConfig::SeasonReward& reward : SeasonConfig::Now().endOfSeasonRewards) {
-        KitReward shown = Shown(reward);
-        const ItemsList* instead =
-            ItemConvertor::ConvertKitRewardToItem(shown).IsUseless() ? ItemsList::InsteadOfWhatHeHas() : nullptr;
-        if (instead)
-            shown = ItemConvertor::ConvertItemToKitReward(instead->items.front());
+        const std::optional<KitReward> instead = ShownInstead(Shown(reward));
+        const KitReward shown = instead.value_or(Shown(reward));
         RewardLook look = RewardLook::Of(shown);
-        if (reward.IsOperatorSkin() && reward.IsAvatar())
+        if (!instead && reward.IsOperatorSkin() && reward.IsAvatar())
             look.name = TextsManager::GetTextFormat("profile_season_reward_operator_skin_and_avatar_format", look.name,
                                                     UIConfig::GetHexColor(look.color));
         const bool isSecured = Account::Instance().Rating() >= reward.requiredRating;
@@ -127,16 +133,15 @@ std::vector<ProfileTile> SeasonRewards() {
             {.picture = look.icon,
              .asset = look.picture,
              .model = look.HasPicture() ? std::nullopt : std::optional(shown),
-             .name = instead ? ItemsListExtensions::GetDescription(instead) : look.FullName(),
+             .name = instead ? look.value : look.FullName(),
              .value = TextsManager::GetTextFormat("profile_season_required_rating_for_reward", reward.requiredRating),
              .color = look.color,
              .isFaded = !isSecured,
              .isChosen = isSecured,
-             .onClick = [&reward] {
-                 LookCloser(reward);
+             .onClick = [&reward, isSame = !instead] {
+                 if (isSame)
+                     LookCloser(reward);
              }});
-        if (instead)
-            tiles.back().onClick = {};
     }
     return tiles;
 }
