@@ -7,7 +7,7 @@
 //   JOBS=2 bench_Parity          so many at once
 //
 // A line is a difference: what is seen, heard or read, for how many seconds and from when. Not each one is a fault: a
-// scan is for its owner, and bots don't stand in the same place.
+// scan is for its owner, who comes back is told the aim again, and bots don't stand in the same place.
 
 #include "Equipment.h"
 #include "Request.h"
@@ -311,17 +311,23 @@ struct Stage {
             match.Step();
             if (++_steps % 5 == 0)
                 Look();
-            if (_steps % 100 < 2) // nobody is sent away for doing nothing, and all use keys
-                for (const auto& client : match.clients)
-                    if (client->IsPlaying())
-                        client->On(
-                            [&](BattleManager&) { Engine::Input::TellKey(Engine::Key::F10, _steps % 100 == 0); });
+            for (const auto& client : match.clients)
+                if (client->IsPlaying())
+                    client->On([&](BattleManager& battle) { Hold(*client, battle.LocalCharacter()); });
         }
+    }
+    // As somebody at the keys who looks where his hero does.
+    void Hold(const OnlineMatch::Client& client, Character* own) const {
+        constexpr int often = 100; // steps: nobody is sent away for doing nothing
+        if (_steps % often < 2)
+            Engine::Input::TellKey(Engine::Key::F10, _steps % often == 0);
+        if (own)
+            own->input->SetDirection(client.input.direction);
     }
     void Look() {
         for (const auto& client : match.clients) {
             if (!client->IsPlaying()) {
-                if (time >= isThere && !match.server->On([](BattleManager* battle) { return battle->IsGameFinished; }))
+                if (time >= isThere && !Decide([](BattleManager& battle) { return battle.IsGameFinished; }))
                     match.complaints.push_back(client->name + " isn't there");
                 continue;
             }
