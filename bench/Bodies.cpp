@@ -10,6 +10,7 @@
 //   SEED=24 bench_Bodies Terminal press  only that match, with all that moves there
 
 #include "../tests/battle/TestMatch.h"
+#include "Request.h"
 #include "abilities/AbstractAbility.h"
 #include "battle/AirDrop.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -38,14 +39,9 @@
 
 #include <cmath>
 #include <cstdio>
-#include <cstdlib>
 #include <map>
 #include <random>
 #include <set>
-#include <thread>
-
-#include <sys/wait.h>
-#include <unistd.h>
 
 namespace {
 
@@ -65,11 +61,6 @@ constexpr Engine::PhysicsFilter everything{~0u, Engine::TriggerQuery::Ignore};
 constexpr Engine::PhysicsFilter level{1, Engine::TriggerQuery::Ignore};
 constexpr Engine::PhysicsFilter levelAndBorder{1u | 1u << 12, Engine::TriggerQuery::Ignore};
 constexpr Vector3 chest{0, 0.9f, 0};
-
-int Setting(const char* name, int otherwise) {
-    const char* value = std::getenv(name);
-    return value ? std::atoi(value) : otherwise;
-}
 
 bool IsStill(const Engine::Collider& collider) {
     const Engine::Rigidbody* body = collider.GetRigidbody();
@@ -160,6 +151,7 @@ public:
             ClientManager::Instance()->SetInputHandler(&_hand);
         if (!_match->Start())
             return;
+        _battle = BattleManager::Instance();
         Run(0.1f);
         for (const auto& player : _match->Battle().GetPlayers()) {
             player->aiControlled = false;
@@ -268,10 +260,13 @@ private:
         person.isCase = false;
         person.input = {};
         person.press = {};
-        if (Health& health = *person.it->Health(); !health.IsDead) {
-            health.SetMaxValue(60000);
-            health.ForceSetValue(60000, {});
-        }
+        if (!person.it->Health()->IsDead)
+            SetHealth(person, 60000);
+    }
+    // Most have 1100.
+    static void SetHealth(const Person& person, int value) {
+        person.it->Health()->SetMaxValue(value);
+        person.it->Health()->ForceSetValue(value, {});
     }
     static void Put(Person& person, const Vector3& place, const Vector3& ahead) {
         person.it->GetTransform().SetPositionAndRotation(place, Quaternion::Euler(0, Yaw(ahead), 0));
@@ -356,15 +351,14 @@ private:
                 person.it->input->ApplyActionInput(std::exchange(person.press, {}));
             }
             _match->Step();
-            if (_match->result || !BattleManager::Instance())
+            if (_match->result || !_battle) // the training begins anew by itself
                 throw MatchIsOver();
             ++_step;
             if (!_isWatching)
                 continue;
             for (Person& person : _people)
                 Watch(person);
-            if (_step % 4 == 0)
-                WatchThings();
+            WatchThings();
         }
     }
 
@@ -517,7 +511,7 @@ private:
     }
 
     void Revive() {
-        for (Person& person : _people)
+        for (Person& person : Free())
             person.it->Health()->ForceSetValue(0, {nullptr, DamageType::Pistol});
         Run(12);
         for (Person& person : _people) {
@@ -754,8 +748,7 @@ private:
         CountCases();
         Begin(1.5f);
         for (const Crew& crew : crews) {
-            crew.other->it->Health()->SetMaxValue(1100); // as most have
-            crew.other->it->Health()->ForceSetValue(1100, {});
+            SetHealth(*crew.other, 1100);
             Engine::Rigidbody& car = crew.car->Controller().Rigidbody();
             crew.driver->input.direction = car.Rotation().Yaw();
             crew.driver->input.speed = Any(0.5f, 1.0f);
@@ -786,8 +779,9 @@ private:
                 Begin();
                 person.press.contextButton = true;
                 Run(1.5f);
-                if (person.it->CurrentControllable())
-                    Say("in through a wall", person, "from " + Text(place) + " to " + Text(middle));
+                const Controllable* seat = person.it->CurrentControllable(); // maybe of another car
+                if (seat && Between(place + chest, seat->WorldPosition() + chest))
+                    Say("in through a wall", person, "from " + Text(place) + " to " + Text(seat->WorldPosition()));
                 ++next;
                 break;
             }
@@ -845,6 +839,7 @@ private:
             player->aiControlled = true;
         for (Person& person : _people) {
             person.it->weapon->SetCanUseWeapon(false);
+            SetHealth(person, 1100); // or all would meet, and stay
             person.isCase = true;
         }
         CountCases();
@@ -884,6 +879,7 @@ private:
 
     Hand _hand;
     std::optional<TestMatch> _match;
+    Engine::Ref<BattleManager> _battle;
     std::string _name, _way;
     bool _isTraced;
     std::mt19937 _random;
@@ -921,27 +917,9 @@ void Measure(const std::string& levelName, const std::string& way, int cases) {
 } // namespace
 
 int main(int argc, char** argv) {
-    const int jobs = Setting("JOBS", static_cast<int>(std::thread::hardware_concurrency()));
-    int running = 0;
-    const auto await = [&running] {
-        int status = 0;
-        wait(&status);
-        --running;
-        if (status != 0)
-            std::printf("One broke down with status %d\n", status);
-    };
+    std::vector<std::pair<std::string, std::string>> parts;
     for (const std::string& levelName : argc > 1 ? std::vector<std::string>{argv[1]} : allLevels)
-        for (const std::string& way : argc > 2 ? std::vector<std::string>(argv + 2, argv + argc) : allWays) {
-            if (running == jobs)
-                await();
-            std::fflush(stdout);
-            if (fork() == 0) {
-                Measure(levelName, way, Setting("CASES", 300));
-                std::fflush(stdout);
-                _exit(0);
-            }
-            ++running;
-        }
-    while (running > 0)
-        await();
+        for (const std::string& way : argc > 2 ? std::vector<std::string>(argv + 2, argv + argc) : allWays)
+            parts.emplace_back(levelName, way);
+    DoAtOnce(parts, [](const auto& part) { Measure(part.first, part.second, Setting("CASES", 300)); });
 }

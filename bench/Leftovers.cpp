@@ -1,17 +1,18 @@
 // Uses every ability and every weapon while something else happens to their owner, and prints what is still there once
 // all should be over: things in the level, sounds, buffs, a pose, a weapon in the wrong place. Nothing should be.
-// `bench_Leftovers Shield Ball` tries only what has these words in its name.
+//
+//   bench_Leftovers Shield Ball    only what has these words in its name
+//   JOBS=2 bench_Leftovers         so many matches at once
 
+#include "Equipment.h"
+#include "Request.h"
 #include "abilities/AbilityRange.h"
-#include "battle_net/sync/WorldState.h"
 #include "characters/FallLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/PickableLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "config/ids/IdExtensions.h"
-#include "content/weapons/WeaponData.h"
-#include "core/text/TextsManager.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioSource.h"
 
@@ -27,8 +28,8 @@ struct Trial : AbilityRange {
     Trial() {
         for (Character* other : {enemies[0], friends[0]})
             Harden(*other);
-        car = &Make("templates/vehicles/Car", Lane(0, -12) + Engine::Vector3{0, 0.8f, 0});
-        money = Make("templates/levels/MoneyCase", Lane(0, -9)).GetComponent<PickableItem>();
+        car = &Add("templates/vehicles/Car", Lane(0, -12) + Engine::Vector3{0, 0.8f, 0});
+        money = Add("templates/levels/MoneyCase", Lane(0, -9)).GetComponent<PickableItem>();
         hook = &Spawn<AbstractWeapon>(47, enemies[0]);
     }
     void TestBody() override {}
@@ -37,9 +38,6 @@ struct Trial : AbilityRange {
         told.fireButton = isFiring;
         told.fireButtonRelease = std::exchange(wasFiring, isFiring) && !isFiring;
         return told;
-    }
-    static Engine::SceneObject& Make(std::string_view path, const Engine::Vector3& position) {
-        return Engine::Instantiate(*Engine::Assets::LoadTemplate(path), position, {});
     }
     void Arm(const WeaponData& weapon) {
         auto& order = own->battleLogic->spawnData;
@@ -140,9 +138,9 @@ struct Event {
 };
 
 void GetIn(Trial& trial) {
-    if (!trial.own->CanEnterControlable())
-        return;
-    trial.own->controllable->TryToEnterInControllable(*trial.car->GetComponentInChildren<ControllableEntrance>(), true);
+    if (trial.own->CanEnterControlable() && !trial.own->controllable->TryToEnterInControllable(
+                                                *trial.car->GetComponentInChildren<ControllableEntrance>(), true))
+        trial.match.complaints.push_back("can't get into the car");
 }
 
 constexpr int hailstorm = 12;
@@ -265,7 +263,7 @@ void TryAbility(const AbilityData& data, const Event& event, double moment) {
     ability.Enable();
     if (event.weapon)
         trial.Arm(*WeaponIdExtensions::GetData(Data::WeaponId(event.weapon)));
-    Try(trial, TextsManager::GetText(data.name), event, moment, [&] {
+    Try(trial, NameOf(data), event, moment, [&] {
         if (event.weapon) {
             trial.isFiring = true;
             trial.Run(0.6);
@@ -279,25 +277,24 @@ void TryAbility(const AbilityData& data, const Event& event, double moment) {
 void TryWeapon(const WeaponData& data, const Event& event, double moment) {
     Trial trial;
     trial.Arm(data);
-    Try(trial, TextsManager::GetText(data.firstName), event, moment, [&] { trial.isFiring = true; });
+    Try(trial, NameOf(data), event, moment, [&] { trial.isFiring = true; });
 }
 
 } // namespace
 
 int main(int count, char** words) {
     testing::InitGoogleMock(&count, words);
-    const auto isAskedFor = [&](const std::string& name) {
-        return count == 1 ||
-               std::any_of(words + 1, words + count, [&](const char* word) { return name.find(word) != name.npos; });
-    };
-    TestMatch names(1);
+    const TestMatch names(1);
+    const Equipment equipment(count, words);
+    std::vector<std::pair<const Event*, double>> parts;
     for (const double moment : {0.1, 0.7, 1.5})
-        for (const Event& event : events) {
-            for (const AbilityData* ability : AbilitiesDataCollection::Instance().GetItems())
-                if (ability->asset && isAskedFor(TextsManager::GetText(ability->name)))
-                    TryAbility(*ability, event, moment);
-            for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetItems())
-                if (!weapon->upgrades.empty() && isAskedFor(TextsManager::GetText(weapon->firstName)))
-                    TryWeapon(*weapon, event, moment);
-        }
+        for (const Event& event : events)
+            parts.emplace_back(&event, moment);
+    DoAtOnce(parts, [&](const auto& part) {
+        const auto& [event, moment] = part;
+        for (const AbilityData* ability : equipment.abilities)
+            TryAbility(*ability, *event, moment);
+        for (const WeaponData* weapon : equipment.weapons)
+            TryWeapon(*weapon, *event, moment);
+    });
 }

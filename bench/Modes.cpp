@@ -9,6 +9,7 @@
 
 #include "../tests/battle/TestMatch.h"
 #include "Person.h"
+#include "Request.h"
 #include "battle/BattleHistory.h"
 #include "battle/rules/FFAGameLogic.h"
 #include "characters/weapon/AimLogic.h"
@@ -18,12 +19,8 @@
 
 #include <array>
 #include <cstdio>
-#include <cstdlib>
 #include <map>
 #include <set>
-#include <thread>
-
-#include <unistd.h>
 
 namespace {
 
@@ -33,11 +30,6 @@ struct Order {
     Skill skill;
     int seed;
 };
-
-int Setting(const char* name, int otherwise) {
-    const char* value = std::getenv(name);
-    return value ? std::max(1, std::atoi(value)) : otherwise;
-}
 
 // What is kept of a match. Sent from one process to another, so it holds no pointers.
 struct Outcome {
@@ -317,9 +309,9 @@ int main(int count, char** arguments) {
     std::vector<Order> orders;
     for (const Skill skill : {Skill::None, Skill::Idle, Skill::Newcomer, Skill::Good})
         for (int seed = 1; seed <= Setting("MATCHES", 12); ++seed)
-            if (skill == Skill::None || !std::getenv("BOTS_ONLY"))
+            if (skill == Skill::None || !Setting("BOTS_ONLY", 0))
                 orders.push_back({skill, seed});
-    const auto jobs = static_cast<std::size_t>(Setting("JOBS", static_cast<int>(std::thread::hardware_concurrency())));
+    const auto jobs = static_cast<std::size_t>(Jobs());
     for (const std::string& row : rows) {
         const std::vector<Cell> cells = Row(row, PlayAll(row, orders, jobs));
         if (&row == &rows.front()) {

@@ -1,12 +1,16 @@
-// Plays the same to somebody alone and in an online match, and tells what his device there, an enemy's, a mate's, a
-// spectator's and a latecomer's lack of it.
+// Plays the same to somebody alone and in an online match, and tells what his device there, an enemy's, a mate's and a
+// spectator's lack of it. Then what devices lack that come in the middle, or come back there.
 //
 //   bench_Parity                 all scenes
 //   bench_Parity death car       only these; "ability26" and "weapon4" are scenes, too
+//   bench_Parity equipment       one for each ability and each weapon
+//   JOBS=2 bench_Parity          so many at once
 //
-// A line is a difference: what is seen, heard or read, for how many seconds and from when. Not each one is a fault: who
-// comes late has missed something, a scan is for its owner, and bots don't stand in the same place.
+// A line is a difference: what is seen, heard or read, for how many seconds and from when. Not each one is a fault: a
+// scan is for its owner, and bots don't stand in the same place.
 
+#include "Equipment.h"
+#include "Request.h"
 #include "abilities/buffs/BuffsLogic.h"
 #include "battle/BattlePlayer.h"
 #include "battle/points/ControlPoint.h"
@@ -46,6 +50,8 @@ using Engine::Vector3;
 using Role = OnlineMatch::Client::Role;
 
 constexpr double pause = 0.075; // seconds between two looks
+constexpr double comes = 1;     // seconds after a scene's begin: who comes late or comes back does so
+constexpr double isThere = 4;   // and has caught up
 
 // What a device shows, by name: for how long, from when, or the values that it had.
 struct Fact {
@@ -54,6 +60,9 @@ struct Fact {
     bool isNumber = false;
 };
 using Story = std::map<std::string, Fact>;
+struct Stories {
+    Story all, later; // since everybody is there
+};
 
 // Without the numbers of networked objects.
 std::string NameOf(const Engine::Component& component) {
@@ -92,21 +101,26 @@ public:
             Watch(**kim);
         });
     }
-    Story Take() { return std::exchange(_story, {}); }
+    Stories Take() { return std::exchange(_stories, {}); }
 
 private:
     void Note(const std::string& what) {
-        Fact& fact = _story[what];
-        if (fact.looks == 0)
-            fact.first = _now;
         if (std::exchange(_seenAt[what], _now) != _now)
-            ++fact.looks;
+            Add({.looks = 1, .first = _now}, what);
     }
     void Number(const std::string& what, double value) {
-        Fact& fact = _story[what];
-        fact.isNumber = true;
-        ++fact.looks;
-        fact.sum += value;
+        Add({.looks = 1, .first = _now, .sum = value, .isNumber = true}, what);
+    }
+    void Add(const Fact& seen, const std::string& what) {
+        for (Story* story : {&_stories.all, &_stories.later}) {
+            if (story == &_stories.later && _now < isThere)
+                continue;
+            const auto [fact, isNew] = story->try_emplace(what, seen);
+            if (isNew)
+                continue;
+            fact->second.looks += seen.looks;
+            fact->second.sum += seen.sum;
+        }
     }
 
     void LookAround(const Vector3& middle) {
@@ -154,7 +168,7 @@ private:
 
     OnlineMatch::Client& _client;
     std::optional<Ears> _ears;
-    Story _story;
+    Stories _stories;
     std::map<std::string, double> _seenAt;
     double _now = 0;
 };
@@ -169,7 +183,8 @@ struct Scene {
 
 // A match in which nobody does anything but what the scene says.
 struct Stage {
-    Stage(const Scene& scene, bool isOnline)
+    // With a break the lines of Kim and Ada are cut at once, and Lou comes for the first time.
+    Stage(const Scene& scene, bool isOnline, bool hasBreak)
         : match(Data::LevelId(scene.level), {"Kim", "Eve", "Ada", "Lou"},
                 [&scene] {
                     for (auto* profile : KelmManProfilesDataCollection::Instance().GetItems<KelmManProfileData>())
@@ -178,7 +193,7 @@ struct Stage {
                         Engine::Json::Parse("{\"_offlineMatchEventId\": " + std::to_string(scene.event) + "}"),
                         GameplayConfig::Instance());
                 }),
-          isOnline(isOnline) {
+          isOnline(isOnline), _hasBreak(hasBreak) {
         { // as the servers and all devices make it of what the meta server tells
             const TestWorld world;
             match.configure();
@@ -193,8 +208,8 @@ struct Stage {
         }
         match.Start();
         match.Run(0.5); // until all are where they begin
-        for (const auto& client : match.clients)
-            observers.push_back(std::make_unique<Observer>(*client));
+        if (isOnline)
+            Follow(Engine::Key::Alpha6); // Kim
     }
     ~Stage() {
         observers.clear();
@@ -206,6 +221,22 @@ struct Stage {
         OnlineMatch::Client& client = match.Join(name, role);
         client.hasScreen = true;
         return client;
+    }
+
+    // The spectator, the first one of a team.
+    void Follow(Engine::Key key) {
+        for (const bool isDown : {true, false}) {
+            match.clients.back()->On([&](BattleManager&) { Engine::Input::TellKey(key, isDown); });
+            match.Run(0.05);
+        }
+    }
+    void Break() {
+        for (const char* name : {"Kim", "Ada"})
+            match.network.Cut(Device(name).Port());
+        Join("Lou", Role::Player);
+    }
+    OnlineMatch::Client& Device(std::string_view name) {
+        return **std::ranges::find(match.clients, name, [](const auto& client) { return client->name; });
     }
 
     // In the world that decides.
@@ -238,7 +269,7 @@ struct Stage {
             }
         });
         Run(1);
-        for (const auto& observer : observers)
+        for (const auto& [name, observer] : observers)
             observer->Take();
         time = 0;
     }
@@ -275,13 +306,29 @@ struct Stage {
                         if (mind)
                             mind->SetEnabled(false);
             });
+            if (time >= comes && std::exchange(_hasBreak, false))
+                Break();
             match.Step();
             if (++_steps % 5 == 0)
-                for (const auto& observer : observers)
-                    observer->Look(time);
-            if (_steps % 900 < 2) // nobody is sent away for doing nothing
+                Look();
+            if (_steps % 100 < 2) // nobody is sent away for doing nothing, and all use keys
                 for (const auto& client : match.clients)
-                    client->On([&](BattleManager&) { Engine::Input::TellKey(Engine::Key::F10, _steps % 900 == 0); });
+                    if (client->IsPlaying())
+                        client->On(
+                            [&](BattleManager&) { Engine::Input::TellKey(Engine::Key::F10, _steps % 100 == 0); });
+        }
+    }
+    void Look() {
+        for (const auto& client : match.clients) {
+            if (!client->IsPlaying()) {
+                if (time >= isThere && !match.server->On([](BattleManager* battle) { return battle->IsGameFinished; }))
+                    match.complaints.push_back(client->name + " isn't there");
+                continue;
+            }
+            std::unique_ptr<Observer>& observer = observers[client->name];
+            if (!observer)
+                observer = std::make_unique<Observer>(*client);
+            observer->Look(time);
         }
     }
     PlayerActionInput& Action() { return match.clients[0]->action; }
@@ -289,21 +336,29 @@ struct Stage {
     OnlineMatch match;
     bool isOnline;
     double time = 0;
-    std::vector<std::unique_ptr<Observer>> observers;
+    std::map<std::string, std::unique_ptr<Observer>> observers; // by their devices' names
 
 private:
+    bool _hasBreak;
     int _steps = 0;
 };
 
-void Compare(const char* title, const Story& all, const Story& there, bool isOwn) {
+// What there is to read on the other device: the same, the same but for what frames it, or something else.
+enum class Screen { Same, Framed, Another };
+
+void Compare(const char* title, const Story& all, const Story& there, Screen screen) {
     std::printf(" - %s\n", title);
-    const auto counts = [&](const std::string& what) { // the rest is for Kim alone
-        return isOwn || !what.starts_with("read");
+    int looks = 0;
+    for (const auto& [what, fact] : there)
+        looks = std::max(looks, fact.looks);
+    const auto counts = [&](const std::string& what, const Fact& fact) {
+        const bool isFrame = fact.looks > 0.9 * looks; // names of players, keys on buttons
+        return screen == Screen::Same || !what.starts_with("read") || (screen == Screen::Framed && !isFrame);
     };
     for (const auto& [what, fact] : all) {
         const auto found = there.find(what);
         const Fact other = found == there.end() ? Fact() : found->second;
-        if (!counts(what))
+        if (!counts(what, fact) || !counts(what, other))
             continue;
         if (fact.isNumber) {
             const double mean = fact.sum / fact.looks, otherMean = other.looks ? other.sum / other.looks : 0;
@@ -317,7 +372,7 @@ void Compare(const char* title, const Story& all, const Story& there, bool isOwn
                         otherLength, other.first);
     }
     for (const auto& [what, fact] : there)
-        if (!all.contains(what) && counts(what) && fact.looks > 4)
+        if (!all.contains(what) && counts(what, fact) && fact.looks > 4)
             std::printf("  %s: never, there %.1f s from %.1f\n", what.c_str(), fact.looks * pause, fact.first);
 }
 
@@ -347,6 +402,14 @@ void FireWeapon(Stage& stage) {
     stage.Run(2);
     stage.Action().reloadWeapon = true;
     stage.Run(3);
+}
+
+// "ability26" or "weapon4".
+Scene SceneOf(const std::string& name) {
+    const std::size_t digits = name.find_first_of("0123456789");
+    const int id = std::stoi(name.substr(digits));
+    return name.starts_with("ability") ? Scene{name, 1, LoadoutOf(1, id), UseAbility}
+                                       : Scene{name, 1, LoadoutOf(id, 1), FireWeapon};
 }
 
 void TakePoint(Stage& stage) {
@@ -469,43 +532,53 @@ std::vector<Scene> Scenes() {
     };
 }
 
+// What each device showed.
+std::map<std::string, Stories> Perform(const Scene& scene, bool isOnline, bool hasBreak = false) {
+    Stage stage(scene, isOnline, hasBreak);
+    scene.play(stage);
+    std::map<std::string, Stories> told;
+    for (const auto& [name, observer] : stage.observers)
+        told[name] = observer->Take();
+    return told;
+}
+
 void Play(const Scene& scene) {
     std::printf("== %s\n", scene.name.c_str());
-    Story alone;
-    {
-        Stage stage(scene, false);
-        scene.play(stage);
-        alone = stage.observers[0]->Take();
-    }
-    Stage stage(scene, true);
-    scene.play(stage);
-    const Story own = stage.observers[0]->Take();
-    Compare("Alone, and there online", alone, own, true);
-    Compare("He himself, and there his enemy", own, stage.observers[1]->Take(), false);
-    Compare("He himself, and there his mate", own, stage.observers[2]->Take(), false);
-    Compare("He himself, and there a spectator", own, stage.observers[3]->Take(), false);
-    OnlineMatch::Client& late = stage.Join("Lou", Role::Player);
-    if (!stage.match.RunUntil([&] { return late.IsPlaying(); }, 20))
-        return; // the match is over
-    stage.observers.push_back(std::make_unique<Observer>(late));
-    stage.Run(1); // until he knows how everything stands
-    for (const auto& observer : stage.observers)
-        observer->Take();
-    stage.Run(1);
-    Compare("He himself, and there who came late", stage.observers[0]->Take(), stage.observers.back()->Take(), false);
+    auto alone = Perform(scene, false), online = Perform(scene, true), broken = Perform(scene, true, true);
+    Compare("Alone, and there online", alone["Kim"].all, online["Kim"].all, Screen::Same);
+    Compare("He himself, and there his enemy", online["Kim"].all, online["Eve"].all, Screen::Another);
+    Compare("He himself, and there his mate", online["Kim"].all, online["Ada"].all, Screen::Another);
+    Compare("He himself, and there who watches him", online["Kim"].all, online["Spy"].all, Screen::Framed);
+    Compare("He himself, and there after his line was broken", online["Kim"].later, broken["Kim"].later, Screen::Same);
+    Compare("His mate, and there after his line was broken", online["Ada"].later, broken["Ada"].later, Screen::Same);
+    Compare("His enemy, and there one who came late", online["Eve"].later, broken["Lou"].later, Screen::Another);
+}
+
+std::vector<Scene> SceneForEachEquipment() {
+    const TestWorld world;
+    const Equipment all(1, nullptr);
+    std::vector<Scene> scenes;
+    for (const AbilityData* ability : all.abilities)
+        scenes.push_back(SceneOf("ability" + std::to_string(ability->id)));
+    for (const WeaponData* weapon : all.weapons)
+        scenes.push_back(SceneOf("weapon" + std::to_string(weapon->id)));
+    return scenes;
 }
 
 } // namespace
 
 int main(int count, char** arguments) {
-    std::setvbuf(stdout, nullptr, _IOLBF, 0);
+    static char buffer[1 << 20]; // so that scenes don't get mixed up
+    std::setvbuf(stdout, buffer, _IOFBF, sizeof buffer);
     const std::vector<std::string> wanted(arguments + 1, arguments + count);
-    for (const Scene& scene : Scenes())
-        if (wanted.empty() || std::ranges::find(wanted, scene.name) != wanted.end())
-            Play(scene);
+    std::vector<Scene> scenes = Scenes();
+    if (!wanted.empty())
+        std::erase_if(scenes,
+                      [&](const Scene& scene) { return std::ranges::find(wanted, scene.name) == wanted.end(); });
     for (const std::string& name : wanted)
-        if (name.starts_with("ability"))
-            Play({name, 1, LoadoutOf(1, std::stoi(name.substr(7))), UseAbility});
-        else if (name.starts_with("weapon"))
-            Play({name, 1, LoadoutOf(std::stoi(name.substr(6)), 1), FireWeapon});
+        if (name == "equipment")
+            std::ranges::move(SceneForEachEquipment(), std::back_inserter(scenes));
+        else if (std::isdigit(static_cast<unsigned char>(name.back())))
+            scenes.push_back(SceneOf(name));
+    DoAtOnce(scenes, Play);
 }

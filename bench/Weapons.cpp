@@ -1,20 +1,17 @@
 // What weapons and abilities do in running matches, as Markdown tables for whoever changes their numbers.
 // `bench_Weapons Doorman Rocket` measures only what has these words in its name. A dash: not within the time.
 
+#include "Equipment.h"
 #include "abilities/AbilityRange.h"
 #include "abilities/concrete/HeavyLifterAbility.h"
 #include "abilities/concrete/MineAbility.h"
 #include "abilities/concrete/MinedropAbility.h"
-#include "battle_net/sync/WorldState.h"
 #include "characters/FallLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
 #include "config/ids/IdExtensions.h"
-#include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
-#include "content/weapons/WeaponData.h"
-#include "core/text/TextsManager.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Scene.h"
 #include "weapons/special/GravityGunWeapon.h"
@@ -69,15 +66,6 @@ struct Duel : AbilityRange {
                                                                                    .level = level};
         own->weapon->OnStart(nextId);
         own->weapon->OnRevive();
-    }
-    Engine::SceneObject& Add(std::string_view path, const Vector3& position) {
-        auto& thing = Engine::Instantiate(*Engine::Assets::LoadTemplate(path), position, {});
-        auto& identity = *thing.GetComponent<Vexnet::NetworkIdentity>();
-        identity.objectId = nextId;
-        nextId += 1 + identity.reservedIdsCount;
-        Vexnet::NetworkEnviroment::World().RegisterObject(thing);
-        thing.SetActive(true);
-        return thing;
     }
     // Something to lift or throw.
     void AddBarrel() { Add("templates/props/Barrel", Lane(3, 0.5f)); }
@@ -225,13 +213,6 @@ Effect Use(const AbilityData& data, float distance, double seconds, Pose pose = 
     return effect;
 }
 
-std::string NameOf(const WeaponData& weapon) {
-    return TextsManager::GetText(weapon.firstName);
-}
-std::string NameOf(const AbilityData& ability) {
-    return TextsManager::GetText(ability.name);
-}
-
 // The mean of three fights, or nothing.
 double MeanTime(const WeaponData& weapon, int level, float distance, Pose pose, int heroLevel, float charge) {
     double sum = 0;
@@ -300,27 +281,22 @@ void MeasureAbility(const AbilityData& ability) {
 
 int main(int count, char** words) {
     testing::InitGoogleMock(&count, words);
-    const auto isAskedFor = [&](const std::string& name) {
-        return count == 1 ||
-               std::any_of(words + 1, words + count, [&](const char* word) { return name.find(word) != name.npos; });
-    };
-    TestMatch names(1);
+    const TestMatch names(1);
+    const Equipment equipment(count, words);
     std::puts(
         R"(Seconds to kill, from the moment the enemy is in sight. At the place in column "at" also who runs to and fro,
 crouches, stands behind a low wall or sits in a car, then with the weapon's last level, and that against a hero of the last level.
 
 | Weapon | Price | Damage: card / hit | Reach: card / opens fire | 4 m | 10 m | 18 m | 28 m | 45 m | at | standing | running | crouched | low cover | in a car | best weapon | both best |
 |---|---|---|---|---|---|---|---|---|---|---|---|---|---|---|---|---|)");
-    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetItems())
-        if (!weapon->upgrades.empty() && isAskedFor(NameOf(*weapon)))
-            MeasureWeapon(*weapon);
+    for (const WeaponData* weapon : equipment.weapons)
+        MeasureWeapon(*weapon);
     std::puts(R"(
 Damage in the first 12 seconds, and at the best of these places in a minute; how far it moves the enemy in metres, how
 long he lies on the ground, and what the own side suffers. Abilities that do nothing to an enemy are left out.
 
 | Ability | Price | 1.5 m | 5 m | 10 m | 16 m | crouched | low cover | in a car | a minute | moves | down | own side |
 |---|---|---|---|---|---|---|---|---|---|---|---|---|)");
-    for (const AbilityData* ability : AbilitiesDataCollection::Instance().GetItems())
-        if (isAskedFor(NameOf(*ability)))
-            MeasureAbility(*ability);
+    for (const AbilityData* ability : equipment.abilities)
+        MeasureAbility(*ability);
 }

@@ -245,22 +245,21 @@ void AddSessionHandlers(AccountServer& server) {
         if (response.result == Success)
             letters->Send(player.server, request.email);
     });
-    server.On<CompleteEmailAuthRequest>([letters](ServedPlayer& player, const auto& request, auto& response) {
-        using Result = CompleteEmailAuthRequest::ResponseType;
+    // The owner of the address, when the key proves it.
+    const auto ownerProvedBy = [letters](ServedPlayer& player, const auto& request, auto& response) -> ServedPlayer* {
+        using Result = std::remove_cvref_t<decltype(response.result)>;
         ServedPlayer* owner = WithEmail(player.server, request.email);
         response.result = owner ? letters->Check<Result>(player.server, request.email, request.emailKey,
                                                          !IsAtHomeWith(player, *owner))
                                 : Result::InvalidEmailKey;
-        if (response.result == Result::Success)
+        return response.result == Result::Success ? owner : nullptr;
+    };
+    server.On<CompleteEmailAuthRequest>([ownerProvedBy](ServedPlayer& player, const auto& request, auto& response) {
+        if (const ServedPlayer* owner = ownerProvedBy(player, request, response))
             response.mismatchedAccount = Mismatched(*owner);
     });
-    server.On<ConfirmEmailAuthRequest>([letters](ServedPlayer& player, const auto& request, auto& response) {
-        using Result = ConfirmEmailAuthRequest::ResponseType;
-        ServedPlayer* owner = WithEmail(player.server, request.email);
-        response.result = owner ? letters->Check<Result>(player.server, request.email, request.emailKey,
-                                                         !IsAtHomeWith(player, *owner))
-                                : Result::InvalidEmailKey;
-        if (response.result == Result::Success)
+    server.On<ConfirmEmailAuthRequest>([ownerProvedBy](ServedPlayer& player, const auto& request, auto& response) {
+        if (ServedPlayer* owner = ownerProvedBy(player, request, response))
             player.server.HandOver(player, *owner);
     });
 

@@ -16,6 +16,7 @@
 #include "characters/FallLogic.h"
 #include "characters/IncomingLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
@@ -385,6 +386,8 @@ TEST_F(HeroAbilitiesTest, ACarIsLiftedAsAWhole) {
     own->weapon->SetCanUseWeapon(true);
     auto& car = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/Car"),
                                     Lane(4.5f) + Vector3(0, 0.8f, 0), {});
+    Put(enemy, 4.5f, 2.5f);
+    enemy.controllable->EnterControllable(*car.GetComponentInChildren<ControllableEntrance>(), true);
     Run(2);
     const float start = car.WorldPosition().x;
     PressFirst();
@@ -393,7 +396,8 @@ TEST_F(HeroAbilitiesTest, ACarIsLiftedAsAWhole) {
     EXPECT_GT(car.WorldPosition().y, 1);
     PressFirst();
     Run(1.5);
-    EXPECT_GT(car.WorldPosition().x, start + 3);
+    EXPECT_GT(car.WorldPosition().x, start + 3) << "not at the driver, which would be up";
+    EXPECT_TRUE(enemy.CurrentControllable());
 }
 
 TEST_F(HeroAbilitiesTest, AShockwaveHurtsEnemiesAroundAndADeflectorIsSetUp) {

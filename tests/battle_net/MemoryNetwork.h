@@ -38,6 +38,12 @@ public:
         _hosts.at(port)->Put({_now, Engine::UdpEvent::Kind::Data, 1, data});
     }
 
+    // Both ends of the host's first connection are told that it is lost.
+    void Cut(int port) {
+        _hosts.at(port)->Disconnect(1);
+        _hosts.at(port)->Put({_now, Engine::UdpEvent::Kind::Disconnect, 1, {}});
+    }
+
     std::size_t packets = 0;                               // ever sent
     std::vector<std::vector<std::uint8_t>>* log = nullptr; // takes a copy of each
 

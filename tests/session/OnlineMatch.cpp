@@ -78,11 +78,19 @@ OnlineMatch::Client::Client(OnlineMatch& match, std::string playerId, Role role)
     });
 }
 
-void OnlineMatch::Client::ActivateGameScreen(const MatchInfo&, bool) {
+void OnlineMatch::Client::ActivateGameScreen(const MatchInfo& match, bool) {
     if (!hasScreen)
         return;
-    Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
-    UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    if (UI::GameScreen* screen = UI::GameScreen::Instance()) { // his line was broken
+        screen->HandleDisable();
+        screen->Init(&match);
+        screen->HandleEnable({});
+        return;
+    }
+    Engine::SceneObject& events = Engine::SceneObject::Create("EventSystem");
+    events.AddComponent<Engine::EventSystem>();
+    Engine::Scenes::KeepAcrossLoads(events);
+    Engine::Scenes::KeepAcrossLoads(UI::GameScreen::OpenAlone("templates/hud/GameScreen").GetSceneObject());
 }
 
 void OnlineMatch::Client::Draw() {

@@ -4,6 +4,7 @@
 #include "battle/TestMatch.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/WorldState.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/InputLogic.h"
@@ -64,6 +65,17 @@ struct ShootingRange : testing::Test, Game::IInputHandler {
         Game::AbstractWeapon::Order order{.owner = owner, .spawningIdentity = own->NetworkIdentity()};
         order.weapon.id = Data::WeaponId(id);
         return static_cast<Weapon&>(*Game::AbstractWeapon::Spawn(order, nextId));
+    }
+    // Something that the match then knows, such as a car.
+    Engine::SceneObject& Add(std::string_view path, const Engine::Vector3& place) {
+        Engine::SceneObject& thing = Engine::Instantiate(*Engine::Assets::LoadTemplate(path), place, {});
+        for (auto* identity : thing.GetComponentsInChildren<Vexnet::NetworkIdentity>(true)) {
+            identity->objectId = nextId;
+            nextId += 1 + identity->reservedIdsCount;
+        }
+        Vexnet::NetworkEnviroment::World().RegisterObject(thing);
+        thing.SetActive(true);
+        return thing;
     }
     // Sets fields as a content file would.
     template <class T>

@@ -50,9 +50,9 @@ Engine::WorldLocal<std::vector<Engine::Ref<Vexnet::NetworkIdentity>>> grabbedObj
 
 } // namespace
 
-bool HeavyLifterAbility::IsGrabbed(const Engine::Collider& collider) {
+bool HeavyLifterAbility::IsGrabbed(const Engine::Component& part) {
     return std::ranges::any_of(*grabbedObjects, [&](const auto& object) {
-        return object && collider.GetTransform().IsChildOf(object->GetTransform());
+        return object && part.GetTransform().IsChildOf(object->GetTransform());
     });
 }
 

@@ -29,8 +29,8 @@ public:
         GrabState state = GrabState::Idle;
     };
 
-    // Whether somebody has picked the collider's object: it doesn't stay in anybody's way.
-    static bool IsGrabbed(const Engine::Collider& collider);
+    // Whether it belongs to what somebody has picked: that doesn't stay in anybody's way.
+    static bool IsGrabbed(const Engine::Component& part);
 
     Engine::Vector3 GrabbedObjectPosition() const;
     Engine::Vector3 GrabbingPoint() const; // where it holds things

@@ -1,7 +1,9 @@
 #include "abilities/concrete/HeavyLifterTargets.h"
 
+#include "abilities/concrete/HeavyLifterAbility.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "characters/Character.h"
+#include "characters/controllable/Controllable.h"
 #include "characters/geometry/EllipticCone.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
@@ -70,7 +72,9 @@ std::vector<Character*> HeavyLifterThrowTargetsSelector::Select(const Character&
     float least = Engine::Physics::Endless;
     for (const Candidate& candidate : FindCandidates(initiator)) {
         const float distance = Vector3::Distance(WorldPosition(), candidate.head);
-        if (!candidate.character->Health()->IsCapable() || distance >= least || !IsInCone(candidate))
+        const Controllable* seat = candidate.character->CurrentControllable();
+        const bool isThrown = seat && HeavyLifterAbility::IsGrabbed(*seat);
+        if (!candidate.character->Health()->IsCapable() || distance >= least || isThrown || !IsInCone(candidate))
             continue;
         best = candidate.character;
         least = distance;

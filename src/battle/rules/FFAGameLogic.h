@@ -15,7 +15,7 @@ public:
     bool HasScores() const override { return true; }
     Ending GetEnding() const override { return Ending::Places; }
     int GetTeamScore(TeamId team) const override;
-    // Of equal ones that which was first to have so many.
+    // Of equal ones that which was first to have so many. GANG, in which nobody plays, while nobody has any.
     TeamId GetMaxScoreTeam() const;
     bool IsEvenWithOthers(TeamId team) const;
     // From 1 on. Equal ones share it.

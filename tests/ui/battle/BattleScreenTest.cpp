@@ -3,6 +3,7 @@
 #include "battle/TestMatch.h"
 #include "battle/points/ScorebringerControlPoint.h"
 #include "battle/rules/ControlGameLogic.h"
+#include "battle/rules/FFAGameLogic.h"
 #include "battle/rules/PointControlScoringGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
@@ -31,6 +32,7 @@
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/KillerView.h"
+#include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/buttons/AbilityButton.h"
 #include "ui/battle/buttons/ActionButtonKinds.h"
@@ -222,6 +224,7 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
     // At the left edge of a wider screen.
     layout.uiLayoutRect = {0, 0, 1600, 720};
     layout.reloadButton = {{-1500, 200}, 1};
+    layout.joystickPosition = {{1400, 150}, 1};
     LocalSettings::Instance().SetUiLayoutDataV2(layout);
     LocalSettings::Instance().SetAlternativeCarControlsPosition({500, 300});
     Engine::Destroy(&screen->GetSceneObject());
@@ -233,8 +236,15 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
               Engine::Vector2(1000, 600));
     EXPECT_LT(left.x, 450);
     const Engine::RectTransform& reload = buttons.ReloadButton().RectTransform();
-    const float width = reload.GetTransform().GetParent()->GetComponent<Engine::RectTransform>()->Size().x;
-    EXPECT_EQ(width + reload.AnchoredPosition().x, 100) << "from the edge";
+    const auto* stick =
+        screen->MovementStick()->GetTransform().Find("Shown/Base")->GetComponent<Engine::RectTransform>();
+    for (const int screenWidth : {1280, 1000}) { // the window is made smaller
+        Engine::Device::Info().screenWidth = screenWidth;
+        Run(0.1);
+        const float width = reload.GetTransform().GetParent()->GetComponent<Engine::RectTransform>()->Size().x;
+        EXPECT_EQ(width + reload.AnchoredPosition().x, 100) << "from the edge";
+        EXPECT_EQ(width - stick->AnchoredPosition().x, 200);
+    }
     for (const Engine::RectTransform* place : screen->GetSceneObject().GetComponentsInChildren<Engine::RectTransform>())
         if (place->GetSceneObject().name == "Dash") {
             EXPECT_EQ(place->AnchoredPosition(), Engine::Vector2(-300, 200));
@@ -671,6 +681,14 @@ TEST(ControlPointsTest, WhoComesBackReadsHowLongOneIsStillToBeHeld) {
     EXPECT_TRUE(std::ranges::any_of(texts, [](const Engine::UIText* text) { return text->GetText() == "33"; }));
 }
 
+std::vector<std::string> TextsOfResult(const UI::GameScreen& screen) {
+    std::vector<std::string> texts;
+    for (const Engine::UIText* text :
+         screen.GetTransform().Find("Result")->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+        texts.push_back(text->GetText());
+    return texts;
+}
+
 TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {
     TestMatch match(5, true, "IslandFreeForAll");
     match.Start();
@@ -691,11 +709,18 @@ TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {
     EXPECT_THAT(standing(), testing::EndsWith("1 Place 1 "));
     match.Battle().FinishBattle(winner->Team());
     match.RunUntil([] { return false; }, 1);
-    const auto texts = screen.GetTransform().Find("Result")->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
-    EXPECT_TRUE(std::ranges::any_of(texts, [&](const Engine::UIText* text) {
-        return text->GetText() == "Place 2 with 1 kill. " + winner->battleLogic->playerName +
-                                      " won with 1.\nA tie: whoever had them first wins.";
-    }));
+    EXPECT_THAT(TextsOfResult(screen), Contains("Place 2 with 1 kill. " + winner->battleLogic->playerName +
+                                                " won with 1.\nA tie: whoever had them first wins."));
+}
+
+TEST(FreeForAllTest, WithoutAnyKillNobodyWins) {
+    TestMatch match(5, false, "IslandFreeForAll");
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    match.RunUntil([] { return false; }, 0.2);
+    match.Battle().FinishBattle(dynamic_cast<const FFAGameLogic&>(*match.Battle().GameLogic()).GetMaxScoreTeam());
+    match.RunUntil([] { return false; }, 1);
+    EXPECT_THAT(TextsOfResult(screen), Contains("No kills, no winner."));
 }
 
 } // namespace

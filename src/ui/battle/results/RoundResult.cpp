@@ -137,12 +137,13 @@ void RoundResult::ShowFreeForAllEnding(const Character& target) {
         battle.Characters(), [&](const Character* character) { return character->Team() == battle.WinnerTeam; });
     const std::string winner = found == battle.Characters().end() ? std::string() : (*found)->battleLogic->playerName;
     const int score = rules->GetTeamScore(own), best = rules->GetTeamScore(battle.WinnerTeam);
-    std::string text = LocalSettings::Instance().IsSpectator
+    std::string text = best == 0 ? TextsManager::GetText("gamescreen_free_for_all_nobody")
+                       : LocalSettings::Instance().IsSpectator
                            ? TextsManager::GetTextFormat("gamescreen_free_for_all_watched", winner, best)
                        : isWinner ? TextsManager::GetTextFormat("gamescreen_free_for_all_win", score)
                                   : TextsManager::GetTextFormat("gamescreen_free_for_all_lose",
                                                                 std::max(2, rules->GetPlace(own)), score, winner, best);
-    if (rules->IsEvenWithOthers(battle.WinnerTeam))
+    if (best > 0 && rules->IsEvenWithOthers(battle.WinnerTeam))
         text += "\n" + TextsManager::GetText("gamescreen_free_for_all_tie");
     Utils::AudioClipPlayer::PlayAny(isWinner ? _victoryAudioPlayer : _defeatAudioPlayer);
     _matchScore->ShowFreeForAllResult(isWinner, std::move(text));
