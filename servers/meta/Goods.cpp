@@ -19,7 +19,7 @@
 #include "servers/meta/Clans.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Progress.h"
-#include "shop/ItemsList.h"
+#include "shop/ItemsListExtensions.h"
 #include "shop/VipRewardsData.h"
 #include "shop/VipShopData.h"
 #include "shop/products/Bonuses.h"
@@ -697,6 +697,14 @@ bool HasWholeSquare(const Meta::Account& account) {
     return data && square->purchasedCellIds.size() == data->RewardCells().size();
 }
 
+void LookBehindSquare(Meta::Account& account) {
+    if (HasWholeSquare(account))
+        Of(account.rewardPasses,
+           RewardSquareDataIdExtensions::GetData(Data::RewardSquareDataId(account.rewardSquare->id))
+               ->RewardPassDataId())
+            .progress = 1;
+}
+
 void ChooseCellRewards(ServedPlayer& player) {
     auto& square = player.account.rewardSquare;
     const auto* data = square ? RewardSquareDataIdExtensions::GetData(Data::RewardSquareDataId(square->id)) : nullptr;
@@ -748,9 +756,8 @@ private:
     void AddFrom(Data::KitItemsListId id);
     void Add(const Item& item);
     void AddInstead() {
-        for (const ItemsList* list : ItemsListCollection::Instance().GetItems())
-            if (list->name == "InsteadOfWhatHeHas")
-                AddFrom(Data::KitItemsListId(list->id));
+        if (const ItemsList* list = ItemsListExtensions::InsteadOfWhatHeHas())
+            AddFrom(Data::KitItemsListId(list->id));
     }
 
     ServedPlayer& _player;
