@@ -411,7 +411,7 @@ TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
     EXPECT_EQ(Screen(), "ZombieModeScreen");
     for (const Engine::Sky* sky : Engine::Scenes::FindObjects<Engine::Sky>(true))
         EXPECT_EQ(sky->haze.a, 0) << "the heroes of the menu stand in no fog";
-    EXPECT_EQ(account.ZombieModePassesCount(), 2);
+    EXPECT_EQ(account.ZombieModePassesCount(), 3) << "it was the free one";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
