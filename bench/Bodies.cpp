@@ -13,6 +13,7 @@
 #include "Request.h"
 #include "abilities/AbstractAbility.h"
 #include "battle/AirDrop.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "bots/Grid.h"
@@ -63,16 +64,38 @@ constexpr Engine::PhysicsFilter levelAndBorder{1u | 1u << 12, Engine::TriggerQue
 constexpr Vector3 chest{0, 0.9f, 0};
 
 bool IsStill(const Engine::Collider& collider) {
+    constexpr float train = 40000; // or tank, which may have come since
     const Engine::Rigidbody* body = collider.GetRigidbody();
-    return !body || (body->isKinematic && !body->GetComponent<AbstractMissile>());
+    return !body || (body->isKinematic && body->mass < train && !body->GetComponent<AbstractMissile>());
 }
 
 // The first thing of the level between two points, if there is any.
-const Engine::Collider* Between(const Vector3& from, const Vector3& to) {
+std::optional<Engine::RaycastHit> HitBetween(const Vector3& from, const Vector3& to) {
     Engine::RaycastHit hits[8];
     auto* end = hits + Engine::Physics::RaycastAll(from, to - from, hits, Vector3::Distance(from, to), levelAndBorder);
     auto* found = std::find_if(hits, end, [](const auto& hit) { return IsStill(*hit.collider); });
-    return found == end ? nullptr : found->collider;
+    return found == end ? std::nullopt : std::optional(*found);
+}
+const Engine::Collider* Between(const Vector3& from, const Vector3& to) {
+    const auto hit = HitBetween(from, to);
+    return hit ? hit->collider : nullptr;
+}
+// Not if only a corner stands there, around which somebody was pushed.
+bool IsBehind(const Engine::Collider& thing, const Vector3& from, const Vector3& to) {
+    constexpr float corner = 0.4f;
+    const auto there = HitBetween(from, to), back = HitBetween(to, from);
+    return there && there->collider == &thing &&
+           !(back && back->collider == &thing && Vector3::Distance(there->point, back->point) < corner &&
+             Vector3::Dot(there->normal, back->normal) > -0.5f);
+}
+
+// What always stands at a point.
+const Engine::Collider* WallAt(const Vector3& point) {
+    constexpr float thin = 0.01f;
+    Engine::Collider* found[8];
+    auto* end = found + Engine::Physics::OverlapSphere(point, thin, found, levelAndBorder);
+    auto* wall = std::find_if(found, end, [](const auto* collider) { return !collider->GetRigidbody(); });
+    return wall == end ? nullptr : *wall;
 }
 
 // Puts the place on the ground. False where nobody can stand.
@@ -111,6 +134,7 @@ struct Person {
     const Engine::Collider* behind = nullptr;
     Vector3 behindAt; // which may move on
     int checkAt = 0;  // the step
+    int stepsInWall = 0;
 };
 
 // The player's own character is led by the battle itself.
@@ -152,6 +176,8 @@ public:
         if (!_match->Start())
             return;
         _battle = BattleManager::Instance();
+        if (TutorialLogic* script = TutorialLogic::Current()) // it allows only what it teaches just now
+            Engine::Destroy(script);
         Run(0.1f);
         for (const auto& player : _match->Battle().GetPlayers()) {
             player->aiControlled = false;
@@ -364,7 +390,7 @@ private:
 
     void Watch(Person& person) {
         const Character& it = *person.it;
-        const Vector3 now = it.WorldPosition();
+        const Vector3 now = it.GetTransform().TransformPoint(chest) - chest; // a push tips him about his middle
         if (it.Health()->IsDead) {
             const ImpactDealer& dealer = it.Health()->LastImpactDealer;
             if (!std::exchange(person.wasDead, true) && dealer.damageType == DamageType::Physics &&
@@ -391,12 +417,19 @@ private:
         if (person.checkAt > 0 && _step >= person.checkAt) {
             person.checkAt = 0;
             if (Vector3::Distance(person.outside, now) < 4 && person.behind->WorldPosition() == person.behindAt &&
-                Between(person.outside + chest, now + chest) == person.behind)
+                IsBehind(*person.behind, person.outside + chest, now + chest))
                 Say("through a wall", person,
                     person.behind->GetSceneObject().name + " from " + Text(person.outside) + " to " + Text(now));
         }
-        if (it.PBController()->IsEnabled())
-            person.rise = std::max(person.rise, now.y - person.start.y);
+        constexpr int blink = 4; // steps in which nobody sees it
+        const auto* wall = hasBody && person.IsUp() ? WallAt(now + chest) : nullptr;
+        person.stepsInWall = wall ? person.stepsInWall + 1 : 0;
+        if (person.stepsInWall == blink)
+            Say("in a wall", person, wall->GetSceneObject().name + " at " + Text(now) + " from " + Text(person.start));
+        if (it.PBController()->IsEnabled() && now.y > person.start.y + 1) {
+            const auto floor = Engine::Physics::Raycast(now + chest, -Vector3::Up(), 50, level); // maybe of a lift
+            person.rise = std::max(person.rise, now.y - std::max(person.start.y, floor ? floor->point.y : 0));
+        }
         if (now.y < _match->Battle().LowestHeigth() - 2)
             Say("below the level", person, Text(now) + " from " + Text(person.start));
         person.last = now;
@@ -425,10 +458,18 @@ private:
         std::erase_if(_made, [this](const auto& made) { return made.second != _step; });
         constexpr float aboveAll = 25;
         for (const Vehicle* car : _cars)
-            if (const Vector3 place = car->Controller().Rigidbody().Position();
+            if (const Vector3 place = car->Controller().Rigidbody().GetTransform().TransformPoint(chest);
                 place.y < _match->Battle().LowestHeigth() - 1 || place.y > 9 ||
                 Between(_ground[0] + Vector3::Up() * aboveAll, place + Vector3::Up() * aboveAll))
                 Say("car out of the level", car->GetSceneObject().name, "at " + Text(place));
+    }
+
+    // Somebody may push him.
+    static bool IsCrowded(const Person& person) {
+        return std::ranges::any_of(BattleManager::Instance()->Characters(), [&](const Character* other) {
+            return other != person.it && !other->Health()->IsDead &&
+                   Vector3::Distance(other->WorldPosition(), person.it->WorldPosition()) < 1;
+        });
     }
 
     // Once all has come to rest: nobody was thrown, trembles or can't walk away.
@@ -453,7 +494,7 @@ private:
         }
         for (auto& [person, stand] : waiting) {
             const Vector3 now = person->it->WorldPosition();
-            if (stand.path > 0.4f && Vector3::Distance(stand.place, now) < stand.path / 3)
+            if (stand.path > 0.4f && !IsCrowded(*person) && Vector3::Distance(stand.place, now) < stand.path / 3)
                 Say("trembles", *person, std::to_string(stand.path) + " m at " + Text(now));
             stand.place = now;
         }
@@ -903,7 +944,7 @@ void Measure(const std::string& levelName, const std::string& way, int cases) {
         sum.cases += outcome.cases;
         for (const auto& [kind, count] : outcome.faults)
             sum.faults[kind] += count;
-        if (outcome.cases == 0)
+        if (sum.cases == 0)
             break;
     }
     if (sum.cases == 0)

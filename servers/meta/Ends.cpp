@@ -413,6 +413,8 @@ void Leave(ServedPlayer& player, const RewardSquareData& data, Farewell& farewel
         }
         before = left.size() - before;
     }
+    if (!left.empty())
+        Goods::LookBehindSquare(player.account); // which ends after it
     farewell.Give(left);
 }
 void Equip(ServedPlayer& player, const RewardSquareData& data, const Run&) {
@@ -517,14 +519,14 @@ constexpr Kind Of(bool isAlone = true) {
 }
 
 // In the order in which they end: what brings points, then what counts them.
-const Kind kinds[] = {Of<DayOfQuests>(),       Of<WeekOfQuests>(),
-                      Of<BattleRoyaleData>(),  Of<ZombieModeData>(),
-                      Of<EventData>(false),    Of<AbstractCompetitionData>(false),
-                      Of<ClanSaleData>(),      Of<ClanPass>(),
-                      Of<BattlePass>(),        Of<RewardPassData>(false),
-                      Of<EventShopData>(),     Of<VipShopData>(),
-                      Of<GachaKitData>(false), Of<RewardSquareData>(),
-                      Of<MarathonData>(),      Of<Season>()};
+const Kind kinds[] = {Of<DayOfQuests>(),         Of<WeekOfQuests>(),
+                      Of<BattleRoyaleData>(),    Of<ZombieModeData>(),
+                      Of<EventData>(false),      Of<AbstractCompetitionData>(false),
+                      Of<ClanSaleData>(),        Of<ClanPass>(),
+                      Of<BattlePass>(),          Of<RewardSquareData>(),
+                      Of<RewardPassData>(false), Of<EventShopData>(),
+                      Of<VipShopData>(),         Of<GachaKitData>(false),
+                      Of<MarathonData>(),        Of<Season>()};
 const Kind* const competitions = &kinds[5];
 
 // Of these a player has nothing of his own.
@@ -568,24 +570,6 @@ Meta::InboxMessage* FindWaiting(ServedPlayer& player, const std::string& id) {
     return found != all.end() && Goods::IsWaiting(*found) ? &*found : nullptr;
 }
 
-// False when he has had something of them.
-bool Withdraw(ServedPlayer& player, const std::vector<std::string>& messages) {
-    const auto isResult = [](const std::string& id) {
-        return [&id](const Meta::CompetitionFinished& result) {
-            return result.scheduleVersion == id;
-        };
-    };
-    for (const std::string& id : messages)
-        if (!FindWaiting(player, id) && std::ranges::none_of(player.finishedCompetitions, isResult(id)))
-            return false;
-    for (const std::string& id : messages) {
-        std::erase_if(player.Inbox(Meta::InboxType::Event), [&](const auto& message) { return message.id == id; });
-        std::erase_if(player.progress.mailed, [&](const auto& mailed) { return mailed.id == id; });
-        std::erase_if(player.finishedCompetitions, isResult(id));
-    }
-    return !messages.empty();
-}
-
 std::string Pack(ServedPlayer& player, const Run& run) {
     Bundle bundle;
     run.kind->pack(player, run, bundle);
@@ -627,10 +611,27 @@ void Begin(ServedPlayer& player, const Run& run) {
         return;
     const ServedProgress::Over over = std::move(*found);
     all.erase(found);
-    Unpack(player, run, Withdraw(player, over.messages) ? over.before : over.after);
+    Unpack(player, run, Ends::Withdraw(player, over.messages) ? over.before : over.after);
 }
 
 } // namespace
+
+bool Ends::Withdraw(ServedPlayer& player, const std::vector<std::string>& messages) {
+    const auto isResult = [](const std::string& id) {
+        return [&id](const Meta::CompetitionFinished& result) {
+            return result.scheduleVersion == id;
+        };
+    };
+    for (const std::string& id : messages)
+        if (!FindWaiting(player, id) && std::ranges::none_of(player.finishedCompetitions, isResult(id)))
+            return false;
+    for (const std::string& id : messages) {
+        std::erase_if(player.Inbox(Meta::InboxType::Event), [&](const auto& message) { return message.id == id; });
+        std::erase_if(player.progress.mailed, [&](const auto& mailed) { return mailed.id == id; });
+        std::erase_if(player.finishedCompetitions, isResult(id));
+    }
+    return !messages.empty();
+}
 
 void Farewell::Give(const Dues& dues, std::string_view header) {
     if (std::string id = Goods::GiveLeft(_player, dues, header); !id.empty())

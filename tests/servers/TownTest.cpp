@@ -28,6 +28,7 @@
 #include "servers/meta/Zombies.h"
 #include "session/MatchInfoExtensions.h"
 #include "shop/products/Kits.h"
+#include "shop/products/RewardSquareData.h"
 #include "social/clan/ClanSaleData.h"
 
 #include <gmock/gmock.h>
@@ -287,6 +288,15 @@ TEST_F(TownTest, AWrongClockLeavesEverythingAsItWas) {
     Ask(send);
     Account& account = player.account;
     account.hardCurrency = 10'000;
+    CreateClanSaleRequest sale;
+    sale.clanSaleId =
+        static_cast<std::uint16_t>(Game::ScheduleConfig::Instance().GetCurrentInstance<Game::ClanSaleData>()->id);
+    Ask(sale);
+    BuyClanSaleKitRequest kit;
+    kit.productPlacementId = Data::PPID(6);
+    kit.currency = Currency::Hard;
+    kit.price = 16;
+    EXPECT_EQ(Ask(kit).result, BuyResult::Success);
     Play(true);                                  // points for competitions, passes and quests
     for (Account::Quest& quest : account.quests) // what waits to be fetched comes by mail then, and is his
         quest = {.id = quest.id};
@@ -306,6 +316,7 @@ TEST_F(TownTest, AWrongClockLeavesEverythingAsItWas) {
     account.activePiggyBank->timestamp = static_cast<std::uint32_t>(server.Now() + 3 * day);
     Ask(UpdateQuestsRequest());
     const auto state = [&] {
+        clan.EndSale();
         clan.UpdateMissions();
         Account seen = account; // also says where his heroes work
         seen.version = 0;
@@ -314,6 +325,7 @@ TEST_F(TownTest, AWrongClockLeavesEverythingAsItWas) {
         for (const CompetitionState& standing : Ask(CheckCompetitionStatesRequest()).competitionStateChangedEvents)
             text += "\ncompetition " + std::to_string(standing.competitionId.Value()) + ": " +
                     std::to_string(standing.points);
+        text += "\nbuyers in the clan's sale: " + std::to_string(clan.sale ? clan.sale->participants.size() : 0);
         text += "\nclan missions for " + std::to_string(clan.clan.missionsTimeout / 60) + " minutes";
         return text +
                "\nzombies: " + std::to_string(player.bestZombieResult ? player.bestZombieResult->completedWaves : 0);
@@ -406,6 +418,20 @@ TEST_F(TownTest, WhateverEndsGivesWhatIsLeftOfIt) {
                 Contains(testing::Field(&InboxMessage::type, InboxMessage::Type::VipShopEnd)));
     server.Advance(31 * day);
     EXPECT_EQ(sum([](const KitReward& reward) { return reward.type == KitRewardType::AvatarFrameLevelup; }), 1);
+}
+
+// He has bought all that is sold of the plan, and hasn't fetched what comes with it.
+TEST_F(TownTest, AWholePlanAlsoGivesWhatIsBehindIt) {
+    constexpr std::uint32_t ownersPass = 113;
+    auto& square = player.account.rewardSquare;
+    const auto& data = *Game::RewardSquareDataIdExtensions::GetData(Data::RewardSquareDataId(square->id));
+    for (const auto& cell : data.RewardCells())
+        if (cell.ActualPrice().Value() > 0)
+            square->purchasedCellIds.push_back(static_cast<std::uint16_t>(cell.Id()));
+    server.Advance(31 * day);
+    using Over = ServedProgress::Over;
+    EXPECT_THAT(player.progress.over, Contains(AllOf(testing::Field(&Over::entryId, ownersPass),
+                                                     testing::Field(&Over::messages, testing::SizeIs(1)))));
 }
 
 // Each thing is chosen by what he owns when he gets it.
