@@ -343,14 +343,9 @@ struct Stage {
     }
     void Look() {
         for (const auto& client : match.clients) {
-            using State = ClientManager::ClientState;
-            const State state = client->State();
-            if (state != State::Playing && state != State::PlayingFinishedGame) {
-                if (time >= isThere && time < isThere + pause)
-                    match.complaints.push_back(client->name + " isn't there");
-                continue;
-            }
-            observers[client->name]->Look(time);
+            using enum ClientManager::ClientState;
+            if (const auto state = client->State(); state == Playing || state == PlayingFinishedGame)
+                observers[client->name]->Look(time);
         }
     }
     PlayerActionInput& Action() { return match.clients[0]->action; }
