@@ -59,8 +59,11 @@ struct ServedGroup {
 struct ServedMatch {
     // With a ticket of his own.
     Meta::MatchSession SessionFor(const ServedPlayer& player) const;
+    // And isn't done with it.
+    bool Has(std::string_view playerId) const;
 
-    Meta::MatchInfo info;
+    Meta::MatchInfo info;       // as the battle knows it, to the end
+    std::set<std::string> done; // who have given up, or had their result before the others
     Meta::MatchSession session; // its id is the battle's secret
     double openedAt = 0;
 };
@@ -153,7 +156,6 @@ struct ServedProgress {
     std::vector<Over> over; // the last ones of each
     std::vector<Mailed> mailed;
     Waits earlier;
-    std::vector<std::int32_t> doneWithPass; // quests that were ready when the club pass ran out
     bool isSeasonPaid = false;
     std::vector<Wheel> wheels;
     std::vector<BadgeCounter> badgeCounters;

@@ -531,6 +531,21 @@ TEST_F(SquadTest, PlaysTogetherThoughALineBreaksWhileItSearches) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(SquadTest, PlaysOnInAMatchThatAMateHasGivenUp) {
+    Search();
+    server.searchSeconds = 0;
+    ASSERT_TRUE(RunUntil(ClientState::Playing, 30)) << Dialog();
+    RunUntil([] { return false; }, 3);
+    server.Answer(*guest.player, Meta::StopMatchmakingRequest());
+    EXPECT_FALSE(server.MatchOf(*guest.player));
+    ClientManager::Instance()->LeaveMatch();
+    ASSERT_TRUE(RunUntil([] { return Screen() == "StartScreen" && !UIManager::Instance()->IsBusy(); }, 10));
+    Click("PlayButton");
+    ASSERT_TRUE(RunUntil(ClientState::Playing, 30)) << Dialog();
+    RunUntil([] { return false; }, 2);
+    EXPECT_THAT(world.Errors(), testing::IsEmpty()) << "his hero still stands there";
+}
+
 TEST_F(SquadTest, GoesOnWithoutWhomStaysAwayAndTakesHimBack) {
     ServedPlayer& sam = server.AddPlayer("Sam");
     sam.isInhabitant = true; // and always ready
