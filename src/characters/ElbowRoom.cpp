@@ -121,7 +121,8 @@ bool ElbowRoom::IsTipped() const {
 }
 
 void ElbowRoom::StepBack() {
-    if (NeededRoom().WhatIsAt(WorldPosition()))
+    constexpr float farthestPush = 1.5f; // who is farther off has flown
+    if (Vector3::Distance(WorldPosition(), _footing) < farthestPush && NeededRoom().WhatIsAt(WorldPosition()))
         GetTransform().SetPositionAndRotation(_footing, Engine::Quaternion::Euler(0, _body->Rotation().Yaw(), 0));
 }
 
