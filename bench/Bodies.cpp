@@ -13,6 +13,7 @@
 #include "Request.h"
 #include "abilities/AbstractAbility.h"
 #include "battle/AirDrop.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "bots/Grid.h"
@@ -63,8 +64,9 @@ constexpr Engine::PhysicsFilter levelAndBorder{1u | 1u << 12, Engine::TriggerQue
 constexpr Vector3 chest{0, 0.9f, 0};
 
 bool IsStill(const Engine::Collider& collider) {
+    constexpr float train = 40000; // or tank, which may have come since
     const Engine::Rigidbody* body = collider.GetRigidbody();
-    return !body || (body->isKinematic && !body->GetComponent<AbstractMissile>());
+    return !body || (body->isKinematic && body->mass < train && !body->GetComponent<AbstractMissile>());
 }
 
 // The first thing of the level between two points, if there is any.
@@ -73,6 +75,15 @@ const Engine::Collider* Between(const Vector3& from, const Vector3& to) {
     auto* end = hits + Engine::Physics::RaycastAll(from, to - from, hits, Vector3::Distance(from, to), levelAndBorder);
     auto* found = std::find_if(hits, end, [](const auto& hit) { return IsStill(*hit.collider); });
     return found == end ? nullptr : found->collider;
+}
+
+// What always stands at a point.
+const Engine::Collider* WallAt(const Vector3& point) {
+    constexpr float thin = 0.01f;
+    Engine::Collider* found[8];
+    auto* end = found + Engine::Physics::OverlapSphere(point, thin, found, levelAndBorder);
+    auto* wall = std::find_if(found, end, [](const auto* collider) { return !collider->GetRigidbody(); });
+    return wall == end ? nullptr : *wall;
 }
 
 // Puts the place on the ground. False where nobody can stand.
@@ -111,6 +122,7 @@ struct Person {
     const Engine::Collider* behind = nullptr;
     Vector3 behindAt; // which may move on
     int checkAt = 0;  // the step
+    int stepsInWall = 0;
 };
 
 // The player's own character is led by the battle itself.
@@ -151,6 +163,9 @@ public:
             ClientManager::Instance()->SetInputHandler(&_hand);
         if (!_match->Start())
             return;
+        _battle = BattleManager::Instance();
+        if (TutorialLogic* script = TutorialLogic::Current()) // it allows only what it teaches just now
+            Engine::Destroy(script);
         Run(0.1f);
         for (const auto& player : _match->Battle().GetPlayers()) {
             player->aiControlled = false;
@@ -259,10 +274,13 @@ private:
         person.isCase = false;
         person.input = {};
         person.press = {};
-        if (Health& health = *person.it->Health(); !health.IsDead) {
-            health.SetMaxValue(60000);
-            health.ForceSetValue(60000, {});
-        }
+        if (!person.it->Health()->IsDead)
+            SetHealth(person, 60000);
+    }
+    // Most have 1100.
+    static void SetHealth(const Person& person, int value) {
+        person.it->Health()->SetMaxValue(value);
+        person.it->Health()->ForceSetValue(value, {});
     }
     static void Put(Person& person, const Vector3& place, const Vector3& ahead) {
         person.it->GetTransform().SetPositionAndRotation(place, Quaternion::Euler(0, Yaw(ahead), 0));
@@ -347,21 +365,20 @@ private:
                 person.it->input->ApplyActionInput(std::exchange(person.press, {}));
             }
             _match->Step();
-            if (_match->result || !BattleManager::Instance())
+            if (_match->result || !_battle) // the training begins anew by itself
                 throw MatchIsOver();
             ++_step;
             if (!_isWatching)
                 continue;
             for (Person& person : _people)
                 Watch(person);
-            if (_step % 4 == 0)
-                WatchThings();
+            WatchThings();
         }
     }
 
     void Watch(Person& person) {
         const Character& it = *person.it;
-        const Vector3 now = it.WorldPosition();
+        const Vector3 now = it.GetTransform().TransformPoint(chest) - chest; // a push tips him about his middle
         if (it.Health()->IsDead) {
             const ImpactDealer& dealer = it.Health()->LastImpactDealer;
             if (!std::exchange(person.wasDead, true) && dealer.damageType == DamageType::Physics &&
@@ -392,8 +409,15 @@ private:
                 Say("through a wall", person,
                     person.behind->GetSceneObject().name + " from " + Text(person.outside) + " to " + Text(now));
         }
-        if (it.PBController()->IsEnabled())
-            person.rise = std::max(person.rise, now.y - person.start.y);
+        constexpr int blink = 4; // steps in which nobody sees it
+        const auto* wall = hasBody && person.IsUp() ? WallAt(now + chest) : nullptr;
+        person.stepsInWall = wall ? person.stepsInWall + 1 : 0;
+        if (person.stepsInWall == blink)
+            Say("in a wall", person, wall->GetSceneObject().name + " at " + Text(now) + " from " + Text(person.start));
+        if (it.PBController()->IsEnabled() && now.y > person.start.y + 1) {
+            const auto floor = Engine::Physics::Raycast(now + chest, -Vector3::Up(), 50, level); // maybe of a lift
+            person.rise = std::max(person.rise, now.y - std::max(person.start.y, floor ? floor->point.y : 0));
+        }
         if (now.y < _match->Battle().LowestHeigth() - 2)
             Say("below the level", person, Text(now) + " from " + Text(person.start));
         person.last = now;
@@ -422,10 +446,18 @@ private:
         std::erase_if(_made, [this](const auto& made) { return made.second != _step; });
         constexpr float aboveAll = 25;
         for (const Vehicle* car : _cars)
-            if (const Vector3 place = car->Controller().Rigidbody().Position();
+            if (const Vector3 place = car->Controller().Rigidbody().GetTransform().TransformPoint(chest);
                 place.y < _match->Battle().LowestHeigth() - 1 || place.y > 9 ||
                 Between(_ground[0] + Vector3::Up() * aboveAll, place + Vector3::Up() * aboveAll))
                 Say("car out of the level", car->GetSceneObject().name, "at " + Text(place));
+    }
+
+    // Somebody may push him.
+    static bool IsCrowded(const Person& person) {
+        return std::ranges::any_of(BattleManager::Instance()->Characters(), [&](const Character* other) {
+            return other != person.it && !other->Health()->IsDead &&
+                   Vector3::Distance(other->WorldPosition(), person.it->WorldPosition()) < 1;
+        });
     }
 
     // Once all has come to rest: nobody was thrown, trembles or can't walk away.
@@ -450,7 +482,7 @@ private:
         }
         for (auto& [person, stand] : waiting) {
             const Vector3 now = person->it->WorldPosition();
-            if (stand.path > 0.4f && Vector3::Distance(stand.place, now) < stand.path / 3)
+            if (stand.path > 0.4f && !IsCrowded(*person) && Vector3::Distance(stand.place, now) < stand.path / 3)
                 Say("trembles", *person, std::to_string(stand.path) + " m at " + Text(now));
             stand.place = now;
         }
@@ -508,7 +540,7 @@ private:
     }
 
     void Revive() {
-        for (Person& person : _people)
+        for (Person& person : Free())
             person.it->Health()->ForceSetValue(0, {nullptr, DamageType::Pistol});
         Run(12);
         for (Person& person : _people) {
@@ -745,8 +777,7 @@ private:
         CountCases();
         Begin(1.5f);
         for (const Crew& crew : crews) {
-            crew.other->it->Health()->SetMaxValue(1100); // as most have
-            crew.other->it->Health()->ForceSetValue(1100, {});
+            SetHealth(*crew.other, 1100);
             Engine::Rigidbody& car = crew.car->Controller().Rigidbody();
             crew.driver->input.direction = car.Rotation().Yaw();
             crew.driver->input.speed = Any(0.5f, 1.0f);
@@ -777,8 +808,9 @@ private:
                 Begin();
                 person.press.contextButton = true;
                 Run(1.5f);
-                if (person.it->CurrentControllable())
-                    Say("in through a wall", person, "from " + Text(place) + " to " + Text(middle));
+                const Controllable* seat = person.it->CurrentControllable(); // maybe of another car
+                if (seat && Between(place + chest, seat->WorldPosition() + chest))
+                    Say("in through a wall", person, "from " + Text(place) + " to " + Text(seat->WorldPosition()));
                 ++next;
                 break;
             }
@@ -836,6 +868,7 @@ private:
             player->aiControlled = true;
         for (Person& person : _people) {
             person.it->weapon->SetCanUseWeapon(false);
+            SetHealth(person, 1100); // or all would meet, and stay
             person.isCase = true;
         }
         CountCases();
@@ -875,6 +908,7 @@ private:
 
     Hand _hand;
     std::optional<TestMatch> _match;
+    Engine::Ref<BattleManager> _battle;
     std::string _name, _way;
     bool _isTraced;
     std::mt19937 _random;
@@ -898,7 +932,7 @@ void Measure(const std::string& levelName, const std::string& way, int cases) {
         sum.cases += outcome.cases;
         for (const auto& [kind, count] : outcome.faults)
             sum.faults[kind] += count;
-        if (outcome.cases == 0)
+        if (sum.cases == 0)
             break;
     }
     if (sum.cases == 0)

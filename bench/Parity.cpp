@@ -311,11 +311,11 @@ struct Stage {
             match.Step();
             if (++_steps % 5 == 0)
                 Look();
-            if (_steps % 900 < 2) // nobody is sent away for doing nothing
+            if (_steps % 100 < 2) // nobody is sent away for doing nothing, and all use keys
                 for (const auto& client : match.clients)
                     if (client->IsPlaying())
                         client->On(
-                            [&](BattleManager&) { Engine::Input::TellKey(Engine::Key::F10, _steps % 900 == 0); });
+                            [&](BattleManager&) { Engine::Input::TellKey(Engine::Key::F10, _steps % 100 == 0); });
         }
     }
     void Look() {
@@ -343,15 +343,22 @@ private:
     int _steps = 0;
 };
 
-void Compare(const char* title, const Story& all, const Story& there, bool isOwn) {
+// What there is to read on the other device: the same, the same but for what frames it, or something else.
+enum class Screen { Same, Framed, Another };
+
+void Compare(const char* title, const Story& all, const Story& there, Screen screen) {
     std::printf(" - %s\n", title);
-    const auto counts = [&](const std::string& what) { // the rest is for Kim alone
-        return isOwn || !what.starts_with("read");
+    int looks = 0;
+    for (const auto& [what, fact] : there)
+        looks = std::max(looks, fact.looks);
+    const auto counts = [&](const std::string& what, const Fact& fact) {
+        const bool isFrame = fact.looks > 0.9 * looks; // names of players, keys on buttons
+        return screen == Screen::Same || !what.starts_with("read") || (screen == Screen::Framed && !isFrame);
     };
     for (const auto& [what, fact] : all) {
         const auto found = there.find(what);
         const Fact other = found == there.end() ? Fact() : found->second;
-        if (!counts(what))
+        if (!counts(what, fact) || !counts(what, other))
             continue;
         if (fact.isNumber) {
             const double mean = fact.sum / fact.looks, otherMean = other.looks ? other.sum / other.looks : 0;
@@ -365,7 +372,7 @@ void Compare(const char* title, const Story& all, const Story& there, bool isOwn
                         otherLength, other.first);
     }
     for (const auto& [what, fact] : there)
-        if (!all.contains(what) && counts(what) && fact.looks > 4)
+        if (!all.contains(what) && counts(what, fact) && fact.looks > 4)
             std::printf("  %s: never, there %.1f s from %.1f\n", what.c_str(), fact.looks * pause, fact.first);
 }
 
@@ -538,13 +545,13 @@ std::map<std::string, Stories> Perform(const Scene& scene, bool isOnline, bool h
 void Play(const Scene& scene) {
     std::printf("== %s\n", scene.name.c_str());
     auto alone = Perform(scene, false), online = Perform(scene, true), broken = Perform(scene, true, true);
-    Compare("Alone, and there online", alone["Kim"].all, online["Kim"].all, true);
-    Compare("He himself, and there his enemy", online["Kim"].all, online["Eve"].all, false);
-    Compare("He himself, and there his mate", online["Kim"].all, online["Ada"].all, false);
-    Compare("He himself, and there who watches him", online["Kim"].all, online["Spy"].all, true);
-    Compare("He himself, and there after his line was broken", online["Kim"].later, broken["Kim"].later, true);
-    Compare("His mate, and there after his line was broken", online["Ada"].later, broken["Ada"].later, true);
-    Compare("His enemy, and there one who came late", online["Eve"].later, broken["Lou"].later, false);
+    Compare("Alone, and there online", alone["Kim"].all, online["Kim"].all, Screen::Same);
+    Compare("He himself, and there his enemy", online["Kim"].all, online["Eve"].all, Screen::Another);
+    Compare("He himself, and there his mate", online["Kim"].all, online["Ada"].all, Screen::Another);
+    Compare("He himself, and there who watches him", online["Kim"].all, online["Spy"].all, Screen::Framed);
+    Compare("He himself, and there after his line was broken", online["Kim"].later, broken["Kim"].later, Screen::Same);
+    Compare("His mate, and there after his line was broken", online["Ada"].later, broken["Ada"].later, Screen::Same);
+    Compare("His enemy, and there one who came late", online["Eve"].later, broken["Lou"].later, Screen::Another);
 }
 
 std::vector<Scene> SceneForEachEquipment() {

@@ -46,9 +46,9 @@ void Keep(benchmark::State& state) {
     AccountServer server;
     AddInhabitants(server);
     Ledger ledger(server);
-    Meta::Account& account = server.AddPlayer("Ilka").account;
+    const std::string id = server.AddPlayer("Ilka").account.playerId;
     for (auto _ : state) {
-        ++account.softCurrency;
+        ++server.Find(id)->account.softCurrency;
         if (!ledger.Keep())
             return state.SkipWithError("the data folder can't be written");
     }

@@ -17,6 +17,8 @@
 #include <chrono>
 #include <csignal>
 #include <cstdio>
+#include <functional>
+#include <string>
 #include <thread>
 
 namespace {
@@ -72,6 +74,12 @@ bool DoServersAnswer(int port) {
     return ::waitpid(asker, &end, 0) == asker && WIFEXITED(end) && WEXITSTATUS(end) == 0;
 }
 
+// The same for each start where it is free, so that games whose servers were killed find the next ones.
+int UsualPort(const std::string& folder) {
+    constexpr int first = 20'000, count = 10'000; // which the system gives to nobody by itself
+    return Engine::FreePort(first + static_cast<int>(std::hash<std::string>()(folder) % count));
+}
+
 // Who opens the game twice has two clients at the first one's servers, unless these hang: they are ended then. Gives
 // the port of those that were there, with which the clients of all others go on; 0 when there were none.
 int WaitAsGuest(Seat& seat, bool& isAddressTold) {
@@ -115,9 +123,10 @@ int Accompany(pid_t client) {
     ::setpgid(0, 0);              // Ctrl+C and Ctrl+Z are for the client, who needs the servers to the end
     std::signal(SIGHUP, SIG_DFL); // which tells of the client's end, and may come ignored, as by nohup
     FollowInto(client);
-    Seat seat(DataFolder());
+    const std::string folder = DataFolder();
+    Seat seat(folder);
     bool isAddressTold = false;
-    const int known = WaitAsGuest(seat, isAddressTold), port = known ? known : Engine::FreePort();
+    const int known = WaitAsGuest(seat, isAddressTold), port = known ? known : UsualPort(folder);
     const pid_t self = ::getpid();
     seat.TellOwner(port, self);
     int shortLives = 0;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/device/LockedPlaces.h"
+
 #include <string>
 
 // The place of the servers that work on a data folder: one process has it at a time. Whoever starts the game a second
@@ -7,8 +9,6 @@
 class Seat {
 public:
     explicit Seat(const std::string& folder);
-    ~Seat();
-    Seat(const Seat&) = delete;
 
     // True once this process has it, or where nothing can be kept anyway. Otherwise it is a guest from now on.
     bool Take();
@@ -20,5 +20,5 @@ public:
     void TellOwner(int port, int processes);
 
 private:
-    int _file; // -1: none can be made
+    Engine::LockedPlaces _places;
 };

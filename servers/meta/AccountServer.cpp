@@ -9,6 +9,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
 #include "meta/MessageTypes.h"
+#include "meta/PlayedAccounts.h"
 #include "meta/ServerTime.h"
 #include "meta/Wire.h"
 #include "meta/messages/ClanMessages.h"
@@ -41,7 +42,8 @@ REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(over), FIELD(mailed),
         FIELD(isSeasonPaid), FIELD(wheels), FIELD(badgeCounters), FIELD(loadoutKills), FIELD(offers),
         FIELD(trainingDay), FIELD(paidTrainings), FIELD(kickDay), FIELD(kicks), FIELD(playedLevels))
 REFLECT(ServedCalendar::Table, Engine::NoBase, FIELD(competition), FIELD(players), FIELD(clans))
-REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(tables), FIELD(livedUntil))
+REFLECT(ServedCalendar::Planned, Engine::NoBase, FIELD(entryId), FIELD(type), FIELD(record))
+REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(planned), FIELD(tables), FIELD(livedUntil))
 REFLECT(ServedPlayer::Competition::ForClan, Engine::NoBase, FIELD(id), FIELD(points))
 REFLECT(ServedPlayer::Competition, Engine::NoBase, FIELD(points), FIELD(claimedMilestones), FIELD(clans), FIELD(isPaid))
 
@@ -213,7 +215,16 @@ void AccountServer::Use() {
 ServedPlayer* AccountServer::Find(std::string_view id) {
     const auto found =
         std::ranges::find_if(_players, [&](const ServedPlayer& player) { return player.account.playerId == id; });
-    return found == _players.end() ? nullptr : &*found;
+    if (found == _players.end())
+        return nullptr;
+    found->mayHaveChanged = true;
+    return &*found;
+}
+
+std::list<ServedPlayer>& AccountServer::Players() {
+    for (ServedPlayer& player : _players)
+        player.mayHaveChanged = true;
+    return _players;
 }
 
 ServedPlayer& AccountServer::Player(std::string_view nameOrId) {
@@ -222,7 +233,7 @@ ServedPlayer& AccountServer::Player(std::string_view nameOrId) {
     const auto isMeant = [nameOrId](const ServedPlayer& player) {
         return nameOrId.empty() ? !player.devices.empty() : player.account.name == nameOrId;
     };
-    const auto found = std::ranges::find_if(_players, isMeant);
+    const auto found = std::ranges::find_if(Players(), isMeant);
     if (found == _players.end())
         throw std::logic_error("The server knows no player " + std::string(nameOrId));
     return *found;
@@ -244,6 +255,8 @@ ServedPlayer& AccountServer::AddPlayer(std::string_view name) {
 
 bool AccountServer::IsPlayingOn(const ServedPlayer& player, const std::string& device) const {
     constexpr double longestSilence = 10; // seconds; a client says something each second
+    if (!player.IsOnline())               // as yet
+        return player.IsAwaited() && PlayedAccounts::IsPlayed(player.account);
     const auto line = _connections.find(player.connection);
     return line != _connections.end() && line->second.device == device &&
            Now() - line->second.heardAt <= longestSilence;
@@ -256,7 +269,7 @@ ServedPlayer& AccountServer::LogIn(int connection, const AuthRequest& request) {
     if (request.reconnectToken.empty())
         return LogIn(connection, named);
     const std::string device = Engine::ToHex(Engine::Sha256(request.reconnectToken));
-    for (ServedPlayer& player : _players) // from now on its name alone opens nothing there
+    for (ServedPlayer& player : Players()) // from now on its name alone opens nothing there
         if (auto known = player.devices.extract(named)) {
             known.key() = device;
             player.devices.insert(std::move(known));
@@ -363,13 +376,18 @@ void AccountServer::Advance(double seconds) {
 void AccountServer::Age() {
     using Status = Account::PremiumStatus;
     const double now = std::floor(Now());
-    for (ServedPlayer& player : _players) {
+    for (ServedPlayer& player : Players()) {
         if (_agedUntil != 0)
             Waits::Pass(player, _agedUntil, now);
         Account& account = player.account;
-        if (account.subscriptionExpireTime > 0 &&
-            (account.premiumStatus == Status::Active || account.premiumStatus == Status::Expired))
-            account.premiumStatus = account.subscriptionExpireTime > now ? Status::Active : Status::Expired;
+        const Status before = account.premiumStatus;
+        if (account.subscriptionExpireTime == 0 || (before != Status::Active && before != Status::Expired))
+            continue;
+        account.premiumStatus = account.subscriptionExpireTime > now ? Status::Active : Status::Expired;
+        if (before == Status::Active && account.premiumStatus == Status::Expired)
+            for (const Account::Quest& quest : account.quests)
+                if (quest.ready)
+                    player.progress.doneWithPass.push_back(quest.id);
     }
     _agedUntil = now;
 }
@@ -450,7 +468,7 @@ void AccountServer::ForgetTheLost() {
     const auto isOfTheLost = [&](const auto& entry) {
         return isLost(entry.first);
     };
-    for (ServedPlayer& player : _players) {
+    for (ServedPlayer& player : Players()) {
         std::erase_if(player.friends, isLost);
         std::erase_if(player.inviters, isLost);
         if (player.clan && !player.clan->Member(player.account.playerId))
@@ -519,10 +537,12 @@ void AccountServer::Closed(int connection) {
     const auto found = _connections.find(connection);
     if (found == _connections.end())
         return;
-    ServedPlayer* player = found->second.player;
+    const Connection line = std::move(found->second);
     _connections.erase(found);
-    if (player && player->connection == connection)
-        HasGone(*player);
+    if (line.player && line.player->connection == connection) {
+        HasGone(*line.player);
+        line.player->goneAt = line.heardAt; // his game may have been stopped long before
+    }
 }
 
 void AccountServer::Send(int connection, std::vector<std::uint8_t> frame) {
@@ -566,6 +586,7 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
         return Send(connection, Frame(static_cast<int>(type), id, request->GetResponse()));
     if (!player)
         throw std::logic_error("The client sent " + request->GetType().FullName() + " before its login");
+    player->mayHaveChanged = true;
     // What the request makes the server tell comes after its answer; so does the account when the answer lacks it.
     const std::vector<std::uint8_t> before = Essence(player->account), cardBefore = CardOf(*player);
     const TellingLater later(*this);

@@ -153,7 +153,7 @@ struct ServedProgress {
     std::vector<Over> over; // the last ones of each
     std::vector<Mailed> mailed;
     Waits earlier;
-    std::vector<std::int32_t> doneWithPass; // quests of the week
+    std::vector<std::int32_t> doneWithPass; // quests that were ready when the club pass ran out
     bool isSeasonPaid = false;
     std::vector<Wheel> wheels;
     std::vector<BadgeCounter> badgeCounters;
@@ -177,9 +177,19 @@ struct ServedCalendar {
         std::vector<Meta::ClanParticipant> clans;
     };
 
+    // What an entry of the schedule stands for, as newer configuration may lack it.
+    struct Planned {
+        REFLECTED_RECORD(Planned)
+
+        std::uint32_t entryId = 0;
+        std::string type;
+        std::int32_t record = 0;
+    };
+
     ServedRuns competitions;
-    std::vector<Table> tables; // the last one of each
-    double livedUntil = 0;     // Unix seconds; how far the inhabitants' life has got
+    std::vector<Planned> planned; // of what is on
+    std::vector<Table> tables;    // the last one of each
+    double livedUntil = 0;        // Unix seconds; how far the inhabitants' life has got
 };
 
 // What the server knows of a player. A test may change the account and call Tell.
@@ -202,8 +212,9 @@ struct ServedPlayer {
     void AddMail(Meta::InboxType type, Meta::InboxMessage message);
 
     AccountServer& server;
-    int connection = 0; // 0 while he is away
-    double goneAt = 0;  // Unix seconds; when his line broke
+    bool mayHaveChanged = true; // since he was kept: somebody has looked him up
+    int connection = 0;         // 0 while he is away
+    double goneAt = 0;          // Unix seconds; when his line broke
     double busyUntil = 0;
     // Those that he plays on, and when he last began there: the higher, the later.
     std::map<std::string, int> devices;
@@ -423,7 +434,7 @@ public:
     }
 
     const std::list<ServedPlayer>& Players() const { return _players; }
-    std::list<ServedPlayer>& Players() { return _players; }
+    std::list<ServedPlayer>& Players();
     // Null for nobody with that id, such as a bot.
     ServedPlayer* Find(std::string_view id);
     // The wanted one of those who play on this device; otherwise who was there last and isn't now, or a newcomer.

@@ -87,8 +87,9 @@ void RefreshPiggyBank(ServedPlayer& player) {
     if (!owned || owned->id.Value() != bank->id)
         owned = Meta::Account::PiggyBank{.id = Data::PiggyBankId(bank->id)};
     const auto now = static_cast<std::uint32_t>(player.server.Now());
-    owned->timestamp =
-        std::min(owned->timestamp, now + static_cast<std::uint32_t>(Goods::Field<int>(*bank, "_cooldown")));
+    const auto lasts = static_cast<std::uint32_t>(Goods::Field<int>(*bank, "_cooldown"));
+    if (owned->timestamp > now + 2 * lasts) // it was filled by a wrong clock
+        owned->timestamp = now + lasts;
     if (owned->progress >= bank->Capacity() && owned->timestamp <= now)
         owned->progress = 0;
 }
@@ -110,11 +111,8 @@ void TurnCompetitions(AccountServer& server, const std::vector<Ends::Run>& runni
     if (AreSame(now, server.calendar.competitions))
         return;
     for (const Meta::Account::ScheduleEntry& known : server.calendar.competitions) {
-        const auto* entry = ScheduleConfig::Instance().GetEntryById(static_cast<std::int32_t>(known.entryId));
-        const auto* data = entry ? dynamic_cast<const AbstractCompetitionData*>(entry->schedulable) : nullptr;
-        if (data && std::ranges::none_of(now, [&](const auto& run) {
-                return run.entryId == known.entryId && run.startTimestamp == known.startTimestamp;
-            }))
+        const auto* data = dynamic_cast<const AbstractCompetitionData*>(Ends::FindRecord(server, known.entryId));
+        if (data && std::ranges::none_of(running, [&](const Ends::Run& run) { return run.Is(known); }))
             Competitions::WriteTable(server, *data);
     }
     server.calendar.competitions = std::move(now);
@@ -145,6 +143,10 @@ void Calendar::Update(AccountServer& server) {
                 Progress::Refresh(player);
                 server.Tell(player);
             }
+        server.calendar.planned.clear();
+        for (const Ends::Run& run : running)
+            if (run.record)
+                server.calendar.planned.push_back({run.id, run.record->GetType().FullName(), run.record->id});
     }
     for (const auto& clan : server.Clans())
         clan->EndSale();

@@ -128,11 +128,10 @@ bool CountProgress(ServedClan& clan, double until) {
         if (mission.state >= ClanMission::State::Ready)
             continue;
         const double worked = work.pointsPerDay / ServedClan::secondsOfDay;
-        work.since = std::min(work.since, until); // the clock may have been ahead
-        const double gained = std::floor((until - work.since) * worked);
+        const double gained = std::floor((until - work.since) * worked); // less than nothing after a clock was ahead
         work.since = worked > 0 ? work.since + gained / worked : until;
         mission.progress =
-            static_cast<std::uint32_t>(std::min<double>(mission.requiredProgress, mission.progress + gained));
+            static_cast<std::uint32_t>(std::clamp<double>(mission.progress + gained, 0, mission.requiredProgress));
         ShareOut(clan, mission);
         const double left = mission.requiredProgress - mission.progress;
         // A hero may have reached another level.
@@ -155,16 +154,41 @@ bool CountProgress(ServedClan& clan, double until) {
 
 // Nobody loses what he has worked for.
 void EndMissions(ServedClan& clan) {
+    constexpr std::size_t kept = 2;
+    ServedClan::PastMissions past{clan.missionsUntil, clan.clan.missions, clan.work};
     CountProgress(clan, std::min(clan.missionsUntil, clan.server.Now()));
     for (const ClanMission& mission : clan.clan.missions) {
         ShareOut(clan, mission); // files from before don't say who has worked
-        if (mission.state == ClanMission::State::Ready)
+        if (mission.state == ClanMission::State::Ready) {
             for (const auto& [id, points] : std::map<std::string, double>(clan.work[mission.id].points))
                 PayLater(clan, mission, id);
+            *Goods::Find(past.missions, mission.id) = mission;
+            past.work.erase(mission.id);
+        }
         CallHome(clan, mission.id);
     }
     clan.clan.missions.clear();
     clan.work.clear();
+    auto& all = clan.pastMissions;
+    all.emplace(all.empty() ? 0 : all.rbegin()->first + 1, std::move(past));
+    if (all.size() > kept)
+        all.erase(all.begin());
+}
+
+// With those who worked on them.
+void GoOnWith(ServedClan& clan, ServedClan::PastMissions past) {
+    clan.missionsUntil = past.until;
+    clan.clan.missions = std::move(past.missions);
+    clan.work = std::move(past.work);
+    for (auto& [mission, own] : clan.work) {
+        std::erase_if(own.heroes, [&](const auto& worker) { return !clan.Member(worker.first); });
+        for (const auto& [id, heroes] : own.heroes) {
+            ServedPlayer& worker = clan.server.Player(id);
+            for (const Data::HeroId hero : heroes)
+                Goods::Of(worker.account.heroes, hero).missionId = static_cast<std::uint16_t>(mission);
+            clan.server.Tell(worker);
+        }
+    }
 }
 
 void TellMissions(ServedPlayer& player) {
@@ -192,9 +216,18 @@ void TakeHome(ServedPlayer& player, int missionId, const std::vector<Data::HeroI
 // One for each slot, and new ones every day.
 void ServedClan::UpdateMissions() {
     const double now = server.Now();
-    if (missionsUntil <= now || missionsUntil > now + secondsOfDay) {
+    const auto isOn = [now](double until) {
+        return now < until && until <= now + secondsOfDay;
+    };
+    const auto past = std::ranges::find_if(pastMissions, [&](const auto& known) { return isOn(known.second.until); });
+    const bool hasPast = past != pastMissions.end();
+    // A clock that is behind for a moment ends none.
+    if (!isOn(missionsUntil) && (hasPast || missionsUntil <= now || missionsUntil > now + 2 * secondsOfDay)) {
+        const PastMissions next = hasPast ? past->second : PastMissions{.until = now + secondsOfDay};
+        if (hasPast)
+            pastMissions.erase(past);
         EndMissions(*this);
-        missionsUntil = now + ServedClan::secondsOfDay;
+        GoOnWith(*this, next);
     }
     const auto& pools = Game::ClanMissionsPoolsDataCollection::Instance().PoolLevels();
     for (std::size_t slot = clan.missions.size(); slot < clan.missionSlotsCount && slot < pools.size(); ++slot) {

@@ -15,6 +15,12 @@ struct ServedClan {
         std::map<std::string, std::vector<Data::HeroId>> heroes; // by player
         std::map<std::string, double> points; // that each has brought; of a finished mission, who is still to be paid
     };
+    // Missions that were over. Where the clock was wrong, they go on.
+    struct PastMissions {
+        double until = 0; // Unix seconds
+        std::vector<Meta::ClanMission> missions;
+        std::map<int, Work> work;
+    };
     struct Earnings {
         std::uint64_t progress = 0, points = 0, currency = 0, doublers = 0;
     };
@@ -56,9 +62,10 @@ struct ServedClan {
     void EndSale();
 
     AccountServer& server;
-    Meta::Clan clan;          // the players' own data in it are filled when somebody looks
-    std::map<int, Work> work; // by mission
-    double missionsUntil = 0; // Unix seconds
+    Meta::Clan clan;                          // the players' own data in it are filled when somebody looks
+    std::map<int, Work> work;                 // by mission
+    double missionsUntil = 0;                 // Unix seconds
+    std::map<int, PastMissions> pastMissions; // the last ones, in their order
     std::optional<Sale> sale;
     std::set<std::string> saleRequesters;
     std::uint8_t finishedSales = 0;

@@ -276,9 +276,8 @@ std::vector<Meta::CompetitionReward> AccountServer::PayCompetitors(ServedPlayer&
 std::vector<const AbstractCompetitionData*> Competitions::Running(const AccountServer& server) {
     std::vector<const AbstractCompetitionData*> running;
     for (const Account::ScheduleEntry& run : server.calendar.competitions)
-        if (const auto* entry = Game::ScheduleConfig::Instance().GetEntryById(static_cast<std::int32_t>(run.entryId)))
-            if (const auto* data = dynamic_cast<const AbstractCompetitionData*>(entry->schedulable))
-                running.push_back(data);
+        if (const auto* data = dynamic_cast<const AbstractCompetitionData*>(Ends::FindRecord(server, run.entryId)))
+            running.push_back(data);
     return running;
 }
 
@@ -327,7 +326,7 @@ void AccountServer::FinishCompetition(Data::CompetitionDataId id) {
     if (!data)
         throw std::logic_error("There is no such competition");
     Competitions::WriteTable(*this, *data);
-    for (ServedPlayer& player : _players) {
+    for (ServedPlayer& player : Players()) {
         Ends::Farewell farewell(player);
         if (!player.isInhabitant)
             Competitions::Pay(player, *data, farewell);

@@ -27,6 +27,7 @@
 #include "social/clan/ClanSaleData.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <iterator>
 #include <optional>
 #include <stdexcept>
@@ -545,22 +546,17 @@ auto InOrder(const Run& run) {
     return std::pair(run.kind, run.id);
 }
 
-bool IsSame(const Run& run, const Meta::Account::ScheduleEntry& known) {
-    return run.id == known.entryId && run.start == known.startTimestamp;
-}
-
-// One that is over, by what is known of it. Without a kind where a newer configuration lacks it.
-Run FindOver(const Meta::Account::ScheduleEntry& known) {
+// One that is over, by what is known of it. Without a kind where a newer configuration lacks its record.
+Run FindOver(const AccountServer& server, const Meta::Account::ScheduleEntry& known) {
     Run run{.id = known.entryId, .start = known.startTimestamp};
     for (const auto& [id, kind] : {std::pair(Ends::QuestsOfDay, 0), std::pair(Ends::QuestsOfWeek, 1),
                                    std::pair(Ends::RatingSeason, static_cast<int>(std::size(kinds)) - 1)})
         if (run.id == id)
             run.kind = &kinds[kind];
-    const Schedule::Entry* entry = ScheduleConfig::Instance().GetEntryById(static_cast<std::int32_t>(known.entryId));
-    if (!run.kind && entry && entry->schedulable) {
-        run.record = entry->schedulable;
+    if (!run.kind)
+        run.record = Ends::FindRecord(server, known.entryId);
+    if (run.record)
         run.kind = KindOf(*run.record);
-    }
     return run;
 }
 
@@ -625,9 +621,8 @@ void End(ServedPlayer& player, const Run& run) {
 // Perhaps it had ended by mistake.
 void Begin(ServedPlayer& player, const Run& run) {
     std::vector<ServedProgress::Over>& all = player.progress.over;
-    const auto found = std::ranges::find_if(all, [&](const ServedProgress::Over& over) {
-        return over.entryId == run.id && over.startTimestamp == run.start;
-    });
+    const auto found = std::ranges::find_if(
+        all, [&](const ServedProgress::Over& over) { return run.Is({over.entryId, over.startTimestamp}); });
     if (found == all.end())
         return;
     const ServedProgress::Over over = std::move(*found);
@@ -653,6 +648,24 @@ void Farewell::Tell(Data::CompetitionDataId competition, std::uint32_t position,
     messages.push_back(event.state.scheduleVersion);
     _player.finishedCompetitions.push_back(event.state);
     _player.server.Push(_player, event);
+}
+
+const Data::AbstractData* Ends::FindRecord(const AccountServer& server, std::uint32_t entryId) {
+    if (const auto* entry = ScheduleConfig::Instance().GetEntryById(static_cast<std::int32_t>(entryId)))
+        return entry->schedulable;
+    const auto& all = server.calendar.planned;
+    const auto planned = std::ranges::find(all, entryId, &ServedCalendar::Planned::entryId);
+    if (planned != all.end())
+        for (const auto& [type, collection] : Data::DataCollectionsStorage::GetCollections())
+            if (const Data::AbstractData* record = collection->GetItem(planned->record);
+                record && record->GetType().FullName() == planned->type)
+                return record;
+    return nullptr;
+}
+
+bool Run::Is(const Meta::Account::ScheduleEntry& known) const {
+    const std::int64_t apart = std::abs(std::int64_t{start} - known.startTimestamp);
+    return id == known.entryId && (apart == 0 || (record && 2 * apart < std::int64_t{endsAt} - startsAt));
 }
 
 std::vector<Run> Ends::FindRunning() {
@@ -688,15 +701,15 @@ bool Ends::Turn(ServedPlayer& player, const std::vector<Run>& running, Until unt
     ServedRuns& known = player.progress.runs;
     std::vector<Run> over;
     for (const Meta::Account::ScheduleEntry& one : known)
-        if (std::ranges::none_of(running, [&](const Run& run) { return IsSame(run, one); }))
-            over.push_back(FindOver(one));
+        if (std::ranges::none_of(running, [&](const Run& run) { return run.Is(one); }))
+            over.push_back(FindOver(player.server, one));
     std::erase_if(over, [&](const Run& run) {
         const bool goesOn = run.kind && run.kind->staysOver && std::ranges::count(running, run.kind, &Run::kind) == 0;
         return goesOn || (until == Until::Tables && run.kind >= competitions);
     });
     std::ranges::sort(over, {}, InOrder);
     for (const Run& run : over) {
-        std::erase_if(known, [&](const auto& one) { return IsSame(run, one); });
+        std::erase_if(known, [&](const auto& one) { return run.id == one.entryId && run.start == one.startTimestamp; });
         if (run.kind)
             End(player, run);
     }
@@ -704,7 +717,10 @@ bool Ends::Turn(ServedPlayer& player, const std::vector<Run>& running, Until unt
         return !over.empty();
     bool hasBegun = false;
     for (const Run& run : running)
-        if (std::ranges::none_of(known, [&](const auto& one) { return IsSame(run, one); })) {
+        if (const auto one = std::ranges::find_if(known, [&](const auto& other) { return run.Is(other); });
+            one != known.end())
+            one->startTimestamp = run.start;
+        else {
             known.push_back({run.id, run.start});
             Begin(player, run);
             hasBegun = true;

@@ -15,6 +15,9 @@ namespace Ends {
 struct Kind;
 
 struct Run {
+    // Also where newer configuration lets it begin a little earlier or later.
+    bool Is(const Meta::Account::ScheduleEntry& known) const;
+
     std::uint32_t id = 0; // of its entry in the schedule
     std::uint32_t start = 0;
     const Kind* kind = nullptr;
@@ -43,6 +46,9 @@ private:
 
 // Runs of days, weeks and seasons are told apart by these instead of an entry.
 enum : std::uint32_t { QuestsOfDay = 0xFFFFFFF0, QuestsOfWeek, RatingSeason };
+
+// What an entry of the schedule stands for, also where newer configuration lacks it. Null for an unknown one.
+const Data::AbstractData* FindRecord(const AccountServer& server, std::uint32_t entryId);
 
 // All that is on, in the order in which it ends when several end at once.
 std::vector<Run> FindRunning();

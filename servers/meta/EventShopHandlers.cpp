@@ -39,10 +39,9 @@ void BuyNode(ServedPlayer& player, const BuyVipTreeNodeRequest& request, BuyVipT
     else {
         shop->vipCurrency -= node->price;
         shop->purchasedNodes.push_back(request.nodeId);
-        Goods::Reward(player,
-                      {request.rewardType == VipShopNodeRewardType::Main ? node->kitItemsListId
-                                                                         : node->alternativeKitItemsListId},
-                      response);
+        Due due(node->kitItemsListId);
+        due.instead = node->alternativeKitItemsListId;
+        Goods::Reward(player, {due}, response);
     }
 }
 
@@ -93,7 +92,7 @@ void BuyCell(ServedPlayer& player, const BuyRewardSquareNodeRequest& request,
     square->purchasedCellIds.push_back(request.nodeId);
     if (Goods::HasWholeSquare(player.account)) // begins what is behind it
         Goods::Of(player.account.rewardPasses, data->RewardPassDataId()).progress = 1;
-    Goods::Reward(player, {Goods::ListOf(*reward, request.isAlternative)}, response);
+    Goods::Reward(player, {*reward}, response);
 }
 
 // --- Goods

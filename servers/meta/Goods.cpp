@@ -19,7 +19,7 @@
 #include "servers/meta/Clans.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Progress.h"
-#include "shop/ItemsList.h"
+#include "shop/ItemsListExtensions.h"
 #include "shop/VipRewardsData.h"
 #include "shop/VipShopData.h"
 #include "shop/products/Bonuses.h"
@@ -748,9 +748,8 @@ private:
     void AddFrom(Data::KitItemsListId id);
     void Add(const Item& item);
     void AddInstead() {
-        for (const ItemsList* list : ItemsListCollection::Instance().GetItems())
-            if (list->name == "InsteadOfWhatHeHas")
-                AddFrom(Data::KitItemsListId(list->id));
+        if (const ItemsList* list = ItemsListExtensions::InsteadOfWhatHeHas())
+            AddFrom(Data::KitItemsListId(list->id));
     }
 
     ServedPlayer& _player;

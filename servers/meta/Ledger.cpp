@@ -69,6 +69,13 @@ void ForEachKept(ServedClan::Work& work, Call call) {
 }
 
 template <class Call>
+void ForEachKept(ServedClan::PastMissions& past, Call call) {
+    call("until", past.until);
+    call("missions", past.missions);
+    call("work", past.work);
+}
+
+template <class Call>
 void ForEachKept(ServedClan::Sale& sale, Call call) {
     call("id", sale.id);
     call("endTime", sale.endTime);
@@ -81,6 +88,7 @@ void ForEachKept(ServedClan& clan, Call call) {
     call("clan", clan.clan);
     call("work", clan.work);
     call("missionsUntil", clan.missionsUntil);
+    call("pastMissions", clan.pastMissions);
     call("sale", clan.sale);
     call("saleRequesters", clan.saleRequesters);
     call("finishedSales", clan.finishedSales);
@@ -300,11 +308,14 @@ void Ledger::RestorePlayer(const Json& page, const Json* inboxes) {
     // Answers have counted on since; a client that was there takes nothing older than what he has.
     player.account.version += 1'000'000;
     Waits::Pass(player, page["at"].AsDouble(), _server.Now());
+    if (!player.isInhabitant)
+        player.goneAt = _server.Now(); // and he may be on his way back
     for (const auto& clan : _server.Clans())
         if (clan->clan.clanInfo.clanId == page["clanId"].AsString())
             player.clan = clan.get();
 }
 
+// What changes by itself does so each second, and looks everybody up.
 std::vector<Json::Member> Ledger::Changes(bool isWhole) {
     std::vector<Json::Member> changes;
     std::set<std::string> there;
@@ -328,11 +339,17 @@ std::vector<Json::Member> Ledger::Changes(bool isWhole) {
     add(std::string(serverPage), {}, std::move(server), asItIs);
     for (const auto& clan : _server.Clans()) {
         there.insert(clan->clan.clanInfo.clanId);
-        add(clan->clan.clanInfo.clanId, {}, Written(*clan), asItIs);
+        const auto mayChangeIt = [&](const ServedPlayer& player) {
+            return player.mayHaveChanged && player.clan == clan.get();
+        };
+        if (isWhole || std::ranges::any_of(_server._players, mayChangeIt))
+            add(clan->clan.clanInfo.clanId, {}, Written(*clan), asItIs);
     }
-    for (ServedPlayer& player : _server.Players()) {
+    for (ServedPlayer& player : _server._players) {
         const std::string& id = player.account.playerId;
         there.insert({id, id + std::string(ofInboxes)});
+        if (!std::exchange(player.mayHaveChanged, false) && !isWhole)
+            continue;
         Json written = Written(player);
         written.Set("clanId", player.clan ? player.clan->clan.clanInfo.clanId : "");
         add(id, {.account = AccountServer::Essence(player.account)}, std::move(written), [&](Json& page) {

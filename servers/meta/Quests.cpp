@@ -65,11 +65,8 @@ void CountEach(ServedPlayer& player,
         quest.progress = data->duringOneMatch ? std::max(quest.progress, static_cast<std::uint32_t>(sum))
                                               : quest.progress + static_cast<std::uint32_t>(sum);
         quest.ready = static_cast<int>(quest.progress) >= data->GoalCounter();
-        if (!quest.ready)
-            continue;
-        ready.push_back(quest.id);
-        if (player.account.premiumStatus == Meta::Account::PremiumStatus::Active)
-            player.progress.doneWithPass.push_back(quest.id);
+        if (quest.ready)
+            ready.push_back(quest.id);
     }
     for (const int id : ready)
         CountEach(player, [id](const Meta::Account::Quest& quest, const QuestCounter& counter) {

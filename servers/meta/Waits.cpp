@@ -50,7 +50,7 @@ void Restore(Account& account, const ServedProgress::Waits& waits, double passed
             account.offers.push_back(offer);
     }
     if (auto& bank = account.activePiggyBank;
-        bank && waits.piggyBank && bank->id == waits.piggyBank->id && bank->progress < waits.piggyBank->progress)
+        bank && waits.piggyBank && bank->id == waits.piggyBank->id && bank->progress <= waits.piggyBank->progress)
         bank = waits.piggyBank;
     if (!wasDaysAhead)
         return;

@@ -84,7 +84,7 @@ bool Zombies::HasPass(const ServedPlayer& player) {
 
 void Zombies::UsePass(ServedPlayer& player) {
     Account::ZombieMode& mode = player.account.zombieMode;
-    if (mode.passes > 0) { // the free one waits for who has no other
+    if (mode.secondsUntilFreePass > 0) { // what he has bought waits for when there is no free one
         --mode.passes;
         return;
     }

@@ -24,8 +24,15 @@ REFLECT(CollisionLogic, AbstractLogic, FIELD(_partDividedCapsule, Engine::MayBeM
         FIELD(_damageWindowDuration), FIELD(_minCollisionDamage), FIELD(_printDebugLog))
 
 void CollisionLogic::OnStart(int&) {
-    if (NetworkEnviroment::IsHost())
-        AddEvent(EventType::OnCollisionEnter);
+    if (!NetworkEnviroment::IsHost())
+        return;
+    AddEvent(EventType::OnCollisionEnter);
+    AddEvent(EventType::OnCollisionStay);
+}
+
+void CollisionLogic::OnCollisionStayEvent(const Engine::Collision& collision) {
+    if (_pusher && collision.rigidbody == _pusher && !_c->fallLogic->IsFell())
+        TryFallFromCollision(collision);
 }
 
 void CollisionLogic::ServerUpdate(bool) {
@@ -35,8 +42,11 @@ void CollisionLogic::ServerUpdate(bool) {
 
 void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
     const Engine::Rigidbody* body = collision.rigidbody;
-    if (!body || _c->fallLogic->IsFell() ||
+    if (!body ||
         (_partDividedCapsule && _partDividedCapsule->CalculatePart(collision) == PartDividedCapsule::Part::Bottom))
+        return;
+    _pusher = _c->fallLogic->IsFell() ? body : _pusher == body ? nullptr : _pusher;
+    if (_pusher == body)
         return;
     RigidbodyMaterial* bodyMaterial = RigidbodyExtensions::GetMaterial(body);
     const std::optional<ImpactDealer> held = bodyMaterial ? bodyMaterial->GetImpactDealer() : std::nullopt;

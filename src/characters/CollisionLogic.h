@@ -21,6 +21,7 @@ public:
     void OnRevive() override { _damages.clear(); }
     void ServerUpdate(bool fullUpdate) override;
     void OnCollisionEnterEvent(const Engine::Collision& collision) override { TryFallFromCollision(collision); }
+    void OnCollisionStayEvent(const Engine::Collision& collision) override;
 
 private:
     struct DamageRB {
@@ -39,6 +40,8 @@ private:
     int _minCollisionDamage = 100;
     bool _printDebugLog = false;
     std::vector<DamageRB> _damages; // the oldest first
+    // What struck him while he got up: it counts once he stands, if it still pushes him then.
+    const Engine::Rigidbody* _pusher = nullptr;
 };
 
 } // namespace Game::CharacterLogic

@@ -53,7 +53,8 @@ void ElbowRoom::OnFixedUpdateEvent() {
     } else if (!_character && battle && WorldPosition().y < battle->LowestHeigth()) {
         _body->velocity = {};
         SetUpright(_footing);
-    } else if (std::abs(_body->velocity.y) < standing && std::ranges::none_of(_touches, &Touch::IsDeep)) {
+    } else if (std::abs(_body->velocity.y) < standing && !IsTipped() &&
+               std::ranges::none_of(_touches, &Touch::IsDeep)) {
         _footing = _body->Position();
     }
     _touches.clear();
@@ -99,11 +100,20 @@ Room ElbowRoom::NeededRoom() const {
     return room;
 }
 
+// A car stands on its roof, too.
+bool ElbowRoom::IsTipped() const {
+    constexpr float upright = 0.95f;
+    return _character && GetTransform().Up().y < upright;
+}
+
+void ElbowRoom::StepBack() {
+    if (NeededRoom().WhatIsAt(WorldPosition()))
+        GetTransform().SetPositionAndRotation(_footing, Engine::Quaternion::Euler(0, _body->Rotation().Yaw(), 0));
+}
+
 void ElbowRoom::Yield(Engine::Rigidbody& presser) {
-    if (_character && _character->collisionLogic && _character->collisionLogic->TryFallFromSqueeze(presser)) {
-        GetTransform().SetPosition(_footing); // rather than lie in the wall
+    if (_character && _character->collisionLogic && _character->collisionLogic->TryFallFromSqueeze(presser))
         return;
-    }
     Room room = NeededRoom();
     room.left = &presser.GetSceneObject();
     _goal = room.Find(_footing, _body->Position());
@@ -131,7 +141,9 @@ void ElbowRoom::Suffer(Engine::Rigidbody& presser) const {
 
 void ElbowRoom::Slide() {
     constexpr float speed = 9; // metres per second
-    if (_character && !_character->PBController()->IsEnabled())
+    constexpr float elsewhere = 8;
+    const bool isHeld = _character && !_character->PBController()->IsEnabled();
+    if (isHeld || Vector3::Distance(_body->Position(), *_goal) > elsewhere) // somebody took it there meanwhile
         return StopSliding();
     const Vector3 place = Vector3::MoveTowards(_body->Position(), *_goal, speed * fixedDeltaTime);
     _body->MovePosition(place);

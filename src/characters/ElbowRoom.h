@@ -27,6 +27,9 @@ public:
     void OnFixedUpdateEvent() override;
     void OnCollisionEnterEvent(const Engine::Collision& collision) override { Note(collision); }
     void OnCollisionStayEvent(const Engine::Collision& collision) override { Note(collision); }
+    // To where it last stood, when it was pushed into something. Who falls there would lie in a wall, and get up
+    // behind.
+    void StepBack();
 
 private:
     struct Touch {
@@ -41,6 +44,7 @@ private:
     // What presses it against something else; null when nothing does.
     Engine::Rigidbody* FindPresser() const;
     bool CanPress(const Engine::Rigidbody& other) const;
+    bool IsTipped() const;
     void Yield(Engine::Rigidbody& presser);
     void Suffer(Engine::Rigidbody& presser) const;
     void SetUpright(const Engine::Vector3& place);

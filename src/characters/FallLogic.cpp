@@ -7,6 +7,7 @@
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "characters/Character.h"
+#include "characters/ElbowRoom.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"
@@ -98,6 +99,8 @@ void FallLogic::Fall(const Engine::Vector3& force, float duration) {
     FadeAbility::EndFor(*_c);
     if (PhysicsBasedCharacterController* body = _c->PBController()) {
         _sinkSpeed = std::max(0.0f, -body->Velocity().y);
+        if (auto* elbows = _c->GetComponent<ElbowRoom>())
+            elbows->StepBack();
         body->SetEnabled(false);
     }
     if (CharacterRagdoll* ragdoll = Ragdoll())
@@ -119,9 +122,13 @@ void FallLogic::SyncCharacterPositionToRagdoll() {
 // Not behind the wall into which he was thrown, nor below a car that stands over him.
 void FallLogic::FindRoomToStand(const Engine::Vector3& fellAt) {
     const Engine::Vector3 place = _c->WorldPosition();
+    const Engine::Vector3 from = {fellAt.x, std::max(fellAt.y, place.y), fellAt.z};
     Room room = Room::OfPerson(&_c->GetSceneObject());
     room.drop = 20;
-    _c->GetTransform().SetPosition(room.Find({fellAt.x, std::max(fellAt.y, place.y), fellAt.z}, place).value_or(place));
+    auto found = room.Find(from, place);
+    if (!found) // something took his body far behind a wall
+        found = room.Find(from, from);
+    _c->GetTransform().SetPosition(found.value_or(fellAt));
 }
 
 void FallLogic::AnimatedStandupStart() {

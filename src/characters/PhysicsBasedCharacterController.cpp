@@ -58,6 +58,12 @@ void PhysicsBasedCharacterController::OnDisable() {
     OnDisableEvent.Raise(this);
 }
 
+void PhysicsBasedCharacterController::SetRotationDisabled(bool value) {
+    _isRotationDisabled = std::max(0, _isRotationDisabled + (value ? 1 : -1));
+    if (IsEnabled())
+        _rigidbody->frozen = IsRotationDisabled() ? Engine::Body::FreezeRotation : Engine::Body::FreezeNone;
+}
+
 void PhysicsBasedCharacterController::SetGrounded(bool value) {
     if (value == _isGrounded)
         return;

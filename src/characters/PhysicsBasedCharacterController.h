@@ -41,9 +41,10 @@ public:
     float RideHeight() const { return _rideHeight; }
     void SetRideHeight(float value) { _rideHeight = value; }
     bool IsGrounded() const { return _isGrounded; }
-    // Each holder counts. Whoever fell since is free, and none of them holds him any more.
+    // Then nothing that he runs into tips him; his feet would get into the wall. Each holder counts. Whoever fell since
+    // is free, and none of them holds him any more.
     bool IsRotationDisabled() const { return _isRotationDisabled != 0; }
-    void SetRotationDisabled(bool value) { _isRotationDisabled = std::max(0, _isRotationDisabled + (value ? 1 : -1)); }
+    void SetRotationDisabled(bool value);
 
     void Awake() override;
     void OnEnable() override;

@@ -10,6 +10,7 @@
 #include "core/util/UserUtils.h"
 #include "engine/device/SystemServices.h"
 #include "engine/world/Time.h"
+#include "meta/PlayedAccounts.h"
 #include "meta/ServerTime.h"
 
 #include <utility>
@@ -94,6 +95,7 @@ void ServerConnectionMain::ProcessConnected() {
 void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Language language) {
     SetState(ConnectionState::Authed);
     PlayerId() = response.account.playerId;
+    PlayedAccounts::Play(response.account);
     // What the schedule has on depends on it.
     ServerTime::Init(static_cast<std::int32_t>(response.metaTimestamp));
     OnAuthed().Raise();

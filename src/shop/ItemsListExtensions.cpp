@@ -12,6 +12,8 @@
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 
+#include <algorithm>
+
 namespace Game {
 
 namespace {
@@ -104,6 +106,12 @@ std::string_view ItemsListExtensions::GetHeroShardsLocalizationKeyByRarity(Meta:
     default:
         return "";
     }
+}
+
+const ItemsList* ItemsListExtensions::InsteadOfWhatHeHas() {
+    const std::vector<ItemsList*>& all = ItemsListCollection::Instance().GetItems();
+    const auto found = std::ranges::find(all, "InsteadOfWhatHeHas", &ItemsList::name);
+    return found == all.end() ? nullptr : *found;
 }
 
 KitReward ItemConvertor::ConvertItemToKitReward(const Item& item) {

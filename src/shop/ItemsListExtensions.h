@@ -12,6 +12,8 @@ struct ItemsListExtensions {
     static std::string GetDescription(const ItemsList* list);
     // Shards of some hero of a rarity. Empty where such are never given.
     static std::string_view GetHeroShardsLocalizationKeyByRarity(Meta::ItemRarity rarity);
+    // What takes the place of something that somebody has, where a reward names nothing else. Null where nothing does.
+    static const ItemsList* InsteadOfWhatHeHas();
 };
 
 struct ItemConvertor {

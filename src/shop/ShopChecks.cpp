@@ -1,5 +1,6 @@
 // What the content tool tests of things that are sold and given.
 
+#include "account/RatingReward.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "content/abilities/AbilityData.h"
@@ -411,6 +412,11 @@ const Data::ContentCheck questLists(+[](const QuestData& quest, std::string& mes
 const Data::ContentCheck secondNodes(+[](const VipShopTreeNode& node, std::string& message) {
     message = needsAnother;
     return !RunsOut(node.kitItemsListId) || !RunsOut(node.alternativeKitItemsListId);
+});
+
+const Data::ContentCheck ratingStops(+[](const RatingReward& stop, std::string& message) {
+    message = "who has all of it gets nothing, as a stop of the road has no second reward";
+    return !stop.IsItemsListType() || !RunsOut(stop.GetKitItemsListId());
 });
 
 const Data::ContentCheck signBoards(+[](const KitSignBoard& board, std::string& message) {

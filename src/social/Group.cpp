@@ -175,12 +175,15 @@ void Group::TakeNews(const std::optional<GroupInfo>& group, bool checkGroupId) {
     UpdateInfo(group, checkGroupId, false);
     if (!before || !_groupInfo || before->groupId != _groupInfo->groupId)
         return;
-    for (const GroupMember& member : GroupInfoExtensions::GetFullGroup(*before)) {
-        if (IsAlreadyMember(IdOf(member)))
-            continue;
-        TellInPassing("friends_screen_mate_left", _groupInfo->groupId, IdOf(member),
-                      AccountInfoExtensions::Name(member.accountInfo));
-    }
+    const auto tell = [this](const char* textKey, const Meta::AccountInfo& player) {
+        if (!IsAlreadyMember(player.playerId))
+            TellInPassing(textKey, _groupInfo->groupId, player.playerId, AccountInfoExtensions::Name(player));
+    };
+    for (const GroupMember& member : GroupInfoExtensions::GetFullGroup(*before))
+        tell("friends_screen_mate_left", member.accountInfo);
+    for (const Meta::AccountInfo& invitee : before->invitees)
+        if (!std::ranges::count(_groupInfo->invitees, invitee.playerId, &Meta::AccountInfo::playerId))
+            tell("friends_screen_invitee_stays_away", invitee);
 }
 
 void Group::TellExclusion() {
@@ -288,14 +291,10 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type, 
 
 namespace {
 
-void AcceptGroupInvite(const GroupInfo& group) {
+void JoinGroup(const GroupInfo& group) {
     using Request = Meta::RespondToGroupInviteRequest;
     using enum Request::ResponseType;
-    Group& own = Group::Instance();
-    IPopups& popups = Popups();
-    if (own.IsGroupActive() && own.LocalPlayerInfo().isReady)
-        return popups.ShowDialogMessage(TextsManager::GetText("dialog_message_cant_leave_group_while_ready"));
-    popups.ShowPerformingOperationMessage();
+    Popups().ShowPerformingOperationMessage();
     const auto joined = [type = group.groupType, id = group.groupId,
                          inviter = IdOf(group.leader)](const Request::Response& response) {
         const auto result = response.result;
@@ -325,7 +324,21 @@ void AcceptGroupInvite(const GroupInfo& group) {
             }
         }
     };
-    own.RespondToGroupInvite(group.groupId, true, joined, [] { IScreens::Current()->HideDialog(); });
+    Group::Instance().RespondToGroupInvite(group.groupId, true, joined, [] { IScreens::Current()->HideDialog(); });
+}
+
+void AcceptGroupInvite(const GroupInfo& group) {
+    Group& own = Group::Instance();
+    if (!own.IsGroupActive() || own.IsAlreadyMember(IdOf(group.leader)))
+        return JoinGroup(group);
+    if (own.LocalPlayerInfo().isReady)
+        return Popups().ShowDialogMessage(TextsManager::GetText("dialog_message_cant_leave_group_while_ready"));
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("friends_screen_leave_squad_message"),
+                                .confirm = {{.onClick =
+                                                 [group] {
+                                                     JoinGroup(group);
+                                                 }}},
+                                .cancel = {{}}});
 }
 
 void RefuseGroupInvite(const std::string& groupId) {

@@ -7,6 +7,7 @@
 #include "social/clan/ClansConfig.h"
 
 #include <algorithm>
+#include <chrono>
 
 namespace Game {
 
@@ -41,7 +42,12 @@ bool InboxMessage::ShouldShow() const {
 }
 
 std::string InboxMessage::DateText() const {
-    return created == 0 ? "" : Utils::UnixTime::ToString(created).substr(0, 10);
+    if (created == 0)
+        return {};
+    const std::chrono::year_month_day date(
+        std::chrono::floor<std::chrono::days>(Utils::UnixTime::FromUnixTime(created)));
+    return TextsManager::GetTextFormat("date_format", static_cast<unsigned>(date.day()),
+                                       static_cast<unsigned>(date.month()), static_cast<int>(date.year()));
 }
 
 const InboxConfig::InboxMessageData* InboxMessage::MessageData() const {

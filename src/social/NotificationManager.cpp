@@ -32,6 +32,7 @@ void NotificationManager::Update() {
             message->messageEndTime += Engine::Time::UnscaledDeltaTime();
     TryToShowNotification();
     TryToHideNotification();
+    GiveWay();
 }
 
 void NotificationManager::AddMessage(Message message) {
@@ -48,11 +49,31 @@ void NotificationManager::AddMessage(Message message) {
     TryToShowNotification();
 }
 
-// One that has to wait lets an urgent one pass.
+// One that has to wait lets an urgent one pass, and one that he knows the others.
+std::deque<NotificationManager::Message>::iterator NotificationManager::FindNext() {
+    const auto isNews = [](const Message& message) {
+        return !message->wasShown && !IsInappropriateNofication(*message);
+    };
+    const auto news = std::ranges::find_if(_notifications, isNews);
+    return news != _notifications.end() ? news : std::ranges::find_if_not(_notifications, [](const Message& message) {
+        return IsInappropriateNofication(*message);
+    });
+}
+
+// Whatever nobody answers has folded up after a while, and keeps no other invitation away.
+void NotificationManager::GiveWay() {
+    if (!_view || !_currentNotification || !_view->IsNotificationButtonInteractable() || _view->IsOpen())
+        return;
+    const auto next = FindNext();
+    if (next == _notifications.end() || (*next)->wasShown)
+        return;
+    _notifications.push_back(_currentNotification);
+    HideCurrentMessage();
+}
+
 void NotificationManager::TryToShowNotification() {
     while (_view && !_view->IsShown()) {
-        const auto first = std::ranges::find_if_not(
-            _notifications, [](const Message& message) { return IsInappropriateNofication(*message); });
+        const auto first = FindNext();
         if (first == _notifications.end())
             return;
         Message next = std::move(*first);
@@ -84,6 +105,7 @@ bool NotificationManager::IsInappropriateNofication(const AbstractNotificationMe
 
 void NotificationManager::ShowNotificationOfInvite(Message message) {
     _currentNotification = std::move(message);
+    _currentNotification->wasShown = true;
     _view->Show(_currentNotification);
 }
 

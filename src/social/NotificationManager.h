@@ -26,6 +26,7 @@ public:
     double messageEndTime = 0;              // Unix seconds
     std::string descriptionLocalizationKey; // with a place for the name; one without an entry is the text itself
     std::string messageId;                  // a later message with it replaces this one
+    bool wasShown = false;
 };
 
 class FriendsInviteMessage : public AbstractNotificationMessage {
@@ -59,6 +60,7 @@ public:
     virtual ~INotificationView() = default;
     virtual bool IsShown() const = 0; // also while it moves
     virtual bool IsNotificationButtonInteractable() const = 0;
+    virtual bool IsOpen() const = 0; // says what it is about
     virtual void Show(const std::shared_ptr<const AbstractNotificationMessage>& message) = 0;
     virtual void Hide() = 0;
     virtual void ResetAll() = 0;
@@ -92,6 +94,8 @@ public:
 
 private:
     static bool IsInappropriateNofication(const AbstractNotificationMessage& message);
+    std::deque<Message>::iterator FindNext();
+    void GiveWay();
     void ShowNotificationOfInvite(Message message);
 
     INotificationView* _view = nullptr;

@@ -11,6 +11,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "engine/assets/Assets.h"
+#include "engine/physics/Collider.h"
 
 using namespace Game;
 using testing::ElementsAre;
@@ -293,6 +294,28 @@ TEST_F(AbilitiesTest, ADashMovesQuicklyAndNoBulletHurtsMeanwhile) {
         if (isDead)
             own->Health()->SetValue(0, {enemies[0], DamageType::FragGrenade});
         ASSERT_TRUE(match.RunUntil([&] { return !own->Health()->IsDead; }, 20));
+    }
+}
+
+TEST_F(AbilitiesTest, ARollEndsAtAWall) {
+    constexpr float radius = 0.35f;
+    auto& roll = EquipDash<DashAbility>(Data::AbilityId(9400));
+    Engine::SceneObject& block = Engine::SceneObject::Create("Wall");
+    block.AddComponent<Engine::BoxCollider>().SetSize({1, 5, 5});
+    input.speed = 1;
+    for (const float wall : {4.0f, 4.1f, 4.2f, 4.3f}) {
+        ASSERT_TRUE(match.RunUntil([&] { return roll.CanUse(*own); }, 20));
+        block.GetTransform().SetPosition(Lane(wall + 0.5f) + Engine::Vector3(0, 2.5f, 0));
+        Put(*own, 0);
+        Run(0.3);
+        Press(&PlayerActionInput::dashButton);
+        float farthest = 0;
+        const auto watch = [&] {
+            farthest = std::max(farthest, own->WorldPosition().x - Lane(0).x);
+            return false;
+        };
+        match.RunUntil(watch, 0.6);
+        EXPECT_NEAR(farthest, wall - radius, 0.2f) << "not his feet either";
     }
 }
 

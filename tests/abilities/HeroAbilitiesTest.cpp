@@ -158,6 +158,8 @@ TEST_F(HeroAbilitiesTest, ABlinkPassesWalls) {
     PressFirst();
     Run(0.1);
     EXPECT_TRUE(blink.DisableTarget());
+    own->controllable->OnExitFinish(); // of what he left before, whose movement ends only now
+    EXPECT_FALSE(own->PBController()->IsEnabled());
     Run(0.6);
     EXPECT_NEAR(Place().x - Lane(0).x, 7, 0.5f);
     EXPECT_NEAR(Place().y, 0, 0.2f);

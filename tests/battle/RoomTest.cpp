@@ -1,7 +1,10 @@
 #include "battle/Room.h"
 #include "battle/ColliderTags.h"
 #include "battle/StillMatch.h"
+#include "characters/FallLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
 #include "engine/TestWorld.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
@@ -67,17 +70,17 @@ struct ElbowRoomTest : StillMatch {
         person.GetTransform().SetPosition(middle);
         Run(0.5);
     }
-    // A slab comes down on him.
-    void Lower() {
+    // A slab comes down on him, until the end or until he has moved so far.
+    void Lower(float farthest = 100) {
         auto& lift = MakeBlock(middle + Vector3(0, 2.4f, 0), {2, 0.2f, 2}).AddComponent<Engine::Rigidbody>();
         lift.isKinematic = true;
-        for (float height = 2.4f; height > 0.1f; height -= 0.015f) {
+        for (float height = 2.4f; height > 0.1f && Vector3::Distance(person.WorldPosition(), middle) < farthest;
+             height -= 0.015f) {
             lift.MovePosition(middle + Vector3(0, height, 0));
             Run(Engine::World::FixedDeltaTime);
             lowest = std::min(lowest, person.WorldPosition().y);
             highest = std::max(highest, person.WorldPosition().y);
         }
-        Run(0.5);
     }
 
     const Vector3 middle{500, 0, 0};
@@ -90,6 +93,7 @@ struct ElbowRoomTest : StillMatch {
 TEST_F(ElbowRoomTest, WhoStandsBelowALiftSlidesAside) {
     const int health = person.Health()->GetValue();
     Lower();
+    Run(0.5);
     EXPECT_GT(Vector3::Distance(person.WorldPosition(), middle), 1.3f);
     EXPECT_NEAR(person.WorldPosition().y, 0, 0.1f);
     EXPECT_GT(lowest, -0.4f);
@@ -104,4 +108,30 @@ TEST_F(ElbowRoomTest, WithoutRoomItKillsHim) {
     }
     Lower();
     EXPECT_TRUE(person.Health()->IsDead);
+}
+
+TEST_F(ElbowRoomTest, WhoIsTakenElsewhereMeanwhileStaysThere) {
+    const Vector3 elsewhere = middle + Vector3(40, 0, 0);
+    MakeBlock(elsewhere + Vector3(0, -0.5f, 0), {20, 1, 20});
+    Lower(0.3f);
+    person.GetTransform().SetPosition(elsewhere);
+    Run(0.5);
+    EXPECT_LT(Vector3::Distance(person.WorldPosition(), elsewhere), 0.1f);
+}
+
+TEST_F(ElbowRoomTest, WhoIsKnockedIntoAWallGetsUpBeforeIt) {
+    MakeBlock(middle + Vector3(3, 2, 0), {5, 4, 20});
+    Run(0.1);
+    for (const bool isTakenFar : {false, true}) {
+        SCOPED_TRACE(isTakenFar);
+        person.GetTransform().SetPosition(middle + Vector3(0.8f, 0, 0));
+        person.fallLogic->Fall({}, 0.5f);
+        EXPECT_LT(Vector3::Distance(person.WorldPosition(), middle), 0.1f);
+        CharacterRagdoll& ragdoll = *person.visual->Ragdoll();
+        if (isTakenFar)
+            ragdoll.Move(*ragdoll.Hips()->GetComponent<Engine::Rigidbody>(), middle + Vector3(9.5f, 0.5f, 0));
+        Run(4);
+        EXPECT_FALSE(person.fallLogic->IsFell());
+        EXPECT_LT(person.WorldPosition().x, middle.x + 0.5f);
+    }
 }

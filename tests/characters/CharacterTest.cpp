@@ -208,11 +208,11 @@ TEST_F(CharacterTest, AHeavyBodyHurtsOnlySoMuchWithinAMoment) {
     auto& body = car.AddComponent<Engine::Rigidbody>();
     body.mass = 1000;
     const Engine::ContactPoint contact{.point = other.WorldPosition() + Vector3(0, 1, 0)};
+    const Engine::Collision collision{*other.PBController()->Capsule(), collider, &body, {1, 0, 0}, {&contact, 1}};
     const auto hit = [&](float speed) {
         const int before = health.GetValue();
         body.velocity = {speed, 0, 0};
-        other.collisionLogic->TryFallFromCollision(
-            {*other.PBController()->Capsule(), collider, &body, {1, 0, 0}, {&contact, 1}});
+        other.collisionLogic->TryFallFromCollision(collision);
         return before - health.GetValue();
     };
     health.SetMaxValue(10000);
@@ -229,6 +229,14 @@ TEST_F(CharacterTest, AHeavyBodyHurtsOnlySoMuchWithinAMoment) {
     body.mass = 2000;
     EXPECT_EQ(hit(15), 3000);
     EXPECT_TRUE(other.fallLogic->IsFell());
+
+    // What strikes him while he gets up spares him only until he stands.
+    EXPECT_EQ(hit(15), 0);
+    ASSERT_TRUE(match.RunUntil([&] { return !other.fallLogic->IsFell(); }, 6));
+    const int before = health.GetValue();
+    for (int i = 0; i < 2; ++i, Run(0.3))
+        other.collisionLogic->OnCollisionStayEvent(collision);
+    EXPECT_EQ(before - health.GetValue(), 3000) << "once";
 }
 
 TEST_F(CharacterTest, OnlyNearExplosionsKnockDown) {

@@ -56,7 +56,9 @@ private:
 
 // A player who always has something to ask.
 struct KilledServersTest : testing::Test {
-    KilledServersTest() {
+    explicit KilledServersTest(const std::string& shared = {})
+        : data(shared.empty() ? Engine::Storage::Folder() : shared) {
+        Engine::Storage::SetFolder(data + "/quellbrim"); // where the servers look, too
         Meta::ServerConnectionMain::OnLogin().Add([this](const auto& login) { account = login.account; });
     }
 
@@ -90,10 +92,19 @@ struct KilledServersTest : testing::Test {
     static constexpr int digits = 64; // a country has two letters, which count here
 
     TestWorld world;
+    const std::string data;
     Meta::ServerConnectionMain* connection = nullptr;
     Meta::Account account;
     std::optional<Meta::Clan> clan;
     int asked = 0, answered = 0;
+};
+
+// Another game with the same data folder.
+struct SecondGame : KilledServersTest {
+    SecondGame(const KilledServersTest& first, const ServersProgram& servers) : KilledServersTest(first.data) {
+        LogIn(servers);
+    }
+    void TestBody() override {}
 };
 
 } // namespace
@@ -105,7 +116,7 @@ TEST_F(KilledServersTest, LoseNothingThatWasAnswered) {
     Engine::Random random(seed);
     std::int64_t money = 0;
     for (int round = 0; round <= 20; ++round) {
-        ServersProgram servers(Engine::Storage::Folder());
+        ServersProgram servers(data);
         ASSERT_NO_FATAL_FAILURE(LogIn(servers));
         if (round == 0) {
             Meta::CreateClanRequest founding;
@@ -139,12 +150,30 @@ TEST_F(KilledServersTest, LoseNothingThatWasAnswered) {
     EXPECT_GT(clan->softCurrency, 0u);
 }
 
+// Barn has closed his game when the servers are killed, and opens it again before Ilka's has found the next ones.
+TEST_F(KilledServersTest, LeaveEverybodyHisAccount) {
+    ServersProgram killed(data);
+    std::string barn;
+    {
+        const SecondGame game(*this, killed);
+        barn = game.account.playerId;
+        const Engine::World::Scope scope(world.world);
+        ASSERT_NO_FATAL_FAILURE(LogIn(killed));
+    }
+    const std::string ilka = std::exchange(account, {}).playerId;
+    EXPECT_NE(ilka, barn);
+    killed.Kill();
+    const ServersProgram next(data);
+    EXPECT_EQ(SecondGame(*this, next).account.playerId, barn);
+    EXPECT_TRUE(RunUntil([&] { return account.playerId == ilka; })) << "her game comes back by itself";
+}
+
 TEST_F(KilledServersTest, WhoHangAreReplacedByTheNextStart) {
-    const ServersProgram stopped(Engine::Storage::Folder());
+    const ServersProgram stopped(data);
     ASSERT_NO_FATAL_FAILURE(LogIn(stopped));
     const std::string id = account.playerId;
     stopped.Stop();
-    const ServersProgram next(Engine::Storage::Folder());
+    const ServersProgram next(data);
     ASSERT_NO_FATAL_FAILURE(LogIn(next));
     EXPECT_EQ(account.playerId, id);
 }

@@ -39,10 +39,9 @@ TEST(LedgerTest, ReadsWhatAFileStillTells) {
     {
         AccountServer server;
         Ledger ledger(server);
-        Meta::Account& account = server.AddPlayer("Ilka").account;
-        id = account.playerId;
+        id = server.AddPlayer("Ilka").account.playerId;
         for (const int money : {100, 200}) {
-            account.softCurrency = money;
+            server.Find(id)->account.softCurrency = money;
             ASSERT_TRUE(ledger.Keep());
         }
     }
@@ -164,6 +163,7 @@ TEST(LedgerTest, AWrongClockCostsNothing) {
             return Meta::MatchSession{.host = "nowhere"};
         };
         player.connection = 1;
+        player.goneAt = 0;
         Meta::StartMatchmakingRequest search;
         search.matchType = Meta::MatchType::Rating;
         server.Search(player, search);

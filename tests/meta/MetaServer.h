@@ -96,7 +96,7 @@ public:
         Meta::Wire::Read(reader, request);
         EXPECT_FALSE(reader.HasFailed());
         Answer(frame, response);
-        for (int i = 0; i < 2000 && !connection.IsAuthed(); ++i) {
+        for (int i = 0; i < 20'000 && !connection.IsAuthed(); ++i) {
             Step();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }

@@ -246,6 +246,25 @@ TEST_F(TownTest, TheQuestsOfADayBeginAnewBeforeItsFirstMatchCounts) {
     EXPECT_EQ(finished(), 1u);
 }
 
+// Also when he had done them before he bought it, and comes back when it has run out.
+TEST_F(TownTest, TheClubPassPaysForTheWeeksInWhichItWasValid) {
+    std::size_t ofWeek = 0;
+    for (Account::Quest& quest : player.account.quests) {
+        quest.ready =
+            Game::QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id)->Type() == Game::QuestType::Weekly;
+        ofWeek += quest.ready;
+    }
+    Goods::Grant(player, {.type = KitRewardType::ClubPass});
+    server.Advance(40 * day);
+    const auto isPay = [](const InboxMessage& message) {
+        return message.bindings == std::vector<std::string>{"inbox_weekly_header"};
+    };
+    const auto& inbox = player.Inbox(InboxType::Event);
+    const auto pay = std::ranges::find_if(inbox, isPay);
+    ASSERT_NE(pay, inbox.end());
+    EXPECT_GE(pay->rewards.size(), ofWeek);
+}
+
 TEST_F(TownTest, EachSeasonOfTheZombiesBeginsWithAnEmptyTable) {
     BestZombieResult best;
     best.completedWaves = 7;
@@ -260,7 +279,12 @@ TEST_F(TownTest, EachSeasonOfTheZombiesBeginsWithAnEmptyTable) {
 
 // A clock that is wrong for a moment ends nothing, renews nothing and takes nothing.
 TEST_F(TownTest, AWrongClockLeavesEverythingAsItWas) {
-    server.AddClan(player, "Gulls", "GUL");
+    ServedClan& clan = server.AddClan(player, "Gulls", "GUL");
+    clan.UpdateMissions();
+    SendHeroesToClanMissionRequest send;
+    send.missionId = clan.clan.missions.at(0).id;
+    send.heroIds = {player.account.heroes.at(0).id};
+    Ask(send);
     Account& account = player.account;
     account.hardCurrency = 10'000;
     Play(true);                                  // points for competitions, passes and quests
@@ -278,15 +302,19 @@ TEST_F(TownTest, AWrongClockLeavesEverythingAsItWas) {
     player.bestZombieResult = std::make_shared<BestZombieResult>();
     player.bestZombieResult->completedWaves = 5;
     player.bestZombieResult->isRewardClaimed = true;
+    account.activePiggyBank->progress = 9'000; // full
+    account.activePiggyBank->timestamp = static_cast<std::uint32_t>(server.Now() + 3 * day);
     Ask(UpdateQuestsRequest());
     const auto state = [&] {
-        Account seen = account;
+        clan.UpdateMissions();
+        Account seen = account; // also says where his heroes work
         seen.version = 0;
         seen.softCurrency = seen.totalSoftCurrency = 0; // each run brings a little for its first level
         std::string text = Engine::ToJson(seen).ToText();
         for (const CompetitionState& standing : Ask(CheckCompetitionStatesRequest()).competitionStateChangedEvents)
             text += "\ncompetition " + std::to_string(standing.competitionId.Value()) + ": " +
                     std::to_string(standing.points);
+        text += "\nclan missions for " + std::to_string(clan.clan.missionsTimeout / 60) + " minutes";
         return text +
                "\nzombies: " + std::to_string(player.bestZombieResult ? player.bestZombieResult->completedWaves : 0);
     };
@@ -295,6 +323,7 @@ TEST_F(TownTest, AWrongClockLeavesEverythingAsItWas) {
         SCOPED_TRACE(std::to_string(wrong) + " days");
         server.Advance(wrong * day);
         Ask(UpdateQuestsRequest());
+        Ask(GetMyClanMissionsRequest());
         server.Advance(-wrong * day);
         Ask(UpdateQuestsRequest());
         EXPECT_TRUE(state() == before) << state() << "\n\nbefore:\n" << before;
@@ -305,6 +334,45 @@ TEST_F(TownTest, AWrongClockLeavesEverythingAsItWas) {
     server.Advance(-3600);
     server.Advance(3);
     EXPECT_TRUE(server.MatchOf(player)) << "no search stands still";
+}
+
+// Nor does newer configuration, where something begins earlier or later than it was planned.
+TEST_F(TownTest, WhatIsOnGoesOnWhenItsStartIsMoved) {
+    auto& config = Game::ScheduleConfig::Instance();
+    const auto entry = [&](int id) -> Game::Schedule::Entry& {
+        return *std::ranges::find(config.schedule, id, &Game::Schedule::Entry::id);
+    };
+    constexpr int danceBattle = 3101, regatta = 202;
+    server.Advance(entry(danceBattle).StartTimestamp() + day - server.Now());
+    Ask(UpdateQuestsRequest());
+    player.account.gameplayEventData = {{.comboId = 1, .competedTauntsCount = 2}};
+    player.competitions[1].points = 444;
+    Engine::FromJson(Json::Parse(R"({ "_startTimestamp": 1800838800 })"), entry(danceBattle));
+    Engine::FromJson(Json::Parse(R"({ "_weeklyCycleStart": [6, "Monday"] })"), entry(regatta));
+    config.ClearCaches();
+    server.Advance(1);
+    Ask(UpdateQuestsRequest());
+    EXPECT_EQ(player.account.gameplayEventData.size(), 1u);
+    EXPECT_EQ(player.competitions[1].points, 444u);
+    EXPECT_TRUE(server.calendar.tables.empty()) << "nobody has won it yet";
+}
+
+TEST_F(TownTest, WhatNewerConfigurationLacksIsPaid) {
+    auto& config = Game::ScheduleConfig::Instance();
+    constexpr int danceBattle = 3101;
+    const auto isIt = [](const Game::Schedule::Entry& entry) {
+        return entry.id == danceBattle;
+    };
+    server.Advance(std::ranges::find_if(config.schedule, isIt)->StartTimestamp() + day - server.Now());
+    Ask(UpdateQuestsRequest());
+    player.account.gameplayEventData = {{.comboId = 1, .competedTauntsCount = 20}};
+    player.Inbox(InboxType::Event).clear();
+    std::erase_if(config.schedule, isIt);
+    config.AfterFieldsRead();
+    server.Advance(1);
+    EXPECT_TRUE(player.account.gameplayEventData.empty());
+    EXPECT_THAT(player.Inbox(InboxType::Event),
+                Contains(testing::Field(&InboxMessage::type, InboxMessage::Type::EventEnd)));
 }
 
 // What ends unfetched comes by mail, each kind once.

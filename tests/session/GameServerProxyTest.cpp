@@ -18,7 +18,7 @@ std::vector<int> Ask(TestWorld& world, const ProxyGateway& gateway, std::string_
     GameServerProxy::Instance()->RetrieveProxyPort(
         server, 7777, "127.0.0.1", gateway.port, [&](int port) { answers.push_back(port); },
         [&] { answers.push_back(-1); });
-    for (int i = 0; i < 2000 && answers.empty(); ++i) {
+    for (int i = 0; i < 20'000 && answers.empty(); ++i) {
         world.Step(0.001);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }

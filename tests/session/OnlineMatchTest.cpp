@@ -18,13 +18,17 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
+#include "characters/FallLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/vehicles/MachineGun.h"
 #include "characters/vehicles/VehicleWheel.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/TestWorld.h"
 #include "engine/device/Device.h"
+#include "engine/graphics/SceneView.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Scene.h"
@@ -541,6 +545,27 @@ TEST_F(OnlineMatchTest, WhoseResultCameMissesNoAnswer) {
     client->StopWatchingGameResult();
     EXPECT_TRUE(meta->Fail<Meta::OfflineMatchResultsRequest>());
     EXPECT_EQ(screens.back(), "result");
+}
+
+// Before the first news of how he falls, he also lies still.
+TEST(OnlineMatch, BloodLiesBelowWhoHasFallen) {
+    OnlineMatch match(Data::LevelId(1));
+    OnlineMatch::Client& client = match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    match.server->On([](BattleManager* battle) {
+        Character& victim = *battle->Characters()[7];
+        victim.fallLogic->Fall({400, 300, 0}, 1);
+        victim.Health()->SetValue(0, {});
+    });
+    match.Run(6);
+    client.On([](BattleManager& battle) {
+        const Engine::Vector3 body = battle.Characters()[7]->visual->Ragdoll()->Hips()->Position();
+        float nearest = 100;
+        for (const auto* thing : Engine::Scenes::FindObjects<Engine::SkinnedRenderer>())
+            if (thing->GetSceneObject().name == "BloodSplatter")
+                nearest = std::min(nearest, Engine::Vector3::Distance(thing->WorldPosition(), body));
+        EXPECT_LT(nearest, 0.5f);
+    });
 }
 
 TEST(OnlineMatch, AServerThatFallsSilentIsLeft) {

@@ -2,6 +2,7 @@
 #include "content/heroes/HeroData.h"
 #include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
+#include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/reflect/Reflect.h"
 #include "guide/Alerts.h"
@@ -285,6 +286,7 @@ TEST_F(SocialTest, AnInboxGrowsPageByPage) {
     LaunchParamsData& online = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
     online.Data().withoutMeta = false;
     LaunchParams::Init(online);
+    TextsManager::CurrentLanguage(); // the texts are there before the inbox
     inbox.Init();
     EXPECT_EQ(Receive<Meta::GetInboxMessagesRequest>(frame).lastMessageId, "");
     answerWith({message("a"), message("b")}, "ab");

@@ -127,9 +127,13 @@ Engine::DisplayMode SizeOfShots() {
 
 } // namespace
 
-void ShippedMenu::SetScreenSize() {
+void ShippedMenu::PrepareShots() {
     Engine::Device::Info().screenWidth = SizeOfShots().width;
     Engine::Device::Info().screenHeight = SizeOfShots().height;
+    if (const char* wanted = std::getenv("SHOT_LANGUAGE"))
+        for (const Meta::Language language : TextsManager::Languages())
+            if (TextsManager::GetLanguageName(language) == wanted)
+                LocalSettings::Instance().SetLanguage(language);
 }
 
 ShippedMenu::~ShippedMenu() {
@@ -143,12 +147,8 @@ void ShippedMenu::Start() {
         launch.Data().forcedAI = false;
         LaunchParams::Init(launch);
     }
-    SetScreenSize();
+    PrepareShots();
     LocalSettings::SetIsTutorialPassed(true);
-    if (const char* wanted = std::getenv("SHOT_LANGUAGE"))
-        for (const Meta::Language language : TextsManager::Languages())
-            if (TextsManager::GetLanguageName(language) == wanted)
-                LocalSettings::Instance().SetLanguage(language);
     KeepConfigurationMoving();
     Engine::Scenes::Load("Menu");
     RunUntil([] { return UIManager::Instance(); });

@@ -52,7 +52,7 @@ struct ShippedMenu : testing::Test {
     TestWorld world;
 
 protected:
-    static void SetScreenSize(); // that of the pictures
+    static void PrepareShots(); // their size and language, before the game starts
 
 private:
     void NoticeWhatCameUp(); // as a player does before he presses anything

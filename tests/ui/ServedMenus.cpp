@@ -51,7 +51,7 @@ ServedMenus::ServedMenus(AccountServer& server) : server(server) {
 }
 
 void ServedMenus::LogIn() {
-    SetScreenSize();
+    PrepareShots();
     KeepConfigurationMoving();
     server.Use();
     Engine::Preferences::SetInt("PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED", 1);

@@ -236,15 +236,19 @@ TEST_F(DeployablesTest, ACommandoLauncherFiresFromEachTubeOnceItIsMounted) {
     EXPECT_FALSE(weapon.CanAttack(own));
     weapon.SetMounted(true);
     EXPECT_TRUE(weapon.CanAttack(own));
-    for (const float right : {0.25f, 0.1f, -0.05f, 0.25f}) {
+    // So far to his right.
+    const auto fire = [&] {
         weapon.Attack(own, Vexnet::NetworkEnviroment::Now());
-        const auto isNewest = [](const auto& a, const auto& b) {
-            return a.priority < b.priority;
-        };
-        const auto newest = std::max_element(weapon.Missiles().begin(), weapon.Missiles().end(), isNewest);
-        const Vector3 place = own->GetTransform().InverseTransformPoint(newest->missile->WorldPosition());
-        EXPECT_NEAR(place.x, right, 0.01);
-    }
+        const auto newest = std::ranges::max_element(weapon.Missiles(), {}, &MissileWeapon::PriorityMissile::priority);
+        return own->GetTransform().InverseTransformPoint(newest->missile->WorldPosition()).x;
+    };
+    for (const float right : {0.25f, 0.1f, -0.05f, 0.25f})
+        EXPECT_NEAR(fire(), right, 0.01);
+    Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
+    wall.GetTransform().SetPosition(Lane(0, 0.2f));
+    wall.AddComponent<Engine::BoxCollider>().SetSize({5, 5, 0.1f});
+    for (int i = 0; i < 3; ++i)
+        EXPECT_LT(fire(), 0.15f) << "not into the wall beside him";
 }
 
 } // namespace

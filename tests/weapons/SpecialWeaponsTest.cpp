@@ -64,6 +64,14 @@ TEST_F(SpecialWeaponsTest, HooksDragTheNearestEnemyNearer) {
     EXPECT_FALSE(enemy.PBController()->IsRotationDisabled());
     EXPECT_LT(Ahead(enemy), 3);
     EXPECT_GT(Ahead(enemy), 0);
+
+    Put(enemy, 7, 0.3f);
+    Run(0.1);
+    weapon.ModifyPowerAndDirectionForNextAttack({1, 0}, 1);
+    Use(weapon);
+    EXPECT_TRUE(match.RunUntil([&] { return weapon.Hook()->HookedCharacter() == &enemy; }, 1));
+    Run(0.05);
+    EXPECT_NEAR(enemy.WorldPosition().z, Lane(0).z, 0.1f) << "past the corner that the hook passed";
 }
 
 TEST_F(SpecialWeaponsTest, HooksDragWhoLiesOnTheGround) {

@@ -138,7 +138,7 @@ void ControllableLogic::EnterToControllable(Controllable* controllable, Controll
         ExitFromControllable(true);
     sync.SetControllable(controllable);
     LastUsedControllable = controllable;
-    _exited = nullptr;
+    _isLeaving = false;
     _isEntering = true;
     sync.isInside = sync.canEnter = false;
     _availableEntrances.clear();
@@ -156,7 +156,6 @@ void ControllableLogic::EnterToControllable(Controllable* controllable, Controll
 }
 
 void ControllableLogic::OnEnterFinish() {
-    _ignoreOnExitFinish = false;
     _c->Animator()->ResetTrigger(_c->animatorLogic->mountParam.Id()); // from a second entry during this one
     Controllable* controllable = sync.Controllable();
     if (sync.HasControllable()) {
@@ -195,7 +194,7 @@ void ControllableLogic::ExitFromControllable(bool shouldExitFast) {
     const AnimatorLogic& params = *_c->animatorLogic;
     _c->Animator()->SetFloat(params.turnParam.Id(), 0);
     sync.isInside = false;
-    _exited = controllable;
+    _isLeaving = true;
     controllable->OnExitStarted();
     // He comes out facing where he looks; otherwise his view would turn back to where he sat or stood.
     if (!controllable->HasProperty(Controllable::Property::UseCharacterController))
@@ -208,10 +207,9 @@ void ControllableLogic::ExitFromControllable(bool shouldExitFast) {
 }
 
 void ControllableLogic::OnExitFinish() {
-    if (_c->IsClientBehaviour() || _ignoreOnExitFinish)
-        return;
-    // He may be in one again already, injured while he was getting out or up.
-    if (sync.HasControllable() && sync.Controllable() != _exited)
+    // The movement may end later than he got out: he is in the next one by then, or uses an ability that hides his
+    // body.
+    if (_c->IsClientBehaviour() || !std::exchange(_isLeaving, false))
         return;
     if (_c->PBController())
         _c->PBController()->SetEnabled(true);
@@ -244,7 +242,7 @@ void ControllableLogic::OnDeath(const Health::DeathInfo&) {
         ShowInControllable(nullptr);
         return;
     }
-    _isEntering = false;
+    _isEntering = _isLeaving = false;
     _availableEntrances.clear();
     if (!sync.Controllable())
         return;
@@ -259,11 +257,10 @@ void ControllableLogic::OnInjure(const Health::DeathInfo&) {
     _availableEntrances.clear();
     if (!sync.Controllable())
         return;
-    _exited = sync.Controllable();
-    _exited->OnCharacterInjured();
+    _isLeaving = true;
+    sync.Controllable()->OnCharacterInjured();
     _c->Animator()->SetBool(_c->animatorLogic->isMountedParam.Id(), false); // he leaves the seat to lie down
     OnExitFinish();
-    _ignoreOnExitFinish = true;
     sync.SetControllable(nullptr);
 }
 

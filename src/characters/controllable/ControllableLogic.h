@@ -89,8 +89,7 @@ private:
     Engine::Ref<Controllable> _previousControllable;
     Engine::Ref<Controllable> _shownControllable; // on devices that only show the match
     bool _isEntering = false;
-    bool _ignoreOnExitFinish = false;
-    Engine::Ref<Controllable> _exited; // the last one that he began to leave
+    bool _isLeaving = false;
 };
 
 } // namespace CharacterLogic

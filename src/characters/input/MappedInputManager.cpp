@@ -103,15 +103,25 @@ int MappedInputManager::GetGamepadElementIdentifierId(int actionId) const {
 }
 
 std::string MappedInputManager::NameOf(const std::string& element) {
-    static constexpr std::pair<std::string_view, const char*> buttons[] = {
-        {"Left Mouse Button", "input_left_mouse_button"},
-        {"Right Mouse Button", "mouse_right_button"},
-        {"Middle Mouse Button", "mouse_middle_button"},
-        {"Mouse Button 4", "mouse_thumb_button_1"},
-        {"Mouse Button 5", "mouse_thumb_button_2"}};
-    for (const auto& [name, key] : buttons)
+    using Texts = std::pair<std::string_view, const char*>;
+    static constexpr Texts names[] = {{"Left Mouse Button", "input_left_mouse_button"},
+                                      {"Right Mouse Button", "mouse_right_button"},
+                                      {"Middle Mouse Button", "mouse_middle_button"},
+                                      {"Mouse Button 4", "mouse_thumb_button_1"},
+                                      {"Mouse Button 5", "mouse_thumb_button_2"},
+                                      {"Space", "key_space"},
+                                      {"Up", "key_up"},
+                                      {"Down", "key_down"},
+                                      {"Left", "key_left"},
+                                      {"Right", "key_right"}};
+    for (const auto& [name, key] : names)
         if (element == name)
             return TextsManager::GetText(key);
+    static constexpr Texts places[] = {
+        {"Left ", "key_on_left"}, {"Right ", "key_on_right"}, {"Keypad ", "key_keypad"}}; // "Left Shift"
+    for (const auto& [place, key] : places)
+        if (element.starts_with(place))
+            return TextsManager::GetTextFormat(key, element.substr(place.size()));
     return Engine::InputMapper::PrintedName(element);
 }
 

@@ -139,6 +139,7 @@ void CharacterRagdoll::SetExtra(bool value) {
 void CharacterRagdoll::Reset() {
     SetRessurectLock(false);
     _isBloodSplatterActive = false;
+    _restTime = 0;
     if (_bloodSplatterInstance)
         _bloodSplatterInstance->SetActive(false);
 }
@@ -236,15 +237,18 @@ void CharacterRagdoll::OnUpdateEvent() {
         SetActive(false);
 }
 
-// Once the body has come to rest.
+// Once the body has come to rest. On other devices it also stands still until they are told how it falls.
 void CharacterRagdoll::PlaceBloodSplatter() {
+    constexpr float longEnough = 0.3f; // seconds
     if (!_ragdollRigidbodies.empty() && _ragdollRigidbodies.front() && _ragdollRigidbodies.front()->IsWaiting())
         return;
     const LocalSettings& settings = LocalSettings::Instance();
     if (!settings.CanShowBlood(false) || settings.HasOverrideDeathEffect(false))
         return;
     const Vector3 hips = _hips->Position();
-    if (std::exchange(_hipsPrevPosition, hips) != hips || _gravityAffectorsCount > 0)
+    const bool isStill = std::exchange(_hipsPrevPosition, hips) == hips && _gravityAffectorsCount == 0;
+    _restTime = isStill ? _restTime + deltaTime : 0;
+    if (_restTime < longEnough)
         return;
     const auto ground = Engine::Physics::Raycast(
         hips, -Vector3::Up(), 1, {static_cast<std::uint32_t>(_layerMask), Engine::TriggerQuery::Ignore});

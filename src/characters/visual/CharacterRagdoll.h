@@ -147,6 +147,7 @@ private:
     Engine::Ref<Engine::SceneObject> _bloodSplatterInstance;
     bool _isBloodSplatterActive = false;
     Engine::Vector3 _hipsPrevPosition;
+    float _restTime = 0; // seconds since it moved last
     bool _ressurectLocked = false;
     std::vector<Engine::Ref<Engine::Rigidbody>> _ragdollRigidbodies;
     float _timer = 0;

@@ -75,6 +75,9 @@ std::string StringUtils::ToUpper(std::string_view text) {
         } else if (text.substr(i).starts_with("ı")) {
             result += 'I';
             ++i;
+        } else if (text.substr(i).starts_with("ß")) {
+            result += "SS";
+            ++i;
         } else if (isTurkish && text[i] == 'i') {
             result += "İ";
         } else if (IsLowerLetter(text[i])) {

@@ -26,18 +26,21 @@ std::vector<int> PortsInUse() {
     return ports;
 }
 
-int FreePort() {
+int FreePort(int wanted) {
     const int listener = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     if (listener < 0)
         return 0;
+    const int isOn = 1; // connections of whoever had it before may still fade away
+    ::setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &isOn, sizeof isOn);
     sockaddr_in address = {};
+    address.sin_port = htons(static_cast<std::uint16_t>(wanted));
     address.sin_family = AF_INET;
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     socklen_t size = sizeof address;
     const bool isBound = ::bind(listener, reinterpret_cast<sockaddr*>(&address), size) == 0 &&
                          ::getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size) == 0;
     ::close(listener);
-    return isBound ? ntohs(address.sin_port) : 0;
+    return isBound ? ntohs(address.sin_port) : wanted ? FreePort() : 0;
 }
 
 } // namespace Engine

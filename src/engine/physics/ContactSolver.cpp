@@ -174,10 +174,40 @@ btRigidBody& ContactSolver::Load(Body& body) {
     return bullet;
 }
 
+namespace {
+
+// Of a long wall only what is near the other one. Bullet counts distances along the whole of it, and then takes its
+// far side for the nearer one.
+struct NearPart {
+    NearPart(const ContactSolver::Side& side, const ContactSolver::Side& other) : shape(side.shape), frame(side.frame) {
+        constexpr float isLong = 10, margin = 3; // metres
+        if (shape.kind != CollisionShape::Kind::Box ||
+            std::max({shape.halfSize.x, shape.halfSize.y, shape.halfSize.z}) < isLong)
+            return;
+        const Bounds bounds = other.shape.BoundsAt(other.frame);
+        const float reach = Vector3::Distance(bounds.min, bounds.max) / 2 + margin;
+        const Vector3 near = frame.ToLocal((bounds.min + bounds.max) * 0.5f);
+        Vector3 middle;
+        for (float Vector3::* axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
+            const float half = shape.halfSize.*axis, nearest = std::clamp(near.*axis, -half, half);
+            const float from = std::max(-half, nearest - reach), to = std::min(half, nearest + reach);
+            middle.*axis = (from + to) / 2;
+            shape.halfSize.*axis = (to - from) / 2;
+        }
+        frame.position = frame.ToWorld(middle);
+    }
+
+    CollisionShape shape;
+    Frame frame;
+};
+
+} // namespace
+
 void ContactSolver::Collide(Memory& memory, const Side& a, const Side& b) {
     Bullet& bullet = *_bullet;
-    const BulletShape shapeA(a.shape), shapeB(b.shape);
-    const btTransform atA = ToBullet(a.frame), atB = ToBullet(b.frame);
+    const NearPart partA(a, b), partB(b, a);
+    const BulletShape shapeA(partA.shape), shapeB(partB.shape);
+    const btTransform atA = ToBullet(partA.frame), atB = ToBullet(partB.frame);
     const btCollisionObjectWrapper sideA(nullptr, shapeA.Get(), a.body ? &Load(*a.body) : &bullet.ground, atA, -1, -1);
     const btCollisionObjectWrapper sideB(nullptr, shapeB.Get(), b.body ? &Load(*b.body) : &bullet.ground, atB, -1, -1);
     if (!memory)

@@ -56,6 +56,27 @@ UBreakIterator* LineBreaks() {
     return breaks.get();
 }
 
+constexpr bool IsDigit(char32_t letter) {
+    return letter >= U'0' && letter <= U'9';
+}
+
+// The end of "-5%", "2 / 5" or "1280 x 720", of which the digits begin there.
+std::size_t EndOfFigure(std::u32string_view text, std::size_t digits) {
+    constexpr std::u32string_view between[] = {U" / ", U" x ", U" X ", U"/", U".", U",", U":"};
+    std::size_t end = digits;
+    while (end < text.size() && IsDigit(text[end])) {
+        while (end < text.size() && IsDigit(text[end]))
+            ++end;
+        for (const std::u32string_view sign : between)
+            if (text.substr(end).starts_with(sign) && end + sign.size() < text.size() &&
+                IsDigit(text[end + sign.size()])) {
+                end += sign.size();
+                break;
+            }
+    }
+    return end < text.size() && text[end] == U'%' ? end + 1 : end;
+}
+
 } // namespace
 
 std::vector<bool> FindLineStarts(std::u32string_view text) {
@@ -86,6 +107,15 @@ std::vector<std::uint8_t> FindLevels(std::u32string_view text, bool beginsAtRigh
     if (IsFine(status))
         for (std::size_t i = 0; i < written.letterOf.size(); ++i)
             levels[written.letterOf[i]] = found[i];
+    // Figures are read from the left as a whole.
+    for (std::size_t i = 0; i < text.size(); ++i)
+        if (IsDigit(text[i])) {
+            const bool isSigned = i > 0 && (text[i - 1] == U'-' || text[i - 1] == U'+');
+            const std::size_t end = EndOfFigure(text, i);
+            std::fill(levels.begin() + static_cast<std::ptrdiff_t>(i - isSigned),
+                      levels.begin() + static_cast<std::ptrdiff_t>(end), levels[i]);
+            i = end - 1;
+        }
     return levels;
 }
 

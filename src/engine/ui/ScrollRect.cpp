@@ -141,10 +141,8 @@ void ScrollRect::OnScroll(PointerEventData& pointer) {
         delta = {0, std::abs(right) > std::abs(up) ? right : -up};
     else if (horizontal && !vertical)
         delta = {std::abs(up) > std::abs(right) ? up : -right, 0};
-    Vector2 position = content->AnchoredPosition() + delta * scrollSensitivity;
-    if (movementType == MovementType::Clamped)
-        position += CalculateOffset(position - content->AnchoredPosition());
-    SetContentAnchoredPosition(position);
+    delta *= scrollSensitivity;
+    SetContentAnchoredPosition(content->AnchoredPosition() + delta + CalculateOffset(delta)); // to its end at most
 }
 
 bool ScrollRect::MoveOn(Vector2 views) {

@@ -251,9 +251,10 @@ void Selectable::OnMove(MoveDirection direction) {
         if (isInside())
             break;
         const Vector3& way = ways[static_cast<std::size_t>(direction)];
-        // Such a list has nothing beside its cards.
-        if (place->GetComponent<IStepHandler>() && (way.x != 0 ? list->horizontal : list->vertical))
-            return;
+        // Such a list has nothing beside its cards, and brings those itself that can't be reached yet.
+        if (auto* steps = place->GetComponent<IStepHandler>();
+            steps && (way.x != 0 ? list->horizontal : list->vertical))
+            return steps->OnStep(direction);
         if (!list->MoveOn({way.x / 2, way.y / 2}))
             continue;
         neighbour = FindNeighbour(direction);

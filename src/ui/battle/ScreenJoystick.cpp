@@ -60,7 +60,12 @@ void ScreenJoystick::Init() {
     _templatePosition = _base->AnchoredPosition();
 }
 
+Vector2 ScreenJoystick::AreaSize() const {
+    return _base->GetTransform().GetParent()->GetComponent<Engine::RectTransform>()->Size();
+}
+
 void ScreenJoystick::ResetJoystick() {
+    _placedOn = AreaSize();
     const UILayoutDataV2& layout = LocalSettings::Instance().UiLayoutDataV2();
     _initalPosition = layout.isCustom ? layout.PositionOf(*_base, layout.joystickPosition.position) : _templatePosition;
     if (!LocalSettings::Instance().IsSpectator)
@@ -125,6 +130,8 @@ void ScreenJoystick::Release() {
 }
 
 void ScreenJoystick::LateUpdateComponent(Character* target, bool) {
+    if (_pointerId == NoPointer && AreaSize() != _placedOn) // the window has another size
+        ResetJoystick();
     if (!target || !target->battleLogic->isLocal)
         return;
     const Controllable* seat = target->InsideControllable();

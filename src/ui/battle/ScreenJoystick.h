@@ -60,6 +60,7 @@ public:
 
 private:
     Engine::Vector2 ScreenToCanvas(Engine::Vector2 point) const;
+    Engine::Vector2 AreaSize() const;
     void Follow(const Engine::PointerEventData& pointer);
     void Release();
     void ShowImages(bool isDriving, bool isShown);
@@ -83,6 +84,7 @@ private:
     int _pointerId = NoPointer;
     Engine::Vector2 _templatePosition;
     Engine::Vector2 _initalPosition;
+    Engine::Vector2 _placedOn; // the area's size then
     bool _isDriver = false;
 };
 

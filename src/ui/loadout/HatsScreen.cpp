@@ -5,7 +5,6 @@
 #include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
-#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/reflect/Reflect.h"
@@ -209,7 +208,7 @@ void HatsScreen::Show(const HatData& hat) {
         Clan::Instance().SetClanHatIsNotNew(hat.HatId(), true);
     else if (!IsStock(hat))
         Account::Instance().SetHatNotNew(hat.HatId());
-    _nameLabel->SetText(Utils::StringUtils::ToUpper(hat.GetFormatedName()));
+    _nameLabel->SetText(hat.GetFormatedName());
     _focusBorderImage->SetColor(UIConfig::Instance().GetRarityColorSet(hat.rarity).color);
     if (!IsForSale(hat))
         return;

@@ -119,8 +119,8 @@ std::string NameOf(const ActionElementMap* binding) {
     using Range = ActionElementMap::AxisRange;
     const auto named = std::ranges::find(translatedButtons, binding->element, &TranslatedButton::element);
     const bool isFull = binding->axisRange == Range::Full, isPositive = binding->axisRange == Range::Positive;
-    if (named == std::end(translatedButtons)) // as it is printed on the device
-        return Engine::InputMapper::PrintedName(binding->element) + (isFull ? "" : isPositive ? " +" : " -");
+    if (named == std::end(translatedButtons))
+        return MappedInputManager::NameOf(binding->element) + (isFull ? "" : isPositive ? " +" : " -");
     const std::string name = TextsManager::GetText(named->name);
     const char* way = isFull ? named->way : isPositive ? named->more : named->less;
     return way ? TextsManager::GetTextFormat(way, name) : name;

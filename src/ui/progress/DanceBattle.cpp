@@ -155,7 +155,7 @@ int DanceBattleEventScreenView::FirstDayWithReward() const {
 
 void DanceBattleEventScreenView::ShowDay(int day) {
     const int today = Today();
-    if (today < 0)
+    if (today < 0 || !IsEnabled()) // the player may be on another page
         return;
     _day = std::clamp(day, 0, today);
     const auto& combos = _floor->Days()[static_cast<std::size_t>(_day)].combos;

@@ -58,6 +58,10 @@ bool NotificationView::IsNotificationButtonInteractable() const {
     return _notificationButton->IsInteractable();
 }
 
+bool NotificationView::IsOpen() const {
+    return _currentMessageView && _currentMessageView->IsEnable();
+}
+
 void NotificationView::Show(const std::shared_ptr<const AbstractNotificationMessage>& message) {
     const AbstractNotificationMessage& shown = *message;
     const auto view = std::ranges::find_if(_messageViews, [&](const AbstractFoldoutMessageView* candidate) {
@@ -143,7 +147,7 @@ void NotificationView::OpenMessage() {
 }
 
 bool NotificationView::CloseMessage() {
-    if (!_currentMessageView || !_currentMessageView->IsEnable())
+    if (!IsOpen())
         return false;
     _notificationButton->SetInteractable(false);
     _hideButton->SetInteractable(false);

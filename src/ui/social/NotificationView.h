@@ -23,6 +23,7 @@ class NotificationView : public Engine::Component, public INotificationView {
 public:
     bool IsShown() const override;
     bool IsNotificationButtonInteractable() const override;
+    bool IsOpen() const override;
     void Show(const std::shared_ptr<const AbstractNotificationMessage>& message) override;
     void Hide() override;
     void ResetAll() override;

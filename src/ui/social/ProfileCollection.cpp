@@ -19,6 +19,7 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/ProgressionConfigs.h"
 #include "progression/SeasonConfig.h"
+#include "shop/ItemsListExtensions.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
@@ -96,6 +97,15 @@ KitReward Shown(const SeasonConfig::SeasonReward& reward) {
     return shown;
 }
 
+// As long as the season is on, who has it already will get something else.
+std::optional<KitReward> ShownInstead(const KitReward& reward) {
+    const ItemsList* instead = ItemsListExtensions::InsteadOfWhatHeHas();
+    if (!SeasonConfig::Now().IsSeasonActive() || !ItemConvertor::ConvertKitRewardToItem(reward).IsUseless() ||
+        !instead || instead->items.empty())
+        return {};
+    return ItemConvertor::ConvertItemToKitReward(instead->items.front());
+}
+
 // A closer look at what can be worn; avatars and quellicons have none.
 void LookCloser(const SeasonConfig::SeasonReward& reward) {
     PopupMessageManager& popups = Popups();
@@ -112,9 +122,10 @@ void LookCloser(const SeasonConfig::SeasonReward& reward) {
 std::vector<ProfileTile> SeasonRewards() {
     std::vector<ProfileTile> tiles;
     for (const SeasonConfig::SeasonReward& reward : SeasonConfig::Now().endOfSeasonRewards) {
-        const KitReward shown = Shown(reward);
+        const std::optional<KitReward> instead = ShownInstead(Shown(reward));
+        const KitReward shown = instead.value_or(Shown(reward));
         RewardLook look = RewardLook::Of(shown);
-        if (reward.IsOperatorSkin() && reward.IsAvatar())
+        if (!instead && reward.IsOperatorSkin() && reward.IsAvatar())
             look.name = TextsManager::GetTextFormat("profile_season_reward_operator_skin_and_avatar_format", look.name,
                                                     UIConfig::GetHexColor(look.color));
         const bool isSecured = Account::Instance().Rating() >= reward.requiredRating;
@@ -122,13 +133,14 @@ std::vector<ProfileTile> SeasonRewards() {
             {.picture = look.icon,
              .asset = look.picture,
              .model = look.HasPicture() ? std::nullopt : std::optional(shown),
-             .name = look.FullName(),
+             .name = instead ? look.value : look.FullName(),
              .value = TextsManager::GetTextFormat("profile_season_required_rating_for_reward", reward.requiredRating),
              .color = look.color,
              .isFaded = !isSecured,
              .isChosen = isSecured,
-             .onClick = [&reward] {
-                 LookCloser(reward);
+             .onClick = [&reward, isSame = !instead] {
+                 if (isSame)
+                     LookCloser(reward);
              }});
     }
     return tiles;

@@ -270,16 +270,16 @@ void MissileWeapon::SetMissileRotation(AbstractMissile& missile, const Engine::T
     missile.GetTransform().SetRotation(throwFrame.Rotation());
 }
 
-// Nobody throws through the wall in front of him.
+// Nobody throws through the wall in front of him, or beside him.
 void MissileWeapon::SetMissilePositionWithWallCheck(const Character& owner, AbstractMissile& missile,
                                                     const Vector3& position) const {
-    const Engine::Transform& body = owner.GetTransform();
-    const Vector3 origin = {body.Position().x, position.y, body.Position().z};
-    const auto wall = Engine::Physics::Raycast(origin, body.Forward(), WALL_CHECK_CAST_DISTANCE,
+    const Vector3& feet = owner.WorldPosition();
+    const Vector3 origin = {feet.x, position.y, feet.z};
+    const Vector3 way = (position - origin).Normalized();
+    const auto wall = Engine::Physics::Raycast(origin, way, WALL_CHECK_CAST_DISTANCE,
                                                Solid(GameplayConfig::Instance().missileWeaponsWallCheckLayers));
-    const bool isBehindWall = wall && Vector3::Distance(origin, wall->point) > Vector3::Distance(position, wall->point);
-    missile.GetTransform().SetPosition(isBehindWall ? wall->point - body.Forward() * WALL_CHECK_THROW_OFFSET
-                                                    : position);
+    const bool isInWay = wall && wall->distance < Vector3::Distance(origin, position) + WALL_CHECK_THROW_OFFSET;
+    missile.GetTransform().SetPosition(isInWay ? wall->point - way * WALL_CHECK_THROW_OFFSET : position);
 }
 
 void MissileWeapon::SmartThrow(AbstractMissile& missile, const Character& owner, const Quaternion& spread) const {

@@ -142,7 +142,9 @@ void Hook::Catch(Character* character, Engine::Rigidbody& body) {
         if (hook && hook->_hookedRigidbody == &body)
             hook->LetGo();
     _hookedRigidbody = &body;
-    _hookedObjectPivot = body.Position() - WorldPosition();
+    // It comes the hook's own way, which is free, and not beside that through a corner.
+    const Vector3 offset = body.Position() - WorldPosition(), along = _way * Vector3::Dot(offset, _way);
+    _hookedObjectPivot = {along.x, offset.y, along.z};
     _hookEndTime = Engine::Time::Now() + _maxHookTargetHoldingTime;
     _hookedCharacter = character;
     if (!character)

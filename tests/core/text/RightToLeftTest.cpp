@@ -2,6 +2,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/WritingRules.h"
 
 #include <gtest/gtest.h>
 
@@ -37,6 +38,16 @@ TEST(RightToLeftLayoutTest, ElementsAreMirroredWhileArabicIsSpoken) {
     for (const bool flip : {true, true, false}) {
         elements.FlipAnchors(flip);
         EXPECT_EQ(inner.AnchoredPosition(), Vector2(flip ? -10 : 10, 5));
+    }
+}
+
+TEST(WritingRulesTest, FiguresInArabicAreReadFromTheLeft) {
+    for (const std::u32string_view figure : {U"2 / 5", U"-5%", U"+8", U"1280 X 720", U"01/12/2026"}) {
+        const std::u32string text = U"قوة " + std::u32string(figure);
+        std::u32string seen;
+        for (const int place : Engine::FromLeftToRight(Engine::FindLevels(text, true)))
+            seen += text[static_cast<std::size_t>(place)];
+        EXPECT_EQ(seen.substr(0, figure.size()), figure);
     }
 }
 

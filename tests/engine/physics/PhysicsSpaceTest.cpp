@@ -185,6 +185,22 @@ TEST_F(PhysicsSpaceTest, ContinuousBodyIsStoppedByAThinWall) {
     }
 }
 
+TEST_F(PhysicsSpaceTest, ALongWallPushesOutAlsoFarFromItsMiddle) {
+    Add(CollisionShape::Box({116, 2, 0.5f}), {30, 2, 10});
+    Body& body = AddBody(CollisionShape::Capsule(0.35f, 0.4f), {});
+    body.useGravity = false;
+    std::vector<float> wrong;
+    for (float x = -80; x < 140; x += 0.37f) {
+        body.Teleport({{x, 1.05f, 9.25f}, {}});
+        body.velocity = {-3, 0, 1.5f};
+        body.angularVelocity = {};
+        space.Step(StepTime);
+        if (body.velocity.z > 1)
+            wrong.push_back(x);
+    }
+    EXPECT_THAT(wrong, IsEmpty());
+}
+
 TEST_F(PhysicsSpaceTest, QueriesObeyTheirFilterAndTheOrderOfCreation) {
     Body& body = bodies.emplace_back();
     const ColliderId zone = Add(CollisionShape::Sphere(1), {0, 0, 5}, nullptr, 3, true);

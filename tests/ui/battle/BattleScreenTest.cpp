@@ -32,6 +32,7 @@
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/KillerView.h"
+#include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/buttons/AbilityButton.h"
 #include "ui/battle/buttons/ActionButtonKinds.h"
@@ -223,6 +224,7 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
     // At the left edge of a wider screen.
     layout.uiLayoutRect = {0, 0, 1600, 720};
     layout.reloadButton = {{-1500, 200}, 1};
+    layout.joystickPosition = {{1400, 150}, 1};
     LocalSettings::Instance().SetUiLayoutDataV2(layout);
     LocalSettings::Instance().SetAlternativeCarControlsPosition({500, 300});
     Engine::Destroy(&screen->GetSceneObject());
@@ -234,8 +236,15 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
               Engine::Vector2(1000, 600));
     EXPECT_LT(left.x, 450);
     const Engine::RectTransform& reload = buttons.ReloadButton().RectTransform();
-    const float width = reload.GetTransform().GetParent()->GetComponent<Engine::RectTransform>()->Size().x;
-    EXPECT_EQ(width + reload.AnchoredPosition().x, 100) << "from the edge";
+    const auto* stick =
+        screen->MovementStick()->GetTransform().Find("Shown/Base")->GetComponent<Engine::RectTransform>();
+    for (const int screenWidth : {1280, 1000}) { // the window is made smaller
+        Engine::Device::Info().screenWidth = screenWidth;
+        Run(0.1);
+        const float width = reload.GetTransform().GetParent()->GetComponent<Engine::RectTransform>()->Size().x;
+        EXPECT_EQ(width + reload.AnchoredPosition().x, 100) << "from the edge";
+        EXPECT_EQ(width - stick->AnchoredPosition().x, 200);
+    }
     for (const Engine::RectTransform* place : screen->GetSceneObject().GetComponentsInChildren<Engine::RectTransform>())
         if (place->GetSceneObject().name == "Dash") {
             EXPECT_EQ(place->AnchoredPosition(), Engine::Vector2(-300, 200));

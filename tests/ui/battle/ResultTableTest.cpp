@@ -62,7 +62,7 @@ TEST_F(ResultTableTest, TeamsOfAnySizeStandApartBestFirst) {
     EXPECT_THAT(Names(table.LeftElements()), ElementsAre("best", "fewer deaths", "first", "equal"));
     EXPECT_THAT(Names(table.RightElements()), ElementsAre("gang"));
     EXPECT_EQ(TextAt(table, "Left/Head/Title") + TextAt(table, "LeftScore"), "WINNERS30");
-    EXPECT_EQ(TextAt(table, "Right/Head/Title") + TextAt(table, "RightScore"), "Your team12");
+    EXPECT_EQ(TextAt(table, "Right/Head/Title") + TextAt(table, "RightScore"), "YOUR TEAM12");
 
     table.SetData(match, Team::Gang);
     EXPECT_THAT(Names(table.LeftElements()), ElementsAre("gang"));

@@ -21,10 +21,10 @@ struct HatsScreenTest : ServedMenus {
 
 TEST_F(HatsScreenTest, AHatIsBoughtAndWorn) {
     OpenHats(1);
-    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("HARD HAT"))) << "it belongs to his outfit";
+    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("Hard Hat"))) << "it belongs to his outfit";
     EXPECT_THAT(Texts(), Contains("Equipped"));
     Click("Uncommon");
-    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("STEEL HELMET")));
+    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("Steel Helmet")));
     Served().softCurrency = 1499;
     Tell();
     Click("Buy");
@@ -46,7 +46,7 @@ TEST_F(HatsScreenTest, AHatIsBoughtAndWorn) {
     // The next time it opens there.
     Click("Home");
     OpenHats(1);
-    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("STEEL HELMET")));
+    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("Steel Helmet")));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

@@ -27,8 +27,7 @@ struct CardListsTest : ServedMenus {
         int count = 0;
         for (const auto all = NavigationNodesCollection::Instance().GetItems(); const NavigationNode* node : all) {
             const Data::UINavigationNodeId id(node->id);
-            if (!manager.IsBuilt(id) || !node->hasHomeButtonTransition ||
-                node->name == "IntelScreen") // a battle opens that one
+            if (!manager.IsBuilt(id) || !node->hasHomeButtonTransition)
                 continue;
             UI::AbstractScreen* screen = manager.GetScreenAndTab(id).first;
             if (!seen.insert(screen).second ||

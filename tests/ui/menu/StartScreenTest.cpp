@@ -145,7 +145,7 @@ TEST_F(ServedMenus, WhoeverIsNewIsLedElsewhereOnlyLater) {
 // The game once more on the same device, while nobody answers its login.
 struct LaterStart : ShippedMenu {
     LaterStart(AccountServer& server, const std::string& folder) {
-        SetScreenSize();
+        PrepareShots();
         Engine::Storage::SetFolder(folder);
         server.Use();
         Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData()->Data().withoutMeta = false;

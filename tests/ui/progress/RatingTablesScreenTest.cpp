@@ -55,7 +55,10 @@ TEST_F(RatingTablesScreenTest, WhoLooksAheadIsNotThrownBack) {
 }
 
 TEST_F(RatingTablesScreenTest, PicturesGoWithTheirScreens) {
-    Served().rating = Served().maxClaimedRatingReward = 400; // a hero comes next
+    Game::RatingReward& next = Game::RatingProgressionConfig::Instance().rewardsLine[9];
+    next.kitItemListId = Data::KitItemsListId(39); // plans of a hero, who is drawn
+    next.kitTemplateId = Data::KitBundleViewTemplateId(8);
+    Served().rating = Served().maxClaimedRatingReward = 400;
     Tell();
     Open<RatingTablesScreen>();
     const auto drawn = [] {

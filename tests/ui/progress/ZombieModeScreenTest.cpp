@@ -39,10 +39,11 @@ TEST_F(ZombieModeScreenTest, WhoHasNoAttemptLeftBuysOne) {
 
 TEST_F(ZombieModeScreenTest, ABoughtAttemptIsOneMoreThanTheFreeOne) {
     Served().zombieMode = {.passes = 1};
-    for (const bool isFree : {false, true}) {
+    for (const int left : {1, 0}) { // the free one comes again by itself
         EXPECT_TRUE(Zombies::HasPass(*player));
         Zombies::UsePass(*player);
-        EXPECT_EQ(Served().zombieMode.secondsUntilFreePass > 0, isFree);
+        EXPECT_EQ(Served().zombieMode.passes, left);
+        EXPECT_GT(Served().zombieMode.secondsUntilFreePass, 0u);
     }
     EXPECT_FALSE(Zombies::HasPass(*player));
 }
@@ -60,7 +61,7 @@ TEST_F(ZombieModeScreenTest, AnAdvertisementBringsTheNextAttemptSooner) {
 TEST_F(ZombieModeScreenTest, EachFloorBringsItsRewardOnceInAPeriod) {
     const std::int64_t before = Served().softCurrency;
     Click("Play");
-    EXPECT_EQ(Served().zombieMode.passes, 2);
+    EXPECT_EQ(Served().zombieMode.passes, 3) << "the free one comes first";
     const std::string document = R"({ "match_id": ")" + server.Matches().front().info.matchId +
                                  R"(", "completed_waves": 2, "rounds": [{ "players": [{ "player_id": ")" +
                                  Served().playerId + R"(" }] }] })";

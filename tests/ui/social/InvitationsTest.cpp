@@ -60,6 +60,7 @@ TEST_F(InvitationsTest, IntoASquadEndForBothAndCanBeSentAgain) {
     EXPECT_EQ(Offer("Barn"), "Invited");
     barn.On([&] { barn.Click("GroupInvite/Refuse"); });
     All(1);
+    EXPECT_THAT(Texts("MateLeft"), Contains(HasSubstr("Barn</color> isn’t joining")));
     EXPECT_EQ(Offer("Barn"), "Add to squad");
     cleo.On([&] { EXPECT_THAT(Texts("GroupInvite"), Contains("Ilka")); });
     server.Advance(700);
@@ -92,6 +93,25 @@ TEST_F(InvitationsTest, IntoASquadEndForBothAndCanBeSentAgain) {
         EXPECT_TRUE(Group::Instance().IsGroupActive());
     });
     EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(InvitationsTest, IntoAnotherSquadLeadOnlyWhoWantsToLeaveHis) {
+    const auto invite = [&] {
+        Group::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Default);
+    };
+    invite();
+    All(1);
+    barn.On([&] { barn.Click("GroupInvite/Accept"); });
+    cleo.On(invite);
+    All(3);
+    barn.On([&] {
+        EXPECT_THAT(Texts("GroupInvite"), Contains("Cleo"));
+        barn.Click("GroupInvite/Accept");
+        EXPECT_EQ(Dialog(), "Do you want to leave your squad?");
+        EXPECT_TRUE(Group::Instance().IsAlreadyMember(player->account.playerId));
+        barn.Click("Body/Confirm");
+        EXPECT_TRUE(Group::Instance().IsAlreadyMember(cleo.player->account.playerId));
+    });
 }
 
 TEST_F(InvitationsTest, IntoAClanCanBeSentAgainAndWaitForWhoComesTooEarly) {

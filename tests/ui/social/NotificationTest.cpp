@@ -49,6 +49,14 @@ TEST_F(NotificationTest, InvitationsComeOneAfterTheOtherAndCanBeLeftForLater) {
     Click("Notifications/Sign");
     world.Run(25);
     EXPECT_TRUE(IsOpen("FriendInvite")) << "he reads it";
+    Invite({"Wren"});
+    EXPECT_THAT(Texts("FriendInvite"), Contains(HasSubstr("Tinker")));
+    Press(Engine::Key::Escape);
+    world.Run(2);
+    EXPECT_THAT(Texts("FriendInvite"), Contains(HasSubstr("Wren"))) << "what he hasn't answered keeps nothing away";
+    Click("FriendInvite/Later");
+    world.Run(2);
+    EXPECT_THAT(Texts("FriendInvite"), Contains(HasSubstr("Tinker")));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

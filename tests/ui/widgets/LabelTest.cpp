@@ -90,7 +90,7 @@ TEST(LocalizationTextTest, FollowsTheLanguage) {
 TEST(StringUtilsTest, CapitalsOfAllAlphabets) {
     TestWorld world;
     EXPECT_EQ(Utils::StringUtils::ToUpper("<b>größe</b> été żółć привет ёж їжак ÿ 7 語"),
-              "<b>GRÖßE</b> ÉTÉ ŻÓŁĆ ПРИВЕТ ЁЖ ЇЖАК Ÿ 7 語");
+              "<b>GRÖSSE</b> ÉTÉ ŻÓŁĆ ПРИВЕТ ЁЖ ЇЖАК Ÿ 7 語");
     TextsManager::SetCurrentLanguage(Meta::Language::Turkish);
     EXPECT_EQ(Utils::StringUtils::ToUpper("<i>ipuçları</i>"), "<i>İPUÇLARI</i>");
 }

@@ -119,10 +119,8 @@ std::string ButtonHint::GetTipText() const {
     if (keys.ControllerType == Engine::ControllerType::Gamepad)
         return keys.GetGamepadButtonIdentifier(action);
     std::string key = keys.GetButtonIdentifier(action);
-    if (key == "Left Control")
-        return "Ctrl";
-    if (key == "Left Shift")
-        return "Shift";
+    if (key == "Left Shift" || key == "Left Ctrl" || key == "Left Alt") // there is little room
+        key.erase(0, 5);
     return MappedInputManager::NameOf(key);
 }
 

@@ -72,7 +72,8 @@ TextAnchor CustomText::FlippedAlignment() const {
 }
 
 void CustomText::UpdateAlignment() {
-    const bool isParagraph = _realAlignment == TextAnchor::UpperLeft; // others are labels and stay beside their thing
+    // Others are labels and stay beside their thing.
+    const bool isParagraph = _realAlignment == TextAnchor::UpperLeft && !horizontalOverflow;
     const bool isFlipped = IsArabic() && (_flipAnchorsWhenArabic || isParagraph);
     UIText::SetAlignment(isFlipped ? FlippedAlignment() : _realAlignment);
 }
