@@ -413,6 +413,8 @@ void Leave(ServedPlayer& player, const RewardSquareData& data, Farewell& farewel
         }
         before = left.size() - before;
     }
+    if (!left.empty())
+        Goods::LookBehindSquare(player.account); // which ends after it
     farewell.Give(left);
 }
 void Equip(ServedPlayer& player, const RewardSquareData& data, const Run&) {
@@ -517,14 +519,14 @@ constexpr Kind Of(bool isAlone = true) {
 }
 
 // In the order in which they end: what brings points, then what counts them.
-const Kind kinds[] = {Of<DayOfQuests>(),       Of<WeekOfQuests>(),
-                      Of<BattleRoyaleData>(),  Of<ZombieModeData>(),
-                      Of<EventData>(false),    Of<AbstractCompetitionData>(false),
-                      Of<ClanSaleData>(),      Of<ClanPass>(),
-                      Of<BattlePass>(),        Of<RewardPassData>(false),
-                      Of<EventShopData>(),     Of<VipShopData>(),
-                      Of<GachaKitData>(false), Of<RewardSquareData>(),
-                      Of<MarathonData>(),      Of<Season>()};
+const Kind kinds[] = {Of<DayOfQuests>(),         Of<WeekOfQuests>(),
+                      Of<BattleRoyaleData>(),    Of<ZombieModeData>(),
+                      Of<EventData>(false),      Of<AbstractCompetitionData>(false),
+                      Of<ClanSaleData>(),        Of<ClanPass>(),
+                      Of<BattlePass>(),          Of<RewardSquareData>(),
+                      Of<RewardPassData>(false), Of<EventShopData>(),
+                      Of<VipShopData>(),         Of<GachaKitData>(false),
+                      Of<MarathonData>(),        Of<Season>()};
 const Kind* const competitions = &kinds[5];
 
 // Of these a player has nothing of his own.

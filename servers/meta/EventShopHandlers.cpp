@@ -90,8 +90,7 @@ void BuyCell(ServedPlayer& player, const BuyRewardSquareNodeRequest& request,
     if (response.result != BuyResult::Success)
         return;
     square->purchasedCellIds.push_back(request.nodeId);
-    if (Goods::HasWholeSquare(player.account)) // begins what is behind it
-        Goods::Of(player.account.rewardPasses, data->RewardPassDataId()).progress = 1;
+    Goods::LookBehindSquare(player.account);
     Goods::Reward(player, {*reward}, response);
 }
 

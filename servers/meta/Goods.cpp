@@ -697,6 +697,14 @@ bool HasWholeSquare(const Meta::Account& account) {
     return data && square->purchasedCellIds.size() == data->RewardCells().size();
 }
 
+void LookBehindSquare(Meta::Account& account) {
+    if (HasWholeSquare(account))
+        Of(account.rewardPasses,
+           RewardSquareDataIdExtensions::GetData(Data::RewardSquareDataId(account.rewardSquare->id))
+               ->RewardPassDataId())
+            .progress = 1;
+}
+
 void ChooseCellRewards(ServedPlayer& player) {
     auto& square = player.account.rewardSquare;
     const auto* data = square ? RewardSquareDataIdExtensions::GetData(Data::RewardSquareDataId(square->id)) : nullptr;

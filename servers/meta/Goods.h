@@ -97,6 +97,8 @@ Data::KitItemsListId ListOf(const Game::Reward& reward, bool isAlternative);
 void ChooseCellRewards(ServedPlayer& player);
 // All cells of the one that he has.
 bool HasWholeSquare(const Meta::Account& account);
+// Whoever has them all gets at what is behind it.
+void LookBehindSquare(Meta::Account& account);
 // Nothing in it would give him anything.
 bool IsUseless(ServedPlayer& player, Data::KitItemsListId id);
 

@@ -55,12 +55,12 @@ struct ScheduleTest : testing::Test {
 
 } // namespace
 
+// Also after the clock was wrong.
 TEST_F(ScheduleTest, ADateRangeHoldsFromItsFirstToItsLastSecond) {
     Plan({R"({"id": 5, "_enabledFilters": 1, "_startTimestamp": 1000, "_endTimestamp": 2000})"});
-    for (const auto& [time, isOn] : {std::pair(999, false), {1000, true}, {2000, true}, {2001, false}, {1500, true}}) {
+    for (const auto& [time, isOn] :
+         {std::pair(999, false), {1000, true}, {2000, true}, {2001, false}, {999, false}, {1500, true}}) {
         SetTime(time);
-        if (time == 1500) // back in time, which only a new login brings about
-            config.ClearCaches();
         EXPECT_EQ(IsOn(), isOn) << time;
     }
     EXPECT_EQ(config.GetCurrentInstance<EventData>(), First().schedulable);

@@ -28,6 +28,7 @@
 #include "servers/meta/Zombies.h"
 #include "session/MatchInfoExtensions.h"
 #include "shop/products/Kits.h"
+#include "shop/products/RewardSquareData.h"
 #include "social/clan/ClanSaleData.h"
 
 #include <gmock/gmock.h>
@@ -406,6 +407,20 @@ TEST_F(TownTest, WhateverEndsGivesWhatIsLeftOfIt) {
                 Contains(testing::Field(&InboxMessage::type, InboxMessage::Type::VipShopEnd)));
     server.Advance(31 * day);
     EXPECT_EQ(sum([](const KitReward& reward) { return reward.type == KitRewardType::AvatarFrameLevelup; }), 1);
+}
+
+// He has bought all that is sold of the plan, and hasn't fetched what comes with it.
+TEST_F(TownTest, AWholePlanAlsoGivesWhatIsBehindIt) {
+    constexpr std::uint32_t ownersPass = 113;
+    auto& square = player.account.rewardSquare;
+    const auto& data = *Game::RewardSquareDataIdExtensions::GetData(Data::RewardSquareDataId(square->id));
+    for (const auto& cell : data.RewardCells())
+        if (cell.ActualPrice().Value() > 0)
+            square->purchasedCellIds.push_back(static_cast<std::uint16_t>(cell.Id()));
+    server.Advance(31 * day);
+    using Over = ServedProgress::Over;
+    EXPECT_THAT(player.progress.over, Contains(AllOf(testing::Field(&Over::entryId, ownersPass),
+                                                     testing::Field(&Over::messages, testing::SizeIs(1)))));
 }
 
 // Each thing is chosen by what he owns when he gets it.

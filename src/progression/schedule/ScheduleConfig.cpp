@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 namespace Game {
 
@@ -67,9 +68,12 @@ ScheduleConfig::Entries ScheduleConfig::FilterEntries(const Engine::Type& type, 
 
 const ScheduleConfig::Entries& ScheduleConfig::Lookup(Cache& cache, const Engine::Type& type,
                                                       std::int32_t ignoredFilters, Find find) const {
+    const std::int32_t now = Meta::ServerTime::UtcNowTimestamp();
+    if (now < std::exchange(_askedAt, now)) // the clock was wrong, and so may be the answers
+        ForgetAnswers();
     const CacheKey key(&type, ignoredFilters);
     const auto known = cache.find(key);
-    if (known != cache.end() && Meta::ServerTime::UtcNowTimestamp() <= known->second.cacheInvalidationTime)
+    if (known != cache.end() && now <= known->second.cacheInvalidationTime)
         return known->second.entries;
     return (cache[key] = (this->*find)(type, ignoredFilters)).entries;
 }

@@ -134,6 +134,7 @@ private:
     void ForgetAnswers() const;
 
     Entries _allEntries;
+    mutable std::int32_t _askedAt = 0; // the last time
     mutable Cache _currentEntriesCache, _nextEntriesCache, _previousEntriesCache;
     mutable std::unordered_map<std::int32_t, const Entry*> _entriesById;
     mutable std::unordered_map<const Engine::Type*, Data::AbstractData*> _nullEntries;

@@ -43,9 +43,9 @@ REFLECT(CompetitionBanner, AbstractBanner)
 REFLECT(RatingProgressionBanner, AbstractBanner, FIELD(_headerLabel), FIELD(_ratingValueLabel), FIELD(_progressBar),
         FIELD(_rewardView), FIELD(_divisionImage), FIELD(_claimRewardGroup))
 
-REFLECT(RaduzevivBanner, AbstractBanner, FIELD(_rewardPassId), FIELD(_eventScreenNodeId), FIELD(_titleLabel),
-        FIELD(_timerLabel), FIELD(_backgroundAsyncImage), FIELD(_claimRewardGroup), FIELD(_rewardPassGroup),
-        FIELD(_shieldAsyncImage), FIELD(_levelLabel), FIELD(_rewardPassLevelProgressBar))
+REFLECT(RaduzevivBanner, AbstractBanner, FIELD(_rewardPassId), FIELD(_passEventId), FIELD(_eventScreenNodeId),
+        FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_backgroundAsyncImage), FIELD(_claimRewardGroup),
+        FIELD(_rewardPassGroup), FIELD(_shieldAsyncImage), FIELD(_levelLabel), FIELD(_rewardPassLevelProgressBar))
 REFLECT(RatingInfoScreenView, AbstractScreenView, FIELD(_ratingLabel), FIELD(_ratingIcon), FIELD(_ratingCircleImage),
         FIELD(_divisionLabel), FIELD(_ratingTableButton))
 
@@ -263,11 +263,15 @@ const RewardPassInfo* RaduzevivBanner::Pass() const {
     return isAuthed ? Account::Instance().GetRewardPassInfo(_rewardPassId) : nullptr;
 }
 
-// Whichever is over first, the pass or the event of which it speaks.
+bool RaduzevivBanner::IsPassShown() const {
+    const EventData& event = *EventData::CurrentInstance();
+    return Pass() && (!event.IsValid() || event.EventId() == _passEventId);
+}
+
+// Whichever is over first of what it speaks of.
 std::int32_t RaduzevivBanner::EndTimestamp() const {
-    const RewardPassInfo* pass = Pass();
     const std::int32_t end =
-        pass ? ScheduleConfig::Instance().GetInstanceEndTimestamp(pass->passData).second : Schedule::Never;
+        IsPassShown() ? ScheduleConfig::Instance().GetInstanceEndTimestamp(Pass()->passData).second : Schedule::Never;
     return EventData::CurrentInstance()->IsValid() ? std::min(end, EventData::CurrentEndTimestamp()) : end;
 }
 
@@ -305,7 +309,7 @@ void RaduzevivBanner::UpdateView() {
                                          : "");
     _titleLabel->SetColor(event.GeneralColor());
     _claimRewardGroup->SetActive(canClaim);
-    _rewardPassGroup->SetActive(pass && !canClaim);
+    _rewardPassGroup->SetActive(IsPassShown() && !canClaim);
     if (!pass)
         return;
     const RewardPassUISettings& look = pass->passData->Look();

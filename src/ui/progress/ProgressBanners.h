@@ -167,11 +167,14 @@ protected:
 private:
     // Null while the player is offline or doesn't have it.
     const RewardPassInfo* Pass() const;
+    // Beside the name of another event its level would seem to be that event's.
+    bool IsPassShown() const;
     std::int32_t EndTimestamp() const;
     void UpdateView();
     bool HasEventScreenAlerts() const;
 
     Data::RewardPassDataId _rewardPassId;
+    Data::EventId _passEventId; // whose page begins with the pass
     Data::UINavigationNodeId _eventScreenNodeId;
     Engine::UIText* _titleLabel = nullptr;
     Engine::UIText* _timerLabel = nullptr;
