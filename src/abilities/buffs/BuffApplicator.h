@@ -31,8 +31,7 @@ public:
     struct BuffInfo {
         REFLECTED_RECORD(BuffInfo)
         Data::BuffId buffId;
-        // Over the distance, 1 at the selector's size.
-        Engine::AnimationCurve distanceDurationMultiplier = Engine::AnimationCurve::Constant(1);
+        Engine::AnimationCurve distanceDurationMultiplier; // over the distance, 1 at the selector's size
         bool useSightDot = false;
         DamageType damageType = DamageType::None;          // None: nobody gave it
         Engine::AnimationCurve dotDurationMultiplierCurve; // -1 looking away, 1 looking there
