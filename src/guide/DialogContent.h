@@ -1,9 +1,11 @@
 #pragma once
 
+#include "config/ids/Ids.h"
 #include "engine/base/Function.h"
 #include "engine/math/Color.h"
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -13,7 +15,20 @@ class RectTransform;
 class Sprite;
 } // namespace Engine
 
+namespace Game {
+class KitReward;
+class ProductPlacement;
+} // namespace Game
+
 namespace Game::UI {
+
+// What a question is about, for its picture: a thing, a product, or what is in a list. Or nothing.
+struct DialogThing {
+    std::shared_ptr<const KitReward> reward;
+    const ProductPlacement* product = nullptr;
+    Data::KitItemsListId list;
+    Data::KitBundleViewTemplateId look;
+};
 
 // What a confirmation takes from the player. Its button says so by its colour.
 enum class DialogStake : std::int32_t { Nothing, Price, Loss };
@@ -46,6 +61,7 @@ struct DialogContent {
 
     std::string message;
     DialogStake stake{};
+    DialogThing thing{};
     // Without any of them the dialog says that something goes on.
     std::optional<Button> confirm, ok, cancel;
     Engine::Action<> onTextClick;

@@ -1,5 +1,6 @@
 #include "guide/Operation.h"
 
+#include "account/KitReward.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/StringUtils.h"
@@ -27,9 +28,24 @@ Engine::Action<> Purchase::SayNotEnough() const {
 }
 
 std::string Purchase::Question() const {
-    return Utils::StringUtils::ToUpper(TextsManager::GetTextFormat(
+    return TextsManager::GetTextFormat(
         isUpgrade ? "dialog_message_upgrade_for_currency_popup" : "dialog_message_buy_for_currency_popup",
-        TextsManager::GetText(itemName), UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex()));
+        TextsManager::GetText(itemName), UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex());
+}
+
+DialogThing Purchase::Thing() const {
+    KitReward thing;
+    thing.weaponId = weaponId;
+    thing.abilityId = abilityId;
+    thing.heroId = heroId;
+    thing.hatId = hatId;
+    thing.heroEmotionId = emotionId;
+    thing.type = weaponId.IsValidValue()    ? Meta::KitRewardType::Weapon
+                 : abilityId.IsValidValue() ? Meta::KitRewardType::Ability
+                 : heroId.IsValidValue()    ? Meta::KitRewardType::Hero
+                 : hatId.IsValidValue()     ? Meta::KitRewardType::Hat
+                                            : Meta::KitRewardType::Emotion;
+    return {.reward = std::make_shared<KitReward>(thing)};
 }
 
 Engine::Action<> Say(std::string_view textKey) {
@@ -57,16 +73,18 @@ Engine::Action<> CloseDialog() {
     };
 }
 
-void OperationSteps::Start(const std::string& question, DialogStake stake, const Engine::Action<>& inTestMode,
-                           const Engine::Action<>& ask) {
+void OperationSteps::Start(DialogContent question, const Engine::Action<>& inTestMode, const Engine::Action<>& ask) {
     const auto start = [=] {
         IScreens::ProcessAfterConnectionCheck(ask, inTestMode, true);
     };
-    if (question.empty())
+    if (question.message.empty())
         return start();
+    if (question.stake == DialogStake::Price)
+        question.message = Utils::StringUtils::ToUpper(question.message);
+    question.confirm = {{.onClick = start}};
+    question.cancel = {{}};
     const auto askPlayer = [=] {
-        IScreens::Current()->Popups().ShowDialogMessage(
-            {.message = question, .stake = stake, .confirm = {{.onClick = start}}, .cancel = {{}}});
+        IScreens::Current()->Popups().ShowDialogMessage(question);
     };
     IScreens::ProcessAfterConnectionCheck(askPlayer, inTestMode, true);
 }

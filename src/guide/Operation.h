@@ -20,14 +20,17 @@ struct Purchase {
     Engine::Action<> SayNotEnough() const;
     // "Buy this for that?"
     std::string Question() const;
+    DialogThing Thing() const;
 
     std::string itemName; // a key, or as it is shown
     Price price{};
     bool isUpgrade = false;
-    // What it is, for offers; one of them or none.
+    // What it is; one of them or none.
     Data::WeaponId weaponId{};
     Data::AbilityId abilityId{};
     Data::HeroId heroId{};
+    Data::HatId hatId{};
+    Data::HeroEmotionId emotionId{};
 };
 
 // Reactions to a refusal: the dialog says this text, says that there is no connection, or closes.
@@ -39,8 +42,7 @@ Engine::Action<> CloseDialog();
 
 // What operations of all kinds share.
 namespace OperationSteps {
-void Start(const std::string& question, DialogStake stake, const Engine::Action<>& inTestMode,
-           const Engine::Action<>& ask);
+void Start(DialogContent question, const Engine::Action<>& inTestMode, const Engine::Action<>& ask);
 void Wait(std::string_view textKey, bool isHeard);
 void Succeed(DialogStake stake, const Engine::Action<>& done);
 } // namespace OperationSteps
@@ -66,6 +68,7 @@ struct Operation {
     using Result = typename RefusalOf<Request>::Type;
 
     std::string question{};        // as it is shown; none: at once
+    DialogThing thing{};           // what it is about
     DialogStake stake{};           // of a yes to it; a price rings the till once it is paid
     Engine::Action<> inTestMode{}; // in place of it, in test mode without a meta server
     std::string_view waiting = "dialog_message_performing_operation";
@@ -77,7 +80,7 @@ struct Operation {
 
     template <class Ask>
     void Run(Ask ask) const {
-        OperationSteps::Start(question, stake, inTestMode, [self = *this, ask] {
+        OperationSteps::Start({.message = question, .stake = stake, .thing = thing}, inTestMode, [self = *this, ask] {
             OperationSteps::Wait(self.waiting, self.isWaitingHeard);
             ask([stake = self.stake, done = self.done](const auto&...) { OperationSteps::Succeed(stake, done); },
                 [self](std::optional<Result> result = {}) { self.Reaction(result)(); });

@@ -3,6 +3,7 @@
 #include "content/Price.h"
 #include "content/look/KitOpeningVisual.h"
 #include "engine/math/Color.h"
+#include "guide/DialogContent.h"
 
 #include <string>
 
@@ -35,6 +36,7 @@ public:
     int endTimestamp = 0; // when this run of what sells it is over; 0 for what stays
     // Not always what is paid for: a cell of a square and a free try name a kit that costs something else.
     const ProductPlacement* productPlacement = nullptr;
+    UI::DialogThing thing; // whose picture the question has, where it isn't the product's
     Engine::Color purchaseMessageDialogColor = Engine::Color::White();
     const UI::KitOpeningVisual* kitOpeningScreenData = nullptr; // null: the placement's
 };

@@ -5,7 +5,6 @@
 #include "config/ids/IdExtensions.h"
 #include "content/PurchaseProductId.h"
 #include "content/look/UIConfig.h"
-#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/device/SystemServices.h"
@@ -30,7 +29,6 @@ namespace Game {
 namespace {
 
 using UI::Say;
-using Utils::StringUtils;
 
 // All purchases answer alike.
 using Purchase = UI::Operation<Meta::BuyKitRequest>;
@@ -40,10 +38,10 @@ std::string Question(const PurchaseData& purchase, bool isForSchemes) {
     const Price& price = purchase.ActualPrice();
     if (!price.IsVirtual() || price.Value() == 0)
         return {};
-    return StringUtils::ToUpper(TextsManager::GetTextFormat(
+    return TextsManager::GetTextFormat(
         isForSchemes ? "dialog_message_buy_for_schemes_popup" : "dialog_message_buy_for_currency_popup",
         TextsManager::GetText(purchase.PurchasableName()), UIConfig::GetPriceString(price),
-        UIConfig::GetHexColor(purchase.purchaseMessageDialogColor)));
+        UIConfig::GetHexColor(purchase.purchaseMessageDialogColor));
 }
 
 void ShowRewards(const PurchaseData& purchase, const Account::Rewards& rewards, const Engine::Action<>& callback) {
@@ -140,7 +138,11 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
                                                             : "dialog_message_not_enough_currency_to_buy",
                                                {});
 
+    UI::DialogThing thing = purchase->thing;
+    if (!thing.reward && !thing.list.IsValidValue())
+        thing.product = purchase->productPlacement;
     const Purchase buying{.question = Question(*purchase, isForSchemes),
+                          .thing = thing,
                           .stake = UI::DialogStake::Price,
                           .isWaitingHeard = true,
                           .refusals = Refusals()};

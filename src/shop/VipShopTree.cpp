@@ -180,6 +180,7 @@ VipShopTreeNodePurchaseData VipShopTreeNode::GetPurchaseData() const {
     data.endTimestamp = VipShopData::CurrentEndTimestamp();
     data.purchaseMessageDialogColor = UIConfig::Instance().whiteColor;
     data.node = this;
+    data.thing = {.list = KitItemsListId(), .look = KitTemplateId()};
     if (const VipShopData* shop = VipShopIdExtensions::GetData(vipShopId)) {
         data.kitOpeningScreenData = &shop->VipShopTree().KitOpeningData();
         // The shop's own, since this may be a copy that goes before the player has answered.

@@ -187,7 +187,7 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
 }
 
 void GameCamera::OpenCovers(const std::vector<Engine::SceneObject*>& covers, float width, bool immediately) {
-    constexpr float trim = 0.5f; // metres by which the looks of a wall stand out
+    constexpr float trim = 0.75f; // metres by which what hangs on a wall stands out
     for (Engine::SceneObject* cover : covers)
         if (std::ranges::find(_openCovers, cover, [](const auto& open) { return open.first.Get(); }) ==
             _openCovers.end())

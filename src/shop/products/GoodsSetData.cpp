@@ -4,7 +4,6 @@
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
-#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/world/Time.h"
 #include "guide/IPopups.h"
@@ -106,12 +105,13 @@ void GoodsSetData::TryToBuy(int goodsId, const std::vector<std::string>& playerI
     const std::string question =
         TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", TextsManager::GetText(goods->nameKey),
                                     UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex());
-    Give(*goods, playerIds, goods->price, section, Utils::StringUtils::ToUpper(question), onSuccess);
+    Give(*goods, playerIds, goods->price, section, question, onSuccess);
 }
 
 void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& playerIds, const Price& price,
                         GiftAddressees section, const std::string& question, const Engine::Action<>& onSuccess) const {
     const UI::Operation<Meta::BuyGoodsRequest> giving{.question = question,
+                                                      .thing = {.product = this},
                                                       .stake = UI::DialogStake::Price,
                                                       .isWaitingHeard = true,
                                                       .refusals = PurchaseHelper::Refusals()};

@@ -87,6 +87,7 @@ RewardSquarePurchaseData RewardSquareData::PurchasableSquareData::GetPurchaseDat
     if (const RewardSquareReward* reward = squareData->RewardOf(*cell)) {
         data.kitOpeningScreenData = &reward->KitOpeningVisual();
         data.name = TextsManager::GetText(reward->NameLocalizationKey());
+        data.thing = {.list = reward->RewardListId(), .look = reward->TemplateId()};
     }
     data.squareId = squareData->id;
     data.cellId = cell->Id();

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "account/AccountActions.h"
+#include "account/KitReward.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/cosmetics/AvatarData.h"
@@ -203,6 +204,13 @@ StarterKitPurchaseData StarterKit::GetPurchaseData() const {
     data.modifierId = GetModifier() ? GetModifier()->id : 0;
     data.productPlacement = this;
     data.purchaseMessageDialogColor = GetPurchaseMessageColor();
+    if (_heroId.IsValidValue() || _weaponId.IsValidValue()) {
+        KitReward chosen;
+        chosen.type = _weaponId.IsValidValue() ? Meta::KitRewardType::Weapon : Meta::KitRewardType::Hero;
+        chosen.heroId = _heroId;
+        chosen.weaponId = _weaponId;
+        data.thing.reward = std::make_shared<KitReward>(chosen);
+    }
     return data;
 }
 

@@ -129,6 +129,8 @@ void ClanRequests::TryToBuyClanShopItem(int itemId, int price, bool isEliteItem)
         .question =
             TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", itemName,
                                         UIConfig::FormatClanCurrency(price), UIConfig::Instance().GoldColorHex()),
+        .thing = {.reward = std::make_shared<KitReward>(item->Reward())},
+        .stake = UI::DialogStake::Price,
         .isWaitingHeard = true,
         .done =
             [=] { ReportSpending("Clan", price, EnumName(item->type), std::to_string(item->GetNormalizedId()), {}); },

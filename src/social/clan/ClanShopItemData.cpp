@@ -1,5 +1,6 @@
 #include "social/clan/ClanShopItemData.h"
 
+#include "account/KitReward.h"
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "engine/base/Format.h"
@@ -44,6 +45,20 @@ const Data::ContentCheck itemsCheck(+[](const ClanShopItemDataCollection& shop, 
 });
 
 } // namespace
+
+KitReward ClanShopItemData::Reward() const {
+    KitReward reward;
+    reward.type = type == Type::Avatar       ? Meta::KitRewardType::Avatar
+                  : type == Type::WeaponSkin ? Meta::KitRewardType::WeaponSkin
+                  : type == Type::Hat        ? Meta::KitRewardType::Hat
+                                             : Meta::KitRewardType::ClanShopItem;
+    reward.avatarId = avatarId;
+    reward.skinId = weaponSkinId;
+    reward.weaponClass = weaponClass;
+    reward.hatId = hatId;
+    reward.clanShopItemId = ClanShopItemDataId();
+    return reward;
+}
 
 int ClanShopItemData::GetNormalizedId() const {
     switch (type) {

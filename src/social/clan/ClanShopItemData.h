@@ -5,6 +5,8 @@
 
 namespace Game {
 
+class KitReward;
+
 // What a clan can buy for its members.
 class ClanShopItemData : public Data::AbstractData {
     REFLECTED(ClanShopItemData)
@@ -15,6 +17,7 @@ public:
     Data::ClanShopItemDataId ClanShopItemDataId() const { return Data::ClanShopItemDataId(id); }
     // The id of what it gives; 0 for a tag.
     int GetNormalizedId() const;
+    KitReward Reward() const;
 
     Type type = Type::Avatar;
     Data::AvatarId avatarId;

@@ -106,6 +106,7 @@ ClanShopCard GiftCard(const ClanSaleData& sale) {
         list && !list->items.empty() && !card.picture.RuntimeKeyIsValid())
         card.picture = RewardLook::Of(ItemConvertor::ConvertItemToKitReward(list->items.front())).picture;
     card.action = TextsManager::GetText("ads_shards_shop_phase1");
+    card.sale.isFree = true;
     card.canPress = sale.IsActive();
     card.press = [&sale] {
         if (sale.IsActive())

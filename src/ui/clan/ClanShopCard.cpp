@@ -224,7 +224,6 @@ ClanShopCard ClanShopCard::Of(const ClanShopItemData& item, bool isEliteItem) {
     ClanShopCard card;
     card.id = Format("Item{0}", item.id);
     card.description = TextsManager::GetText("clan_shop_desc_unlocks_for_all_members");
-    KitReward reward;
     switch (item.type) {
     case ClanShopItemData::Type::ClanFlag:
         card.name = TextsManager::GetText("clan_settings_flag");
@@ -237,20 +236,9 @@ ClanShopCard ClanShopCard::Of(const ClanShopItemData& item, bool isEliteItem) {
         break;
     }
     case ClanShopItemData::Type::Avatar:
-        reward.type = Meta::KitRewardType::Avatar;
-        reward.avatarId = item.avatarId;
-        ShowReward(card, reward);
-        break;
     case ClanShopItemData::Type::WeaponSkin:
-        reward.type = Meta::KitRewardType::WeaponSkin;
-        reward.skinId = item.weaponSkinId;
-        reward.weaponClass = item.weaponClass;
-        ShowReward(card, reward);
-        break;
     case ClanShopItemData::Type::Hat:
-        reward.type = Meta::KitRewardType::Hat;
-        reward.hatId = item.hatId;
-        ShowReward(card, reward);
+        ShowReward(card, item.Reward());
         break;
     case ClanShopItemData::Type::ClanTag:
         break;
@@ -300,10 +288,12 @@ void ClanShopScrollItemView::OnDataSet(const ClanShopCard* card) {
     _progressLabel->SetText(card->progressText);
     _progressBar->SetFillAmount(card->progress);
     _remarkLabel->SetText(card->remark);
+    const bool isGift = card->sale.isFree && card->canPress;
     _price->SetData(card->action.empty() ? card->sale.actualPrice : card->action,
-                    card->action.empty() ? card->sale : SaleInfo());
+                    card->action.empty() || isGift ? card->sale : SaleInfo());
     _saleIndicator->SetData(card->sale);
-    _buttonImage->SetColor(card->canPress ? _canBuyColor : _cantBuyColor);
+    if (!isGift)
+        _buttonImage->SetColor(card->canPress ? _canBuyColor : _cantBuyColor);
 }
 
 void ClanShopScrollItemView::OnClick() {

@@ -168,6 +168,7 @@ void AbilitiesScreen::Buy() {
     if (!purchase.CanPay())
         return;
     Operation<Meta::BuyAbilityRequest>{.question = purchase.Question(),
+                                       .thing = purchase.Thing(),
                                        .stake = DialogStake::Price,
                                        .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
                                                     {NotEnoughSoftCurrency, purchase.SayNotEnough()},

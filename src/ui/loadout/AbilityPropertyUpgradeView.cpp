@@ -79,6 +79,7 @@ void AbilityPropertyUpgradeView::TryToBuy() {
     if (!purchase.CanPay())
         return;
     Operation<Meta::UpgradeAbilityRequest>{.question = purchase.Question(),
+                                           .thing = purchase.Thing(),
                                            .stake = DialogStake::Price,
                                            .done = [this] { _audioPlayer->Play(); },
                                            .refusals = {{PriceChanged, Say("dialog_price_was_changed")},

@@ -181,11 +181,12 @@ void EmotionsScreen::ShowAdvice(const HeroEmotionData& emotion) {
 void EmotionsScreen::Buy() {
     const HeroEmotionData& emotion = *CurrentRecord();
     const Price price = Price::GetActualPrice(emotion.BasePrice(), emotion.SalePrice());
-    const Purchase purchase{.itemName = emotion.Name(), .price = price};
+    const Purchase purchase{.itemName = emotion.Name(), .price = price, .emotionId = emotion.HeroEmotionId()};
     if (!purchase.CanPay())
         return;
     Operation<Meta::BuyEmotionRequest>{
         .question = LocalSettings::Instance().TestMode() ? std::string() : purchase.Question(),
+        .thing = purchase.Thing(),
         .stake = DialogStake::Price,
         .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
         .Run([id = emotion.HeroEmotionId(), price](auto done, auto refused) {

@@ -220,11 +220,12 @@ void HatsScreen::Show(const HatData& hat) {
 void HatsScreen::Buy() {
     const HatData& hat = *CurrentRecord();
     const Price price = Price::GetActualPrice(hat.BasePrice(), hat.SalePrice());
-    const Purchase purchase{.itemName = hat.name, .price = price};
+    const Purchase purchase{.itemName = hat.name, .price = price, .hatId = hat.HatId()};
     if (!purchase.CanPay())
         return;
     Operation<Meta::BuyHatRequest>{
         .question = purchase.Question(),
+        .thing = purchase.Thing(),
         .stake = DialogStake::Price,
         .inTestMode = [this] { Equip(); },
         .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}

@@ -9,11 +9,12 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "ui/loadout/WeaponModuleViews.h"
+#include "ui/shop/ShopCardView.h"
 
 namespace Game::UI {
 
 REFLECT(WeaponModuleInfoPopupMessage, SimplePopupMessage, FIELD(_weaponModuleView), FIELD(_captionLabel),
-        FIELD(_priceLabel), FIELD(_modificatorPropertyLabels), FIELD(_confirmButton), FIELD(_confirmLabel),
+        FIELD(_priceLabel), FIELD(_modificatorPropertyLabels), FIELD(_confirmButton), FIELD(_confirmPrice),
         FIELD(_closeLabel))
 
 void WeaponModuleInfoPopupMessage::OnInit() {
@@ -62,8 +63,10 @@ void WeaponModuleInfoPopupMessage::OnDataSet() {
     _priceLabel->SetText(priceText);
     for (std::size_t i = 0; i < _modificatorPropertyLabels.size(); ++i)
         _modificatorPropertyLabels[i]->SetText(priceText.empty() ? WeaponModuleView::PropertyText(module, i) : "");
+    _confirmPrice->SetData(TextsManager::GetText(confirm),
+                           {.type = data.type == BuyModuleForIntel ? Price::ConvertItemRarityToIntelType(module.rarity)
+                                                                   : Meta::Currency::None});
     _confirmButton->SetObjectActive(static_cast<bool>(data.onConfirm));
-    _confirmLabel->SetText(TextsManager::GetText(confirm));
     _closeLabel->SetText(TextsManager::GetText(close));
 }
 

@@ -8,6 +8,7 @@ class ModuleData;
 
 namespace Game::UI {
 
+class PriceLabel;
 class WeaponModuleView;
 
 // A module with its picture: what it does, or a question about it.
@@ -49,7 +50,7 @@ private:
     Engine::UIText* _priceLabel = nullptr;
     std::vector<Engine::UIText*> _modificatorPropertyLabels;
     Engine::Button* _confirmButton = nullptr;
-    Engine::UIText* _confirmLabel = nullptr;
+    PriceLabel* _confirmPrice = nullptr; // its words, and a face that says whether it costs something
     Engine::UIText* _closeLabel = nullptr;
 };
 

@@ -316,6 +316,7 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
         return;
     ForgetGrade(&weapon);
     Operation<Meta::BuyItemLevelRequest>{.question = purchase.Question() + (isUpgrade ? PowerAdded(weapon) : ""),
+                                         .thing = purchase.Thing(),
                                          .stake = DialogStake::Price,
                                          .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
                                                       {NotEnoughSoftCurrency, purchase.SayNotEnough()},

@@ -12,7 +12,10 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "shop/products/ProductPlacement.h"
 #include "ui/battle/StandaloneInputManager.h"
+#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/ShopCard.h"
 #include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/input/CustomInputField.h"
 
@@ -33,7 +36,7 @@ REFLECT(DialogMessage, AbstractPopupMessage, FIELD(_hideButton, Engine::MayBeMis
         FIELD(_enterMessageLabel), FIELD(_inputField), FIELD(_enterMessageTipLabel), FIELD(_scrollRect),
         FIELD(_scrollTextLabel), FIELD(_background), FIELD(_activePostEffectFade),
         FIELD(_leftButtonAudioPlayer, Engine::MayBeMissing), FIELD(_toggleGroup), FIELD(_toggleElementPrefab),
-        FIELD(_togglesRoot), FIELD(_ratingPicker), FIELD(_graphicMessageBody), FIELD(_checkbox))
+        FIELD(_togglesRoot), FIELD(_ratingPicker), FIELD(_graphicMessageBody), FIELD(_checkbox), FIELD(_thing))
 
 void DialogToggleElement::SetData(const ElementData& data) {
     _textLabel->SetText(data.text);
@@ -91,6 +94,8 @@ void DialogMessage::OnInit() {
     _hideButton->onClick.Add(this, &DialogMessage::OnHideButton);
     _checkbox->CustomToggle().onValueChanged.Add(this, &DialogMessage::SetButtonsInteractable);
     _bodyInitialSize = _scalableRoot->Size();
+    _messagePlace = _messageLabel->GetRectTransform().AnchoredPosition();
+    _messageSize = _messageLabel->GetRectTransform().SizeDelta();
 }
 
 void DialogMessage::SetContent(Content content) {
@@ -119,6 +124,7 @@ void DialogMessage::SetContent(Content content) {
     _ratingPicker->SetObjectActive(_content.ratingLevel.has_value());
     if (_content.ratingLevel)
         _ratingPicker->UpdateRatingLevel(*_content.ratingLevel);
+    ShowThing();
     ShowPicture();
     ShowCheckbox();
 }
@@ -137,6 +143,23 @@ void DialogMessage::ShowStake() {
     _leftButton.label->SetColor(look->labelColor);
 }
 
+void DialogMessage::ShowThing() {
+    const DialogThing& thing = _content.thing;
+    if (thing.product) {
+        _thing->ShowProduct(
+            ShopCard::Of(*ProductPlacementCollection::Instance().GetItem<ProductPlacement>(thing.product->id)));
+    } else if (thing.reward) {
+        _thing->SetShown(true);
+        _thing->SetData(thing.reward);
+    } else {
+        _thing->ShowList(thing.list, thing.look);
+    }
+    constexpr float gap = 20;
+    const float room = _thing->CanvasEnabled() ? _thing->GetRectTransform().Size().x + gap : 0;
+    _messageLabel->GetRectTransform().SetAnchoredPosition(_messagePlace + Engine::Vector2(room / 2, 0));
+    _messageLabel->GetRectTransform().SetSizeDelta(_messageSize - Engine::Vector2(room, 0));
+}
+
 void DialogMessage::ShowPicture() {
     const Engine::Transform& place = _graphicMessageBody->GetTransform();
     for (int i = place.ChildCount() - 1; i >= 0; --i)
@@ -153,9 +176,11 @@ void DialogMessage::ShowPicture() {
                             !_content.ratingLevel && !_content.checkbox;
     if (!isOnlyText)
         return;
-    // As high as what it says.
+    // As high as what it says and shows.
     const Engine::RectTransform& text = _messageLabel->GetRectTransform();
-    const float spare = text.Size().y - Engine::LayoutUtility::GetPreferredSize(text, Engine::Axis::Vertical);
+    const float shown = _thing->CanvasEnabled() ? _thing->GetRectTransform().Size().y : 0;
+    const float spare =
+        text.Size().y - std::max(shown, Engine::LayoutUtility::GetPreferredSize(text, Engine::Axis::Vertical));
     _scalableRoot->SetSizeDelta({_bodyInitialSize.x, _bodyInitialSize.y - std::max(0.f, spare)});
 }
 
@@ -293,6 +318,7 @@ void DialogMessage::Enable() {
 
 void DialogMessage::OnHideRoutineFinish() {
     StandaloneInputMessenger::Instance().RequestCursorStateRestore();
+    _thing->ShowList({}, {});
 }
 
 void DialogMessage::ShowWithTimeout(std::string message, const Engine::Action<>& timeoutCallback, bool useOnShowAudio) {

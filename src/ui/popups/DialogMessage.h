@@ -18,6 +18,7 @@ namespace Game::UI {
 
 class CustomInputField;
 class CustomToggle;
+class KitRewardScrollItemView;
 
 // A choice in a dialog that the player can switch on.
 class DialogToggleElement : public Engine::Component {
@@ -110,6 +111,7 @@ private:
     void ShowStake();
     void ShowEntry();
     void ShowToggles();
+    void ShowThing();
     void ShowPicture();
     void ShowCheckbox();
     void SetButtonsInteractable(bool value);
@@ -140,10 +142,12 @@ private:
     DialogRatingPicker* _ratingPicker = nullptr;
     Engine::RectTransform* _graphicMessageBody = nullptr; // the picture's place
     DialogToggleElement* _checkbox = nullptr;
+    KitRewardScrollItemView* _thing = nullptr; // left of the message
 
     Content _content;
     std::vector<DialogToggleElement*> _togglesPool;
     Engine::Vector2 _bodyInitialSize;
+    Engine::Vector2 _messagePlace, _messageSize; // without a thing beside it
     Engine::RoutineHandle _reading;
     bool _isActionPerformed = false; // a button acts once for each content
 };

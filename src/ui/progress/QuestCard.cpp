@@ -33,8 +33,8 @@ REFLECT(QuestCardScrollItemView::RewardLook, Engine::NoBase, FIELD(type), FIELD(
 REFLECT(QuestCardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_nameLabel), FIELD(_descriptionLabel),
         FIELD(_rewardNumberLabel), FIELD(_rewardNumberBack, Engine::MayBeMissing), FIELD(_rewardImage),
         FIELD(_questImage), FIELD(_rewardGraphics), FIELD(_rewardLooks), FIELD(_avatarView),
-        FIELD(_button, Engine::MayBeMissing), FIELD(_claimButton), FIELD(_claimLabel), FIELD(_premiumLock),
-        FIELD(_claimed, Engine::MayBeMissing), FIELD(_locked, Engine::MayBeMissing),
+        FIELD(_button, Engine::MayBeMissing), FIELD(_claimButton), FIELD(_claimLabel), FIELD(_waits),
+        FIELD(_premiumLock), FIELD(_claimed, Engine::MayBeMissing), FIELD(_locked, Engine::MayBeMissing),
         FIELD(_changeQuestButton, Engine::MayBeMissing), FIELD(_readyClaimFX, Engine::MayBeMissing),
         FIELD(_progressBarLabel), FIELD(_progressBar))
 
@@ -119,7 +119,9 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
 
     const int progress = account.GetQuestProgress(quest->id);
     _claimButton->SetObjectActive(isReady);
-    _claimLabel->SetText(ReadyQuests().size() > 1 ? "claim_all" : "claim");
+    const bool isFirst = IsFirst();
+    _claimLabel->SetText(isFirst && ReadyQuests().size() > 1 ? "claim_all" : "claim");
+    _waits->SetActive(!isFirst);
     _premiumLock->SetActive(isReady && IsLocked(*quest));
     if (_button)
         _button->SetEnabled(isReady || IsLocked(*quest));
@@ -198,6 +200,17 @@ void QuestCardScrollItemView::OnClick() {
         MetaOffersConfig::TryToShowPremiumSubscriptionOffer();
     else if (Account::Instance().IsReadyQuest(quest->id))
         ClaimQuests(ReadyQuests());
+}
+
+bool QuestCardScrollItemView::IsFirst() const {
+    const auto* list = GetSceneObject().GetComponentInParent<InfiniteScrollContent>();
+    if (!list)
+        return true;
+    const auto first = std::ranges::find_if(list->Data(), [](const ScrollRecord& record) {
+        const auto* quest = record.TryAs<QuestData>();
+        return quest && Account::Instance().IsReadyQuest(quest->id);
+    });
+    return first == list->Data().end() || first->TryAs<QuestData>() == Data();
 }
 
 // An advertisement doubles only what came last.

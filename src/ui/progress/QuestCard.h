@@ -51,6 +51,8 @@ private:
     void ShowReward(const QuestData& quest);
     void ShowPicture(const QuestData& quest, const RewardLook& look);
     void OnClick();
+    // Of several that are ready.
+    bool IsFirst() const;
     // This one and the others of its list that are ready, or of all days of its event.
     std::vector<QuestId> ReadyQuests() const;
     // For another one, after an advertisement.
@@ -68,6 +70,7 @@ private:
     Engine::Button* _button = nullptr;             // the whole card
     Engine::Button* _claimButton = nullptr;
     LocalizationText* _claimLabel = nullptr;
+    Engine::SceneObject* _waits = nullptr; // over the button's gold, of which only the first one has some
     Engine::SceneObject* _premiumLock = nullptr;
     Engine::SceneObject* _claimed = nullptr; // where quests stay after their reward
     Engine::SceneObject* _locked = nullptr;  // where quests of later days are seen

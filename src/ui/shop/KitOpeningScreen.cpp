@@ -149,6 +149,24 @@ void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleV
     _valueGroup->SetActive(false);
 }
 
+void KitRewardScrollItemView::ShowProduct(const ShopCard& card) {
+    ForgetData();
+    SetShown(true);
+    for (Engine::Graphic* graphic : _colored)
+        graphic->SetColor({card.color.r, card.color.g, card.color.b, graphic->GetColor().a});
+    card.ShowContent(*_contentView);
+    for (Engine::SceneObject* group : {_valueGroup, _chanceGroup, _causeTypeGroup})
+        group->SetActive(false);
+    _nameLabel->SetText({});
+    _flagView->SetObjectActive(false);
+    _icon->SetColor(Engine::Color::White());
+    _icon->ShowAsset(card.portrait);
+    if (card.picture.RuntimeKeyIsValid() && !card.portrait)
+        _picture->Load(card.picture);
+    else
+        _picture->Unload();
+}
+
 void KitRewardScrollItemView::SetLabelsAlpha(float alpha) const {
     for (Engine::CanvasGroup* label : _labels)
         label->alpha = alpha;

@@ -37,6 +37,7 @@ class KitContentView;
 class KitStage;
 class PriceLabel;
 struct RewardLook;
+struct ShopCard;
 struct VisualData;
 
 // The card of one thing that the player got, or may get with some chance.
@@ -63,6 +64,8 @@ public:
     // What lies in a list, with the name of its first thing unless there is another. An empty one hides the card.
     void ShowList(Data::KitItemsListId list, Data::KitBundleViewTemplateId look, const std::string& name = {},
                   const AbstractVisualDataModifier* modifier = nullptr);
+    // What the shop's card shows of it.
+    void ShowProduct(const ShopCard& card);
     // Name and value make room for something else.
     void SetLabelsAlpha(float alpha) const;
 

@@ -20,6 +20,7 @@
 #include "progression/passes/RewardPassData.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/VipShopData.h"
+#include "shop/products/KitSet.h"
 #include "shop/products/Kits.h"
 #include "social/clan/ClanLooks.h"
 #include "social/clan/ClanShopItemData.h"
@@ -272,14 +273,23 @@ Engine::AssetReference PictureOf(Data::KitBundleViewTemplateId id) {
     return {};
 }
 
+template <class Kits>
+static const KitOpeningVisual* OpeningAsOf(Data::KitBundleViewTemplateId id) {
+    for (const Kits* kit : ProductPlacementCollection::Instance().GetItems<Kits>())
+        if (kit->KitBundleViewTemplateId() == id)
+            return &kit->KitOpeningData();
+    return nullptr;
+}
+
 const KitOpeningVisual& KitOpeningOf(const std::vector<Data::KitBundleViewTemplateId>& ids,
                                      const KitOpeningVisual& usual) {
     for (const Data::KitBundleViewTemplateId id : ids) {
         const KitBundleViewTemplate* look = KitBundleViewTemplateIdExtensions::GetData(id);
-        if (look && std::ranges::count(look->elements, VisualElementType::Kit, &KitBundleViewTemplate::Element::type))
-            for (const Kit* kit : ProductPlacementCollection::Instance().GetItems<Kit>())
-                if (kit->KitBundleViewTemplateId() == id)
-                    return kit->KitOpeningData();
+        if (!look || !std::ranges::count(look->elements, VisualElementType::Kit, &KitBundleViewTemplate::Element::type))
+            continue;
+        const KitOpeningVisual* single = OpeningAsOf<Kit>(id);
+        if (const KitOpeningVisual* opening = single ? single : OpeningAsOf<KitSet>(id))
+            return *opening;
     }
     return usual;
 }

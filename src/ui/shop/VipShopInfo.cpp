@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "content/look/UIConfig.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/util/MathUtils.h"
 #include "engine/reflect/Reflect.h"
@@ -51,7 +52,7 @@ void VipShopInfoScreen::Enable(const EnableSate& state) {
     if (!_data)
         return;
     _secondsRemaining = -1;
-    _titleLabel->SetText(TextsManager::GetText(_data->VisualData()->titleLocalizationKey));
+    _titleLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(_data->VisualData()->titleLocalizationKey)));
     for (VipShopInfoView* page : _pages) {
         page->SetData(*_data);
         if (page->Enabled())

@@ -182,7 +182,7 @@ TEST_F(ZombieModeScreenTest, TheRatingsWayBackLeavesTheSquadAlone) {
     Click("Navigation/Home");
     Click("StartScreen/Rating/Button");
     Click("LEADERBOARD");
-    Click("Tabs/Zombies");
+    Click("RatingTablesScreen/Zombies");
     Click("Navigation/Home");
     EXPECT_EQ(Screen(), "RatingTablesScreen");
 }

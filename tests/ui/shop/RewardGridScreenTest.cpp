@@ -96,7 +96,7 @@ TEST_F(RewardGridScreenTest, WhoComesBackFromTheOptionsReadsTheNewLanguage) {
     LocalSettings::Instance().SetLanguage(Meta::Language::German);
     UIManager::Instance()->ActivatePreviousScreen();
     Settle();
-    EXPECT_THAT(Texts("VipShopInfoScreen"), testing::Contains("Kapitänskajüte"));
+    EXPECT_THAT(Texts("VipShopInfoScreen"), testing::Contains("KAPITÄNSKAJÜTE"));
 }
 
 TEST_F(RewardGridScreenTest, EachDayOfTheMarathonPaysOnce) {

@@ -223,6 +223,11 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     EXPECT_THAT(Texts("Right/Weapon/Use"), Contains(HasSubstr("hold fire"))) << last;
     Click("StarterKitPopup/Buy");
     EXPECT_THAT(Dialog(), HasSubstr(Utils::StringUtils::ToUpper(last)));
+    const auto isPictured = [&](const UI::KitRewardScrollItemView* card) {
+        return card->CanvasEnabled() && card->Data() && card->Data()->weaponId == weapons.back()->WeaponId();
+    };
+    EXPECT_TRUE(std::ranges::any_of(Engine::Scenes::FindObjects<UI::KitRewardScrollItemView>(), isPictured))
+        << "beside the question";
     Click("Body/Confirm");
     EXPECT_EQ(server.Count<Meta::BuyCustomKitRequest>(), 1);
     const auto finishedWeapon = [] {

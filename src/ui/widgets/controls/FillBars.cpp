@@ -84,7 +84,10 @@ void SegmentationFillBar::SetMaxValue(float maxValue) {
     if (maxValue == _maxValue)
         return;
     _maxValue = maxValue;
-    const float one = _oneSegmentationValue > 0 ? _oneSegmentationValue : maxValue;
+    constexpr float narrowest = 24; // more segments than that would look like a fence
+    float one = _oneSegmentationValue > 0 ? _oneSegmentationValue : maxValue;
+    while (one > 0 && _width * one / maxValue < narrowest)
+        one *= 2;
     // What would be less than a fifth of a segment belongs to the last one: a sliver looks like a mistake.
     const auto count = maxValue > 0 ? static_cast<std::size_t>(std::max(1.0f, std::ceil(maxValue / one - 0.2f))) : 0;
     while (_segmentImages.size() < count)
