@@ -70,11 +70,23 @@ bool IsStill(const Engine::Collider& collider) {
 }
 
 // The first thing of the level between two points, if there is any.
-const Engine::Collider* Between(const Vector3& from, const Vector3& to) {
+std::optional<Engine::RaycastHit> HitBetween(const Vector3& from, const Vector3& to) {
     Engine::RaycastHit hits[8];
     auto* end = hits + Engine::Physics::RaycastAll(from, to - from, hits, Vector3::Distance(from, to), levelAndBorder);
     auto* found = std::find_if(hits, end, [](const auto& hit) { return IsStill(*hit.collider); });
-    return found == end ? nullptr : found->collider;
+    return found == end ? std::nullopt : std::optional(*found);
+}
+const Engine::Collider* Between(const Vector3& from, const Vector3& to) {
+    const auto hit = HitBetween(from, to);
+    return hit ? hit->collider : nullptr;
+}
+// Not if only a corner stands there, around which somebody was pushed.
+bool IsBehind(const Engine::Collider& thing, const Vector3& from, const Vector3& to) {
+    constexpr float corner = 0.4f;
+    const auto there = HitBetween(from, to), back = HitBetween(to, from);
+    return there && there->collider == &thing &&
+           !(back && back->collider == &thing && Vector3::Distance(there->point, back->point) < corner &&
+             Vector3::Dot(there->normal, back->normal) > -0.5f);
 }
 
 // What always stands at a point.
@@ -405,7 +417,7 @@ private:
         if (person.checkAt > 0 && _step >= person.checkAt) {
             person.checkAt = 0;
             if (Vector3::Distance(person.outside, now) < 4 && person.behind->WorldPosition() == person.behindAt &&
-                Between(person.outside + chest, now + chest) == person.behind)
+                IsBehind(*person.behind, person.outside + chest, now + chest))
                 Say("through a wall", person,
                     person.behind->GetSceneObject().name + " from " + Text(person.outside) + " to " + Text(now));
         }

@@ -155,18 +155,14 @@ Outcome Play(const std::string& row, const Order& order) {
     outcome.floors = result.CompletedWaves;
     std::tie(outcome.otherScore, outcome.score) = std::minmax(result.GangScore, result.SwatScore);
     for (const PlayerResultData& other : result.Rounds[0].Players) {
-        int kills = other.Kills();
         for (const auto& life : other.Lifes) {
             outcome.caseScore += life.MoneyCaseScore;
             outcome.isPointTaken |= life.ControlPointCapturesCount > 0;
-            for (const auto& [zombie, byDamage] : life.ZombieKills)
-                for (const auto& [damage, count] : byDamage)
-                    kills += count;
         }
-        outcome.kills += kills;
+        outcome.kills += other.AllKills();
         if (other.PlayerId == player->id) {
             outcome.place = other.Position;
-            outcome.killsOfPerson = kills;
+            outcome.killsOfPerson = other.AllKills();
         }
     }
     if (const auto* rules = dynamic_cast<const FFAGameLogic*>(battle.GameLogic()))

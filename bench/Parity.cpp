@@ -7,12 +7,13 @@
 //   JOBS=2 bench_Parity          so many at once
 //
 // A line is a difference: what is seen, heard or read, for how many seconds and from when. Not each one is a fault: a
-// scan is for its owner, and bots don't stand in the same place.
+// scan is for its owner, who comes back has missed what was told, and bots don't stand in the same place.
 
 #include "Equipment.h"
 #include "Request.h"
 #include "abilities/buffs/BuffsLogic.h"
 #include "battle/BattlePlayer.h"
+#include "battle/Room.h"
 #include "battle/points/ControlPoint.h"
 #include "bots/AbstractBehaviour.h"
 #include "characters/BattleLogic.h"
@@ -40,6 +41,7 @@
 #include "weapons/objects/BreakableObject.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <map>
 
@@ -64,7 +66,13 @@ struct Stories {
     Story all, later; // since everybody is there
 };
 
-// Without the numbers of networked objects.
+// What stands around a hero for his own player, and belongs to his screen as what is read there.
+bool IsOfScreen(const std::string& name) {
+    constexpr std::array screens = {"DamageDirection/", "MovementDirection/", "TargetHolder/"};
+    return std::ranges::any_of(screens, [&](const char* screen) { return name.starts_with(screen); });
+}
+
+// Without the numbers of networked objects, and whose side it is on.
 std::string NameOf(const Engine::Component& component) {
     const Engine::Transform* parent = component.GetTransform().GetParent();
     std::string name = (parent ? parent->GetSceneObject().name + "/" : "") + component.GetSceneObject().name;
@@ -72,6 +80,9 @@ std::string NameOf(const Engine::Component& component) {
         name.erase(start, name.find('(', start) - start + 1);
         name.erase(name.find(')', start), 1);
     }
+    for (const std::string side : {"Friend", "Enemy", "Ally"})
+        if (const std::size_t start = name.find(side); start != std::string::npos)
+            name.replace(start, side.size(), "Side");
     return name;
 }
 
@@ -134,15 +145,17 @@ private:
             if (renderer->IsEnabled() && isNear(*renderer))
                 renderer->Draw(picture);
             if (!picture.solids.empty() || !picture.figures.empty() || !picture.lines.empty())
-                Note("see " + NameOf(*renderer));
+                Note((IsOfScreen(NameOf(*renderer)) ? "read " : "see ") + NameOf(*renderer));
         }
         for (const Engine::ParticleSystem* system : Engine::Scenes::FindObjects<Engine::ParticleSystem>())
             if (isNear(*system))
-                system->ForEachParticle([&](const auto&) { Note("see " + NameOf(*system)); });
+                system->ForEachParticle(
+                    [&](const auto&) { Note((IsOfScreen(NameOf(*system)) ? "read " : "see ") + NameOf(*system)); });
         for (const auto* source : Engine::Scenes::FindObjects<Engine::AudioSource>())
             if (source->IsPlaying() && source->clip && source->volume > 0.01f &&
                 (source->spatialBlend == 0 || isNear(*source)))
-                Note("hear " + source->clip->name.substr(0, source->clip->name.find_last_not_of("0123456789") + 1));
+                Note((source->spatialBlend == 0 ? "read with the sound " : "hear ") +
+                     source->clip->name.substr(0, source->clip->name.find_last_not_of("0123456789") + 1));
     }
     void Read() {
         for (const auto* text : Engine::Scenes::FindObjects<Engine::UIText>())
@@ -220,6 +233,7 @@ struct Stage {
     OnlineMatch::Client& Join(const char* name, Role role) {
         OnlineMatch::Client& client = match.Join(name, role);
         client.hasScreen = true;
+        observers[name] = std::make_unique<Observer>(client); // who hears what plays from the beginning on
         return client;
     }
 
@@ -262,10 +276,12 @@ struct Stage {
                 character.input->ApplyInput({});
                 if (player->id != "Kim")
                     character.weapon->SetCanUseWeapon(true); // as somebody who got into a seat without them
-                character.GetTransform().SetPosition(player->id == "Kim"   ? kim
-                                                     : player->id == "Eve" ? kim + Vector3(0, 0, 6)
-                                                     : player->id == "Ada" ? kim + Vector3(3, 0, -2)
-                                                                           : others + Vector3(0, 0, 1.6f) * place++);
+                const Vector3 wish = player->id == "Kim"   ? kim
+                                     : player->id == "Eve" ? kim + Vector3(0, 0, 6)
+                                     : player->id == "Ada" ? kim + Vector3(3, 0, -2)
+                                                           : others + Vector3(0, 0, 1.6f) * place++;
+                character.GetTransform().SetPosition(
+                    Room::OfPerson(&character.GetSceneObject()).Find(wish, wish).value_or(wish));
             }
         });
         Run(1);
@@ -311,24 +327,27 @@ struct Stage {
             match.Step();
             if (++_steps % 5 == 0)
                 Look();
-            if (_steps % 100 < 2) // nobody is sent away for doing nothing, and all use keys
-                for (const auto& client : match.clients)
-                    if (client->IsPlaying())
-                        client->On(
-                            [&](BattleManager&) { Engine::Input::TellKey(Engine::Key::F10, _steps % 100 == 0); });
+            for (const auto& client : match.clients)
+                if (client->IsPlaying())
+                    client->On([&](BattleManager& battle) { Hold(*client, battle.LocalCharacter()); });
         }
+    }
+    // As somebody at the keys who looks where his hero does.
+    void Hold(const OnlineMatch::Client& client, Character* own) const {
+        constexpr int often = 100; // steps: nobody is sent away for doing nothing
+        if (_steps % often < 2)
+            Engine::Input::TellKey(Engine::Key::F10, _steps % often == 0);
+        if (own)
+            own->input->SetDirection(client.input.direction);
     }
     void Look() {
         for (const auto& client : match.clients) {
             if (!client->IsPlaying()) {
-                if (time >= isThere && !match.server->On([](BattleManager* battle) { return battle->IsGameFinished; }))
+                if (time >= isThere && time < isThere + pause)
                     match.complaints.push_back(client->name + " isn't there");
                 continue;
             }
-            std::unique_ptr<Observer>& observer = observers[client->name];
-            if (!observer)
-                observer = std::make_unique<Observer>(*client);
-            observer->Look(time);
+            observers[client->name]->Look(time);
         }
     }
     PlayerActionInput& Action() { return match.clients[0]->action; }
@@ -346,7 +365,8 @@ private:
 // What there is to read on the other device: the same, the same but for what frames it, or something else.
 enum class Screen { Same, Framed, Another };
 
-void Compare(const char* title, const Story& all, const Story& there, Screen screen) {
+// Of what wasn't there otherwise, that which was told before may be told again.
+void Compare(const char* title, const Story& all, const Story& there, Screen screen, const Story& before = {}) {
     std::printf(" - %s\n", title);
     int looks = 0;
     for (const auto& [what, fact] : there)
@@ -372,7 +392,7 @@ void Compare(const char* title, const Story& all, const Story& there, Screen scr
                         otherLength, other.first);
     }
     for (const auto& [what, fact] : there)
-        if (!all.contains(what) && counts(what, fact) && fact.looks > 4)
+        if (!all.contains(what) && !before.contains(what) && counts(what, fact) && fact.looks > 4)
             std::printf("  %s: never, there %.1f s from %.1f\n", what.c_str(), fact.looks * pause, fact.first);
 }
 
@@ -549,8 +569,10 @@ void Play(const Scene& scene) {
     Compare("He himself, and there his enemy", online["Kim"].all, online["Eve"].all, Screen::Another);
     Compare("He himself, and there his mate", online["Kim"].all, online["Ada"].all, Screen::Another);
     Compare("He himself, and there who watches him", online["Kim"].all, online["Spy"].all, Screen::Framed);
-    Compare("He himself, and there after his line was broken", online["Kim"].later, broken["Kim"].later, Screen::Same);
-    Compare("His mate, and there after his line was broken", online["Ada"].later, broken["Ada"].later, Screen::Same);
+    Compare("He himself, and there after his line was broken", online["Kim"].later, broken["Kim"].later, Screen::Same,
+            online["Kim"].all);
+    Compare("His mate, and there after his line was broken", online["Ada"].later, broken["Ada"].later, Screen::Same,
+            online["Ada"].all);
     Compare("His enemy, and there one who came late", online["Eve"].later, broken["Lou"].later, Screen::Another);
 }
 

@@ -59,8 +59,11 @@ struct ServedGroup {
 struct ServedMatch {
     // With a ticket of his own.
     Meta::MatchSession SessionFor(const ServedPlayer& player) const;
+    // And isn't done with it.
+    bool Has(std::string_view playerId) const;
 
-    Meta::MatchInfo info;
+    Meta::MatchInfo info;       // as the battle knows it, to the end
+    std::set<std::string> done; // who have given up, or had their result before the others
     Meta::MatchSession session; // its id is the battle's secret
     double openedAt = 0;
 };

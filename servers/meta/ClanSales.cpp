@@ -1,6 +1,7 @@
 #include "config/ids/IdExtensions.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "servers/meta/Clans.h"
+#include "servers/meta/Ends.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Progress.h"
@@ -109,10 +110,21 @@ ClanSaleState ServedClan::SaleFor(const ServedPlayer& player) const {
 }
 
 void ServedClan::EndSale() {
-    if (!sale || sale->endTime > server.Now())
+    const double now = server.Now();
+    if (!sale && lastSale && lastSale->endTime > now) { // the clock was wrong
+        sale = std::exchange(lastSale, {});
+        std::erase_if(sale->paid, [this](const auto& paid) {
+            ServedPlayer* player = server.Find(paid.first);
+            return player && Ends::Withdraw(*player, {paid.second});
+        });
+        TellSale();
+    }
+    const auto* data = sale ? Game::ClanSaleIdExtensions::GetData(sale->id) : nullptr;
+    if (data && sale->endTime > now + 2 * data->Duration()) // it has begun by a wrong clock
+        sale->endTime = static_cast<std::uint32_t>(now + data->Duration());
+    if (!sale || sale->endTime > now)
         return;
-    const Sale over = *std::exchange(sale, {});
-    const auto* data = Game::ClanSaleIdExtensions::GetData(over.id);
+    Sale over = *std::exchange(sale, {});
     for (const auto& [id, kit] : over.participants)
         for (const auto& offered : data ? data->Sales() : std::vector<Game::ClanSaleData::Sale>()) {
             const Game::ClanSaleData::MilestoneSettings* reached = nullptr;
@@ -120,10 +132,11 @@ void ServedClan::EndSale() {
                 if (std::ssize(over.participants) >= milestone.threshold)
                     reached = offered.GetMilestoneSettings(milestone.id);
             ServedPlayer* player = server.Find(id);
-            if (!player || !reached || offered.clanSaleKitId != kit)
+            if (!player || !reached || offered.clanSaleKitId != kit || over.paid.contains(id))
                 continue;
-            Goods::Mail(*player, InboxMessage::Type::ClanSaleReward, {reached->reward});
+            over.paid[id] = Goods::Mail(*player, InboxMessage::Type::ClanSaleReward, {reached->reward});
         }
+    lastSale = std::move(over);
     TellSale();
 }
 

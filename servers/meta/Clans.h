@@ -29,6 +29,7 @@ struct ServedClan {
         std::uint32_t endTime = 0;
         std::map<std::string, Data::PPID> participants; // and the kit that each bought
         std::set<std::string> gifted;
+        std::map<std::string, std::string> paid; // participants, once it is over, and the message that each got
     };
 
     static constexpr double secondsOfDay = 86'400;
@@ -66,7 +67,7 @@ struct ServedClan {
     std::map<int, Work> work;                 // by mission
     double missionsUntil = 0;                 // Unix seconds
     std::map<int, PastMissions> pastMissions; // the last ones, in their order
-    std::optional<Sale> sale;
+    std::optional<Sale> sale, lastSale;
     std::set<std::string> saleRequesters;
     std::uint8_t finishedSales = 0;
     ServedRuns runs;                                   // after each, its sales are counted anew

@@ -571,24 +571,6 @@ Meta::InboxMessage* FindWaiting(ServedPlayer& player, const std::string& id) {
     return found != all.end() && Goods::IsWaiting(*found) ? &*found : nullptr;
 }
 
-// False when he has had something of them.
-bool Withdraw(ServedPlayer& player, const std::vector<std::string>& messages) {
-    const auto isResult = [](const std::string& id) {
-        return [&id](const Meta::CompetitionFinished& result) {
-            return result.scheduleVersion == id;
-        };
-    };
-    for (const std::string& id : messages)
-        if (!FindWaiting(player, id) && std::ranges::none_of(player.finishedCompetitions, isResult(id)))
-            return false;
-    for (const std::string& id : messages) {
-        std::erase_if(player.Inbox(Meta::InboxType::Event), [&](const auto& message) { return message.id == id; });
-        std::erase_if(player.progress.mailed, [&](const auto& mailed) { return mailed.id == id; });
-        std::erase_if(player.finishedCompetitions, isResult(id));
-    }
-    return !messages.empty();
-}
-
 std::string Pack(ServedPlayer& player, const Run& run) {
     Bundle bundle;
     run.kind->pack(player, run, bundle);
@@ -630,10 +612,27 @@ void Begin(ServedPlayer& player, const Run& run) {
         return;
     const ServedProgress::Over over = std::move(*found);
     all.erase(found);
-    Unpack(player, run, Withdraw(player, over.messages) ? over.before : over.after);
+    Unpack(player, run, Ends::Withdraw(player, over.messages) ? over.before : over.after);
 }
 
 } // namespace
+
+bool Ends::Withdraw(ServedPlayer& player, const std::vector<std::string>& messages) {
+    const auto isResult = [](const std::string& id) {
+        return [&id](const Meta::CompetitionFinished& result) {
+            return result.scheduleVersion == id;
+        };
+    };
+    for (const std::string& id : messages)
+        if (!FindWaiting(player, id) && std::ranges::none_of(player.finishedCompetitions, isResult(id)))
+            return false;
+    for (const std::string& id : messages) {
+        std::erase_if(player.Inbox(Meta::InboxType::Event), [&](const auto& message) { return message.id == id; });
+        std::erase_if(player.progress.mailed, [&](const auto& mailed) { return mailed.id == id; });
+        std::erase_if(player.finishedCompetitions, isResult(id));
+    }
+    return !messages.empty();
+}
 
 void Farewell::Give(const Dues& dues, std::string_view header) {
     if (std::string id = Goods::GiveLeft(_player, dues, header); !id.empty())

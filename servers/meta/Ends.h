@@ -56,6 +56,8 @@ std::vector<Run> FindRunning();
 // competitions are written, only what may still bring points ends.
 enum class Until { Tables, All };
 bool Turn(ServedPlayer& player, const std::vector<Run>& running, Until until = Until::All);
+// Messages of something that goes on all the same. False when he has had what was in them.
+bool Withdraw(ServedPlayer& player, const std::vector<std::string>& messages);
 // What everybody has of what is on.
 void Equip(ServedPlayer& player, const std::vector<Run>& running);
 

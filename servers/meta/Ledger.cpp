@@ -81,6 +81,7 @@ void ForEachKept(ServedClan::Sale& sale, Call call) {
     call("endTime", sale.endTime);
     call("participants", sale.participants);
     call("gifted", sale.gifted);
+    call("paid", sale.paid);
 }
 
 template <class Call>
@@ -90,6 +91,7 @@ void ForEachKept(ServedClan& clan, Call call) {
     call("missionsUntil", clan.missionsUntil);
     call("pastMissions", clan.pastMissions);
     call("sale", clan.sale);
+    call("lastSale", clan.lastSale);
     call("saleRequesters", clan.saleRequesters);
     call("finishedSales", clan.finishedSales);
     call("runs", clan.runs);

@@ -94,8 +94,7 @@ bool GiveUp(ServedPlayer& player) {
     ServedMatch* match = player.server.MatchOf(player);
     if (!match || player.server.Now() - match->openedAt < late)
         return false;
-    std::erase_if(match->info.players,
-                  [&](const MatchInfo::Player& fighter) { return fighter.playerId == player.account.playerId; });
+    match->done.insert(player.account.playerId);
     if (match->info.matchType == MatchType::Rating) {
         Goods::ChangeRating(player.account, false);
         ++player.account.matchesCount;
@@ -115,12 +114,15 @@ MatchSession ServedMatch::SessionFor(const ServedPlayer& player) const {
     return own;
 }
 
+bool ServedMatch::Has(std::string_view playerId) const {
+    return std::ranges::count(info.players, playerId, &MatchInfo::Player::playerId) > 0 &&
+           !done.contains(std::string(playerId));
+}
+
 ServedMatch* AccountServer::MatchOf(const ServedPlayer& player) {
-    for (ServedMatch& match : _matches)
-        for (const MatchInfo::Player& fighter : match.info.players)
-            if (fighter.playerId == player.account.playerId)
-                return &match;
-    return nullptr;
+    const auto found =
+        std::ranges::find_if(_matches, [&](const ServedMatch& match) { return match.Has(player.account.playerId); });
+    return found == _matches.end() ? nullptr : &*found;
 }
 
 MatchmakingInfo AccountServer::Search(ServedPlayer& player, const StartMatchmakingRequest& request) {

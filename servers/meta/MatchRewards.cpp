@@ -485,7 +485,7 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
     if (onlyFor.empty())
         _matches.erase(match);
     else
-        std::erase_if(match->info.players, [&](const MatchInfo::Player& player) { return player.playerId == onlyFor; });
+        match->done.insert(onlyFor);
     RatingMatchResults results = ReadResults(document);
     results.leaders = ChooseLeaders(results, finished.info, document);
     if (finished.info.matchType == MatchType::Tournament)
@@ -494,11 +494,9 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
     std::vector<ServedPlayer*> earlier; // were told theirs before
     for (const RatingMatchResults::Player& row : results.players) {
         ServedPlayer* player = Find(row.playerId);
-        const bool isThere = std::ranges::find(finished.info.players, row.playerId, &MatchInfo::Player::playerId) !=
-                             finished.info.players.end();
         if (!player || (!onlyFor.empty() && row.playerId != onlyFor))
             continue; // a bot, or one whose match goes on
-        if (!isThere) {
+        if (!finished.Has(row.playerId)) {
             earlier.push_back(player);
             continue;
         }

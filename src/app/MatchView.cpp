@@ -37,6 +37,10 @@ std::string TeamName(TeamId team) {
     return team == TeamId::GANG ? "Gang" : std::string(Engine::EnumName(team));
 }
 
+std::string NameOf(const PlayerResultData& player) {
+    return player.Name.empty() ? "You" : player.Name;
+}
+
 // Everybody wears a vest in the colour that the interface gives his side.
 void DressTeams(const BattleManager& battle) {
     const UIConfig& look = UIConfig::Instance();
@@ -77,7 +81,7 @@ void MatchView::Update() {
     const bool hasTeamScores = dynamic_cast<const TeamScoresGameLogic*>(battle->GameLogic());
     const auto* royale = dynamic_cast<const BattleRoyaleGameLogic*>(battle->GameLogic());
     const std::string score = hasTeamScores ? Engine::Format("Gang {0} : {1} SWAT", gang, swat)
-                              : royale      ? Engine::Format("{0} are left", royale->PlayersLeft())
+                              : royale      ? Engine::Format("Left: {0}", royale->PlayersLeft())
                                             : "The match begins";
     std::printf("%s  %s\n", Clock(battle->RemainingTime().InWholeSeconds()).c_str(), score.c_str());
     std::fflush(stdout);
@@ -96,19 +100,23 @@ void MatchView::PrintResult(const MatchResultsData& result) {
     const int best = isForTeams ? std::max(result.GangScore, result.SwatScore) : 0;
     const std::string score =
         best > 0 ? Engine::Format(" {0} : {1}", best, std::min(result.GangScore, result.SwatScore)) : "";
-    const std::string winner =
-        !isForTeams && result.Winners == TeamId::ZOMBIE ? "Nobody" : TeamName(result.Winners); // before the last fight
-    std::printf("\n%s wins%s after %s\n\n%-5s %-18s %5s %6s %7s %5s\n", winner.c_str(), score.c_str(),
-                Clock(result.MatchTime).c_str(), "Team", "Player", "Kills", "Deaths", "Assists", "Score");
     std::vector<PlayerResultData> players = result.Rounds.at(0).Players;
     std::erase_if(players, [](const PlayerResultData& player) { return player.Team == TeamId::ZOMBIE; });
+    const auto hasWon = [&](const PlayerResultData& player) {
+        return player.Team == result.Winners;
+    };
+    const auto first = std::ranges::find_if(players, hasWon);
+    const std::string winner = first == players.end()                        ? "Nobody"
+                               : std::ranges::count_if(players, hasWon) == 1 ? NameOf(*first) // his team is a letter
+                                                                             : TeamName(result.Winners);
+    std::printf("\n%s wins%s after %s\n\n%-5s %-18s %5s %6s %7s %5s\n", winner.c_str(), score.c_str(),
+                Clock(result.MatchTime).c_str(), "Team", "Player", "Kills", "Deaths", "Assists", "Score");
     std::sort(players.begin(), players.end(), [](const PlayerResultData& a, const PlayerResultData& b) {
         return a.Team != b.Team ? a.Team < b.Team : a.Score != b.Score ? a.Score > b.Score : a.Name < b.Name;
     });
     for (const PlayerResultData& player : players)
-        std::printf("%-5s %-18s %5d %6d %7d %5d\n", TeamName(player.Team).c_str(),
-                    player.Name.empty() ? "You" : player.Name.c_str(), player.Kills(), player.Deaths(),
-                    player.Assists(), player.Score);
+        std::printf("%-5s %-18s %5d %6d %7d %5d\n", TeamName(player.Team).c_str(), NameOf(player).c_str(),
+                    player.AllKills(), player.Deaths(), player.Assists(), player.Score);
     std::fflush(stdout);
     _isOver = !UIManager::HasInstance();
 }

@@ -122,6 +122,22 @@ int PlayerResultData::Kills() const {
     return SumLifes(*this, &Life::TotalKills);
 }
 
+std::map<int, int> PlayerResultData::ZombieKills() const {
+    std::map<int, int> kills;
+    for (const Life& life : Lifes)
+        for (const auto& [kind, byDamage] : life.ZombieKills)
+            for (const auto& [damage, count] : byDamage)
+                kills[kind] += count;
+    return kills;
+}
+
+int PlayerResultData::AllKills() const {
+    int kills = Kills();
+    for (const auto& [kind, count] : ZombieKills())
+        kills += count;
+    return kills;
+}
+
 int PlayerResultData::Deaths() const {
     return SumLifes(*this, &Life::IsDead);
 }

@@ -77,7 +77,9 @@ struct PlayerResultData {
     bool PlayerIsFair = true;
     std::vector<std::shared_ptr<const GamePlayEventMatchResult>> GamePlayEventMatchResults;
 
-    int Kills() const;
+    int Kills() const;                      // of people
+    std::map<int, int> ZombieKills() const; // by kind
+    int AllKills() const;
     int Deaths() const;
     int Assists() const;
 };

@@ -75,10 +75,12 @@ Engine::Rigidbody* ElbowRoom::FindPresser() const {
                    return other.other != touch.other && Vector3::Dot(other.normal, touch.normal) < opposite;
                });
     };
+    Engine::Rigidbody* presser = nullptr;
     for (const Touch& touch : _touches)
-        if (touch.other && CanPress(*touch.other) && ((isStanding && touch.normal.y < fromAbove) || isHeld(touch)))
-            return touch.other.Get();
-    return nullptr;
+        if (touch.other && CanPress(*touch.other) && ((isStanding && touch.normal.y < fromAbove) || isHeld(touch)) &&
+            (!presser || presser->isKinematic)) // a car rather than the gate behind him
+            presser = touch.other.Get();
+    return presser;
 }
 
 Room ElbowRoom::NeededRoom() const {

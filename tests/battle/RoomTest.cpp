@@ -135,3 +135,14 @@ TEST_F(ElbowRoomTest, WhoIsKnockedIntoAWallGetsUpBeforeIt) {
         EXPECT_LT(person.WorldPosition().x, middle.x + 0.5f);
     }
 }
+
+TEST_F(ElbowRoomTest, WhoIsPressedAgainstAGateStaysOnHisSide) {
+    MakeBlock(middle + Vector3(0.6f, 1.3f, 0), {0.3f, 2.6f, 7}).AddComponent<Engine::Rigidbody>().isKinematic = true;
+    auto& car = MakeBlock(middle + Vector3(-3, 0.8f, 0), {2, 1.4f, 2}).AddComponent<Engine::Rigidbody>();
+    car.mass = 900;
+    for (int i = 0; i < 60; ++i) {
+        car.velocity = {4, 0, 0};
+        Run(Engine::World::FixedDeltaTime);
+    }
+    EXPECT_LT(person.WorldPosition().x, middle.x + 0.6f);
+}

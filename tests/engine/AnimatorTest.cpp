@@ -1,6 +1,8 @@
 #include "engine/TestWorld.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 
@@ -80,6 +82,20 @@ TEST_F(AnimatorTest, ParameterMovesTheObjectAndPosesItsBones) {
     world.Run(1.5);
     EXPECT_NEAR(animator->WorldPosition().x, 1.5f, 0.02f);
     EXPECT_NEAR(animator->GetBone("Head")->Position().y, 1.7f, 1e-4f);
+}
+
+TEST_F(AnimatorTest, ABodyThatItMovesPushesWhatIsInItsWay) {
+    animator->GetSceneObject().AddComponent<SphereCollider>().SetRadius(1);
+    animator->GetSceneObject().AddComponent<Rigidbody>().isKinematic = true;
+    SceneObject& ball = SceneObject::Create("Ball");
+    ball.GetTransform().SetPosition({0, 0, 2});
+    ball.AddComponent<SphereCollider>();
+    auto& pushed = ball.AddComponent<Rigidbody>();
+    pushed.useGravity = false;
+    animator->SetFloat("speed", 1);
+    world.Run(1.5);
+    EXPECT_NEAR(animator->WorldPosition().z, 3, 0.05f);
+    EXPECT_GT(pushed.velocity.z, 1.8f);
 }
 
 TEST_F(AnimatorTest, TriggerRunsThroughTheStatesOnceWithHooksAndEvents) {

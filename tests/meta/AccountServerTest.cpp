@@ -411,7 +411,7 @@ TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
     EXPECT_EQ(Screen(), "ZombieModeScreen");
     for (const Engine::Sky* sky : Engine::Scenes::FindObjects<Engine::Sky>(true))
         EXPECT_EQ(sky->haze.a, 0) << "the heroes of the menu stand in no fog";
-    EXPECT_EQ(account.ZombieModePassesCount(), 2);
+    EXPECT_EQ(account.ZombieModePassesCount(), 3) << "it was the free one";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
@@ -529,6 +529,21 @@ TEST_F(SquadTest, PlaysTogetherThoughALineBreaksWhileItSearches) {
     EXPECT_EQ(match, server.MatchOf(*guest.player));
     EXPECT_TRUE(RunUntil(ClientState::Playing, 30)) << Dialog();
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(SquadTest, PlaysOnInAMatchThatAMateHasGivenUp) {
+    Search();
+    server.searchSeconds = 0;
+    ASSERT_TRUE(RunUntil(ClientState::Playing, 30)) << Dialog();
+    RunUntil([] { return false; }, 3);
+    server.Answer(*guest.player, Meta::StopMatchmakingRequest());
+    EXPECT_FALSE(server.MatchOf(*guest.player));
+    ClientManager::Instance()->LeaveMatch();
+    ASSERT_TRUE(RunUntil([] { return Screen() == "StartScreen" && !UIManager::Instance()->IsBusy(); }, 10));
+    Click("PlayButton");
+    ASSERT_TRUE(RunUntil(ClientState::Playing, 30)) << Dialog();
+    RunUntil([] { return false; }, 2);
+    EXPECT_THAT(world.Errors(), testing::IsEmpty()) << "his hero still stands there";
 }
 
 TEST_F(SquadTest, GoesOnWithoutWhomStaysAwayAndTakesHimBack) {

@@ -288,6 +288,15 @@ TEST_F(TownTest, AWrongClockLeavesEverythingAsItWas) {
     Ask(send);
     Account& account = player.account;
     account.hardCurrency = 10'000;
+    CreateClanSaleRequest sale;
+    sale.clanSaleId =
+        static_cast<std::uint16_t>(Game::ScheduleConfig::Instance().GetCurrentInstance<Game::ClanSaleData>()->id);
+    Ask(sale);
+    BuyClanSaleKitRequest kit;
+    kit.productPlacementId = Data::PPID(6);
+    kit.currency = Currency::Hard;
+    kit.price = 16;
+    EXPECT_EQ(Ask(kit).result, BuyResult::Success);
     Play(true);                                  // points for competitions, passes and quests
     for (Account::Quest& quest : account.quests) // what waits to be fetched comes by mail then, and is his
         quest = {.id = quest.id};
@@ -307,6 +316,7 @@ TEST_F(TownTest, AWrongClockLeavesEverythingAsItWas) {
     account.activePiggyBank->timestamp = static_cast<std::uint32_t>(server.Now() + 3 * day);
     Ask(UpdateQuestsRequest());
     const auto state = [&] {
+        clan.EndSale();
         clan.UpdateMissions();
         Account seen = account; // also says where his heroes work
         seen.version = 0;
@@ -315,6 +325,7 @@ TEST_F(TownTest, AWrongClockLeavesEverythingAsItWas) {
         for (const CompetitionState& standing : Ask(CheckCompetitionStatesRequest()).competitionStateChangedEvents)
             text += "\ncompetition " + std::to_string(standing.competitionId.Value()) + ": " +
                     std::to_string(standing.points);
+        text += "\nbuyers in the clan's sale: " + std::to_string(clan.sale ? clan.sale->participants.size() : 0);
         text += "\nclan missions for " + std::to_string(clan.clan.missionsTimeout / 60) + " minutes";
         return text +
                "\nzombies: " + std::to_string(player.bestZombieResult ? player.bestZombieResult->completedWaves : 0);

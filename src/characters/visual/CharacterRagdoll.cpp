@@ -239,14 +239,15 @@ void CharacterRagdoll::OnUpdateEvent() {
 
 // Once the body has come to rest. On other devices it also stands still until they are told how it falls.
 void CharacterRagdoll::PlaceBloodSplatter() {
-    constexpr float longEnough = 0.3f; // seconds
+    constexpr float longEnough = 0.3f, least = 0.001f; // seconds, and metres in a frame
     if (!_ragdollRigidbodies.empty() && _ragdollRigidbodies.front() && _ragdollRigidbodies.front()->IsWaiting())
         return;
     const LocalSettings& settings = LocalSettings::Instance();
     if (!settings.CanShowBlood(false) || settings.HasOverrideDeathEffect(false))
         return;
     const Vector3 hips = _hips->Position();
-    const bool isStill = std::exchange(_hipsPrevPosition, hips) == hips && _gravityAffectorsCount == 0;
+    const bool isStill =
+        Vector3::Distance(std::exchange(_hipsPrevPosition, hips), hips) < least && _gravityAffectorsCount == 0;
     _restTime = isStill ? _restTime + deltaTime : 0;
     if (_restTime < longEnough)
         return;

@@ -1,6 +1,7 @@
 #include "engine/animation/Animator.h"
 
 #include "engine/base/Log.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Copy.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -446,7 +447,12 @@ void Animator::Step(float seconds) {
     _rootPosition = transform.Position() + _deltaPosition;
     _rootRotation = transform.Rotation();
     PlaceBones();
-    if (applyRootMotion && !GetSceneObject().SendAnimatorMove() && !(_deltaPosition == Vector3()))
+    if (!applyRootMotion || GetSceneObject().SendAnimatorMove() || _deltaPosition == Vector3())
+        return;
+    auto* body = updateMode == AnimatorUpdateMode::AnimatePhysics ? GetComponent<Rigidbody>() : nullptr;
+    if (body && body->isKinematic)
+        body->MovePosition(_rootPosition); // and push what is in the way
+    else
         transform.SetPosition(_rootPosition);
 }
 

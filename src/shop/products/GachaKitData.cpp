@@ -5,6 +5,7 @@
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "engine/base/Format.h"
+#include "progression/passes/RewardPassData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
 
@@ -42,10 +43,23 @@ void RewardPassKit::Buy(const PurchaseOrder& order) const {
     order.account.BuyRewardPassKit(*this, order);
 }
 
+ProductPurchase<AbstractKit> RewardPassKit::GetPurchaseData() const {
+    ProductPurchase<AbstractKit> data = AbstractKit::GetPurchaseData();
+    data.endTimestamp = EndTimestamp();
+    return data;
+}
+
+int RewardPassKit::EndTimestamp() const {
+    return ScheduleConfig::Instance()
+        .GetInstanceEndTimestamp(RewardPassDataIdExtensions::GetData(_rewardPassDataId))
+        .second;
+}
+
 ProductPurchase<AbstractKit> GachaKitData::GetPurchaseData() const {
     ProductPurchase<AbstractKit> data = AbstractKit::GetPurchaseData();
     if (std::exchange(forFree, false))
         data.basePrice = data.salePrice = freePrice;
+    data.endTimestamp = ScheduleConfig::Instance().GetInstanceEndTimestamp(this).second;
     return data;
 }
 

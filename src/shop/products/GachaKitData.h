@@ -51,6 +51,8 @@ class RewardPassKit : public AbstractKit {
 
 public:
     void Buy(const PurchaseOrder& order) const override;
+    ProductPurchase<AbstractKit> GetPurchaseData() const override;
+    int EndTimestamp() const; // of the pass that runs now
     Data::RewardPassDataId RewardPassDataId() const { return _rewardPassDataId; }
     Engine::Json ExportData() const;
 

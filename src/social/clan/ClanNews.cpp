@@ -1,6 +1,8 @@
 #include "account/AccountOperation.h"
+#include "core/text/TextsManager.h"
 #include "engine/world/Time.h"
 #include "engine/world/World.h"
+#include "guide/IPopups.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "session/ClientManager.h"
@@ -20,11 +22,23 @@ bool IsWithin(const std::optional<double>& last, int seconds) {
     return last && Time::UtcNow() - *last <= seconds;
 }
 
+// Whoever fights finds it among his messages.
+void TellExclusion() {
+    if (ClientManager::Instance()->IsIdle())
+        Popups().ShowDialogMessage(TextsManager::GetText("inbox_kicked_header") + "\n" +
+                                   TextsManager::GetText("inbox_kicked_text"));
+}
+
 } // namespace
 
 void Clan::RegisterMetaServerEventHandlers() {
     Meta::ServerConnection& connection = *Meta::ServerConnection::Instance();
-    connection.RegisterEventHandler<Meta::ClanChangedEvent>([](Meta::ClanChangedEvent& event) { TakeIn(event); });
+    connection.RegisterEventHandler<Meta::ClanChangedEvent>([this](Meta::ClanChangedEvent& event) {
+        const bool hadClan = !_isEmpty;
+        TakeIn(event);
+        if (hadClan && _isEmpty) // who leaves by himself hears it with the answer
+            TellExclusion();
+    });
     connection.RegisterEventHandler<Meta::ClanInvitesEvent>([this](Meta::ClanInvitesEvent& event) {
         if (!_isEmpty)
             return;

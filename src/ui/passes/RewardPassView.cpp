@@ -10,6 +10,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "meta/ServerTime.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/passes/RewardPassData.h"
 #include "shop/PurchaseHelper.h"
@@ -219,7 +220,15 @@ void RewardPassUpgradeMessage::OnInit() {
 }
 
 void RewardPassUpgradeMessage::OnDataSet() {
+    const std::vector<RewardPassKit*>& kits = ViewData<RewardPassUpgradeMessageData>()->kits;
+    _endTimestamp = kits.empty() ? 0 : kits.front()->EndTimestamp();
     UpdateOffers();
+}
+
+// The next one's rows are empty.
+void RewardPassUpgradeMessage::UpdatePopup() {
+    if (_endTimestamp > 0 && Meta::ServerTime::GetRemainingSeconds(_endTimestamp) == 0)
+        Hide(false);
 }
 
 void RewardPassUpgradeMessage::UpdateOffers() {

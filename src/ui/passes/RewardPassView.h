@@ -157,6 +157,7 @@ class RewardPassUpgradeMessage : public SimplePopupMessage {
 
 public:
     void OnInit() override;
+    void UpdatePopup() override;
 
 protected:
     void OnDataSet() override;
@@ -168,6 +169,7 @@ private:
     Engine::RectTransform* _offerViewsRoot = nullptr;
 
     std::vector<RewardPassUpgradeMessageOfferView*> _offerViews; // as many as it ever needed
+    int _endTimestamp = 0;                                       // of their pass
 };
 
 } // namespace Game::UI

@@ -27,7 +27,7 @@
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "shop/AdvertisingManager.h"
-#include "shop/ItemsList.h"
+#include "shop/ItemsListExtensions.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/Group.h"
 #include "ui/framework/UIManager.h"
@@ -129,8 +129,8 @@ bool NeedsWeaponSkin(Data::WeaponSkinId id) {
            account.GetWeaponSkinShards(id, weaponClass) < skin->requiredShards;
 }
 
-// What of a floor is more than money, and not the player's yet.
-std::vector<KitReward> ThingsOf(const ZombieModeReward& reward) {
+// What of a floor is more than money, and not the player's yet; or what is his.
+std::vector<KitReward> ThingsOf(const ZombieModeReward& reward, bool areOwned = false) {
     const Account& account = Account::Instance();
     std::vector<KitReward> things;
     if (IsTaken(reward))
@@ -139,14 +139,14 @@ std::vector<KitReward> ThingsOf(const ZombieModeReward& reward) {
         things.emplace_back().type = type;
         return things.back();
     };
-    if (reward.heroSkinId.IsValidValue() && !account.IsHeroSkinUnlocked(reward.heroSkinId))
+    if (reward.heroSkinId.IsValidValue() && account.IsHeroSkinUnlocked(reward.heroSkinId) == areOwned)
         add(Meta::KitRewardType::HeroSkin).heroSkinId = reward.heroSkinId;
-    if (NeedsWeaponSkin(reward.weaponSkinId)) {
+    if (reward.weaponSkinId.IsValidValue() && NeedsWeaponSkin(reward.weaponSkinId) != areOwned) {
         KitReward& skin = add(Meta::KitRewardType::WeaponSkinShards);
         skin.skinId = reward.weaponSkinId;
         skin.value = reward.weaponSkinShards;
     }
-    if (reward.avatarId.IsValidValue() && !account.IsAvatarUnlocked(reward.avatarId))
+    if (reward.avatarId.IsValidValue() && account.IsAvatarUnlocked(reward.avatarId) == areOwned)
         add(Meta::KitRewardType::Avatar).avatarId = reward.avatarId;
     return things;
 }
@@ -282,8 +282,13 @@ void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
     _floorNumberLabel->SetText(std::to_string(reward->floorNumber));
     // There is room for the picture of one.
     std::string text = MoneyOf(*reward);
+    const auto add = [&text](const std::string& part) {
+        text += (text.empty() ? "" : "  ") + part;
+    };
     for (std::size_t i = 1; i < things.size(); ++i)
-        text += (text.empty() ? "" : "  ") + RewardLook::Of(things[i]).FullName();
+        add(RewardLook::Of(things[i]).FullName());
+    for (std::size_t i = 0; i < ThingsOf(*reward, true).size(); ++i)
+        add(ItemsListExtensions::GetDescription(ItemsListExtensions::InsteadOfWhatHeHas()));
     _rewardsLabel->SetText(text);
     _rewardTakenGroup->SetActive(isTaken);
     _border->SetActive(!isTaken);

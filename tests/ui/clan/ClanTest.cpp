@@ -169,8 +169,11 @@ TEST_F(ClanTest, WhoeverHasAClanIsNoLongerInvited) {
 
 TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     Found("Owls");
-    ServedPlayer& member = server.AddPlayer("Pelikan");
+    ServedGuest guest(*this);
+    ServedPlayer& member = *guest.player;
+    member.account.name = "Pelikan";
     server.JoinClan(member, *player->clan);
+    guest.On([&] { guest.Settle(); });
     OpenMyClan();
     EXPECT_THAT(Texts("MyClan/Members"), Contains(HasSubstr("Pelikan")));
     Click("Members/Pelikan");
@@ -182,6 +185,10 @@ TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     EXPECT_THAT(Dialog(), HasSubstr("Pelikan"));
     Click("Body/Confirm");
     EXPECT_FALSE(clan.IsClanMember(member.account.playerId));
+    guest.On([&] {
+        guest.Settle();
+        EXPECT_THAT(Dialog(), HasSubstr("You are out of the clan"));
+    });
 }
 
 TEST_F(ClanTest, ByGamepadWhatOneCanDoWithAMemberUnfoldsAtHisRow) {

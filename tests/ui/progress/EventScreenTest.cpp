@@ -93,6 +93,25 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
     EXPECT_THAT(Served().rewardPasses.at(0).rows, testing::SizeIs(2));
 }
 
+TEST_F(EventScreenTest, ARowBelongsToThePassThatHeWasAskedAbout) {
+    const auto ask = [this] {
+        Click("PassPage/Pass/Open");
+        Click("RowPopup/Body/Offers/RowOffer/Buy");
+    };
+    Open<EventScreen>();
+    Click("Tabs/Pass");
+    const std::int64_t gold = Served().hardCurrency;
+    ask();
+    ASSERT_THAT(Dialog(), testing::HasSubstr("200"));
+    Advance(Game::ScheduleConfig::Instance().GetCurrentTimeBounds<Game::RewardPassData>().endTimestamp - server.Now() +
+            10);
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "This is no longer on sale.");
+    EXPECT_EQ(Served().hardCurrency, gold);
+    Click("Body/Ok");
+    EXPECT_EQ(Popup(), "") << "it has gone with its pass";
+}
+
 // The third level has an ability, or money for who owns that already.
 TEST_F(EventScreenTest, AClaimedLevelGoesOnShowingWhatItGave) {
     const auto reachAndClaim = [this] {

@@ -96,6 +96,10 @@ TEST_F(ZombieModeScreenTest, ASkinThatAFloorBringsCanBeLookedAt) {
     Settle();
     Click("Look");
     EXPECT_EQ(Popup(), "OperatorPopup");
+    Click("OperatorPopup/Close");
+    server.Give(*player, {{.type = Meta::KitRewardType::HeroSkin, .heroSkinId = Data::HeroSkinId(9)}});
+    Settle();
+    EXPECT_THAT(Texts("Rewards"), Contains(testing::HasSubstr("1,500"))) << "for who has it";
 }
 
 // From the start, and with a mate who was invited.

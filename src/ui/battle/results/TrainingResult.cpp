@@ -53,17 +53,13 @@ Meta::ZombieMatchResults::Player ToZombiePlayer(const PlayerResultData& source,
     player.rating = same.rating;
     player.experience = same.experience;
     int injures = 0, cures = 0;
-    std::map<int, int> kills; // by kind
     for (const PlayerResultData::Life& life : source.Lifes) {
         injures += life.Injures;
         cures += life.Cures;
-        for (const auto& [kind, byDamage] : life.ZombieKills)
-            for (const auto& [damage, count] : byDamage)
-                kills[kind] += count;
     }
     Set(player.injures, injures);
     Set(player.cures, cures);
-    for (const auto& [kind, count] : kills) {
+    for (const auto& [kind, count] : source.ZombieKills()) {
         auto& stat = player.killsByZombieType.emplace_back();
         Set(stat.zombieType, kind);
         Set(stat.kills, count);
