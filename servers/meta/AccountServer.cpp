@@ -22,6 +22,7 @@
 #include "servers/meta/Names.h"
 #include "servers/meta/Progress.h"
 #include "servers/meta/Waits.h"
+#include "servers/meta/Zombies.h"
 
 #include <algorithm>
 #include <cmath>
@@ -38,9 +39,9 @@ REFLECT(Due, Engine::NoBase, FIELD(thing), FIELD(list), FIELD(instead), FIELD(sh
 REFLECT(ServedProgress::Over, Engine::NoBase, FIELD(entryId), FIELD(startTimestamp), FIELD(before), FIELD(after),
         FIELD(messages))
 REFLECT(ServedProgress::Mailed, Engine::NoBase, FIELD(id), FIELD(dues))
-REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(over), FIELD(mailed), FIELD(earlier), FIELD(doneWithPass),
-        FIELD(isSeasonPaid), FIELD(wheels), FIELD(badgeCounters), FIELD(loadoutKills), FIELD(offers),
-        FIELD(trainingDay), FIELD(paidTrainings), FIELD(kickDay), FIELD(kicks), FIELD(playedLevels))
+REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(over), FIELD(mailed), FIELD(earlier), FIELD(isSeasonPaid),
+        FIELD(wheels), FIELD(badgeCounters), FIELD(loadoutKills), FIELD(offers), FIELD(trainingDay),
+        FIELD(paidTrainings), FIELD(kickDay), FIELD(kicks), FIELD(playedLevels))
 REFLECT(ServedCalendar::Table, Engine::NoBase, FIELD(competition), FIELD(players), FIELD(clans))
 REFLECT(ServedCalendar::Planned, Engine::NoBase, FIELD(entryId), FIELD(type), FIELD(record))
 REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(planned), FIELD(tables), FIELD(livedUntil))
@@ -170,7 +171,7 @@ AccountInfo ServedPlayer::Info() const {
             }
     using enum AccountInfo::PlayerStatus;
     info.playerStatus = !IsThere() ? Offline : IsBusy() ? WatchingAd : Online;
-    info.hasZombieModePass = account.zombieMode.passes > 0;
+    info.hasZombieModePass = Zombies::HasPass(*this);
     return info;
 }
 
@@ -380,14 +381,13 @@ void AccountServer::Age() {
         if (_agedUntil != 0)
             Waits::Pass(player, _agedUntil, now);
         Account& account = player.account;
-        const Status before = account.premiumStatus;
-        if (account.subscriptionExpireTime == 0 || (before != Status::Active && before != Status::Expired))
+        if (account.subscriptionExpireTime == 0 ||
+            (account.premiumStatus != Status::Active && account.premiumStatus != Status::Expired))
             continue;
-        account.premiumStatus = account.subscriptionExpireTime > now ? Status::Active : Status::Expired;
-        if (before == Status::Active && account.premiumStatus == Status::Expired)
-            for (const Account::Quest& quest : account.quests)
-                if (quest.ready)
-                    player.progress.doneWithPass.push_back(quest.id);
+        const bool isOver = account.subscriptionExpireTime <= now;
+        if (isOver && account.premiumStatus == Status::Active)
+            Quests::PayWeek(player);
+        account.premiumStatus = isOver ? Status::Expired : Status::Active;
     }
     _agedUntil = now;
 }

@@ -156,7 +156,6 @@ struct ServedProgress {
     std::vector<Over> over; // the last ones of each
     std::vector<Mailed> mailed;
     Waits earlier;
-    std::vector<std::int32_t> doneWithPass; // quests that were ready when the club pass ran out
     bool isSeasonPaid = false;
     std::vector<Wheel> wheels;
     std::vector<BadgeCounter> badgeCounters;

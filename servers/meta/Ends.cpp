@@ -131,7 +131,6 @@ void Equip(ServedPlayer& player, const DayOfQuests&, const Run& day) {
 
 void Pack(ServedPlayer& player, const WeekOfQuests&, Bundle& bundle) {
     PackQuests(bundle, player.account, &WeekOfQuests::Has);
-    bundle.One("doneWithPass", player.progress.doneWithPass);
 }
 void Leave(ServedPlayer& player, const WeekOfQuests&, Farewell& farewell) {
     farewell.Give(Quests::TakeLeft(player, &WeekOfQuests::Has), "inbox_weekly_header");

@@ -61,7 +61,9 @@ std::optional<std::uint16_t> Next(Meta::Account& account, const Game::QuestsPool
 // As many of each open pool as may be active.
 void Fill(ServedPlayer& player);
 // Those of a week belong to the club pass.
-bool MayClaim(const ServedPlayer& player, const Game::QuestsPoolData& pool, int questId);
+bool MayClaim(const ServedPlayer& player, const Game::QuestsPoolData& pool);
+// What he has done for it is his when the pass ends.
+void PayWeek(ServedPlayer& player);
 // What he had earned in such pools and not fetched. From now on it counts as fetched.
 Dues TakeLeft(ServedPlayer& player, const std::function<bool(const Game::QuestsPoolData&)>& isOfPool);
 Dues RewardsOf(const ServedPlayer& player, std::uint16_t questId);

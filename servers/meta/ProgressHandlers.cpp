@@ -42,7 +42,7 @@ void AddQuests(AccountServer& server) {
             return;
         }
         if (const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(request.questId);
-            pool && !Quests::MayClaim(player, *pool, request.questId)) {
+            pool && !Quests::MayClaim(player, *pool)) {
             response.result = ClaimQuestRewardRequest::ResponseType::PremiumRequired;
             return;
         }

@@ -498,9 +498,8 @@ void Quests::Fill(ServedPlayer& player) {
     CountReached(player);
 }
 
-bool Quests::MayClaim(const ServedPlayer& player, const QuestsPoolData& pool, int questId) {
-    return pool.Type() != QuestType::Weekly || player.account.premiumStatus == Meta::Account::PremiumStatus::Active ||
-           Contains(player.progress.doneWithPass, questId);
+bool Quests::MayClaim(const ServedPlayer& player, const QuestsPoolData& pool) {
+    return pool.Type() != QuestType::Weekly || player.account.premiumStatus == Meta::Account::PremiumStatus::Active;
 }
 
 namespace {
@@ -525,12 +524,20 @@ Dues Quests::TakeLeft(ServedPlayer& player, const std::function<bool(const Quest
     for (bool isOver = false; !std::exchange(isOver, true);)
         for (const Meta::Account::Quest& quest : std::vector(player.account.quests))
             if (const QuestsPoolData* pool = Pools().GetQuestsPool(quest.id);
-                quest.ready && pool && isOfPool(*pool) && MayClaim(player, *pool, quest.id)) {
+                quest.ready && pool && isOfPool(*pool) && MayClaim(player, *pool)) {
                 std::ranges::move(RewardsOf(player, quest.id), std::back_inserter(left));
                 CountCompleted(player, quest.id);
                 isOver = false;
             }
     return left;
+}
+
+void Quests::PayWeek(ServedPlayer& player) {
+    const auto isOfWeek = [](const QuestsPoolData& pool) {
+        return pool.Type() == QuestType::Weekly;
+    };
+    if (!Goods::GiveLeft(player, TakeLeft(player, isOfWeek), "inbox_weekly_header").empty())
+        player.server.Tell(player);
 }
 
 Dues Quests::RewardsOf(const ServedPlayer& player, std::uint16_t questId) {

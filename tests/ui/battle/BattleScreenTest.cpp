@@ -644,7 +644,7 @@ TEST(HoldThePointTest, TellsOfTheZoneInThePlayersLanguage) {
     match.RunUntil([] { return false; }, 0.2);
     const auto texts = screen.InGameInfo()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
     EXPECT_TRUE(std::ranges::any_of(
-        texts, [](const Engine::UIText* text) { return text->GetText() == "EROBERT DIE ZONE IN DER MITTE"; }));
+        texts, [](const Engine::UIText* text) { return text->GetText() == "EROBERE DIE ZONE IN DER MITTE"; }));
 }
 
 // A client has no count of its own of who is in the zone.
