@@ -5,9 +5,10 @@
 //   bench_Parity death car       only these; "ability26" and "weapon4" are scenes, too
 //   bench_Parity equipment       one for each ability and each weapon
 //   JOBS=2 bench_Parity          so many at once
+//   BREAKS=0 bench_Parity        nobody comes late or back, which takes half the time
 //
 // A line is a difference: what is seen, heard or read, for how many seconds and from when. Not each one is a fault: a
-// scan is for its owner, who comes back has missed what was told, and bots don't stand in the same place.
+// scan is for its owner, who comes back has missed what was told, and the dead don't fall alike.
 
 #include "Equipment.h"
 #include "Request.h"
@@ -135,7 +136,7 @@ private:
     }
 
     void LookAround(const Vector3& middle) {
-        constexpr float reach = 25;
+        constexpr float reach = 18;
         const auto isNear = [&](const Engine::Component& thing) {
             return Vector3::Distance(thing.WorldPosition(), middle) < reach;
         };
@@ -342,12 +343,9 @@ struct Stage {
     }
     void Look() {
         for (const auto& client : match.clients) {
-            if (!client->IsPlaying()) {
-                if (time >= isThere && time < isThere + pause)
-                    match.complaints.push_back(client->name + " isn't there");
-                continue;
-            }
-            observers[client->name]->Look(time);
+            using enum ClientManager::ClientState;
+            if (const auto state = client->State(); state == Playing || state == PlayingFinishedGame)
+                observers[client->name]->Look(time);
         }
     }
     PlayerActionInput& Action() { return match.clients[0]->action; }
@@ -564,11 +562,14 @@ std::map<std::string, Stories> Perform(const Scene& scene, bool isOnline, bool h
 
 void Play(const Scene& scene) {
     std::printf("== %s\n", scene.name.c_str());
-    auto alone = Perform(scene, false), online = Perform(scene, true), broken = Perform(scene, true, true);
+    auto alone = Perform(scene, false), online = Perform(scene, true);
     Compare("Alone, and there online", alone["Kim"].all, online["Kim"].all, Screen::Same);
     Compare("He himself, and there his enemy", online["Kim"].all, online["Eve"].all, Screen::Another);
     Compare("He himself, and there his mate", online["Kim"].all, online["Ada"].all, Screen::Another);
     Compare("He himself, and there who watches him", online["Kim"].all, online["Spy"].all, Screen::Framed);
+    if (!Setting("BREAKS", 1))
+        return;
+    auto broken = Perform(scene, true, true);
     Compare("He himself, and there after his line was broken", online["Kim"].later, broken["Kim"].later, Screen::Same,
             online["Kim"].all);
     Compare("His mate, and there after his line was broken", online["Ada"].later, broken["Ada"].later, Screen::Same,

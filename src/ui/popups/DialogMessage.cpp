@@ -154,10 +154,12 @@ void DialogMessage::ShowThing() {
     } else {
         _thing->ShowList(thing.list, thing.look);
     }
-    constexpr float gap = 20;
-    const float room = _thing->CanvasEnabled() ? _thing->GetRectTransform().Size().x + gap : 0;
-    _messageLabel->GetRectTransform().SetAnchoredPosition(_messagePlace + Engine::Vector2(room / 2, 0));
-    _messageLabel->GetRectTransform().SetSizeDelta(_messageSize - Engine::Vector2(room, 0));
+    // Beside the middle of a thing, words are below the cross.
+    constexpr float gap = 20, cross = 44;
+    const float left = _thing->CanvasEnabled() ? _thing->GetRectTransform().Size().x + gap : 0;
+    const float right = _thing->CanvasEnabled() ? cross : 0;
+    _messageLabel->GetRectTransform().SetAnchoredPosition(_messagePlace + Engine::Vector2((left + right) / 2, 0));
+    _messageLabel->GetRectTransform().SetSizeDelta(_messageSize + Engine::Vector2(right - left, 0));
 }
 
 void DialogMessage::ShowPicture() {
@@ -177,11 +179,12 @@ void DialogMessage::ShowPicture() {
     if (!isOnlyText)
         return;
     // As high as what it says and shows.
-    const Engine::RectTransform& text = _messageLabel->GetRectTransform();
+    Engine::RectTransform& text = _messageLabel->GetRectTransform();
+    const float said = Engine::LayoutUtility::GetPreferredSize(text, Engine::Axis::Vertical);
     const float shown = _thing->CanvasEnabled() ? _thing->GetRectTransform().Size().y : 0;
-    const float spare =
-        text.Size().y - std::max(shown, Engine::LayoutUtility::GetPreferredSize(text, Engine::Axis::Vertical));
+    const float spare = text.Size().y - std::max(shown, said);
     _scalableRoot->SetSizeDelta({_bodyInitialSize.x, _bodyInitialSize.y - std::max(0.f, spare)});
+    text.SetAnchoredPosition(text.AnchoredPosition() - Engine::Vector2(0, std::max(0.f, shown - said) / 2));
 }
 
 void DialogMessage::ShowCheckbox() {
