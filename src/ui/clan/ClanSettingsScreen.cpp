@@ -273,11 +273,10 @@ void ClanSettingsScreen::OnClanChanged() {
 }
 
 void ClanSettingsScreen::OnBackButtonClicked() {
-    if (!_picked)
-        return AbstractScreen::OnBackButtonClicked();
-    const ClanSettingsView& view = *_picked;
-    ShowChoices(nullptr);
-    Engine::EventSystem::LeadOn({view.GetSceneObject().GetComponentInChildren<Engine::Selectable>()});
+    if (_picked)
+        ShowChoices(nullptr);
+    else
+        AbstractScreen::OnBackButtonClicked();
 }
 
 void ClanSettingsScreen::UpdateData() {
