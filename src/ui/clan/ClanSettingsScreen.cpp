@@ -272,6 +272,14 @@ void ClanSettingsScreen::OnClanChanged() {
     UpdateData();
 }
 
+void ClanSettingsScreen::OnBackButtonClicked() {
+    if (!_picked)
+        return AbstractScreen::OnBackButtonClicked();
+    const ClanSettingsView& view = *_picked;
+    ShowChoices(nullptr);
+    Engine::EventSystem::LeadOn({view.GetSceneObject().GetComponentInChildren<Engine::Selectable>()});
+}
+
 void ClanSettingsScreen::UpdateData() {
     for (ClanSettingsView* view : _views) {
         view->SetObjectActive(MayChange(view->GetAttribute()));
