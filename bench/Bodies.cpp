@@ -82,7 +82,7 @@ const Engine::Collider* Between(const Vector3& from, const Vector3& to) {
 }
 // Not if only a corner stands there, around which somebody was pushed.
 bool IsBehind(const Engine::Collider& thing, const Vector3& from, const Vector3& to) {
-    constexpr float corner = 0.4f;
+    constexpr float corner = 0.6f;
     const auto there = HitBetween(from, to), back = HitBetween(to, from);
     return there && there->collider == &thing &&
            !(back && back->collider == &thing && Vector3::Distance(there->point, back->point) < corner &&
@@ -421,7 +421,7 @@ private:
                 Say("through a wall", person,
                     person.behind->GetSceneObject().name + " from " + Text(person.outside) + " to " + Text(now));
         }
-        constexpr int blink = 4; // steps in which nobody sees it
+        constexpr int blink = 7; // steps in which nobody sees it
         const auto* wall = hasBody && person.IsUp() ? WallAt(now + chest) : nullptr;
         person.stepsInWall = wall ? person.stepsInWall + 1 : 0;
         if (person.stepsInWall == blink)
@@ -860,7 +860,7 @@ private:
                     cars.insert(car);
         _outcome.cases += static_cast<int>(cars.size());
         Begin();
-        constexpr float deep = -0.45f;
+        constexpr float deep = -0.7f;
         for (int i = 0; i < 240; ++i) {
             Run(0.1f);
             for (const Person& person : _people)

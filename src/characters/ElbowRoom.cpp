@@ -45,6 +45,7 @@ void ElbowRoom::Note(const Engine::Collision& collision) {
 
 void ElbowRoom::OnFixedUpdateEvent() {
     constexpr float standing = 1;
+    WatchHanging();
     const BattleManager* battle = BattleManager::Instance();
     if (_goal) {
         Slide();
@@ -60,6 +61,15 @@ void ElbowRoom::OnFixedUpdateEvent() {
     _touches.clear();
 }
 
+// Between a car that has come to rest and a wall, say.
+void ElbowRoom::WatchHanging() {
+    constexpr float still = 0.6f;
+    const PhysicsBasedCharacterController* body = _character ? _character->PBController() : nullptr;
+    const bool isHanging =
+        body && body->IsEnabled() && !body->IsGrounded() && body->Velocity().SqrMagnitude() < still * still;
+    _hangingTime = isHanging ? _hangingTime + fixedDeltaTime : 0;
+}
+
 bool ElbowRoom::CanPress(const Engine::Rigidbody& other) const {
     constexpr float muchHeavier = 5;
     constexpr int levelLayer = 0; // people, alive or dead, and what they throw only push
@@ -68,7 +78,7 @@ bool ElbowRoom::CanPress(const Engine::Rigidbody& other) const {
 }
 
 Engine::Rigidbody* ElbowRoom::FindPresser() const {
-    constexpr float opposite = -0.4f, fromAbove = -0.6f;
+    constexpr float opposite = -0.4f, fromAbove = -0.6f, patience = 0.5f;
     const bool isStanding = !_character || _character->PBController()->IsGrounded();
     const auto isHeld = [&](const Touch& touch) {
         return touch.IsDeep() && std::ranges::any_of(_touches, [&](const Touch& other) {
@@ -76,10 +86,12 @@ Engine::Rigidbody* ElbowRoom::FindPresser() const {
                });
     };
     Engine::Rigidbody* presser = nullptr;
-    for (const Touch& touch : _touches)
-        if (touch.other && CanPress(*touch.other) && ((isStanding && touch.normal.y < fromAbove) || isHeld(touch)) &&
+    for (const Touch& touch : _touches) {
+        const bool isPressing = (isStanding && touch.normal.y < fromAbove) || isHeld(touch) || _hangingTime > patience;
+        if (isPressing && touch.other && CanPress(*touch.other) &&
             (!presser || presser->isKinematic)) // a car rather than the gate behind him
             presser = touch.other.Get();
+    }
     return presser;
 }
 
@@ -109,7 +121,8 @@ bool ElbowRoom::IsTipped() const {
 }
 
 void ElbowRoom::StepBack() {
-    if (NeededRoom().WhatIsAt(WorldPosition()))
+    constexpr float farthestPush = 1.5f; // who is farther off has flown
+    if (Vector3::Distance(WorldPosition(), _footing) < farthestPush && NeededRoom().WhatIsAt(WorldPosition()))
         GetTransform().SetPositionAndRotation(_footing, Engine::Quaternion::Euler(0, _body->Rotation().Yaw(), 0));
 }
 
@@ -118,7 +131,9 @@ void ElbowRoom::Yield(Engine::Rigidbody& presser) {
         return;
     Room room = NeededRoom();
     room.left = &presser.GetSceneObject();
-    _goal = room.Find(_footing, _body->Position());
+    constexpr float sunk = 0.5f; // at most; and he may have floated
+    const Vector3& place = _body->Position();
+    _goal = room.Find({_footing.x, std::min(_footing.y, place.y + sunk), _footing.z}, place);
     if (!_goal)
         return Suffer(presser);
     _body->detectCollisions = false;

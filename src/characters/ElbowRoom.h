@@ -45,6 +45,7 @@ private:
     Engine::Rigidbody* FindPresser() const;
     bool CanPress(const Engine::Rigidbody& other) const;
     bool IsTipped() const;
+    void WatchHanging();
     void Yield(Engine::Rigidbody& presser);
     void Suffer(Engine::Rigidbody& presser) const;
     void SetUpright(const Engine::Vector3& place);
@@ -58,6 +59,7 @@ private:
 
     Engine::Rigidbody* _body = nullptr;
     Character* _character = nullptr;
+    float _hangingTime = 0;      // seconds for which he has neither stood nor moved
     std::vector<Touch> _touches; // of the last step
     Engine::Vector3 _footing;    // where it stood when nothing pressed it
     std::optional<Engine::Vector3> _goal;

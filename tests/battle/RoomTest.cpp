@@ -146,3 +146,11 @@ TEST_F(ElbowRoomTest, WhoIsPressedAgainstAGateStaysOnHisSide) {
     }
     EXPECT_LT(person.WorldPosition().x, middle.x + 0.6f);
 }
+
+TEST_F(ElbowRoomTest, NobodyHangsBetweenACarAndAWall) {
+    MakeBlock(middle + Vector3(0.8f, 2, 0), {1, 4, 4});
+    MakeBlock(middle + Vector3(-1.2f, 0.4f, 0), {2, 0.8f, 4}).AddComponent<Engine::Rigidbody>().mass = 900;
+    person.GetTransform().SetPosition(middle + Vector3(0, 1, 0));
+    Run(3);
+    EXPECT_NEAR(person.WorldPosition().y, 0, 0.1f);
+}

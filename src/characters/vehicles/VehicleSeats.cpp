@@ -124,6 +124,7 @@ bool DriverSeat::ShouldExit() const {
 
 void DriverSeat::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {
     VehicleSeat::OnEnterStarted(character, entrance);
+    _braking = 0;
     if (!NetworkEnviroment::IsHost())
         return;
     OpenDoor(&entrance == _driverSeatEntrance ? _driverSeatDoor : _passengerSeatDoor);
@@ -160,6 +161,9 @@ void DriverSeat::OnCharacterDeath() {
 
 void DriverSeat::OnFixedUpdateEvent() {
     VehicleSeat::OnFixedUpdateEvent();
+    constexpr float longestBraking = 2;
+    if (_shouldExit && HasSomeoneInside() && (_braking += fixedDeltaTime) > longestBraking && !TutorialLogic::Current())
+        _shouldExitFast = true; // something pushes the car on
     const bool isRollingOut = _shouldExit && _shouldExitFast;
     if ((_shouldExit && !_shouldExitFast) || !_vehicle->CanDrive() || (!HasSomeoneInside() && !isRollingOut))
         _vehicle->Controller().ApplyInput(0, 0, true);

@@ -61,6 +61,7 @@ private:
     void AnswerForImpacts(bool isDriving) const;
 
     float _speedRolloutThreshold = 20;
+    float _braking = 0; // seconds for which he has wanted to get out
     VehicleDoor* _driverSeatDoor = nullptr;
     VehicleDoor* _passengerSeatDoor = nullptr;
     ControllableEntrance* _driverSeatEntrance = nullptr;

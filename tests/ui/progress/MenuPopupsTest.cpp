@@ -5,7 +5,6 @@
 #include "progression/SeasonConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "session/ClientManager.h"
-#include "ui/LostConnection.h"
 #include "ui/ServedMenus.h"
 #include "ui/progress/RatingTablesScreen.h"
 

@@ -20,7 +20,7 @@
 #include "shop/products/ProductPlacement.h"
 #include "shop/products/StarterKit.h"
 #include "ui/Films.h"
-#include "ui/LostConnection.h"
+#include "ui/ServedMenus.h"
 #include "ui/loadout/OperatorsScreen.h"
 #include "ui/loadout/TalentsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
