@@ -30,6 +30,14 @@ constinit const Engine::WorldLocal<Friends> theFriends;
 
 constexpr int notificationSeconds = 300;
 
+void TellWhoseListIsFull(const Meta::RespondToFriendInviteRequest::Response& response) {
+    using enum Meta::RespondToFriendInviteRequest::ResponseType;
+    if (response.result != Success)
+        Popups().ShowDialogMessage(TextsManager::GetText(response.result == PlayerFriendsLimitExceeded
+                                                             ? "friends_screen_accept_player_friends_limit_exceeded"
+                                                             : "friends_screen_accept_inviter_friends_limit_exceeded"));
+}
+
 } // namespace
 
 Friends& Friends::Instance() {
@@ -98,7 +106,7 @@ void Friends::HandleFriendInviteEvent(const Meta::FriendInviteEvent& event) {
         message->descriptionLocalizationKey = "friend request\n<size=36><color=#AAAAAA>from</color> {0}</size>";
         const auto answer = [this, id = inviter.playerId](bool accept) {
             return [this, id, accept] {
-                RespondToFriendInvite(id, accept);
+                RespondToFriendInvite(id, accept, TellWhoseListIsFull);
                 NotificationManager::Instance()->HideCurrentMessage();
             };
         };

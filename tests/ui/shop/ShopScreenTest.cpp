@@ -465,6 +465,23 @@ TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
     EXPECT_THAT(Texts("ImageInfo"), Contains(HasSubstr("on its way")));
 }
 
+TEST_F(ShopScreenTest, WhoIsNoFriendAnyMoreIsMissingFromTheNextList) {
+    for (const char* name : {"Anna", "Bert"})
+        player->friends.push_back(server.AddPlayer(name).account.playerId);
+    OpenShop(UI::ShopTab::EventKits, 73);
+    Click("LanternGifts/Buy");
+    Click("400 cash/Buy");
+    Click("Anna");
+    Click("Bert");
+    player->friends.pop_back();
+    Click("Body/Send");
+    Click("Body/Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr("try again")) << "it is still on sale";
+    Click("OK");
+    Click("400 cash/Buy");
+    EXPECT_THAT(Texts("AddresseesPopup"), AllOf(Contains("Anna"), Not(Contains("Bert"))));
+}
+
 TEST_F(ShopScreenTest, WhatTheStallGivesForFreeCostsNothing) {
     OpenShop(UI::ShopTab::EventKits, 74);
     const std::int64_t cash = account.SoftCurrency(), lanterns = account.EventCurrency();
