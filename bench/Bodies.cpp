@@ -355,7 +355,7 @@ private:
         const std::span<Person> all = Free();
         for (std::size_t i = 0; i < all.size(); i += each) {
             Vector3 place, ahead = AnyWay();
-            if (Any(4) > 0 ? !FindWall(place, ahead) : !FindOpen(place))
+            if (!all[i].IsUp() || (Any(4) > 0 ? !FindWall(place, ahead) : !FindOpen(place)))
                 continue;
             Put(all[i], place, Quaternion::Euler(0, Any(-35.0f, 35.0f), 0) * ahead);
             all[i].isCase = true;
@@ -593,7 +593,8 @@ private:
             const Engine::Transform& user = all[i].it->GetTransform();
             Vector3 before =
                 user.Position() + Quaternion::Euler(0, Any(-60.0f, 60.0f), 0) * user.Forward() * Any(0.9f, 5.0f);
-            if (i + 1 < all.size() && Settle(before) && !Between(user.Position() + chest, before + chest)) {
+            if (i + 1 < all.size() && all[i + 1].IsUp() && Settle(before) &&
+                !Between(user.Position() + chest, before + chest)) {
                 Put(all[i + 1], before, -user.Forward());
                 all[i + 1].isCase = true;
             }

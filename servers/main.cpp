@@ -109,8 +109,12 @@ bool Obey(AccountServer& server, const std::string& line) {
         ChangeEverybody(server, [&](Meta::Account& account) { account.experience = Natural(object); });
     else if (order == "level")
         server.nextLevel = Data::LevelId(std::atoi(object.c_str()));
+    else if (order == "configuration")
+        std::printf(Offer(server, object) ? "Matches and logins now follow %s\n"
+                                          : "There is no data patch for this version in %s\n",
+                    object.c_str());
     else
-        return (order == "push" && Push(server, object)) || (order == "configuration" && Offer(server, object));
+        return order == "push" && Push(server, object);
     return true;
 }
 

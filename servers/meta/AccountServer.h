@@ -7,7 +7,7 @@
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanRecords.h"
-#include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/CompetitionRecords.h"
 #include "meta/messages/MatchRecords.h"
 #include "meta/messages/ResponseForms.h"
 #include "meta/messages/SocialRecords.h"
@@ -175,8 +175,8 @@ struct ServedCalendar {
         REFLECTED_RECORD(Table)
 
         std::int32_t competition = 0;
-        std::vector<Meta::GetCompetitionLeaderboardRequest::PlayerParticipant> players;
-        std::vector<Meta::GetCompetitionLeaderboardRequest::ClanParticipant> clans;
+        std::vector<Meta::PlayerParticipant> players;
+        std::vector<Meta::ClanParticipant> clans;
     };
 
     // What an entry of the schedule stands for, as newer configuration may lack it.

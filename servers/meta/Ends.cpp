@@ -8,6 +8,7 @@
 #include "content/events/GameplayEventDanceFloorData.h"
 #include "engine/json/FieldsJson.h"
 #include "meta/ServerTime.h"
+#include "meta/messages/CompetitionMessages.h"
 #include "progression/EventData.h"
 #include "progression/MarathonData.h"
 #include "progression/SeasonConfig.h"

@@ -38,23 +38,26 @@ const Account& Player() {
     return Account::Instance();
 }
 
+// Some classes of primary weapons have a secondary one, too, which may be all that the player owns of them.
+bool IsCarriedAsPrimary(Data::WeaponClass weaponClass) {
+    return Data::WeaponClassExtensions::IsPrimary(weaponClass) &&
+           std::ranges::any_of(WeaponsDataCollection::Instance().GetPrimaryWeapons(), [&](const WeaponData* weapon) {
+               return weapon->classType == weaponClass && Player().IsWeaponUnlocked(weapon->WeaponId());
+           });
+}
+
 void AddWeapons(AlertSection& section) {
     for (const Data::WeaponClass weaponClass : Player().GetAvailableClasses()) {
-        const bool isPrimary = Data::WeaponClassExtensions::IsPrimary(weaponClass);
         for (const WeaponSkinData* skin : WeaponSkinsDataCollection::Instance().GetItems<WeaponSkinData>()) {
-            if (!Player().IsNewWeaponSkin(skin->WeaponSkinId(), weaponClass))
-                continue;
-            if (isPrimary)
-                section.AddAlert<PrimaryWeaponSkinAlert>(skin->WeaponSkinId(), weaponClass);
-            else
-                section.AddAlert<SecondaryWeaponSkinAlert>(skin->WeaponSkinId(), weaponClass);
+            if (Player().IsNewWeaponSkin(skin->WeaponSkinId(), weaponClass))
+                AddWeaponSkinAlert(section, skin->WeaponSkinId(), weaponClass);
         }
         for (const CollectibleWeaponData* weapon :
              CollectibleWeaponsDataCollection::Instance().GetItems<CollectibleWeaponData>()) {
             const Data::CollectibleWeaponId id(weapon->id);
             if (weapon->classType != weaponClass || !Player().IsCollectibleWeaponNew(id))
                 continue;
-            if (isPrimary)
+            if (IsCarriedAsPrimary(weaponClass))
                 section.AddAlert<PrimaryCollectibleWeaponAlert>(id, weaponClass);
             else
                 section.AddAlert<SecondaryCollectibleWeaponAlert>(id, weaponClass);
@@ -218,6 +221,13 @@ void AddGoods(AlertSection& section) {
 }
 
 } // namespace
+
+void AddWeaponSkinAlert(AlertSection& section, Data::WeaponSkinId skin, Data::WeaponClass weaponClass) {
+    if (IsCarriedAsPrimary(weaponClass))
+        section.AddAlert<PrimaryWeaponSkinAlert>(skin, weaponClass);
+    else
+        section.AddAlert<SecondaryWeaponSkinAlert>(skin, weaponClass);
+}
 
 void GenerateAccountAlerts() {
     AlertSection& section = AlertManager::Account();

@@ -7,6 +7,7 @@
 #include "characters/Character.h"
 #include "characters/CollisionLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/controllable/Controllable.h"
 #include "engine/physics/Collision.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
@@ -72,8 +73,8 @@ void ElbowRoom::WatchHanging() {
 
 bool ElbowRoom::CanPress(const Engine::Rigidbody& other) const {
     constexpr float muchHeavier = 5;
-    constexpr int levelLayer = 0; // people, alive or dead, and what they throw only push
-    return other.GetSceneObject().GetLayer() == levelLayer &&
+    constexpr int levelLayer = 0; // people, alive or dead, and what they throw only push, unless they roll in a ball
+    return (other.GetSceneObject().GetLayer() == levelLayer || other.GetComponent<Controllable>()) &&
            (other.isKinematic || other.mass > _body->mass * muchHeavier);
 }
 
@@ -121,7 +122,8 @@ bool ElbowRoom::IsTipped() const {
 }
 
 void ElbowRoom::StepBack() {
-    if (NeededRoom().WhatIsAt(WorldPosition()))
+    constexpr float farthestPush = 1.5f; // who is farther off has flown
+    if (Vector3::Distance(WorldPosition(), _footing) < farthestPush && NeededRoom().WhatIsAt(WorldPosition()))
         GetTransform().SetPositionAndRotation(_footing, Engine::Quaternion::Euler(0, _body->Rotation().Yaw(), 0));
 }
 

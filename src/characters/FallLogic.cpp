@@ -9,6 +9,7 @@
 #include "characters/Character.h"
 #include "characters/ElbowRoom.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -97,6 +98,8 @@ void FallLogic::Fall(const Engine::Vector3& force, float duration) {
     _fallTimeMark = now;
     _fallDuration = duration;
     FadeAbility::EndFor(*_c);
+    if (_c->controllable)
+        _c->controllable->LeaveByFall();
     if (PhysicsBasedCharacterController* body = _c->PBController()) {
         _sinkSpeed = std::max(0.0f, -body->Velocity().y);
         if (auto* elbows = _c->GetComponent<ElbowRoom>())

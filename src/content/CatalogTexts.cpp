@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "characters/geometry/EllipticCone.h"
 #include "config/ids/IdExtensions.h"
+#include "content/battle/GameplayConfig.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/CurrencyVisualsData.h"
 #include "content/look/UIConfig.h"
@@ -18,7 +19,7 @@
 
 #include <cmath>
 
-// The values of heroes, weapons, the player and what is on that stand for texts.
+// The values of heroes, weapons, rules, the player and what is on that stand for texts.
 namespace Game {
 
 namespace {
@@ -100,11 +101,27 @@ std::string ParseEventShopData(std::string_view key) {
     return currency ? UIConfig::GetColorizedString(currency->CurrencySign(), currency->CurrencyColor()) : "";
 }
 
+// The score that wins, by mode, as the newest configuration has it.
+std::string ParseRulesData(std::string_view key) {
+    const GameplayConfig& rules = GameplayConfig::Instance();
+    const std::string_view field = StringDataParser::Part(key, 1);
+    if (field == "kills")
+        return std::to_string(rules.teamDeathmatchSettings.winScoreValue);
+    if (field == "point")
+        return std::to_string(rules.singlePointControlSettings.winScore);
+    if (field == "case")
+        return std::to_string(rules.deathmatchSettings.WinScoreValue());
+    if (field == "case_without")
+        return std::to_string(rules.deathmatchSettings.KillScoreMaxValue());
+    return std::string(key);
+}
+
 const StringDataParser::Category hero("hero", ParseHeroData);
 const StringDataParser::Category weapon("weapon", ParseWeaponData);
 const StringDataParser::Category player("player", ParsePlayerData);
 const StringDataParser::Category event("event", ParseEventData);
 const StringDataParser::Category eventShop("event_shop", ParseEventShopData);
+const StringDataParser::Category rules("rules", ParseRulesData);
 
 } // namespace
 

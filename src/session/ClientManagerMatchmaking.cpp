@@ -1,4 +1,5 @@
 // The search for a match, and what the meta server tells of it.
+#include "meta/messages/SocialMessages.h"
 #include "session/ClientManager.h"
 
 #include "account/Account.h"
@@ -216,7 +217,7 @@ void ClientManager::KickAndRetry(std::vector<std::string> playerIds) {
     const std::string next = playerIds.front();
     playerIds.erase(playerIds.begin());
     Group::Instance().KickGroupMember(
-        next, [this, playerIds](auto, const Meta::GroupInfo&) { KickAndRetry(playerIds); },
+        next, [this, playerIds](const auto&) { KickAndRetry(playerIds); },
         [this] { _screens->ShowDisconnectMessage(); });
 }
 

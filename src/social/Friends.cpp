@@ -12,6 +12,7 @@
 #include "guide/IScreens.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnectionMain.h"
+#include "meta/messages/SocialMessages.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/Group.h"
 #include "social/NotificationManager.h"
@@ -28,6 +29,14 @@ namespace {
 constinit const Engine::WorldLocal<Friends> theFriends;
 
 constexpr int notificationSeconds = 300;
+
+void TellWhoseListIsFull(const Meta::RespondToFriendInviteRequest::Response& response) {
+    using enum Meta::RespondToFriendInviteRequest::ResponseType;
+    if (response.result != Success)
+        Popups().ShowDialogMessage(TextsManager::GetText(response.result == PlayerFriendsLimitExceeded
+                                                             ? "friends_screen_accept_player_friends_limit_exceeded"
+                                                             : "friends_screen_accept_inviter_friends_limit_exceeded"));
+}
 
 } // namespace
 
@@ -97,7 +106,7 @@ void Friends::HandleFriendInviteEvent(const Meta::FriendInviteEvent& event) {
         message->descriptionLocalizationKey = "friend request\n<size=36><color=#AAAAAA>from</color> {0}</size>";
         const auto answer = [this, id = inviter.playerId](bool accept) {
             return [this, id, accept] {
-                RespondToFriendInvite(id, accept);
+                RespondToFriendInvite(id, accept, TellWhoseListIsFull);
                 NotificationManager::Instance()->HideCurrentMessage();
             };
         };
@@ -179,34 +188,33 @@ void Friends::ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> s
 }
 
 void Friends::SendFriendInvite(const std::string& playerId,
-                               Engine::Function<void(Meta::SendFriendInviteRequest::ResponseType)> success,
+                               Engine::Function<void(Meta::Refusal<Meta::SendFriendInviteRequest>)> answered,
                                Failure failure) {
     Meta::SendFriendInviteRequest request;
     request.inviteeId = playerId;
-    Send(request, failure, [this, playerId, success](Meta::SendFriendInviteRequest::Response& response) {
+    Send(request, failure, [this, playerId, answered](Meta::SendFriendInviteRequest::Response& response) {
         Report("SendFriendInvite", {{"invitesCount", InvitersCount()}, {"inviteeId", playerId}});
         if (response.result == Meta::SendFriendInviteRequest::ResponseType::Success) {
             _invited.Add(playerId);
             onChanged.Raise(_friends, _inviters);
         }
-        success(response.result);
+        answered(response.result);
     });
 }
 
-void Friends::RespondToFriendInvite(
-    const std::string& playerId, bool accept,
-    Engine::Function<void(Meta::RespondToFriendInviteRequest::ResponseType, const Meta::ListFriendsInfo&)> success,
-    Failure failure) {
+void Friends::RespondToFriendInvite(const std::string& playerId, bool accept,
+                                    Engine::Function<void(Meta::Answer<Meta::RespondToFriendInviteRequest>)> answered,
+                                    Failure failure) {
     Meta::RespondToFriendInviteRequest request;
     request.inviterId = playerId;
     request.accept = accept;
-    Send(request, failure, [this, playerId, accept, success](Meta::RespondToFriendInviteRequest::Response& response) {
+    Send(request, failure, [this, playerId, accept, answered](Meta::RespondToFriendInviteRequest::Response& response) {
         UpdateInfo(response.info.friends, response.info.inviters, false);
         if (NotificationManager::HasInstance())
             NotificationManager::Instance()->Withdraw(playerId);
         Report("RespondToFriendInvite",
                {{"invitesCount", InvitersCount()}, {"inviterId", playerId}, {"accept", accept}});
-        success(response.result, response.info);
+        answered(response);
     });
 }
 

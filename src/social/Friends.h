@@ -1,12 +1,22 @@
 #pragma once
 
 #include "engine/base/Event.h"
-#include "meta/messages/SocialMessages.h"
+#include "meta/Answer.h"
+#include "meta/messages/SocialRecords.h"
 #include "social/AskedPlayers.h"
 
 #include <optional>
 #include <string>
 #include <vector>
+
+namespace Meta {
+
+struct FriendInviteAcceptedEvent;
+struct FriendInviteEvent;
+struct RespondToFriendInviteRequest;
+struct SendFriendInviteRequest;
+
+} // namespace Meta
 
 namespace Game {
 
@@ -38,13 +48,11 @@ public:
             ListFriends();
     }
     void SendFriendInvite(const std::string& playerId,
-                          Engine::Function<void(Meta::SendFriendInviteRequest::ResponseType)> success = {},
+                          Engine::Function<void(Meta::Refusal<Meta::SendFriendInviteRequest>)> answered = {},
                           Failure failure = {});
-    void RespondToFriendInvite(
-        const std::string& playerId, bool accept,
-        Engine::Function<void(Meta::RespondToFriendInviteRequest::ResponseType, const Meta::ListFriendsInfo&)> success =
-            {},
-        Failure failure = {});
+    void RespondToFriendInvite(const std::string& playerId, bool accept,
+                               Engine::Function<void(Meta::Answer<Meta::RespondToFriendInviteRequest>)> answered = {},
+                               Failure failure = {});
     void RemoveFriend(const std::string& playerId, PlayersCallback success = {}, Failure failure = {});
 
     // A list that is missing stays as it is.

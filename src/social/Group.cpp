@@ -14,6 +14,7 @@
 #include "guide/IScreens.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnectionMain.h"
+#include "meta/messages/SocialMessages.h"
 #include "session/ClientManager.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
@@ -237,7 +238,7 @@ void Group::RegisterMetaServerEventHandlers() {
 }
 
 void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
-                            ResultCallback<Meta::SendGroupInviteRequest> success, Failure failure) {
+                            Answered<Meta::SendGroupInviteRequest> success, Failure failure) {
     using Request = Meta::SendGroupInviteRequest;
     Request request;
     request.inviteeId = inviteeId;
@@ -249,7 +250,7 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
                 NotificationManager::Instance()->Withdraw(Friends::SquadOfferId(inviteeId));
             ReportGroup("SendGroupInvite", GroupInfoExtensions::GroupSize(response.group));
         }
-        success(response.result, response.group);
+        success(response);
     });
 }
 
@@ -283,7 +284,7 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type, 
                       }}}}
         .Run([this, inviteeId, type](auto, auto told) {
             SendGroupInvite(
-                inviteeId, type, [told](Request::ResponseType result, const GroupInfo&) { told(result); },
+                inviteeId, type, [told](const Request::Response& response) { told(response.result); },
                 [told] { told(); });
         });
 }
@@ -295,7 +296,8 @@ void JoinGroup(const GroupInfo& group) {
     using enum Request::ResponseType;
     Popups().ShowPerformingOperationMessage();
     const auto joined = [type = group.groupType, id = group.groupId,
-                         inviter = IdOf(group.leader)](Request::ResponseType result, const GroupInfo&) {
+                         inviter = IdOf(group.leader)](const Request::Response& response) {
+        const auto result = response.result;
         IScreens& ui = *IScreens::Current();
         ClientManager& session = *ClientManager::Instance();
         if (result != GroupIsFull) // a place may be free again soon
@@ -375,7 +377,7 @@ void Group::HandleGroupInviteEvent(const Meta::GroupInviteEvent& event) {
 }
 
 void Group::RespondToGroupInvite(const std::string& groupId, bool accept,
-                                 ResultCallback<Meta::RespondToGroupInviteRequest> success, Failure failure) {
+                                 Answered<Meta::RespondToGroupInviteRequest> success, Failure failure) {
     using Request = Meta::RespondToGroupInviteRequest;
     Request request;
     request.groupId = groupId;
@@ -386,7 +388,7 @@ void Group::RespondToGroupInvite(const std::string& groupId, bool accept,
             UpdateInfo(response.group, false, false);
         if (isSuccess && response.accept)
             ReportGroup("RespondToGroupInvite", GroupInfoExtensions::GroupSize(response.group));
-        success(response.result, response.group);
+        success(response);
     });
 }
 
@@ -403,25 +405,25 @@ namespace {
 // Requests that only a leader may make.
 template <class Request>
 void SendAsLeader(Group& group, const std::string& memberId, std::string_view event,
-                  const Group::ResultCallback<Request>& success, const Group::Failure& failure) {
+                  const Group::Answered<Request>& success, const Group::Failure& failure) {
     Request request;
     request.memberId = memberId;
     Send(request, failure, [&group, event, success](typename Request::Response& response) {
         if (response.result == Request::ResponseType::Success)
             group.UpdateInfo(response.group, false, false);
         ReportGroup(event, GroupInfoExtensions::GroupSize(response.group));
-        success(response.result, response.group);
+        success(response);
     });
 }
 
 } // namespace
 
-void Group::KickGroupMember(const std::string& memberId, ResultCallback<Meta::KickGroupMemberRequest> success,
+void Group::KickGroupMember(const std::string& memberId, Answered<Meta::KickGroupMemberRequest> success,
                             Failure failure) {
     SendAsLeader<Meta::KickGroupMemberRequest>(*this, memberId, "KickGroupMember", success, failure);
 }
 
-void Group::ChangeGroupLeader(const std::string& memberId, ResultCallback<Meta::ChangeGroupLeaderRequest> success,
+void Group::ChangeGroupLeader(const std::string& memberId, Answered<Meta::ChangeGroupLeaderRequest> success,
                               Failure failure) {
     SendAsLeader<Meta::ChangeGroupLeaderRequest>(*this, memberId, "ChangeGroupLeader", success, failure);
 }
@@ -437,8 +439,7 @@ void Group::CancelGroupInvite(const std::string& groupId, const std::string& mem
     });
 }
 
-void Group::SwitchLocalPlayerIsReadyStatus(ResultCallback<Meta::ChangeGroupReadyStatusRequest> success,
-                                           Failure failure) {
+void Group::SwitchLocalPlayerIsReadyStatus(Answered<Meta::ChangeGroupReadyStatusRequest> success, Failure failure) {
     using Request = Meta::ChangeGroupReadyStatusRequest;
     if (_isChangeReadyStatusRequestSent || !_groupInfo)
         return;
@@ -457,7 +458,7 @@ void Group::SwitchLocalPlayerIsReadyStatus(ResultCallback<Meta::ChangeGroupReady
         if (response.result != Request::ResponseType::Group)
             return;
         UpdateInfo(response.group, true, true);
-        success(response.result, response.group.value_or(GroupInfo()));
+        success(response);
     });
 }
 

@@ -1,12 +1,24 @@
 #pragma once
 
 #include "engine/base/Event.h"
-#include "meta/messages/SocialMessages.h"
+#include "meta/Answer.h"
+#include "meta/messages/SocialRecords.h"
 
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
+
+namespace Meta {
+
+struct ChangeGroupLeaderRequest;
+struct ChangeGroupReadyStatusRequest;
+struct GroupInviteEvent;
+struct KickGroupMemberRequest;
+struct RespondToGroupInviteRequest;
+struct SendGroupInviteRequest;
+
+} // namespace Meta
 
 namespace Game {
 
@@ -24,7 +36,7 @@ class Group {
 public:
     using GroupInfo = Meta::GroupInfo;
     template <class Request>
-    using ResultCallback = Engine::Function<void(typename Request::ResponseType, const GroupInfo&)>;
+    using Answered = Engine::Function<void(Meta::Answer<Request>)>;
     using Failure = Engine::Function<void()>;
 
     static Group& Instance();
@@ -57,7 +69,7 @@ public:
     void RegisterMetaServerEventHandlers();
 
     void SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
-                         ResultCallback<Meta::SendGroupInviteRequest> success = {}, Failure failure = {});
+                         Answered<Meta::SendGroupInviteRequest> success = {}, Failure failure = {});
     // The dialog tells the player the outcome. The action follows once he has closed it. Without a type it is a squad
     // for the present mode.
     void SendGroupInvite(const std::string& inviteeId, const std::string& playerName, Engine::Action<> closed = {});
@@ -66,16 +78,16 @@ public:
     // Becomes a notification.
     void HandleGroupInviteEvent(const Meta::GroupInviteEvent& event);
     void RespondToGroupInvite(const std::string& groupId, bool accept,
-                              ResultCallback<Meta::RespondToGroupInviteRequest> success = {}, Failure failure = {});
+                              Answered<Meta::RespondToGroupInviteRequest> success = {}, Failure failure = {});
     void LeaveGroup(Engine::Function<void()> success = {}, Failure failure = {});
-    void KickGroupMember(const std::string& memberId, ResultCallback<Meta::KickGroupMemberRequest> success = {},
+    void KickGroupMember(const std::string& memberId, Answered<Meta::KickGroupMemberRequest> success = {},
                          Failure failure = {});
     void CancelGroupInvite(const std::string& groupId, const std::string& memberId,
                            Engine::Function<void(const std::optional<GroupInfo>&)> success = {}, Failure failure = {});
-    void ChangeGroupLeader(const std::string& memberId, ResultCallback<Meta::ChangeGroupLeaderRequest> success = {},
+    void ChangeGroupLeader(const std::string& memberId, Answered<Meta::ChangeGroupLeaderRequest> success = {},
                            Failure failure = {});
     // One at a time.
-    void SwitchLocalPlayerIsReadyStatus(ResultCallback<Meta::ChangeGroupReadyStatusRequest> success = {},
+    void SwitchLocalPlayerIsReadyStatus(Answered<Meta::ChangeGroupReadyStatusRequest> success = {},
                                         Failure failure = {});
 
     Engine::Event<const std::optional<GroupInfo>&> onChanged;

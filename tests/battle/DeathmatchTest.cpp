@@ -206,6 +206,31 @@ TEST_F(DeathmatchTest, TheOvertimeIsToldOnce) {
     EXPECT_THAT(read, testing::ElementsAre("Overtime", "1"));
 }
 
+// However long the team has carried it by then.
+TEST_F(DeathmatchTest, TheLastSecondsBeforeAVictoryAreCounted) {
+    const auto& countdown = *UI::GameScreen::OpenAlone("templates/hud/GameScreen")
+                                 .GetSceneObject()
+                                 .GetComponentInChildren<CustomizedCountdown>(true);
+    const auto countedFrom = [&](double seconds) {
+        std::string first;
+        for (double left = seconds; left > 0 && first.empty(); left -= 0.1) {
+            Run(0.1);
+            if (countdown.IsActive())
+                first = countdown.GetSceneObject().GetComponentInChildren<Engine::UIText>()->GetText();
+        }
+        return first;
+    };
+    SetScores(92, 40);
+    Touch(*gang[0]);
+    EXPECT_EQ(countedFrom(3), "") << "still 16 seconds";
+    EXPECT_EQ(countedFrom(3), "10");
+    SetScores(60, 40);
+    Run(1.5);
+    SetTime(285);
+    EXPECT_EQ(countedFrom(3), "") << "still 15 seconds";
+    EXPECT_EQ(countedFrom(4), "10");
+}
+
 TEST_F(DeathmatchTest, TheEndTellsWhatDecidedTheOvertime) {
     SetScores(60, 59);
     Touch(*gang[0]);

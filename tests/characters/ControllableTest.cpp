@@ -1,6 +1,7 @@
 #include "battle/BattlePlayer.h"
 #include "battle/OnlineSide.h"
 #include "battle/loot/LootBoxes.h"
+#include "characters/FallLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
@@ -235,6 +236,14 @@ TEST_F(ControllableTest, AnInjuredCharacterIsRevivedByATeamMate) {
     Press(*enemies[0]);
     EXPECT_FALSE(bed->IsHealing());
     Put(*enemies[0], 10, 20);
+    Put(friendly, 0.5f);
+    Run(0.3);
+    Press(friendly);
+    EXPECT_EQ(bed->Healer(), &friendly);
+    friendly.fallLogic->Fall({}, 0.5f);
+    EXPECT_FALSE(bed->IsHealing()) << "he lies on the ground himself";
+    Run(4);
+    EXPECT_EQ(friendly.CurrentControllable(), nullptr);
     Put(friendly, 0.5f);
     Run(0.3);
     Press(friendly);

@@ -7,6 +7,7 @@
 #include "devtools/scenes/TestMatchDone.h"
 #include "engine/graphics/Picture.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Selectable.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
@@ -33,6 +34,22 @@ TEST(DeveloperScenesTest, EachOpensItsScreenByItself) {
         world.Run(6);
         EXPECT_THAT(world.Errors(), testing::IsEmpty()) << scene;
         EXPECT_EQ(Game::BattleManager::Instance()->Characters().size(), 4u) << scene;
+    }
+}
+
+TEST(DeveloperScenesTest, OneResultAfterTheOtherIsLookedAt) {
+    TestWorld world;
+    Engine::Scenes::Load("devtools/MatchResult");
+    world.Run(4);
+    for (const char* mode : {"Zombie", "BattleRoyale", "Zombie"}) {
+        const Engine::SceneObject* button = nullptr;
+        for (const auto* one : Engine::Scenes::FindObjects<Engine::Button>())
+            if (one->GetSceneObject().name == mode && one->GetTransform().GetParent()->GetSceneObject().name == "Row")
+                button = &one->GetSceneObject();
+        ASSERT_TRUE(button) << mode;
+        button->GetComponent<Engine::Button>()->onClick.Raise();
+        world.Run(4);
+        EXPECT_THAT(Game::UIManager::Instance()->CurrentScreenName(), testing::StartsWith(mode));
     }
 }
 

@@ -1,4 +1,5 @@
 #include "meta/messages/ClanTradeMessages.h"
+#include "meta/messages/SocialMessages.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 #include "ui/social/FriendsScreen.h"

@@ -17,6 +17,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/PassMessages.h"
 #include "meta/messages/ProgressionMessages.h"
+#include "meta/messages/SocialMessages.h"
 #include "progression/ProgressionConfigs.h"
 #include "servers/meta/Clans.h"
 #include "shop/ItemsList.h"

@@ -9,6 +9,7 @@
 #include "launch/DeepLinks.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchResults.h"
+#include "meta/messages/SessionMessages.h"
 #include "platform/AndroidQuellbrimHelper.h"
 #include "platform/QORVManager.h"
 #include "ui/Menus.h"

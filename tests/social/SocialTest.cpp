@@ -9,6 +9,7 @@
 #include "meta/MetaServer.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/InboxMessages.h"
+#include "meta/messages/SocialMessages.h"
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/InboxMessageStorage.h"

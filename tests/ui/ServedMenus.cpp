@@ -9,7 +9,10 @@
 #include "engine/assets/Assets.h"
 #include "engine/device/Preferences.h"
 #include "engine/scene/Scene.h"
+#include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
+#include "meta/messages/SessionMessages.h"
+#include "meta/messages/SocialMessages.h"
 #include "progression/schedule/SchedulableAction.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
@@ -109,4 +112,14 @@ void ServedGuest::JoinSquadOf(ServedMenus& host) {
         Settle();
     });
     host.Settle();
+}
+
+void LoseConnection(ServedMenus& menus) {
+    for (int i = 0; i < 20; ++i)
+        menus.server.Drop<Meta::AuthRequest>();
+    menus.server.Disconnect(*menus.player);
+    const Meta::ServerConnection& connection = *Meta::ServerConnection::Instance();
+    ASSERT_TRUE(menus.RunUntil([&] { return !connection.IsAuthed(); }));
+    Meta::ServerConnection::Ask(Meta::ListFriendsRequest(), [](const auto&) {}, {});
+    ASSERT_TRUE(menus.RunUntil([&] { return connection.IsUseless(); }, 60));
 }

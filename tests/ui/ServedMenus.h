@@ -30,6 +30,9 @@ public:
     ServedPlayer* player = nullptr; // as the server keeps him
 };
 
+// For so long that the game gives up waiting.
+void LoseConnection(ServedMenus& menus);
+
 // Another player on the same server, in a world of his own:
 //     ServedGuest guest(*this);
 //     guest.On([&] { guest.Click("Join"); });

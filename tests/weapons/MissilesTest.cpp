@@ -3,6 +3,7 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/ParticleSystem.h"
@@ -262,6 +263,20 @@ TEST_F(MissilesTest, MinesWaitForEnemies) {
     EXPECT_LT(LifeOf(mine), 0.3);
     EXPECT_GT(Lost(enemy), 200);
     EXPECT_EQ(Lost(ally), 0);
+}
+
+TEST_F(MissilesTest, MinesGoOffUnderAnEnemysCar) {
+    const AbstractMissile& mine = Throw(Arm(Mines));
+    own->GetTransform().SetPosition(Lane(0, 6));
+    Engine::SceneObject& car = Add("templates/vehicles/Car", Lane(8));
+    car.GetTransform().SetRotation(Engine::Quaternion::Euler(0, -90, 0));
+    Put(enemy, 8, 2.5f);
+    Run(0.3);
+    enemy.controllable->EnterControllable(*car.GetComponentInChildren<ControllableEntrance>(), true);
+    Run(2);
+    EXPECT_TRUE(IsInUse(mine));
+    enemy.input->ApplyInput({.speed = 1, .direction = 270});
+    EXPECT_TRUE(match.RunUntil([&] { return !IsInUse(mine); }, 3));
 }
 
 TEST_F(MissilesTest, ChargedSalvosGrowAndComeDownWhereTheMarkerLies) {

@@ -1,5 +1,6 @@
 #include "weapons/ShootingRange.h"
 
+#include "characters/EmotionsLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
@@ -72,6 +73,15 @@ TEST_F(SpecialWeaponsTest, HooksDragTheNearestEnemyNearer) {
     EXPECT_TRUE(match.RunUntil([&] { return weapon.Hook()->HookedCharacter() == &enemy; }, 1));
     Run(0.05);
     EXPECT_NEAR(enemy.WorldPosition().z, Lane(0).z, 0.1f) << "past the corner that the hook passed";
+
+    Run(1.5);
+    Put(enemy, 7);
+    CharacterLogic::EmotionsLogic::TryPlayAnimatedEmotion(Data::HeroEmotionId(4), &enemy);
+    Run(0.5);
+    ASSERT_TRUE(enemy.InsideControllable());
+    Use(weapon);
+    Run(1.5);
+    EXPECT_LT(Ahead(enemy), 3) << "who dances comes along, too";
 }
 
 TEST_F(SpecialWeaponsTest, HooksDragWhoLiesOnTheGround) {

@@ -56,7 +56,8 @@ float BuffApplicator::DurationShare(const BuffInfo& info, const Character& owner
     const Engine::Transform* eyes = target.aim ? target.aim->PointOfView() : nullptr;
     const Engine::Transform& head = eyes ? *eyes : target.GetTransform();
     const Engine::Vector3 toOrigin = _targetsSelector->Origin() - head.Position();
-    float share = info.distanceDurationMultiplier.Evaluate(toOrigin.Magnitude() / CastMagnitude());
+    const Engine::AnimationCurve& byDistance = info.distanceDurationMultiplier;
+    float share = byDistance.keys.empty() ? 1 : byDistance.Evaluate(toOrigin.Magnitude() / CastMagnitude());
     if (info.useSightDot)
         share *= info.dotDurationMultiplierCurve.Evaluate(Engine::Vector3::Dot(head.Forward(), toOrigin.Normalized()));
     if (target.Team() == owner.Team())

@@ -79,6 +79,8 @@ public:
     virtual bool CanEnter(const Character* character) const;
     virtual bool ShouldExit() const { return false; }
     virtual bool ShouldExitFast() const { return false; }
+    // Who is knocked down does it no longer.
+    virtual bool EndsWithFall() const { return false; }
     virtual void OnEnterStarted(Character& character, ControllableEntrance& entrance);
     virtual void OnEnterFinished();
     virtual void OnExitStarted() {}

@@ -230,6 +230,14 @@ void ControllableLogic::OnExitFinish() {
     _c->movement->sync.isCrouching = false;
 }
 
+void ControllableLogic::LeaveByFall() {
+    if (!sync.Controllable() || !sync.Controllable()->EndsWithFall())
+        return;
+    _isEntering = false;
+    ExitFromControllable(true);
+    OnExitFinish();
+}
+
 // What was just left can't hurt the character yet.
 Engine::Routine ControllableLogic::RememberForAMoment(Engine::Ref<Controllable> left) {
     _previousControllable = left;

@@ -47,6 +47,7 @@ public:
     // The animations tell that they are over, or the controllables that have none.
     void OnEnterFinish();
     void OnExitFinish();
+    void LeaveByFall();
 
     template <class T>
     bool HasEntranceToControllableOfType() const {

@@ -24,6 +24,7 @@ public:
     void ApplyInput(const PlayerInput& input) override;
     void ApplyActionInput(const PlayerActionInput& input) override;
     bool ShouldExit() const override { return _shouldInterrupt; }
+    bool EndsWithFall() const override { return true; }
     void OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) override;
     void OnExitStarted() override;
     void OnExitFinished() override;
@@ -78,6 +79,7 @@ public:
     bool CanEnter(const Game::Character* character) const override;
     void ApplyActionInput(const PlayerActionInput& input) override { _shouldExit |= input.contextButton; }
     bool ShouldExit() const override { return _shouldExit || !HostInjured(); }
+    bool EndsWithFall() const override { return true; }
     void OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) override;
 
 private:

@@ -14,6 +14,7 @@ namespace Game::Testing {
 REFLECT(ScreenTest, Engine::Component, FIELD(_language))
 
 void ScreenTest::Start() {
+    Engine::Scenes::KeepAcrossLoads(GetSceneObject()); // a match's result closes its level
     StartRoutine(OpenInMenu());
 }
 
@@ -29,9 +30,11 @@ Engine::Routine ScreenTest::OpenInMenu() {
 }
 
 void ScreenTest::AddButton(std::string_view label, Engine::Action<> onClick) {
-    if (!_buttons)
-        _buttons =
-            &Engine::Instantiate(*Engine::Assets::LoadTemplate("devtools/scenes/Buttons")).GetTransform().GetChild(0);
+    if (!_buttons) {
+        Engine::SceneObject& panel = Engine::Instantiate(*Engine::Assets::LoadTemplate("devtools/scenes/Buttons"));
+        Engine::Scenes::KeepAcrossLoads(panel);
+        _buttons = &panel.GetTransform().GetChild(0);
+    }
     Engine::SceneObject& button =
         Engine::Instantiate(*Engine::Assets::LoadTemplate("devtools/scenes/Button"), _buttons);
     button.name = label;

@@ -5,10 +5,6 @@
 
 namespace Meta {
 
-REFLECT(GetCompetitionLeaderboardRequest::PlayerParticipant, Engine::NoBase, FIELD(rank), FIELD(points),
-        FIELD(accountInfo))
-REFLECT(GetCompetitionLeaderboardRequest::ClanParticipant, Engine::NoBase, FIELD(rank), FIELD(points),
-        FIELD(clanPreviewInfo))
 REFLECT(GetCompetitionLeaderboardRequest, AbstractRequest, FIELD(competitionId), FIELD(leaderboardType))
 REFLECT(GetCompetitionLeaderboardRequest::Response, AbstractResponse, FIELD(result),
         FIELD(type, WHEN(self.result == ResponseType::Success)),
@@ -28,7 +24,6 @@ REFLECT(ClaimEventLeaderboardRewardRequest, AbstractRequest, FIELD(eventId))
 REFLECT(ClaimEventLeaderboardRewardRequest::Response, AbstractResponse, FIELD(result),
         FIELD(account, WHEN(self.result == ResponseType::Success)),
         FIELD(rewards, WHEN(self.result == ResponseType::Success)))
-REFLECT(GetPlayersEventCurrencyRequest::ExtendedAccountInfo, Engine::NoBase, FIELD(accountInfo), FIELD(eventCurrency))
 REFLECT(GetPlayersEventCurrencyRequest, AbstractRequest, FIELD(playerIds))
 REFLECT(GetPlayersEventCurrencyRequest::Response, AbstractResponse, FIELD(extendedAccountInfo))
 REFLECT(CompetitionStateChangedEvent, AbstractEvent, FIELD(state))

@@ -20,20 +20,6 @@ struct GetCompetitionLeaderboardRequest : Request<GetCompetitionLeaderboardReque
 
     enum class LeaderboardType : std::uint8_t { Default, HallOfFame };
     enum class ResponseType : std::uint8_t { Success, CompetitionNotAvailable, LeaderboardNotAvailable };
-    struct PlayerParticipant {
-        REFLECTED_RECORD(PlayerParticipant)
-
-        std::uint32_t rank = 0;
-        std::uint64_t points = 0;
-        AccountInfo accountInfo;
-    };
-    struct ClanParticipant {
-        REFLECTED_RECORD(ClanParticipant)
-
-        std::uint32_t rank = 0;
-        std::uint64_t points = 0;
-        ClanPreviewInfo clanPreviewInfo;
-    };
 
     Data::CompetitionDataId competitionId;
     LeaderboardType leaderboardType{};
@@ -109,13 +95,6 @@ struct ClaimEventLeaderboardRewardRequest : Request<ClaimEventLeaderboardRewardR
 
 struct GetPlayersEventCurrencyRequest : Request<GetPlayersEventCurrencyRequest> {
     REFLECTED(GetPlayersEventCurrencyRequest)
-
-    struct ExtendedAccountInfo {
-        REFLECTED_RECORD(ExtendedAccountInfo)
-
-        AccountInfo accountInfo;
-        std::int64_t eventCurrency = 0;
-    };
 
     std::vector<std::string> playerIds;
 

@@ -9,5 +9,8 @@ REFLECT(CompetitionState, Engine::NoBase, FIELD(competitionId), FIELD(position),
         FIELD(claimedMilestoneIds), FIELD(completedMilestoneIds))
 REFLECT(CompetitionFinished, Engine::NoBase, FIELD(competitionId), FIELD(scheduleVersion), FIELD(position),
         FIELD(points))
+REFLECT(PlayerParticipant, Engine::NoBase, FIELD(rank), FIELD(points), FIELD(accountInfo))
+REFLECT(ClanParticipant, Engine::NoBase, FIELD(rank), FIELD(points), FIELD(clanPreviewInfo))
+REFLECT(ExtendedAccountInfo, Engine::NoBase, FIELD(accountInfo), FIELD(eventCurrency))
 
 } // namespace Meta

@@ -3,6 +3,7 @@
 #include "config/ids/Ids.h"
 #include "engine/reflect/Reflected.h"
 #include "meta/messages/ClanRecords.h"
+#include "meta/messages/PlayerRecords.h"
 
 #include <cstdint>
 #include <string>
@@ -27,6 +28,31 @@ struct CompetitionFinished {
     Data::CompetitionDataId competitionId;
     std::string scheduleVersion;
     std::uint32_t position = 0, points = 0;
+};
+
+// Lines of its table.
+struct PlayerParticipant {
+    REFLECTED_RECORD(PlayerParticipant)
+
+    std::uint32_t rank = 0;
+    std::uint64_t points = 0;
+    AccountInfo accountInfo;
+};
+
+struct ClanParticipant {
+    REFLECTED_RECORD(ClanParticipant)
+
+    std::uint32_t rank = 0;
+    std::uint64_t points = 0;
+    ClanPreviewInfo clanPreviewInfo;
+};
+
+// Somebody who may get a gift.
+struct ExtendedAccountInfo {
+    REFLECTED_RECORD(ExtendedAccountInfo)
+
+    AccountInfo accountInfo;
+    std::int64_t eventCurrency = 0;
 };
 
 } // namespace Meta

@@ -88,33 +88,40 @@ void GoodsSetData::UpdateFreeGoods(const Goods& goods) const {
 }
 
 void GoodsSetData::TryToBuy(int goodsId, const std::vector<std::string>& playerIds, GiftAddressees section,
-                            const Engine::Action<>& onSuccess, const Engine::Action<>& onGoToShop) const {
+                            const Engine::Action<>& onSuccess, const Engine::Action<>& onLeave) const {
     const Goods* goods = Find(goodsId);
     if (!goods || (_toSend && playerIds.empty()))
         return;
     const auto* free =
         goods->availableForFree ? Account::Instance().GetFreeGoods(ProductPlacementId(), goodsId) : nullptr;
     if (free && free->amount > 0)
-        return Give(*goods, playerIds, _toSend ? Price(Meta::Currency::Soft, 0) : goods->price, section, {}, onSuccess);
+        return Give(*goods, playerIds, _toSend ? Price(Meta::Currency::Soft, 0) : goods->price, section, {}, onSuccess,
+                    onLeave);
 
     const int count = _toSend ? static_cast<int>(playerIds.size()) : 1;
     const Price price(goods->price.type, goods->price.Value() * count);
     if (!price.IsAffordable())
         return Popups().NotEnoughCurrencyToBuy(goods->nameKey, price, "dialog_message_not_enough_currency_to_buy",
-                                               onGoToShop);
+                                               onLeave);
     const std::string question =
         TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", TextsManager::GetText(goods->nameKey),
                                     UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex());
-    Give(*goods, playerIds, goods->price, section, question, onSuccess);
+    Give(*goods, playerIds, goods->price, section, question, onSuccess, onLeave);
 }
 
 void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& playerIds, const Price& price,
-                        GiftAddressees section, const std::string& question, const Engine::Action<>& onSuccess) const {
-    const UI::Operation<Meta::BuyGoodsRequest> giving{.question = question,
-                                                      .thing = {.product = this},
-                                                      .stake = UI::DialogStake::Price,
-                                                      .isWaitingHeard = true,
-                                                      .refusals = PurchaseHelper::Refusals()};
+                        GiftAddressees section, const std::string& question, const Engine::Action<>& onSuccess,
+                        const Engine::Action<>& onLeave) const {
+    UI::Operation<Meta::BuyGoodsRequest> giving{.question = question,
+                                                .thing = {.product = this},
+                                                .stake = UI::DialogStake::Price,
+                                                .isWaitingHeard = true,
+                                                .refusals = PurchaseHelper::Refusals()};
+    if (_toSend && Enabled()) // somebody is no friend any more; the next list lacks him
+        giving.refusals.insert(giving.refusals.begin(), {Meta::BuyResult::PurchaseUnavailable, [onLeave] {
+                                                             onLeave();
+                                                             UI::Say("dialog_message_error_during_perform_operation")();
+                                                         }});
     giving.Run([=, this, id = goods.id](auto done, auto refused) {
         const auto sent = [=] {
             done();

@@ -42,9 +42,10 @@ public:
 
     // Only while its event's shop is on.
     bool Enabled() const override;
-    // For himself, or for the players where it is to be sent: at once while it is free, else after a question.
+    // For himself, or for the players where it is to be sent: at once while it is free, else after a question. Whoever
+    // goes to get the currency, or can't send it to those he has chosen, leaves.
     void TryToBuy(int goodsId, const std::vector<std::string>& playerIds = {}, GiftAddressees section = {},
-                  const Engine::Action<>& onSuccess = {}, const Engine::Action<>& onGoToShop = {}) const;
+                  const Engine::Action<>& onSuccess = {}, const Engine::Action<>& onLeave = {}) const;
     // Without those that are free and were taken. Asks the server for new ones when their time has come.
     std::vector<const Goods*> GetActiveGoods() const;
 
@@ -61,7 +62,7 @@ public:
 
 private:
     void Give(const Goods& goods, const std::vector<std::string>& playerIds, const Price& price, GiftAddressees section,
-              const std::string& question, const Engine::Action<>& onSuccess) const;
+              const std::string& question, const Engine::Action<>& onSuccess, const Engine::Action<>& onLeave) const;
     void UpdateFreeGoods(const Goods& goods) const;
 
     std::vector<Goods> _goods;

@@ -1,6 +1,6 @@
 #include "account/Account.h"
+#include "account/AccountAlerts.h"
 #include "account/PlayerPrefs.h"
-#include "config/model/AbstractEnum.h"
 #include "core/util/PrefsUtils.h"
 #include "guide/Alerts.h"
 #include "progression/passes/PassInfo.h"
@@ -142,12 +142,8 @@ void Clan::GenerateAlerts() {
                 section.AddAlert<UI::AvatarAlert>(avatar.id);
         const std::vector<Data::WeaponClass> classes = account.GetAvailableClasses();
         for (const ClanWeaponSkin& skin : _weaponSkins) {
-            if (!skin.isNew || std::ranges::find(classes, skin.weaponClass) == classes.end())
-                continue;
-            if (Data::WeaponClassExtensions::IsPrimary(skin.weaponClass))
-                section.AddAlert<UI::PrimaryWeaponSkinAlert>(skin.id, skin.weaponClass);
-            else
-                section.AddAlert<UI::SecondaryWeaponSkinAlert>(skin.id, skin.weaponClass);
+            if (skin.isNew && std::ranges::find(classes, skin.weaponClass) != classes.end())
+                AddWeaponSkinAlert(section, skin.id, skin.weaponClass);
         }
         if (HasReadyClanMissions() || HasNewClanMissions())
             section.AddAlert<UI::ClanMissionAlert>();

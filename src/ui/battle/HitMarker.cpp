@@ -1,5 +1,6 @@
 #include "ui/battle/HitMarker.h"
 
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/geometry/EllipticCone.h"
 #include "characters/vehicles/RollingBall.h"
@@ -36,6 +37,8 @@ void HitMarker::OnScreenEnable(Character* target) {
     for (const auto* ball : Engine::Scenes::FindObjects<RollingBallControllable>(true))
         listenToHits(*ball->Health());
     for (const Character* character : BattleManager::Instance()->Characters()) {
+        if (character->battleLogic && character->battleLogic->isLocal)
+            continue; // whoever falls has hit nobody
         Health& health = *character->Health();
         listenToHits(health);
         health.onDeath.Remove(this, &HitMarker::OnHealthDeath);

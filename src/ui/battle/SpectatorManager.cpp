@@ -4,6 +4,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/world/World.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/MatchMessages.h"
 #include "session/ClientManager.h"
 #include "session/MatchInfoExtensions.h"
 #include "ui/framework/UIManager.h"

@@ -272,6 +272,13 @@ void ClanSettingsScreen::OnClanChanged() {
     UpdateData();
 }
 
+void ClanSettingsScreen::OnBackButtonClicked() {
+    if (_picked)
+        ShowChoices(nullptr);
+    else
+        AbstractScreen::OnBackButtonClicked();
+}
+
 void ClanSettingsScreen::UpdateData() {
     for (ClanSettingsView* view : _views) {
         view->SetObjectActive(MayChange(view->GetAttribute()));

@@ -85,6 +85,7 @@ public:
     void Disable() override;
     void UpdateScreen() override;
     void OnClanChanged() override;
+    void OnBackButtonClicked() override; // open choices close first
 
 private:
     using Attribute = ClanSettingsView::Attribute;

@@ -188,8 +188,8 @@ bool WeaponsScreen::IsForSale(const WeaponData& weapon) const {
 
 // With what is new to wear for its class, which its buttons lead to.
 bool WeaponsScreen::IsNew(const WeaponData& weapon) const {
-    return weapon.HasAlert() || AlertManager::HasAlert<WeaponSkinAlert>(weapon.classType) ||
-           AlertManager::HasAlert<CollectibleWeaponAlert>(weapon.classType);
+    return weapon.HasAlert() || (IsOwned(weapon) && (AlertManager::HasAlert<WeaponSkinAlert>(weapon.classType) ||
+                                                     AlertManager::HasAlert<CollectibleWeaponAlert>(weapon.classType)));
 }
 
 int WeaponsScreen::FirstFilter(const std::vector<ScrollRecord>& weapons) const {

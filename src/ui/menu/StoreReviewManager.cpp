@@ -8,6 +8,7 @@
 #include "engine/world/World.h"
 #include "guide/WebPage.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/SessionMessages.h"
 #include "progression/RateMeConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/RateMePopupMessage.h"
@@ -26,6 +27,35 @@ const Engine::WorldLocal<State> state;
 void SendFeedbackAnalytics(const char* name, int rating, const std::string& userInput) {
     Report(name, {{"feedback", userInput}, {"ratingStars", rating}});
     state->isFeedbackSent = true;
+}
+
+void ShowClaimRewardUi() {
+    const RateMeConfig& config = RateMeConfig::Instance();
+    Meta::KitReward reward;
+    reward.type = Meta::KitRewardType::SoftCurrency;
+    reward.amount = static_cast<std::uint32_t>(config.SoftRewardValue());
+    UIManager::Instance()->ActivateKitOpeningScreen(config.KitOpeningData(), KitRewardExtensions::Convert({reward}),
+                                                    {});
+}
+
+void RatedRequest(Meta::RateMeRequest::EventType type) {
+    PopupMessageManager& popups = UI::Popups();
+    popups.ShowPerformingOperationMessage();
+    Meta::RateMeRequest request;
+    request.rateMeEvent = type;
+    Meta::ServerConnection::Ask(
+        request,
+        [&popups](Meta::RateMeRequest::Response& response) {
+            popups.HideDialogMessage();
+            Account::Instance().Init(response.account, true);
+            if (response.result == Meta::RateMeRequest::ResponseType::Success) {
+                ShowClaimRewardUi();
+                Utils::Analitycs::RewardAnalytics::LogEarnedCurrency(
+                    Meta::Currency::Soft, RateMeConfig::Instance().SoftRewardValue(), "RateMe");
+            } else
+                popups.ShowErrorDuringPerformOperationMessage();
+        },
+        [&popups] { popups.ShowErrorDuringPerformOperationMessage(); });
 }
 
 } // namespace
@@ -73,35 +103,6 @@ void StoreReviewManager::OnExitClick(int rating, bool isFromFeedback, const std:
     if (auto* meta = Meta::ServerConnection::Instance())
         meta->Send(request,
                    [](Meta::RateMeRequest::Response& response) { Account::Instance().Init(response.account, false); });
-}
-
-void StoreReviewManager::RatedRequest(Meta::RateMeRequest::EventType type) {
-    PopupMessageManager& popups = UI::Popups();
-    popups.ShowPerformingOperationMessage();
-    Meta::RateMeRequest request;
-    request.rateMeEvent = type;
-    Meta::ServerConnection::Ask(
-        request,
-        [&popups](Meta::RateMeRequest::Response& response) {
-            popups.HideDialogMessage();
-            Account::Instance().Init(response.account, true);
-            if (response.result == Meta::RateMeRequest::ResponseType::Success) {
-                ShowClaimRewardUi();
-                Utils::Analitycs::RewardAnalytics::LogEarnedCurrency(
-                    Meta::Currency::Soft, RateMeConfig::Instance().SoftRewardValue(), "RateMe");
-            } else
-                popups.ShowErrorDuringPerformOperationMessage();
-        },
-        [&popups] { popups.ShowErrorDuringPerformOperationMessage(); });
-}
-
-void StoreReviewManager::ShowClaimRewardUi() {
-    const RateMeConfig& config = RateMeConfig::Instance();
-    Meta::KitReward reward;
-    reward.type = Meta::KitRewardType::SoftCurrency;
-    reward.amount = static_cast<std::uint32_t>(config.SoftRewardValue());
-    UIManager::Instance()->ActivateKitOpeningScreen(config.KitOpeningData(), KitRewardExtensions::Convert({reward}),
-                                                    {});
 }
 
 } // namespace Game

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "meta/messages/SessionMessages.h"
-
 #include <string>
 
 namespace Game {
@@ -17,8 +15,6 @@ private:
     static void OnConfirmRatingClick(int rating, bool isUserWantedToGiveBadRating);
     static void OnFeedbackClick(int rating, const std::string& userInput);
     static void OnExitClick(int rating, bool isFromFeedback, const std::string& userInput);
-    static void RatedRequest(Meta::RateMeRequest::EventType type);
-    static void ShowClaimRewardUi();
 };
 
 } // namespace Game

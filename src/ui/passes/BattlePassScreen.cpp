@@ -9,7 +9,6 @@
 #include "progression/passes/PassConfigs.h"
 #include "progression/passes/PassInfo.h"
 #include "shop/PurchaseHelper.h"
-#include "shop/RewardOperation.h"
 #include "shop/products/PassProducts.h"
 #include "ui/passes/ElitePassMessage.h"
 #include "ui/passes/PassMessage.h"
@@ -86,7 +85,6 @@ void BattlePassScreen::UpdateData() {
 
 PassRewardData BattlePassScreen::RewardOf(const BattlePassInfo& info, const BattlePass::Level& level, int number,
                                           bool isElite, bool isExtraLevel) const {
-    using Request = Meta::ClaimBattlePassRewardRequest;
     const PassReward& reward = isElite ? level.eliteReward : level.basicReward;
     const std::vector<int>& ready = isExtraLevel ? info.readyToClaimExtraRewards
                                     : isElite    ? info.readyToClaimEliteRewards
@@ -105,42 +103,17 @@ PassRewardData BattlePassScreen::RewardOf(const BattlePassInfo& info, const Batt
         data.name = DescriptionOf(*data.reward, level.injectProgressDeltaIntoDescription
                                                     ? std::to_string(level.requiredProgressDelta)
                                                     : std::string());
-    data.claim = [this, &reward, pass = info.passData->BattlePassId()](const auto& places) {
-        const auto claim = [pass](const PassRewardData::Place& place, const auto& given, const auto& refused) {
+    data.claim = Claiming<Meta::ClaimBattlePassRewardRequest>(
+        reward, [pass = info.passData->BattlePassId()](const auto& place, const auto& given, const auto& refused) {
             ClaimBattlePassReward(pass, place.levelId, place.row > 0, given, refused);
-        };
-        Operation<Request>{
-            .isWaitingHeard = true,
-            .refusals = {{Request::ResponseType::AlreadyClaimed, Say("str_battlepass_error_already_claimed")},
-                         {Request::ResponseType::RewardNotAvailable, Say("str_battlepass_error_not_available")}}}
-            .Run([=, this, &reward](auto done, auto refused) {
-                const auto take = [=, this, &reward](const Account::Rewards& given) {
-                    done();
-                    Open(reward, given);
-                };
-                AskForEach(places, claim, take, refused);
-            });
-    };
+        });
     return data;
 }
 
 void BattlePassScreen::UpdateLevels(const BattlePassInfo& info) {
-    std::vector<PassLevelData> levels;
-    const auto add = [&](const BattlePass::Level& level, int number, bool isExtraLevel) {
-        PassLevelData& shown = levels.emplace_back();
-        shown.number = number;
-        shown.isCurrent = !isExtraLevel && !info.passed && number == info.currentObjectiveInfo.levelId;
-        shown.rewards = {RewardOf(info, level, number, false, isExtraLevel),
-                         RewardOf(info, level, number, true, isExtraLevel)};
-    };
-    for (const BattlePass::Level& level : info.passData->levels)
-        add(level, level.id, false);
-    const std::vector<BattlePass::Level>& extra = info.passData->extraLevelCycle;
-    int number =
-        static_cast<int>(info.passData->levels.size()) + static_cast<int>(extra.size()) * info.extraLevelCyclesCount;
-    for (const BattlePass::Level& level : extra)
-        add(level, ++number, true);
-    ShowLevels(std::move(levels));
+    ShowLevelsOf(info, [&](const BattlePass::Level& level, int number, bool isElite, bool isExtraLevel) {
+        return RewardOf(info, level, number, isElite, isExtraLevel);
+    });
 }
 
 void BattlePassScreen::OnBuyElitePassButtonClick() {

@@ -14,7 +14,6 @@
 #include "progression/passes/PassInfo.h"
 #include "shop/ItemsList.h"
 #include "shop/PurchaseHelper.h"
-#include "shop/RewardOperation.h"
 #include "shop/products/EliteClanPass.h"
 #include "shop/products/PassProducts.h"
 #include "social/clan/Clan.h"
@@ -149,7 +148,6 @@ void ClanPassScreen::UpdateData() {
 
 PassRewardData ClanPassScreen::RewardOf(const ClanPassInfo& info, const ClanPass::Level& level, int number,
                                         bool isElite, bool isExtraLevel) const {
-    using Request = Meta::ClaimClanPassRewardRequest;
     const PassReward& reward = isElite ? level.eliteReward : level.basicReward;
     const std::vector<int>& ready =
         isExtraLevel ? (isElite ? info.readyToClaimEliteExtraRewards : info.readyToClaimBasicExtraRewards)
@@ -166,44 +164,17 @@ PassRewardData ClanPassScreen::RewardOf(const ClanPassInfo& info, const ClanPass
         data.name = DescriptionOf(*data.reward, level.injectProgressDeltaIntoDescription
                                                     ? UIConfig::FormatClanPassPoints(level.requiredProgressDelta)
                                                     : std::string());
-    data.claim = [this, &reward, pass = info.passData->ClanPassId()](const auto& places) {
-        const auto claim = [pass](const PassRewardData::Place& place, const auto& given, const auto& refused) {
+    data.claim = Claiming<Meta::ClaimClanPassRewardRequest>(
+        reward, [pass = info.passData->ClanPassId()](const auto& place, const auto& given, const auto& refused) {
             ClaimClanPassReward(pass, place.levelId, place.row > 0, place.isExtraLevel, given, refused);
-        };
-        Operation<Request>{
-            .isWaitingHeard = true,
-            .refusals = {{Request::ResponseType::AlreadyClaimed, Say("str_battlepass_error_already_claimed")},
-                         {Request::ResponseType::RewardNotAvailable, Say("str_battlepass_error_not_available")},
-                         {Request::ResponseType::NotAClanMember, Say("clan_shop_desc_unlocks_for_all_members")}}}
-            .Run([=, this, &reward](auto done, auto refused) {
-                const auto take = [=, this, &reward](const Account::Rewards& given) {
-                    done();
-                    Open(reward, given);
-                };
-                AskForEach(places, claim, take, refused);
-            });
-    };
+        });
     return data;
 }
 
 void ClanPassScreen::UpdateLevels(const ClanPassInfo& info) {
-    std::vector<PassLevelData> levels;
-    const auto add = [&](const ClanPass::Level& level, int number, bool isExtraLevel) {
-        PassLevelData& shown = levels.emplace_back();
-        shown.number = number;
-        shown.isCurrent = number == info.currentObjectiveInfo.levelId;
-        shown.rewards = {RewardOf(info, level, number, false, isExtraLevel),
-                         RewardOf(info, level, number, true, isExtraLevel)};
-    };
-    for (const ClanPass::Level& level : info.passData->levels)
-        add(level, level.id, false);
-    // Those of the cycle that is played now.
-    const std::vector<ClanPass::Level>& extra = info.passData->extraLevelCycle;
-    int number =
-        static_cast<int>(info.passData->levels.size()) + static_cast<int>(extra.size()) * info.extraLevelCyclesCount;
-    for (const ClanPass::Level& level : extra)
-        add(level, ++number, true);
-    ShowLevels(std::move(levels));
+    ShowLevelsOf(info, [&](const ClanPass::Level& level, int number, bool isElite, bool isExtraLevel) {
+        return RewardOf(info, level, number, isElite, isExtraLevel);
+    });
 }
 
 void ClanPassScreen::OnBuyElitePassButtonClick() {

@@ -2,7 +2,9 @@
 
 #include "account/GivenRewards.h"
 #include "account/Passes.h"
+#include "guide/Operation.h"
 #include "meta/messages/Rewards.h"
+#include "shop/RewardOperation.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/passes/PassLabelAnimation.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
@@ -108,6 +110,18 @@ struct PassLevelData : IAlertableScrollItem {
     const PassLabelAnimation* labels = nullptr;
 };
 
+// What a press on a reward asks of the server, and what is said when that refuses.
+template <class Request>
+Operation<Request> PassClaim() {
+    using Reason = typename Request::ResponseType;
+    Operation<Request> claim{.isWaitingHeard = true,
+                             .refusals = {{Reason::AlreadyClaimed, Say("str_battlepass_error_already_claimed")},
+                                          {Reason::RewardNotAvailable, Say("str_battlepass_error_not_available")}}};
+    if constexpr (requires { Reason::NotAClanMember; })
+        claim.refusals.emplace_back(Reason::NotAClanMember, Say("clan_shop_desc_unlocks_for_all_members"));
+    return claim;
+}
+
 // Gives them to a list: all share the labels, and of the rewards that wait the first stands out.
 void ShowPassLevels(std::vector<PassLevelData>& levels, const PassLabelAnimation& labels, InfiniteScrollContent& list);
 
@@ -160,6 +174,39 @@ protected:
     // The button to buy progress; none without a text.
     void ShowBuyPoints(const std::string& text);
     void ShowLevels(std::vector<PassLevelData> levels);
+    // All of a pass, then those of the cycle that is played now.
+    template <class Info, class RewardOf>
+    void ShowLevelsOf(const Info& info, RewardOf rewardOf) {
+        std::vector<PassLevelData> levels;
+        const auto add = [&](const auto& level, int number, bool isExtraLevel) {
+            PassLevelData& shown = levels.emplace_back();
+            shown.number = number;
+            shown.isCurrent = !info.passed && number == info.currentObjectiveInfo.levelId;
+            for (const bool isElite : {false, true})
+                shown.rewards.push_back(rewardOf(level, number, isElite, isExtraLevel));
+        };
+        for (const auto& level : info.passData->levels)
+            add(level, level.id, false);
+        const auto& extra = info.passData->extraLevelCycle;
+        int number = static_cast<int>(info.passData->levels.size() +
+                                      extra.size() * static_cast<std::size_t>(info.extraLevelCyclesCount));
+        for (const auto& level : extra)
+            add(level, ++number, true);
+        ShowLevels(std::move(levels));
+    }
+    // Fetches the reward, or several at once, and opens what they gave.
+    template <class Request, class Ask>
+    Engine::Action<const std::vector<PassRewardData::Place>&> Claiming(const PassReward& reward, Ask ask) const {
+        return [this, &reward, ask](const std::vector<PassRewardData::Place>& places) {
+            PassClaim<Request>().Run([=, this, &reward](auto done, auto refused) {
+                const auto take = [=, this, &reward](const Account::Rewards& given) {
+                    done();
+                    Open(reward, given);
+                };
+                AskForEach(places, ask, take, refused);
+            });
+        };
+    }
     // Once for each occasion that has a name of its own; the device remembers those that were shown.
     static void ShowOnce(const std::string& occasion, const Engine::Function<bool()>& show);
     // Opens what the player got, and then perhaps proposes the elite pass.

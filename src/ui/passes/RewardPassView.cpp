@@ -97,17 +97,12 @@ void RewardPassAdviceLabelSubview::SetData(const RewardPassInfo& info) {
 
 void RewardPassView::Claim(Data::RewardPassDataId pass, const std::vector<PassRewardData::Place>& places,
                            const PassReward& reward) {
-    using Request = Meta::ClaimRewardPassRewardRequest;
-    const Operation<Request> claim{
-        .isWaitingHeard = true,
-        .refusals = {{Request::ResponseType::AlreadyClaimed, Say("str_battlepass_error_already_claimed")},
-                     {Request::ResponseType::RewardNotAvailable, Say("str_battlepass_error_not_available")}}};
     const auto ask = [pass](const PassRewardData::Place& place, const auto& given, const auto& refused) {
         ClaimRewardPassReward(pass, place.row, place.levelId, given, refused);
     };
     const RewardPassData* data = RewardPassDataIdExtensions::GetData(pass);
     ClaimRewards(
-        claim,
+        PassClaim<Meta::ClaimRewardPassRewardRequest>(),
         reward.KitOpeningVisual().For(data ? TextsManager::GetText(data->Look().NameLocalizationKey()) : std::string()),
         [=](auto given, auto refused) { AskForEach(places, ask, given, refused); });
 }

@@ -176,9 +176,9 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
                 place.picture = data->Look().rewardIconImageAssetReference;
             return place;
         };
-        for (const Request::PlayerParticipant& participant : response.playerSortedLeaderboard)
+        for (const Meta::PlayerParticipant& participant : response.playerSortedLeaderboard)
             add(participant).player = participant.accountInfo;
-        for (const Request::ClanParticipant& participant : response.clanSortedLeaderboard)
+        for (const Meta::ClanParticipant& participant : response.clanSortedLeaderboard)
             add(participant).clan = participant.clanPreviewInfo;
         for (LeaderboardPlace& place : places)
             if (place.IsLocal()) {

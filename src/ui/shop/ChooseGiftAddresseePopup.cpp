@@ -12,6 +12,8 @@
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/ClanMessages.h"
+#include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/SocialMessages.h"
 #include "shop/ItemsList.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/clan/Clan.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/CompetitionRecords.h"
 #include "shop/products/GoodsSetData.h"
 #include "social/Friends.h"
 #include "ui/popups/PopupMessage.h"
@@ -24,9 +24,7 @@ class InfiniteScrollContent;
 
 // Somebody who can get the gift, with what he has of the event's currency.
 struct GiftAddresseeData {
-    using ExtendedAccountInfo = Meta::GetPlayersEventCurrencyRequest::ExtendedAccountInfo;
-
-    ExtendedAccountInfo info;
+    Meta::ExtendedAccountInfo info;
     const GoodsSetData::Goods* goods = nullptr;
     bool selected = false;
     bool locked = false; // no more gifts are free
@@ -65,7 +63,7 @@ protected:
     void OnHideRoutineFinish() override;
 
 private:
-    using Players = std::vector<GiftAddresseeData::ExtendedAccountInfo>;
+    using Players = std::vector<Meta::ExtendedAccountInfo>;
 
     void OnSectionChanged(GiftAddressees section);
     void FetchPlayers();

@@ -13,6 +13,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
+#include "meta/messages/SocialMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
 #include "social/AccountInfoExtensions.h"
@@ -314,8 +315,8 @@ void FriendsScreenScrollItemView::AcceptFriendRequest(bool accept) const {
         .refusals = {{PlayerFriendsLimitExceeded, Say("friends_screen_accept_player_friends_limit_exceeded")},
                      {InviterFriendsLimitExceeded, Say("friends_screen_accept_inviter_friends_limit_exceeded")}}}
         .Run([id = Data()->accountInfo.playerId, accept](auto done, auto refused) {
-            const auto answered = [done, refused](Request::ResponseType result, const Meta::ListFriendsInfo&) {
-                result == Success ? done() : refused(result);
+            const auto answered = [done, refused](const Request::Response& response) {
+                response.result == Success ? done() : refused(response.result);
             };
             Friends::Instance().RespondToFriendInvite(id, accept, answered, refused);
         });

@@ -10,6 +10,7 @@
 #include "guide/Alerts.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/SocialMessages.h"
 #include "session/ClientManager.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/Group.h"

@@ -99,6 +99,17 @@ void MineActivationTrigger::ProcessMineActivated(Mine* mine) {
     }
 }
 
+const Character* MineActivationTrigger::VictimOf(const Engine::Collider& other) {
+    if (const auto* character = other.GetSceneObject().GetComponentInParent<Character>())
+        return character;
+    const auto* vehicle = other.GetSceneObject().GetComponentInParent<Vehicle>();
+    if (vehicle && !vehicle->IsDead)
+        for (const Controllable* seat : vehicle->Seats())
+            if (seat->HasSomeoneInside())
+                return seat->Character();
+    return nullptr;
+}
+
 // Nothing that belongs to the owner's side, and only what can set off such things.
 bool MineActivationTrigger::IsVictim(const Engine::Collider& other, const Character* character) const {
     const Character* owner = _mine->Owner();
@@ -122,7 +133,7 @@ bool MineActivationTrigger::IsVictim(const Engine::Collider& other, const Charac
 }
 
 void MineActivationTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
-    const auto* character = other.GetSceneObject().GetComponentInParent<Character>();
+    const Character* character = VictimOf(other);
     if (!_mine->IsActivated() || !_mine->IsActiveInHierarchy() || !IsVictim(other, character))
         return;
     if (const CharacterLogic::ModificatorsLogic* modificators = character ? character->modificators : nullptr) {

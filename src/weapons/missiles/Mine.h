@@ -50,6 +50,8 @@ public:
     void OnTriggerEnterEvent(Engine::Collider& other) override;
 
 private:
+    // Who touches it, also with what he drives.
+    static const Character* VictimOf(const Engine::Collider& other);
     bool IsVictim(const Engine::Collider& other, const Character* character) const;
 
     Mine* _mine = nullptr;

@@ -163,12 +163,12 @@ void MissileDefense::Init() {
     _detectedMissiles.clear();
     _detectedDrones.clear();
     _remainingShotsCount = _shotsCount;
+    if (NetworkEnviroment::IsHost() && !IsBeingMade()) // whole again, it is one
+        BattleManager::Instance()->RebuildTargets();
 }
 
 void MissileDefense::OnEnable() {
     AbstractMissile::OnEnable();
-    if (NetworkEnviroment::IsHost() && !IsBeingMade())
-        BattleManager::Instance()->RebuildTargets();
     for (ParticlesEmitter* emitter : _muzzleFlashEmitters)
         emitter->Stop();
 }

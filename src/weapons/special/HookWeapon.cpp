@@ -73,7 +73,7 @@ void Hook::FixedUpdate() {
 void Hook::Drag() {
     const Vector3 place = WorldPosition() + _hookedObjectPivot;
     if (_hookedRagdollState == RagdollHookState::None)
-        _hookedRigidbody->MovePosition(place);
+        _hookedRigidbody->GetTransform().SetPosition(place); // who dances or steers a drone is turned by that, too
     else if (CharacterRagdoll* ragdoll = _hookedCharacter ? _hookedCharacter->visual->Ragdoll() : nullptr)
         ragdoll->Move(*_hookedRigidbody, place);
 }

@@ -31,6 +31,7 @@
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/HitMarker.h"
 #include "ui/battle/KillerView.h"
 #include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/StandaloneInputManager.h"
@@ -129,6 +130,20 @@ TEST_F(BattleScreenTest, TellsOfKills) {
     EXPECT_THAT(Texts(), Contains("Enemy down"));
     Run(7);
     EXPECT_THAT(Texts(), Not(Contains("Enemy down")));
+}
+
+TEST_F(BattleScreenTest, WhoFallsHasHitNobody) {
+    own->Health()->SetValue(0, {own, DamageType::Physics});
+    Run(0.1);
+    EXPECT_EQ(screen->GetSceneObject().GetComponentInChildren<HitMarker>()->GetComponent<Engine::CanvasGroup>()->alpha,
+              0);
+    std::vector<std::string> names;
+    for (const auto* line : screen->GetSceneObject().GetComponentsInChildren<UI::BattleLogElement>())
+        if (line->Shown())
+            for (const auto* text : line->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+                if (text->IsActiveAndEnabled())
+                    names.push_back(text->GetText());
+    EXPECT_THAT(names, testing::ElementsAre(own->battleLogic->playerName));
 }
 
 TEST_F(BattleScreenTest, AMessageThatReplacesAnotherStaysAsLong) {

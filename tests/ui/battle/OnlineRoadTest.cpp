@@ -28,7 +28,7 @@
 #include "servers/meta/Goods.h"
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
-#include "ui/LostConnection.h"
+#include "ui/ServedMenus.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/options/OptionsScreen.h"
 #include "weapons/AbstractWeapon.h"

@@ -54,6 +54,8 @@ TEST_F(ClanTest, AClanIsFoundedWithItsNameTagAndRules) {
     Click("Body/Confirm");
     Click("Sets/Flag");
     Click("Choice2");
+    Press(Engine::Key::Escape);
+    ASSERT_EQ(Screen(), "ClanSettingsScreen") << "only the choices close, and he keeps what he has entered";
     Click("Sets/EntryPolicy");
     Click("Choice1");
     Click("ClanSettingsScreen/Create");

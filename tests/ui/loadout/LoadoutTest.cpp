@@ -134,6 +134,13 @@ TEST_F(LoadoutTest, ASlotTellsOfNewsBehindIt) {
     Tell();
     EXPECT_TRUE(hasDot("Operator"));
     EXPECT_FALSE(hasDot("PrimaryWeapon"));
+
+    // The gravity gun is a secondary weapon of the launchers' class.
+    Goods::Weapon(Served(), Data::WeaponId(50)).level = 1;
+    Served().weaponSkins.push_back({.weaponClass = Data::WeaponClass(7), .skinData = {.id = 1, .isUnlocked = true}});
+    Tell();
+    EXPECT_TRUE(hasDot("SecondaryWeapon"));
+    EXPECT_FALSE(hasDot("PrimaryWeapon"));
 }
 
 TEST_F(LoadoutTest, OnlyFilledPlacesOfTheWheelAreChosen) {

@@ -7,7 +7,7 @@
 #include "engine/ui/UIImage.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
-#include "ui/LostConnection.h"
+#include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/loadout/WeaponModuleViews.h"
 #include "ui/popups/PopupMessageManager.h"

@@ -2,6 +2,7 @@
 #include "battle/BattleManager.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
+#include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
 #include "core/text/LanguageData.h"
 #include "core/text/TextsManager.h"
@@ -125,6 +126,14 @@ TEST_F(MenuTest, IntoAMatchAndOutOfIt) {
     EXPECT_EQ(Screen(), "StartScreen");
     EXPECT_EQ(BattleManager::Instance(), nullptr);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(MenuTest, TheGoalsOfAModeNameTheScoreThatWins) {
+    GameplayConfig::Instance().teamDeathmatchSettings.winScoreValue = 40; // as newer configuration may say
+    Click("StartScreen/Play");
+    EXPECT_THAT(Texts("IntelScreen"), testing::Contains(testing::HasSubstr("40 points win")));
+    Click("Filters/Deathmatch");
+    EXPECT_THAT(Texts("IntelScreen"), testing::Contains(testing::HasSubstr("your team stops at 75")));
 }
 
 TEST_F(MenuTest, TheResultOfAMatchAndTheSameOnceMore) {

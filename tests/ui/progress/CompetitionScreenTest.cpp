@@ -4,7 +4,6 @@
 #include "engine/ui/RectTransform.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "social/clan/Clan.h"
-#include "ui/LostConnection.h"
 #include "ui/ServedMenus.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"

@@ -5,7 +5,6 @@
 #include "progression/SeasonConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "session/ClientManager.h"
-#include "ui/LostConnection.h"
 #include "ui/ServedMenus.h"
 #include "ui/progress/RatingTablesScreen.h"
 
@@ -115,6 +114,8 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {
 
     Game::SeasonConfig::Instance().seasonEndDate = Meta::ServerTime::UtcNowTimestamp() + 86'400;
     Await("SeasonEndingMessage"); // not months before
+    Advance(86'400);
+    EXPECT_NE(Popup(), "SeasonEndingMessage") << "the next one has only begun";
 }
 
 // A server may add records before it has sent their looks.

@@ -20,7 +20,7 @@
 #include "shop/products/ProductPlacement.h"
 #include "shop/products/StarterKit.h"
 #include "ui/Films.h"
-#include "ui/LostConnection.h"
+#include "ui/ServedMenus.h"
 #include "ui/loadout/OperatorsScreen.h"
 #include "ui/loadout/TalentsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -465,6 +465,23 @@ TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
     EXPECT_THAT(bert.Inbox(Meta::InboxType::Gift), IsEmpty());
     EXPECT_EQ(carl.Inbox(Meta::InboxType::Gift).size(), 1);
     EXPECT_THAT(Texts("ImageInfo"), Contains(HasSubstr("on its way")));
+}
+
+TEST_F(ShopScreenTest, WhoIsNoFriendAnyMoreIsMissingFromTheNextList) {
+    for (const char* name : {"Anna", "Bert"})
+        player->friends.push_back(server.AddPlayer(name).account.playerId);
+    OpenShop(UI::ShopTab::EventKits, 73);
+    Click("LanternGifts/Buy");
+    Click("400 cash/Buy");
+    Click("Anna");
+    Click("Bert");
+    player->friends.pop_back();
+    Click("Body/Send");
+    Click("Body/Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr("try again")) << "it is still on sale";
+    Click("OK");
+    Click("400 cash/Buy");
+    EXPECT_THAT(Texts("AddresseesPopup"), AllOf(Contains("Anna"), Not(Contains("Bert"))));
 }
 
 TEST_F(ShopScreenTest, WhatTheStallGivesForFreeCostsNothing) {

@@ -304,6 +304,10 @@ TEST_F(FriendsTest, WhoComesLaterHearsWhoWantsToBeHisFriend) {
         EXPECT_TRUE(Friends::Instance().HasNewFriendInvites());
         EXPECT_EQ(Friends::Instance().InvitersCount(), 1);
     }
+    player->friends.assign(100, server.AddPlayer("Ann").account.playerId);
+    Click("FriendInvite/Accept");
+    Settle();
+    EXPECT_EQ(Dialog(), "Your list of friends is full.");
 }
 
 TEST_F(FriendsTest, WhoIsRefusedWasNotRemovedFromHisSquad) {

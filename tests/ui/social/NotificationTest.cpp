@@ -1,5 +1,6 @@
 #include "engine/ui/Canvas.h"
 #include "meta/messages/ClanMessages.h"
+#include "meta/messages/SocialMessages.h"
 #include "servers/meta/Clans.h"
 #include "session/ClientManager.h"
 #include "social/Friends.h"

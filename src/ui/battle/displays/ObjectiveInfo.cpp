@@ -206,7 +206,7 @@ void DeathmatchInGameInfoDisplay::HideCustomizedTexts() const {
 
 void DeathmatchInGameInfoDisplay::UpdatePopups(const DeathmatchGameLogic& logic, TeamId carrier, bool isAllied) {
     if (std::exchange(_lastMoneyCaseHolder, carrier) != carrier)
-        _lastMoneyCaseGrabTime = Vexnet::NetworkEnviroment::Now();
+        _nextTickSince = Vexnet::NetworkEnviroment::Now();
     // They would stand over the loadouts.
     if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
         return HideCustomizedTexts();
@@ -218,6 +218,13 @@ void DeathmatchInGameInfoDisplay::UpdatePopups(const DeathmatchGameLogic& logic,
         return HideCustomizedTexts();
     const int countdown =
         CalculateCountdownValue(carrier, carrier == TeamId::SWAT ? swat : gang, carrier == TeamId::SWAT ? gang : swat);
+    // A client hears of a score and of its tick one after the other.
+    constexpr GameTime moment = GameTime::Milliseconds(150);
+    const GameTime now = Vexnet::NetworkEnviroment::Now();
+    if (std::exchange(_nextCountdown, countdown) != countdown)
+        _nextCountdownSince = now;
+    if (now - _nextCountdownSince < moment)
+        return;
     if (std::exchange(_countdown, countdown) != countdown && countdown >= 1) {
         _countdownCaption->SetText(Text(isAllied ? _popupMessages.victoryIn : _popupMessages.defeatIn));
         _customizedCountdown->Show(countdown);
@@ -226,19 +233,28 @@ void DeathmatchInGameInfoDisplay::UpdatePopups(const DeathmatchGameLogic& logic,
         _customizedPopupText->Show(Text(_popupMessages.overtime));
 }
 
+void DeathmatchInGameInfoDisplay::OnObjectiveTickScore(TeamId team) {
+    _lastObjectiveScoreTickTeamId = team;
+    _nextTickSince = Vexnet::NetworkEnviroment::Now();
+}
+
 int DeathmatchInGameInfoDisplay::CalculateCountdownValue(TeamId carrier, int carrierScore, int otherScore) const {
     if (carrier != TeamId::SWAT && carrier != TeamId::GANG)
         return -1;
+    constexpr int longest = 10;
     const GameplayConfig::DeathmatchSettings& settings = GameplayConfig::Instance().deathmatchSettings;
-    const GameTime untilTick =
-        _lastMoneyCaseGrabTime + GameTime::Seconds(settings.MoneyCaseTickInterval()) - Vexnet::NetworkEnviroment::Now();
-    const GameTime untilEnd = BattleManager::Instance()->RemainingTime();
-    const int scoreAfterTick = carrierScore + settings.ScorePerMoneyCaseTick();
-    const bool endsFirst = untilEnd < untilTick, hasScored = carrier == _lastObjectiveScoreTickTeamId;
-    const bool isDecisive = !endsFirst  ? scoreAfterTick >= settings.WinScoreValue()
-                            : hasScored ? carrierScore > otherScore
-                                        : scoreAfterTick > otherScore;
-    return isDecisive ? std::max(0, (endsFirst && hasScored ? untilEnd : untilTick).InWholeSeconds()) : -1;
+    const GameTime interval = GameTime::Seconds(settings.MoneyCaseTickInterval());
+    const GameTime untilTick = std::max(GameTime(), _nextTickSince + interval - Vexnet::NetworkEnviroment::Now());
+    // Only who has scored with the case wins by it.
+    const int fewestTicks = carrier == _lastObjectiveScoreTickTeamId ? 0 : 1;
+    const auto untilScore = [&](int score) {
+        const int perTick = std::max(1, settings.ScorePerMoneyCaseTick());
+        const int ticks = std::max(fewestTicks, (score - carrierScore + perTick - 1) / perTick);
+        return ticks == 0 ? GameTime() : untilTick + interval * (ticks - 1);
+    };
+    const GameTime left = std::min(untilScore(settings.WinScoreValue()),
+                                   std::max(BattleManager::Instance()->RemainingTime(), untilScore(otherScore + 1)));
+    return left.InWholeSeconds() <= longest ? left.InWholeSeconds() : -1;
 }
 
 } // namespace Game::UI::GameScreenComponents

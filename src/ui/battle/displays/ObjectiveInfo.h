@@ -96,7 +96,7 @@ struct MoneyCaseRemarks {
     std::string onlyMoneyCaseScores, overtime;
 };
 
-// Tells who has the money case, and counts down to a tick that decides the match.
+// Tells who has the money case, and counts down to the end of a match that it is about to decide.
 class DeathmatchInGameInfoDisplay : public AbstractInGameInfoDisplay {
     REFLECTED(DeathmatchInGameInfoDisplay)
 
@@ -116,11 +116,11 @@ public:
     void ManualUpdate(Character& target, bool immediately) override;
 
 private:
-    void OnObjectiveTickScore(TeamId team) { _lastObjectiveScoreTickTeamId = team; }
+    void OnObjectiveTickScore(TeamId team);
     void OnObjectiveLost(TeamId) { _lastObjectiveScoreTickTeamId = TeamId::NONE; }
     void UpdatePopups(const DeathmatchGameLogic& logic, TeamId carrier, bool isAllied);
     void HideCustomizedTexts() const override;
-    // Whole seconds; -1 when the next tick decides nothing.
+    // Whole seconds until the carrier's team has won, if nobody stops it; -1 when that is still far.
     int CalculateCountdownValue(TeamId carrier, int carrierScore, int otherScore) const;
 
     PopupMessages _popupMessages;
@@ -132,8 +132,10 @@ private:
     bool _isOvertimeLabedDisplayed = false;
     TeamId _lastObjectiveScoreTickTeamId = TeamId::NONE;
     TeamId _lastMoneyCaseHolder = TeamId::NONE;
-    GameTime _lastMoneyCaseGrabTime;
-    int _countdown = -1;
+    GameTime _nextTickSince; // the last one, or when the case was taken
+    int _nextCountdown = -1;
+    GameTime _nextCountdownSince;
+    int _countdown = -1; // the last one shown
 };
 
 } // namespace Game::UI::GameScreenComponents
