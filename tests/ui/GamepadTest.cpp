@@ -35,6 +35,7 @@
 #include "ui/loadout/WeaponModulesScreen.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/shop/MarathonPopupMessage.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
@@ -554,6 +555,16 @@ TEST_F(GamepadTest, QuestsAreClaimedWithoutSearching) {
 }
 
 // Where advertisements double them, each is claimed by itself: without the way down from the tabs each time.
+TEST_F(GamepadTest, TheSecondDaysRewardIsTakenByOnePress) {
+    ASSERT_TRUE(Served().activeMarathon);
+    Served().activeMarathon->claimedRewardsCount = 1;
+    Served().activeMarathon->lastRewardClaimTime = 0;
+    Tell();
+    UI::MarathonPopupMessage::TryToShow();
+    Settle();
+    EXPECT_THAT(Framed(), EndsWith("MarathonPopup/Body/Claim"));
+}
+
 TEST_F(GamepadTest, OneClaimLeadsToTheNextDayWithAReward) {
     Films::Begin();
     const auto bounds = ScheduleConfig::Instance().GetCurrentTimeBounds<EventData>();

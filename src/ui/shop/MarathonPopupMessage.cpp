@@ -103,6 +103,9 @@ void MarathonPopupMessage::UpdateDays() {
         RewardCellData day = RewardCellData::Of(static_cast<int>(i) + 1, *reward);
         day.label = TextsManager::GetTextFormat("daily_reward_message_day", day.key);
         day.isOwned = i < claimed;
+        day.act = [this] { // by the button below, where a gamepad begins
+            Claim();
+        };
         _days[i]->SetData(day, i == claimed);
     }
     _shownTime = -1;
