@@ -309,7 +309,7 @@ void BuyPiggyBank(ServedPlayer& player, const BuyPiggyBankRequest& request, BuyP
     if (response.result != BuyResult::Success)
         return;
     Goods::Give(player, {data->KitItemsListId()});
-    player.account.activePiggyBank->progress = 0;
+    player.account.activePiggyBank = Meta::Account::PiggyBank{.id = Data::PiggyBankId(data->id)};
 }
 
 // An advertisement's reward is there once until a match or the time brings the next.

@@ -129,13 +129,22 @@ Vector3 SurvivorBehaviour::FindSafePlace() const {
     return best;
 }
 
+// Around what stands there.
+Vector3 SurvivorBehaviour::NextStepTo(const Vector3& goal) const {
+    Grid& grid = *Grid::Instance();
+    Grid::Node* start = grid.FindNode(Character->WorldPosition(), Grid::SearchMode::Default);
+    Grid::Node* end = grid.FindNode(goal, Grid::SearchMode::Default);
+    Vector3 waypoint;
+    return start != end && grid.Path(start, end, waypoint, Character->Team()) ? waypoint : goal;
+}
+
 void SurvivorBehaviour::Move(const Vector3& goal, const Vector3& lookAt) const {
     constexpr float closeEnough = 1;
     const Vector3& place = Character->WorldPosition();
     PlayerInput input;
     input.direction = HeadingTo(lookAt);
     if (FlatDistance(goal, place) > closeEnough) {
-        const Vector3 way = Engine::Quaternion::Euler(0, -input.direction, 0) * (goal - place);
+        const Vector3 way = Engine::Quaternion::Euler(0, -input.direction, 0) * (NextStepTo(goal) - place);
         const float length = std::hypot(way.x, way.z);
         input.speed = way.z / length;
         input.strafe = way.x / length;

@@ -269,6 +269,7 @@ TEST(BattleRoyale, BotsPlayItToAnEnd) {
     TestMatch match(4, true, level);
     ASSERT_TRUE(match.Start());
     std::map<const Character*, std::pair<Engine::Vector3, int>> stays; // where and for how many seconds
+    int faceToFace = 0;                                                // seconds, of all together
     const auto hasEnded = [&] {
         return match.result.has_value();
     };
@@ -281,6 +282,11 @@ TEST(BattleRoyale, BotsPlayItToAnEnd) {
             seconds = isLeftBehind && Engine::Vector3::Distance(last, place) < 0.5f ? seconds + 1 : 0;
             last = place;
             EXPECT_LT(seconds, 15) << player->name;
+            faceToFace += !character.Health()->IsDead &&
+                          std::ranges::any_of(match.Battle().Characters(), [&](const Character* other) {
+                              return other != &character && !other->Health()->IsDead &&
+                                     Engine::Vector3::Distance(other->WorldPosition(), place) < 2;
+                          });
         }
     ASSERT_TRUE(hasEnded());
     const auto& players = match.result->Rounds.at(0).Players;
@@ -294,6 +300,7 @@ TEST(BattleRoyale, BotsPlayItToAnEnd) {
     }
     EXPECT_GT(loot, 5);
     EXPECT_GT(kills, 5);
+    EXPECT_LT(faceToFace, 250) << "they strike each other with the butts of loaded guns";
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 

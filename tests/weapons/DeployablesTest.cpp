@@ -1,6 +1,10 @@
 #include "weapons/MissileRange.h"
 
+#include "battle/BattleEntity.h"
+#include "battle/OnlineSide.h"
+#include "battle_net/sync/NetworkIdentity.h"
 #include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"
@@ -8,6 +12,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scene.h"
+#include "session/WorldStateExtensions.h"
 #include "weapons/missiles/AirStrikeWeapon.h"
 #include "weapons/missiles/MissileDefense.h"
 #include "weapons/missiles/Obstacles.h"
@@ -170,6 +175,25 @@ TEST_F(DeployablesTest, ATurretShootsDownWhatEnemiesThrowUntilItsShotsAreSpent) 
         EXPECT_TRUE(isShotDown(enemy, id)) << id;
     EXPECT_LT(LifeOf(turret), 1.1);
     EXPECT_FALSE(showsItsRange());
+}
+
+// There it is woken before it is made whole.
+TEST(ServerTurretTest, CanBeStruckAgainOnceItIsThrownAgain) {
+    OnlineSide side(Vexnet::NetworkType::Server, OnlineSide::MakeDocument());
+    Character& thrower = *side.Battle().Characters()[0];
+    AbstractWeapon::Order order{.owner = &thrower, .spawningIdentity = thrower.NetworkIdentity()};
+    order.weapon.id = Data::WeaponId(MissileRange::Defenses);
+    int id = 1500;
+    auto& weapon = static_cast<MissileWeapon&>(*AbstractWeapon::Spawn(order, id));
+    WorldStateExtensions::PrepareComponents(Vexnet::NetworkEnviroment::World());
+    const TeamId enemies = thrower.Team() == TeamId::SWAT ? TeamId::GANG : TeamId::SWAT;
+    for (std::size_t i = 0; i <= weapon.Missiles().size(); ++i) {
+        weapon.Attack(&thrower, Vexnet::NetworkEnviroment::Now());
+        AbstractMissile& turret = *weapon.GetActiveMissile();
+        EXPECT_THAT(*side.Battle().GetEnemyTargets(enemies), testing::ElementsAre(turret.GetComponent<BattleTarget>()));
+        turret.Health()->SetValue(0, {});
+        side.RunUntil([] { return false; }, 0.5);
+    }
 }
 
 struct ChargesTest : MissileRange {

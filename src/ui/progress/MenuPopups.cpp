@@ -192,11 +192,15 @@ bool SeasonEndingMessage::HasOccasion() const {
 }
 
 void SeasonEndingMessage::Enable() {
-    SeasonConfig::Now().MarkSeasonEndingBannerAsShown();
+    const SeasonConfig& season = SeasonConfig::Now();
+    season.MarkSeasonEndingBannerAsShown();
+    _endTimestamp = season.seasonEndDate;
 }
 
 void SeasonEndingMessage::UpdatePopup() {
-    _timerLabel->SetText(TimeLeft(SeasonConfig::Now().seasonEndDate));
+    _timerLabel->SetText(TimeLeft(_endTimestamp));
+    if (Meta::ServerTime::GetRemainingSeconds(_endTimestamp) == 0)
+        Hide(false);
 }
 
 void EventWelcomeMessage::OnInit() {

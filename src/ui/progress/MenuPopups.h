@@ -72,6 +72,7 @@ public:
 
 private:
     CustomText* _timerLabel = nullptr;
+    std::int32_t _endTimestamp = 0; // of the season that it tells of; the next one begins at once
 };
 
 // Greets the player at the beginning of an event, and leads to its leaderboard.

@@ -170,9 +170,12 @@ void PiggyBankView::Describe(bool isReady) {
                                                 TextsManager::GetText("str_piggy_bank_description_3"));
 }
 
+// It runs only once the bank is full.
 void PiggyBankView::UpdateTimer() {
-    if (const auto& bank = Account::Instance().ActivePiggyBank())
-        _formattedTimer->SetData(std::max(0, bank->SecondsRemaining()));
+    const auto& bank = Account::Instance().ActivePiggyBank();
+    const int left = bank ? bank->SecondsRemaining() : 0;
+    _formattedTimer->GetSceneObject().SetActive(left > 0);
+    _formattedTimer->SetData(std::max(0, left));
 }
 
 void PiggyBankView::Buy() {

@@ -114,6 +114,8 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {
 
     Game::SeasonConfig::Instance().seasonEndDate = Meta::ServerTime::UtcNowTimestamp() + 86'400;
     Await("SeasonEndingMessage"); // not months before
+    Advance(86'400);
+    EXPECT_NE(Popup(), "SeasonEndingMessage") << "the next one has only begun";
 }
 
 // A server may add records before it has sent their looks.

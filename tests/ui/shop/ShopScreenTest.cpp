@@ -428,6 +428,8 @@ TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
     EXPECT_THAT(Texts("PiggyBank/Buy"), IsEmpty());
     const Engine::Transform& screen = UIManager::Instance()->CurrentScreen()->GetTransform();
     EXPECT_FALSE(Engine::CanvasGroup::Above(*screen.Find("Rewards/PiggyBank/Buy/Button")).blocksRaycasts);
+    EXPECT_FALSE(screen.Find("Rewards/PiggyBank/Timer")->GetSceneObject().IsActiveSelf())
+        << "it waits until it is full";
 }
 
 TEST_F(ShopScreenTest, APiggyBankThatWasFullYesterdayDoesNotFillAgain) {
