@@ -32,7 +32,7 @@
 enum class Skill {
     None,     // a bot plays for him
     Idle,     // has put the device away
-    Newcomer, // walks to what the mode is about and lets his gun fire
+    Newcomer, // walks to what the mode is about, turns there to who comes near, and lets his gun fire
     Good      // turns to whom he sees, keeps moving, retreats when hurt and uses his abilities
 };
 
@@ -75,6 +75,8 @@ public:
             const float turn = (way - input.direction) * Engine::Mathf::DegToRad;
             input.speed = std::cos(turn);
             input.strafe = std::sin(turn);
+        } else {
+            input.direction = Heading(_lookout);
         }
         return input;
     }
@@ -197,6 +199,8 @@ private:
         if (!use && !place)
             place = NearestEnemy(1000, false);
         _goal = use ? Place(*use) : place ? Place(*place) : Place(*_own);
+        const Game::Character* threat = NearestEnemy(15, true);
+        _lookout = threat ? Place(*threat) : _goal;
     }
 
     Skill _skill;
@@ -205,6 +209,7 @@ private:
     Game::Character* _enemy = nullptr; // in sight
     Engine::Vector3 _goal;
     Engine::Vector3 _waypoint;
+    Engine::Vector3 _lookout; // where he looks once he is there
     bool _wantsToUse = false;
     bool _isInDanger = false; // outside the zone
     int _boxesOpened = 0;
