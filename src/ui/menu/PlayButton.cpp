@@ -144,7 +144,9 @@ void PlayButton::UpdateLabels() {
     const bool isReady = IsReady();
     _waitForReadyResponceGroup->SetActive(isWaiting);
     _label->SetEnabled(!isWaiting);
-    _noteLabel->SetText(isWaiting || state == ClientState::IdleDuringMatch ? std::string() : Note(group));
+    const std::string note = isWaiting || state == ClientState::IdleDuringMatch ? std::string() : Note(group);
+    _noteLabel->SetText(note);
+    _noteLabel->SetObjectActive(isWaiting || !note.empty()); // the dots need its room
     _image->SetSprite(isWaiting || isReady ? _inactiveSprite : _activeSprite);
     const char* key = state == ClientState::IdleDuringMatch ? "button_reconnection"
                       : isReady                             ? "game_cancel"

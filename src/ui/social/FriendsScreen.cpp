@@ -117,7 +117,7 @@ void FriendsScreen::BeforeEnable(EnableSate& state) {
 
 void FriendsScreen::Enable(const EnableSate& state) {
     OnGroupChanged(Group::Instance().Info());
-    if (_choice != Choice::None && !state.isReturn && _currentSection != FriendsScreenSections::Friends)
+    if (!state.isReturn && _currentSection != FriendsScreenSections::Friends)
         ShowFriends();
     else
         OnSectionChanged(_currentSection, true);

@@ -4,6 +4,7 @@
 #include "battle_net/MemoryNetwork.h"
 #include "characters/Character.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Selectable.h"
 #include "meta/messages/SocialMessages.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "servers/battle/Battles.h"
@@ -127,12 +128,14 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
         EXPECT_NE(teaser->relatedFeature, TeasersConfig::Feature::Squad) << "he knows that";
 
     // Ready is who presses Play. The search begins with the last one.
+    Click("FindPlayers");
     Click("Home");
     Click("PlayButton");
     EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
     EXPECT_EQ(ClientManager::Instance()->State(), ClientManager::ClientState::Idle);
     EXPECT_THAT(Texts("PlayButton"), Contains("Waiting for Barn<\u200Bb>"));
     Click("PlayButton/Squad");
+    EXPECT_EQ(UIManager::Instance()->CurrentScreen()->OpenTab()->GetSceneObject().name, "Friends");
     Click("Squad/Leave");
     EXPECT_THAT(Dialog(), HasSubstr("squad?"));
     Click("Cancel");
