@@ -1,6 +1,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "meta/ServerTime.h"
+#include "progression/EventData.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "servers/meta/Clans.h"
@@ -122,6 +123,13 @@ void TurnCompetitions(AccountServer& server, const std::vector<Ends::Run>& runni
 
 int Calendar::DayOf(const Schedule::Entry& entry) {
     return (ServerTime::UtcNowTimestamp() - entry.StartTimestamp()) / ServerTime::SecondsOfDay + 1;
+}
+
+int Calendar::DayOf(Data::EventId event) {
+    for (const Schedule::Entry* entry : Running<Game::EventData>())
+        if (entry->schedulable->id == event.Value())
+            return DayOf(*entry);
+    return 0;
 }
 
 bool Calendar::HasCome(double moment, double now, double longest) {

@@ -364,7 +364,6 @@ void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, con
         account.*field += static_cast<std::uint32_t>(Sum(lifes, key));
     account.totalMatchTime += static_cast<std::uint32_t>(document["match_time"].AsInt());
     account.instantRewardAvailable = account.rouletteRewardAvailable = account.heroShardsMatchIsPlayed = true;
-    KeepDances(account, PlayerIn(document, row.playerId));
     KeepBadges(player, document);
     if (account.battlePassIsActive)
         account.battlePass.progress = static_cast<std::uint16_t>(account.battlePass.progress + row.kills);
@@ -411,6 +410,8 @@ void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo&
     }
     const int level = Goods::LevelOf(player.account), division = Goods::DivisionOf(player.account);
     CountMatch(player, row, document, hasWon);
+    if (Calendar::DayOf(match.eventId) > 0) // else it has paid already, and the next one begins anew
+        KeepDances(player.account, PlayerIn(document, row.playerId));
     if (event.matchType == MatchType::Rating) {
         event.ratingMatchRewards = Pay(player, document, results, row);
         event.ratingMatchRewards.patchRewards = PayPatches(player, document);

@@ -22,6 +22,7 @@
 #include <cmath>
 #include <limits>
 #include <map>
+#include <ranges>
 #include <string>
 #include <utility>
 #include <vector>
@@ -59,7 +60,7 @@ PresetAbility AbilityOf(Account& account, Data::AbilityId id) {
     return ability;
 }
 
-// The event's dances with how far he has come in each, or those of its hats that he has.
+// The dances of the event's days so far with how far he has come in each, or those of its hats that he has.
 std::vector<MatchInfo::Player::GameplayEventData> EventDataOf(ServedPlayer& player, Data::EventId event) {
     using enum MatchInfo::Player::GameplayEventData::Type;
     std::vector<MatchInfo::Player::GameplayEventData> entries;
@@ -71,15 +72,16 @@ std::vector<MatchInfo::Player::GameplayEventData> EventDataOf(ServedPlayer& play
     const auto* floor = dynamic_cast<const Game::GameplayEventDanceFloorData*>(rules);
     if (!floor)
         return entries;
-    for (const auto* combo : floor->GetAllCombos()) {
-        const auto id = static_cast<std::uint16_t>(combo->id);
-        const auto& known = player.account.gameplayEventData;
-        const auto progress = std::ranges::find(known, id, &Account::GameplayEventData::comboId);
-        entries.push_back(
-            {.type = DanceCombo,
-             .id = Data::GameplayEventId(combo->id),
-             .competedTauntsCount = progress == known.end() ? std::uint8_t{0} : progress->competedTauntsCount});
-    }
+    for (const auto& day : floor->Days() | std::views::take(Calendar::DayOf(event)))
+        for (const auto& combo : day.combos) {
+            const auto& known = player.account.gameplayEventData;
+            const auto progress =
+                std::ranges::find(known, static_cast<std::uint16_t>(combo.id), &Account::GameplayEventData::comboId);
+            entries.push_back(
+                {.type = DanceCombo,
+                 .id = Data::GameplayEventId(combo.id),
+                 .competedTauntsCount = progress == known.end() ? std::uint8_t{0} : progress->competedTauntsCount});
+        }
     return entries;
 }
 

@@ -85,6 +85,7 @@ Game::ScheduleConfig::Entries Running() {
     return Game::ScheduleConfig::Instance().GetCurrentEntries<Record>();
 }
 int DayOf(const Game::Schedule::Entry& entry); // that is on, from 1
+int DayOf(Data::EventId event);                // 0 when it isn't on
 // Ends what is over for everybody, and begins what has begun.
 void Update(AccountServer& server);
 

@@ -22,6 +22,12 @@ T OfRating(const Meta::MatchDoneEvent& event, T Meta::RatingMatchRewards::* fiel
 
 } // namespace
 
+bool MatchDoneExtensions::HasWon(const Event& event) {
+    if (event.matchType == MatchType::BattleRoyale)
+        return event.battleRoyaleResults.position == 1;
+    return event.matchType != MatchType::Zombie && event.ratingMatchResults.winners == event.ratingMatchResults.team;
+}
+
 bool MatchDoneExtensions::IsRewardsIgnored(const Event& event) {
     return OfBoth(event, &Meta::RatingMatchRewards::rewardsIgnored, &Meta::BattleRoyaleRewards::rewardsIgnored);
 }

@@ -12,6 +12,8 @@ class MatchDoneExtensions {
 public:
     using Event = Meta::MatchDoneEvent;
 
+    // Nobody wins against zombies.
+    static bool HasWon(const Event& event);
     static bool IsRewardsIgnored(const Event& event);
     static std::vector<Meta::CompetitionReward> GetCompetitionRewards(const Event& event);
     static std::vector<Meta::PatchReward> GetPatchRewards(const Event& event);

@@ -212,8 +212,7 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
     _matchDoneEvent = std::make_unique<Meta::MatchDoneEvent>(event);
     _isAwaitedElsewhere &= _matchInfo && HasResult(); // otherwise it is that match's
     Account& account = Account::Instance();
-    const bool hasWon = event.ratingMatchResults.winners == event.ratingMatchResults.team;
-    account.SetWinStreak(hasWon ? account.WinStreak() + 1 : 0);
+    account.SetWinStreak(MatchDoneExtensions::HasWon(event) ? account.WinStreak() + 1 : 0);
     OnMatchFinished.Raise(event);
     account.SavePreviousQuests();
     account.Init(event.account, true);

@@ -77,10 +77,18 @@ std::vector<const AIConfig::BotData*> FindBots(const std::vector<PlayerData>& pl
     return bots;
 }
 
+// Those that nobody in the match has yet.
+std::vector<std::string> FreeBotNames(const MatchInfo& match) {
+    std::vector<std::string> names = AIConfig::Instance().BotNames();
+    for (const PlayerData& player : match.Players)
+        std::erase(names, player.Name);
+    return names;
+}
+
 void AddBots(MatchInfo& match, int playersCount) {
     const AIConfig& config = AIConfig::Instance();
     const std::vector<const AIConfig::BotData*> bots = FindBots(match.Players, playersCount);
-    std::vector<std::string> names = config.BotNames();
+    std::vector<std::string> names = FreeBotNames(match);
     while (!bots.empty() && static_cast<int>(match.Players.size()) < playersCount) {
         const std::size_t index = match.Players.size();
         const auto bot = config.GenerateRandomBotPlayer(*RandomUtils::PickRandom(bots), names,
@@ -111,7 +119,7 @@ void FillBattleRoyale(MatchInfo& match, int playersCount) {
         return;
     }
     const AIConfig& config = AIConfig::Instance();
-    std::vector<std::string> names = config.BotNames();
+    std::vector<std::string> names = FreeBotNames(match);
     const PlayerData::Preset preset = BattleRoyale::GetPlayerPreset(*data);
     for (PlayerData& player : match.Players)
         EquipForBattleRoyale(player, preset, *data);

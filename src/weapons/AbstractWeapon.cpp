@@ -62,7 +62,7 @@ REFLECT(AbstractWeapon, Utils::FastBehaviour, FIELD(_type), FIELD(_damageType), 
         FIELD(_audioPlayer, Engine::MayBeMissing), FIELD(_shouldIgnoreFireAnimation), FIELD(_trigger))
 
 bool AbstractWeapon::SyncData::IsDifferent(const SyncData& other) const {
-    return ammoAmount != other.ammoAmount || (reloadCount != -1 && reloadCount != other.reloadCount) ||
+    return ammoAmount != other.ammoAmount || reloadCount != other.reloadCount ||
            manualFireForce != other.manualFireForce;
 }
 

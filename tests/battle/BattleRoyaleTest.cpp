@@ -8,6 +8,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
@@ -341,7 +342,11 @@ TEST(BattleRoyaleOnline, WhoJoinsLateSeesTheSame) {
     const auto seen = [](BattleManager& battle) {
         const auto& rules = static_cast<BattleRoyaleGameLogic&>(*battle.GameLogic());
         const auto closed = std::ranges::count_if(rules.LootBoxes(), [](const auto* box) { return box->Unlocked(); });
-        return std::tuple(rules.PlayersLeft(), closed, rules.CurrentPhaseIndex());
+        std::map<int, int> clips; // of those that have found a weapon, by their numbers
+        for (const Character* character : battle.Characters())
+            if (const AbstractWeapon* weapon = character->weapon->PrimaryWeapon())
+                clips[character->NetworkIdentity()->objectId] = weapon->syncData.reloadCount;
+        return std::tuple(rules.PlayersLeft(), closed, rules.CurrentPhaseIndex(), clips);
     };
     const auto radius = [](BattleManager& battle) {
         return static_cast<BattleRoyaleGameLogic&>(*battle.GameLogic()).SafeZone().CurrentRadius();

@@ -1,5 +1,6 @@
 #include "bots/AIConfig.h"
 
+#include "battle/TestMatch.h"
 #include "engine/TestWorld.h"
 #include "progression/ProgressionConfigs.h"
 
@@ -16,6 +17,18 @@ TEST(AIConfigTest, NamesAreTrimmedShortEnoughAndUnique) {
     AIConfig& config = AIConfig::Instance();
     config.botNames = "  Amber \r\n\r\nÉtoil\r\nAmber\nBasil2\n   \nEcho";
     EXPECT_THAT(config.BotNames(), ElementsAre("Amber", "Étoil", "Echo"));
+}
+
+TEST(AIConfigTest, NoBotIsCalledAsThePlayerIs) {
+    TestMatch match(4);
+    AIConfig::Instance().botNames = "Amber\nBasil\nCinder\nDrake\nEcho\nFlint\nGale\nHazel\nIris\nJuno";
+    const auto player = BattleManager::Player::CreateLocalPlayer(TeamId::SWAT, {});
+    player->name = "Juno";
+    for (auto& preset : player->presets)
+        preset.name = player->name;
+    const MatchInfo info = MatchInfo::GenerateFakeMatchInfo(Data::LevelId(1), {player});
+    EXPECT_EQ(info.Players.size(), 10u);
+    EXPECT_EQ(std::ranges::count(info.Players, player->name, &PlayerData::Name), 1);
 }
 
 TEST(AIConfigTest, AimFollowsTheRatingBand) {

@@ -784,6 +784,7 @@ TEST_F(TownTest, WhoOfASquadIsReadyFirstKeepsTheHero) {
     }
 }
 
+// Each day of the event opens further ones, on its page and in matches.
 TEST_F(TownTest, DancesGoOnFromMatchToMatch) {
     while (Game::ScheduleConfig::Instance().GetCurrentInstance<Game::EventData>()->Type() !=
            Game::EventType::DanceBattle)
@@ -791,13 +792,22 @@ TEST_F(TownTest, DancesGoOnFromMatchToMatch) {
     const auto danced = [&] {
         const MatchInfo match = Play(true);
         const auto own = std::ranges::find(match.players, player.account.playerId, &MatchInfo::Player::playerId);
-        const auto& dances = own->gameplayEventData;
-        const auto first =
-            std::ranges::find(dances, Data::GameplayEventId(1), &MatchInfo::Player::GameplayEventData::id);
-        return first == dances.end() ? -1 : int{first->competedTauntsCount};
+        std::map<int, int> taunts;
+        for (const auto& dance : own->gameplayEventData)
+            taunts[dance.id.Value()] = dance.competedTauntsCount;
+        return taunts;
     };
-    EXPECT_EQ(danced(), 0);
-    EXPECT_EQ(danced(), 2);
+    EXPECT_THAT(danced(), testing::ElementsAre(testing::Pair(1, 0), testing::Pair(2, 0)));
+    server.Advance(day);
+    EXPECT_THAT(danced(), testing::ElementsAre(testing::Pair(1, 2), testing::Pair(2, 0), testing::Pair(3, 0)));
+
+    Ask(StartMatchmakingRequest());
+    server.Live();
+    ASSERT_TRUE(server.MatchOf(player));
+    const ServedMatch last = *server.MatchOf(player);
+    server.Advance(Game::EventData::CurrentEndTimestamp() + 1 - server.Now());
+    EXPECT_TRUE(server.FinishMatch(ResultOf(last, true)));
+    EXPECT_THAT(player.account.gameplayEventData, testing::IsEmpty()) << "the next event begins anew";
 }
 
 // The best of them makes every egg worth more.

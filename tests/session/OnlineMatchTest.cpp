@@ -547,6 +547,23 @@ TEST_F(OnlineMatchTest, WhoseResultCameMissesNoAnswer) {
     EXPECT_EQ(screens.back(), "result");
 }
 
+TEST_F(OnlineMatchTest, OnlyVictoriesInARowAreAStreak) {
+    FindMatch("nobody", 0);
+    client->LeaveMatch();
+    const auto streakAfter = [&](Meta::MatchType type, std::uint8_t place = 0) {
+        Meta::MatchDoneEvent done;
+        done.matchType = type;
+        done.battleRoyaleResults.position = place;
+        meta->Push(done);
+        return Account::Instance().WinStreak();
+    };
+    EXPECT_EQ(streakAfter(Meta::MatchType::Rating), 1);
+    EXPECT_EQ(streakAfter(Meta::MatchType::BattleRoyale, 1), 2);
+    EXPECT_EQ(streakAfter(Meta::MatchType::BattleRoyale, 2), 0);
+    EXPECT_EQ(streakAfter(Meta::MatchType::Rating), 1);
+    EXPECT_EQ(streakAfter(Meta::MatchType::Zombie), 0);
+}
+
 // Before the first news of how he falls, he also lies still.
 TEST(OnlineMatch, BloodLiesBelowWhoHasFallen) {
     OnlineMatch match(Data::LevelId(1));

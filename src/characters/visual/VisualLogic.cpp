@@ -315,8 +315,9 @@ void VisualLogic::UpdateBlob() {
     constexpr float delay = 0.35f; // seconds in the air
     if (!_blob)
         return;
-    const bool isInAir = !_c->battleLogic->isLocal && _c->battleLogic->sync.isBlobVisible;
-    _blobTimer = isInAir ? _blobTimer + Engine::Time::DeltaTime() : 0;
+    // Nobody is given away by it whom the viewer can't see.
+    const bool isSeenInAir = !_c->battleLogic->isLocal && _c->battleLogic->sync.isBlobVisible && IsVisualsActiveForced;
+    _blobTimer = isSeenInAir ? _blobTimer + Engine::Time::DeltaTime() : 0;
     _blob->SetEnabled(_blobTimer > delay && LocalSettings::Instance().ShowInGameActionInterface());
     if (!_blob->IsEnabled())
         return;

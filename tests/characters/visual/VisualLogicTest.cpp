@@ -159,6 +159,22 @@ TEST_F(VisualLogicTest, AnInvisibleEnemyIsHiddenUnlessHeIsMarked) {
     EXPECT_EQ(Shown("_Sihlouette"), 0);
 }
 
+TEST_F(VisualLogicTest, TheShadowBelowWhoIsInTheAirGivesNoInvisibleEnemyAway) {
+    const auto isShadowSeen = [&] {
+        Put(other, 10);
+        other.GetTransform().SetPosition(other.WorldPosition() + Vector3::Up() * 9);
+        Run(0.8);
+        return other.GetSceneObject().GetComponentInChildren<Engine::Projector>(true)->IsEnabled();
+    };
+    EXPECT_TRUE(isShadowSeen());
+    for (BuffData* buff : BuffsDataCollection::Instance().GetItems())
+        if (buff->family == BuffData::Family::Invisibility)
+            buff->duration = 5;
+    Give(BuffData::Family::Invisibility);
+    Run(1);
+    EXPECT_FALSE(isShadowSeen());
+}
+
 TEST_F(VisualLogicTest, WhoHoldsTheBodyLosesItWhenItJumps) {
     body.SetGravityAffectorsCount(-1);
     EXPECT_EQ(body.GravityAffectorsCount(), 0);
