@@ -8,6 +8,7 @@
 #include "engine/net/WebSocket.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
+#include "meta/Countdowns.h"
 #include "meta/MessageTypes.h"
 #include "meta/PlayedAccounts.h"
 #include "meta/ServerTime.h"
@@ -118,21 +119,6 @@ Engine::Json Decompress(Engine::ByteReader& reader) {
     if (!text)
         throw std::logic_error("The client sent a damaged document");
     return Engine::Json::Parse({reinterpret_cast<const char*>(text->data()), text->size()});
-}
-
-// All that counts down in a snapshot.
-template <class Call>
-void ForEachCountdown(Account& account, Call call) {
-    for (std::uint32_t* seconds :
-         {&account.secondsUntilPeriodicReward, &account.secondsUntilDailyReward, &account.secondsUntilHeroShardsReward,
-          &account.secondsUntilRandomAdsKitReward, &account.zombieMode.secondsUntilFreePass,
-          &account.zombieMode.secondsUntilRewardsUpdate, &account.periodicQuestsTimeout,
-          &account.periodicQuestChangeTimeout, &account.weeklyQuestsTimeout})
-        call(*seconds);
-    for (Account::Offer& offer : account.offers)
-        call(offer.timeout);
-    for (Account::Hat& hat : account.hats)
-        call(hat.secondsUntilExpiredHat);
 }
 
 // As lists of others show him.
@@ -412,11 +398,6 @@ void AccountServer::GoBack() {
     for (ServedMatch& match : _matches)
         isNoLater(match.openedAt);
     Age();
-}
-
-void AccountServer::Age(Account& account, double seconds) {
-    const auto passed = static_cast<std::uint32_t>(std::max(0.0, seconds));
-    ForEachCountdown(account, [passed](std::uint32_t& left) { left -= std::min(left, passed); });
 }
 
 void AccountServer::Live() {

@@ -394,8 +394,6 @@ public:
 
     // A snapshot without what changes by itself.
     static std::vector<std::uint8_t> Essence(Meta::Account account);
-    // Its countdowns go on by so many seconds.
-    static void Age(Meta::Account& account, double seconds);
 
     // --- For whoever carries the bytes
 

@@ -32,6 +32,7 @@
 #include <iterator>
 #include <optional>
 #include <stdexcept>
+#include <type_traits>
 #include <utility>
 
 using namespace Game;
@@ -114,29 +115,28 @@ struct DayOfQuests {
     static bool Has(const QuestsPoolData& pool) {
         return pool.Type() == QuestType::Periodic || pool.Type() == QuestType::ClanPass;
     }
+    static constexpr const char* header = "inbox_daily_header";
+    static constexpr auto timeout = &Meta::Account::periodicQuestsTimeout;
 };
 struct WeekOfQuests {
     static bool Has(const QuestsPoolData& pool) { return pool.Type() == QuestType::Weekly; }
+    static constexpr const char* header = "inbox_weekly_header";
+    static constexpr auto timeout = &Meta::Account::weeklyQuestsTimeout;
 };
+template <class T>
+concept TimeOfQuests = std::is_same_v<T, DayOfQuests> || std::is_same_v<T, WeekOfQuests>;
 
-void Pack(ServedPlayer& player, const DayOfQuests&, Bundle& bundle) {
-    PackQuests(bundle, player.account, &DayOfQuests::Has);
+template <TimeOfQuests Time>
+void Pack(ServedPlayer& player, const Time&, Bundle& bundle) {
+    PackQuests(bundle, player.account, &Time::Has);
 }
-void Leave(ServedPlayer& player, const DayOfQuests&, Farewell& farewell) {
-    farewell.Give(Quests::TakeLeft(player, &DayOfQuests::Has), "inbox_daily_header");
+template <TimeOfQuests Time>
+void Leave(ServedPlayer& player, const Time&, Farewell& farewell) {
+    farewell.Give(Quests::TakeLeft(player, &Time::Has), Time::header);
 }
-void Equip(ServedPlayer& player, const DayOfQuests&, const Run& day) {
-    player.account.periodicQuestsTimeout = static_cast<std::uint32_t>(ServerTime::GetRemainingSeconds(day.endsAt));
-}
-
-void Pack(ServedPlayer& player, const WeekOfQuests&, Bundle& bundle) {
-    PackQuests(bundle, player.account, &WeekOfQuests::Has);
-}
-void Leave(ServedPlayer& player, const WeekOfQuests&, Farewell& farewell) {
-    farewell.Give(Quests::TakeLeft(player, &WeekOfQuests::Has), "inbox_weekly_header");
-}
-void Equip(ServedPlayer& player, const WeekOfQuests&, const Run& week) {
-    player.account.weeklyQuestsTimeout = static_cast<std::uint32_t>(ServerTime::GetRemainingSeconds(week.endsAt));
+template <TimeOfQuests Time>
+void Equip(ServedPlayer& player, const Time&, const Run& run) {
+    player.account.*Time::timeout = static_cast<std::uint32_t>(ServerTime::GetRemainingSeconds(run.endsAt));
 }
 
 void Pack(ServedPlayer& player, const BattleRoyaleData& season, Bundle& bundle) {
@@ -242,14 +242,6 @@ void Collect(Dues& left, const Levels& levels, std::int64_t progress, Ids& claim
     }
 }
 
-template <class Levels>
-std::int64_t PointsFor(const Levels& levels) {
-    std::int64_t sum = 0;
-    for (const auto& level : levels)
-        sum += level.requiredProgressDelta;
-    return sum;
-}
-
 template <class Pass>
 Dues CollectPass(const auto& levels, std::int64_t progress, Pass& pass, auto& claimed, auto& claimedElite) {
     Dues left;
@@ -265,9 +257,9 @@ void Pack(ServedPlayer& player, const ClanPass&, Bundle& bundle) {
 // Its extra levels come round after round.
 void Leave(ServedPlayer& player, const ClanPass& data, Farewell& farewell) {
     Meta::Account::ClanPass& pass = player.account.clanPass;
-    const std::int64_t round = PointsFor(data.extraLevelCycle);
+    const std::int64_t round = Progress::PointsForAll(data.extraLevelCycle);
     Dues left = CollectPass(data.levels, pass.progress, pass, pass.claimedLevelIds, pass.claimedEliteLevelIds);
-    for (std::int64_t more = pass.progress - PointsFor(data.levels); more > 0; more -= round) {
+    for (std::int64_t more = pass.progress - Progress::PointsForAll(data.levels); more > 0; more -= round) {
         std::ranges::move(
             CollectPass(data.extraLevelCycle, more, pass, pass.claimedExtraLevelIds, pass.claimedEliteExtraLevelIds),
             std::back_inserter(left));
@@ -289,7 +281,7 @@ void Pack(ServedPlayer& player, const BattlePass&, Bundle& bundle) {
 void Leave(ServedPlayer& player, const BattlePass& data, Farewell& farewell) {
     Meta::Account::BattlePass& pass = player.account.battlePass;
     Dues left = CollectPass(data.levels, pass.progress, pass, pass.claimedLevelIds, pass.claimedEliteLevelIds);
-    std::ranges::move(CollectPass(data.extraLevelCycle, pass.progress - PointsFor(data.levels), pass,
+    std::ranges::move(CollectPass(data.extraLevelCycle, pass.progress - Progress::PointsForAll(data.levels), pass,
                                   pass.claimedLevelIds, pass.claimedEliteLevelIds),
                       std::back_inserter(left));
     farewell.Give(left);

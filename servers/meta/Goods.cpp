@@ -156,13 +156,13 @@ struct Collected {
 };
 
 // What he can still collect; with whole ones for somebody who has them all.
-std::vector<Collected> WhatCollects(Meta::Account& account, const Item& item, bool withWhole = false) {
+std::vector<Collected> WhatCollects(Meta::Account& account, const Item& item) {
     std::vector<Collected> found;
     const auto add = [&](int id, int shards, int required, Data::WeaponClass weaponClass = {}) {
-        if (shards >= required && !withWhole)
+        if (shards >= required)
             return;
-        const auto whole = static_cast<float>(std::max(1, required));
-        const float fullness = std::min(1.f, static_cast<float>(shards) / whole);
+        const auto whole = static_cast<float>(required);
+        const float fullness = static_cast<float>(shards) / whole;
         found.push_back({id, weaponClass,
                          (item.fullnessMultiplier * std::pow(fullness, item.fullnessPower) + item.fullnessAddition) /
                              std::pow(whole, item.dividerPower)});
@@ -554,21 +554,20 @@ void Own(Meta::Account& account, const Meta::KitReward& reward) {
 void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
     Meta::Account& account = player.account;
     Own(account, reward);
+    const auto earn = [&](auto& balance, auto& total, Meta::Currency currency) {
+        balance += reward.amount;
+        total += reward.amount;
+        Progress::CountEarned(player, currency, reward.amount);
+    };
     switch (reward.type) {
     case KitRewardType::SoftCurrency:
-        account.softCurrency += reward.amount;
-        account.totalSoftCurrency += reward.amount;
-        Progress::CountEarned(player, Meta::Currency::Soft, reward.amount);
+        earn(account.softCurrency, account.totalSoftCurrency, Meta::Currency::Soft);
         break;
     case KitRewardType::HardCurrency:
-        account.hardCurrency += reward.amount;
-        account.totalHardCurrency += reward.amount;
-        Progress::CountEarned(player, Meta::Currency::Hard, reward.amount);
+        earn(account.hardCurrency, account.totalHardCurrency, Meta::Currency::Hard);
         break;
     case KitRewardType::EventCurrency:
-        account.eventCurrency += reward.amount;
-        account.totalEventCurrency += reward.amount;
-        Progress::CountEarned(player, Meta::Currency::Event, reward.amount);
+        earn(account.eventCurrency, account.totalEventCurrency, Meta::Currency::Event);
         break;
     case KitRewardType::ClubPass:
         account.premiumStatus = Meta::Account::PremiumStatus::Active;

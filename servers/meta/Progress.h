@@ -25,6 +25,14 @@ void GiveFreeGoods(ServedPlayer& player);
 std::int64_t TakeBonus(ServedPlayer& player, const Game::EventData& event);
 // All of its taunts, and its reward is still due.
 bool IsDanced(const Meta::Account::GameplayEventData& row, const Game::GameplayEventDanceFloorData::DanceCombo& combo);
+// Of a pass.
+template <class Levels>
+std::int64_t PointsForAll(const Levels& levels) {
+    std::int64_t sum = 0;
+    for (const auto& level : levels)
+        sum += level.requiredProgressDelta;
+    return sum;
+}
 // All extra levels of a clan pass are fetched, and the next round of them begins.
 void CloseRound(Meta::Account::ClanPass& pass, const Game::ClanPass& data);
 // Whose shards this day of the calendar brings him: the planned one's, or another's who needs some; nobody's otherwise.

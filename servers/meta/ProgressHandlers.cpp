@@ -91,14 +91,6 @@ int PointsFor(const std::vector<Level>& levels, int levelId, int start = 0) {
     return -1;
 }
 
-template <class Level>
-int PointsForAll(const std::vector<Level>& levels) {
-    int sum = 0;
-    for (const Level& level : levels)
-        sum += level.requiredProgressDelta;
-    return sum;
-}
-
 template <class Result, class Id, class Response>
 void ClaimLevel(ServedPlayer& player, std::vector<Id>& claimed, std::int64_t levelId, int needed, std::int64_t progress,
                 bool isAllowed, const Due& due, Response& response) {
@@ -131,7 +123,7 @@ bool BuyPass(ServedPlayer& player, bool isActive, const Pass* pass, bool isElite
 
 // That points could bring.
 bool HasLevelsLeft(const Meta::Account::BattlePass& pass, const BattlePass* data) {
-    return data && pass.progress < PointsForAll(data->levels);
+    return data && pass.progress < Progress::PointsForAll(data->levels);
 }
 
 void ClaimClanPassReward(ServedPlayer& player, const ClaimClanPassRewardRequest& request,
@@ -150,7 +142,7 @@ void ClaimClanPassReward(ServedPlayer& player, const ClaimClanPassRewardRequest&
     const bool isElite = request.rewardType == Request::RewardType::Elite;
     const bool isExtra = request.levelType == Request::LevelType::Extra;
     const auto& levels = isExtra ? data->extraLevelCycle : data->levels;
-    const int before = isExtra ? PointsForAll(data->levels) : 0;
+    const int before = isExtra ? static_cast<int>(Progress::PointsForAll(data->levels)) : 0;
     const ClanPass::Level* level = FindLevel(levels, request.levelId);
     auto& claimed = isExtra ? (isElite ? pass.claimedEliteExtraLevelIds : pass.claimedExtraLevelIds)
                             : (isElite ? pass.claimedEliteLevelIds : pass.claimedLevelIds);
@@ -176,7 +168,7 @@ void AddPasses(AccountServer& server) {
         int needed = PointsFor(data->levels, request.levelId);
         if (!level) {
             level = FindLevel(data->extraLevelCycle, request.levelId);
-            needed = PointsFor(data->extraLevelCycle, request.levelId, PointsForAll(data->levels));
+            needed = PointsFor(data->extraLevelCycle, request.levelId, Progress::PointsForAll(data->levels));
         }
         ClaimLevel<Request::ResponseType>(
             player, isElite ? pass.claimedEliteLevelIds : pass.claimedLevelIds, request.levelId, needed, pass.progress,
@@ -403,7 +395,7 @@ bool Progress::IsDanced(const Meta::Account::GameplayEventData& row,
 
 void Progress::CloseRound(Meta::Account::ClanPass& pass, const ClanPass& data) {
     ++pass.claimedExtraLevelCyclesCount;
-    pass.progress -= static_cast<std::uint32_t>(PointsForAll(data.extraLevelCycle));
+    pass.progress -= static_cast<std::uint32_t>(Progress::PointsForAll(data.extraLevelCycle));
     pass.claimedExtraLevelIds.clear();
     pass.claimedEliteExtraLevelIds.clear();
 }

@@ -1,6 +1,7 @@
 #include "servers/meta/Waits.h"
 
 #include "engine/reflect/Reflect.h"
+#include "meta/Countdowns.h"
 
 #include <algorithm>
 #include <utility>
@@ -66,13 +67,13 @@ void Restore(Account& account, const ServedProgress::Waits& waits, double passed
 void Waits::Pass(ServedPlayer& player, double from, double to) {
     constexpr double hour = 3'600, day = 86'400;
     if (to >= from && to - from <= hour)
-        return AccountServer::Age(player.account, to - from);
+        return Meta::Age(player.account, to - from);
     const ServedProgress::Waits earlier = std::exchange(player.progress.earlier, WaitsOf(player.account, from));
     const double since = to - earlier.at;
     if (earlier.at > 0 && since >= 0 && since < hour)
         Restore(player.account, earlier, since, true);
     else if (to > from)
-        AccountServer::Age(player.account, to - from);
+        Meta::Age(player.account, to - from);
     else if (earlier.at > 0 && since > -day)
         Restore(player.account, earlier, std::max(0.0, since), from - to > day);
 }

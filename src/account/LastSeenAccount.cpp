@@ -6,8 +6,7 @@
 #include "engine/base/Gzip.h"
 #include "engine/world/Time.h"
 #include "engine/world/World.h"
-
-#include <algorithm>
+#include "meta/Countdowns.h"
 
 namespace Game::LastSeenAccount {
 
@@ -26,20 +25,6 @@ void Keep() {
     Utils::PrefsUtils::SetString(snapshotKey, Engine::ToBase64(Engine::Compress(text.data(), text.size())));
 }
 
-// What was to happen in so many seconds has come closer.
-void Age(Meta::Account& account, std::int64_t seconds) {
-    const auto age = [seconds](std::uint32_t& left) {
-        left = static_cast<std::uint32_t>(std::clamp<std::int64_t>(left - seconds, 0, left));
-    };
-#define AGE(Type, Property, member, field) age(account.field);
-    ACCOUNT_TIMES(AGE)
-#undef AGE
-    for (Meta::Account::Hat& hat : account.hats)
-        age(hat.secondsUntilExpiredHat);
-    for (Meta::Account::Offer& offer : account.offers)
-        age(offer.timeout);
-}
-
 } // namespace
 
 void Restore(Account& account) {
@@ -49,7 +34,7 @@ void Restore(Account& account) {
         const auto snapshot = Engine::Json::Parse({reinterpret_cast<const char*>(text->data()), text->size()});
         Meta::Account last;
         Engine::FromJson(snapshot["account"], last);
-        Age(last, static_cast<std::int64_t>(Engine::Time::UtcNow()) - snapshot["time"].AsInt());
+        Meta::Age(last, Engine::Time::UtcNow() - static_cast<double>(snapshot["time"].AsInt()));
         account.Init(last, false);
         *isShown = !last.playerId.empty();
     }
