@@ -223,9 +223,10 @@ private:
     }
 
     int Kills(const QuestCounter::KillModifier& asked, Data::WeaponClass weaponClass = {}) const {
+        if (asked.zombie) // these are too many for the history
+            return ZombieKills(asked.zombieId, asked.damageType);
         return Deeds("kill", [&](const Json& kill) -> bool {
-            const bool isZombie = kill["targetTeamId"].AsString() == "zombie";
-            return kill["targetId"].AsString() != _played.row.playerId && (isZombie || !asked.zombie) &&
+            return kill["targetId"].AsString() != _played.row.playerId &&
                    (asked.damageType == DamageType::None ||
                     kill["damageType"].AsInt() == static_cast<int>(asked.damageType)) &&
                    Has(kill, "killerHeroId", asked.heroId) && HasOne(kill, "killerHatId", asked.hatIds) &&
@@ -329,13 +330,14 @@ private:
         });
     }
 
-    int ZombieKills(Data::ZombieDataId zombie) const {
+    int ZombieKills(Data::ZombieDataId zombie, DamageType by = DamageType::None) const {
         std::int64_t sum = 0;
         for (const Json& life : Lifes())
             for (const auto& [kind, byDamage] : life["zombie_kills"].Members())
                 if (!zombie.IsValidValue() || std::to_string(zombie.Value()) == kind)
                     for (const auto& [damage, count] : byDamage.Members())
-                        sum += count.AsInt();
+                        if (by == DamageType::None || std::to_string(static_cast<int>(by)) == damage)
+                            sum += count.AsInt();
         return static_cast<int>(sum);
     }
 
