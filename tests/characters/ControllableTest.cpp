@@ -16,6 +16,7 @@
 #include "engine/world/Time.h"
 #include "weapons/ShootingRange.h"
 #include "weapons/damage/RigidbodyMaterial.h"
+#include "weapons/missiles/GasCloud.h"
 
 using namespace Game;
 
@@ -176,6 +177,24 @@ TEST_F(ControllableTest, WhatSomebodyThrowsHitsWhoSits) {
         }
         EXPECT_EQ(target.Health()->LastImpactDealer.character.Get(), own);
         Engine::Destroy(&vehicle);
+    }
+}
+
+TEST_F(ControllableTest, NobodyStaysInGasBecauseHeSits) {
+    size_t next = 0;
+    for (const char* seat : {"Car", "MachineGun", "Mortar"}) {
+        SCOPED_TRACE(seat);
+        const float ahead = 10 + 12 * static_cast<float>(next);
+        auto& vehicle = Engine::Instantiate(*Engine::Assets::LoadTemplate(std::string("templates/vehicles/") + seat),
+                                            Lane(ahead), {});
+        Character& target = *enemies.at(next++);
+        target.controllable->EnterControllable(*vehicle.GetComponentInChildren<ControllableEntrance>(), true);
+        Run(1);
+        auto& cloud = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/missiles/GasCloud"));
+        cloud.GetComponent<GasCloud>()->OnSpawn(own);
+        cloud.GetComponent<GasCloud>()->Enable(Lane(ahead), own);
+        Run(2);
+        EXPECT_GT(Lost(target), 0);
     }
 }
 
