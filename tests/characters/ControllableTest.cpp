@@ -263,10 +263,19 @@ TEST_F(ControllableTest, AnInjuredCharacterIsRevivedByATeamMate) {
     EXPECT_FALSE(bed->IsHealing()) << "he lies on the ground himself";
     Run(4);
     EXPECT_EQ(friendly.CurrentControllable(), nullptr);
-    Put(friendly, 0.5f);
-    Run(0.3);
-    Press(friendly);
-    EXPECT_EQ(bed->Healer(), &friendly);
+    const auto help = [&] {
+        Put(friendly, 0.5f);
+        Run(0.3);
+        Press(friendly);
+        EXPECT_EQ(bed->Healer(), &friendly);
+    };
+    help();
+    Run(1);
+    friendly.PBController()->AddForce({8, 3, 0}, Engine::ForceMode::Impulse);
+    Run(1);
+    EXPECT_FALSE(bed->IsHealing()) << "from afar";
+    Run(2);
+    help();
     EXPECT_TRUE(match.RunUntil([&] { return !own->Health()->IsInjured; }, 10));
     EXPECT_GT(own->Health()->GetValue(), 0);
     EXPECT_EQ(friendly.Player->CurrentStats()->Cures, 1);
