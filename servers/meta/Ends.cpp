@@ -111,6 +111,7 @@ auto AreIn(const std::vector<Data::QuestsPoolId>& pools) {
 }
 
 struct DayOfQuests {
+    static constexpr std::uint32_t run = Ends::QuestsOfDay;
     // Those of the clan pass stand among them.
     static bool Has(const QuestsPoolData& pool) {
         return pool.Type() == QuestType::Periodic || pool.Type() == QuestType::ClanPass;
@@ -119,6 +120,7 @@ struct DayOfQuests {
     static constexpr auto timeout = &Meta::Account::periodicQuestsTimeout;
 };
 struct WeekOfQuests {
+    static constexpr std::uint32_t run = Ends::QuestsOfWeek;
     static bool Has(const QuestsPoolData& pool) { return pool.Type() == QuestType::Weekly; }
     static constexpr const char* header = "inbox_weekly_header";
     static constexpr auto timeout = &Meta::Account::weeklyQuestsTimeout;
@@ -430,7 +432,9 @@ void Equip(ServedPlayer& player, const MarathonData& data, const Run&) {
 
 // --- The rating
 
-struct Season {};
+struct Season {
+    static constexpr std::uint32_t run = Ends::RatingSeason;
+};
 
 Dues RewardsOf(const SeasonConfig::SeasonReward& season) {
     Dues rewards;
@@ -475,6 +479,7 @@ void Equip(ServedPlayer&, const auto&, const Run&) {}
 // What of a run belongs to a player, and what becomes of it.
 struct Ends::Kind {
     const Engine::Type* type = nullptr; // of its records
+    std::uint32_t run = 0;              // the only one of what stands in no schedule
     void (*pack)(ServedPlayer&, const Run&, Bundle&) = nullptr;
     void (*leave)(ServedPlayer&, const Run&, Farewell&) = nullptr;
     void (*equip)(ServedPlayer&, const Run&) = nullptr;
@@ -507,6 +512,8 @@ constexpr Kind Of(bool isAlone = true) {
               .staysOver = std::is_same_v<Record, ZombieModeData>};
     if constexpr (requires { Record::StaticType; })
         kind.type = &Record::StaticType;
+    else
+        kind.run = Record::run;
     return kind;
 }
 
@@ -519,12 +526,17 @@ const Kind kinds[] = {Of<DayOfQuests>(),         Of<WeekOfQuests>(),
                       Of<RewardPassData>(false), Of<EventShopData>(),
                       Of<VipShopData>(),         Of<GachaKitData>(false),
                       Of<MarathonData>(),        Of<Season>()};
-const Kind* const competitions = &kinds[5];
+const Kind* const competitions = std::ranges::find(kinds, &AbstractCompetitionData::StaticType, &Kind::type);
 
 // Of these a player has nothing of his own.
 constexpr std::string_view onlyShown[] = {
     "BannerData",    "AbstractFeatureTeaserData", "RewardPopupData",    "SchedulableAction",
     "EliteClanShop", "EventCurrencySaleData",     "FirstPurchaseBonus", "UIScreenFXData"};
+
+const Kind* KindOf(std::uint32_t run) {
+    const Kind* found = std::ranges::find(kinds, run, &Kind::run);
+    return run != 0 && found != std::end(kinds) ? found : nullptr;
+}
 
 const Kind* KindOf(const Data::AbstractData& record) {
     for (const Kind& kind : kinds)
@@ -542,11 +554,7 @@ auto InOrder(const Run& run) {
 
 // One that is over, by what is known of it. Without a kind where a newer configuration lacks its record.
 Run FindOver(const AccountServer& server, const Meta::Account::ScheduleEntry& known) {
-    Run run{.id = known.entryId, .start = known.startTimestamp};
-    for (const auto& [id, kind] : {std::pair(Ends::QuestsOfDay, 0), std::pair(Ends::QuestsOfWeek, 1),
-                                   std::pair(Ends::RatingSeason, static_cast<int>(std::size(kinds)) - 1)})
-        if (run.id == id)
-            run.kind = &kinds[kind];
+    Run run{.id = known.entryId, .start = known.startTimestamp, .kind = KindOf(known.entryId)};
     if (!run.kind)
         run.record = Ends::FindRecord(server, known.entryId);
     if (run.record)
@@ -664,18 +672,17 @@ bool Run::Is(const Meta::Account::ScheduleEntry& known) const {
 std::vector<Run> Ends::FindRunning() {
     const std::int32_t today = ServerTime::UtcNowTimestamp() / ServerTime::SecondsOfDay;
     const std::int32_t monday = today - (today + 3) % 7;
-    const auto turn = [](std::uint32_t id, const Kind& kind, std::int32_t number, std::int32_t firstDay, int days) {
+    const auto turn = [](std::uint32_t id, std::int32_t number, std::int32_t firstDay, int days) {
         return Run{.id = id,
                    .start = static_cast<std::uint32_t>(number),
-                   .kind = &kind,
+                   .kind = KindOf(id),
                    .startsAt = firstDay * ServerTime::SecondsOfDay,
                    .endsAt = (firstDay + days) * ServerTime::SecondsOfDay};
     };
-    std::vector<Run> running = {turn(QuestsOfDay, kinds[0], today, today, 1),
-                                turn(QuestsOfWeek, kinds[1], (today + 3) / 7, monday, 7),
+    std::vector<Run> running = {turn(QuestsOfDay, today, today, 1), turn(QuestsOfWeek, (today + 3) / 7, monday, 7),
                                 Run{.id = RatingSeason,
                                     .start = static_cast<std::uint32_t>(SeasonConfig::Now().currentSeasonNumber),
-                                    .kind = &kinds[std::size(kinds) - 1]}};
+                                    .kind = KindOf(RatingSeason)}};
     for (const Schedule::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<Data::AbstractData>()) {
         const Kind* kind = entry->SchedulableId() == 0 ? nullptr : KindOf(*entry->schedulable);
         if (kind && (!kind->isAlone || std::ranges::count(running, kind, &Run::kind) == 0))

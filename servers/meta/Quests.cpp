@@ -223,9 +223,10 @@ private:
     }
 
     int Kills(const QuestCounter::KillModifier& asked, Data::WeaponClass weaponClass = {}) const {
+        if (asked.zombie) // these are too many for the history
+            return ZombieKills(asked.zombieId, asked.damageType);
         return Deeds("kill", [&](const Json& kill) -> bool {
-            const bool isZombie = kill["targetTeamId"].AsString() == "zombie";
-            return kill["targetId"].AsString() != _played.row.playerId && (isZombie || !asked.zombie) &&
+            return kill["targetId"].AsString() != _played.row.playerId &&
                    (asked.damageType == DamageType::None ||
                     kill["damageType"].AsInt() == static_cast<int>(asked.damageType)) &&
                    Has(kill, "killerHeroId", asked.heroId) && HasOne(kill, "killerHatId", asked.hatIds) &&
@@ -317,6 +318,8 @@ private:
     bool IsLeader(QuestCounter::LeaderMetricType metric) const {
         using Row = Meta::RatingMatchResults::Player;
         using enum QuestCounter::LeaderMetricType;
+        if (_played.row.score + _played.row.kills + _played.row.assists == 0)
+            return false; // among zombies nobody has any
         const bool isAlone = std::ranges::count(_played.results.players, _played.row.team, &Row::team) == 1;
         const bool isOfAll = isAlone || metric == TotalKills || metric == Assists || metric == MVP;
         const auto valueOf = [metric](const Row& row) {
@@ -329,13 +332,14 @@ private:
         });
     }
 
-    int ZombieKills(Data::ZombieDataId zombie) const {
+    int ZombieKills(Data::ZombieDataId zombie, DamageType by = DamageType::None) const {
         std::int64_t sum = 0;
         for (const Json& life : Lifes())
             for (const auto& [kind, byDamage] : life["zombie_kills"].Members())
                 if (!zombie.IsValidValue() || std::to_string(zombie.Value()) == kind)
                     for (const auto& [damage, count] : byDamage.Members())
-                        sum += count.AsInt();
+                        if (by == DamageType::None || std::to_string(static_cast<int>(by)) == damage)
+                            sum += count.AsInt();
         return static_cast<int>(sum);
     }
 
@@ -428,8 +432,15 @@ void Progress::CountRequest(ServedPlayer& player, Meta::RequestType type) {
 
 namespace {
 
+// Who has never been in a clan wouldn't know what its points are.
+bool KnowsClans(const Meta::Account& account) {
+    return account.clanParticipationCount > 0;
+}
+
 // Quests of an event come with it, and some of them on a later day.
-bool IsOpen(const QuestsPoolData& pool) {
+bool IsOpen(const Meta::Account& account, const QuestsPoolData& pool) {
+    if (pool.Type() == QuestType::ClanPass)
+        return KnowsClans(account);
     if (pool.Feature() == QuestsPoolData::FeatureType::BattleRoyale)
         return std::ranges::any_of(Calendar::Running<BattleRoyaleData>(), [&](const Schedule::Entry* season) {
             return Contains(static_cast<BattleRoyaleData*>(season->schedulable)->QuestsPoolIds(), pool.QuestsPoolId());
@@ -475,12 +486,12 @@ std::optional<std::uint16_t> Quests::Next(Meta::Account& account, const QuestsPo
 void Quests::Fill(ServedPlayer& player) {
     Meta::Account& account = player.account;
     // A wrong clock may have brought those of a later day.
-    std::erase_if(account.quests, [](const Meta::Account::Quest& quest) {
+    std::erase_if(account.quests, [&](const Meta::Account::Quest& quest) {
         const QuestsPoolData* pool = Pools().GetQuestsPool(quest.id);
-        return !pool || (quest.progress == 0 && !IsOpen(*pool));
+        return !pool || ((quest.progress == 0 || pool->Type() == QuestType::ClanPass) && !IsOpen(account, *pool));
     });
     for (const QuestsPoolData* pool : Pools().GetItems()) {
-        if (!IsOpen(*pool))
+        if (!IsOpen(account, *pool))
             continue;
         std::ptrdiff_t active = std::ranges::count_if(
             account.quests, [&](const auto& quest) { return Pools().GetQuestsPool(quest.id) == pool; });
@@ -570,9 +581,7 @@ Dues Quests::RewardsOf(const ServedPlayer& player, std::uint16_t questId) {
     case QuestData::RewardType::ClanPassPoints:
         break;
     }
-    // Who has never been in a clan wouldn't know what they are.
-    const bool knowsClans = player.account.clanParticipationCount > 0;
-    if (quest.clanPassPointsRewardValue > 0 && knowsClans)
+    if (quest.clanPassPointsRewardValue > 0 && KnowsClans(player.account))
         rewards.push_back(Plain(Meta::KitRewardType::ClanPassPoints, quest.clanPassPointsRewardValue));
     return rewards;
 }

@@ -65,7 +65,7 @@ int AccountModel::TotalDeaths() const {
 }
 
 int AccountModel::ZombieModePassesCount() const {
-    return _zombieModePassesCount == 0 && SecondsUntilNewPass() < 1 ? 1 : _zombieModePassesCount;
+    return _zombieModePassesCount + (SecondsUntilNewPass() < 1 ? 1 : 0);
 }
 
 bool AccountModel::TakeMark(bool& mark, bool update) {

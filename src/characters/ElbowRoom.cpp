@@ -164,7 +164,8 @@ void ElbowRoom::Slide() {
     if (isHeld || Vector3::Distance(_body->Position(), *_goal) > elsewhere) // somebody took it there meanwhile
         return StopSliding();
     const Vector3 place = Vector3::MoveTowards(_body->Position(), *_goal, speed * fixedDeltaTime);
-    _body->MovePosition(place);
+    // On the transform: what turns somebody later in this step, such as a taunt, would put his body back to it.
+    GetTransform().SetPositionAndRotation(place, _body->Rotation());
     _body->velocity = {};
     if (place == *_goal)
         StopSliding();

@@ -11,6 +11,7 @@
 #include "abilities/concrete/UseWeaponAbility.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/sync/WorldState.h"
+#include "characters/FallLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
@@ -251,6 +252,22 @@ TEST_F(WeaponAbilitiesTest, AStunEndsTheUseOfAHeavyWeapon) {
     EXPECT_TRUE(match.RunUntil([&] { return !commando.IsActive(); }, 2.5));
 }
 
+TEST_F(WeaponAbilitiesTest, WhatAClusterGrenadeScattersIsUpgradedWithIt) {
+    const auto reach = [&] {
+        Equip<UseWeaponAbility>(Data::AbilityId(27));
+        const auto all = Engine::Scenes::FindObjects<AbstractMissile>(true);
+        const auto newest = std::ranges::max_element(
+            all, {}, [](const AbstractMissile* missile) { return missile->NetworkIdentity()->objectId; });
+        EXPECT_THAT((*newest)->GetSceneObject().name, testing::HasSubstr("ClusterPiece"));
+        return (*newest)->Explodable()->ExplosionRadius();
+    };
+    const float usual = reach();
+    AbilityData::UpgradeModifier wider(AbilityData::UpgradeModifier::Type::MissileExplodableRadiusMult);
+    wider.mult = 1.5f;
+    own->modificators->equippableAbilityUpgrades.push_back({0, {&wider}});
+    EXPECT_FLOAT_EQ(reach(), usual * 1.5f);
+}
+
 TEST_F(WeaponAbilitiesTest, MinesAreDroppedInARing) {
     own->GetTransform().SetPosition({0, 0, -15});
     Run(0.2);
@@ -473,6 +490,17 @@ TEST_F(WeaponAbilitiesTest, WhoSteersADroneDropsNoMines) {
     Press(&PlayerActionInput::secondAbilityButton);
     Run(0.5);
     EXPECT_EQ(mines.syncData.currentCount, mines.StackCount());
+}
+
+TEST_F(WeaponAbilitiesTest, WhoIsKnockedDownSteersNoDroneAnyMore) {
+    const auto& ability = Equip<RemoteControllableAbility>(Data::AbilityId(37));
+    PressFirst();
+    ASSERT_TRUE(match.RunUntil([&] { return own->InsideControllable(); }, 3));
+    own->fallLogic->Fall({}, 0.5f);
+    Run(4);
+    EXPECT_FALSE(own->fallLogic->IsFell());
+    EXPECT_FALSE(own->CurrentControllable());
+    EXPECT_TRUE(ability.syncData.useCooldown.hasCooldown);
 }
 
 TEST_F(WeaponAbilitiesTest, ADroneIsDisturbedAndShotDownByTheEnemysDefence) {

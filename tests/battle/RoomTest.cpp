@@ -1,6 +1,7 @@
 #include "battle/Room.h"
 #include "battle/ColliderTags.h"
 #include "battle/StillMatch.h"
+#include "characters/EmotionsLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/visual/CharacterRagdoll.h"
@@ -90,10 +91,13 @@ struct ElbowRoomTest : StillMatch {
 
 } // namespace
 
-TEST_F(ElbowRoomTest, WhoStandsBelowALiftSlidesAside) {
+TEST_F(ElbowRoomTest, WhoStandsBelowALiftSlidesAsideWhateverHeDoes) {
+    constexpr int shuffle = 6;
+    person.GetComponent<CharacterLogic::EmotionsLogic>()->TryStart(Data::HeroEmotionId(shuffle));
     const int health = person.Health()->GetValue();
     Lower();
     Run(0.5);
+    EXPECT_TRUE(person.CurrentControllable()) << "he dances on";
     EXPECT_GT(Vector3::Distance(person.WorldPosition(), middle), 1.3f);
     EXPECT_NEAR(person.WorldPosition().y, 0, 0.1f);
     EXPECT_GT(lowest, -0.4f);

@@ -1,6 +1,7 @@
 #include "abilities/concrete/SelfAbilities.h"
 #include "account/Account.h"
 #include "characters/BattleLogic.h"
+#include "characters/HealthLogic.h"
 #include "characters/geometry/EllipticCone.h"
 #include "characters/visual/HatGeometry.h"
 #include "config/ids/IdExtensions.h"
@@ -99,6 +100,21 @@ TEST_F(TalentsTest, CharactersGetTheTalentsThatTheirPlayersPicked) {
     EXPECT_TRUE(has("BlueArmband"));
     EXPECT_TRUE(has("Antenna"));
     EXPECT_FALSE(has("RedArmband"));
+}
+
+TEST_F(TalentsTest, WhatHealsSoonerAddsUp) {
+    const TalentTreeData& tree = *TalentTreeIdExtensions::GetData(Data::TalentTreeId(1));
+    const auto delay = [&](const std::vector<int>& picks) {
+        own->healthRegeneration->_regenerationDelay = 7;
+        own->battleLogic->spawnData.hero.talents = picks;
+        int freeNetworkId = 0;
+        tree.ApplyModificators(*own, ModificatorApplicability::OnStart, freeNetworkId);
+        return own->healthRegeneration->_regenerationDelay;
+    };
+    const float all = delay({-1, 1, -1, -1, 1, -1, -1, -1, 1});
+    EXPECT_LT(all, delay({-1, -1, -1, -1, 1, -1, -1, -1, 1}));
+    EXPECT_LT(all, delay({-1, 1, -1, -1, -1, -1, -1, -1, 1}));
+    EXPECT_LT(all, delay({-1, 1, -1, -1, 1}));
 }
 
 TEST_F(TalentsTest, SomeAreQuickerAndSeeMoreThanOthers) {

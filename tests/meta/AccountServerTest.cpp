@@ -404,6 +404,21 @@ TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
     ASSERT_TRUE(RunUntil(ClientState::Playing, 40)) << Dialog() << testing::PrintToString(world.Errors());
     for (const Character* character : BattleManager::Instance()->Characters())
         EXPECT_EQ(character->battleLogic->playerName.empty(), character->Team() == TeamId::ZOMBIE);
+    EXPECT_TRUE(RunUntil(
+        [&, hasHit = false]() mutable {
+            battles.Newest().On([&](BattleManager* battle) {
+                Character *own = nullptr, *zombie = nullptr;
+                for (Character* character : battle->Characters())
+                    if (character->battleLogic->playerId == Served().playerId)
+                        own = character;
+                    else if (character->Team() == TeamId::ZOMBIE && !character->Health()->IsDead)
+                        zombie = character;
+                if (own && zombie && !std::exchange(hasHit, true))
+                    zombie->Health()->SetValue(0, {own, DamageType::Pistol});
+            });
+            return hasHit;
+        },
+        40));
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::ZOMBIE); });
     ASSERT_TRUE(RunUntil([] { return Screen() == "ZombieModeResultScreen"; }, 30)) << Screen();
     Settle();
@@ -412,6 +427,10 @@ TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
     for (const Engine::Sky* sky : Engine::Scenes::FindObjects<Engine::Sky>(true))
         EXPECT_EQ(sky->haze.a, 0) << "the heroes of the menu stand in no fog";
     EXPECT_EQ(account.ZombieModePassesCount(), 3) << "it was the free one";
+    constexpr int eliminateZombies = 501, leadTheTeam = 3132;
+    EXPECT_EQ(account.GetQuestProgress(eliminateZombies), 1);
+    EXPECT_TRUE(account.HasQuest(leadTheTeam));
+    EXPECT_EQ(account.GetQuestProgress(leadTheTeam), 0);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

@@ -95,7 +95,6 @@ struct TownTest : testing::Test {
             kill.Set("time", 1'900 * i);
             kill.Set("targetId", enemy->playerId);
             kill.Set("damageType", static_cast<int>(Game::DamageType::Shotgun));
-            kill.Set("targetTeamId", i % 2 ? "zombie" : "swat");
         }
         for (const auto& [type, who] :
              {std::pair("assist", "assistantId"), std::pair("battle_royale_box_opened", "playerId")})
@@ -109,6 +108,7 @@ struct TownTest : testing::Test {
             row.Set("score", isOwn ? 900 : 100);
             Json& life = row.Set("lifes", Json::Array()).Add(Json::Object());
             life.Set("total_kills", isOwn ? 10 : 2);
+            life.Set("zombie_kills", Json::Object()).Set("1", Json::Object()).Set("1", isOwn ? 10 : 0);
             Json& worn = life.Set("preset", Json::Object());
             worn.Set("hero", Json::Object()).Set("id", player.account.presets.front().heroId.Value());
             worn.Set("primary_weapon", Json::Object())
@@ -236,6 +236,11 @@ TEST_F(TownTest, TheQuestsOfADayBeginAnewBeforeItsFirstMatchCounts) {
     const auto finished = [this] {
         return Goods::Find(player.account.quests, std::uint16_t{601})->progress;
     };
+    EXPECT_FALSE(Goods::Find(player.account.quests, std::uint16_t{601})) << "it only brings points for a clan's pass";
+    CreateClanRequest clan;
+    clan.name = "Night Shift";
+    clan.tag = "NS";
+    ASSERT_EQ(Ask(clan).result, CreateClanRequest::ResponseType::Success);
     Play(true);
     Play(false);
     EXPECT_EQ(finished(), 2u);

@@ -29,6 +29,7 @@ public:
     float GetActionButtonProgress() const override;
     bool CanEnter(const Game::Character* character) const override;
     bool ShouldExit() const override;
+    bool EndsWithFall() const override { return true; }
     void OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) override;
     void OnExitStarted() override;
     void OnExitFinished() override;

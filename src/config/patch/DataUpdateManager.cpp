@@ -52,6 +52,10 @@ protected:
             reason = "it ends too early";
             return false;
         }
+        // What only the patch before this one changed is as shipped again, as after the next start.
+        const LanguageData shipped = LocalizationCacheBuilder::ReadFromCache(_language);
+        for (const auto& [keyHash, text] : shipped.Data())
+            TextsManager::LocalizationPatch(_language, keyHash, text);
         for (const auto& [keyHash, text] : *texts)
             TextsManager::LocalizationPatch(_language, keyHash, text);
         return true;

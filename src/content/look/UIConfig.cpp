@@ -355,7 +355,12 @@ std::string UIConfig::GetPriceString(const Price& price) {
 }
 
 std::pair<std::string, bool> UIConfig::GetEnoughPriceString(const Price& price) {
-    return {GetPriceString(price), price.IsAffordable()};
+    std::string text = GetPriceString(price);
+    const bool isAffordable = price.IsAffordable();
+    const std::string red = "<color=" + GetHexColor(Color::Lerp(Instance().redColor, Color::White(), 0.45f));
+    for (auto at = text.find("<color="); at != text.npos && !isAffordable; at = text.find("<color=", at + 1))
+        text.replace(at, text.find('>', at) - at, red);
+    return {std::move(text), isAffordable};
 }
 
 std::pair<std::string, bool> UIConfig::FormatEnoughCurrency(Meta::Currency type, std::int64_t value) {

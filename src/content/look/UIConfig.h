@@ -163,7 +163,7 @@ public:
     static std::string FormatBattleRoyalePointsColorText(std::string_view text);
     // With its sign, or the word for what is free.
     static std::string GetPriceString(const Price& price);
-    // The same, and whether the player has as much. Only soft and hard currency are asked for.
+    // The same, and whether the player has as much: what he can't pay is red.
     static std::pair<std::string, bool> GetEnoughPriceString(const Price& price);
     static std::pair<std::string, bool> FormatEnoughCurrency(Meta::Currency type, std::int64_t value);
     static std::pair<std::string, bool> FormatEnoughCurrency(const Price& price);

@@ -90,6 +90,10 @@ std::vector<bool> FindLineStarts(std::u32string_view text) {
     if (IsFine(status))
         for (std::int32_t at = ubrk_first(breaks); at != UBRK_DONE && at < written.Size(); at = ubrk_next(breaks))
             starts[written.letterOf[static_cast<std::size_t>(at)]] = true;
+    // A sign of our own, such as a currency's, stays with its figure.
+    for (std::size_t i = 2; i < text.size(); ++i)
+        if (text[i] >= 0xE000 && text[i] < 0xF900 && text[i - 1] == U' ' && IsDigit(text[i - 2]))
+            starts[i] = false;
     return starts;
 }
 

@@ -56,7 +56,7 @@ protected:
 
     // What the player can do with the record in the middle; the buttons follow from it.
     virtual void ShowButtons(bool canBuy, bool canEquip, bool isEquipped);
-    // What he pays, grey where he can't.
+    // What he pays, red on grey where he can't.
     static void ShowPrice(Engine::UIText& label, Engine::UIImage& back, const Price& price,
                           std::string_view actionKey = "dialog_message_buy_in_shop");
 

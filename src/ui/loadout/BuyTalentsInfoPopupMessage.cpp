@@ -44,7 +44,7 @@ void BuyTalentsInfoPopupMessage::OnDataSet() {
         _leftButtonPrice->SetData(TextsManager::GetText("game_confirm"),
                                   {.type = Price::ConvertItemRarityToIntelType(node.Rarity())});
         _rightButtonLabel->SetText(TextsManager::GetText("game_cancel"));
-        _intelCountLabel->SetText(priceText);
+        _intelCountLabel->SetText("");
         return;
     }
     const int owned = Account::Instance().GetIntelCount(node.Rarity());

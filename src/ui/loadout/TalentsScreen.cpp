@@ -90,10 +90,8 @@ void TalentsScreen::Show(TalentNodeData& node) {
     }
     _warningGroup->SetActive(!node.condition.empty());
     _warningLabel->SetText(node.condition);
-    _buyButtonBackImage->SetEnabled(Account::Instance().GetIntelCount(node.node->Rarity()) >=
-                                    node.node->PriceInIntels());
-    _buyLabel->SetText(Engine::Format("{0}\n{1}", TextsManager::GetText("dialog_message_buy_in_shop"),
-                                      UIConfig::FormatIntelCurrency(node.node->PriceInIntels(), node.node->Rarity())));
+    ShowPrice(*_buyLabel, *_buyButtonBackImage,
+              Price(Price::ConvertItemRarityToIntelType(node.node->Rarity()), node.node->PriceInIntels()));
     const TalentTreeData* tree = TalentTreeIdExtensions::GetData(_hero->TalentTree());
     _countLabel->SetText(TextsManager::GetTextFormat("talents_count_label", _talents.size(), tree->NodesCount()));
     _intelsThumbView->UpdateView();

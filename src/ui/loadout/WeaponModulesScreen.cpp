@@ -259,11 +259,11 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
                 names += (names.empty() ? "" : ", ") + needed->FormattedName();
         return TextsManager::GetTextFormat("modules_screen_buy_previous_module", names);
     }
-    const int price = ModulesConfig::Instance().weaponModulePriceValueInIntels;
     _buyForIntelButton->SetObjectActive(true);
-    _buyForIntelButtonBg->SetEnabled(account.GetIntelCount(module.rarity) >= price);
-    _intelPriceLabel->SetText(Engine::Format("{0}\n{1}", TextsManager::GetText("dialog_message_buy_in_shop"),
-                                             UIConfig::FormatIntelCurrency(price, module.rarity)));
+    const auto [price, isAffordable] = UIConfig::GetEnoughPriceString(Price(
+        Price::ConvertItemRarityToIntelType(module.rarity), ModulesConfig::Instance().weaponModulePriceValueInIntels));
+    _buyForIntelButtonBg->SetEnabled(isAffordable);
+    _intelPriceLabel->SetText(Engine::Format("{0}\n{1}", TextsManager::GetText("dialog_message_buy_in_shop"), price));
     return TextsManager::GetText("modules_screen_you_can_buy");
 }
 

@@ -361,6 +361,10 @@ void AbstractMissile::IgnoreCollider(const Engine::Collider& collider) const {
         Engine::Physics::IgnoreCollision(*own, collider);
 }
 
+void AbstractMissile::ApplyWeaponModificators(const WeaponModificators& modificators) {
+    _explodable->ApplyWeaponModificators(modificators);
+}
+
 void AbstractMissile::Teleport() {
     if (_syncTransformComponent)
         _syncTransformComponent->ServerTeleporatationBit = !_syncTransformComponent->ServerTeleporatationBit;

@@ -28,6 +28,7 @@ class DelayedExplosionEffect;
 class Explodable;
 class GasCloud;
 class MissileTrail;
+class WeaponModificators;
 
 // What is thrown, fired or planted and lives until it explodes or is taken away. It is made once, sleeps while nobody
 // needs it and is used again and again. Where the match is decided it counts its time and explodes; clients are told.
@@ -43,6 +44,7 @@ public:
     // Once, when it was made.
     virtual void OnSpawn(Character* owner);
     virtual void SetAbilityOwner(const AbstractAbility* abilityOwner);
+    virtual void ApplyWeaponModificators(const WeaponModificators& modificators);
     virtual void ApplyOwner(Character* owner);
     // Before each use.
     virtual void Init();

@@ -89,6 +89,18 @@ void ClusterGrenade::OnSpawn(Character* owner) {
     }
 }
 
+void ClusterGrenade::SetAbilityOwner(const AbstractAbility* abilityOwner) {
+    AbstractMissile::SetAbilityOwner(abilityOwner);
+    for (const auto& child : _childMissiles)
+        child->SetAbilityOwner(abilityOwner);
+}
+
+void ClusterGrenade::ApplyWeaponModificators(const WeaponModificators& modificators) {
+    AbstractMissile::ApplyWeaponModificators(modificators);
+    for (const auto& child : _childMissiles)
+        child->ApplyWeaponModificators(modificators);
+}
+
 void ClusterGrenade::ApplyOwner(Character* owner) {
     AbstractMissile::ApplyOwner(owner);
     for (const auto& child : _childMissiles)

@@ -41,6 +41,9 @@ class ClusterGrenade : public AbstractMissile {
 
 public:
     void OnSpawn(Character* owner) override;
+    // What makes it stronger counts for what it scatters, too.
+    void SetAbilityOwner(const AbstractAbility* abilityOwner) override;
+    void ApplyWeaponModificators(const WeaponModificators& modificators) override;
     void ApplyOwner(Character* owner) override;
     void Awake() override;
     void OnFixedUpdateEvent() override;

@@ -106,7 +106,7 @@ void MissileWeapon::MakeMissiles(const Vexnet::NetworkIdentity& spawner, Charact
     for (int i = 0; i < identity.reservedIdsCount / idsOfOne; ++i, id += idsOfOne) {
         AbstractMissile& missile = AbstractMissile::Make(*_missileTemplate, _missilesRoot, owner, abilityOwner, id,
                                                          isRecorded ? &spawner : nullptr);
-        missile.Explodable()->ApplyWeaponModificators(Modificators());
+        missile.ApplyWeaponModificators(Modificators());
         _missiles.push_back({&missile});
     }
     if (!_ignoreMissilesSelfCollision)
@@ -165,6 +165,7 @@ void MissileWeapon::IgnoreCollider(const Engine::Collider& collider) const {
 AbstractMissile* MissileWeapon::WakeNextMissile(Character& owner) {
     AbstractMissile* missile = GetNextMissile();
     if (missile) {
+        missile->ApplyOwner(&owner); // somebody else may have caught it the last time
         missile->SetObjectActive(true);
         missile->Init();
         missile->Teleport();

@@ -193,9 +193,12 @@ TEST_F(TextsManagerTest, SavedPatchIsAppliedWhereverItsTableIsLoadedFirst) {
     EXPECT_EQ(TextsManager::GetTextForced("hello", Language::German), "Moin");
     EXPECT_EQ(TextsManager::GetText("hello"), "Hello");
 
-    // One that arrives later counts at once, and adds texts.
+    // One that arrives later counts at once and adds texts; what only the one before changed is as shipped.
+    ASSERT_TRUE(german.HandleNewVersion("digest", Patch("settings_language_german", "Deutsch!")));
     ASSERT_TRUE(german.HandleNewVersion("digest", Patch("new", "Neu")));
     EXPECT_EQ(TextsManager::GetText("new", Language::German), "Neu");
+    EXPECT_EQ(TextsManager::GetText("hello", Language::German), "Hallo");
+    EXPECT_NE(TextsManager::GetText("settings_language_german", Language::German), "Deutsch!");
     // The shared table takes no new texts, but changes those it has.
     TextsManager::LocalizationPatch(Language::Thai, LocalizationKeyHash("settings_language_german"), "เยอรมัน");
     EXPECT_EQ(TextsManager::GetText("settings_language_german", Language::Thai), "เยอรมัน");
@@ -204,7 +207,7 @@ TEST_F(TextsManagerTest, SavedPatchIsAppliedWhereverItsTableIsLoadedFirst) {
     damaged = *Engine::Decompress(damaged.data(), damaged.size(), 1000);
     damaged.pop_back();
     EXPECT_FALSE(german.ApplyPatch(Engine::Compress(damaged.data(), damaged.size())));
-    EXPECT_EQ(TextsManager::GetText("hello", Language::German), "Moin");
+    EXPECT_EQ(TextsManager::GetText("new", Language::German), "Neu");
 }
 
 const Utils::StringDataParser::Category testValues("test", [](std::string_view key) {

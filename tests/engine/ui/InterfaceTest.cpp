@@ -472,7 +472,8 @@ TEST(TextGeneratorTest, WordsStayWhole) {
                                         {"อาวุธกำแพง", "กำแพง"},
                                         {"Ça va !", "va !"},
                                         {"باب الكبير", "الكبير"},
-                                        {"これは「水」", "「水」"}}) {
+                                        {"これは「水」", "「水」"},
+                                        {"For 700 \uE000?", "700 \uE000?"}}) {
         settings.bestFit = false;
         settings.extents = {TextGenerator::GetPreferredWidth(shown, settings) * 0.95f, 100};
         text.Populate(shown, settings);

@@ -1,7 +1,12 @@
 #include "config/ids/IdExtensions.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/RectTransform.h"
 #include "guide/NavigationNode.h"
 #include "ui/ServedMenus.h"
+#include "ui/framework/AbstractScreen.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/widgets/controls/FilterButton.h"
 
 #include <set>
 
@@ -15,6 +20,19 @@ struct EveryScreenTest : Menus {};
 using Connections = testing::Types<ServedMenus, OfflineMenus>;
 TYPED_TEST_SUITE(EveryScreenTest, Connections);
 
+// Their middles are free.
+void ExpectFiltersCanBePressed(const UI::AbstractScreen& screen) {
+    for (const auto* filter : screen.GetSceneObject().GetComponentsInChildren<UI::AbstractFilterButton>()) {
+        const Engine::Transform& place = filter->GetTransform();
+        const Engine::Vector2 center = place.GetComponent<Engine::RectTransform>()->GetRect().Center();
+        const Engine::Vector3 middle = place.TransformPoint({center.x, center.y, 0});
+        const auto hits = Engine::EventSystem::RaycastAll({middle.x, middle.y});
+        if (!hits.empty())
+            EXPECT_TRUE(hits.front()->GetTransform().IsChildOf(place))
+                << filter->GetSceneObject().name << " lies under " << hits.front()->GetSceneObject().name;
+    }
+}
+
 TYPED_TEST(EveryScreenTest, OpensAlsoWhenNothingWasChosen) {
     UIManager& manager = *UIManager::Instance();
     std::set<std::string> opened;
@@ -27,6 +45,8 @@ TYPED_TEST(EveryScreenTest, OpensAlsoWhenNothingWasChosen) {
         this->Settle();
         opened.insert(this->Screen());
         manager.PopupMessages().CloseAll(true);
+        this->Settle();
+        ExpectFiltersCanBePressed(*manager.CurrentScreen());
         manager.ActivateStartScreen();
         this->Settle();
         EXPECT_EQ(this->Screen(), "StartScreen");

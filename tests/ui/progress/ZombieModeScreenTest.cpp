@@ -1,5 +1,6 @@
 #include "ui/progress/ZombieModeScreen.h"
 
+#include "account/Account.h"
 #include "engine/graphics/SceneView.h"
 #include "meta/messages/MatchResults.h"
 #include "servers/meta/Zombies.h"
@@ -40,6 +41,8 @@ TEST_F(ZombieModeScreenTest, WhoHasNoAttemptLeftBuysOne) {
 TEST_F(ZombieModeScreenTest, ABoughtAttemptIsOneMoreThanTheFreeOne) {
     Served().zombieMode = {.passes = 1};
     for (const int left : {1, 0}) { // the free one comes again by itself
+        Tell();
+        EXPECT_EQ(Game::Account::Instance().ZombieModePassesCount(), left + 1);
         EXPECT_TRUE(Zombies::HasPass(*player));
         Zombies::UsePass(*player);
         EXPECT_EQ(Served().zombieMode.passes, left);
