@@ -43,6 +43,7 @@ void Enter(ServedClan& clan, ServedPlayer& player, ClanMemberRole role) {
     ++player.membershipVersion;
     ++player.account.clanParticipationCount;
     player.clanInvites.clear();
+    Quests::Fill(player); // some are only for who knows clans
     Progress::Count(player, Game::QuestCounter::Type::ClanJoined);
     clan.Changed(&player);
 }

@@ -318,6 +318,8 @@ private:
     bool IsLeader(QuestCounter::LeaderMetricType metric) const {
         using Row = Meta::RatingMatchResults::Player;
         using enum QuestCounter::LeaderMetricType;
+        if (_played.row.score + _played.row.kills + _played.row.assists == 0)
+            return false; // among zombies nobody has any
         const bool isAlone = std::ranges::count(_played.results.players, _played.row.team, &Row::team) == 1;
         const bool isOfAll = isAlone || metric == TotalKills || metric == Assists || metric == MVP;
         const auto valueOf = [metric](const Row& row) {
@@ -430,8 +432,15 @@ void Progress::CountRequest(ServedPlayer& player, Meta::RequestType type) {
 
 namespace {
 
+// Who has never been in a clan wouldn't know what its points are.
+bool KnowsClans(const Meta::Account& account) {
+    return account.clanParticipationCount > 0;
+}
+
 // Quests of an event come with it, and some of them on a later day.
-bool IsOpen(const QuestsPoolData& pool) {
+bool IsOpen(const Meta::Account& account, const QuestsPoolData& pool) {
+    if (pool.Type() == QuestType::ClanPass)
+        return KnowsClans(account);
     if (pool.Feature() == QuestsPoolData::FeatureType::BattleRoyale)
         return std::ranges::any_of(Calendar::Running<BattleRoyaleData>(), [&](const Schedule::Entry* season) {
             return Contains(static_cast<BattleRoyaleData*>(season->schedulable)->QuestsPoolIds(), pool.QuestsPoolId());
@@ -477,12 +486,12 @@ std::optional<std::uint16_t> Quests::Next(Meta::Account& account, const QuestsPo
 void Quests::Fill(ServedPlayer& player) {
     Meta::Account& account = player.account;
     // A wrong clock may have brought those of a later day.
-    std::erase_if(account.quests, [](const Meta::Account::Quest& quest) {
+    std::erase_if(account.quests, [&](const Meta::Account::Quest& quest) {
         const QuestsPoolData* pool = Pools().GetQuestsPool(quest.id);
-        return !pool || (quest.progress == 0 && !IsOpen(*pool));
+        return !pool || ((quest.progress == 0 || pool->Type() == QuestType::ClanPass) && !IsOpen(account, *pool));
     });
     for (const QuestsPoolData* pool : Pools().GetItems()) {
-        if (!IsOpen(*pool))
+        if (!IsOpen(account, *pool))
             continue;
         std::ptrdiff_t active = std::ranges::count_if(
             account.quests, [&](const auto& quest) { return Pools().GetQuestsPool(quest.id) == pool; });
@@ -572,9 +581,7 @@ Dues Quests::RewardsOf(const ServedPlayer& player, std::uint16_t questId) {
     case QuestData::RewardType::ClanPassPoints:
         break;
     }
-    // Who has never been in a clan wouldn't know what they are.
-    const bool knowsClans = player.account.clanParticipationCount > 0;
-    if (quest.clanPassPointsRewardValue > 0 && knowsClans)
+    if (quest.clanPassPointsRewardValue > 0 && KnowsClans(player.account))
         rewards.push_back(Plain(Meta::KitRewardType::ClanPassPoints, quest.clanPassPointsRewardValue));
     return rewards;
 }

@@ -4,7 +4,7 @@
 
 namespace Game {
 
-// Marks colliders, with all below their object, that don't hide a target from the battle camera.
+// Marks colliders that hide no target from whoever aims, nor, with all below their object, from the battle camera.
 class IgnoreRaycastTag : public Engine::Component {
     REFLECTED(IgnoreRaycastTag)
 };

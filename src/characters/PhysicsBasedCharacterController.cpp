@@ -13,6 +13,7 @@
 #include "weapons/damage/ColliderMaterial.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 using Engine::ForceMode;
@@ -179,8 +180,29 @@ void PhysicsBasedCharacterController::MoveInAir() {
     if (_isGrounded)
         return;
     const Game::PlayerInput& input = _c->input->input;
-    const Vector3 direction = Vector3(input.strafe, 0, input.speed).Normalized();
-    _rigidbody->AddForce(Quaternion::Euler(0, input.direction, 0) * direction * (_airMovementForce * fixedDeltaTime));
+    const Vector3 way = Quaternion::Euler(0, input.direction, 0) * Vector3(input.strafe, 0, input.speed).Normalized();
+    if (way == Vector3() || !IsOnSomebody()) {
+        _rigidbody->AddForce(way * (_airMovementForce * fixedDeltaTime));
+        return;
+    }
+    constexpr float climbing = 3; // metres in a second
+    const Vector3& velocity = _rigidbody->velocity;
+    const Vector3 needed = (way * climbing - Vector3(velocity.x, 0, velocity.z)) / fixedDeltaTime;
+    _rigidbody->AddForce(Vector3::ClampMagnitude(needed, _maxAccelerationForce) * _rigidbody->mass);
+}
+
+// Others are no ground. In a corner nobody would come down from the heads of a crowd.
+bool PhysicsBasedCharacterController::IsOnSomebody() const {
+    constexpr float still = 0.5f, around = 0.5f, knees = 0.5f; // metres in a second, and metres
+    if (IsUngroundedByForce || std::abs(_rigidbody->velocity.y) > still)
+        return false;
+    std::array<Engine::Collider*, 8> found;
+    const Vector3 feet = _raycastOrigin->Position() - Vector3::Up() * (_rideHeight - around / 2);
+    const std::size_t count = Engine::Physics::OverlapSphere(
+        feet, around, found, {1u << GetSceneObject().GetLayer(), Engine::TriggerQuery::Ignore});
+    return std::any_of(found.begin(), found.begin() + count, [this](const Engine::Collider* collider) {
+        return collider->WorldPosition().y < WorldPosition().y - knees;
+    });
 }
 
 void PhysicsBasedCharacterController::LimitSpeed() {

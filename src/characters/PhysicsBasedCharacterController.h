@@ -61,6 +61,7 @@ private:
     void StayUpright();
     void MoveOnGround();
     void MoveInAir();
+    bool IsOnSomebody() const;
     void LimitSpeed();
 
     float _acceleration = 200;

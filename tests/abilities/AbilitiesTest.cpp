@@ -199,6 +199,22 @@ TEST_F(AbilitiesTest, AMedKitHealsWhoeverSitsStillLongEnough) {
     EXPECT_FALSE(own->weapon->sync.isMainWeaponSpined) << "his gun stayed on his back";
 }
 
+TEST_F(AbilitiesTest, AMedKitIsNotWastedOnASecondBreath) {
+    auto& kit = Equip<MedPackAbility>(Data::AbilityId(3));
+    own->AddSecondBreathLogic(0.3f, 1, 0.05f, {});
+    own->Health()->SetValue(own->Health()->GetMaxValue() / 5, {});
+    Run(0.1);
+    Press(&PlayerActionInput::firstAbilityButton);
+    Run(1);
+    own->Health()->SetValue(0, {enemies[0], DamageType::Pistol});
+    Run(3);
+    ASSERT_TRUE(own->Health()->IsSecondBreathActive());
+    EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id())) << "he has broken it off";
+    Press(&PlayerActionInput::firstAbilityButton);
+    Run(3);
+    EXPECT_EQ(kit.AbilityCount(), 1);
+}
+
 TEST_F(AbilitiesTest, SlowHealingTakesItsWholeTime) {
     Health& health = *own->Health();
     const int whole = health.GetMaxValue(), start = whole / 2, owed = whole / 20;

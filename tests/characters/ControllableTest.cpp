@@ -16,6 +16,7 @@
 #include "engine/world/Time.h"
 #include "weapons/ShootingRange.h"
 #include "weapons/damage/RigidbodyMaterial.h"
+#include "weapons/missiles/GasCloud.h"
 
 using namespace Game;
 
@@ -179,6 +180,24 @@ TEST_F(ControllableTest, WhatSomebodyThrowsHitsWhoSits) {
     }
 }
 
+TEST_F(ControllableTest, NobodyStaysInGasBecauseHeSits) {
+    size_t next = 0;
+    for (const char* seat : {"Car", "MachineGun", "Mortar"}) {
+        SCOPED_TRACE(seat);
+        const float ahead = 10 + 12 * static_cast<float>(next);
+        auto& vehicle = Engine::Instantiate(*Engine::Assets::LoadTemplate(std::string("templates/vehicles/") + seat),
+                                            Lane(ahead), {});
+        Character& target = *enemies.at(next++);
+        target.controllable->EnterControllable(*vehicle.GetComponentInChildren<ControllableEntrance>(), true);
+        Run(1);
+        auto& cloud = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/missiles/GasCloud"));
+        cloud.GetComponent<GasCloud>()->OnSpawn(own);
+        cloud.GetComponent<GasCloud>()->Enable(Lane(ahead), own);
+        Run(2);
+        EXPECT_GT(Lost(target), 0);
+    }
+}
+
 // It hears nothing more of the dead.
 TEST(ClientSeatsTest, ArePassedOnAndLeftByTheDead) {
     OnlineSide side(Vexnet::NetworkType::Client, OnlineSide::MakeDocument());
@@ -244,10 +263,19 @@ TEST_F(ControllableTest, AnInjuredCharacterIsRevivedByATeamMate) {
     EXPECT_FALSE(bed->IsHealing()) << "he lies on the ground himself";
     Run(4);
     EXPECT_EQ(friendly.CurrentControllable(), nullptr);
-    Put(friendly, 0.5f);
-    Run(0.3);
-    Press(friendly);
-    EXPECT_EQ(bed->Healer(), &friendly);
+    const auto help = [&] {
+        Put(friendly, 0.5f);
+        Run(0.3);
+        Press(friendly);
+        EXPECT_EQ(bed->Healer(), &friendly);
+    };
+    help();
+    Run(1);
+    friendly.PBController()->AddForce({8, 3, 0}, Engine::ForceMode::Impulse);
+    Run(1);
+    EXPECT_FALSE(bed->IsHealing()) << "from afar";
+    Run(2);
+    help();
     EXPECT_TRUE(match.RunUntil([&] { return !own->Health()->IsInjured; }, 10));
     EXPECT_GT(own->Health()->GetValue(), 0);
     EXPECT_EQ(friendly.Player->CurrentStats()->Cures, 1);

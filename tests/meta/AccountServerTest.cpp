@@ -427,8 +427,10 @@ TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
     for (const Engine::Sky* sky : Engine::Scenes::FindObjects<Engine::Sky>(true))
         EXPECT_EQ(sky->haze.a, 0) << "the heroes of the menu stand in no fog";
     EXPECT_EQ(account.ZombieModePassesCount(), 3) << "it was the free one";
-    constexpr int eliminateZombies = 501;
+    constexpr int eliminateZombies = 501, leadTheTeam = 3132;
     EXPECT_EQ(account.GetQuestProgress(eliminateZombies), 1);
+    EXPECT_TRUE(account.HasQuest(leadTheTeam));
+    EXPECT_EQ(account.GetQuestProgress(leadTheTeam), 0);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

@@ -236,6 +236,11 @@ TEST_F(TownTest, TheQuestsOfADayBeginAnewBeforeItsFirstMatchCounts) {
     const auto finished = [this] {
         return Goods::Find(player.account.quests, std::uint16_t{601})->progress;
     };
+    EXPECT_FALSE(Goods::Find(player.account.quests, std::uint16_t{601})) << "it only brings points for a clan's pass";
+    CreateClanRequest clan;
+    clan.name = "Night Shift";
+    clan.tag = "NS";
+    ASSERT_EQ(Ask(clan).result, CreateClanRequest::ResponseType::Success);
     Play(true);
     Play(false);
     EXPECT_EQ(finished(), 2u);

@@ -10,6 +10,8 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "weapons/damage/RigidbodyMaterial.h"
+#include "weapons/missiles/Grenades.h"
+#include "weapons/missiles/MissileWeapon.h"
 #include "weapons/objects/WindArea.h"
 #include "weapons/special/AdrenalineWeapon.h"
 #include "weapons/special/GravitronWeapon.h"
@@ -178,6 +180,37 @@ TEST_F(SpecialWeaponsTest, AGravityGunHoldsThingsInTheAirAndThrowsThem) {
     EXPECT_TRUE(match.RunUntil([&] { return ball.velocity.x > 8; }, 0.5));
     EXPECT_EQ(gun.State(), GravityGunWeapon::PullingState::Idle);
     EXPECT_EQ(ball.GetComponent<RigidbodyMaterial>()->GetImpactDealer()->character, own);
+}
+
+TEST_F(SpecialWeaponsTest, AGrenadeThatIsThrownBackHurtsWhoseItWas) {
+    Put(enemy, 11);
+    auto& bag = Spawn<MissileWeapon>(31, &enemy);
+    for (const auto& slot : bag.Missiles())
+        Set(static_cast<Grenade&>(*slot.missile), R"({"_activationTime": 5})");
+    Engine::Rigidbody* grenade = nullptr;
+    bag.OnThrow.Add([&](Character*, AbstractMissile* missile) { grenade = missile->Rigidbody(); });
+    bag.Attack(&enemy, Vexnet::NetworkEnviroment::Now());
+    ASSERT_TRUE(match.RunUntil([&] { return grenade; }, 1));
+    grenade->GetTransform().SetPosition(Lane(5) + Vector3(0, 0.3f, 0));
+    grenade->velocity = {};
+    auto& gun = Spawn<GravityGunWeapon>(50, own);
+    own->weapon->PickUpWeapon(&gun, true);
+    own->weapon->SetCanUseWeapon(false);
+    own->weapon->ToggleManualAimMode(true);
+    ASSERT_TRUE(match.RunUntil([&] { return gun.State() == GravityGunWeapon::PullingState::Pulling; }, 4));
+    own->weapon->ToggleManualAimMode(false);
+    Run(0.1);
+    grenade->GetTransform().SetPosition(enemy.WorldPosition() + Vector3(-1, 0.3f, 0)); // where it falls
+    grenade->velocity = {};
+    EXPECT_TRUE(match.RunUntil([&] { return Lost(enemy) > 100; }, 5));
+    EXPECT_EQ(Lost(*own), 0);
+
+    Run(4); // he gets up
+    for (std::size_t i = 0; i < bag.Missiles().size(); ++i) {
+        bag.Attack(&enemy, Vexnet::NetworkEnviroment::Now());
+        Run(0.1);
+        EXPECT_EQ(grenade->GetComponent<AbstractMissile>()->Owner(), &enemy) << "the next time";
+    }
 }
 
 struct StrongerGrip : AbstractWeaponModificator {

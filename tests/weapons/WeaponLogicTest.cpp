@@ -49,6 +49,13 @@ TEST_F(WeaponLogicTest, SettlesOnATargetEmptiesTheClipAndReloads) {
     EXPECT_EQ(own->aim->sync.aimTarget, nullptr);
 }
 
+TEST_F(WeaponLogicTest, GlassHidesNobodyAndBreaks) {
+    Add("templates/props/Window", Lane(4)).GetTransform().SetRotation(Engine::Quaternion::Euler(0, 90, 0));
+    Put(*enemies[0], 8);
+    Run(2);
+    EXPECT_GT(Lost(*enemies[0]), 0);
+}
+
 TEST_F(WeaponLogicTest, WeaponRestsWhileAnybodyForbidsIt) {
     Harden(*enemies[0]);
     Put(*enemies[0], 8);

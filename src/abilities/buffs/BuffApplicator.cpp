@@ -5,12 +5,14 @@
 #include "bots/Grid.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
+#include "characters/controllable/Controllable.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/weapon/AimLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "engine/physics/Collider.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
+#include "weapons/damage/ColliderMaterial.h"
 
 namespace Game {
 
@@ -103,9 +105,22 @@ void BuffCollider::OnTriggerStayEvent(Engine::Collider& other) {
             apply(*drone->BuffsLogic());
         return;
     }
-    const auto* character = other.GetComponent<Character>();
-    if (character && character->buffLogic && (_teamFilter == TeamId::NONE || character->Team() == _teamFilter))
-        apply(*character->buffLogic);
+    const auto affect = [&](const Character* character) {
+        if (character && character->buffLogic && (_teamFilter == TeamId::NONE || character->Team() == _teamFilter))
+            apply(*character->buffLogic);
+    };
+    affect(other.GetComponent<Character>());
+    // The own body of whoever sits in something rests meanwhile.
+    const Engine::Rigidbody* machine = other.GetRigidbody();
+    if (!machine || machine->GetComponent<Character>())
+        return;
+    for (const Controllable* seat : machine->GetSceneObject().GetComponentsInChildren<Controllable>())
+        if (const ColliderMaterial* hitbox = seat->OccupantHitbox(); hitbox && hitbox->character) {
+            const Engine::Bounds body = hitbox->GetComponent<Engine::Collider>()->GetBounds();
+            const Engine::Vector3 chest = (body.min + body.max) / 2;
+            if (Collider()->ClosestPoint(chest) == chest)
+                affect(hitbox->character);
+        }
 }
 
 void BuffCollider::OnEnable() {

@@ -87,6 +87,11 @@ bool MedPackAbility::IsStoppedByPress() const {
     return syncData.isActive && (NetworkEnviroment::Now() - syncData.waitCooldown.startTime).InSeconds() >= atFirst;
 }
 
+// Nothing heals a second breath.
+bool MedPackAbility::CanUse(const Character& owner) const {
+    return AbstractAbility::CanUse(owner) && !owner.Health()->IsSecondBreathActive();
+}
+
 void MedPackAbility::Use(Character& owner, float, const AbilityParamsInputModifier&) {
     if (_isFinishingHealing)
         return;
@@ -109,7 +114,8 @@ void MedPackAbility::Use(Character& owner, float, const AbilityParamsInputModifi
 }
 
 void MedPackAbility::UpdateLogic(Character& owner) {
-    if (NetworkEnviroment::IsHost() && syncData.isActive && owner.Health()->IsInjured)
+    const bool isInVain = owner.Health()->IsInjured || owner.Health()->IsSecondBreathActive();
+    if (NetworkEnviroment::IsHost() && syncData.isActive && isInVain)
         Use(owner, 1, {}); // which breaks it off
     // The base ends the wait as soon as it is over.
     const bool isReady = syncData.isActive && syncData.waitCooldown.IsOver();

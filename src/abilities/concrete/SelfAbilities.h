@@ -52,6 +52,7 @@ public:
     // Whether a player who presses now wants to stop. In need one presses more than once to begin with.
     bool IsStoppedByPress() const;
     void ApplyOwner(Character&) override {}
+    bool CanUse(const Character& owner) const override;
     bool ShouldBeUsedByAI(const Character& owner, const Character* target) const override;
     void UpdateLogic(Character& owner) override;
     void UpdateVisual(Character& owner) override;

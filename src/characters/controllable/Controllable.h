@@ -99,6 +99,8 @@ public:
     Game::Character* Character() const { return _character.Get(); }
     Game::Character* LastCharacter() const { return _lastCharacter.Get(); }
     bool HasSomeoneInside() const { return Character() != nullptr; }
+    // Where whoever sits there can be hit; it then has his character. None in what is closed.
+    const ColliderMaterial* OccupantHitbox() const { return _occupantHitbox; }
     Vexnet::NetworkIdentity* NetworkIdentity() const;
     Data::ControllableType Type() const { return _type; }
     bool IsStationary() const { return _isStationary; }

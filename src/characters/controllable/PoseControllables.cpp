@@ -123,6 +123,12 @@ bool HelpingCharacterContollable::HostInjured() const {
     return host && host->Health() && host->Health()->IsInjured;
 }
 
+bool HelpingCharacterContollable::IsInReach() const {
+    constexpr float reach = 2.5f;
+    return Engine::Vector3::Distance(Character()->WorldPosition(), _injuredConrollable->Character()->WorldPosition()) <
+           reach;
+}
+
 bool HelpingCharacterContollable::CanEnter(const Game::Character* character) const {
     return Controllable::CanEnter(character) && HostInjured() &&
            _injuredConrollable->Character()->Team() == character->Team();

@@ -78,11 +78,14 @@ public:
     }
     bool CanEnter(const Game::Character* character) const override;
     void ApplyActionInput(const PlayerActionInput& input) override { _shouldExit |= input.contextButton; }
-    bool ShouldExit() const override { return _shouldExit || !HostInjured(); }
+    bool ShouldExit() const override { return _shouldExit || !HostInjured() || !IsInReach(); }
     bool EndsWithFall() const override { return true; }
     void OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) override;
 
 private:
+    // A blast may have pushed one of the two away.
+    bool IsInReach() const;
+
     InjuredCharacterControllable* _injuredConrollable = nullptr;
     bool _shouldExit = false;
 };

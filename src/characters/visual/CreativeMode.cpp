@@ -16,6 +16,7 @@
 #include "engine/world/Time.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game {
 
@@ -195,9 +196,26 @@ void CreativeModeController::Init() {
     _isInited = true;
 }
 
+void CreativeModeController::DisableSystem() {
+    if (!std::exchange(_isInited, false))
+        return;
+    flyType = FlyType::FollowGameCamera;
+    ChooseCamera();
+    if (GameCamera::Current())
+        CreativeModeCamera::UpdateEffectsPositionAndRotation({}, {}, true);
+}
+
 void CreativeModeController::SwitchTo(FlyType type) {
     flyType = flyType == type ? FlyType::FollowGameCamera : type;
     Engine::Log::Info("Camera: {0}", Engine::EnumName(flyType));
+}
+
+void CreativeModeController::ChooseCamera() {
+    const bool isFollowing = flyType == FlyType::FollowGameCamera;
+    if (GameCamera* battleCamera = GameCamera::Current())
+        battleCamera->Camera()->SetEnabled(isFollowing);
+    if (_creativeCamera)
+        _creativeCamera->RenderCamera()->SetEnabled(!isFollowing);
 }
 
 void CreativeModeController::LateUpdate() {
@@ -206,15 +224,13 @@ void CreativeModeController::LateUpdate() {
         SetEnabled(false);
         return;
     }
-    GameCamera* battleCamera = GameCamera::Current();
-    if (!_isInited || !BattleManager::Instance() || !battleCamera || !_creativeCamera)
+    if (!_isInited || !BattleManager::Instance() || !GameCamera::Current() || !_creativeCamera)
         return;
     if (Input::GetKeyUp(Key::RightControl) || IsReleased(Action::FreeCameraMode))
         SwitchTo(FlyType::FreeCamera);
     if (Input::GetKeyUp(Key::RightShift) || IsReleased(Action::FreeRotationMode))
         SwitchTo(FlyType::RotateAroundObject);
-    battleCamera->Camera()->SetEnabled(flyType == FlyType::FollowGameCamera);
-    _creativeCamera->RenderCamera()->SetEnabled(flyType != FlyType::FollowGameCamera);
+    ChooseCamera();
     for (TargetControl& control : _controls)
         control.UpdateView();
     if (const Character* target = PickTarget())

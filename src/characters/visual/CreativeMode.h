@@ -36,6 +36,9 @@ public:
 
     Engine::Camera* RenderCamera() const { return _renderCamera; }
     void UpdateCamera(const Engine::SceneObject& target, FlyType flyType);
+    // What falls from the sky falls before the eye. Local: where it belongs, below the battle's camera.
+    static void UpdateEffectsPositionAndRotation(const Engine::Vector3& position, const Engine::Quaternion& rotation,
+                                                 bool isLocal);
 
 private:
     void UpdateCameraMode(const Engine::SceneObject& target, FlyType flyType);
@@ -46,9 +49,6 @@ private:
     void ApplyFreeCamera();
     void ApplyFreeCameraPosition();
     void ApplyFreeCameraRotation();
-    // What falls from the sky falls before the eye. Local: where it belongs, below the battle's camera.
-    static void UpdateEffectsPositionAndRotation(const Engine::Vector3& position, const Engine::Quaternion& rotation,
-                                                 bool isLocal);
 
     // Metres in a frame.
     float _freeCamSpeedMultiplier = 0.5f;
@@ -82,18 +82,20 @@ class CreativeModeController : public Utils::Singleton<CreativeModeController> {
 public:
     using FlyType = CreativeModeCamera::FlyType;
 
-    // The battle begins, and ends.
+    // The battle begins, and ends: the rest is seen through the battle's own camera, which outlives the match.
     void Init();
-    void DisableSystem() { _isInited = false; }
+    void DisableSystem();
     // While the same keys fly the camera.
     bool ShouldPlayerNotSendInput() const { return flyType != FlyType::FollowGameCamera; }
 
     void LateUpdate() override;
+    void OnDisable() override { DisableSystem(); }
 
     FlyType flyType = FlyType::FollowGameCamera;
 
 private:
     void SwitchTo(FlyType type);
+    void ChooseCamera();
     Character* PickTarget();
 
     std::vector<TargetControl> _controls; // one for each player

@@ -1,6 +1,7 @@
 #include "characters/weapon/AimLogic.h"
 
 #include "battle/BattleEntity.h"
+#include "battle/ColliderTags.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
@@ -14,6 +15,7 @@
 #include "characters/vehicles/RemoteControllable.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/util/AngleUtils.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/AbstractWeapon.h"
@@ -35,6 +37,17 @@ constexpr float nearEyes = 0.1f; // the radius within which something covers the
 
 Engine::PhysicsFilter Solid(int layers) {
     return {static_cast<std::uint32_t>(layers), Engine::TriggerQuery::Ignore};
+}
+
+// Glass hides nobody; the first shot breaks it.
+bool IsHidden(Vector3 eyes, const Vector3& point, const Engine::PhysicsFilter& filter) {
+    constexpr float behind = 0.1f;
+    while (const auto hit = Physics::Linecast(eyes, point, filter)) {
+        if (!hit->collider->GetComponent<IgnoreRaycastTag>())
+            return true;
+        eyes = Vector3::MoveTowards(hit->point, point, behind);
+    }
+    return false;
 }
 
 } // namespace
@@ -166,7 +179,7 @@ void AimLogic::ConsiderTarget(Game::BattleEntity& entity, const Utils::EllipticC
         const float offset = std::abs(cone.InverseTransformPoint(point).x);
         if (sync.aimTarget && offset >= best)
             continue;
-        if (!ignoreRaycast && Physics::Linecast(cone.Position(), point, Solid(AimLayer())))
+        if (!ignoreRaycast && IsHidden(cone.Position(), point, Solid(AimLayer())))
             continue;
         best = offset;
         sync.aimTarget = &entity;

@@ -25,6 +25,7 @@
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
+#include "ui/widgets/text/FormattedTimer.h"
 
 #include <algorithm>
 
@@ -37,8 +38,8 @@ REFLECT(AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic, AbstractRewardPas
 REFLECT(NotAllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic, AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic)
 REFLECT(RewardPassAdviceLabelSubview, Engine::Component, FIELD(_label), FIELD(_logicPreset))
 REFLECT(RewardPassView, AbstractScreenView, FIELD(_nameLabel), FIELD(_levelLabel), FIELD(_bar), FIELD(_progressLabel),
-        FIELD(_rowSign), FIELD(_adviceSubviews), FIELD(_rowButton), FIELD(_scrollContent), FIELD(_targetView),
-        FIELD(_labelAnimationPreset))
+        FIELD(_timer), FIELD(_rowSign), FIELD(_adviceSubviews), FIELD(_rowButton), FIELD(_scrollContent),
+        FIELD(_targetView), FIELD(_labelAnimationPreset))
 REFLECT(RewardPassEventScreenView, AbstractEventScreenView, FIELD(_rewardPassView))
 REFLECT(RewardPassUpgradeMessageOfferView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptionLabel),
         FIELD(_buyButton), FIELD(_priceLabel), FIELD(_claimedGroup), FIELD(_rewardPassVipBonusView))
@@ -128,6 +129,9 @@ void RewardPassView::OnParentDisable() {
 }
 
 void RewardPassView::OnParentUpdate() {
+    if (_rewardPassInfo)
+        _timer->SetData(Meta::ServerTime::GetRemainingSeconds(
+            ScheduleConfig::Instance().GetInstanceEndTimestamp(_rewardPassInfo->passData).second));
     _labelAnimation.Update(*_labelAnimationPreset);
     _scrollContent->UpdateContent();
     PreviewTarget();

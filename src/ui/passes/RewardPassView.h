@@ -15,6 +15,7 @@ namespace Game::UI {
 class AsynchronousImage;
 class CustomText;
 class FillBar;
+class FormattedTimer;
 class PriceLabel;
 class ShopDecoratorContainer;
 
@@ -108,6 +109,7 @@ private:
     Engine::UIText* _levelLabel = nullptr;
     FillBar* _bar = nullptr;
     Engine::UIText* _progressLabel = nullptr;
+    FormattedTimer* _timer = nullptr;      // until it ends
     AsynchronousImage* _rowSign = nullptr; // of the highest row that the player has
     std::vector<RewardPassAdviceLabelSubview*> _adviceSubviews;
     Engine::Button* _rowButton = nullptr; // to get the row that is still closed

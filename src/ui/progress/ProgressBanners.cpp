@@ -268,11 +268,11 @@ bool RaduzevivBanner::IsPassShown() const {
     return Pass() && (!event.IsValid() || event.EventId() == _passEventId);
 }
 
-// Whichever is over first of what it speaks of.
+// Of what it is named after; the page of the cargo tells when that ends.
 std::int32_t RaduzevivBanner::EndTimestamp() const {
-    const std::int32_t end =
-        IsPassShown() ? ScheduleConfig::Instance().GetInstanceEndTimestamp(Pass()->passData).second : Schedule::Never;
-    return EventData::CurrentInstance()->IsValid() ? std::min(end, EventData::CurrentEndTimestamp()) : end;
+    if (EventData::CurrentInstance()->IsValid())
+        return EventData::CurrentEndTimestamp();
+    return Pass() ? ScheduleConfig::Instance().GetInstanceEndTimestamp(Pass()->passData).second : Schedule::Never;
 }
 
 BannerPriority RaduzevivBanner::GetPriority() const {

@@ -125,6 +125,7 @@ void AirStrikeWeapon::PrepareMissile(std::size_t index, Character& owner, const 
     AbstractMissile* missile = Missiles()[index].missile.Get();
     if (!missile)
         return;
+    missile->ApplyOwner(&owner);
     Credit(*missile, owner);
     missile->GetTransform().SetPosition(place);
     const auto ground = Engine::Physics::Raycast(place, -Vector3::Up(), _castDistance,

@@ -165,6 +165,7 @@ void MissileWeapon::IgnoreCollider(const Engine::Collider& collider) const {
 AbstractMissile* MissileWeapon::WakeNextMissile(Character& owner) {
     AbstractMissile* missile = GetNextMissile();
     if (missile) {
+        missile->ApplyOwner(&owner); // somebody else may have caught it the last time
         missile->SetObjectActive(true);
         missile->Init();
         missile->Teleport();

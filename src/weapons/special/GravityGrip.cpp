@@ -15,6 +15,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/damage/RigidbodyMaterial.h"
+#include "weapons/missiles/AbstractMissile.h"
 
 #include <algorithm>
 
@@ -66,6 +67,8 @@ void GravityGrip::Take(const Engine::Rigidbody& body, Character& holder, Engine:
         material->Hold({&holder, DamageType::Physics});
         material->SetDetectionMode(Engine::CollisionDetectionMode::Continuous, 0);
     }
+    if (auto* missile = body.GetComponent<AbstractMissile>())
+        missile->ApplyOwner(&holder); // thrown back it hurts whose it was
     _onLost = std::move(onLost);
     _ragdoll = body.GetSceneObject().GetComponentInParent<CharacterRagdoll>();
     if (!_ragdoll)

@@ -45,5 +45,11 @@ TEST(CreativeModeTest, FilmsOnlyInTheVersionForIt) {
     player.Press(Key::RightShift);
     EXPECT_EQ(controller.flyType, CreativeModeCamera::FlyType::FollowGameCamera);
     EXPECT_TRUE(GameCamera::Current()->Camera()->IsEnabled());
+    player.Press(Key::RightControl);
+    player.match.Battle().FinishBattle(TeamId::SWAT);
+    player.Run(0.1);
+    EXPECT_TRUE(GameCamera::Current()->Camera()->IsEnabled()) << "the end is seen, and so is the next match";
+    EXPECT_FALSE(film.RenderCamera()->IsEnabled());
+    EXPECT_FALSE(controller.ShouldPlayerNotSendInput());
     EXPECT_THAT(player.match.complaints, testing::IsEmpty());
 }

@@ -2,6 +2,7 @@
 #include "analytics/EventLog.h"
 
 #include "account/Account.h"
+#include "core/text/TimeFormatter.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIImage.h"
@@ -213,6 +214,25 @@ TEST_F(EventScreenTest, ItsCardTellsOfWhatWaitsOnAnyPage) {
     SeeRewards();
     Click("Home");
     EXPECT_FALSE(isTold());
+}
+
+TEST_F(EventScreenTest, ItsCardTellsItsEndAndTheCargoItsOwn) {
+    const auto endOf = []<class T>(const T*) {
+        return Game::ScheduleConfig::Instance().GetCurrentTimeBounds<T>().endTimestamp;
+    };
+    const Game::EventData* event = nullptr;
+    const Game::RewardPassData* cargo = nullptr;
+    while (endOf(cargo) >= endOf(event))
+        Advance(7 * 86'400);
+    Tell();
+    const auto left = [&](int end) {
+        return Utils::TimeFormatter::Format(end - server.Now());
+    };
+    EXPECT_THAT(Texts("EventBanner"), Contains(left(endOf(event)) + " left"));
+    Open<EventScreen>();
+    Click("Tabs/Pass");
+    EXPECT_THAT(Texts("Header/Timer"), Contains(left(endOf(event))));
+    EXPECT_THAT(Texts("Pass/Timer"), Contains(left(endOf(cargo))));
 }
 
 TEST_F(EventScreenTest, WhoeverComesTooLateForTheBoardIsToldSo) {
