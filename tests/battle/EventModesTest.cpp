@@ -262,28 +262,30 @@ TEST(NewYear, TheAttackersWinWithTheirLastRocket) {
 
 // Who falls leaves an egg, for friend and foe. The best hat that the collector owns makes it worth more.
 TEST(Easter, TheFallenLeaveEggs) {
-    EventMatch match(9350, "Yard");
-    ASSERT_TRUE(match.Start());
-    match.KeepStill();
-    Character *victim = match.Battle().LocalCharacter(), *killer = nullptr;
-    for (const auto& player : match.Battle().GetPlayers())
-        if (player->teamId != victim->Player->teamId)
-            killer = player->ActiveAvatar();
-    const auto egg = []() -> BattleCollectibleItem* {
-        for (BattleCollectibleItem* item : Engine::Scenes::FindObjects<BattleCollectibleItem>(true))
-            if (item->IsActive())
-                return item;
-        return nullptr;
-    };
-    victim->Health()->SetValue(0, {killer, DamageType::Pistol});
-    match.Run(0.1);
-    ASSERT_TRUE(egg());
-    const auto& module = *match.Battle().GetModule<Easter2021BattleManagerModule>();
-    EXPECT_EQ(module.GetPickupScore(egg()->syncData.activeCollectibleId, *victim, *killer), 2);
-    // Whoever stands there already has it as soon as it can be taken.
-    killer->GetTransform().SetPosition(egg()->WorldPosition());
-    EXPECT_TRUE(match.RunUntil([&] { return !egg(); }, 3));
-    EXPECT_THAT(match.complaints, testing::IsEmpty());
+    for (const std::string_view level : {"Yard", "HarborPoint"}) {
+        EventMatch match(9350, level);
+        ASSERT_TRUE(match.Start());
+        match.KeepStill();
+        Character *victim = match.Battle().LocalCharacter(), *killer = nullptr;
+        for (const auto& player : match.Battle().GetPlayers())
+            if (player->teamId != victim->Player->teamId)
+                killer = player->ActiveAvatar();
+        const auto egg = []() -> BattleCollectibleItem* {
+            for (BattleCollectibleItem* item : Engine::Scenes::FindObjects<BattleCollectibleItem>(true))
+                if (item->IsActive())
+                    return item;
+            return nullptr;
+        };
+        victim->Health()->SetValue(0, {killer, DamageType::Pistol});
+        match.Run(0.1);
+        ASSERT_TRUE(egg());
+        const auto& module = *match.Battle().GetModule<Easter2021BattleManagerModule>();
+        EXPECT_EQ(module.GetPickupScore(egg()->syncData.activeCollectibleId, *victim, *killer), 2);
+        // Whoever stands there already has it as soon as it can be taken.
+        killer->GetTransform().SetPosition(egg()->WorldPosition());
+        EXPECT_TRUE(match.RunUntil([&] { return !egg(); }, 3));
+        EXPECT_THAT(match.complaints, testing::IsEmpty());
+    }
 }
 
 // In a battle royale every box has an egg until somebody has opened it, and pays whoever that is.

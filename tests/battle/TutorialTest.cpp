@@ -113,6 +113,10 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     };
     EXPECT_NEAR(truck(), 27, 0.1f);
     ASSERT_TRUE(player.GoTo(4, -1, 2));
+    Health& car = *player.Own().CurrentControllable()->GetSceneObject().GetComponentInParent<Health>();
+    car.SetValue(car.GetValue() / 3, ImpactDealer::Physics());
+    player.Run(0.1);
+    EXPECT_EQ(car.GetValue(), car.GetMaxValue()) << "a beginner may drive against every wall";
     ASSERT_TRUE(player.GoTo(20, 0, 3));
     EXPECT_GT(truck(), 30) << "it makes off before him";
     ASSERT_TRUE(player.GoTo(34, 0, 3));

@@ -9,6 +9,7 @@
 #include "battle_net/sync/Director.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/controllable/Controllable.h"
 #include "core/text/TextsManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Material.h"
@@ -134,6 +135,10 @@ void TutorialLogic::SparePlayer() const {
     const int value = static_cast<int>(least * static_cast<float>(own->Health()->GetMaxValue()));
     if (own->Health()->GetValue() < value)
         own->Health()->SetValue(value, ImpactDealer::empty);
+    // It would take him along, and two or three walls are enough for that.
+    const Controllable* seat = own->CurrentControllable();
+    if (Health* car = seat ? seat->GetSceneObject().GetComponentInParent<Health>() : nullptr; car && !car->IsDead)
+        car->SetValue(car->GetMaxValue(), ImpactDealer::empty);
 }
 
 void TutorialLogic::UpdateState(const PlayerInput& input, ITutorialUI& ui) {

@@ -635,6 +635,7 @@ TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     EXPECT_THAT(Texts("Watched"), Contains(first));
     EXPECT_TRUE(StandaloneInputManager::Instance()->IsMouseInputAvailable()) << "to choose somebody else";
     Shoot();
+    EXPECT_THAT(Texts("InfoLine"), Not(IsEmpty())) << "what they fight for";
     EXPECT_THAT(Texts("Buttons"), Not(IsEmpty())) << "so he sees which abilities are ready";
     EXPECT_THAT(Texts("Buttons"), Not(Contains("Shift"))) << "no key of his presses them";
     Press(Engine::Key::RightArrow);
