@@ -9,6 +9,7 @@
 #include "servers/meta/Ends.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
+#include "servers/meta/Matches.h"
 #include "servers/meta/Progress.h"
 #include "shop/offers/MetaOffersConfig.h"
 #include "shop/offers/Offers.h"
@@ -143,6 +144,7 @@ void Calendar::Update(AccountServer& server) {
         now.push_back({run.id, run.start});
     if (!AreSame(now, server.running)) {
         server.running = std::move(now);
+        Tournaments::ForgetOld(server);
         TurnCompetitions(server, running);
         for (ServedPlayer& player : server.Players())
             if (!player.IsOnline())

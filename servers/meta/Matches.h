@@ -57,5 +57,7 @@ bool AreLeadersThere(const Meta::TournamentMatchSeries& series, const std::vecto
 void Prepare(Meta::MatchInfo& match, const Meta::TournamentMatchSeries& series);
 // Whoever wins two matches has won the series. A draw is played again.
 void GoOn(Meta::TournamentMatchSeries& series, const Meta::MatchInfo& match, Meta::TeamId winners);
+// Those that are over, or that nobody has begun to play. Their secrets can be used again.
+void ForgetOld(AccountServer& server);
 
 } // namespace Tournaments

@@ -143,6 +143,20 @@ void Tournaments::GoOn(TournamentMatchSeries& series, const MatchInfo& match, Te
         series.matches.push_back(NewTournamentMatch());
 }
 
+void Tournaments::ForgetOld(AccountServer& server) {
+    std::erase_if(server.tournaments, [&server](const auto& entry) {
+        const TournamentMatchSeries& series = entry.second;
+        if (std::ranges::any_of(server.Matches(), [&](const auto& match) { return match.info.secret == entry.first; }))
+            return false;
+        const auto isThere = [&server](const std::optional<AccountInfo>& leader) {
+            const ServedPlayer* player = leader ? server.Find(leader->playerId) : nullptr;
+            return player && player->IsOnline();
+        };
+        const bool isOver = !series.matches.empty() && series.matches.back().winner != TournamentMatch::Winner::None;
+        return isOver || (series.matches.size() < 2 && !isThere(series.teamALeader) && !isThere(series.teamBLeader));
+    });
+}
+
 void AddTournamentHandlers(AccountServer& server) {
     const auto seriesOf = [](ServedPlayer& player, const std::string& secret) -> TournamentMatchSeries& {
         TournamentMatchSeries& series = player.server.tournaments[secret];

@@ -32,6 +32,13 @@ struct Systems {
     double menuKeyAt = -std::numeric_limits<double>::infinity();
     double ignoredTime = 0;         // as long as presses go nowhere
     std::uint64_t pressedFrame = 0; // when something was last pressed
+
+    struct Click {
+        Ref<SceneObject> object;
+        Vector2 position;
+        double time = -std::numeric_limits<double>::infinity();
+    };
+    Click lastClick;
 };
 
 constinit const WorldLocal<Systems> systems;
@@ -560,8 +567,18 @@ void EventSystem::Enter(PointerEventData& pointer, SceneObject* target) {
         Execute(entered, &IPointerEnterHandler::OnPointerEnter, pointer);
 }
 
+// Whoever clicks twice means what he met the first time, and not what that has brought there.
+static bool IsMeantForLast(const PointerEventData& pointer) {
+    constexpr double doubleClickTime = 0.3; // seconds
+    constexpr float reach = 10;             // pixels
+    const auto& [object, position, time] = systems->lastClick;
+    return Time::UnscaledTime() - time < doubleClickTime &&
+           (pointer.position - position).SqrMagnitude() < reach * reach &&
+           EventSystem::FindHandler<IPointerClickHandler>(pointer.pointerEnter.Get()) != object.Get();
+}
+
 void EventSystem::Press(PointerEventData& pointer) {
-    SceneObject* target = IgnoresPresses() ? nullptr : pointer.pointerEnter.Get();
+    SceneObject* target = IgnoresPresses() || IsMeantForLast(pointer) ? nullptr : pointer.pointerEnter.Get();
     systems->isPointing = true;
     systems->comesFromGame = false;
     pointer.eligibleForClick = true;
@@ -616,6 +633,7 @@ void EventSystem::Release(PointerEventData& pointer) {
     Execute(pressed, &IPointerUpHandler::OnPointerUp, pointer);
     if (pointer.eligibleForClick && pressed && FindHandler<IPointerClickHandler>(target) == pressed) {
         systems->pressedFrame = Time::FrameCount();
+        systems->lastClick = {pressed, pointer.position, Time::UnscaledTime()};
         Execute(pressed, &IPointerClickHandler::OnPointerClick, pointer);
     } else if (pointer.dragging) {
         Execute(FindHandler<IDropHandler>(target), &IDropHandler::OnDrop, pointer);

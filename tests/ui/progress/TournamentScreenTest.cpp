@@ -212,6 +212,23 @@ TEST_F(TournamentScreenTest, TheLastCodeIsOfferedAgain) {
     EXPECT_EQ(Screen(), "TournamentScreen");
 }
 
+// Who had tried it alone, or played it to its end, doesn't keep it from others.
+TEST_F(TournamentScreenTest, ACodeCanBeUsedAgainOnTheNextDay) {
+    const auto isKeptForADay = [&](bool isPlaying) {
+        ServedPlayer& other = server.AddPlayer("Vera");
+        Meta::TournamentMatchSeries& series = server.tournaments["harbour"];
+        series.teamALeader = (isPlaying ? *player : other).Info();
+        series.matches.resize(1);
+        Advance(86'400);
+        return server.tournaments.contains("harbour");
+    };
+    EXPECT_FALSE(isKeptForADay(false));
+    EXPECT_TRUE(isKeptForADay(true));
+    server.tournaments["harbour"].matches.back().winner = Meta::TournamentMatch::Winner::TeamB;
+    Advance(86'400);
+    EXPECT_FALSE(server.tournaments.contains("harbour"));
+}
+
 // The server may have nothing to play yet, or take something back.
 TEST_F(TournamentScreenTest, ASeriesWithoutMatchesDoesNoHarm) {
     server.On<Meta::GetTournamentMatchSeriesRequest>(
