@@ -25,7 +25,7 @@ struct PlayerPatches {
     std::vector<PatchCounter> PatchesCounters;
 };
 
-struct PlayerResultData {
+struct PlayerResultData : PlayerCard {
     REFLECTED_RECORD(PlayerResultData)
     struct Life {
         REFLECTED_RECORD(Life)
@@ -55,19 +55,8 @@ struct PlayerResultData {
         float DistanceTravelledDriving = 0;
         std::map<int, std::map<int, int>> ZombieKills; // by zombie and damage type
     };
-    std::string PlayerId;
     std::uint8_t GroupIndex = 0;
-    bool IsBot = false;
     TeamId Team = TeamId::NONE;
-    std::string Tag;
-    std::uint8_t TagColor = 0;
-    std::string Name;
-    std::string CountryCode;
-    int AvatarId = 0;
-    int AvatarFrameLevel = 0;
-    int AvatarFrameGrade = 0;
-    int Rating = 0;
-    int Experience = 0;
     int ActivePreset = 0;
     std::vector<Life> Lifes;
     int Score = 0;

@@ -49,6 +49,8 @@ public:
     virtual void PrepareForDrop(bool isActive);
     virtual void Drop();
     void OnTriggerEnter(Engine::Collider& other) override;
+    // He may have been busy when he came.
+    void OnTriggerStay(Engine::Collider& other) override { OnTriggerEnter(other); }
 
     SyncData syncData;
     GameTime pickTime;

@@ -12,8 +12,23 @@ namespace Game {
 
 class BattleManagerModuleBehaviour;
 
+// Who somebody in a match is, before it and in its result.
+struct PlayerCard {
+    std::string PlayerId;
+    bool IsBot = false;
+    std::string Tag;
+    std::uint8_t TagColor = 0;
+    std::string Name;
+    std::string CountryCode;
+    int AvatarId = 0;
+    int AvatarFrameLevel = 0;
+    int AvatarFrameGrade = 0;
+    int Rating = 0;
+    int Experience = 0;
+};
+
 // One who takes part in a match, as the match document has him.
-struct PlayerData {
+struct PlayerData : PlayerCard {
     REFLECTED_RECORD(PlayerData)
 
     struct Hero {
@@ -74,20 +89,9 @@ struct PlayerData {
         return {EquippedHeroEmotionIds.begin(), EquippedHeroEmotionIds.end()};
     }
 
-    std::string PlayerId;
-    bool IsBot = false;
     TeamId Team = TeamId::GANG;
     std::uint8_t GroupIndex = 0;
-    std::string Tag;
-    std::uint8_t TagColor = 0;
-    std::string Name;
-    std::string CountryCode;
-    int AvatarId = 0;
-    int AvatarFrameLevel = 0;
-    int AvatarFrameGrade = 0;
     int FlagId = 0;
-    int Rating = 0;
-    int Experience = 0;
     int ActivePreset = 0;
     std::vector<Preset> Presets;
     std::vector<std::uint16_t> EquippedHeroEmotionIds;

@@ -8,7 +8,7 @@
 #include "core/text/TextsManager.h"
 #include "shop/ItemsList.h"
 #include "shop/VipShopData.h"
-#include "shop/products/Kits.h"
+#include "shop/products/KitSet.h"
 
 #include <algorithm>
 
@@ -182,7 +182,7 @@ VipShopTreeNodePurchaseData VipShopTreeNode::GetPurchaseData() const {
     data.node = this;
     data.thing = {.list = KitItemsListId(), .look = KitTemplateId()};
     if (const VipShopData* shop = VipShopIdExtensions::GetData(vipShopId)) {
-        data.kitOpeningScreenData = &shop->VipShopTree().KitOpeningData();
+        data.kitOpeningScreenData = &UI::KitOpeningOf({KitTemplateId()}, shop->VipShopTree().KitOpeningData());
         // The shop's own, since this may be a copy that goes before the player has answered.
         if (const VipShopTreeNode* own = shop->VipShopTree().GetNode(Key()))
             data.node = own;

@@ -12,9 +12,11 @@
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/FallLogic.h"
+#include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
+#include "characters/vehicles/RollingBall.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/visual/VisualLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -337,6 +339,22 @@ TEST_F(WeaponAbilitiesTest, ABallHidesItsOwnerAndDragsAMateAlong) {
     EXPECT_GT(speed(), before + 2);
     PressFirst();
     EXPECT_TRUE(match.RunUntil([&] { return !own->CurrentControllable() && own->visual->IsVisualsActive(); }, 2));
+}
+
+TEST_F(WeaponAbilitiesTest, NobodyBlinksOutOfHisBall) {
+    Equip<TransformToBallAbility>(Data::AbilityId(39));
+    CharacterSpawnData::Ability order;
+    order.id = Data::AbilityId(9);
+    own->secondAbility->ReplaceAbility(AbstractAbility::Spawn(*own, order, nextId));
+    Run(0.1);
+    PressFirst();
+    Run(2);
+    const auto* ball = RollingBallControllable::Of(*own);
+    ASSERT_TRUE(ball);
+    Press(&PlayerActionInput::secondAbilityButton);
+    Run(1);
+    EXPECT_FALSE(own->PBController()->IsEnabled());
+    EXPECT_LT(Vector3::Distance(own->WorldPosition(), ball->WorldPosition()), 1);
 }
 
 TEST_F(WeaponAbilitiesTest, ABallRollsInItsOwnersNameToTheEnd) {

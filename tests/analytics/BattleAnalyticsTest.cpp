@@ -26,10 +26,15 @@ struct BattleAnalyticsTest : testing::Test {
         MatchInfo match;
         match.matchType = type;
         match.MatchId = "m1";
-        match.Players = {{.PlayerId = account.PlayerId(), .Team = TeamId::SWAT, .Rating = 300, .Presets = loadouts},
-                         {.PlayerId = "friend", .Team = TeamId::SWAT, .Rating = 200},
-                         {.PlayerId = "enemy", .Team = TeamId::GANG, .Rating = 600},
-                         {.PlayerId = "bot", .IsBot = true, .Team = TeamId::GANG, .Rating = 999}};
+        const auto add = [&match](TeamId team, const PlayerCard& card) {
+            static_cast<PlayerCard&>(match.Players.emplace_back()) = card;
+            match.Players.back().Team = team;
+        };
+        add(TeamId::SWAT, {.PlayerId = account.PlayerId(), .Rating = 300});
+        add(TeamId::SWAT, {.PlayerId = "friend", .Rating = 200});
+        add(TeamId::GANG, {.PlayerId = "enemy", .Rating = 600});
+        add(TeamId::GANG, {.PlayerId = "bot", .IsBot = true, .Rating = 999});
+        match.Players.front().Presets = loadouts;
         BattleAnalytics::SetMatchmakingTime(12.7f);
         BattleAnalytics::SetMatchInfo(match);
         BattleAnalytics::Reset();

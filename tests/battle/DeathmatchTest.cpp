@@ -4,6 +4,7 @@
 #include "battle/BattleHistory.h"
 #include "battle/StillMatch.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
+#include "characters/EmotionsLogic.h"
 #include "characters/PickableLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/ui/UIText.h"
@@ -128,6 +129,17 @@ TEST_F(DeathmatchTest, TheCaseOfOneWhoLeavesStaysBehind) {
     Touch(*gang[1]);
     EXPECT_EQ(moneyCase.Carrier(), gang[1]);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+TEST_F(DeathmatchTest, WhoeverTauntsAtTheCaseHasItAfterwards) {
+    CharacterLogic::EmotionsLogic::TryPlayAnimatedEmotion(Data::HeroEmotionId(4), gang[0]);
+    Run(1);
+    Touch(*gang[0]);
+    EXPECT_EQ(moneyCase.Carrier(), nullptr);
+    gang[0]->input->ApplyInput({.speed = 0.2f});
+    Run(0.1);
+    gang[0]->input->ApplyInput({});
+    EXPECT_TRUE(match.RunUntil([&] { return moneyCase.Carrier() == gang[0]; }, 3));
 }
 
 TEST_F(DeathmatchTest, OtherDevicesShowTheCaseEvenOnOneTheyStillTookForDead) {

@@ -1,7 +1,10 @@
+#include "abilities/AbstractAbility.h"
 #include "battle/BattlePlayer.h"
 #include "battle/OnlineSide.h"
 #include "battle/loot/LootBoxes.h"
+#include "characters/AbilityLogic.h"
 #include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
@@ -16,7 +19,9 @@
 #include "engine/world/Time.h"
 #include "weapons/ShootingRange.h"
 #include "weapons/damage/RigidbodyMaterial.h"
+#include "weapons/missiles/AbstractMissile.h"
 #include "weapons/missiles/GasCloud.h"
+#include "weapons/missiles/MissileWeapon.h"
 
 using namespace Game;
 
@@ -180,7 +185,7 @@ TEST_F(ControllableTest, WhatSomebodyThrowsHitsWhoSits) {
     }
 }
 
-TEST_F(ControllableTest, NobodyStaysInGasBecauseHeSits) {
+TEST_F(ControllableTest, GasMinesAndScannersFindWhoSits) {
     size_t next = 0;
     for (const char* seat : {"Car", "MachineGun", "Mortar"}) {
         SCOPED_TRACE(seat);
@@ -189,12 +194,25 @@ TEST_F(ControllableTest, NobodyStaysInGasBecauseHeSits) {
                                             Lane(ahead), {});
         Character& target = *enemies.at(next++);
         target.controllable->EnterControllable(*vehicle.GetComponentInChildren<ControllableEntrance>(), true);
+        target.Health()->SetMaxValue(5000);
+        target.Health()->ForceSetValue(5000, {});
         Run(1);
         auto& cloud = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/missiles/GasCloud"));
         cloud.GetComponent<GasCloud>()->OnSpawn(own);
         cloud.GetComponent<GasCloud>()->Enable(Lane(ahead), own);
         Run(2);
         EXPECT_GT(Lost(target), 0);
+
+        own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(11)}, nextId));
+        own->firstAbility->Ability()->Enable();
+        own->GetTransform().SetPosition(Lane(ahead, 4));
+        EXPECT_TRUE(match.RunUntil([&] { return target.buffLogic->HasActiveBuff(BuffData::Family::MarkTarget); }, 9));
+
+        AbstractMissile& mine = *Spawn<MissileWeapon>(33, own).Missiles()[0].missile;
+        mine.GetTransform().SetPosition(target.WorldPosition() + Engine::Vector3(-1, 0.1f, 0));
+        mine.SetObjectActive(true);
+        mine.Init();
+        EXPECT_TRUE(match.RunUntil([&] { return !mine.IsActiveSelf(); }, 3));
     }
 }
 

@@ -21,7 +21,6 @@ class BlinkAbility : public ChanceAbility {
 
 public:
     bool DisableTarget() const override { return syncData.isActive; }
-    bool IsUsableInControllables() const override { return true; }
     void UpdateLogic(Character& owner) override;
     void UpdateVisual(Character& owner) override;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;

@@ -14,6 +14,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
+#include "weapons/damage/ColliderMaterial.h"
 #include "weapons/missiles/AbstractMissile.h"
 
 #include <algorithm>
@@ -74,6 +75,10 @@ void MarkTargetAbillity::Use(Character& owner, float cooldownMult, const Ability
 void MarkTargetAbillity::Mark(const Engine::Collider& collider, Character& owner) const {
     constexpr auto mark = BuffData::Family::MarkTarget;
     auto* buffs = collider.GetSceneObject().GetComponentInParent<BuffsLogic>();
+    // Whoever sits in something is found at the place where he can be hit.
+    if (const ColliderMaterial* material = buffs ? nullptr : ColliderExtensions::GetMaterial(&collider);
+        material && material->character)
+        buffs = material->character->buffLogic;
     if (!buffs)
         return;
     const bool wasMarked = buffs->HasActiveBuff(mark);

@@ -10,18 +10,8 @@ namespace {
 
 BattleRoyalePlayerResultData MakeResult(const PlayerResultData& player) {
     BattleRoyalePlayerResultData result;
-    result.PlayerId = player.PlayerId;
+    static_cast<PlayerCard&>(result) = player;
     result.Position = player.Position;
-    result.IsBot = player.IsBot;
-    result.Tag = player.Tag;
-    result.TagColor = player.TagColor;
-    result.Name = player.Name;
-    result.CountryCode = player.CountryCode;
-    result.AvatarId = player.AvatarId;
-    result.AvatarFrameLevel = player.AvatarFrameLevel;
-    result.AvatarFrameGrade = player.AvatarFrameGrade;
-    result.Rating = player.Rating;
-    result.Experience = player.Experience;
     result.InGameDuration = player.InGameDuration;
     result.InGameAliveDuration = player.InGameAliveDuration;
     if (!player.Lifes.empty())

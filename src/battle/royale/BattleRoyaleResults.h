@@ -5,19 +5,8 @@
 namespace Game {
 
 // One who has a place in a battle royale.
-struct BattleRoyalePlayerResultData {
-    std::string PlayerId;
+struct BattleRoyalePlayerResultData : PlayerCard {
     int Position = 0;
-    bool IsBot = false;
-    std::string Tag;
-    std::uint8_t TagColor = 0;
-    std::string Name;
-    std::string CountryCode;
-    int AvatarId = 0;
-    int AvatarFrameLevel = 0;
-    int AvatarFrameGrade = 0;
-    int Rating = 0;
-    int Experience = 0;
     int InGameDuration = 0; // seconds
     int InGameAliveDuration = 0;
     PlayerResultData::Life Life;

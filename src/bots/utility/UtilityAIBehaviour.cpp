@@ -251,9 +251,13 @@ void UtilityAIBehaviour::ExecuteMovement() {
 void UtilityAIBehaviour::Chase() {
     if (!_context.selectedEnemy)
         return;
+    constexpr float closeEnough = 2.5f; // chest to chest both would look past each other
     const NavigationManager* navigation = NavigationManager::Instance();
     const Vector3& enemy = _context.selectedEnemy->WorldPosition();
-    if (!navigation || navigation->MayGo(*Character, enemy))
+    if (Vector3::Distance(enemy, OwnPosition()) < closeEnough &&
+        CharacterExtensions::CanSee(*Character, _context.selectedEnemy))
+        _stop = true;
+    else if (!navigation || navigation->MayGo(*Character, enemy))
         MoveTo(enemy);
     else if (_context.destination)
         MoveTo(*_context.destination);
@@ -318,10 +322,13 @@ void UtilityAIBehaviour::ExecuteAim() {
         const Engine::Transform* target = _context.selectedEnemy->aim->EnemyAimTarget();
         if (now < _lookPositionNextUpdate || !target)
             return;
-        _lookPosition = MissedPosition(target->Position(), _aimSettings.bestTargetPositionAccuracy,
-                                       _aimSettings.worstTargetPositionAccuracy);
+        // Nobody loses sight of who stands right before him.
+        constexpr float near = 6;
+        const float share = std::min(1.0f, Vector3::Distance(target->Position(), OwnPosition()) / near);
+        _lookPosition = MissedPosition(target->Position(), _aimSettings.bestTargetPositionAccuracy * share,
+                                       _aimSettings.worstTargetPositionAccuracy * share);
         _lookPositionNextUpdate =
-            now + RandomTime(_aimSettings.minTargetPositionLag, _aimSettings.maxTargetPositionLag);
+            now + RandomTime(_aimSettings.minTargetPositionLag * share, _aimSettings.maxTargetPositionLag * share);
     }
 }
 

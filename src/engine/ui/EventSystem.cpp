@@ -32,6 +32,13 @@ struct Systems {
     double menuKeyAt = -std::numeric_limits<double>::infinity();
     double ignoredTime = 0;         // as long as presses go nowhere
     std::uint64_t pressedFrame = 0; // when something was last pressed
+
+    struct Click {
+        Ref<SceneObject> object;
+        Vector2 position;
+        double time = -std::numeric_limits<double>::infinity();
+    };
+    Click lastClick;
 };
 
 constinit const WorldLocal<Systems> systems;
@@ -39,6 +46,9 @@ constinit const WorldLocal<Systems> systems;
 // Whoever still runs when the match ends, or held an arrow on the last screen, doesn't choose anything on this one.
 constexpr double letGoFirst = std::numeric_limits<double>::infinity();
 constexpr double afterGame = 3; // seconds in which he sees that the game is over
+
+// In seconds. Whoever presses twice means what he met the first time, and not what that has brought there.
+constexpr double doubleClickTime = 0.3;
 
 // Whoever asked for what is there now knows it already.
 double MovesAfterGame() {
@@ -473,12 +483,16 @@ MoveDirection EventSystem::TakeStep(bool hasArrows) {
 void EventSystem::Submit(bool isGamepad) {
     systems->comesFromGame = false;
     const bool wasPointing = std::exchange(systems->isPointing, systems->isPointing && !isGamepad);
+    if (const auto& last = systems->lastClick;
+        Time::UnscaledTime() - last.time < doubleClickTime && !(last.object && IsInReach(*last.object)))
+        return;
     if (IsSelectedInReach()) {
         // Whoever puts the mouse away doesn't mean what he clicked last. He sees first where he is.
         if (wasPointing && isGamepad)
             return;
         _isGuess = false;
         systems->pressedFrame = Time::FrameCount();
+        systems->lastClick = {_selected, PressPosition(), Time::UnscaledTime()};
         Execute(_selected.Get(), &ISubmitHandler::OnSubmit);
         return;
     }
@@ -560,8 +574,16 @@ void EventSystem::Enter(PointerEventData& pointer, SceneObject* target) {
         Execute(entered, &IPointerEnterHandler::OnPointerEnter, pointer);
 }
 
+static bool IsMeantForLast(const PointerEventData& pointer) {
+    constexpr float reach = 10; // pixels
+    const auto& [object, position, time] = systems->lastClick;
+    return Time::UnscaledTime() - time < doubleClickTime &&
+           (pointer.position - position).SqrMagnitude() < reach * reach &&
+           EventSystem::FindHandler<IPointerClickHandler>(pointer.pointerEnter.Get()) != object.Get();
+}
+
 void EventSystem::Press(PointerEventData& pointer) {
-    SceneObject* target = IgnoresPresses() ? nullptr : pointer.pointerEnter.Get();
+    SceneObject* target = IgnoresPresses() || IsMeantForLast(pointer) ? nullptr : pointer.pointerEnter.Get();
     systems->isPointing = true;
     systems->comesFromGame = false;
     pointer.eligibleForClick = true;
@@ -576,7 +598,6 @@ void EventSystem::Press(PointerEventData& pointer) {
     Execute(pressed, &IPointerDownHandler::OnPointerDown, pointer);
     if (!pressed)
         pressed = FindHandler<IPointerClickHandler>(target);
-    constexpr double doubleClickTime = 0.3;
     const double now = Time::UnscaledTime();
     pointer.clickCount =
         _lastClick.object == pressed && now - _lastClick.time < doubleClickTime ? pointer.clickCount + 1 : 1;
@@ -616,6 +637,7 @@ void EventSystem::Release(PointerEventData& pointer) {
     Execute(pressed, &IPointerUpHandler::OnPointerUp, pointer);
     if (pointer.eligibleForClick && pressed && FindHandler<IPointerClickHandler>(target) == pressed) {
         systems->pressedFrame = Time::FrameCount();
+        systems->lastClick = {pressed, pointer.position, Time::UnscaledTime()};
         Execute(pressed, &IPointerClickHandler::OnPointerClick, pointer);
     } else if (pointer.dragging) {
         Execute(FindHandler<IDropHandler>(target), &IDropHandler::OnDrop, pointer);

@@ -2,7 +2,9 @@
 
 #include "account/Account.h"
 #include "account/AccountActions.h"
+#include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
+#include "content/look/KitBundleViewTemplate.h"
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -64,5 +66,30 @@ namespace {
 const Data::ServerCopy kitSetsCopy("kit_sets", Data::ExportRecords<ProductPlacementCollection, KitSet>);
 
 } // namespace
+
+namespace UI {
+
+template <class Kits>
+static const KitOpeningVisual* OpeningAsOf(Data::KitBundleViewTemplateId id) {
+    for (const Kits* kit : ProductPlacementCollection::Instance().GetItems<Kits>())
+        if (kit->KitBundleViewTemplateId() == id)
+            return &kit->KitOpeningData();
+    return nullptr;
+}
+
+const KitOpeningVisual& KitOpeningOf(const std::vector<Data::KitBundleViewTemplateId>& ids,
+                                     const KitOpeningVisual& usual) {
+    for (const Data::KitBundleViewTemplateId id : ids) {
+        const KitBundleViewTemplate* look = KitBundleViewTemplateIdExtensions::GetData(id);
+        if (!look || !std::ranges::count(look->elements, VisualElementType::Kit, &KitBundleViewTemplate::Element::type))
+            continue;
+        const KitOpeningVisual* single = OpeningAsOf<Kit>(id);
+        if (const KitOpeningVisual* opening = single ? single : OpeningAsOf<KitSet>(id))
+            return *opening;
+    }
+    return usual;
+}
+
+} // namespace UI
 
 } // namespace Game

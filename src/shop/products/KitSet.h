@@ -60,4 +60,12 @@ class KitSetModifier : public ProductPlacementModifier {
     REFLECTED(KitSetModifier)
 };
 
+namespace UI {
+
+// How the box opens in which all of them come: as the shop's crate that the first such picture shows, else as usual.
+const KitOpeningVisual& KitOpeningOf(const std::vector<Data::KitBundleViewTemplateId>& ids,
+                                     const KitOpeningVisual& usual);
+
+} // namespace UI
+
 } // namespace Game

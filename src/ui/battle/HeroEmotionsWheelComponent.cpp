@@ -62,7 +62,9 @@ void HeroEmotionsWheelComponent::PlaceForMode() const {
 
 void HeroEmotionsWheelComponent::LateUpdateComponent(Character* target, bool immediately) {
     const Controllable* seat = target ? target->CurrentControllable() : nullptr;
-    const bool canSend = BattleManager::Instance()->IsLocalPlayerAlive() && !LocalSettings::Instance().IsSpectator &&
+    const BattleManager& battle = *BattleManager::Instance();
+    const bool canSend = battle.IsLocalPlayerAlive() && !battle.IsGameFinished &&
+                         !LocalSettings::Instance().IsSpectator &&
                          !(seat && seat->HasProperty(Controllable::Property::HideEmotionsHud));
     const MappedInputManager& keys = *MappedInputManager::Instance();
     _mainChatButtonGroup->SetShown(canSend && !TutorialLogic::Current(), FadeUnless(immediately));

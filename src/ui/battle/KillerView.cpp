@@ -1,5 +1,6 @@
 #include "ui/battle/KillerView.h"
 
+#include "account/Account.h"
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
@@ -140,8 +141,11 @@ void KillerView::InitKillerInfo(const Character& killer, const KillerData& data)
         logic.Name.empty()
             ? logic.playerName
             : ClansConfig::FormatName(logic.Name, logic.Tag, ClansConfig::Instance().GetTagColor(logic.TagColor)));
-    _killerAvatarView->SetObjectActive(data.avatarId.IsValidValue());
-    if (data.avatarId.IsValidValue())
+    const bool isNobody = !data.killer; // then he sees himself
+    _killerAvatarView->SetObjectActive(isNobody || data.avatarId.IsValidValue());
+    if (isNobody)
+        _killerAvatarView->SetData(Account::Instance().AvatarCurrent(), -1, -1);
+    else if (data.avatarId.IsValidValue())
         _killerAvatarView->SetData(data.avatarId, data.avatarFrameLevel, data.avatarFrameGrade);
     const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(data.countryCode);
     _killerFlagImage->Show(country ? country->flagSprite : nullptr);

@@ -248,7 +248,7 @@ void KeyboardMouseInputMapper::Rebind(ControllerType device, const ActionElement
 void ControlMappingScreenTab::MandatoryInit() {
     _discardButton->onClick.Add(this, &ControlMappingScreenTab::OnDiscardButtonClick);
     _restoreDefaultButton->onClick.Add(this, &ControlMappingScreenTab::OnRestoreDefaultButtonClick);
-    _confirmButton->onClick.Add(this, &ControlMappingScreenTab::OnConfirmButtonClick);
+    _confirmButton->onClick.Add(this, &ControlMappingScreenTab::Save);
     MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int) {
         _inputMapper.StopPoling(); // for a button of one that may be gone
         UpdateScreenStatus();
@@ -292,25 +292,6 @@ void ControlMappingScreenTab::UpdateTab() {
     _inputMapper.StopPoling();
     _isChanged |= result == KeyboardMouseInputMapper::Result::Rebound;
     UpdateScreenStatus();
-}
-
-void ControlMappingScreenTab::OnBackButtonClicked() {
-    if (!_isChanged)
-        return CloseTab();
-    Popups().ShowDialogMessage({.message = TextsManager::GetText("control_mapping_save_question"),
-                                .confirm = {{.label = TextsManager::GetText("settings_save"),
-                                             .onClick =
-                                                 [this] {
-                                                     Popups().HideDialogMessage();
-                                                     OnConfirmButtonClick();
-                                                 }}},
-                                .ok = {{.label = TextsManager::GetText("settings_discard"),
-                                        .onClick =
-                                            [] {
-                                                Popups().HideDialogMessage();
-                                                CloseTab();
-                                            }}},
-                                .cancel = {{}}});
 }
 
 // Without a gamepad its buttons are shown, but can't be changed.
@@ -365,20 +346,20 @@ bool ControlMappingScreenTab::IsAllActionAssignment() {
     });
 }
 
-void ControlMappingScreenTab::OnConfirmButtonClick() {
+void ControlMappingScreenTab::Save() {
     if (IsAllActionAssignment())
-        return Save();
+        return Store();
     Popups().ShowDialogMessage({.message = TextsManager::GetText("control_mapping_unassigned"),
                                 .confirm = {{.label = TextsManager::GetText("game_confirm"),
                                              .onClick =
                                                  [] {
                                                      Popups().HideDialogMessage();
-                                                     Save();
+                                                     Store();
                                                  }}},
                                 .cancel = {{.label = TextsManager::GetText("game_cancel")}}});
 }
 
-void ControlMappingScreenTab::Save() {
+void ControlMappingScreenTab::Store() {
     MappedInputManager::Instance()->SavePlayerMaps();
     CloseTab();
 }

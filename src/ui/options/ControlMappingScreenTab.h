@@ -90,8 +90,6 @@ public:
     // What wasn't saved is forgotten.
     void Disable() override;
     void UpdateTab() override;
-    // Asks what is to become of new keys.
-    void OnBackButtonClicked() override;
 
 private:
     // For a popup or an invitation that has come above the page.
@@ -100,9 +98,10 @@ private:
     void OnRowBindClick(std::size_t row, bool isGamepad);
     void OnDiscardButtonClick();
     void OnRestoreDefaultButtonClick();
-    void OnConfirmButtonClick();
+    bool HasChanged() const override { return _isChanged; }
+    void Save() override; // asks first if an action has no key
     static bool IsAllActionAssignment();
-    static void Save();
+    static void Store();
 
     Engine::ScrollRect* _scrollRect = nullptr;
     ControlMappingActionRow* _standaloneActionRowTemplate = nullptr;

@@ -2,12 +2,14 @@
 
 #include "core/audio/AudioConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/UIManager.h"
 #include "ui/options/ControlMappingScreenTab.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 namespace Game::UI {
@@ -24,8 +26,27 @@ void OptionsEditorTab::CloseTab() {
     UIManager::Instance()->ActivateOptionsScreen();
 }
 
+void OptionsEditorTab::OnBackButtonClicked() {
+    if (!HasChanged())
+        return CloseTab();
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("settings_save_question"),
+                                .confirm = {{.label = TextsManager::GetText("settings_save"),
+                                             .onClick =
+                                                 [this] {
+                                                     Popups().HideDialogMessage();
+                                                     Save();
+                                                 }}},
+                                .ok = {{.label = TextsManager::GetText("settings_discard"),
+                                        .onClick =
+                                            [] {
+                                                Popups().HideDialogMessage();
+                                                CloseTab();
+                                            }}},
+                                .cancel = {{}}});
+}
+
 void SensitivityScreenTab::MandatoryInit() {
-    _confirmButton->onClick.Add(this, &SensitivityScreenTab::SaveSensitivity);
+    _confirmButton->onClick.Add(this, &SensitivityScreenTab::Save);
     _resetButton->onClick.Add(this, [this] {
         LocalSettings::Instance().SetSensititvity(LocalSettings::DEFAULT_SENSITIVITY);
         _sensitivitySlider->SetValue(LocalSettings::DEFAULT_SENSITIVITY);
@@ -36,7 +57,11 @@ void SensitivityScreenTab::Enable(const EnableSate& state) {
     _sensitivitySlider->SetValue(LocalSettings::Instance().Sensititvity());
 }
 
-void SensitivityScreenTab::SaveSensitivity() {
+bool SensitivityScreenTab::HasChanged() const {
+    return _sensitivitySlider->Value() != LocalSettings::Instance().Sensititvity();
+}
+
+void SensitivityScreenTab::Save() {
     LocalSettings::Instance().SetSensititvity(_sensitivitySlider->Value());
     CloseTab();
 }
@@ -79,7 +104,7 @@ void VolumeSettingsTab::OnResetButtonClick() {
 
 void ButtonHintsOpacityTab::MandatoryInit() {
     _slider->SetRange(0, 1);
-    _confirmButton->onClick.Add(this, &ButtonHintsOpacityTab::SaveOpacity);
+    _confirmButton->onClick.Add(this, &ButtonHintsOpacityTab::Save);
     _discardButton->onClick.Add(this, &ButtonHintsOpacityTab::DiscardOpacity);
 }
 
@@ -87,7 +112,11 @@ void ButtonHintsOpacityTab::Enable(const EnableSate& state) {
     _slider->SetValue(LocalSettings::Instance().ButtonHintsOpacity());
 }
 
-void ButtonHintsOpacityTab::SaveOpacity() {
+bool ButtonHintsOpacityTab::HasChanged() const {
+    return _slider->Value() != LocalSettings::Instance().ButtonHintsOpacity();
+}
+
+void ButtonHintsOpacityTab::Save() {
     LocalSettings::Instance().SetButtonHintsOpacity(_slider->Value());
     CloseTab();
 }

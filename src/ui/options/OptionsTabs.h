@@ -17,8 +17,16 @@ class CustomCanvasGroup;
 class OptionsEditorTab : public AbstractScreenTab {
     REFLECTED(OptionsEditorTab)
 
+public:
+    // Asks what is to become of changes.
+    void OnBackButtonClicked() override;
+
 protected:
     OptionsEditorTab() = default;
+
+    // There is something that isn't saved and could be.
+    virtual bool HasChanged() const { return false; }
+    virtual void Save() {}
 
     static void CloseTab();
 };
@@ -32,7 +40,8 @@ public:
     void Enable(const EnableSate& state) override;
 
 private:
-    void SaveSensitivity();
+    bool HasChanged() const override;
+    void Save() override;
 
     Engine::Button* _confirmButton = nullptr;
     Engine::Button* _resetButton = nullptr;
@@ -66,7 +75,8 @@ public:
     void Enable(const EnableSate& state) override;
 
 private:
-    void SaveOpacity();
+    bool HasChanged() const override;
+    void Save() override;
     void DiscardOpacity();
 
     Engine::Button* _confirmButton = nullptr;

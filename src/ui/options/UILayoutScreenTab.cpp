@@ -182,7 +182,7 @@ void UILayoutScreenTab::MandatoryInit() {
     _scaleSlider->onValueChanged.Add(this, &UILayoutScreenTab::OnScaleSliderChanged);
     _singleAbilityToggle->onValueChanged.Add(this, [this](bool) { OnToggleSwitch(true); });
     _doubleAbilitiesToggle->onValueChanged.Add(this, [this](bool) { OnToggleSwitch(false); });
-    _confirmButton->onClick.Add(this, &UILayoutScreenTab::OnConfirmButtonClick);
+    _confirmButton->onClick.Add(this, &UILayoutScreenTab::Save);
     _resetButton->onClick.Add(this, &UILayoutScreenTab::OnResetButtonClick);
 }
 
@@ -227,6 +227,7 @@ void UILayoutScreenTab::LoadLayout(const Layout& layout, Vector2 carControls) {
 void UILayoutScreenTab::Enable(const EnableSate& state) {
     const LocalSettings& settings = LocalSettings::Instance();
     LoadLayout(settings.UiLayoutDataV2(), settings.AlternativeCarControlsPosition());
+    _savedLayout = CurrentLayout();
     _alternativeCarControls->SetObjectActive(settings.AlternativeCarControls());
     _doubleAbilitiesToggle->SetIsOnWithoutNotify(false, Fade::None);
     _singleAbilityToggle->SetIsOnWithoutNotify(true, Fade::None);
@@ -296,7 +297,16 @@ void UILayoutScreenTab::OnResetButtonClick() {
     LoadLayout(_defaultLayout, _defalutAltCarControls);
 }
 
-void UILayoutScreenTab::OnConfirmButtonClick() {
+bool UILayoutScreenTab::HasChanged() const {
+    const Layout layout = CurrentLayout();
+    return std::ranges::all_of(_draggableButtons, &DraggableLayoutElement::CanPlace) &&
+           std::ranges::any_of(elements, [&](const Element& element) {
+               const Layout::UILayoutElement &now = layout.*element.stored, &saved = _savedLayout.*element.stored;
+               return (now.position - saved.position).Magnitude() > 0.5f || now.Scale() != saved.Scale();
+           });
+}
+
+void UILayoutScreenTab::Save() {
     Layout layout = CurrentLayout();
     layout.isCustom = true;
     layout.uiLayoutRect = _layoutRoot->GetRect();

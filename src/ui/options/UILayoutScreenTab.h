@@ -85,7 +85,8 @@ private:
     void OnScaleSliderChanged(float scale);
     void OnToggleSwitch(bool isSingleAbility);
     void OnResetButtonClick();
-    void OnConfirmButtonClick();
+    bool HasChanged() const override;
+    void Save() override;
     void SendAnalytics() const;
 
     Engine::Button* _confirmButton = nullptr;
@@ -111,6 +112,7 @@ private:
     DraggableLayoutElement* _alternativeCarControls = nullptr;
 
     UILayoutDataV2 _defaultLayout; // of the template
+    UILayoutDataV2 _savedLayout;   // as this screen shows it
     Engine::Vector2 _defalutAltCarControls;
     std::vector<DraggableLayoutElement*> _draggableButtons;
     DraggableLayoutElement* _selectedDraggableButton = nullptr;

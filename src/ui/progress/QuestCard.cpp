@@ -14,6 +14,7 @@
 #include "shop/AdvertisingManager.h"
 #include "shop/RewardOperation.h"
 #include "shop/offers/MetaOffersConfig.h"
+#include "shop/products/KitSet.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/UIManager.h"
 #include "ui/progress/EventViews.h"

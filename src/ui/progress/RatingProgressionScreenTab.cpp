@@ -25,6 +25,7 @@
 #include "progression/RatingProgressionConfig.h"
 #include "session/ClientManager.h"
 #include "shop/RewardOperation.h"
+#include "shop/products/KitSet.h"
 #include "ui/battle/results/Haste.h"
 #include "ui/battle/results/MatchResultAnimatedHeader.h"
 #include "ui/framework/UIManager.h"

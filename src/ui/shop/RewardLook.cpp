@@ -273,27 +273,6 @@ Engine::AssetReference PictureOf(Data::KitBundleViewTemplateId id) {
     return {};
 }
 
-template <class Kits>
-static const KitOpeningVisual* OpeningAsOf(Data::KitBundleViewTemplateId id) {
-    for (const Kits* kit : ProductPlacementCollection::Instance().GetItems<Kits>())
-        if (kit->KitBundleViewTemplateId() == id)
-            return &kit->KitOpeningData();
-    return nullptr;
-}
-
-const KitOpeningVisual& KitOpeningOf(const std::vector<Data::KitBundleViewTemplateId>& ids,
-                                     const KitOpeningVisual& usual) {
-    for (const Data::KitBundleViewTemplateId id : ids) {
-        const KitBundleViewTemplate* look = KitBundleViewTemplateIdExtensions::GetData(id);
-        if (!look || !std::ranges::count(look->elements, VisualElementType::Kit, &KitBundleViewTemplate::Element::type))
-            continue;
-        const KitOpeningVisual* single = OpeningAsOf<Kit>(id);
-        if (const KitOpeningVisual* opening = single ? single : OpeningAsOf<KitSet>(id))
-            return *opening;
-    }
-    return usual;
-}
-
 Engine::AssetReference PictureOf(Data::KitItemsListId id) {
     const Game::ItemsList* list = KitItemsListIdExtensions::GetData(id);
     return list && !list->items.empty()

@@ -41,10 +41,6 @@ std::string DescriptionOf(const Reward& reward, const std::string& injected = {}
 // The picture of a kit or a reward: that of the first element which has one.
 Engine::AssetReference PictureOf(Data::KitBundleViewTemplateId id);
 
-// How the box opens in which all of them come: as the shop's crate that the first such picture shows, else as usual.
-const KitOpeningVisual& KitOpeningOf(const std::vector<Data::KitBundleViewTemplateId>& ids,
-                                     const KitOpeningVisual& usual);
-
 // Of the first thing in a list.
 Engine::AssetReference PictureOf(Data::KitItemsListId id);
 

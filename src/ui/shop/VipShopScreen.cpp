@@ -11,7 +11,7 @@
 #include "shop/ItemsListExtensions.h"
 #include "shop/PurchaseHelper.h"
 #include "shop/VipShopData.h"
-#include "shop/products/Kits.h"
+#include "shop/products/KitSet.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/KitItemsListParser.h"
 
@@ -83,8 +83,8 @@ RewardCellData VipShopScreen::CellOf(const VipShopTreeNode& node) const {
     RewardCellData cell;
     cell.key = node.Key();
     cell.list = kit ? kit->KitItemsListId() : node.KitItemsListId();
-    cell.preview = {cell.list, kit ? kit->KitOpeningData() : tree.KitOpeningData()};
     cell.look = kit ? kit->KitBundleViewTemplateId() : node.KitTemplateId();
+    cell.preview = {cell.list, kit ? kit->KitOpeningData() : KitOpeningOf({cell.look}, tree.KitOpeningData())};
     cell.name = RewardCellData::NameOf(kit ? kit->nameLocalizationKey : node.NameLocalizationKey(), cell.list);
     cell.title = TitleOf(node);
     cell.description = kit ? &kit->cardDescriptionParams : &node.CardDescriptionParams();

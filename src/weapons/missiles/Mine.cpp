@@ -107,7 +107,8 @@ const Character* MineActivationTrigger::VictimOf(const Engine::Collider& other) 
         for (const Controllable* seat : vehicle->Seats())
             if (seat->HasSomeoneInside())
                 return seat->Character();
-    return nullptr;
+    const auto* seat = other.GetSceneObject().GetComponentInParent<Controllable>();
+    return seat && seat->OccupantHitbox() ? seat->Character() : nullptr; // at a mounted gun
 }
 
 // Nothing that belongs to the owner's side, and only what can set off such things.

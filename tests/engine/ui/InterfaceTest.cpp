@@ -118,6 +118,38 @@ TEST_F(InterfaceTest, KeysPressOnlyWhatThePointerCouldPress) {
     EXPECT_EQ(submit(), 3) << "another screen is open";
 }
 
+TEST_F(InterfaceTest, ADoubleClickIsMeantForWhatWasThereAtFirst) {
+    int next = 0;
+    AddGraphic<Button>({0, 0}, {100, 40}).onClick.Add([&] { ++next; });
+    auto& first = AddGraphic<Button>({0, 0}, {100, 40});
+    first.onClick.Add([&] { first.SetObjectActive(false); });
+    const auto click = [&](float pause) {
+        Press({0, 0});
+        Release();
+        world.Run(pause);
+        return next;
+    };
+    click(0.2f);
+    EXPECT_EQ(click(0.2f), 0);
+    EXPECT_EQ(click(0.1f), 1) << "he has seen it";
+    EXPECT_EQ(click(0.4f), 2);
+
+    first.SetObjectActive(true);
+    first.Select();
+    first.onClick.Add([&] { root.GetTransform().Children().front()->GetComponent<Button>()->Select(); });
+    const auto submit = [&](float pause) {
+        for (const bool isDown : {true, false}) {
+            Input::TellKey(Key::Return, isDown);
+            world.Step();
+        }
+        world.Run(pause);
+        return next;
+    };
+    submit(0.2f);
+    EXPECT_EQ(submit(0.2f), 2);
+    EXPECT_EQ(submit(0), 3);
+}
+
 TEST_F(InterfaceTest, WhatComesUpUnaskedCannotBePressedAtOnce) {
     int presses = 0;
     auto& button = AddGraphic<Button>({0, 0}, {100, 40});

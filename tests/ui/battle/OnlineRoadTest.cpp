@@ -573,6 +573,12 @@ TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
         BattleManager::Instance()->SendHeroEmotionMessage(Data::HeroEmotionId(strange));
     Play(0.5);
     EXPECT_EQ(seen, Data::HeroEmotionId(1));
+
+    Engine::Input::TellKey(Engine::Key::X, true);
+    Play(0.2);
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    Play(1);
+    EXPECT_THAT(Texts("Emotions/Wheel"), IsEmpty()) << "it doesn't stand behind the result";
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
@@ -635,6 +641,7 @@ TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     EXPECT_THAT(Texts("Watched"), Contains(first));
     EXPECT_TRUE(StandaloneInputManager::Instance()->IsMouseInputAvailable()) << "to choose somebody else";
     Shoot();
+    EXPECT_THAT(Texts("InfoLine"), Not(IsEmpty())) << "what they fight for";
     EXPECT_THAT(Texts("Buttons"), Not(IsEmpty())) << "so he sees which abilities are ready";
     EXPECT_THAT(Texts("Buttons"), Not(Contains("Shift"))) << "no key of his presses them";
     Press(Engine::Key::RightArrow);

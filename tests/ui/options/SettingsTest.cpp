@@ -207,7 +207,7 @@ TEST_F(SettingsTest, AKeyIsTakenFromAnotherAction) {
     rebind("Reload", Key::Escape); // changes his mind
     EXPECT_EQ(keys.GetButtonIdentifier(Action::ReloadWeapon), "R");
     Press(Key::Escape);
-    EXPECT_EQ(Dialog(), "Save the new keys?");
+    EXPECT_EQ(Dialog(), "Save the changes?");
     Click("DialogMessage/Ok"); // which discards them
     EXPECT_EQ(keys.GetButtonIdentifier(Action::Dash), "Left Shift");
 
@@ -270,6 +270,8 @@ TEST_F(SettingsTest, BattleButtonsStandOnlyWhereTheyTouchNoOther) {
     Click("Buttons/Reset");
     EXPECT_EQ(dash.Rect().AnchoredPosition(), before);
     Press(Key::Escape);
+    EXPECT_EQ(Dialog(), "Save the changes?");
+    Click("DialogMessage/Ok");
     EXPECT_NE(settings.UiLayoutDataV2().dashButton.position, before);
 }
 

@@ -58,6 +58,11 @@ TEST_F(RewardGridScreenTest, TheVipShopOpensStepByStep) {
     UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId());
     Settle();
     ASSERT_EQ(Screen(), "VipShopScreen") << Dialog();
+    constexpr int plans = 2, crate = 3;
+    const auto* usual = &shop.VipShopTree().KitOpeningData();
+    EXPECT_EQ(shop.VipShopTree().GetNode(plans)->GetPurchaseData().kitOpeningScreenData, usual);
+    EXPECT_NE(shop.VipShopTree().GetNode(crate)->GetPurchaseData().kitOpeningScreenData, usual)
+        << "it opens as it looks";
     const int first = shop.VipShopTree().Nodes().front().id;
     Click("VipShopScreen/Buy"); // free
     TakeRewards("VipShopScreen");

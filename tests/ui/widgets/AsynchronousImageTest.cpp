@@ -49,6 +49,10 @@ TEST_F(AsynchronousImageTest, FadesInBehindItsSpinner) {
     EXPECT_EQ(image.Image().GetSprite(), nullptr);
     EXPECT_FALSE(group.Enabled());
     EXPECT_THAT(references, ElementsAre("flag", "hat", "lost", ""));
+
+    image.ShowAsset(hat);
+    image.Unload();
+    EXPECT_EQ(image.Image().GetSprite(), nullptr) << "nor what it showed without loading";
 }
 
 TEST_F(AsynchronousImageTest, AParallaxIsReadyWithItsLastLayer) {

@@ -91,7 +91,8 @@ bool AbstractInGameInfoDisplay::UpdateActiveState(const Character* target, bool 
     const bool isActive = !isScreenDisabled && battle.IsGameStarted && !battle.IsGameFinished && target &&
                           !(seat && seat->HasProperty(Controllable::Property::HideInGameInfo));
     FadeReadInfo();
-    infoFadeGroup->SetObjectActive(battle.IsLocalPlayerAlive() || battle.BattleUIHelper().IsSelectingPreset());
+    infoFadeGroup->SetObjectActive(battle.IsLocalPlayerAlive() || LocalSettings::Instance().IsSpectator ||
+                                   battle.BattleUIHelper().IsSelectingPreset());
     if (!isActive)
         HideInfo();
     else if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())

@@ -84,8 +84,7 @@ void AsynchronousAsset::Load(const AssetReference& reference, GameResourceUsageC
 void AsynchronousAsset::Unload() {
     if (_assetReferenceWrapper)
         _assetReferenceWrapper->Dispose();
-    else
-        Clear();
+    Clear(); // also what it was shown without loading
     SetSpinning(false);
 }
 
