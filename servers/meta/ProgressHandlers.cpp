@@ -351,12 +351,10 @@ void AddRewards(AccountServer& server) {
         }
     });
     server.On<ClaimEventCurrencyBonusRequest>([](ServedPlayer& player, const auto&, auto& response) {
-        for (Meta::Account::Event& event : player.account.events) {
-            const EventData* data = EventIdExtensions::GetData(event.id);
-            if (const std::int64_t bonus = data ? Progress::TakeBonus(player, *data) : 0; bonus > 0)
-                return Goods::Reward(player, {Goods::Money(Currency::Event, bonus)}, response);
-        }
-        response.result = ClaimEventCurrencyBonusRequest::ResponseType::NoBonusAvailable;
+        if (const std::int64_t bonus = Progress::TakeBonus(player, *EventData::CurrentInstance()); bonus > 0)
+            Goods::Reward(player, {Goods::Money(Currency::Event, bonus)}, response);
+        else
+            response.result = ClaimEventCurrencyBonusRequest::ResponseType::NoBonusAvailable;
     });
     server.On<ClaimGameplayEventRewardsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum ClaimGameplayEventRewardsRequest::ResponseType;
@@ -405,15 +403,13 @@ void Progress::CountSpent(ServedPlayer& player, Currency currency, std::int64_t 
         return counter.currencySpentModifier.priceType == currency ||
                counter.currencySpentModifier.priceType == Currency::None;
     });
-    for (Meta::Account::Event& event : player.account.events) {
-        const EventData* data = EventIdExtensions::GetData(event.id);
-        const int threshold = !data                        ? 0
-                              : currency == Currency::Hard ? data->HardCurrencyPurchaseBonusThreshold()
-                              : currency == Currency::Soft ? data->SoftCurrencyPurchaseBonusThreshold()
-                                                           : 0;
-        if (threshold > 0)
-            event.bonusCurrencyProgress += amount * (BonusStep(*data) / threshold);
-    }
+    // Of several events the player sees the first.
+    const EventData& shown = *EventData::CurrentInstance();
+    const int threshold = currency == Currency::Hard   ? shown.HardCurrencyPurchaseBonusThreshold()
+                          : currency == Currency::Soft ? shown.SoftCurrencyPurchaseBonusThreshold()
+                                                       : 0;
+    if (Meta::Account::Event* event = Goods::Find(player.account.events, shown.EventId()); event && threshold > 0)
+        event->bonusCurrencyProgress += amount * (BonusStep(shown) / threshold);
 }
 
 void AddProgressHandlers(AccountServer& server) {

@@ -106,7 +106,9 @@ bool BattleAfkWarden::HasInput() {
     for (int button = 0; button < 3; ++button)
         if (Input::GetMouseButton(button))
             return true;
-    return !Input::Touches().empty() || MappedInputManager::Instance()->HasInput();
+    // Who keeps his post only turns about: the weapon fires by itself.
+    return !Input::Touches().empty() || Input::MouseDelta() != Engine::Vector2() ||
+           MappedInputManager::Instance()->HasInput();
 }
 
 void BattleAfkWarden::Update() {

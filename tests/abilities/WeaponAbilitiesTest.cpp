@@ -305,6 +305,18 @@ TEST_F(WeaponAbilitiesTest, AVortexDrawsEnemiesTogetherAndLeavesFriendsAlone) {
     EXPECT_LT(Vector3::Distance(mate.WorldPosition(), place), 0.5f);
 }
 
+TEST_F(WeaponAbilitiesTest, ACarThatAVortexDrawsAlongHurtsNoFriends) {
+    Equip<UseWeaponAbility>(Data::AbilityId(7300));
+    Put(enemy, 6);
+    Put(*friends[0], 6, 2);
+    Engine::SceneObject& car = Add("templates/vehicles/Car", Lane(9));
+    Run(0.5);
+    PressFirst();
+    Run(4);
+    EXPECT_LT(car.GetTransform().Position().x, Lane(7).x);
+    EXPECT_EQ(Lost(*friends[0]), 0);
+}
+
 TEST_F(WeaponAbilitiesTest, AQuickDrawLastsForItsTime) {
     Equip<LimitedTimeWeaponSwitchAbility>(Data::AbilityId(7301));
     PressFirst();

@@ -49,8 +49,10 @@ TEST(AfkWarden, WhoDoesNothingIsWarnedAndLeavesTheMatch) {
     client.Run(0.1);
     Engine::Input::TellKey(Engine::Key::F11, false);
     EXPECT_THAT(client.warnings, ElementsAre(true, false));
+    client.Run(30);
+    Engine::Input::TellMouse({640, 360}, {5, 0});
     client.Run(58);
-    EXPECT_FALSE(warden->IsKickTimerActive());
+    EXPECT_FALSE(warden->IsKickTimerActive()) << "he turned";
     client.Run(3);
     EXPECT_TRUE(warden->IsKickTimerActive());
 

@@ -47,6 +47,9 @@ constinit const WorldLocal<Systems> systems;
 constexpr double letGoFirst = std::numeric_limits<double>::infinity();
 constexpr double afterGame = 3; // seconds in which he sees that the game is over
 
+// In seconds. Whoever presses twice means what he met the first time, and not what that has brought there.
+constexpr double doubleClickTime = 0.3;
+
 // Whoever asked for what is there now knows it already.
 double MovesAfterGame() {
     constexpr double answerTime = 1;
@@ -480,12 +483,16 @@ MoveDirection EventSystem::TakeStep(bool hasArrows) {
 void EventSystem::Submit(bool isGamepad) {
     systems->comesFromGame = false;
     const bool wasPointing = std::exchange(systems->isPointing, systems->isPointing && !isGamepad);
+    if (const auto& last = systems->lastClick;
+        Time::UnscaledTime() - last.time < doubleClickTime && !(last.object && IsInReach(*last.object)))
+        return;
     if (IsSelectedInReach()) {
         // Whoever puts the mouse away doesn't mean what he clicked last. He sees first where he is.
         if (wasPointing && isGamepad)
             return;
         _isGuess = false;
         systems->pressedFrame = Time::FrameCount();
+        systems->lastClick = {_selected, PressPosition(), Time::UnscaledTime()};
         Execute(_selected.Get(), &ISubmitHandler::OnSubmit);
         return;
     }
@@ -567,10 +574,8 @@ void EventSystem::Enter(PointerEventData& pointer, SceneObject* target) {
         Execute(entered, &IPointerEnterHandler::OnPointerEnter, pointer);
 }
 
-// Whoever clicks twice means what he met the first time, and not what that has brought there.
 static bool IsMeantForLast(const PointerEventData& pointer) {
-    constexpr double doubleClickTime = 0.3; // seconds
-    constexpr float reach = 10;             // pixels
+    constexpr float reach = 10; // pixels
     const auto& [object, position, time] = systems->lastClick;
     return Time::UnscaledTime() - time < doubleClickTime &&
            (pointer.position - position).SqrMagnitude() < reach * reach &&
@@ -593,7 +598,6 @@ void EventSystem::Press(PointerEventData& pointer) {
     Execute(pressed, &IPointerDownHandler::OnPointerDown, pointer);
     if (!pressed)
         pressed = FindHandler<IPointerClickHandler>(target);
-    constexpr double doubleClickTime = 0.3;
     const double now = Time::UnscaledTime();
     pointer.clickCount =
         _lastClick.object == pressed && now - _lastClick.time < doubleClickTime ? pointer.clickCount + 1 : 1;

@@ -165,7 +165,9 @@ void GameScreen::Disable() {
 }
 
 void GameScreen::OnHomeButtonClicked() {
-    if (std::ranges::none_of(_activeComponents, &Component::GoBack))
+    if (_table)
+        _table->Continue();
+    else if (std::ranges::none_of(_activeComponents, &Component::GoBack))
         AbstractScreen::OnHomeButtonClicked();
 }
 

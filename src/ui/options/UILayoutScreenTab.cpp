@@ -228,6 +228,7 @@ void UILayoutScreenTab::Enable(const EnableSate& state) {
     const LocalSettings& settings = LocalSettings::Instance();
     LoadLayout(settings.UiLayoutDataV2(), settings.AlternativeCarControlsPosition());
     _savedLayout = CurrentLayout();
+    _savedCarControls = _alternativeCarControls->Rect().AnchoredPosition();
     _alternativeCarControls->SetObjectActive(settings.AlternativeCarControls());
     _doubleAbilitiesToggle->SetIsOnWithoutNotify(false, Fade::None);
     _singleAbilityToggle->SetIsOnWithoutNotify(true, Fade::None);
@@ -299,11 +300,15 @@ void UILayoutScreenTab::OnResetButtonClick() {
 
 bool UILayoutScreenTab::HasChanged() const {
     const Layout layout = CurrentLayout();
+    const auto isMoved = [](Vector2 now, Vector2 saved) {
+        return (now - saved).Magnitude() > 0.5f;
+    };
     return std::ranges::all_of(_draggableButtons, &DraggableLayoutElement::CanPlace) &&
-           std::ranges::any_of(elements, [&](const Element& element) {
-               const Layout::UILayoutElement &now = layout.*element.stored, &saved = _savedLayout.*element.stored;
-               return (now.position - saved.position).Magnitude() > 0.5f || now.Scale() != saved.Scale();
-           });
+           (isMoved(_alternativeCarControls->Rect().AnchoredPosition(), _savedCarControls) ||
+            std::ranges::any_of(elements, [&](const Element& element) {
+                const Layout::UILayoutElement &now = layout.*element.stored, &saved = _savedLayout.*element.stored;
+                return isMoved(now.position, saved.position) || now.Scale() != saved.Scale();
+            }));
 }
 
 void UILayoutScreenTab::Save() {

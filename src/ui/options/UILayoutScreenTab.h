@@ -113,7 +113,7 @@ private:
 
     UILayoutDataV2 _defaultLayout; // of the template
     UILayoutDataV2 _savedLayout;   // as this screen shows it
-    Engine::Vector2 _defalutAltCarControls;
+    Engine::Vector2 _defalutAltCarControls, _savedCarControls;
     std::vector<DraggableLayoutElement*> _draggableButtons;
     DraggableLayoutElement* _selectedDraggableButton = nullptr;
 };

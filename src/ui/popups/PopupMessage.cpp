@@ -59,6 +59,11 @@ bool AbstractPopupMessage::IsVisible() const {
     return _canvas && _canvas->IsEnabled();
 }
 
+bool AbstractPopupMessage::IsSettled() const {
+    constexpr double pause = 0.15; // seconds
+    return !_isBusy && Engine::Time::Now() - _shownTime > pause;
+}
+
 bool AbstractPopupMessage::CanShow() const {
     const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     return connection && !connection->IsBusy() && CanStillShow();
@@ -227,7 +232,10 @@ void AsynchronousPopupMessage::HideParts() {
 
 void SimplePopupMessage::InitParts() {
     for (Engine::Button* button : _closeButtons)
-        button->onClick.Add(this, &SimplePopupMessage::ProcessCloseButtonClick);
+        button->onClick.Add(this, [this] {
+            if (IsSettled()) // the second press may be beside its body
+                ProcessCloseButtonClick();
+        });
 }
 
 void SimplePopupMessage::Close(bool) {

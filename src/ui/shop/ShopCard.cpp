@@ -365,9 +365,10 @@ void Describe(ShopCard& card, Ads& reward) {
             Engine::Format("{0}\n\n{1}\n{0}", text, TextsManager::GetText("advertisment_first_view_bonus"));
     if (const auto* cash = UIConfig::Instance().GetCurrencySpriteReference(UIConfig::CurrencyPackType::Soft, 1, false))
         card.picture = *cash;
-    if (!Ads::ShouldShowInstantAds())
-        return;
-    Give(card, "shop_card_watch", [&reward] { AdvertisementRewards::WatchFor(reward); });
+    if (Ads::ShouldShowInstantAds())
+        Give(card, "shop_card_watch", [&reward] { AdvertisementRewards::WatchFor(reward); });
+    else
+        card.remark = TextsManager::GetText("ads_shards_shop_phase2");
 }
 
 int EventShopTimeLeft() {
@@ -545,11 +546,11 @@ bool ShopCard::HasAlert() const {
     return product->HasAlert() && !LaunchParams::WithoutMeta();
 }
 
-void ShopCard::ShowContent(KitContentView& view) const {
+void ShopCard::ShowContent(KitContentView& view, UsageContext context) const {
     if (thing)
-        view.Init(*thing, place, ToUsageContext(place));
+        view.Init(*thing, place, context);
     else
-        view.Init(content, ToUsageContext(place));
+        view.Init(content, context);
 }
 
 } // namespace Game::UI

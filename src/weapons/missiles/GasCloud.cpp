@@ -198,8 +198,12 @@ void ForceCloud::Pull(Engine::Rigidbody& body) const {
     if (!controller) {
         const auto* fallen = body.GetSceneObject().GetComponentInParent<CharacterRagdoll>();
         const Character* character = fallen ? fallen->AssociatedCharacter() : nullptr;
-        if (!isFriend(character) || character->Health()->IsDead)
-            body.AddForce(acceleration * body.mass);
+        if (isFriend(character) && !character->Health()->IsDead)
+            return;
+        // It is its thrower's doing whom a car hits that it draws along.
+        if (RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(&body); material && Owner())
+            material->SetImpactDealer(ImpactDealer{Owner(), DamageType::Physics});
+        body.AddForce(acceleration * body.mass);
         return;
     }
     if (!isFriend(body.GetComponent<Character>()))

@@ -56,7 +56,7 @@ public:
 protected:
     bool IsCloudEnabled() const { return _enabled; }
     const Engine::SphereCollider& RadiusCollider() const { return *_radiusCollider; }
-    const Character* Owner() const { return _owner.Get(); }
+    Character* Owner() const { return _owner.Get(); }
 
 private:
     void SetEffectState(EffectState state);

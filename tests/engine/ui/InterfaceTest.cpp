@@ -132,7 +132,22 @@ TEST_F(InterfaceTest, ADoubleClickIsMeantForWhatWasThereAtFirst) {
     click(0.2f);
     EXPECT_EQ(click(0.2f), 0);
     EXPECT_EQ(click(0.1f), 1) << "he has seen it";
-    EXPECT_EQ(click(0), 2);
+    EXPECT_EQ(click(0.4f), 2);
+
+    first.SetObjectActive(true);
+    first.Select();
+    first.onClick.Add([&] { root.GetTransform().Children().front()->GetComponent<Button>()->Select(); });
+    const auto submit = [&](float pause) {
+        for (const bool isDown : {true, false}) {
+            Input::TellKey(Key::Return, isDown);
+            world.Step();
+        }
+        world.Run(pause);
+        return next;
+    };
+    submit(0.2f);
+    EXPECT_EQ(submit(0.2f), 2);
+    EXPECT_EQ(submit(0), 3);
 }
 
 TEST_F(InterfaceTest, WhatComesUpUnaskedCannotBePressedAtOnce) {

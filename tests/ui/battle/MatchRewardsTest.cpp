@@ -1,8 +1,10 @@
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/PatchData.h"
 #include "content/look/UIConfig.h"
 #include "engine/TestWorld.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "meta/messages/MatchResults.h"
@@ -91,6 +93,29 @@ TEST_F(MatchRewardsTest, CanBeSkipped) {
     At("Continue/Button").GetComponent<Engine::Button>()->onClick.Raise();
     world.Run(0.6);
     EXPECT_EQ(UIManager::Instance()->CurrentScreenName(), "GameResultScreen");
+}
+
+// Of the wheel that failed.
+TEST_F(MatchRewardsTest, LeaveRoomForWhatTheClubPassAdds) {
+    using enum Meta::Account::PremiumStatus;
+    match.ratingMatchRewards.rouletteId = Data::RouletteId(1);
+    match.ratingMatchRewards.rouletteResults = {
+        {.state = Meta::RouletteResult::State::Fail, .chance = 700'000, .premiumChanceDelta = 25'000},
+        {.state = Meta::RouletteResult::State::Ignore},
+        {.state = Meta::RouletteResult::State::Ignore}};
+    for (const auto status : {None, Active}) {
+        SCOPED_TRACE(status == Active);
+        Account::Instance().Init({.playerId = "1", .premiumStatus = status}, true);
+        UIManager::Instance()->ActivateStartScreen();
+        world.Run(0.6);
+        UIManager::Instance()->ActivateFakeGameResultScreen(match);
+        world.Run(0.6);
+        for (int i = 0; i < 200 && !CanContinue(); ++i)
+            world.Run(0.1);
+        const Engine::SceneObject& card = At("Roulette/ClubPass");
+        EXPECT_TRUE(card.GetComponent<UI::CustomCanvasGroup>()->Enabled());
+        EXPECT_LT(card.GetComponent<Engine::RectTransform>()->WorldCorners()[2].x, 1280);
+    }
 }
 
 } // namespace

@@ -484,7 +484,7 @@ TEST_F(OnlineRoadTest, APrizeGoesByItselfUnlessItIsLookedAt) {
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
     Play(2);
-    Click("Continue");
+    Press(Engine::Key::Escape);
     ASSERT_TRUE(Reach("RatingTablesScreen"));
     KitReward prize;
     prize.type = Meta::KitRewardType::SoftCurrency;

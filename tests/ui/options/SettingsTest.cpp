@@ -275,6 +275,17 @@ TEST_F(SettingsTest, BattleButtonsStandOnlyWhereTheyTouchNoOther) {
     EXPECT_NE(settings.UiLayoutDataV2().dashButton.position, before);
 }
 
+TEST_F(SettingsTest, MovedSteeringIsAChangeToo) {
+    settings.SetAlternativeCarControls(true);
+    Choose("CONTROLS", "BATTLE BUTTONS");
+    const auto& steering = Find<UI::DraggableLayoutElement>("Steering");
+    Drag(MiddleOf(steering), MiddleOf(steering) + Engine::Vector2(0, 150));
+    Press(Key::Escape);
+    EXPECT_EQ(Dialog(), "Save the changes?");
+    Click("DialogMessage/Confirm");
+    EXPECT_EQ(settings.AlternativeCarControlsPosition(), steering.Rect().AnchoredPosition());
+}
+
 TEST_F(SettingsTest, BattleButtonsAreFirstWhereBattlesHaveThem) {
     Choose("CONTROLS", "BATTLE BUTTONS");
     Engine::Transform& battle = Engine::Assets::LoadTemplate("templates/hud/Buttons")->GetTransform();

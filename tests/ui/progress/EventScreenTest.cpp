@@ -421,13 +421,13 @@ TEST_F(SeasonalEventTest, TheEventsCurrencyBringsRewardsStepByStep) {
     SeeRewards();
     EXPECT_THAT(Texts("Milestones"), Contains("30/100")) << "the rest counts for the next one";
 
-    for (Meta::Account::Event& event : Served().events)
-        event.bonusCurrencyProgress = 250;
+    Progress::CountSpent(server.Player(), Meta::Currency::Hard, 250);
     Tell();
     const std::int64_t before = Served().eventCurrency;
     Click("Spending/Claim");
     SeeRewards();
     EXPECT_EQ(Served().eventCurrency, before + 100) << "all that is due at once";
+    EXPECT_THAT(Texts("Spending"), Contains("50/100")) << "the event of every week, which runs too, has no part in it";
 }
 
 TEST_F(SeasonalEventTest, AHatThatWasWonIsWornAtOnce) {

@@ -212,7 +212,7 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Open<RatingTablesScreen>();
     Click("Tabs/World");
     EXPECT_THAT(Texts("World"), Contains("Otis"));
-    Click("Otis");
+    Click("Otis", 2); // the second press is beside the card, and leaves it open
     EXPECT_THAT(Texts("PlayerCard"), Contains("Add as a friend"));
     Click("PlayerCard/Close");
     Click("Tabs/Country");

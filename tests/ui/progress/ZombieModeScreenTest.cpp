@@ -103,6 +103,13 @@ TEST_F(ZombieModeScreenTest, ASkinThatAFloorBringsCanBeLookedAt) {
     server.Give(*player, {{.type = Meta::KitRewardType::HeroSkin, .heroSkinId = Data::HeroSkinId(9)}});
     Settle();
     EXPECT_THAT(Texts("Rewards"), Contains(testing::HasSubstr("1,500"))) << "for who has it";
+
+    Served().zombieMode.maxCompletedWaves = 4;
+    Tell();
+    Game::UIManager::Instance()->ActivateZombieModeScreen(false);
+    Settle();
+    Click("Look"); // a weapon's, that comes in shards
+    EXPECT_EQ(Popup(), "EquipmentPopup");
 }
 
 // From the start, and with a mate who was invited.

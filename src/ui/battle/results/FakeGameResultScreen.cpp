@@ -80,12 +80,11 @@ void FakeGameResultScreen::TryToReset() {
     _roulette->ResetRoulette();
 }
 
-// Beside the wheels there is room for what the club pass would have added.
+// Beside the wheels there is room for what the club pass adds, or would have added.
 void FakeGameResultScreen::UpdateRoulettePosition() const {
     const auto miss =
         std::ranges::find_if(_rouletteResults, [](const auto& result) { return result.state != State::Success; });
-    _roulette->SetPosition(miss == _rouletteResults.end() || miss->premiumChanceDelta < 1 ||
-                           Account::Instance().IsClubPassActive());
+    _roulette->SetPosition(miss == _rouletteResults.end() || miss->premiumChanceDelta < 1);
 }
 
 void FakeGameResultScreen::Enable(const EnableSate& state) {

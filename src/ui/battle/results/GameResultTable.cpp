@@ -93,7 +93,7 @@ void GameResultTable::Awake() {
     SetTexts(_killsLabels, "gameresults_kill");
     SetTexts(_deathsLabels, "gameresults_death");
     SetTexts(_assistsLabels, "gameresults_assist");
-    _continueButton->onClick.Add(this, &GameResultTable::OnContinueButtonClick);
+    _continueButton->onClick.Add(this, &GameResultTable::Continue);
 }
 
 void GameResultTable::SwapSides() const {
@@ -195,7 +195,7 @@ void GameResultTable::ApplyBackColoring() {
 
 // After the battle it leads to the rating that a match has changed, then to what it has earned, and from there to the
 // results once more.
-void GameResultTable::OnContinueButtonClick() {
+void GameResultTable::Continue() {
     ClientManager& session = *ClientManager::Instance();
     const bool isAfterBattle = session.State() == ClientManager::ClientState::WatchingGameResult;
     UIManager& manager = *UIManager::Instance();

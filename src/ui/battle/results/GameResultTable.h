@@ -40,6 +40,7 @@ public:
     void ApplyBackColoring();
     // Where nothing else tells how the match ended.
     void ShowTitle() const;
+    void Continue();
 
     void Awake() override;
 
@@ -47,7 +48,6 @@ private:
     void SetActiveScoreLabels(bool enabled);
     // The player's side stands at the left in its colours, as in the battle, whichever half it has.
     void SwapSides() const;
-    void OnContinueButtonClick();
 
     Engine::UIText* _titleLabel = nullptr;
     Engine::UIText* _decisionLabel = nullptr; // why it ended so, where the scores don't tell
