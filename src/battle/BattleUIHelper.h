@@ -26,8 +26,7 @@ public:
     float SelectPresetTime = 0; // seconds left
     // Of the battle, when its warnings were last looked after. Their display comes and goes.
     GameTime WarnedTimeLeft = GameTime::Never();
-    bool IsHeroTold = false; // he knows with which hero he began
-    int ToldWave = -1;       // the last floor of whose zombies the player knows; -1 until he has seen the first
+    int ToldWave = -1; // the last floor of whose zombies the player knows; -1 until he has seen the first
 
 private:
     void Offer(float respawnDelay, const SelectPresetMessage::Data& data);

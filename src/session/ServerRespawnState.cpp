@@ -29,6 +29,7 @@ struct State {
     // People who haven't got a hero of their own choice, and the loadout that somebody else was in the way of.
     std::map<std::string, std::optional<int>, std::less<>> undecided;
     RespawnState client;
+    bool isHeroTold = false;
     Engine::Event<> onStateUpdate;
 };
 
@@ -200,6 +201,7 @@ void ClientRespawnState::HandleOfflineUpdate(RespawnState newState) {
 
 void ClientRespawnState::Clear() {
     state->client = {};
+    state->isHeroTold = false;
 }
 
 Data::HeroId ClientRespawnState::GetLocalPlayerHero() {
@@ -217,6 +219,10 @@ const HeroData* ClientRespawnState::MissedHero() {
     const Account& account = Account::Instance();
     const Data::HeroId chosen = account.GetPresetHero(account.ActivePreset()), own = GetLocalPlayerHero();
     return own.IsValidValue() && own != chosen && IsHeroUsed(chosen) ? HeroIdExtensions::GetData(chosen) : nullptr;
+}
+
+bool& ClientRespawnState::isHeroTold() {
+    return state->isHeroTold;
 }
 
 Engine::Event<>& ClientRespawnState::onStateUpdate() {

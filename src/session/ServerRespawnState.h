@@ -38,6 +38,7 @@ public:
     static bool IsHeroUsed(Data::HeroId hero);
     // Whom the player chose and somebody else of his team has; null when he plays whom he chose.
     static const HeroData* MissedHero();
+    static bool& isHeroTold(); // in this match he knows with which hero he began
     static Engine::Event<>& onStateUpdate();
 };
 

@@ -25,7 +25,6 @@
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/audio/AudioClipPlayer.h"
-#include "core/settings/LocalSettings.h"
 #include "engine/base/Log.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
@@ -72,10 +71,8 @@ void AbstractWeapon::Awake() {
     syncData.reloadCount = ReloadCount;
     if (NetworkEnviroment::IsServer())
         return;
-    if (LocalSettings::Instance().ShowMuzzleFlash()) {
-        _muzzleFlash.Make(_muzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
-        _localCharacterMuzzleFlash.Make(_localCharacterMuzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
-    }
+    _muzzleFlash.Make(_muzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
+    _localCharacterMuzzleFlash.Make(_localCharacterMuzzleFlashTemplate, _muzzleFlashRoot, _detachMuzzleFlash);
     SubscribeToTrigger();
 }
 

@@ -1,6 +1,7 @@
 #include "weapons/MuzzleFlash.h"
 
 #include "core/effects/ParticlesEmitter.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/scene/Transform.h"
 
 namespace Game {
@@ -30,6 +31,8 @@ void MuzzleFlash::Make(const Engine::SceneObject* flashTemplate, Engine::Transfo
 }
 
 void MuzzleFlash::Show(const Engine::Transform* muzzle) {
+    if (!LocalSettings::Instance().ShowMuzzleFlash())
+        return;
     if (_detached) {
         if (muzzle)
             _detached->GetTransform().SetPositionAndRotation(muzzle->Position(), muzzle->Rotation());

@@ -229,8 +229,9 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
                 normal = hit->normal;
             }
         }
-        if (pass == Pass::Show && AreBulletsShown()) {
-            ShowBulletTrail(owner);
+        if (pass == Pass::Show && !NetworkEnviroment::IsServer()) {
+            if (AreBulletsShown())
+                ShowBulletTrail(owner);
             BattleSounds::PlayWhizz(owner, _bulletStart->Position(), _bulletFinalPosition);
         }
         if (pass == Pass::Logic && _bulletExplodable)

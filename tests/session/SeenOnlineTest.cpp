@@ -361,6 +361,27 @@ TEST(SeenOnline, WhoComesWhileHeIsOutIsNotToldHowLong) {
     }
 }
 
+TEST(SeenOnline, WhoComesBackIsNotToldAgainWhomHePlays) {
+    OnlineMatch match(Data::LevelId(1), {"Kim", "Eve", "Ann"});
+    OnlineMatch::Client& client = match.Join("Kim");
+    client.hasScreen = true;
+    ASSERT_TRUE(match.Start());
+    const auto isTold = [&] {
+        return client.IsPlaying() && client.On([](BattleManager&) {
+            const auto texts = UI::GameScreen::Instance()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+            return std::ranges::any_of(texts, [](const Engine::UIText* text) {
+                return text->GetText().find("is in your team already") != std::string::npos &&
+                       Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0;
+            });
+        });
+    };
+    ASSERT_TRUE(match.RunUntil(isTold, 15));
+    match.server->DropPlayers();
+    ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 5));
+    ASSERT_TRUE(match.RunUntil([&] { return client.IsPlaying(); }, 15));
+    EXPECT_FALSE(match.RunUntil(isTold, 8));
+}
+
 // Also from somebody who is out of view, and only has a mark at the edge.
 TEST(SeenOnline, MatesReadACallWhereverItComesFrom) {
     OnlineMatch match(Data::LevelId(1), {"Kim", "Eve", "Ada"});

@@ -41,6 +41,10 @@ TEST_F(ShotLooksTest, MuzzleFlashesAndTheTargetThrowsChips) {
     EXPECT_EQ(Near(muzzle), 0);
     Run(0.4);
     EXPECT_EQ(Near(Target()), 0);
+
+    LocalSettings::Instance().SetShowMuzzleFlash(false); // in the middle of the battle
+    Shoot(weapon);
+    EXPECT_EQ(Near(muzzle), 0);
 }
 
 TEST_F(ShotLooksTest, BulletsLeaveTrailsThatRunToTheTarget) {

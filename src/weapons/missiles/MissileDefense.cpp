@@ -8,8 +8,6 @@
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/Vehicle.h"
 #include "core/audio/AudioClipPlayer.h"
-#include "core/effects/ParticlesEmitter.h"
-#include "core/settings/LocalSettings.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/MayBeMissing.h"
@@ -111,12 +109,7 @@ void MissileDefense::Awake() {
         return;
     for (const BulletTrailsSystem* trail : _trailEffectTemplates)
         _trailEffects.push_back(BulletTrailsManager::Instance()->SpawnTrails(*trail));
-    if (_muzzleFlashTemplate && LocalSettings::Instance().ShowMuzzleFlash()) {
-        Engine::SceneObject& flash = Engine::Instantiate(*_muzzleFlashTemplate, _effectStart);
-        flash.GetTransform().SetLocalPosition({});
-        flash.GetTransform().SetLocalRotation({});
-        _muzzleFlashEmitters = flash.GetComponentsInChildren<ParticlesEmitter>(true);
-    }
+    _muzzleFlash.Make(_muzzleFlashTemplate, _effectStart, false);
     if (_detectionRadiusEffectTemplate) {
         _detectionRadiusEffect = &Engine::Instantiate(*_detectionRadiusEffectTemplate);
         _detectionRadiusEffect->GetTransform().SetLocalScale(Vector3::One() * (2 * _trigger->DetectionRadius()));
@@ -169,8 +162,7 @@ void MissileDefense::Init() {
 
 void MissileDefense::OnEnable() {
     AbstractMissile::OnEnable();
-    for (ParticlesEmitter* emitter : _muzzleFlashEmitters)
-        emitter->Stop();
+    _muzzleFlash.Stop();
 }
 
 void MissileDefense::SetState(State state) {
@@ -306,8 +298,7 @@ void MissileDefense::ShowShot(const Vector3& target) {
     _aimRoot->LookAt(target);
     for (BulletTrailsSystem* trail : _trailEffects)
         trail->Emit(_effectStart->Position(), target);
-    for (ParticlesEmitter* emitter : _muzzleFlashEmitters)
-        emitter->Emit();
+    _muzzleFlash.Show(_effectStart);
     if (_shotAudioPlayer)
         _shotAudioPlayer->Play();
 }

@@ -2,6 +2,7 @@
 
 #include "engine/animation/AnimatorController.h"
 #include "engine/base/Event.h"
+#include "weapons/MuzzleFlash.h"
 #include "weapons/missiles/AbstractMissile.h"
 
 namespace Engine {
@@ -15,7 +16,6 @@ class BuffCollider;
 class BulletTrailsSystem;
 class ColliderMaterial;
 class DrivenObject;
-class ParticlesEmitter;
 class TriggerWeaponShotComponent;
 
 // Reports missiles that come near.
@@ -138,7 +138,7 @@ private:
 
     bool _isInitialized = false;
     std::vector<BulletTrailsSystem*> _trailEffects;
-    std::vector<ParticlesEmitter*> _muzzleFlashEmitters;
+    MuzzleFlash _muzzleFlash;
     Engine::Ref<Engine::SceneObject> _detectionRadiusEffect;
     State _state = State::Fly;
     float _nextReloadTime = 0;

@@ -160,10 +160,10 @@ void AbstractInGameInfoDisplay::HidePopupMessage() {
 void AbstractInGameInfoDisplay::TellOtherHero(const Character& target) {
     BattleManager& battle = *BattleManager::Instance();
     const bool hasModeSpoken = !infoMessage.empty() || !mainMessage.empty();
-    if (battle.BattleUIHelper().IsHeroTold || &target != battle.LocalCharacter() || !hasModeSpoken ||
+    if (ClientRespawnState::isHeroTold() || &target != battle.LocalCharacter() || !hasModeSpoken ||
         !_animator->GetCurrentState().IsName("Hidden"))
         return;
-    battle.BattleUIHelper().IsHeroTold = true;
+    ClientRespawnState::isHeroTold() = true;
     const HeroData* chosen = ClientRespawnState::MissedHero();
     const HeroData* own = HeroIdExtensions::GetData(ClientRespawnState::GetLocalPlayerHero());
     if (chosen && own && HasSides(battle.MissionType()))
