@@ -137,7 +137,7 @@ void ScreenJoystick::LateUpdateComponent(Character* target, bool) {
     const Controllable* seat = target->InsideControllable();
     const bool isDriving = seat && GameplayConfig::Instance().IsControllableDriverSeat(seat->Type());
     const bool isAlwaysShown = seat && seat->HasProperty(Controllable::Property::ShowMovementStick);
-    ShowImages(isDriving, !seat || isDriving || isAlwaysShown);
+    ShowImages(isDriving, !target->Health()->IsDead && (!seat || isDriving || isAlwaysShown)); // loadouts stand there
     if (isDriving || !isAlwaysShown)
         SetIsDriver(isDriving);
 }

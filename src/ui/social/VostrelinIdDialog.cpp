@@ -127,6 +127,7 @@ void VostrelinIdEnterEmailPage::OnShow() {
         _newsPermissionToggle->SetIsOn(false, Fade::None);
     }
     UpdateBorders();
+    _enterEmailField->ActivateInputField();
 }
 
 bool VostrelinIdEnterEmailPage::IsValid() const {
@@ -210,6 +211,13 @@ void VostrelinIdEnterCodePage::TryToSendCode() {
     SendCode(code);
 }
 
+Engine::Action<> VostrelinIdEnterCodePage::AwaitCode() {
+    return [this] {
+        CloseDialog()();
+        _enterCodeField->ActivateInputField();
+    };
+}
+
 void VostrelinIdEnterCodePage::SendCode(const std::string& code) {
     _isLogin ? Login(code) : Register(code);
 }
@@ -219,7 +227,7 @@ void VostrelinIdEnterCodePage::Login(const std::string& code) {
     Operation<Meta::CompleteEmailAuthRequest>{
         .done = [this] { Dialog().ShowNext(); },
         .refusals = {{NewEmailKeySent, Say("vostrelinid_error_new_email_key_sent")},
-                     {InvalidEmailKey, code.empty() ? CloseDialog() : Say("vostrelinid_error_invalid_email_key")}},
+                     {InvalidEmailKey, code.empty() ? AwaitCode() : Say("vostrelinid_error_invalid_email_key")}},
         .unanswered = SayFailed()}
         .Run([this, code](auto done, auto refused) {
             VostrelinIdDialog::InputData& input = Dialog().Input();
@@ -236,7 +244,7 @@ void VostrelinIdEnterCodePage::Register(const std::string& code) {
     using enum Meta::CompleteEmailRegistrationRequest::ResponseType;
     Operation<Meta::CompleteEmailRegistrationRequest>{
         .refusals = {{NewEmailKeySent, Say("vostrelinid_error_new_email_key_sent")},
-                     {InvalidEmailKey, code.empty() ? CloseDialog() : Say("vostrelinid_error_invalid_email_key")}},
+                     {InvalidEmailKey, code.empty() ? AwaitCode() : Say("vostrelinid_error_invalid_email_key")}},
         .unanswered = SayFailed()}
         .Run([this, code](auto done, auto refused) {
             const VostrelinIdDialog::InputData& input = Dialog().Input();

@@ -48,9 +48,11 @@ TEST_F(AccountLinkTest, AnAccountIsLinkedWithAnAddress) {
     Enter("RegisterEmail/Email", "ilka@quay.example");
     Enter("RegisterEmail/Again", "ilka@quay.example");
     Click("RegisterEmail/Next");
-    Enter("RegisterCode/Code", "12345");
+    Engine::Input::TellText("12345"); // he needn't press the field first
+    Settle();
     Click("RegisterCode/Next");
     EXPECT_THAT(Dialog(), HasSubstr("code"));
+    EXPECT_THAT(Texts("RegisterCode"), Contains("12345"));
     Click("OK");
     Enter("RegisterCode/Code", code);
     Click("RegisterCode/Next");
