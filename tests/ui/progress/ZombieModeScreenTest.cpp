@@ -227,6 +227,7 @@ TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     Click("Navigation/Home");
 
     Meta::MatchDoneEvent match;
+    match.matchType = Meta::MatchType::Zombie;
     match.zombieMatchResults.completedWaves = 3;
     match.zombieMatchResults.players.resize(1);
     match.zombieMatchResults.players[0].name = "Grete";
@@ -234,6 +235,7 @@ TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     Game::UIManager::Instance()->ActivateZombieModeResultScreen(match);
     Settle();
     EXPECT_THAT(Texts("Rows/1"), Contains("17"));
+    EXPECT_THAT(Texts("AntiBot"), Contains(testing::HasSubstr("no rewards"))) << "the floors weren't counted";
     Click("Rows/1/Player");
     EXPECT_THAT(Texts("PlayerCard"), Contains("Grete"));
     Click("PlayerCard/Close");
