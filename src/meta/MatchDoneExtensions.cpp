@@ -29,6 +29,8 @@ bool MatchDoneExtensions::HasWon(const Event& event) {
 }
 
 bool MatchDoneExtensions::IsRewardsIgnored(const Event& event) {
+    if (event.matchType == MatchType::Zombie) // the floors don't count as his
+        return event.account.zombieMode.maxCompletedWaves < event.zombieMatchResults.completedWaves;
     return OfBoth(event, &Meta::RatingMatchRewards::rewardsIgnored, &Meta::BattleRoyaleRewards::rewardsIgnored);
 }
 

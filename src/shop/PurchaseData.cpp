@@ -14,7 +14,7 @@ std::string PurchaseData::PurchasableName() const {
 }
 
 std::string PurchaseData::NotEnoughCurrencyDialogString() const {
-    return productPlacement ? TextsManager::GetText(productPlacement->nameLocalizationKey) : std::string();
+    return TextsManager::GetText(PurchasableName());
 }
 
 } // namespace Game

@@ -5,7 +5,6 @@
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
-#include "core/text/TextsManager.h"
 #include "shop/ItemsList.h"
 #include "shop/VipShopData.h"
 #include "shop/products/KitSet.h"
@@ -132,10 +131,6 @@ std::string VipShopTreeNodePurchaseData::PurchaseableDebugName() const {
 
 std::string VipShopTreeNodePurchaseData::PurchasableName() const {
     return node->NameLocalizationKey();
-}
-
-std::string VipShopTreeNodePurchaseData::NotEnoughCurrencyDialogString() const {
-    return TextsManager::GetText(node->NameLocalizationKey());
 }
 
 const VipShopTreeNode* VipShopTreeNode::VipShopNodeId::GetData() const {

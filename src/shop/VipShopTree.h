@@ -16,7 +16,6 @@ struct VipShopTreeNodePurchaseData : PurchaseData {
     void Buy(const PurchaseOrder& order) const override;
     std::string PurchaseableDebugName() const override;
     std::string PurchasableName() const override;
-    std::string NotEnoughCurrencyDialogString() const override;
 
     const VipShopTreeNode* node = nullptr;
 };

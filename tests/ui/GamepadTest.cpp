@@ -751,6 +751,8 @@ TEST_F(GamepadTest, TheOpenSettingsAreFramed) {
         Press(RightShoulder);
     }
     EXPECT_EQ(framed(), last);
+    Press(DpadRight);
+    EXPECT_THAT(Framed(), HasSubstr("/Rows/")) << "though they all lie higher up";
 }
 
 TEST_F(GamepadTest, BattleButtonsAreTakenMovedAndLetGo) {
@@ -790,6 +792,24 @@ TEST_F(GamepadTest, BattleButtonsAreTakenMovedAndLetGo) {
     EXPECT_EQ(LocalSettings::Instance().UiLayoutDataV2().fireButton.position, end);
     EXPECT_GT(end.y, start.y + 50);
     EXPECT_EQ(Selected(), row) << "back where he was";
+}
+
+TEST_F(GamepadTest, AButtonIsGivenWhereOneStands) {
+    Open<UI::OptionsScreen>();
+    for (int i = 0; i < 3; ++i)
+        Press(RightShoulder);
+    for (const auto button : {DpadRight, DpadUp, DpadUp, South})
+        Press(button);
+    GoTo("KeyRow/Button");
+    const SceneObject* place = Selected();
+    Press(South);
+    world.Run(1);
+    EXPECT_THAT(Texts("Keys"), testing::Contains("Press a key"));
+    Press(South);
+    EXPECT_THAT(Texts("Keys"), testing::Not(testing::Contains("Press a key")));
+    world.Run(1);
+    EXPECT_EQ(Selected(), place);
+    EXPECT_EQ(Dialog(), "") << "A was for the row";
 }
 
 TEST_F(GamepadTest, TurningTakesItsTime) {

@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <limits>
 #include <tuple>
 
 namespace Engine {
@@ -368,19 +369,23 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
         const float shift = std::abs(breadth.Middle() - ownBreadth.Middle());
         return 1 / (1 + distance + 2 * aside + shift / 20 + detour);
     });
-    if (!ahead || way.x == 0)
+    if (way.x == 0)
         return ahead;
-    // What stands together is come to before what lies beyond it, also where none of it is in the row.
-    const Span beyond(*ahead, way);
-    Selectable* passed = FindBest([&](const Selectable& other) {
-        const RectTransform* group = other.GetRectTransform().Parent();
+    // What stands together, or in one list, is come to before what lies beyond it, also where none of it is in the row.
+    const float beyond = ahead ? Span(*ahead, way).from : std::numeric_limits<float>::infinity();
+    const auto isPassed = [&](const RectTransform* group) {
         if (!group || GetTransform().IsChildOf(group->GetTransform()))
-            return 0.0f;
+            return false;
         const Span place(*group, way);
-        const bool isPassed = place.from > own.to - 1 && place.to < beyond.from + 1 &&
-                              ownBreadth.Overlap(Span(*group, across)) >= ownBreadth.Length() / 2;
+        return place.from > own.to - 1 && place.to < beyond + 1 &&
+               ownBreadth.Overlap(Span(*group, across)) >= ownBreadth.Length() / 2;
+    };
+    Selectable* passed = FindBest([&](const Selectable& other) {
+        const auto* around = other.GetSceneObject().GetComponentInParent<ScrollRect>();
         const float distance = own.GapTo(Span(other, way)), aside = ownBreadth.GapTo(Span(other, across));
-        return isPassed ? 1 / (1 + std::hypot(distance, aside)) : 0;
+        return isPassed(other.GetRectTransform().Parent()) || (around && isPassed(&around->Viewport()))
+                   ? 1 / (1 + std::hypot(distance, aside))
+                   : 0;
     });
     return passed ? passed : ahead;
 }

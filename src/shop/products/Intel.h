@@ -19,7 +19,6 @@ struct IntelPurchaseData : PurchaseData {
     void Buy(const PurchaseOrder& order) const override;
     std::string PurchaseableDebugName() const override;
     std::string PurchasableName() const override;
-    std::string NotEnoughCurrencyDialogString() const override { return PurchasableName(); }
 
     IntelPurchaseInfo purchaseInfo;
 };

@@ -7,7 +7,6 @@ namespace Game {
 struct KitSetPurchaseData : PurchaseData {
     void Buy(const PurchaseOrder& order) const override;
     std::string PurchasableName() const override;
-    std::string NotEnoughCurrencyDialogString() const override { return PurchasableName(); }
 
     int quantity = 0;
 };

@@ -60,6 +60,7 @@ public:
 
     Engine::Event<> onChanged;
     Engine::Event<> onInvitesChanged;
+    Engine::Event<const Meta::ClanInvite&> onInvitedAgain; // into a clan that he hasn't answered yet
 
     bool IsEmpty() const { return _isEmpty; } // the player has no clan
     const Meta::ClanInfo& ClanInfo() const { return _clan.clanInfo; }

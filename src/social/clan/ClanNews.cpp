@@ -10,6 +10,8 @@
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
 
+#include <algorithm>
+
 namespace Game {
 
 using namespace AccountOperation;
@@ -42,8 +44,14 @@ void Clan::RegisterMetaServerEventHandlers() {
     connection.RegisterEventHandler<Meta::ClanInvitesEvent>([this](Meta::ClanInvitesEvent& event) {
         if (!_isEmpty)
             return;
+        const auto clan = [](const Meta::ClanInvite& invite) {
+            return invite.clan.clanId;
+        };
+        const bool areKnown = std::ranges::is_permutation(_invites, event.invites, {}, clan, clan);
         _invites = event.invites;
         onInvitesChanged.Raise();
+        if (areKnown && !_invites.empty())
+            onInvitedAgain.Raise(Meta::ClanInvite(_invites.back())); // the newest stands last
     });
     connection.RegisterEventHandler<Meta::ClanMissionsChangedEvent>([this](Meta::ClanMissionsChangedEvent& event) {
         Init(event);

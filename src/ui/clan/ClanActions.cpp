@@ -187,6 +187,7 @@ void ClanActions::WatchInvites() {
         };
         NotificationManager::Instance()->AddMessage(std::move(message));
     };
+    Clan::Instance().onInvitedAgain.Add(UIManager::Instance(), announce);
     Clan::Instance().onInvitesChanged.Add(UIManager::Instance(),
                                           [known = std::vector<std::string>(), idOf, announce]() mutable {
                                               const std::vector<std::string> before = std::exchange(known, {});

@@ -4,6 +4,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "guide/Alerts.h"
+#include "social/Friends.h"
 #include "social/clan/Clan.h"
 #include "ui/clan/ClanBrowseView.h"
 #include "ui/clan/ClanView.h"
@@ -29,6 +30,7 @@ void TakeUnlockAlerts() {
 void ClanScreen::Enable(const EnableSate& state) {
     Clan::Instance().GetMyClan(false);
     Clan::Instance().GetClanSaleState();
+    Friends::Instance().ListFriendsOnce(); // a member's row offers what he isn't yet
     TakeUnlockAlerts();
 }
 

@@ -558,8 +558,9 @@ void UIManager::UpdateDebugOverlays() {
 
 void UIManager::CheckHardwareBackKey() {
     using Engine::GamepadButton, Engine::Input;
-    // In a battle B has other work, unless something lies above that.
-    const bool isInMenu = !IsAt(_screens->gameScreen) || (popupMessageManager && PopupMessages().VisiblePopup());
+    // In a battle B has other work, unless something lies above that or the results are there.
+    const bool isInMenu = !IsAt(_screens->gameScreen) || (popupMessageManager && PopupMessages().VisiblePopup()) ||
+                          ClientManager::Instance()->State() == ClientManager::ClientState::WatchingGameResult;
     // Keys belong to a text while it is typed.
     const bool isPressed = Input::GetButtonDown(GamepadButton::Start) ||
                            (!Input::IsTyping() && ((isInMenu && Input::GetButtonDown(GamepadButton::East)) ||

@@ -99,9 +99,9 @@ void UIManager::ActivateZombieModeScreenAndHideEverything() {
 
 void UIManager::ActivateZombieModeResultScreen(const Meta::MatchDoneEvent& match) {
     ClientManager::CloseLevel(); // the battle is over, and the lobby draws heroes
-    const auto showResult = [this, results = match.zombieMatchResults] {
+    const auto showResult = [this, match] {
         if (auto* screen = Prepare<UI::ZombieModeResultScreen>(_screens->zombieModeResultScreen)) {
-            screen->SetData(results);
+            screen->SetData(match);
             ChangeScreen(State(screen));
         }
     };

@@ -10,6 +10,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "ui/framework/OwnKeys.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 
@@ -272,7 +273,7 @@ void ControlMappingScreenTab::Disable() {
 }
 
 bool ControlMappingScreenTab::IsPressMeantForOthers() const {
-    if (Popups().VisiblePopup())
+    if (!UseOwnKeys())
         return true;
     if (!Engine::InputMapper::FirstPressed(ControllerType::Mouse))
         return false;

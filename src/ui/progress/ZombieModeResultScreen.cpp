@@ -11,6 +11,7 @@
 #include "session/ClientManager.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/clan/ClansConfig.h"
+#include "ui/battle/results/ResultScreen.h"
 #include "ui/progress/ZombieModeScreen.h"
 #include "ui/social/PlayerCardPopup.h"
 #include "ui/widgets/images/AvatarView.h"
@@ -24,7 +25,7 @@ REFLECT(ZombieModeResultTableElement::KindLabel, Engine::NoBase, FIELD(zombie), 
 REFLECT(ZombieModeResultTableElement, Engine::Component, FIELD(_avatarView), FIELD(_nameLabel), FIELD(_overallLabel),
         FIELD(_kindLabels), FIELD(_fallLabel), FIELD(_reviveLabel), FIELD(_playerButton))
 REFLECT(ZombieModeResultScreen, ZombieModeSubscreen, FIELD(_tableElements), FIELD(_lastPassedFloorLabel),
-        FIELD(_lastPassedFloorTimeLabel), FIELD(_continueButton))
+        FIELD(_lastPassedFloorTimeLabel), FIELD(_antiBotView), FIELD(_continueButton))
 
 void ZombieModeResultTableElement::SetData(const ZombieMatchResults& results, std::size_t index) {
     const bool isThere = index < results.players.size();
@@ -57,7 +58,9 @@ void ZombieModeResultScreen::Init() {
     _continueButton->onClick.Add(this, [this] { OnBackButtonClicked(); });
 }
 
-void ZombieModeResultScreen::SetData(const ZombieMatchResults& results) {
+void ZombieModeResultScreen::SetData(const Meta::MatchDoneEvent& match) {
+    const ZombieMatchResults& results = match.zombieMatchResults;
+    _antiBotView->SetData(match);
     for (std::size_t i = 0; i < _tableElements.size(); ++i)
         _tableElements[i]->SetData(results, i);
     _lastPassedFloorLabel->SetText(

@@ -7,11 +7,13 @@ class Button;
 }
 
 namespace Meta {
+struct MatchDoneEvent;
 struct ZombieMatchResults;
-}
+} // namespace Meta
 
 namespace Game::UI {
 
+class AntiBotView;
 class AvatarView;
 class CustomText;
 
@@ -45,7 +47,7 @@ class ZombieModeResultScreen : public ZombieModeSubscreen {
     REFLECTED(ZombieModeResultScreen)
 
 public:
-    void SetData(const Meta::ZombieMatchResults& results);
+    void SetData(const Meta::MatchDoneEvent& match);
 
     void Init() override;
 
@@ -53,6 +55,7 @@ private:
     std::vector<ZombieModeResultTableElement*> _tableElements;
     CustomText* _lastPassedFloorLabel = nullptr;
     CustomText* _lastPassedFloorTimeLabel = nullptr;
+    AntiBotView* _antiBotView = nullptr;
     Engine::Button* _continueButton = nullptr;
 };
 

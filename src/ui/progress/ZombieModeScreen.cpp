@@ -267,7 +267,8 @@ void ZombieModeRewardView::OnInit() {
         if (things.empty())
             return;
         Item item;
-        item.type = things.front().type;
+        // Of a finish that comes in shards he sees the whole.
+        item.type = things.front().skinId.IsValidValue() ? Meta::KitRewardType::WeaponSkin : things.front().type;
         item.heroSkinId = things.front().heroSkinId;
         item.weaponSkinId = things.front().skinId;
         EquipmentRendererPopup::Open({item});

@@ -154,7 +154,7 @@ void KitRewardScrollItemView::ShowProduct(const ShopCard& card) {
     SetShown(true);
     for (Engine::Graphic* graphic : _colored)
         graphic->SetColor({card.color.r, card.color.g, card.color.b, graphic->GetColor().a});
-    card.ShowContent(*_contentView);
+    card.ShowContent(*_contentView, UsageContext::UI_KitRewardCard);
     for (Engine::SceneObject* group : {_valueGroup, _chanceGroup, _causeTypeGroup})
         group->SetActive(false);
     _nameLabel->SetText({});

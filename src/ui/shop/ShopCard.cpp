@@ -546,11 +546,11 @@ bool ShopCard::HasAlert() const {
     return product->HasAlert() && !LaunchParams::WithoutMeta();
 }
 
-void ShopCard::ShowContent(KitContentView& view) const {
+void ShopCard::ShowContent(KitContentView& view, UsageContext context) const {
     if (thing)
-        view.Init(*thing, place, ToUsageContext(place));
+        view.Init(*thing, place, context);
     else
-        view.Init(content, ToUsageContext(place));
+        view.Init(content, context);
 }
 
 } // namespace Game::UI

@@ -52,7 +52,9 @@ struct ShopCard : IAlertableScrollItem {
     bool HasAlert() const override;
     // It costs nothing, and a press brings it.
     bool IsGiven() const { return sale.isFree && press; }
-    void ShowContent(KitContentView& view) const;
+    void ShowContent(KitContentView& view) const { ShowContent(view, ToUsageContext(place)); }
+    // In a view that shows other things, too.
+    void ShowContent(KitContentView& view, UsageContext context) const;
 
     ProductPlacement* product = nullptr;
     std::string name;

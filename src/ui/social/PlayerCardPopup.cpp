@@ -28,6 +28,7 @@ void PlayerCardPopup::Open(const Meta::AccountInfo& player) {
 }
 
 void PlayerCardPopup::OnInit() {
+    Friends::Instance().onChanged.Add(this, [this](const auto&, const auto&) { ShowFriendship(); });
     // The card says whom he chose.
     _befriendButton->onClick.Add(this, [this] {
         Hide(true);
@@ -51,9 +52,14 @@ void PlayerCardPopup::SetPlayer(const Meta::AccountInfo& player) {
     const int rating = AccountInfoExtensions::Rating(player);
     _rating->SetData(rating, std::to_string(rating));
     _divisionLabel->SetText(TextsManager::GetText(PlayerProgressionConfig::Instance().GetDivisionIconSet(rating).name));
-    const bool isFriend = Friends::Instance().IsAlreadyFriend(player.playerId);
+    ShowFriendship();
+    Friends::Instance().ListFriendsOnce();
+}
+
+void PlayerCardPopup::ShowFriendship() {
+    const bool isFriend = Friends::Instance().IsAlreadyFriend(_player.playerId);
     _befriendButton->SetObjectActive(!isFriend);
-    _inviteButton->SetObjectActive(isFriend && !Group::Instance().IsAlreadyMember(player.playerId));
+    _inviteButton->SetObjectActive(isFriend && !Group::Instance().IsAlreadyMember(_player.playerId));
 }
 
 } // namespace Game::UI

@@ -24,6 +24,7 @@ public:
 
 private:
     void SetPlayer(const Meta::AccountInfo& player);
+    void ShowFriendship();
 
     AvatarView* _avatarView = nullptr;
     Engine::UIText* _nameLabel = nullptr;

@@ -165,7 +165,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     ASSERT_TRUE(PlayUntil([&] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
     Play(2);
     EXPECT_THAT(Texts("GameScreen/Result"), IsEmpty()) << "the table has a title of its own";
-    Click("Continue");
+    Press(Engine::GamepadButton::East);
 
     // The rating moves on, then the way goes on, too.
     ASSERT_TRUE(Reach("RatingTablesScreen"));

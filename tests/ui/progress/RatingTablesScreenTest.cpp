@@ -207,6 +207,7 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     server.AddPlayer("Otis").account.rating = 400;
     server.Player("Otis").account.countryCode = "FR";
     server.AddPlayer("Nino").account.countryCode = "GE";
+    player->friends = {server.Player("Grete").account.playerId};
     Tell();
     Open<RatingTablesScreen>();
     Click("Tabs/World");
@@ -217,6 +218,9 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Click("Tabs/Country");
     EXPECT_THAT(Texts("Country"), Contains("Grete"));
     EXPECT_THAT(Texts("Country"), Not(Contains("Otis")));
+    Click("Grete");
+    EXPECT_THAT(Texts("PlayerCard"), Contains("Invite to the squad")) << "nobody has opened the friends";
+    Click("PlayerCard/Close");
     Click("Change");
     Click("Picker/GE");
     EXPECT_THAT(Texts("Country"), Contains("Nino"));

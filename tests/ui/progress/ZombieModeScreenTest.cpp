@@ -103,6 +103,13 @@ TEST_F(ZombieModeScreenTest, ASkinThatAFloorBringsCanBeLookedAt) {
     server.Give(*player, {{.type = Meta::KitRewardType::HeroSkin, .heroSkinId = Data::HeroSkinId(9)}});
     Settle();
     EXPECT_THAT(Texts("Rewards"), Contains(testing::HasSubstr("1,500"))) << "for who has it";
+
+    Served().zombieMode.maxCompletedWaves = 4;
+    Tell();
+    Game::UIManager::Instance()->ActivateZombieModeScreen(false);
+    Settle();
+    Click("Look"); // a weapon's, that comes in shards
+    EXPECT_EQ(Popup(), "EquipmentPopup");
 }
 
 // From the start, and with a mate who was invited.
@@ -220,6 +227,7 @@ TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     Click("Navigation/Home");
 
     Meta::MatchDoneEvent match;
+    match.matchType = Meta::MatchType::Zombie;
     match.zombieMatchResults.completedWaves = 3;
     match.zombieMatchResults.players.resize(1);
     match.zombieMatchResults.players[0].name = "Grete";
@@ -227,6 +235,7 @@ TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     Game::UIManager::Instance()->ActivateZombieModeResultScreen(match);
     Settle();
     EXPECT_THAT(Texts("Rows/1"), Contains("17"));
+    EXPECT_THAT(Texts("AntiBot"), Contains(testing::HasSubstr("no rewards"))) << "the floors weren't counted";
     Click("Rows/1/Player");
     EXPECT_THAT(Texts("PlayerCard"), Contains("Grete"));
     Click("PlayerCard/Close");

@@ -133,6 +133,17 @@ TEST_F(RewardGridScreenTest, ACellOfTheSquareIsBought) {
     EXPECT_EQ(Served().rewardSquare->purchasedCellIds.size(), 1u);
 }
 
+TEST_F(RewardGridScreenTest, WhoCannotPayForACellReadsWhatIsInIt) {
+    Served().softCurrency = 0;
+    Served().rewardSquare->purchasedCellIds = {4};
+    Tell();
+    UIManager::Instance()->ActivateRewardSquareScreen();
+    Settle();
+    Click("Cell5/Button");
+    Click("RewardSquareScreen/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("LADYBIRD"));
+}
+
 TEST_F(RewardGridScreenTest, WhoHasWhatACellHoldsGetsSomethingElse) {
     Served().softCurrency = 10'000;
     Served().rewardSquare->purchasedCellIds = {4};

@@ -23,6 +23,7 @@
 #include "ui/ServedMenus.h"
 #include "ui/loadout/OperatorsScreen.h"
 #include "ui/loadout/TalentsScreen.h"
+#include "ui/loadout/WeaponsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/ContextOffers.h"
 #include "ui/shop/KitOpeningScreen.h"
@@ -176,6 +177,16 @@ TEST_F(ShopScreenTest, AWeaponShowsItsNumbersBesideItsPrice) {
     Click("Body/Confirm");
     TakeRewards();
     EXPECT_TRUE(WeaponIdExtensions::GetData(Data::WeaponId(49))->ActualAccountData().isUnlocked);
+}
+
+TEST_F(ShopScreenTest, QuestionsShowThingsAndThenAProduct) {
+    Open<UI::WeaponsScreen>();
+    Click("WeaponsScreen/Upgrade");
+    Press(Engine::Key::Escape);
+    OpenShop(UI::ShopTab::Sales, 9150);
+    Click("Lamplighter/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("LAMPLIGHTER"));
+    EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
 TEST_F(ShopScreenTest, ATauntIsSeenBeforeItIsEarned) {

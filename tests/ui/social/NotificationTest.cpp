@@ -101,6 +101,19 @@ TEST_F(NotificationTest, AMatchAgainstBotsIsOnlyInterruptedForASquad) {
     EXPECT_TRUE(RunUntil(&IsShown));
 }
 
+TEST_F(NotificationTest, WhoeverIsInvitedIntoAClanOnceMoreHearsIt) {
+    ServedPlayer& leader = server.AddPlayer("Sam");
+    Meta::ClanInvitesEvent event;
+    event.invites = {{leader.Info(), server.AddClan(leader, "Owls", "OWL").Preview()}};
+    for (const char* time : {"at first", "again"}) {
+        server.Push(*player, event);
+        world.Run(2);
+        ASSERT_TRUE(IsOpen("ClanInvite")) << time;
+        Click("ClanInvite/Refuse");
+        EXPECT_TRUE(RunUntil([] { return !IsShown(); }));
+    }
+}
+
 TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
     TakeIntoSquad(server.AddPlayer("Sam"));
     Meta::GroupInfo group = *Group::Instance().Info();

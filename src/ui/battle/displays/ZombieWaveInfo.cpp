@@ -62,9 +62,11 @@ void ZombieWaveInfo::CurrentQuestView::UpdateData(const ZombieModeGameLogic& log
                          : 0;
     if (std::exchange(_secondsLeft, left) == left && isKnown)
         return;
-    const std::string description = _zombieQuestData->GetLocalizedDescription(left);
-    for (StateView* view : {&_missionActiveStateView, &_missionCompleteStateView, &_missionFailedStateView})
-        view->SetDescription(description);
+    _missionActiveStateView.SetDescription(_zombieQuestData->GetLocalizedDescription(left));
+    // What was done or missed is the whole task, not what was left of its time.
+    const std::string task = _zombieQuestData->GetLocalizedDescription(static_cast<int>(_zombieQuestData->time));
+    for (StateView* view : {&_missionCompleteStateView, &_missionFailedStateView})
+        view->SetDescription(task);
 }
 
 void ZombieWaveInfo::CurrentQuestView::UpdateState(const ZombieModeGameLogic& logic, bool immediately) {
