@@ -690,6 +690,20 @@ TEST_F(AccountServerTest, WhoOpensTheGameSaysWhoHeIs) {
     EXPECT_FALSE(player->IsOnline());
 }
 
+TEST_F(AccountServerTest, WhoHasBeenTakenByAnotherWindowMeanwhileIsLeftToIt) {
+    ServedPlayer& other = server.AddPlayer("Barn");
+    other.devices = player->devices;
+    other.account.matchesCount = 1;
+    UI::WhoPlaysMessage::Watch();
+    ASSERT_TRUE(RunUntil([] { return Popup() == "WhoPlaysMessage"; }, 5)) << Popup();
+    Settle();
+    other.devices.clear(); // he is no longer offered here, as when another window plays him
+    Click("WhoPlaysMessage/Second");
+    world.Run(3);
+    EXPECT_TRUE(player->IsOnline());
+    EXPECT_FALSE(other.IsOnline());
+}
+
 // An inbox of whoever deletes nothing keeps what there was to get, and its pages begin with the newest.
 TEST_F(AccountServerTest, AFullInboxLosesNothing) {
     const std::int64_t before = Served().softCurrency;

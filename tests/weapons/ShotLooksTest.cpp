@@ -77,6 +77,26 @@ TEST_F(ShotLooksTest, BulletsLeaveTrailsThatRunToTheTarget) {
     EXPECT_EQ(heads().size(), 1u);
 }
 
+TEST_F(ShotLooksTest, WhoSwitchesBloodOffInTheBattleStillSeesPeopleHeal) {
+    const auto seen = [](std::string_view name) {
+        int count = 0;
+        for (const auto* system : Engine::Scenes::FindObjects<Engine::ParticleSystem>())
+            if (system->GetSceneObject().name == name)
+                system->ForEachParticle([&](const auto&) { ++count; });
+        return count;
+    };
+    Health& health = *enemies[0]->Health();
+    for (const bool isBloodShown : {true, false}) {
+        LocalSettings::Instance().SetShowBlood(isBloodShown);
+        LocalSettings::Instance().SetCanShowHumanBlood(isBloodShown);
+        health.SetValue(health.GetMaxValue() / 2, {own, DamageType::Pistol});
+        EXPECT_EQ(seen("OwnHit") > 0, isBloodShown);
+        health.SetValue(health.GetMaxValue(), {});
+        EXPECT_GT(seen("Healing"), 0);
+        Run(3);
+    }
+}
+
 TEST_F(ShotLooksTest, DelayedFlashComesLater) {
     AbstractWeapon& weapon = *own->weapon->PrimaryWeapon();
     Set(weapon, R"({"_muzzleFlashDelay": 0.1})");

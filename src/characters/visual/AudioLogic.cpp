@@ -36,8 +36,7 @@ void AudioLogic::ResetIdleSoundTimer() {
 }
 
 void AudioLogic::OnStart(int&) {
-    const bool isZombie = _c->Team() == TeamId::ZOMBIE;
-    if (NetworkEnviroment::IsServer() || !_onBulletCatchTemplate || !LocalSettings::Instance().CanShowBlood(isZombie))
+    if (NetworkEnviroment::IsServer() || !_onBulletCatchTemplate)
         return;
     _onHealthChangedInstance = &Engine::Instantiate(*_onBulletCatchTemplate);
     _c->Health()->onValueChanged.Add(this, &AudioLogic::PlayOnHealthChangedAudio);
@@ -46,7 +45,8 @@ void AudioLogic::OnStart(int&) {
 void AudioLogic::PlayOnHealthChangedAudio(const Health::ChangeInfo& change) {
     const DamageType type = change.impactDealer.damageType;
     if (!Vexnet::CatchUp::IsRunning() && !change.increased && change.delta != 0 &&
-        DamageTypeExtensions::IsWeapon(type) && type != DamageType::Knife)
+        DamageTypeExtensions::IsWeapon(type) && type != DamageType::Knife &&
+        LocalSettings::Instance().CanShowBlood(_c->Team() == TeamId::ZOMBIE))
         _onHealthChangedInstance->Play(0, 0, true, _c->WorldPosition());
 }
 

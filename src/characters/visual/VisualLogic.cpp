@@ -117,8 +117,7 @@ void VisualLogic::OnStart(int& freeNetworkId) {
         _overridedDeathRagdollInstance->InitCharacter(*_c);
         _overridedDeathRagdollInstance->SetActive(false);
     }
-    if (settings.CanShowBlood(IsZombie()))
-        _c->Health()->onValueChanged.Add(this, &VisualLogic::OnHealthChangedUpdateVisual);
+    _c->Health()->onValueChanged.Add(this, &VisualLogic::OnHealthChangedUpdateVisual);
 }
 
 void VisualLogic::SpawnRagdoll(int& freeNetworkId) {
@@ -365,7 +364,7 @@ void VisualLogic::OnHealthChangedUpdateVisual(const Health::ChangeInfo& info) {
         ShowOnHealthChangedEffect(
             choose(_c->battleLogic->isLocal, _onHealthIncreasedLocalCharacterEmitters, _onHealthIncreasedEmitters),
             _lastOnHealthIncreasedEffectTime);
-    else
+    else if (LocalSettings::Instance().CanShowBlood(IsZombie()))
         ShowOnHealthChangedEffect(choose(dealer.character && dealer.character->battleLogic->isLocal,
                                          _onHealthChangedByLocalCharacterEmitters, _onHealthChangedEmitters),
                                   _lastOnHealthChangedEffectTime);

@@ -242,9 +242,16 @@ void WhoPlaysMessage::ShowPeople() {
             continue;
         const Person& person = _people[_first + i];
         _cards[i]->SetData(person.account, MergeAccountView::SocialType::Local, [this, id = person.playerId] {
-            if (!id.empty())
-                MergeAccountDialogButtons::LogInAs(id);
             Hide(false);
+            if (id.empty())
+                return;
+            // Another window may have opened with him while this one was asking.
+            using Request = Meta::ListAccountsRequest;
+            const auto choose = [id](Request::Response& response) {
+                const bool isFree = std::ranges::count(response.accounts, id, &Request::OwnAccount::playerId) > 0;
+                isFree ? MergeAccountDialogButtons::LogInAs(id) : Ask();
+            };
+            Meta::ServerConnection::Ask(Request(), choose, [id] { MergeAccountDialogButtons::LogInAs(id); });
         });
     }
 }

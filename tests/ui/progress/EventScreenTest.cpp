@@ -435,8 +435,8 @@ TEST_F(SeasonalEventTest, AHatThatWasWonIsWornAtOnce) {
     server.Give(server.Player(), {{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)}});
     Settle();
     Click("Home");
-    RunUntil([] { return Screen() == "EventScreen"; }, 5); // which opens by itself once
-    Click("Home");
+    world.Run(3);
+    EXPECT_EQ(Screen(), "StartScreen") << "the page needn't open by itself: he has seen it";
     EXPECT_FALSE(AwaitPopup("EasterHat")) << "he had it before";
     Served().completedQuestIds.push_back(3189);
     Tell();
