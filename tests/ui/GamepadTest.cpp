@@ -681,6 +681,13 @@ TEST_F(GamepadTest, ANewcomerLooksForMates) {
     EXPECT_NE(Dialog(), "") << "asks for a name";
 }
 
+TEST_F(GamepadTest, AClanBeginsWithItsName) {
+    UIManager::Instance()->ActivateClanSettingsScreen();
+    ASSERT_TRUE(Reach("ClanSettingsScreen"));
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
+    EXPECT_THAT(Framed(), EndsWith("Sets/Name"));
+}
+
 TEST_F(GamepadTest, ANameIsPaidOnlyIfItIsAnother) {
     const auto ask = [&] {
         UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
@@ -704,6 +711,9 @@ TEST_F(GamepadTest, ANameIsPaidOnlyIfItIsAnother) {
 
     ask();
     Press(DpadRight);
+    Press(East);
+    EXPECT_FALSE(Engine::Input::IsTyping());
+    EXPECT_NE(Dialog(), "") << "one step back";
     Press(East);
     EXPECT_EQ(Dialog(), "");
     EXPECT_EQ(Served().name, name);
@@ -800,6 +810,7 @@ TEST_F(GamepadTest, AButtonIsGivenWhereOneStands) {
         Press(RightShoulder);
     for (const auto button : {DpadRight, DpadUp, DpadUp, South})
         Press(button);
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
     GoTo("KeyRow/Button");
     const SceneObject* place = Selected();
     Press(South);
