@@ -85,13 +85,7 @@ private:
     }
 
     std::string GetActionTipModificator(int action) const {
-        const std::string name = IsOnGamepad() ? _input.GetGamepadButtonIdentifier(action) : Key(action);
-        constexpr std::array<std::pair<const char*, const char*>, 4> shortNames = {
-            {{"Left Trigger", "LT"}, {"Right Trigger", "RT"}, {"Left Shoulder", "LB"}, {"Right Shoulder", "RB"}}};
-        for (const auto& [longName, shortName] : shortNames)
-            if (name == longName)
-                return shortName;
-        return name;
+        return IsOnGamepad() ? GamepadButtonOf(action) : Key(action);
     }
     std::string WithButton(const char* format, int action) const {
         return TextsManager::GetTextFormat(format, GetActionTipModificator(action));
@@ -106,6 +100,16 @@ std::unique_ptr<ITutorialTipTextCollection> ITutorialTipTextCollection::Create()
     if (Engine::Device::Info().platform == Engine::Platform::Desktop)
         return std::make_unique<StandaloneTutorialTipTextCollection>(*MappedInputManager::Instance());
     return std::make_unique<MobileTutorialTipTextCollection>();
+}
+
+std::string GamepadButtonOf(int actionId) {
+    const std::string name = MappedInputManager::Instance()->GetGamepadButtonIdentifier(actionId);
+    constexpr std::array<std::pair<const char*, const char*>, 4> shortNames = {
+        {{"Left Trigger", "LT"}, {"Right Trigger", "RT"}, {"Left Shoulder", "LB"}, {"Right Shoulder", "RB"}}};
+    for (const auto& [longName, shortName] : shortNames)
+        if (name == longName)
+            return shortName;
+    return name;
 }
 
 } // namespace Game

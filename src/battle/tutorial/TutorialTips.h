@@ -23,4 +23,7 @@ public:
     virtual std::string GetFireMachineGunText() const = 0;
 };
 
+// As short as it stands on the gamepad.
+std::string GamepadButtonOf(int actionId);
+
 } // namespace Game

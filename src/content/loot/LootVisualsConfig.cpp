@@ -101,7 +101,7 @@ LootUIData LootVisualsConfig::GetGearVisuals(const Loot::ILootData& loot) const 
             level += upgrade.level;
         const AbilityData* data = AbilityIdExtensions::GetData(ability.id);
         return {look.backColor, look.icon, look.useAssetReference, look.spriteReference,
-                (data ? data->GetFormatedName() : std::string()) + "\n" + FormatLevel(level)};
+                (data ? data->GetFormatedName() : std::string()) + (level > 0 ? "\n" + FormatLevel(level) : "")};
     }
     if (loot.Type() == LootType::PrimaryWeapon || loot.Type() == LootType::SecondaryWeapon) {
         const CharacterSpawnData::Weapon weapon = loot.Weapon();

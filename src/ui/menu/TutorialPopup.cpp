@@ -1,5 +1,9 @@
 #include "ui/menu/TutorialPopup.h"
 
+#include "battle/tutorial/TutorialTips.h"
+#include "characters/input/MappedConstants.h"
+#include "characters/input/MappedInputManager.h"
+#include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
@@ -16,6 +20,25 @@ REFLECT(TutorialPopup::SectionData, Engine::NoBase, FIELD(titleKey), FIELD(textK
         FIELD(clip, Engine::MayBeMissing))
 REFLECT(TutorialPopup, SimplePopupMessage, FIELD(_videoPlayer), FIELD(_titleLabel), FIELD(_textLabel),
         FIELD(_nextButton), FIELD(_continueButton), FIELD(_trainingButton), FIELD(_sections), FIELD(_paginator))
+
+namespace {
+
+// With the keys and buttons that the player has chosen.
+std::string TextOf(const std::string& textKey) {
+    namespace Action = MappedConstants::Action;
+    const MappedInputManager& input = *MappedInputManager::Instance();
+    const auto key = [&input](int action) {
+        return MappedInputManager::NameOf(input.GetButtonIdentifier(action));
+    };
+    return TextsManager::GetTextFormat(textKey,
+                                       key(Action::MoveForward) + ' ' + key(Action::StrafeLeft) + ' ' +
+                                           key(Action::MoveBackward) + ' ' + key(Action::StrafeRight),
+                                       key(Action::ReloadWeapon), GamepadButtonOf(Action::ReloadWeapon),
+                                       key(Action::FirstAbility), key(Action::SecondAbility),
+                                       GamepadButtonOf(Action::FirstAbility), GamepadButtonOf(Action::SecondAbility));
+}
+
+} // namespace
 
 void TutorialPopup::Open(const Engine::Action<>& closeAction) {
     TutorialPopup& popup = GetPopup<TutorialPopup>("templates/screens/start/TutorialPopup");
@@ -52,7 +75,7 @@ void TutorialPopup::SwitchTo(int page) {
     else
         _videoPlayer->Stop();
     _titleLabel->SetText(section.titleKey);
-    _textLabel->SetText(section.textKey);
+    _textLabel->SetText(TextOf(section.textKey));
     _paginator->SetSelected(page);
     _nextButton->SetObjectActive(page < last);
     _continueButton->SetObjectActive(page == last);

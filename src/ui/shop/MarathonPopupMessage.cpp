@@ -17,6 +17,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/KitContentView.h"
+#include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardGridScreen.h"
 #include "ui/widgets/controls/FillBars.h"
@@ -68,6 +69,7 @@ void MarathonPopupMessage::OnInit() {
         if (IsVisible())
             UpdateDays();
     });
+    UIManager::Instance()->OnScreenChangeEnd.Add(this, &MarathonPopupMessage::ComeBack);
 }
 
 void MarathonPopupMessage::UpdatePopup() {
@@ -127,11 +129,22 @@ void MarathonPopupMessage::UpdateNextRewardLabel() {
         "marathon_next_reward_label", Utils::TimeFormatter::FormatHours(marathon.RewardClaimTimeout())));
 }
 
-void MarathonPopupMessage::LookInto(std::size_t day) const {
+void MarathonPopupMessage::LookInto(std::size_t day) {
     const MarathonData* marathon = RunningMarathon();
-    if (!marathon || day >= marathon->Rewards().size() || UIManager::Instance()->IsBusy())
+    const UIManager& manager = *UIManager::Instance();
+    if (!marathon || day >= marathon->Rewards().size() || manager.IsBusy())
         return;
+    const AbstractScreen* from = manager.CurrentScreen();
     RewardPreview::Of(*RewardOf(*marathon, day)).Open();
+    _lookedFrom = manager.IsBusy() ? from : nullptr; // a screen closes this, another popup doesn't
+}
+
+// From what a day holds to all days.
+void MarathonPopupMessage::ComeBack() {
+    const AbstractScreen* screen = UIManager::Instance()->CurrentScreen();
+    if (_lookedFrom && !dynamic_cast<const KitRewardsPreviewScreen*>(screen) &&
+        std::exchange(_lookedFrom, nullptr) == screen)
+        TryToShow();
 }
 
 void MarathonPopupMessage::Claim() {

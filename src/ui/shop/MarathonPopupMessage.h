@@ -5,6 +5,7 @@
 
 namespace Game::UI {
 
+class AbstractScreen;
 class FormattedTimer;
 class KitContentView;
 class LocalizationText;
@@ -30,7 +31,8 @@ protected:
 private:
     void UpdateDays();
     void UpdateNextRewardLabel();
-    void LookInto(std::size_t day) const;
+    void LookInto(std::size_t day);
+    void ComeBack();
     void Claim();
 
     std::vector<RewardCellView*> _days;
@@ -40,6 +42,7 @@ private:
     Engine::UIText* _nextRewardLabel = nullptr;
 
     int _shownTime = -1;
+    const AbstractScreen* _lookedFrom = nullptr; // while the player looks into a day
 };
 
 // How far the player is in the marathon, and what comes next.

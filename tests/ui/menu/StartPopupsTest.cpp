@@ -1,6 +1,8 @@
 #include "account/Account.h"
 #include "analytics/EventLog.h"
 #include "battle/tutorial/TutorialLogic.h"
+#include "characters/input/MappedConstants.h"
+#include "characters/input/MappedInputManager.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
@@ -37,6 +39,17 @@ TEST_F(StartPopupsTest, TheTutorialIsReadPageByPage) {
     Click("Done");
     Click("StartScreen/Play");
     EXPECT_EQ(Screen(), "IntelScreen");
+}
+
+TEST_F(StartPopupsTest, TheTutorialNamesTheKeysThatThePlayerHasChosen) {
+    Engine::ControllerMap& map = *MappedInputManager::Instance()->GetControllerMap(Engine::ControllerType::Keyboard,
+                                                                                   MappedConstants::Category::Game, 0);
+    const Engine::ControllerMap before = map;
+    std::ranges::find(map.elements, "R", &Engine::ActionElementMap::element)->element = "K";
+    Click("Tutorial");
+    Click("Next");
+    EXPECT_THAT(Texts("TutorialPopup"), Contains(HasSubstr("K (X) reloads")));
+    map = before;
 }
 
 // Also by whoever has said that he needs none.

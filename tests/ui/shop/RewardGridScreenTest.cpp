@@ -111,7 +111,7 @@ TEST_F(RewardGridScreenTest, EachDayOfTheMarathonPaysOnce) {
     Click("MarathonPopup/Cell7/Button");
     EXPECT_EQ(Screen(), "KitRewardsPreviewScreen");
     Click("KitRewardsPreviewScreen/Continue");
-    Click("SevenDays/Buy");
+    Settle(); // and the days are there again
     const std::int64_t cash = account.SoftCurrency();
     Click("MarathonPopup/Claim");
     TakeRewards("ShopScreen");
