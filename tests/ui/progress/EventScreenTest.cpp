@@ -15,6 +15,7 @@
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
 #include "ui/preview/AnimatedCharacterView.h"
+#include "ui/progress/DanceBattle.h"
 #include "ui/progress/RatingTablesScreen.h"
 
 using Game::QuestCounter;
@@ -309,6 +310,17 @@ TEST_F(SeasonalEventTest, RowsOfTauntsBringRewardsDayByDay) {
     WaitFor(2);
     EXPECT_THAT(Texts("Header"), Contains("DANCE BATTLE"));
     EXPECT_THAT(Texts("Rows/2"), Contains("?"));
+    const auto isLocked = [] {
+        return Engine::Scenes::FindObject<Game::UI::DanceBattleTableTauntElement>()
+            ->GetTransform()
+            .Find("Lock")
+            ->GetSceneObject()
+            .IsActiveSelf();
+    };
+    EXPECT_TRUE(isLocked()) << "he has no taunt yet";
+    server.Give(server.Player(), {{.type = Meta::KitRewardType::Emotion, .emotionId = Data::HeroEmotionId(4)}});
+    Tell();
+    EXPECT_FALSE(isLocked());
     Click("Rows/2/3");
     EXPECT_THAT(Dialog(), testing::HasSubstr("Dance on"));
     Click("OK");
