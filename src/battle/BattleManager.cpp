@@ -338,9 +338,6 @@ void BattleManager::StartBattle() {
     if (!NetworkEnviroment::IsServer())
         BattleSounds::PlayStart();
     OnGameStart.Raise();
-    const LocalSettings& settings = LocalSettings::Instance();
-    if (ISessionScreens* screens = Screens())
-        screens->UICameraSetActive(settings.ShowInGameInterface(), settings.ShowInGameActionInterface());
 }
 
 void BattleManager::FinishBattle(const GameResultMessage& message) {

@@ -21,6 +21,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/World.h"
+#include "guide/IPopups.h"
 #include "meta/messages/MatchResults.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
@@ -160,6 +161,8 @@ void GameScreen::Disable() {
         component->OnScreenDisable();
     _gameCamera->ApplyDefaultSettings();
     HideResultTable();
+    if (UIManager::HasInstance())
+        UIManager::Instance()->UICameraSetActive(true, true);
     if (Utils::AudioManager* audio = Utils::AudioManager::Instance())
         audio->Stop(_gameplayAudio, _gameplayAudioDisableDelay);
 }
@@ -257,11 +260,21 @@ void GameScreen::LateUpdate() {
         LateUpdateScreen();
 }
 
+// The player can have the fight without signs; what he is asked and how it ended he reads all the same.
+void GameScreen::ShowSigns() const {
+    const LocalSettings& settings = LocalSettings::Instance();
+    const bool isFight = !BattleManager::Instance()->IsGameFinished && !Popups().IsAnyPopupVisible();
+    UIManager::Instance()->UICameraSetActive(!isFight || settings.ShowInGameInterface(),
+                                             settings.ShowInGameActionInterface());
+}
+
 void GameScreen::LateUpdateScreen() {
     using ClientState = ClientManager::ClientState;
     const ClientState state = ClientManager::Instance()->State();
     if ((state != ClientState::Playing && state != ClientState::PlayingFinishedGame) || !BattleManager::Instance())
         return;
+    if (UIManager::HasInstance())
+        ShowSigns();
     ChangeAlphaMobileSticks(MappedInputManager::Instance()->IsTouchUsed());
     Character* target = PickTarget();
     UpdateGameCamera(target, false);

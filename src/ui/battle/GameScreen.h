@@ -105,6 +105,7 @@ private:
     void TellOfNewcomer() const;
     void ChangeAlphaMobileSticks(bool isShown);
     void HideResultTable();
+    void ShowSigns() const;
     void OnGroupChanged(const Meta::GroupInfo* group);
 
     CustomCanvasGroup* _resultBackGroup = nullptr; // stands behind the results; may be missing

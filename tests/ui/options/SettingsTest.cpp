@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "battle/BattleManager.h"
 #include "characters/input/MappedInputManager.h"
 #include "core/audio/AudioConfig.h"
 #include "core/settings/LocalSettings.h"
@@ -8,6 +9,7 @@
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Display.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
@@ -138,6 +140,23 @@ TEST_F(SettingsTest, TheRowToWhichThePlayerIsLedGlows) {
     };
     EXPECT_TRUE(glows(Row::SoundAndMusicConfiguration));
     EXPECT_FALSE(glows(Row::Music));
+}
+
+TEST_F(SettingsTest, WithoutSignsInTheBattleQuestionsAndItsResultAreStillSeen) {
+    settings.SetShowInGameInterface(false);
+    settings.SetShowInGameActionInterface(false);
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+    const auto isDrawn = [] {
+        return Engine::Canvas::DrawnLayers() != 0;
+    };
+    ASSERT_TRUE(RunUntil([&] { return !isDrawn() && !UIManager::Instance()->IsBusy(); }, 20));
+    Press(Key::Escape);
+    EXPECT_THAT(Dialog(), HasSubstr("Leave"));
+    EXPECT_TRUE(isDrawn());
+    Press(Key::Escape);
+    EXPECT_FALSE(isDrawn());
+    BattleManager::Instance()->FinishBattle(TeamId::GANG);
+    EXPECT_TRUE(RunUntil(isDrawn, 1));
 }
 
 TEST_F(SettingsTest, BloodIsSeenUnlessThePlayerSaysOtherwise) {
