@@ -87,6 +87,7 @@ void NotificationManager::TryToHideNotification() {
     if (!_view || !_currentNotification || !_view->IsNotificationButtonInteractable() ||
         !IsInappropriateNofication(*_currentNotification))
         return;
+    _currentNotification->wasFolded = !_view->IsOpen();
     _notifications.push_front(_currentNotification);
     HideCurrentMessage();
 }

@@ -27,6 +27,7 @@ public:
     std::string descriptionLocalizationKey; // with a place for the name; one without an entry is the text itself
     std::string messageId;                  // a later message with it replaces this one
     bool wasShown = false;
+    bool wasFolded = false; // when it had to wait again: it needs no second look
 };
 
 class FriendsInviteMessage : public AbstractNotificationMessage {

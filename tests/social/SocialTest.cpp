@@ -315,3 +315,16 @@ TEST(ClanMissionTest, LevelsRaiseWhatHeroesBring) {
     ASSERT_EQ(hero.ActualAccountData().level, 2);
     EXPECT_NEAR(mission.GetHeroProgressPower(hero), 132.2, 0.1);
 }
+
+// They have a day. Who sends his heroes some hours after it began still gets what the mission promises.
+TEST(ClanMissionTest, AFounderFinishesTheFirstMissionAlone) {
+    TestWorld world;
+    constexpr float daysLeft = 0.75F;
+    for (const ClanMissionData& mission :
+         ClanMissionsPoolsDataCollection::Instance().PoolLevels().front()->ClanMissions()) {
+        float perDay = 0;
+        for (const HeroData* hero : Account::Instance().GetAllUnlockedHeroes())
+            perDay += mission.GetHeroProgressPower(*hero);
+        EXPECT_LE(static_cast<float>(mission.ProgressPointsToComplete()), perDay * daysLeft) << mission.Id();
+    }
+}

@@ -681,6 +681,13 @@ TEST_F(GamepadTest, ANewcomerLooksForMates) {
     EXPECT_NE(Dialog(), "") << "asks for a name";
 }
 
+TEST_F(GamepadTest, AClanBeginsWithItsName) {
+    UIManager::Instance()->ActivateClanSettingsScreen();
+    ASSERT_TRUE(Reach("ClanSettingsScreen"));
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
+    EXPECT_THAT(Framed(), EndsWith("Sets/Name"));
+}
+
 TEST_F(GamepadTest, ANameIsPaidOnlyIfItIsAnother) {
     const auto ask = [&] {
         UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
@@ -704,6 +711,9 @@ TEST_F(GamepadTest, ANameIsPaidOnlyIfItIsAnother) {
 
     ask();
     Press(DpadRight);
+    Press(East);
+    EXPECT_FALSE(Engine::Input::IsTyping());
+    EXPECT_NE(Dialog(), "") << "one step back";
     Press(East);
     EXPECT_EQ(Dialog(), "");
     EXPECT_EQ(Served().name, name);
@@ -750,6 +760,10 @@ TEST_F(GamepadTest, TheOpenSettingsAreFramed) {
         EXPECT_EQ(framed(), i);
         Press(RightShoulder);
     }
+    EXPECT_EQ(framed(), last);
+    Press(South);
+    EXPECT_THAT(Framed(), HasSubstr("/Rows/"));
+    Press(East);
     EXPECT_EQ(framed(), last);
     Press(DpadRight);
     EXPECT_THAT(Framed(), HasSubstr("/Rows/")) << "though they all lie higher up";
@@ -798,8 +812,9 @@ TEST_F(GamepadTest, AButtonIsGivenWhereOneStands) {
     Open<UI::OptionsScreen>();
     for (int i = 0; i < 3; ++i)
         Press(RightShoulder);
-    for (const auto button : {DpadRight, DpadUp, DpadUp, South})
+    for (const auto button : {South, DpadDown, South})
         Press(button);
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
     GoTo("KeyRow/Button");
     const SceneObject* place = Selected();
     Press(South);

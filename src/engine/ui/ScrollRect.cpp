@@ -174,14 +174,17 @@ void ScrollRect::MoveIntoView(const SceneObject& element) {
     constexpr float margin = 24; // for the frame around it
     Vector2 delta;
     for (int axis = 0; axis < 2; ++axis) {
-        const auto fits = [&](const Bounds& bounds) {
-            return Part(bounds.max, axis) - Part(bounds.min, axis) <= Part(view.Size(), axis);
+        const auto lengthOf = [&](const Bounds& bounds) {
+            return Part(bounds.max, axis) - Part(bounds.min, axis);
         };
-        const Bounds& seen = fits(whole) ? whole : own;
-        if (!(axis == 0 ? horizontal : vertical) || !fits(seen))
+        const float room = Part(view.Size(), axis);
+        const Bounds& seen = lengthOf(whole) <= room ? whole : own;
+        if (!(axis == 0 ? horizontal : vertical) || lengthOf(seen) > room)
             continue;
-        const float before = Part(view.Min(), axis) - Part(seen.min, axis);
-        const float beyond = Part(seen.max, axis) - Part(view.Max(), axis);
+        // Of narrow rows the next one comes along: the player's own may lie above those at the edge.
+        const float next = axis == 1 && lengthOf(seen) < room / 6 ? lengthOf(seen) : 0;
+        const float before = Part(view.Min(), axis) - Part(seen.min, axis) + next;
+        const float beyond = Part(seen.max, axis) - Part(view.Max(), axis) + next;
         if (before > 1)
             Part(delta, axis) = before + margin;
         else if (beyond > 1)
@@ -189,8 +192,11 @@ void ScrollRect::MoveIntoView(const SceneObject& element) {
     }
     if (delta == Vector2())
         return;
+    delta = delta + CalculateOffset(delta);
+    if (delta.SqrMagnitude() < 1)
+        return; // it is at its end
     StopMovement();
-    SetContentAnchoredPosition(content->AnchoredPosition() + delta + CalculateOffset(delta));
+    SetContentAnchoredPosition(content->AnchoredPosition() + delta);
     onMovedOn.Raise();
 }
 

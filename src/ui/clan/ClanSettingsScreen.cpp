@@ -148,6 +148,10 @@ void ClanSettingsView::Awake() {
     _button->onClick.Add(this, [this] { onClick.Raise(*this); });
 }
 
+void ClanSettingsView::SetIsNext(bool value) {
+    _button->isDefault = value;
+}
+
 bool ClanSettingsView::IsValid(const Signature& signature) const {
     const ClansConfig& config = ClansConfig::Instance();
     switch (_attribute) {
@@ -284,6 +288,11 @@ void ClanSettingsScreen::UpdateData() {
         view->SetObjectActive(MayChange(view->GetAttribute()));
         view->SetData(_signature);
     }
+    // Keys begin at what is missing.
+    const auto missing = std::ranges::find_if(_views, [this](const auto* view) { return !view->IsValid(_signature); });
+    for (auto view = _views.begin(); view != _views.end(); ++view)
+        (*view)->SetIsNext(view == missing);
+    _confirmButton->isDefault = missing == _views.end();
     _confirmButtonFX->SetActive(IsValid());
     if (_picked)
         ShowChoices(_picked);

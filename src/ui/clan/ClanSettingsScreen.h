@@ -32,6 +32,8 @@ public:
     void SetData(const Clan::ClanSignature& signature);
     // While its choices are shown.
     void SetPicked(bool isPicked) { _picked->SetActive(isPicked); }
+    // Arrows and gamepads begin here.
+    void SetIsNext(bool value);
 
     void Awake() override;
 

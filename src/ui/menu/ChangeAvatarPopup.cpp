@@ -68,7 +68,9 @@ void AvatarScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {
     const auto& avatar = *record.As<const AvatarData>();
     const Account& account = Account::Instance();
     _avatarView->SetData(avatar.AvatarId(), -1, -1);
-    _selectedMarker->SetActive(account.AvatarCurrent() == avatar.AvatarId());
+    const bool isWorn = account.AvatarCurrent() == avatar.AvatarId();
+    _selectedMarker->SetActive(isWorn);
+    _button->isDefault = isWorn;
     const bool isOwned = IsOwned(avatar);
     const UIConfig& look = UIConfig::Instance();
     _alert->SetActive(AlertManager::HasAlert<AvatarAlert>(avatar.AvatarId()));

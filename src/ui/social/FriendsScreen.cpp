@@ -82,8 +82,12 @@ Engine::Selectable* FriendsScreen::OpenTab() const {
 }
 
 void FriendsScreen::FillPlace() {
-    if (!ListOf(FriendsScreenSections::Friends).empty())
-        return ShowFriends();
+    if (!ListOf(FriendsScreenSections::Friends).empty()) {
+        ShowFriends();
+        if (const auto* first = _listContent->GetViewByDataIndex(0))
+            Engine::EventSystem::LeadOn({first->GetSceneObject().GetComponentInChildren<Engine::Selectable>()});
+        return;
+    }
     if (_currentSection == FriendsScreenSections::SearchPlayers)
         ShowSearchDialogMessage();
     else

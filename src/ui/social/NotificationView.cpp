@@ -73,7 +73,7 @@ void NotificationView::Show(const std::shared_ptr<const AbstractNotificationMess
         other->SetCurrent(other == _currentMessageView);
     _alertCustomCanvasGroup->Show();
     _life.Stop();
-    _life = StartRoutine(Live(message->messageEndTime, message->SecondsOpen()));
+    _life = StartRoutine(Live(message->messageEndTime, message->wasFolded ? 0 : message->SecondsOpen()));
 }
 
 Engine::Routine NotificationView::Live(double endTime, double secondsOpen) {
@@ -159,6 +159,9 @@ bool NotificationView::CloseMessage() {
 // The button rests while the message moves, and once the notification itself goes.
 void NotificationView::OnMessageMoved() {
     _notificationButton->SetInteractable(IsShown() && _root->AnchoredPosition() == _endPosition);
+    if (IsOpen() && !_hasOpenedByItself)
+        Engine::EventSystem::LeadOn(
+            {_currentMessageView->GetSceneObject().GetComponentInChildren<Engine::Selectable>()});
 }
 
 } // namespace Game::UI

@@ -1,4 +1,5 @@
 #include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/SocialMessages.h"
 #include "servers/meta/Clans.h"
@@ -46,6 +47,9 @@ TEST_F(NotificationTest, InvitationsComeOneAfterTheOtherAndCanBeLeftForLater) {
     EXPECT_THAT(Texts("FriendInvite"), Contains(HasSubstr("Tinker")));
     world.Run(25);
     EXPECT_FALSE(IsOpen("FriendInvite")) << "it is out of the way";
+    EXPECT_TRUE(Engine::EventSystem::IsInReach(
+        UIManager::Instance()->GetTransform().Find("Notifications/Sign")->GetSceneObject()))
+        << "also of a gamepad";
     Click("Notifications/Sign");
     world.Run(25);
     EXPECT_TRUE(IsOpen("FriendInvite")) << "he reads it";
@@ -67,6 +71,8 @@ TEST_F(NotificationTest, WhoeverLooksForAMatchIsLeftInPeace) {
     };
     Invite({"Sam"});
     ClientManager& session = *ClientManager::Instance();
+    Press(Engine::Key::Escape);
+    world.Run(1);
     Click("PlayButton/Main");
     ASSERT_EQ(session.State(), ClientManager::ClientState::SearchingMatch);
     EXPECT_TRUE(RunUntil([] { return !IsShown(); }));
@@ -74,6 +80,8 @@ TEST_F(NotificationTest, WhoeverLooksForAMatchIsLeftInPeace) {
     world.Run(1);
     Click("Confirm");
     EXPECT_TRUE(RunUntil(&IsShown)) << "it comes again";
+    world.Run(1);
+    EXPECT_FALSE(IsOpen("FriendInvite")) << "he has closed it";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

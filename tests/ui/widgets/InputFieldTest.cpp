@@ -205,7 +205,8 @@ TEST_F(InputFieldTest, AGamepadEndsTheEditing) {
     EXPECT_TRUE(press(South));
     Type("b");
     EXPECT_FALSE(press(East));
-    EXPECT_THAT(ends, ElementsAre("a", "a"));
+    EXPECT_THAT(ends, ElementsAre("a", "b")) << "nobody spells it out twice";
+    EXPECT_FALSE(field.WasCanceled()) << "a dialog stays";
 }
 
 TEST_F(InputFieldTest, AGamepadWrites) {

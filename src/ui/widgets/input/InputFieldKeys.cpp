@@ -8,8 +8,6 @@
 #include "engine/ui/UIText.h"
 #include "ui/widgets/input/CustomInputField.h"
 
-#include <vector>
-
 namespace Game::UI {
 
 using Engine::Key;
@@ -28,10 +26,7 @@ void CustomInputField::OnUpdateSelected() {
     if (!_allowInput)
         return;
     bool hasChanged = Engine::Input::CompositionText() != _shownComposition;
-    std::vector<Engine::KeyEvent> keys = Engine::Input::KeyEvents();
-    if (Engine::Input::GetButtonDown(Engine::GamepadButton::East))
-        keys.push_back({.key = Key::Escape});
-    for (const Engine::KeyEvent& event : keys) {
+    for (const Engine::KeyEvent& event : Engine::Input::KeyEvents()) {
         hasChanged = true;
         if (KeyPressed(event) == EditState::Finish) {
             DeactivateInputField();
@@ -44,6 +39,9 @@ void CustomInputField::OnUpdateSelected() {
         if (Engine::Selectable* next = FindDefault())
             next->Select();
     }
+    // One step back is from writing, and what he spelled out so far stays.
+    if (Engine::Input::GetButtonDown(Engine::GamepadButton::East))
+        DeactivateInputField();
     if (Engine::EventSystem* events = Engine::EventSystem::Current()) {
         const auto direction = events->TakeStep(false);
         if (direction != Engine::MoveDirection::None && _allowInput && InPlaceEditing()) {
