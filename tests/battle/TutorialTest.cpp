@@ -141,6 +141,8 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
         player.Run(0.1);
     }
     EXPECT_TRUE(HasHand()) << "it shows where to tap";
+    player.Press(Key::Tab);
+    EXPECT_TRUE(player.Own().weapon->IsChangingWeapon()) << "which takes time, and the game stood still";
     for (int grenades = 0; grenades < 8 && State() <= TutorialState::KillAllByGrenade; ++grenades) {
         player.Press(Key::Q);
         player.Run(5);

@@ -53,6 +53,17 @@ using ClientState = ClientManager::ClientState;
 namespace {
 
 struct AccountServerTest : ServedMenus {
+    // Somebody else has played on this device, too.
+    ServedPlayer& AskWhoPlays() {
+        ServedPlayer& other = server.AddPlayer("Barn");
+        other.devices = player->devices;
+        other.account.matchesCount = 1;
+        UI::WhoPlaysMessage::Watch();
+        EXPECT_TRUE(RunUntil([] { return Popup() == "WhoPlaysMessage"; }, 5)) << Popup();
+        Settle();
+        return other;
+    }
+
     AccountActions& account = AccountActions::Instance();
 };
 
@@ -678,12 +689,7 @@ TEST_F(LoginsTest, OnlyTheSecretOfADeviceOpensItsAccounts) {
 }
 
 TEST_F(AccountServerTest, WhoOpensTheGameSaysWhoHeIs) {
-    ServedPlayer& other = server.AddPlayer("Barn");
-    other.devices = player->devices;
-    other.account.matchesCount = 1;
-    UI::WhoPlaysMessage::Watch();
-    ASSERT_TRUE(RunUntil([] { return Popup() == "WhoPlaysMessage"; }, 5)) << Popup();
-    Settle();
+    ServedPlayer& other = AskWhoPlays();
     Click("WhoPlaysMessage/Second");
     EXPECT_TRUE(RunUntil([] { return Account::Instance().Name() == "Barn"; }, 20));
     EXPECT_TRUE(other.IsOnline());
@@ -691,12 +697,7 @@ TEST_F(AccountServerTest, WhoOpensTheGameSaysWhoHeIs) {
 }
 
 TEST_F(AccountServerTest, WhoHasBeenTakenByAnotherWindowMeanwhileIsLeftToIt) {
-    ServedPlayer& other = server.AddPlayer("Barn");
-    other.devices = player->devices;
-    other.account.matchesCount = 1;
-    UI::WhoPlaysMessage::Watch();
-    ASSERT_TRUE(RunUntil([] { return Popup() == "WhoPlaysMessage"; }, 5)) << Popup();
-    Settle();
+    ServedPlayer& other = AskWhoPlays();
     other.devices.clear(); // he is no longer offered here, as when another window plays him
     Click("WhoPlaysMessage/Second");
     world.Run(3);

@@ -122,6 +122,13 @@ TEST_F(LocalSettingsTest, VolumesAndSwitchesFollowEachOther) {
     settings.SetIsMusicEnabled(true);
     EXPECT_EQ(settings.MusicVolume(), settings.MaxVolume());
     EXPECT_NEAR(settings.MaxVolume(), 0.5f, 0.001f);
+
+    settings.SetSoundVolume(0.3f);
+    settings.SetIsSoundEnabled(false);
+    settings.SetMusicVolume(0.4f); // the page with both sliders tells of both, and what is off stands at the least
+    settings.SetSoundVolume(least);
+    settings.SetIsSoundEnabled(true);
+    EXPECT_EQ(settings.SoundVolume(), 0.3f);
 }
 
 TEST_F(LocalSettingsTest, NotificationsAreTurnedOverByKind) {

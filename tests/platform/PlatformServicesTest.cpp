@@ -189,8 +189,9 @@ TEST_F(PlatformTest, WhoDoesNotIsAskedWhy) {
     Click("Star2");
     world.Run(1);
     Click("Star5"); // too late
-    world.Run(1);
     Click("TELL US MORE");
+    world.Run(1);
+    EXPECT_THAT(Texts("RateMePopup"), testing::Not(testing::Contains("TELL US MORE"))) << "once is enough";
     Click("Form/Text");
     Engine::Input::TellText("Bots");
     world.Step();

@@ -761,6 +761,10 @@ TEST_F(GamepadTest, TheOpenSettingsAreFramed) {
         Press(RightShoulder);
     }
     EXPECT_EQ(framed(), last);
+    Press(South);
+    EXPECT_THAT(Framed(), HasSubstr("/Rows/"));
+    Press(East);
+    EXPECT_EQ(framed(), last);
     Press(DpadRight);
     EXPECT_THAT(Framed(), HasSubstr("/Rows/")) << "though they all lie higher up";
 }
@@ -808,7 +812,7 @@ TEST_F(GamepadTest, AButtonIsGivenWhereOneStands) {
     Open<UI::OptionsScreen>();
     for (int i = 0; i < 3; ++i)
         Press(RightShoulder);
-    for (const auto button : {DpadRight, DpadUp, DpadUp, South})
+    for (const auto button : {South, DpadDown, South})
         Press(button);
     ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
     GoTo("KeyRow/Button");

@@ -7,9 +7,12 @@
 #include "battle/tutorial/TutorialTips.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/Director.h"
+#include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/InputLogic.h"
 #include "characters/controllable/Controllable.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "core/text/TextsManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Material.h"
@@ -56,6 +59,12 @@ void Play(Vexnet::Director* scene, float delay) {
 void Switch(Engine::SceneObject* object, bool isActive) {
     if (object)
         object->SetActive(isActive);
+}
+
+// Neither changes his weapon nor dodges.
+bool CanThrow(const Character& who) {
+    return !who.input->CollectActionRestrictions().firstAbility && !who.weapon->IsChangingWeapon() &&
+           who.Animator()->GetBool(who.animatorLogic->canUseWeaponParam.Id());
 }
 
 bool AreDead(const std::vector<Character*>& targets) {
@@ -294,8 +303,14 @@ void TutorialLogic::TeachToLeaveCar(ITutorialUI& ui) {
 void TutorialLogic::TeachToThrow(ITutorialUI& ui) {
     if (!ui.IsTipEnabled())
         ui.ShowTip(_tipTextCollection->GetThrowGrenadeText(), {}, {}, 0, true);
-    if (!ui.IsTipShown() || !IsGrenadeThrown)
+    if (!ui.IsTipShown())
         return;
+    if (!IsGrenadeThrown) {
+        // What he has begun would never end while the game stands still.
+        if (const Character* own = BattleManager::Instance()->LocalCharacter(); own && !CanThrow(*own))
+            ui.HideTip(true);
+        return;
+    }
     SetState(TutorialState::KillAllByGrenade);
     ui.HideTip(true);
     ui.ShowActionButtonTap();

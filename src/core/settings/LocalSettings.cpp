@@ -132,11 +132,9 @@ void LocalSettings::SetLanguage(Meta::Language value) {
 
 namespace {
 
-// With the time that a change of the settings takes.
-template <class... Values>
-void UpdateAudio(Values... values) {
+void UpdateAudio(float transitionTime = AudioConfig::Instance().audioTransitionTime) {
     if (AudioManager* audio = AudioManager::Instance())
-        audio->UpdateAudio(values..., AudioConfig::Instance().audioTransitionTime);
+        audio->UpdateAudio(transitionTime);
 }
 
 float LeastVolume() {
@@ -154,7 +152,7 @@ void LocalSettings::SetIsSoundEnabled(bool value) {
     _isSoundEnabled = value;
     if (value && _soundVolume <= LeastVolume())
         _soundVolume = MaxVolume();
-    UpdateAudio(_isSoundEnabled, _isMusicEnabled);
+    UpdateAudio();
     Update();
 }
 
@@ -162,7 +160,7 @@ void LocalSettings::SetIsMusicEnabled(bool value) {
     _isMusicEnabled = value;
     if (value && _musicVolume <= LeastVolume())
         _musicVolume = MaxVolume();
-    UpdateAudio(_isSoundEnabled, _isMusicEnabled);
+    UpdateAudio();
     Update();
 }
 
@@ -170,22 +168,17 @@ void LocalSettings::SetMasterVolume(int value) {
     _masterVolume = std::clamp(value, 0, 100);
     _musicVolume = _isMusicEnabled ? MaxVolume() : LeastVolume();
     _soundVolume = _isSoundEnabled ? MaxVolume() : LeastVolume();
-    if (AudioManager* audio = AudioManager::Instance())
-        audio->UpdateAudio(_musicVolume, _soundVolume, 0);
+    UpdateAudio(0);
     Update();
 }
 
-void LocalSettings::SetMusicVolume(float value) {
-    _musicVolume = value;
-    UpdateAudio(_musicVolume, _soundVolume);
-    _isMusicEnabled = LeastVolume() < value;
-    Update();
-}
-
-void LocalSettings::SetSoundVolume(float value) {
-    _soundVolume = value;
-    UpdateAudio(_musicVolume, _soundVolume);
-    _isSoundEnabled = LeastVolume() < value;
+// What was switched off already keeps how loud it was.
+void LocalSettings::SetVolume(float& volume, bool& isEnabled, float value) {
+    const bool isHeard = LeastVolume() < value;
+    if (isHeard || isEnabled)
+        volume = value;
+    isEnabled = isHeard;
+    UpdateAudio();
     Update();
 }
 

@@ -128,9 +128,9 @@ public:
     int MasterVolume() const { return _masterVolume; } // 0 to 100
     void SetMasterVolume(int value);
     float MusicVolume() const { return _musicVolume; }
-    void SetMusicVolume(float value);
+    void SetMusicVolume(float value) { SetVolume(_musicVolume, _isMusicEnabled, value); }
     float SoundVolume() const { return _soundVolume; }
-    void SetSoundVolume(float value);
+    void SetSoundVolume(float value) { SetVolume(_soundVolume, _isSoundEnabled, value); }
     float MaxVolume() const;
     bool IsVoiceChatEnabled() const { return _isVoiceChatEnabled; }
     void SetIsVoiceChatEnabled(bool value) { Change(_isVoiceChatEnabled, value); }
@@ -211,6 +211,7 @@ public:
     UILayoutButtons UiLayoutButtons;
 
 private:
+    void SetVolume(float& volume, bool& isEnabled, float value);
     template <class T>
     void Change(T& field, const std::type_identity_t<T>& value) {
         field = value;

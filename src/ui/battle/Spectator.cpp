@@ -10,6 +10,7 @@
 #include "characters/input/MappedInputManager.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
 #include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -234,7 +235,13 @@ void SpectatorController::LateUpdateComponent(Character* target, bool) {
 void SpectatorInfo::LateUpdateComponent(Character* target, bool immediately) {
     const BattleManager& battle = *BattleManager::Instance();
     const bool isWatching = target && !battle.IsLocalPlayerAlive() && target != battle.LocalCharacter();
-    _leaveLabel->SetObjectActive(!MappedInputManager::Instance()->IsTouchUsed());
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    const int menu = MappedConstants::Action::Menu;
+    _leaveLabel->SetObjectActive(!keys.IsTouchUsed());
+    _leaveLabel->SetText(
+        TextsManager::GetTextFormat("gamescreen_leave_hint", keys.ControllerType == Engine::ControllerType::Gamepad
+                                                                 ? keys.GetGamepadButtonIdentifier(menu)
+                                                                 : keys.GetButtonIdentifier(menu)));
     _fadeGroup->SetShown(isWatching, FadeUnless(immediately));
     if (target && !target->battleLogic->playerName.empty())
         _nameLabel->SetText(target->battleLogic->playerName);

@@ -334,10 +334,6 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
     if (!options.immediately && quality.TryApplyNewQualitySettings())
         while (quality.IsBusy())
             co_await Engine::NextFrame();
-    if (state.screen == _screens->gameScreen.screen)
-        quality.UpdateVSync();
-    else
-        quality.UpdateVSync(GraphicsQualityManager::VSyncMode::EveryVBlank);
     Engine::Guard(*this, [&] { EnterScreen(state, options); });
     if (!options.immediately)
         co_await Engine::NextFrame();
@@ -530,6 +526,7 @@ void UIManager::TryToShownavigationElements() {
 void UIManager::Update() {
     if (CurrentScreen())
         CurrentScreen()->HandleUpdate();
+    UpdateFrameRate();
     UpdateDebugOverlays();
     if (Engine::EventSystem* events = Engine::EventSystem::Current())
         events->sendNavigationEvents = HasSomethingToChoose();
@@ -542,6 +539,14 @@ void UIManager::Update() {
 void UIManager::LateUpdate() {
     if (CurrentScreen())
         CurrentScreen()->LateUpdateScreen();
+}
+
+// The player's choice is for battles, and may change in the middle of one.
+void UIManager::UpdateFrameRate() const {
+    if (IsAt(_screens->gameScreen))
+        GraphicsQualityManager::Instance().UpdateVSync();
+    else
+        GraphicsQualityManager::UpdateVSync(GraphicsQualityManager::VSyncMode::EveryVBlank);
 }
 
 // They are made only for who wants to see them.

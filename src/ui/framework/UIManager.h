@@ -361,6 +361,7 @@ private:
     void OnBackButtonClick();
     void CheckHardwareBackKey();
     void CheckTabKeys();
+    void UpdateFrameRate() const;
     void UpdateDebugOverlays();
     void OnSessionStateChanged();
     void OnTrainingFinished(const MatchResultsData& result);

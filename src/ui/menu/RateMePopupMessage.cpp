@@ -82,7 +82,8 @@ Engine::Routine RateMePopupMessage::AnimateTargets(int from) {
         _ratingElements[i]->SetOn(true);
         co_await Engine::UnscaledSeconds(_betweenTargetsDelay);
     }
-    _rateButton->SetActiveFade(true);
+    if (_rateTargets->Enabled()) // he may have pressed it meanwhile
+        _rateButton->SetActiveFade(true);
     _isTargetsBusy = false;
 }
 

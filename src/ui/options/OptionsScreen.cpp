@@ -17,7 +17,11 @@ REFLECT(OptionsScreenTab, AbstractScreenTab, FIELD(_categoriesContent), FIELD(_r
 REFLECT(OptionsScreen, AbstractScreen, FIELD(_creditsButton))
 
 void OptionsScreenTab::Init(AbstractScreen& parentScreen) {
-    _categoriesContent->onClick.Add(this, [this](int category, int) { Open(category); });
+    _categoriesContent->onClick.Add(this, [this](int category, int) {
+        Open(category);
+        if (const auto* first = _rowsContent->GetViewByDataIndex(0))
+            Engine::EventSystem::LeadOn({first->GetSceneObject().GetComponentInChildren<Engine::Selectable>()});
+    });
     MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int) { HandleDataChanged(); });
 }
 

@@ -24,7 +24,7 @@
 namespace Game::UI {
 
 REFLECT(DanceBattleTableTauntElement, Engine::Component, FIELD(_button), FIELD(_unknownTauntGroup),
-        FIELD(_tauntPreviewImage), FIELD(_completedMark))
+        FIELD(_tauntPreviewImage), FIELD(_completedMark), FIELD(_lockedMark))
 REFLECT(DanceBattleTableElement, Engine::Component, FIELD(_tauntElements), FIELD(_takeRewardButton), FIELD(_takenGroup),
         FIELD(_rewardValueLabel))
 REFLECT(DanceBattleEventScreenView, AbstractEventScreenView, FIELD(_previousDayButton), FIELD(_nextDayButton),
@@ -51,6 +51,7 @@ void DanceBattleTableTauntElement::SetData(Data::HeroEmotionId taunt, bool isHid
     _unknownTauntGroup->SetActive(isHidden);
     _tauntPreviewImage->SetObjectActive(!isHidden);
     _completedMark->SetActive(isDanced);
+    _lockedMark->SetActive(!isHidden && !isDanced && !Account::Instance().IsHeroEmotionUnlocked(taunt));
     if (const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(taunt)) {
         _tauntPreviewImage->SetSprite(emotion->Icon());
         _tauntPreviewImage->SetColor(emotion->PrimaryIconColor());

@@ -27,6 +27,7 @@ private:
     Engine::SceneObject* _unknownTauntGroup = nullptr;
     Engine::UIImage* _tauntPreviewImage = nullptr;
     Engine::SceneObject* _completedMark = nullptr;
+    Engine::SceneObject* _lockedMark = nullptr; // he doesn't own it yet
 
     Data::HeroEmotionId _taunt;
     bool _isHidden = false;

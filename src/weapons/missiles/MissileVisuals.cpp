@@ -109,8 +109,8 @@ bool MissileVisualLogic::IsFriendlyNow() const {
 void MissileVisualLogic::OnUpdateEvent() {
     const bool isMarked = _buffsLogic->HasActiveBuff(BuffData::Family::MarkTarget);
     ShowFriendlyObjects(isMarked || IsFriendlyNow());
-    if (_hasOutlineMaterial && _renderer && LocalSettings::Instance().ShowInGameInterface())
-        ShowMark(isMarked);
+    if (_hasOutlineMaterial && _renderer)
+        ShowMark(isMarked && LocalSettings::Instance().ShowInGameInterface());
 }
 
 void MissileVisualLogic::ShowMark(bool isMarked) {

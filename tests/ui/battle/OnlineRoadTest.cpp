@@ -654,6 +654,10 @@ TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     Play(0.2);
     EXPECT_EQ(followed(), second) << "the key went to the dialog";
     Click("Cancel");
+    EXPECT_THAT(Texts("Watched"), Contains("Esc leads back"));
+    Engine::Input::TellGamepad(1, "Pad");
+    Press(Engine::GamepadButton::North);
+    EXPECT_THAT(Texts("Watched"), Contains("Start leads back"));
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     ASSERT_TRUE(Reach("StartScreen", 9)) << "without waiting for a result";
     EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);

@@ -159,6 +159,25 @@ TEST_F(SettingsTest, WithoutSignsInTheBattleQuestionsAndItsResultAreStillSeen) {
     EXPECT_TRUE(RunUntil(isDrawn, 1));
 }
 
+TEST_F(SettingsTest, SettingsOpenedInABattleCountInIt) {
+    Input::TellGamepad(3, "Pad");
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+    ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen" && !UIManager::Instance()->IsBusy(); }, 20));
+    const int& rate = Engine::Display::Current().targetFrameRate;
+    const int before = rate;
+    Press(Engine::GamepadButton::Start);
+    Click("DialogMessage/Ok");
+    Click("Smooth/Switch");
+    EXPECT_NE(rate, before);
+    Click("Smooth/Switch");
+    EXPECT_EQ(rate, before);
+    const Engine::Transform& popup = UIManager::Instance()->PopupMessages().VisiblePopup()->GetTransform();
+    popup.Find("Body/Sensitivity/Slider")->GetComponent<Engine::Slider>()->SetValue(3);
+    Press(Engine::GamepadButton::East);
+    EXPECT_EQ(Popup(), "");
+    EXPECT_EQ(settings.Sensititvity(), 3);
+}
+
 TEST_F(SettingsTest, BloodIsSeenUnlessThePlayerSaysOtherwise) {
     EXPECT_TRUE(settings.CanShowBlood(false));
     Choose("GRAPHICS", "BLOOD");
