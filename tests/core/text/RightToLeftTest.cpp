@@ -1,6 +1,7 @@
 #include "core/text/RightToLeftLayout.h"
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
+#include "engine/assets/Assets.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/WritingRules.h"
 
@@ -38,6 +39,25 @@ TEST(RightToLeftLayoutTest, ElementsAreMirroredWhileArabicIsSpoken) {
     for (const bool flip : {true, true, false}) {
         elements.FlipAnchors(flip);
         EXPECT_EQ(inner.AnchoredPosition(), Vector2(flip ? -10 : 10, 5));
+    }
+}
+
+TEST(RightToLeftLayoutTest, WordsStandBeforeTheTimeThatEndsTheirSentence) {
+    struct Case {
+        const char *shown, *row, *words, *time;
+    };
+    for (const Case& pair : {Case{"templates/results/FakeGameResultScreen", "Energy/Timer", "Text", "Left"},
+                             Case{"templates/hud/ZombieWave", "Wait", "Label", "Time"}}) {
+        SCOPED_TRACE(pair.shown);
+        TestWorld world;
+        const SceneObject& screen = *Engine::Assets::LoadTemplate(pair.shown);
+        const SceneObject& row = Engine::Instantiate(screen.GetTransform().Find(pair.row)->GetSceneObject());
+        const auto corners = [&](const char* name) {
+            return row.GetTransform().Find(name)->GetSceneObject().GetComponent<RectTransform>()->WorldCorners();
+        };
+        EXPECT_LE(corners(pair.words)[2].x, corners(pair.time)[0].x);
+        Game::TextsManager::SetLanguage(Meta::Language::Arabic);
+        EXPECT_LE(corners(pair.time)[2].x, corners(pair.words)[0].x);
     }
 }
 
