@@ -42,22 +42,23 @@ TEST(RightToLeftLayoutTest, ElementsAreMirroredWhileArabicIsSpoken) {
     }
 }
 
-TEST(RightToLeftLayoutTest, WordsStandBeforeTheTimeThatEndsTheirSentence) {
+TEST(RightToLeftLayoutTest, WordsStandBeforeTheFigureThatFollowsThem) {
     struct Case {
-        const char *shown, *row, *words, *time;
+        const char *shown, *row, *words, *figure;
     };
     for (const Case& pair : {Case{"templates/results/FakeGameResultScreen", "Energy/Timer", "Text", "Left"},
+                             Case{"templates/results/FakeGameResultScreen", "Roulette/Common", "Rarity", "Chance"},
                              Case{"templates/hud/ZombieWave", "Wait", "Label", "Time"}}) {
-        SCOPED_TRACE(pair.shown);
+        SCOPED_TRACE(pair.row);
         TestWorld world;
         const SceneObject& screen = *Engine::Assets::LoadTemplate(pair.shown);
         const SceneObject& row = Engine::Instantiate(screen.GetTransform().Find(pair.row)->GetSceneObject());
         const auto corners = [&](const char* name) {
             return row.GetTransform().Find(name)->GetSceneObject().GetComponent<RectTransform>()->WorldCorners();
         };
-        EXPECT_LE(corners(pair.words)[2].x, corners(pair.time)[0].x);
+        EXPECT_LE(corners(pair.words)[2].x, corners(pair.figure)[0].x);
         Game::TextsManager::SetLanguage(Meta::Language::Arabic);
-        EXPECT_LE(corners(pair.time)[2].x, corners(pair.words)[0].x);
+        EXPECT_LE(corners(pair.figure)[2].x, corners(pair.words)[0].x);
     }
 }
 
