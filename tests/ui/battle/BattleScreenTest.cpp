@@ -368,6 +368,26 @@ TEST_F(BattleScreenTest, AimingEndsWhenTheButtonGoes) {
     EXPECT_FALSE(button.LastDragData().isActive) << "nor is the next one thrown there";
 }
 
+// As a raised shield does with the other ability.
+TEST_F(BattleScreenTest, AimingEndsWhenAnotherAbilityTakesItsPlace) {
+    LocalSettings::Instance().SetEnableDraggableButtons(true);
+    int nextId = 60000;
+    for (const int id : {1, 20}) { // one that is aimed, too, and one that isn't
+        Engine::Input::TellKey(Engine::Key::Q, true);
+        Run(0.5);
+        ASSERT_TRUE(IsAiming());
+        CharacterSpawnData::Ability order;
+        order.id = Data::AbilityId(id);
+        own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, order, nextId));
+        Run(0.1);
+        EXPECT_FALSE(IsAiming());
+        EXPECT_EQ(own->input->RotationFreezes(), 0) << "he can turn again";
+        Engine::Input::TellKey(Engine::Key::Q, false);
+        Run(0.1);
+        EXPECT_THAT(MissilesOf(*own), testing::IsEmpty());
+    }
+}
+
 TEST_F(BattleScreenTest, WhoeverPressesTwiceInNeedIsHealedAllTheSame) {
     int nextId = 60000;
     CharacterSpawnData::Ability kit;

@@ -36,6 +36,10 @@ bool AbilityButton::BlockRotationDuringDrag() const {
 }
 
 void AbilityButton::UpdateState(Character& target) {
+    if (_shownAbility.Get() != Ability.Get()) {
+        _shownAbility = Ability;
+        StopDragging(); // the other one was aimed
+    }
     _background->SetEnabled(false);
     if (!Ability) {
         SetActive(false, true);

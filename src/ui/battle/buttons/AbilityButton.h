@@ -56,6 +56,7 @@ private:
     Engine::UIText* _cooldownText = nullptr;
     Engine::UIImage* _preparation = nullptr; // fills until the ability takes effect
 
+    Engine::Ref<AbstractAbility> _shownAbility;
     bool _isAwaited = false;       // it couldn't be used since it was last usable
     double _lastHealingPress = -1; // seconds of the run
 };

@@ -45,15 +45,20 @@ bool ActionButton::Enabled() const {
 
 void ActionButton::SetActive(bool enabled, bool immediately) {
     if (!enabled) {
-        const bool wasDragging = _isDragging;
+        StopDragging();
         ClearState();
         ClearRotationFreeze();
-        if (wasDragging) {
-            ShowDragStick(false);
-            onDragEnd.Raise();
-        }
     }
     _customCanvasGroup->SetShown(enabled, FadeUnless(immediately));
+}
+
+void ActionButton::StopDragging() {
+    if (!_isDragging)
+        return;
+    ClearState();
+    ClearRotationFreeze();
+    ShowDragStick(false);
+    onDragEnd.Raise();
 }
 
 void ActionButton::Show(bool isShown, bool disable, bool hasCooldown, float iconAlphaMult) {

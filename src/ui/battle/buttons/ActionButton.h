@@ -74,6 +74,8 @@ protected:
     virtual bool BlockRotationDuringDrag() const { return true; }
     // Shows the button or not, and gives it its colours.
     void Show(bool isShown, bool disable, bool hasCooldown, float iconAlphaMult = 1);
+    // Without the action.
+    void StopDragging();
 
     virtual void OnPointerDown(Engine::PointerEventData& pointer);
     virtual void OnPointerUp(Engine::PointerEventData& pointer);
