@@ -45,9 +45,8 @@ public:
             TextsManager::GetText(IsOnGamepad() ? "input_gamepad_right_stick" : "input_mouse"));
     }
     std::string GetRunToAttackText() const override {
-        return TextsManager::GetTextFormat("tutorial_controltip2_standalone", GetActionTipModificator(Action::Crouch),
-                                           GetActionTipModificator(Action::SwitchWeapon),
-                                           GetActionTipModificator(Action::ReloadWeapon));
+        return TextsManager::GetTextFormat("tutorial_controltip2_standalone", ButtonOf(Action::Crouch),
+                                           ButtonOf(Action::SwitchWeapon), ButtonOf(Action::ReloadWeapon));
     }
     std::string GetEnterCarText() const override {
         return WithButton("tutorial_tip_car_enter_standalone", Action::ContextAction);
@@ -84,11 +83,8 @@ private:
         return joined;
     }
 
-    std::string GetActionTipModificator(int action) const {
-        return IsOnGamepad() ? GamepadButtonOf(action) : Key(action);
-    }
     std::string WithButton(const char* format, int action) const {
-        return TextsManager::GetTextFormat(format, GetActionTipModificator(action));
+        return TextsManager::GetTextFormat(format, ButtonOf(action));
     }
 
     const MappedInputManager& _input;
@@ -110,6 +106,13 @@ std::string GamepadButtonOf(int actionId) {
         if (name == longName)
             return shortName;
     return name;
+}
+
+std::string ButtonOf(int actionId) {
+    const MappedInputManager& input = *MappedInputManager::Instance();
+    return input.ControllerType == Engine::ControllerType::Gamepad
+               ? GamepadButtonOf(actionId)
+               : MappedInputManager::NameOf(input.GetButtonIdentifier(actionId));
 }
 
 } // namespace Game

@@ -214,6 +214,10 @@ void EventSystem::LeadOn(std::initializer_list<Selectable*> buttons) {
     (*there)->Select();
 }
 
+void EventSystem::LeadInto(const SceneObject& element) {
+    LeadOn({element.GetComponentInChildren<Selectable>()});
+}
+
 bool EventSystem::LeadBack() {
     const auto placeOf = [](const SceneObject& object) {
         const auto* list = object.GetComponentInParent<ScrollRect>();
@@ -598,10 +602,6 @@ void EventSystem::Press(PointerEventData& pointer) {
     Execute(pressed, &IPointerDownHandler::OnPointerDown, pointer);
     if (!pressed)
         pressed = FindHandler<IPointerClickHandler>(target);
-    const double now = Time::UnscaledTime();
-    pointer.clickCount =
-        _lastClick.object == pressed && now - _lastClick.time < doubleClickTime ? pointer.clickCount + 1 : 1;
-    _lastClick = {pressed, now};
     pointer.pointerPress = pressed;
     pointer.pointerDrag = FindHandler<IDragHandler>(target);
     Execute(pointer.pointerDrag.Get(), &IInitializePotentialDragHandler::OnInitializePotentialDrag, pointer);

@@ -25,7 +25,6 @@ struct PointerEventData {
     Vector2 delta;
     Vector2 pressPosition;
     Vector2 scrollDelta;
-    int clickCount = 0;
     bool eligibleForClick = false;
     bool dragging = false;
     bool useDragThreshold = true;
@@ -111,6 +110,7 @@ public:
     // From a thing in a list, which was just pressed, to what does something with it beside that list: the first that
     // is there. Whoever points goes himself.
     static void LeadOn(std::initializer_list<Selectable*> buttons);
+    static void LeadInto(const SceneObject& element); // to its first button
     // To that thing again. False when the player isn't beside its list.
     bool LeadBack();
     // The selected element has taken this frame's keys: they don't move the selection, submit or cancel.
@@ -200,11 +200,6 @@ private:
     void Drag(PointerEventData& pointer);
     void Release(PointerEventData& pointer);
 
-    struct Click {
-        Ref<SceneObject> object;
-        double time = -1;
-    };
-
     std::vector<std::unique_ptr<PointerEventData>> _pointers;
     Ref<SceneObject> _selected;
     std::vector<Former> _formers; // the latest last, with the present one
@@ -214,10 +209,9 @@ private:
     double _clock = 0;   // seconds, of which a slow frame counts only few: nothing comes to light between frames
     double _arrival = 0; // until then the screen may still be coming
     bool _isAnew = false, _awaitsDefault = false;
-    double _wayEnd = 0;   // until then keys are leading the player somewhere
-    double _nextLook = 0; // for something to select
-    double _lastSeen = 0; // when what is selected was in reach
-    Click _lastClick;
+    double _wayEnd = 0;          // until then keys are leading the player somewhere
+    double _nextLook = 0;        // for something to select
+    double _lastSeen = 0;        // when what is selected was in reach
     std::vector<Graphic*> _hits; // kept for its room
     bool _isSelecting = false;
     bool _areKeysUsed = false;

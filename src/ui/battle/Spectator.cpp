@@ -3,6 +3,7 @@
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "battle/rules/AbstractGameLogic.h"
+#include "battle/tutorial/TutorialTips.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/Health.h"
@@ -235,13 +236,8 @@ void SpectatorController::LateUpdateComponent(Character* target, bool) {
 void SpectatorInfo::LateUpdateComponent(Character* target, bool immediately) {
     const BattleManager& battle = *BattleManager::Instance();
     const bool isWatching = target && !battle.IsLocalPlayerAlive() && target != battle.LocalCharacter();
-    const MappedInputManager& keys = *MappedInputManager::Instance();
-    const int menu = MappedConstants::Action::Menu;
-    _leaveLabel->SetObjectActive(!keys.IsTouchUsed());
-    _leaveLabel->SetText(
-        TextsManager::GetTextFormat("gamescreen_leave_hint", keys.ControllerType == Engine::ControllerType::Gamepad
-                                                                 ? keys.GetGamepadButtonIdentifier(menu)
-                                                                 : keys.GetButtonIdentifier(menu)));
+    _leaveLabel->SetObjectActive(!MappedInputManager::Instance()->IsTouchUsed());
+    _leaveLabel->SetText(TextsManager::GetTextFormat("gamescreen_leave_hint", ButtonOf(MappedConstants::Action::Menu)));
     _fadeGroup->SetShown(isWatching, FadeUnless(immediately));
     if (target && !target->battleLogic->playerName.empty())
         _nameLabel->SetText(target->battleLogic->playerName);

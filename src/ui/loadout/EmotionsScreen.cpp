@@ -50,7 +50,7 @@ void EmotionsScreen::Init() {
             return;
         SelectSlot(_emotionsWheel->IndexOf(item));
         if (const AbstractInfiniteScrollItemView* card = _scrollSnap->SnapTarget())
-            Engine::EventSystem::LeadOn({card->GetSceneObject().GetComponentInChildren<Engine::Selectable>()});
+            Engine::EventSystem::LeadInto(card->GetSceneObject());
     });
     _goToDanceBattlePopupButton->onClick.Add(this, [] { EventData::CurrentInstance()->TryToShowInfoMessage(); });
 }

@@ -20,7 +20,7 @@ void OptionsScreenTab::Init(AbstractScreen& parentScreen) {
     _categoriesContent->onClick.Add(this, [this](int category, int) {
         Open(category);
         if (const auto* first = _rowsContent->GetViewByDataIndex(0))
-            Engine::EventSystem::LeadOn({first->GetSceneObject().GetComponentInChildren<Engine::Selectable>()});
+            Engine::EventSystem::LeadInto(first->GetSceneObject());
     });
     MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int) { HandleDataChanged(); });
 }

@@ -59,11 +59,6 @@ bool AbstractPopupMessage::IsVisible() const {
     return _canvas && _canvas->IsEnabled();
 }
 
-bool AbstractPopupMessage::IsSettled() const {
-    constexpr double pause = 0.15; // seconds
-    return !_isBusy && Engine::Time::Now() - _shownTime > pause;
-}
-
 bool AbstractPopupMessage::CanShow() const {
     const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     return connection && !connection->IsBusy() && CanStillShow();
@@ -232,10 +227,7 @@ void AsynchronousPopupMessage::HideParts() {
 
 void SimplePopupMessage::InitParts() {
     for (Engine::Button* button : _closeButtons)
-        button->onClick.Add(this, [this] {
-            if (IsSettled()) // the second press may be beside its body
-                ProcessCloseButtonClick();
-        });
+        button->onClick.Add(this, &SimplePopupMessage::ProcessCloseButtonClick);
 }
 
 void SimplePopupMessage::Close(bool) {

@@ -73,8 +73,6 @@ public:
     bool IsVisible() const;
     virtual bool IsComing() const { return false; } // it waits for its picture
     bool IsBusy() const { return _isBusy; }         // it grows or shrinks
-    // So long that whoever pressed twice to open it has done so.
-    bool IsSettled() const;
     HidePopupMessageContext HideContext() const { return _hideContext; }
 
     bool IsEnabled() const override { return IsVisible(); }

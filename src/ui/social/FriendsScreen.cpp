@@ -85,7 +85,7 @@ void FriendsScreen::FillPlace() {
     if (!ListOf(FriendsScreenSections::Friends).empty()) {
         ShowFriends();
         if (const auto* first = _listContent->GetViewByDataIndex(0))
-            Engine::EventSystem::LeadOn({first->GetSceneObject().GetComponentInChildren<Engine::Selectable>()});
+            Engine::EventSystem::LeadInto(first->GetSceneObject());
         return;
     }
     if (_currentSection == FriendsScreenSections::SearchPlayers)

@@ -160,8 +160,7 @@ bool NotificationView::CloseMessage() {
 void NotificationView::OnMessageMoved() {
     _notificationButton->SetInteractable(IsShown() && _root->AnchoredPosition() == _endPosition);
     if (IsOpen() && !_hasOpenedByItself)
-        Engine::EventSystem::LeadOn(
-            {_currentMessageView->GetSceneObject().GetComponentInChildren<Engine::Selectable>()});
+        Engine::EventSystem::LeadInto(_currentMessageView->GetSceneObject());
 }
 
 } // namespace Game::UI
