@@ -47,9 +47,10 @@ void AbilityButton::UpdateState(Character& target) {
     }
     const AbstractAbility& ability = *Ability;
     const bool hasCharges = ability.StackCount() >= 2;
+    const bool areCounted = dynamic_cast<const MedPackAbility*>(&ability); // beside it, with how many there may be
     _stackCount->SetEnabled(hasCharges);
     _stackCount->SetText(Engine::Format("{0}", ability.syncData.currentCount));
-    _cooldownImage->GetTransform().GetParent()->SetObjectActive(hasCharges);
+    _cooldownImage->GetTransform().GetParent()->SetObjectActive(hasCharges && !areCounted);
 
     const Controllable* seat = target.CurrentControllable();
     const bool isAllowed = !seat || seat->AllowCharacterAbilitiesUsage();
