@@ -238,6 +238,26 @@ TEST_F(ClanTest, WhoeverGetsAClanWhileHeFoundsOneEditsIt) {
     EXPECT_THAT(Texts("ClanSettingsScreen"), AllOf(Contains("Owls"), Not(Contains("CREATE"))));
 }
 
+TEST_F(ClanTest, TheWayBackLeadsThroughTheClanAsLongAsHeHasOne) {
+    Found("Owls");
+    UIManager::Instance()->ActivateProfileScreen();
+    Settle();
+    OpenMyClan();
+    Click("MyClan/Settings");
+    Click("Home");
+    EXPECT_EQ(Screen(), "ClanScreen");
+    Click("Home");
+    EXPECT_EQ(Screen(), "ProfileScreen");
+
+    OpenMyClan();
+    UIManager::Instance()->ActivateFriendsScreen();
+    Settle();
+    ClanRequests::Instance().LeaveClan(true);
+    Settle();
+    Click("Home");
+    EXPECT_EQ(Screen(), "ProfileScreen") << "not to a clan that he has left";
+}
+
 TEST_F(ClanTest, WhoeverMayChangeNothingLeavesTheSettings) {
     Found("Owls");
     OpenMyClan();
