@@ -279,6 +279,10 @@ int Run(const Options& options) {
     const auto window = !options.headless ? WindowSize::Open()
                         : isTest          ? Engine::Window::OpenHidden(1280, 720) // pictures are what it measures
                                           : nullptr;
+    if (!options.headless && !window) {
+        std::fprintf(stderr, "No window opens here. ./play --headless lets a bot play without one.\n");
+        return 1;
+    }
 
     const auto* launch = Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig");
     if (!launch) {

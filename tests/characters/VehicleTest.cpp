@@ -239,6 +239,16 @@ TEST_F(CarTest, BurnsAndThrowsItsDriverOut) {
     EXPECT_EQ(player.Own().Health()->LastImpactDealer.character.Get(), &enemy);
 }
 
+TEST_F(CarTest, SparesTheFriendsOfWhoDestroysIt) {
+    GetIn();
+    const auto isFriend = [&](const Character* other) {
+        return other != &player.Own() && other->Team() == player.Own().Team();
+    };
+    car.Health().SetValue(0, {*std::ranges::find_if(player.match.Battle().Characters(), isFriend), DamageType::Pistol});
+    EXPECT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 3)) << "He gets out";
+    EXPECT_EQ(player.Own().Health()->GetValue(), player.Own().Health()->GetMaxValue());
+}
+
 TEST_F(CarTest, LetsGoOfWhoWasGettingInWhenItBurnt) {
     player.GoTo(-36, -18);
     ASSERT_TRUE(player.GoTo(-39.5f, -23.1f));

@@ -183,6 +183,11 @@ std::string AddStackToAbilityModificator::GetValueDescription(int valueIndex, co
                : std::string();
 }
 
+void AddStackToAbilityModificator::GetAbilityUpgradeModifier(int, UpgradeModifier& modifier) const {
+    if (modifier.type == UpgradeModifier::Type::StackCapacityAdd)
+        modifier.addInt += _stackCountAdd;
+}
+
 void AddStackToAbilityModificator::Modify(Character&, AbstractAbility* ability, int&) const {
     if (ability)
         ability->SetStackCount(ability->StackCount() + _stackCountAdd);

@@ -84,6 +84,7 @@ public:
     ModificatorApplicability Applicability() const override { return ModificatorApplicability::OnPostStart; }
     int ValuesCount() const override { return 1; }
     std::string GetValueDescription(int valueIndex, const ModificationContext& context) const override;
+    void GetAbilityUpgradeModifier(int heroLevel, AbilityData::UpgradeModifier& modifier) const override;
     void Modify(Character& character, AbstractAbility* ability, int& freeNetworkId) const override;
 
 private:

@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <cstring>
 #include <png.h>
+#include <string_view>
 #include <utility>
 #ifdef __GLIBC__
 #include <malloc.h>
@@ -60,6 +61,11 @@ bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeigh
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         Log::Warning("No picture: {0}", SDL_GetError());
+        return false;
+    }
+    // What the system resorts to where it has no display, unless somebody wants it.
+    if (!hidden && !SDL_GetHint(SDL_HINT_VIDEODRIVER) && SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) {
+        Log::Warning("No picture: there is no display");
         return false;
     }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);

@@ -34,8 +34,8 @@ void ClanScreen::Enable(const EnableSate& state) {
     TakeUnlockAlerts();
 }
 
-void ClanScreen::OnBackButtonClicked() {
-    UIManager::Instance()->HomeButtonClick();
+bool ClanScreen::CanBeReturnedTo() const {
+    return !Clan::Instance().IsEmpty();
 }
 
 void ClanScreenMyClanTab::Enable(const EnableSate& state) {
@@ -131,8 +131,8 @@ void EmptyClanScreen::UpdateScreen() {
         UIManager::Instance()->ActivateClanScreen();
 }
 
-void EmptyClanScreen::OnBackButtonClicked() {
-    UIManager::Instance()->HomeButtonClick();
+bool EmptyClanScreen::CanBeReturnedTo() const {
+    return Clan::Instance().IsEmpty();
 }
 
 } // namespace Game::UI

@@ -19,8 +19,7 @@ class ClanScreen : public AbstractScreen {
 
 public:
     void Enable(const EnableSate& state) override;
-    // What the player came from may be for those without a clan.
-    void OnBackButtonClicked() override;
+    bool CanBeReturnedTo() const override; // by who still has a clan
 };
 
 class ClanScreenMyClanTab : public AbstractScreenTab {
@@ -86,7 +85,7 @@ public:
     void Enable(const EnableSate& state) override;
     void Disable() override;
     void UpdateScreen() override;
-    void OnBackButtonClicked() override; // to the start: the way back may lead to a clan that he has left
+    bool CanBeReturnedTo() const override; // by who has no clan yet
 
 private:
     Engine::Button* _createClanButton = nullptr;

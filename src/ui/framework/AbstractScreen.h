@@ -70,6 +70,8 @@ public:
     // Whether a gamepad comes back to what it selected here last, not to the default, when the player comes from that
     // tab of the screen, or from another screen (null).
     virtual bool IsWayBack(const AbstractScreenTab* closed) const { return false; }
+    // Otherwise a step back leads on to what the player saw before it.
+    virtual bool CanBeReturnedTo() const { return true; }
     // What analytics learns of a visit.
     virtual AnalyticsParams GetAnalyticsEventParams() const { return {}; }
 

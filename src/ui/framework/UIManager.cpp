@@ -382,6 +382,8 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
             _prevStates.empty() || (!_prevStates.back().Compare(_currentState) && !_currentState.Compare(next));
         if (!isReturn && screen != _screens->kitOpeningScreen.screen && isNew)
             _prevStates.push_back(_currentState);
+        else if (isReturn && !_prevStates.empty() && _prevStates.back().Compare(next))
+            _prevStates.pop_back(); // he is there again, by a way of his own
     }
     if (next.screen == _screens->startScreen.screen)
         _prevStates.clear();
@@ -437,8 +439,10 @@ static void SkipOffer(UI::AbstractScreen* screen) {
 
 void UIManager::ActivatePreviousScreen(bool hideAllPopups, bool usePrevStateData, bool immediately,
                                        const Engine::Action<>& onScreenPreEnable) {
+    while (!_prevStates.empty() && !_prevStates.back().screen->CanBeReturnedTo())
+        _prevStates.pop_back();
     if (_prevStates.empty())
-        return;
+        return HomeButtonClick();
     State state = _prevStates.back();
     _prevStates.pop_back(); // also when the change is refused, so that the next press leads on
     if (!usePrevStateData)

@@ -120,10 +120,13 @@ void UIManager::ActivateTournamentScreen(const std::string& secret, const Meta::
     }
 }
 
-// A match that this device decides has begun, or the player has left before.
 void UIManager::OnSessionStateChanged() {
-    if (ClientManager::Instance()->PrevState() == ClientManager::ClientState::EnteringOfflineMatch)
+    using enum ClientManager::ClientState;
+    const ClientManager& session = *ClientManager::Instance();
+    if (session.PrevState() == EnteringOfflineMatch) // it has begun, or the player has left before
         HideDialog();
+    if (session.State() == PlayingFinishedGame || session.State() == WatchingGameResult)
+        PopupMessages().CloseAll(false); // the settings would hide who has won
 }
 
 // Who isn't in the battle when its result comes, as after a lost connection, goes on with what follows its table.

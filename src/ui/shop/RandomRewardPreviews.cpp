@@ -11,6 +11,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/ShopCardView.h"
+#include "ui/social/AvatarFramePreviewPopup.h"
 
 #include <algorithm>
 #include <cmath>
@@ -70,8 +71,10 @@ RewardPreview RewardPreview::Of(const Reward& reward) {
 void RewardPreview::Open() const {
     using enum Meta::KitRewardType;
     const Game::ItemsList* content = KitItemsListIdExtensions::GetData(list);
-    if (!content || content->items.empty() || content->items.front().type == AvatarFrameLevelup)
+    if (!content || content->items.empty())
         return;
+    if (const Item& first = content->items.front(); first.type == AvatarFrameLevelup)
+        return AvatarFramePreviewPopup::Open(first.avatarFrameId);
     UIManager& manager = *UIManager::Instance();
     const std::vector<const Item*> all = Game::ItemsList::GetAllNestedItems(content->items);
     const auto givesOne = [&](Meta::KitRewardType type) {

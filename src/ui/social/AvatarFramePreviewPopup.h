@@ -3,6 +3,11 @@
 #include "config/ids/Ids.h"
 #include "ui/popups/PopupMessage.h"
 
+namespace Game {
+class AvatarData;
+class AvatarFrameData;
+} // namespace Game
+
 namespace Game::UI {
 
 class AvatarView;
@@ -12,7 +17,7 @@ class AvatarFramePreviewPopupElement : public Engine::Component {
     REFLECTED(AvatarFramePreviewPopupElement)
 
 public:
-    void SetData(Data::AvatarId avatar, int minLevel, int maxLevel);
+    void SetData(const AvatarFrameData& frame, const AvatarData* avatar, int minLevel, int maxLevel);
 
 private:
     Engine::UIText* _leftLabel = nullptr;
@@ -21,16 +26,18 @@ private:
     AvatarView* _rightAvatarView = nullptr;
 };
 
-// How the frame of an avatar grows with its levels.
+// How a frame grows with its levels.
 class AvatarFramePreviewPopup : public SimplePopupMessage {
     REFLECTED(AvatarFramePreviewPopup)
 
 public:
     // Nothing opens for an avatar without a frame.
     static void Open(Data::AvatarId avatar);
+    // Around an avatar of the player's that has it, or else around the given one.
+    static void Open(Data::AvatarFrameDataId frame, const AvatarData* avatar = nullptr);
 
 private:
-    void SetData(Data::AvatarId avatar, Data::AvatarFrameDataId frame);
+    void SetData(const AvatarFrameData& frame, const AvatarData* avatar);
 
     AvatarFramePreviewPopupElement* _elementTemplate = nullptr;
     Engine::RectTransform* _viewsRoot = nullptr;

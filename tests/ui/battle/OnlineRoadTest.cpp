@@ -602,6 +602,16 @@ TEST_F(OnlineRoadTest, FingersHaveAButtonForTheWheel) {
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
+TEST_F(OnlineRoadTest, TheSettingsDontHideWhoHasWon) {
+    StartMatch();
+    Press(Engine::Key::Escape);
+    Click("Settings");
+    ASSERT_EQ(Popup(), "SettingsPopup");
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    Play(1);
+    EXPECT_EQ(Popup(), "");
+}
+
 TEST_F(OnlineRoadTest, AMatchThatWasLeftCanBeGivenUp) {
     StartMatch();
     Play(12);

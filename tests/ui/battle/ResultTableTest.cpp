@@ -96,6 +96,20 @@ TEST_F(ResultTableTest, OfMorePlayersThanFitTheBestAreShown) {
     EXPECT_EQ(TextAt(table, "Left/Head/Title") + ", " + TextAt(table, "Right/Head/Title"), "1 – 5, 6 – 10");
 }
 
+// The list puts him with fewer deaths first.
+TEST_F(ResultTableTest, WithTheSameScoreThePlaceIsTheOneThatTheBattleTold) {
+    match.ratingMatchResults.winners = Team::A;
+    match.ratingMatchResults.team = Team::D;
+    match.account.playerId = "own";
+    Add("winner", Team::A, 5);
+    Add("other", Team::B, 4, 4, 1);
+    Add("one more", Team::C, 4, 4, 2);
+    Add("own", Team::D, 4, 4, 3);
+    table.SetData(match, Team::D);
+    table.ShowTitle();
+    EXPECT_EQ(TextAt(table, "Title"), "Place 2");
+}
+
 // Nobody has looked at the list of friends since the login.
 struct FriendsInTheTableTest : Menus {};
 

@@ -193,6 +193,20 @@ TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     });
 }
 
+TEST_F(ClanTest, TheListShowsWhoIsThereNow) {
+    Found("Owls");
+    ServedGuest guest(*this);
+    server.JoinClan(*guest.player, *player->clan);
+    Settle();
+    const auto status = [&] {
+        return clan.GetClanMember(guest.player->account.playerId)->info.playerStatus;
+    };
+    EXPECT_EQ(status(), Meta::AccountInfo::PlayerStatus::Online);
+    server.Disconnect(*guest.player);
+    Settle();
+    EXPECT_EQ(status(), Meta::AccountInfo::PlayerStatus::Offline);
+}
+
 TEST_F(ClanTest, ByGamepadWhatOneCanDoWithAMemberUnfoldsAtHisRow) {
     Found("Owls");
     OpenMyClan();
@@ -222,6 +236,26 @@ TEST_F(ClanTest, WhoeverGetsAClanWhileHeFoundsOneEditsIt) {
     EXPECT_THAT(Texts("ClanSettingsScreen"), Contains("CREATE"));
     Found("Owls");
     EXPECT_THAT(Texts("ClanSettingsScreen"), AllOf(Contains("Owls"), Not(Contains("CREATE"))));
+}
+
+TEST_F(ClanTest, TheWayBackLeadsThroughTheClanAsLongAsHeHasOne) {
+    Found("Owls");
+    UIManager::Instance()->ActivateProfileScreen();
+    Settle();
+    OpenMyClan();
+    Click("MyClan/Settings");
+    Click("Home");
+    EXPECT_EQ(Screen(), "ClanScreen");
+    Click("Home");
+    EXPECT_EQ(Screen(), "ProfileScreen");
+
+    OpenMyClan();
+    UIManager::Instance()->ActivateFriendsScreen();
+    Settle();
+    ClanRequests::Instance().LeaveClan(true);
+    Settle();
+    Click("Home");
+    EXPECT_EQ(Screen(), "ProfileScreen") << "not to a clan that he has left";
 }
 
 TEST_F(ClanTest, WhoeverMayChangeNothingLeavesTheSettings) {

@@ -301,6 +301,9 @@ TEST_F(SeasonalEventTest, TheCargoIsBesideEveryEvent) {
         WaitFor(event);
         Click("Page/Cargo");
         EXPECT_THAT(Texts("PassPage"), Contains(testing::HasSubstr(" / ")));
+        Click("Level6/Basic/Look");
+        EXPECT_EQ(Popup(), "FramesPopup") << "how the frame grows";
+        Press(Engine::Key::Escape);
         Click("PassPage/Back");
         EXPECT_THAT(Texts("PassPage"), testing::IsEmpty());
         Click("Home");

@@ -68,6 +68,16 @@ std::string Places(std::ptrdiff_t first, std::ptrdiff_t last) {
     return last < first ? "" : Engine::Format("{0} \u2013 {1}", first, last);
 }
 
+// As he read it in the battle: it is shared by those with the same score, whoever is listed first. 0 for who only
+// watched.
+std::ptrdiff_t PlaceOfPlayer(const Rows& rows) {
+    const auto own = std::ranges::find_if(rows, &Row::isLocal);
+    const auto isBetter = [&](const Row& row) {
+        return row.isWinner || row.scores > own->scores;
+    };
+    return own == rows.end() ? 0 : 1 + std::ranges::count_if(rows, isBetter);
+}
+
 void Fill(const Elements& elements, Rows::const_iterator row, Rows::const_iterator end) {
     for (GameResultTableElement* element : elements) {
         element->SetObjectActive(row != end);
@@ -154,7 +164,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
             return std::string();
         return std::to_string(team == Meta::TeamId::Swat ? results.swatScore : results.gangScore);
     };
-    _place = AreTwoTeams(results.players) ? 0 : std::ranges::find_if(rows, &Row::isLocal) - rows.begin() + 1;
+    _place = AreTwoTeams(results.players) ? 0 : PlaceOfPlayer(rows);
     if (!areTwoTeams) {
         const std::ptrdiff_t best = middle - rows.begin();
         _winners.SetData(Places(1, best), "");
