@@ -3,6 +3,7 @@
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/InboxMessages.h"
 #include "meta/messages/MatchMessages.h"
+#include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Progress.h"
@@ -445,9 +446,12 @@ std::vector<ServedPlayer*> AccountServer::SquadOf(ServedPlayer& player) {
     return squad;
 }
 
-void AccountServer::TellGroup(ServedPlayer& player) {
-    if (ServedGroup* group = FindGroup(player.groupId))
-        Changed(player, *group);
+void AccountServer::TellMates(ServedPlayer& player) {
+    for (auto& [id, group] : _groups)
+        if (id == player.groupId || Contains(group.invitees, player.account.playerId))
+            Changed(*this, group);
+    if (player.clan)
+        player.clan->Changed();
 }
 
 namespace {
@@ -494,7 +498,7 @@ void AccountServer::LookAfterGroups() {
         PartWithTheAbsent(player);
         if (player.busyUntil > 0 && player.busyUntil <= Now()) {
             player.busyUntil = 0;
-            TellGroup(player);
+            TellMates(player);
         }
     }
     for (auto& [id, group] : _groups) {
