@@ -22,6 +22,9 @@ LocalServers::LocalServers(WebSocketServer& sockets, Accounts accounts)
 }
 
 LocalServers::~LocalServers() {
+    for (const auto& [number, client] : _clients)
+        meta.Closed(client.connection); // so that rewards wait in the inbox
+    battles.EndZombies();
     if (_ledger)
         _ledger->Keep();
 }

@@ -129,6 +129,23 @@ std::size_t Battles::Running() const {
         std::ranges::count_if(_battles, [](const Battle& battle) { return !battle.isOver; }));
 }
 
+void Battles::EndZombies() {
+    for (Battle& battle : _battles) {
+        const bool isOfZombies = std::ranges::any_of(_server.Matches(), [&](const ServedMatch& match) {
+            return match.info.matchId == battle.matchId && match.info.matchType == Meta::MatchType::Zombie;
+        });
+        if (battle.isOver || !isOfZombies)
+            continue;
+        battle.isOver = true;
+        battle.server->On([](Game::BattleManager* running) {
+            if (running && running->IsGameStarted)
+                running->FinishBattle(Game::TeamId::ZOMBIE);
+        });
+        if (const auto result = ResultOf(*battle.server))
+            _server.FinishMatch(*result);
+    }
+}
+
 void Battles::Step(Battle& battle) {
     battle.server->Step();
     if (battle.isOver) {

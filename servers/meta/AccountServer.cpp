@@ -366,6 +366,7 @@ void AccountServer::Age() {
     for (ServedPlayer& player : Players()) {
         if (_agedUntil != 0)
             Waits::Pass(player, _agedUntil, now);
+        Zombies::RenewRewards(player);
         Account& account = player.account;
         if (account.subscriptionExpireTime == 0 ||
             (account.premiumStatus != Status::Active && account.premiumStatus != Status::Expired))
@@ -501,7 +502,7 @@ void AccountServer::Disconnect(ServedPlayer& player, int code) {
 void AccountServer::HasGone(ServedPlayer& player) {
     player.connection = 0;
     player.goneAt = Now();
-    TellGroup(player);
+    TellMates(player);
 }
 
 int AccountServer::Count(RequestType type) const {
@@ -581,11 +582,8 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
             player->clan->UpdateMissions();
         }
     }
-    if (CardOf(*player) != cardBefore) {
-        TellGroup(*player);
-        if (player->clan)
-            player->clan->Changed(player);
-    }
+    if (CardOf(*player) != cardBefore)
+        TellMates(*player);
     std::vector<std::uint8_t> answer = Frame(static_cast<int>(type), id, request->GetResponse());
     if (interference.isStalled)
         _stalled.emplace_back(connection, std::move(answer));

@@ -458,8 +458,8 @@ public:
     void LeaveGroup(ServedPlayer& player);
     // He alone when he has none; the leader first.
     std::vector<ServedPlayer*> SquadOf(ServedPlayer& player);
-    // The others in his squad see him as he now is.
-    void TellGroup(ServedPlayer& player);
+    // His clan, his squad and those that have invited him see him as he now is.
+    void TellMates(ServedPlayer& player);
     // They go on without whoever stays away.
     void LookAfterGroups();
     // He has just come, and friends to be and squads that play wait for him.

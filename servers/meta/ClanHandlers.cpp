@@ -517,6 +517,10 @@ ServedClan& AccountServer::AddClan(ServedPlayer& leader, std::string_view name, 
 }
 
 void AccountServer::TellClan(ServedPlayer& player) {
+    if (!player.IsOnline())
+        return;
+    if (player.clan) // its heroes have worked on meanwhile
+        player.clan->UpdateMissions();
     ClanChangedEvent event;
     event.membershipVersion = player.membershipVersion;
     event.clan = ClanOf(player);

@@ -101,7 +101,7 @@ bool GiveUp(ServedPlayer& player) {
     }
     player.server.Tell(player);
     player.server.Push(player, MatchmakingFailedEvent()); // there is no match for him any more
-    player.server.TellGroup(player);
+    player.server.TellMates(player);
     return true;
 }
 
@@ -244,7 +244,7 @@ void AccountServer::FindMatches() {
         for (ServedPlayer* player : people) {
             event.matchSession = match.SessionFor(*player);
             Push(*player, event);
-            TellGroup(*player); // that he can't come for now
+            TellMates(*player); // that he can't come for now
         }
         TellSpectators(*this, match);
     }

@@ -538,7 +538,7 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
         if (!player->IsOnline())
             Goods::LeaveMessage(*player, BroughtBy(event));
         Push(*player, event);
-        TellGroup(*player); // his level and rating
+        TellMates(*player); // his level and rating
     }
     return true;
 }

@@ -143,17 +143,15 @@ void AddSessionHandlers(AccountServer& server) {
         response.reconnectToken = player.server.NewId("token");
         player.account.accountAgeDays =
             static_cast<std::uint16_t>((response.metaTimestamp - player.account.registrationTime) / 86'400);
-        player.server.TellGroup(player);
+        player.server.TellMates(player);
         response.group = player.server.GroupOf(player);
         if (player.abTestGroup != ABTestGroup::None)
             response.abTests.push_back({ABTestId::RouletteChargeLabel, player.abTestGroup});
         Progress::Refresh(player);
         player.server.TellClan(player); // the answer has no room for it, nor for invitations
-        if (!player.clanInvites.empty()) {
-            ClanInvitesEvent invited;
-            invited.invites = player.clanInvites;
-            player.server.Push(player, invited);
-        }
+        ClanInvitesEvent invited;       // also when there is none any more
+        invited.invites = player.clanInvites;
+        player.server.Push(player, invited);
         player.server.TellInvitations(player);
         TellOfRemoval(player);
         // Whoever was away can go back.

@@ -3,6 +3,7 @@
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/InboxMessages.h"
 #include "meta/messages/MatchMessages.h"
+#include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Progress.h"
@@ -424,9 +425,13 @@ void AccountServer::LeaveGroup(ServedPlayer& player) {
     if (!group)
         return;
     EndSearch(player);
+    const bool hasLed = group->members.front().id == player.account.playerId;
     std::erase_if(group->members,
                   [&](const ServedGroup::Member& member) { return member.id == player.account.playerId; });
     if (!group->members.empty()) {
+        if (hasLed) // perhaps to invite them to something else
+            for (ServedGroup::Member& member : group->members)
+                member.isReady = Player(member.id).isInhabitant;
         Changed(player, *group);
         return;
     }
@@ -445,9 +450,12 @@ std::vector<ServedPlayer*> AccountServer::SquadOf(ServedPlayer& player) {
     return squad;
 }
 
-void AccountServer::TellGroup(ServedPlayer& player) {
-    if (ServedGroup* group = FindGroup(player.groupId))
-        Changed(player, *group);
+void AccountServer::TellMates(ServedPlayer& player) {
+    for (auto& [id, group] : _groups)
+        if (id == player.groupId || Contains(group.invitees, player.account.playerId))
+            Changed(*this, group);
+    if (player.clan)
+        player.clan->Changed();
 }
 
 namespace {
@@ -494,7 +502,7 @@ void AccountServer::LookAfterGroups() {
         PartWithTheAbsent(player);
         if (player.busyUntil > 0 && player.busyUntil <= Now()) {
             player.busyUntil = 0;
-            TellGroup(player);
+            TellMates(player);
         }
     }
     for (auto& [id, group] : _groups) {

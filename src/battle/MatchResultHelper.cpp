@@ -171,6 +171,8 @@ MatchResultsData MatchResultHelper::GenerateMatchResult() {
     RoundResultsData& round = result.Rounds.emplace_back();
     round.Winners = battle.WinnerTeam;
     for (const auto& player : _players) {
+        if (player->teamId == TeamId::ZOMBIE)
+            continue; // hunted by all
         round.Players.push_back(MakePlayerResult(*player));
         result.PlayerPatches.push_back(MakePatches(*player));
     }

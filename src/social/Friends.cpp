@@ -78,6 +78,11 @@ void Friends::RegisterMetaServerEventHandlers() {
     connection.RegisterEventHandler<Meta::FriendInviteAcceptedEvent>(
         [this](Meta::FriendInviteAcceptedEvent& event) { HandleFriendInviteAcceptedEvent(event); });
     Account::OnPlayerIdChanged().Add(this, &Friends::Clear);
+    // An answer may have got lost, and with it that a request has been accepted.
+    ServerConnection::OnConnect().Add([this] {
+        if (InvitersCount() > 0)
+            ListFriends();
+    });
 }
 
 void Friends::GenerateAlerts() {

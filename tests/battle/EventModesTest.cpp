@@ -205,6 +205,9 @@ TEST(EasterBunnies, AreHuntedByTheTeams) {
     EXPECT_TRUE(bunny->Health()->IsDead);
     match.Run(3);
     EXPECT_FALSE(bunny->Health()->IsDead);
+    EXPECT_EQ(match.Battle().MatchResultHelper()->GenerateMatchResult().Rounds[0].Players.size(),
+              match.Battle().GetPlayers().size() - 1)
+        << "no table of results lists it";
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 

@@ -120,6 +120,25 @@ TEST_F(CarTest, IsDrivenAndLeft) {
     EXPECT_NEAR(player.Place().y, 0, 0.1f);
 }
 
+TEST_F(CarTest, KeepsItsDoorsHoweverOftenItIsLeft) {
+    GetIn();
+    player.TurnTo(0);
+    for (const double stay : {3.0, 2.0, 1.0}) {
+        SCOPED_TRACE(stay);
+        player.Run(stay);
+        player.Press(Key::F);
+        player.Run(4);
+        ASSERT_FALSE(player.Own().CurrentControllable());
+        for (const VehicleDoor* door : car.GetSceneObject().GetComponentsInChildren<VehicleDoor>()) {
+            ASSERT_FALSE(door->IsBroken());
+            EXPECT_NEAR(door->GetComponent<Engine::HingeJoint>()->Angle(), 0, 3) << "shut";
+        }
+        player.Press(Key::F);
+        player.Run(1);
+        ASSERT_TRUE(player.Own().InsideControllable());
+    }
+}
+
 TEST_F(CarTest, AnInjuredDriverLiesBesideItAndGetsInAgainOnceCured) {
     GetIn();
     Character& driver = player.Own();
@@ -237,6 +256,16 @@ TEST_F(CarTest, BurnsAndThrowsItsDriverOut) {
     EXPECT_TRUE(car.IsDead);
     EXPECT_TRUE(player.Own().Health()->IsDead) << "He sat in the explosion";
     EXPECT_EQ(player.Own().Health()->LastImpactDealer.character.Get(), &enemy);
+}
+
+TEST_F(CarTest, SparesTheFriendsOfWhoDestroysIt) {
+    GetIn();
+    const auto isFriend = [&](const Character* other) {
+        return other != &player.Own() && other->Team() == player.Own().Team();
+    };
+    car.Health().SetValue(0, {*std::ranges::find_if(player.match.Battle().Characters(), isFriend), DamageType::Pistol});
+    EXPECT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 3)) << "He gets out";
+    EXPECT_EQ(player.Own().Health()->GetValue(), player.Own().Health()->GetMaxValue());
 }
 
 TEST_F(CarTest, LetsGoOfWhoWasGettingInWhenItBurnt) {

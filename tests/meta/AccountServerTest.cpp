@@ -1,6 +1,7 @@
 #include "account/AccountActions.h"
 #include "account/Passes.h"
 #include "battle/BattlePlayer.h"
+#include "battle_net/CheatCommand.h"
 #include "battle_net/MemoryNetwork.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
@@ -443,6 +444,24 @@ TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
     EXPECT_TRUE(account.HasQuest(leadTheTeam));
     EXPECT_EQ(account.GetQuestProgress(leadTheTeam), 0);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+// The servers of a single machine end with the game.
+TEST_F(ServedMatchTest, FloorsClearedBeforeTheGameWasClosedArePaid) {
+    const auto cash = Served().softCurrency;
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Zombie, {});
+    ASSERT_TRUE(RunUntil(ClientState::Playing, 40)) << Dialog() << testing::PrintToString(world.Errors());
+    battles.Newest().On([](BattleManager* battle) {
+        for (int i = 0; i < 2; ++i) // ends the fight, then the way down
+            battle->HandleCheatMessage(CheatCommand::EndZombieWave, battle->Characters().front());
+    });
+    server.Disconnect(*player);
+    battles.EndZombies();
+    EXPECT_EQ(battles.Running(), 0u);
+    EXPECT_FALSE(server.MatchOf(*player));
+    EXPECT_GT(Served().softCurrency, cash);
+    EXPECT_EQ(Served().winsCount, 0u);
+    EXPECT_EQ(player->inboxes.at(Meta::InboxType::Event).back().type, Meta::InboxMessage::Type::NotSeenRewards);
 }
 
 TEST_F(ServedMatchTest, FromALeftIslandThroughItsStandingsToTheStart) {

@@ -218,6 +218,22 @@ TEST_F(MissilesTest, AStationaryLauncherThrowsFartherWithEveryShot) {
     }
 }
 
+TEST_F(MissilesTest, AShellInTheAirStaysWithWhoFiredItWhenAnotherTakesTheMortar) {
+    Engine::SceneObject& mount = Add("templates/vehicles/Mortar", Lane(0, 4));
+    auto& mortar = *mount.GetComponentInChildren<StationaryMissileWeapon>();
+    Run(0.1);
+    std::vector<Character*> owners;
+    for (Character* gunner : {own, &enemy}) {
+        gunner->controllable->sync.SetControllable(mount.GetComponent<Controllable>());
+        mortar.Attack(gunner, Vexnet::NetworkEnviroment::Now());
+        Run(0.1);
+    }
+    for (const auto& slot : mortar.Missiles())
+        if (slot.missile->IsActiveSelf())
+            owners.push_back(slot.missile->Owner());
+    EXPECT_THAT(owners, testing::UnorderedElementsAre(own, &enemy));
+}
+
 TEST_F(MissilesTest, WhatSomebodyPicksUpLooksLikeHisSides) {
     for (const Weapon id : {Mines, Grenades}) {
         SCOPED_TRACE(id);

@@ -62,6 +62,11 @@ void Clan::RegisterMetaServerEventHandlers() {
         InitClanSaleState(event);
         OnChanged();
     });
+    // Others may have bought while he was away, and his own purchase may have lost its answer.
+    Meta::ServerConnection::OnConnect().Add([this] {
+        if (!_isEmpty)
+            GetClanSaleState();
+    });
     Engine::World::Current().AddCall(Engine::Phase::Late, {this, &Clan::AskForDueMissions});
     // Another player's clan would seem newer than his own.
     Account::OnPlayerIdChanged().Add(this, &Clan::Clear);

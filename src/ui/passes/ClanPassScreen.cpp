@@ -102,6 +102,11 @@ void ClanPassScreen::OnBackButtonClicked() {
         UIManager::Instance()->ActivateClanScreen(0, -1, true);
 }
 
+void ClanPassScreen::OnClanChanged() {
+    if (IsEnabled() && !_fakeClanPass && Clan::Instance().IsEmpty()) // he was excluded meanwhile
+        UIManager::Instance()->ActivateStartScreen();
+}
+
 void ClanPassScreen::UpdateData() {
     if (_fakeClanPass) {
         ClanPassInfo info;

@@ -37,6 +37,7 @@ public:
     void Enable(const EnableSate& state) override;
     void Disable() override;
     void OnBackButtonClicked() override;
+    void OnClanChanged() override;
 
 protected:
     const BasePassInfo* Info() const override;

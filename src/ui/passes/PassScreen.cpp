@@ -46,6 +46,14 @@ const ItemsList* ItemsApart(const PassRewardData& data) {
                : nullptr;
 }
 
+// Beside the original, so that it also stays below what covers that.
+template <class T>
+T* CopyBeside(T& part) {
+    auto& made = Engine::Instantiate(part, part.GetTransform().GetParent());
+    made.GetTransform().SetSiblingIndex(part.GetTransform().GetSiblingIndex());
+    return &made;
+}
+
 } // namespace
 
 int PassRewardData::Width() const {
@@ -63,6 +71,8 @@ void PassRewardData::ShowGiven(GivenRewards::Track track, int passId) {
 
 void PassRewardView::Awake() {
     _cards = {{_contentView, _claimLabel, _readyToClaimFX}};
+    _locks = {_lockImage};
+    _checks = {_alreadyClaimedImage};
     _button->onClick.Add(this, &PassRewardView::OnClick);
     _claimButton->onClick.Add(this, [this] { _data.claim(_data.toClaim); });
 }
@@ -75,8 +85,6 @@ void PassRewardView::SetData(const PassRewardData& data, int width) {
         ShowContent(width);
     _claimButton->SetObjectActive(data.isReadyToClaim && data.isNext);
     _specialRewardFX->SetActive(data.reward && data.reward->specialReward);
-    _lockImage->SetActive(data.isLocked);
-    _alreadyClaimedImage->SetActive(data.isClaimed);
     _inactiveOverlay->SetActive(!(data.isReached || data.isOfCurrentLevel) || data.isLocked);
     _bonusGroup->SetActive(data.reward && !data.reward->eventPointsBonusString.empty());
     _bonusLabel->SetText(data.reward ? data.reward->eventPointsBonusString : std::string());
@@ -89,15 +97,10 @@ void PassRewardView::ShowContent(int width) {
     place.SetSizeDelta({whole, place.SizeDelta().y});
     const ItemsList* apart = ItemsApart(_data);
     const std::size_t count = apart ? apart->items.size() : 1;
-    while (_cards.size() < count) {
-        // Beside the first one's, so that it also stays below the button.
-        const auto copy = [this](auto& part) {
-            auto& made = Engine::Instantiate(part, &GetTransform());
-            made.GetTransform().SetSiblingIndex(part.GetTransform().GetSiblingIndex());
-            return &made;
-        };
-        _cards.push_back({copy(*_contentView), copy(*_claimLabel), copy(*_readyToClaimFX)});
-    }
+    while (_cards.size() < count)
+        _cards.push_back({CopyBeside(*_contentView), CopyBeside(*_claimLabel), CopyBeside(*_readyToClaimFX)});
+    ShowOnCards(_locks, _data.isLocked, count);
+    ShowOnCards(_checks, _data.isClaimed, count);
     for (std::size_t i = 0; i < _cards.size(); ++i) {
         const Card& card = _cards[i];
         const bool isWaiting = _data.isReadyToClaim && i < count;
@@ -123,6 +126,18 @@ void PassRewardView::ShowContent(int width) {
             card.content->SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(item)));
         }
     }
+}
+
+void PassRewardView::ShowOnCards(std::vector<Engine::SceneObject*>& signs, bool isShown, std::size_t count) const {
+    while (signs.size() < count) {
+        Engine::SceneObject* sign = CopyBeside(*signs.front());
+        auto& place = *sign->GetComponent<Engine::RectTransform>();
+        place.SetAnchoredPosition(place.AnchoredPosition() -
+                                  Engine::Vector2{(_singleRewardWidth + _gap) * static_cast<float>(signs.size()), 0});
+        signs.push_back(sign);
+    }
+    for (std::size_t i = 0; i < signs.size(); ++i)
+        signs[i]->SetActive(isShown && i < count);
 }
 
 void PassRewardView::Clear() {

@@ -73,6 +73,7 @@ public:
 
 private:
     void ShowContent(int width);
+    void ShowOnCards(std::vector<Engine::SceneObject*>& signs, bool isShown, std::size_t count) const;
     void OnClick();
 
     // One thing of the reward, or all of it.
@@ -97,6 +98,8 @@ private:
 
     PassRewardData _data;
     std::vector<Card> _cards; // more are made as they are needed
+    // On each card, from the right; the first ones are the template's.
+    std::vector<Engine::SceneObject*> _locks, _checks;
 };
 
 // A level of a pass.

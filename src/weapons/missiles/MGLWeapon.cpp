@@ -271,10 +271,10 @@ void StationaryMissileWeapon::ResetAmmo(const Character* owner) {
     StartReload();
 }
 
-// What it throws belongs to whoever uses it now.
+// What it throws belongs to whoever uses it now. What is in the air stays with who threw it.
 void StationaryMissileWeapon::MakeAttack(Character* owner, GameTime time) {
     for (const PriorityMissile& slot : Missiles())
-        if (slot.missile)
+        if (slot.missile && !slot.missile->IsActiveSelf())
             slot.missile->ApplyOwner(owner);
     MissileWeapon::MakeAttack(owner, time);
 }

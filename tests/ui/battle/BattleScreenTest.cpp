@@ -410,6 +410,28 @@ TEST_F(BattleScreenTest, WhoeverPressesTwiceInNeedIsHealedAllTheSame) {
     EXPECT_FALSE(isHealingAfterPress(0.5)) << "now he means it";
 }
 
+TEST_F(BattleScreenTest, AChargeThatWasLaidCanBeSeenToWaitForTheSecondPress) {
+    int nextId = 60000;
+    CharacterSpawnData::Ability charge;
+    charge.id = Data::AbilityId(15);
+    own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, charge, nextId));
+    const auto* icon =
+        screen->ActionButtons()->FirstAbilityButton().GetTransform().Find("Icon")->GetComponent<Engine::UIImage>();
+    const auto press = [&] {
+        Run(0.5);
+        Engine::Input::TellKey(Engine::Key::Q, true);
+        Run(0.05);
+        Engine::Input::TellKey(Engine::Key::Q, false);
+        Run(1.5);
+    };
+    press();
+    EXPECT_EQ(MissilesOf(*own).size(), 1u);
+    EXPECT_EQ(icon->GetColor().a, 1);
+    press();
+    EXPECT_THAT(MissilesOf(*own), testing::IsEmpty());
+    EXPECT_LT(icon->GetColor().a, 1) << "the next one takes a while";
+}
+
 TEST_F(BattleScreenTest, AChargedWeaponFiresWhenItIsLetGoWhileTheMouseIsElsewhere) {
     int nextId = 60000;
     const CharacterSpawnData::Weapon mortar{.id = Data::WeaponId(12)};

@@ -67,6 +67,20 @@ TEST_F(ClanShopTest, TheLeaderBuysUpgradesAndLooks) {
     EXPECT_TRUE(clan.HasItem(3209, ClanShopItemData::Type::ClanFlag)) << Dialog();
 }
 
+TEST_F(ClanShopTest, NobodyPaysForOtherPlacesThanHeWasAskedAbout) {
+    Click("MyClan/Shop");
+    Click("Tabs/Upgrades");
+    Click("Donation/Buy");
+    ++player->clan->clan.donationCapacityLevel; // by somebody else's cash
+    player->clan->Changed();
+    Settle();
+    const std::int64_t cash = Served().softCurrency, gold = Served().hardCurrency;
+    Click("Body/Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr("changed"));
+    EXPECT_EQ(Served().softCurrency, cash);
+    EXPECT_EQ(Served().hardCurrency, gold);
+}
+
 TEST_F(ClanShopTest, MembersWearWhatTheClanHasBoughtUntilTheyLeave) {
     const Data::AvatarId avatar(3);
     const Data::HatId hat(3);
@@ -97,8 +111,8 @@ TEST_F(ClanShopTest, MembersWearWhatTheClanHasBoughtUntilTheyLeave) {
 
 TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
     ServedGuest guest(*this);
-    const std::pair<const char*, const char*> ways[] = {{"MyClan/Shop", "StartScreen"},
-                                                        {"MyClan/OpenMissions", "QuestsScreen"}};
+    const std::pair<const char*, const char*> ways[] = {
+        {"MyClan/Shop", "StartScreen"}, {"MyClan/ClanPass", "StartScreen"}, {"MyClan/OpenMissions", "QuestsScreen"}};
     for (const auto& [page, end] : ways) {
         server.JoinClan(*guest.player, *player->clan);
         guest.On([&] {
@@ -162,6 +176,17 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     EXPECT_THAT(Texts("SaleInfoPopup"), Contains("The whole clan buys together."));
     Click("Have bought: 1");
     EXPECT_THAT(Texts("Names"), Contains(HasSubstr(guest.Served().name)));
+}
+
+TEST_F(ClanShopTest, WhoseLineBrokeKnowsWhatWasBoughtMeanwhile) {
+    ClanRequests::Instance().CreateClanSale(Data::ClanSaleId(1));
+    Settle();
+    server.Disconnect(*player);
+    player->clan->sale->participants[player->account.playerId] = Data::PPID(3201);
+    const auto knows = [] {
+        return ActiveClanSaleState::Instance().HasParticipated();
+    };
+    EXPECT_TRUE(RunUntil(knows, 20));
 }
 
 TEST_F(ClanShopTest, WhoeverWasAwayFindsTheSaleInTheShop) {

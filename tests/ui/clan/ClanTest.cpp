@@ -193,6 +193,20 @@ TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     });
 }
 
+TEST_F(ClanTest, TheListShowsWhoIsThereNow) {
+    Found("Owls");
+    ServedGuest guest(*this);
+    server.JoinClan(*guest.player, *player->clan);
+    Settle();
+    const auto status = [&] {
+        return clan.GetClanMember(guest.player->account.playerId)->info.playerStatus;
+    };
+    EXPECT_EQ(status(), Meta::AccountInfo::PlayerStatus::Online);
+    server.Disconnect(*guest.player);
+    Settle();
+    EXPECT_EQ(status(), Meta::AccountInfo::PlayerStatus::Offline);
+}
+
 TEST_F(ClanTest, ByGamepadWhatOneCanDoWithAMemberUnfoldsAtHisRow) {
     Found("Owls");
     OpenMyClan();

@@ -1,5 +1,5 @@
 #include "social/Friends.h"
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/MemoryNetwork.h"
 #include "characters/Character.h"
@@ -193,6 +193,9 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     Click("Add to squad");
     Confirm();
     EXPECT_THAT(Texts("Squad"), AllOf(Contains("Squad: 2, up to 5"), Contains("Sam")));
+    AccountActions::Instance().ChangeName("Heron");
+    Settle();
+    EXPECT_THAT(Texts("Squad"), Contains("Heron"));
     Click("Squad/First"); // makes him the leader
     Confirm();
     EXPECT_EQ(Group::Instance().LeaderId(), sam.account.playerId);
@@ -213,7 +216,7 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     server.Push(*player, event);
     world.Run(1);
     EXPECT_THAT(Texts("List"), Contains("Lark")) << "as soon as it comes";
-    Click("Ilka");
+    Click("Heron");
     EXPECT_EQ(Screen(), "ProfileScreen");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
@@ -264,7 +267,7 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
 
     Meta::MatchInfo& match = server.Matches().emplace_back().info;
     match.players.emplace_back().playerId = guest.player->account.playerId;
-    server.TellGroup(*guest.player);
+    server.TellMates(*guest.player);
     world.Run(1);
     EXPECT_THAT(Texts("PlayButton"), Contains("Waiting for Barn (busy)"));
     server.Matches().clear();
@@ -274,6 +277,26 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
     EXPECT_THAT(Texts("PlayButton"), Contains("Waiting for Barn (offline)"));
     Click("PlayButton/Squad");
     EXPECT_THAT(Texts("Squad"), Contains("Offline"));
+}
+
+// He may have gone to invite them to something else.
+TEST_F(FriendsTest, WhoseLeaderLeavesDecideAnewWhetherTheyAreReady) {
+    ServedGuest barn(*this), cleo(*this);
+    for (ServedGuest* mate : {&barn, &cleo}) {
+        mate->JoinSquadOf(*this);
+        mate->On([&] {
+            Group::Instance().SwitchLocalPlayerIsReadyStatus();
+            mate->Settle();
+        });
+    }
+    Group::Instance().LeaveGroup();
+    Settle();
+    server.LookAfterGroups();
+    EXPECT_FALSE(barn.player->search);
+    barn.On([&] {
+        barn.Settle();
+        EXPECT_THAT(barn.Texts("PlayButton"), Contains("READY"));
+    });
 }
 
 TEST_F(FriendsTest, WhoAskEachOtherAreFriendsAtOnce) {

@@ -194,7 +194,7 @@ TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
     world.Run(2);
     EXPECT_THAT(Texts("MateLeft"), Contains(HasSubstr("Sam</color> has left the squad")));
     world.Run(10);
-    server.TellGroup(tinker);
+    server.TellMates(tinker);
     world.Run(2);
     EXPECT_FALSE(IsShown());
     Group::Instance().KickGroupMember(tinker.account.playerId);

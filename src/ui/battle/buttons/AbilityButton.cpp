@@ -47,16 +47,17 @@ void AbilityButton::UpdateState(Character& target) {
     }
     const AbstractAbility& ability = *Ability;
     const bool hasCharges = ability.StackCount() >= 2;
+    const bool areCounted = dynamic_cast<const MedPackAbility*>(&ability); // beside it, with how many there may be
     _stackCount->SetEnabled(hasCharges);
     _stackCount->SetText(Engine::Format("{0}", ability.syncData.currentCount));
-    _cooldownImage->GetTransform().GetParent()->SetObjectActive(hasCharges);
+    _cooldownImage->GetTransform().GetParent()->SetObjectActive(hasCharges && !areCounted);
 
     const Controllable* seat = target.CurrentControllable();
     const bool isAllowed = !seat || seat->AllowCharacterAbilitiesUsage();
     const bool isReady = !ability.HasUltimateProgress() || ability.syncData.ultimateProgress >= 0.999f;
     Readiness readiness;
     if (isAllowed) {
-        readiness = ShowCooldown(ability, isReady);
+        readiness = ShowCooldown(ability, target, isReady);
         ShowUsable(ability, target, readiness.isDisabled);
         const Cooldown& charging = ability.syncData.stackCooldown;
         if (hasCharges)
@@ -81,16 +82,19 @@ void AbilityButton::UpdateState(Character& target) {
          readiness.isDisabled, readiness.hasCooldown);
 }
 
-AbilityButton::Readiness AbilityButton::ShowCooldown(const AbstractAbility& ability, bool isReady) const {
+AbilityButton::Readiness AbilityButton::ShowCooldown(const AbstractAbility& ability, const Character& target,
+                                                     bool isReady) const {
     const AbstractAbility::SyncData& state = ability.syncData;
     const bool hasCharges = ability.StackCount() >= 2;
     const Cooldown* running = state.useCooldown.hasCooldown ? &state.useCooldown : nullptr;
     // The next one may take longer than the pause after a use.
     if (!hasCharges && state.stackCooldown.hasCooldown && (!running || running->endTime < state.stackCooldown.endTime))
         running = &state.stackCooldown;
-    if (!running) {
+    // What was laid waits for the second press.
+    const bool isAwaited = running && ability.CanUse(target);
+    if (!running || isAwaited) {
         _cooldownText->SetEnabled(false);
-        return {!isReady || state.currentCount == 0, false};
+        return {!isAwaited && (!isReady || state.currentCount == 0), false};
     }
     const float seconds = (running->endTime - Vexnet::NetworkEnviroment::Now()).InSeconds();
     _cooldownText->SetEnabled(seconds > 0);

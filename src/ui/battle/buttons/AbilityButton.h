@@ -37,7 +37,7 @@ private:
         bool hasCooldown = false;
     };
 
-    Readiness ShowCooldown(const AbstractAbility& ability, bool isReady) const;
+    Readiness ShowCooldown(const AbstractAbility& ability, const Character& target, bool isReady) const;
     void ShowUsable(const AbstractAbility& ability, const Character& target, bool isDisabled);
     void ShowCount(const AbstractAbility& ability) const;
     void ShowBuffTime(const AbstractAbility& ability, const Character& target) const;

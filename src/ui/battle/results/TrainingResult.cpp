@@ -111,8 +111,6 @@ Meta::MatchDoneEvent TrainingResult::ToMatchDoneEvent(const MatchResultsData& re
     Set(match.zombieMatchResults.completedWaveTime, result.CompletedWaveTime);
     Set(match.zombieMatchResults.lastWavePercent, result.LastWavePercent);
     for (const PlayerResultData& source : result.Rounds.at(0).Players) {
-        if (source.Team == TeamId::ZOMBIE)
-            continue; // hunted by all
         Meta::RatingMatchResults::Player& player = table.players.emplace_back(ToPlayer(source));
         if (player.playerId == match.account.playerId) {
             table.team = player.team;
