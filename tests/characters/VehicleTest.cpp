@@ -10,6 +10,7 @@
 #include "characters/vehicles/VehicleController.h"
 #include "characters/vehicles/VehicleDoor.h"
 #include "characters/vehicles/VehicleSeats.h"
+#include "characters/vehicles/VehicleSounds.h"
 #include "characters/visual/GameCamera.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/assets/Assets.h"
@@ -120,6 +121,25 @@ TEST_F(CarTest, IsDrivenAndLeft) {
     EXPECT_NEAR(player.Place().y, 0, 0.1f);
 }
 
+TEST_F(CarTest, KeepsItsDoorsHoweverOftenItIsLeft) {
+    GetIn();
+    player.TurnTo(0);
+    for (const double stay : {3.0, 2.0, 1.0}) {
+        SCOPED_TRACE(stay);
+        player.Run(stay);
+        player.Press(Key::F);
+        player.Run(4);
+        ASSERT_FALSE(player.Own().CurrentControllable());
+        for (const VehicleDoor* door : car.GetSceneObject().GetComponentsInChildren<VehicleDoor>()) {
+            ASSERT_FALSE(door->IsBroken());
+            EXPECT_NEAR(door->GetComponent<Engine::HingeJoint>()->Angle(), 0, 3) << "shut";
+        }
+        player.Press(Key::F);
+        player.Run(1);
+        ASSERT_TRUE(player.Own().InsideControllable());
+    }
+}
+
 TEST_F(CarTest, AnInjuredDriverLiesBesideItAndGetsInAgainOnceCured) {
     GetIn();
     Character& driver = player.Own();
@@ -179,6 +199,10 @@ TEST_F(CarTest, RollsOnWithoutItsDriverAndRunsPeopleOver) {
     enemy.GetTransform().SetPosition(body.Position() + body.GetTransform().Forward() * 7);
     EXPECT_TRUE(player.RunUntil([&] { return enemy.Health()->IsDead; }, 5));
     EXPECT_EQ(enemy.Health()->LastImpactDealer.character.Get(), &player.Own()) << "it was his doing";
+    const auto& engine = car.GetSceneObject().GetComponentInChildren<VehicleEngineSound>()->syncData;
+    EXPECT_TRUE(engine.isEngineStarted);
+    EXPECT_TRUE(player.RunUntil([&] { return car.Speed() < 0.5f; }, 30));
+    EXPECT_FALSE(engine.isEngineStarted);
 }
 
 TEST_F(CarTest, IsLeftOnTheOtherSideWhereADoorIsAtAWall) {
