@@ -193,6 +193,8 @@ void BattleServer::OnPlayerLoaded(const ServerEntity::PlayerLoadedData& data) {
     if (_isRunning) {
         Tell<StartGameMessage>(data.playerId,
                                [](auto& message) { message.serverTime = NetworkEnviroment::Now().InMilliseconds(); });
+        if (player)
+            BattleManager::Instance()->GameLogic()->WelcomeBack(*player);
         if (_isResultSent || PlaceOf(data.playerId) > 0) // he missed it on his way
             TellResult(data.playerId);
         return;

@@ -425,9 +425,13 @@ void AccountServer::LeaveGroup(ServedPlayer& player) {
     if (!group)
         return;
     EndSearch(player);
+    const bool hasLed = group->members.front().id == player.account.playerId;
     std::erase_if(group->members,
                   [&](const ServedGroup::Member& member) { return member.id == player.account.playerId; });
     if (!group->members.empty()) {
+        if (hasLed) // perhaps to invite them to something else
+            for (ServedGroup::Member& member : group->members)
+                member.isReady = Player(member.id).isInhabitant;
         Changed(player, *group);
         return;
     }

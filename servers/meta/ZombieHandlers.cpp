@@ -112,6 +112,15 @@ KitReward Zombies::Frame() {
             .avatarFrameId = ZombieModeConfig::Instance().leaderBoardRewardAvatarFrameId};
 }
 
+// The next one begins at once, as every player reads in the lobby when it ends.
+void Zombies::RenewRewards(ServedPlayer& player) {
+    Account::ZombieMode& mode = player.account.zombieMode;
+    if (mode.secondsUntilRewardsUpdate > 0)
+        return;
+    mode.secondsUntilRewardsUpdate = static_cast<std::uint32_t>(ZombieModeConfig::Instance().rewardsRenewPeriod);
+    mode.maxCompletedWaves = 0;
+}
+
 std::vector<KitReward> Zombies::Pay(ServedPlayer& player, const ZombieMatchResults& results) {
     Best result{.completedWaves = results.completedWaves, .completedWaveTime = results.completedWaveTime};
     for (const ZombieMatchResults::Player& member : results.players)
@@ -122,14 +131,10 @@ std::vector<KitReward> Zombies::Pay(ServedPlayer& player, const ZombieMatchResul
         player.bestZombieResult = std::make_shared<BestZombieResult>(std::move(result));
     }
 
-    const ZombieModeConfig& config = ZombieModeConfig::Instance();
+    RenewRewards(player);
     Account::ZombieMode& mode = player.account.zombieMode;
-    if (mode.secondsUntilRewardsUpdate == 0) {
-        mode.secondsUntilRewardsUpdate = static_cast<std::uint32_t>(config.rewardsRenewPeriod);
-        mode.maxCompletedWaves = 0;
-    }
     Dues rewards;
-    for (const Game::ZombieModeReward& floor : config.rewards)
+    for (const Game::ZombieModeReward& floor : ZombieModeConfig::Instance().rewards)
         if (floor.floorNumber > mode.maxCompletedWaves && floor.floorNumber <= results.completedWaves)
             std::ranges::move(RewardsOf(floor), std::back_inserter(rewards));
     mode.maxCompletedWaves = std::max(mode.maxCompletedWaves, results.completedWaves);

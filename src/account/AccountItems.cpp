@@ -189,9 +189,12 @@ int AccountModel::GetHeroPotentialLevel(Data::HeroId id) const {
     return level;
 }
 
-bool AccountModel::IsHeroUseless(Data::HeroId id) const {
+int AccountModel::GetHeroShardsLeft(Data::HeroId id) const {
     const HeroData* data = HeroIdExtensions::GetData(id);
-    return !data || static_cast<std::size_t>(GetHeroPotentialLevel(id)) >= data->upgrades.size();
+    int left = -GetHeroShards(id);
+    for (auto level = static_cast<std::size_t>(GetHeroLevel(id)); data && level < data->upgrades.size(); ++level)
+        left += data->upgrades[level].requiredShards;
+    return std::max(0, left);
 }
 
 void AccountModel::SetHeroesNotFirstUnlocked(const std::vector<Data::HeroId>& ids) {

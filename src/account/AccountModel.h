@@ -231,7 +231,9 @@ public:
     std::vector<HeroData*> GetAllUnlockedHeroes() const;
     // The level that the hero's shards are good for.
     int GetHeroPotentialLevel(Data::HeroId id) const;
-    bool IsHeroUseless(Data::HeroId id) const;
+    // That all levels he has yet to reach take, beyond those that he has.
+    int GetHeroShardsLeft(Data::HeroId id) const;
+    bool IsHeroUseless(Data::HeroId id) const { return GetHeroShardsLeft(id) == 0; }
     bool WasHeroSkinJustChanged(Data::HeroId id) { return std::exchange(GetHero(id).wasSkinChanged, false); }
     bool WasHeroUpgraded(Data::HeroId id) { return std::exchange(GetHero(id).wasUpgraded, false); }
     void SetHeroWasSeenInPresets(Data::HeroId id) { GetHero(id).shouldAlertInPresets = false; }

@@ -54,6 +54,7 @@ void BattleUIHelper::Offer(float respawnDelay, const SelectPresetMessage::Data& 
     constexpr float moment = 0.3f; // in which the character appears
     SelectPresetTime = respawnDelay + moment;
     _isChoiceOffered = true;
+    LastOffer = data;
     OnSelectPreset.Raise(data);
 }
 

@@ -21,6 +21,7 @@ public:
     void Update();
 
     Engine::Event<const SelectPresetMessage::Data&> OnSelectPreset;
+    std::optional<SelectPresetMessage::Data> LastOffer; // may be here before the battle's screen
     Engine::Event<> OnSelectPresetFinished;
     Engine::Event<const SelectLootMessage::Data&> OnSelectLoot;
     float SelectPresetTime = 0; // seconds left

@@ -120,6 +120,25 @@ TEST_F(CarTest, IsDrivenAndLeft) {
     EXPECT_NEAR(player.Place().y, 0, 0.1f);
 }
 
+TEST_F(CarTest, KeepsItsDoorsHoweverOftenItIsLeft) {
+    GetIn();
+    player.TurnTo(0);
+    for (const double stay : {3.0, 2.0, 1.0}) {
+        SCOPED_TRACE(stay);
+        player.Run(stay);
+        player.Press(Key::F);
+        player.Run(4);
+        ASSERT_FALSE(player.Own().CurrentControllable());
+        for (const VehicleDoor* door : car.GetSceneObject().GetComponentsInChildren<VehicleDoor>()) {
+            ASSERT_FALSE(door->IsBroken());
+            EXPECT_NEAR(door->GetComponent<Engine::HingeJoint>()->Angle(), 0, 3) << "shut";
+        }
+        player.Press(Key::F);
+        player.Run(1);
+        ASSERT_TRUE(player.Own().InsideControllable());
+    }
+}
+
 TEST_F(CarTest, AnInjuredDriverLiesBesideItAndGetsInAgainOnceCured) {
     GetIn();
     Character& driver = player.Own();

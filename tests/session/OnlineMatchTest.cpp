@@ -628,13 +628,39 @@ TEST(OnlineMatch, ASpectatorFollowsWhomHePicks) {
     spectator.On([](BattleManager&) {
         Engine::Input::TellKey(Engine::Key::Alpha6, false);
         EXPECT_FALSE(Engine::EventSystem::Current()->Selected()) << "the arrows did nothing else";
-        auto& cards = *UI::GameScreen::Instance()
-                           ->GetSceneObject()
-                           .GetComponentInChildren<UI::GameScreenComponents::SpectatorController>();
-        EXPECT_EQ(cards.PickTarget()->battleLogic->playerName, "Kim");
-        cards.OnScreenDisable();
-        cards.OnScreenEnable(nullptr);
-        EXPECT_EQ(cards.PickTarget()->battleLogic->playerName, "Eve") << "the next match begins with the first card";
+    });
+    EXPECT_EQ(followed(), "Kim");
+    match.network.Cut(spectator.Port());
+    ASSERT_TRUE(match.RunUntil([&] { return !spectator.IsPlaying(); }, 1));
+    ASSERT_TRUE(match.Start());
+    match.Run(0.5);
+    EXPECT_EQ(followed(), "Kim") << "also after his line was broken";
+}
+
+TEST(OnlineMatch, WhoComesBackWhileHeIsOutReadsByWhomAndForHowLong) {
+    OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"});
+    OnlineMatch::Client& client = match.Join("Kim");
+    client.hasScreen = true;
+    ASSERT_TRUE(match.Start());
+    match.Run(0.5);
+    match.server->On([](BattleManager* battle) {
+        battle->GetCharacter("Kim")->Health()->SetValue(0, {battle->GetCharacter("Eve"), DamageType::Pistol});
+    });
+    match.Run(0.5);
+    match.network.Cut(client.Port());
+    ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 1));
+    ASSERT_TRUE(match.Start());
+    match.Run(1);
+    client.On([](BattleManager& battle) {
+        EXPECT_GT(battle.BattleUIHelper().SelectPresetTime, 1);
+        EXPECT_LT(battle.BattleUIHelper().SelectPresetTime, 5);
+        const Engine::SceneObject& screen = UI::GameScreen::Instance()->GetSceneObject();
+        const auto* killer = screen.GetComponentInChildren<UI::GameScreenComponents::KillerView>();
+        ASSERT_TRUE(killer);
+        std::vector<std::string> texts;
+        for (const auto* text : killer->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+            texts.push_back(text->GetText());
+        EXPECT_THAT(texts, testing::Contains("Eve"));
     });
 }
 

@@ -153,7 +153,14 @@ void AbstractGameLogic::OfferPresets(Player& player, Character* killer) {
                 message->isPresetBlocked.begin());
     message->selectPresetPenalty = 0;
     ModifySelectPresetMessageForPlayer(*message, player);
+    message->selectPresetPenalty -= (NetworkEnviroment::Now() - *player.LastDeathTime).InSeconds();
     Battle().SendSelectPresetMessage(std::move(message), player.id);
+}
+
+void AbstractGameLogic::WelcomeBack(Player& player) {
+    const Character* avatar = player.ActiveAvatar();
+    if (avatar && avatar->Health()->IsDead && player.LastDeathTime && !HasOneLife() && !Battle().IsGameFinished)
+        OfferPresets(player, player.LastKiller.Get());
 }
 
 Engine::Routine AbstractGameLogic::OnPlayerDeathRoutine(std::shared_ptr<Player> player, Character* killer) {

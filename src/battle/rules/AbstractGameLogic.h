@@ -93,6 +93,8 @@ public:
     virtual void OnPlayerReviveEvent(Player&) {}
     virtual void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info);
     virtual void OnPlayerDeathRoutineEnd(Player&) {}
+    // His line was broken. While he is out he is told anew by whom, and for how long.
+    void WelcomeBack(Player& player);
     // Before the server offers the dead player a choice.
     virtual void ModifySelectPresetMessageForPlayer(SelectPresetMessage&, Player&) {}
     // What the rules on the server tell everybody.

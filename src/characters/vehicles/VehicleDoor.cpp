@@ -42,8 +42,6 @@ void VehicleDoor::Open(float openedTime) {
     _isOpening = true;
     _isClosing = false;
     _openedTime = openedTime;
-    if (_hinge)
-        _hinge->Wake();
 }
 
 bool VehicleDoor::IsInAngleRange(float angle) const {
@@ -71,6 +69,7 @@ void VehicleDoor::OnFixedUpdateEvent() {
 }
 
 void VehicleDoor::Move() {
+    _hinge->Wake(); // held still at a car that isn't at rest yet, it would be torn off
     _hinge->SetLimits(_initalMinLimit, _initalMaxLimit);
     if (_isOpening && IsInAngleRange(OpenAngle())) {
         _isOpening = false;

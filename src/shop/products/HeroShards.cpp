@@ -10,6 +10,8 @@
 #include "engine/base/Format.h"
 #include "shop/products/ExportPack.h"
 
+#include <algorithm>
+
 namespace Game {
 
 REFLECT(OverrideShardsSet, Engine::NoBase, FIELD(description), FIELD(_overrideQuantity), FIELD(_quantity),
@@ -85,8 +87,17 @@ std::vector<HeroShards::Set> HeroShards::Sets() {
     return sets;
 }
 
+std::vector<HeroShards::Set> HeroShards::UsefulSets() {
+    std::vector<Set> sets = Sets();
+    const int left = Account::Instance().GetHeroShardsLeft(heroId);
+    const auto enough = std::ranges::find_if(sets, [left](const Set& set) { return set.quantity >= left; });
+    if (enough != sets.end())
+        sets.erase(enough + 1, sets.end());
+    return sets;
+}
+
 SaleInfo HeroShards::GetSaleInfo() {
-    const std::vector<Set> sets = Sets();
+    const std::vector<Set> sets = UsefulSets();
     return sets.empty() ? SaleInfo() : Price::GetSaleInfo(sets.back().basePrice, sets.back().salePrice);
 }
 

@@ -82,7 +82,9 @@ public:
     Meta::ItemRarity ShardsRarity() const;
     // As the player's offer leaves them.
     std::vector<Set> Sets();
-    // Of the largest set.
+    // Without those that hold more than the hero can still use, where a smaller one is enough.
+    std::vector<Set> UsefulSets();
+    // Of the largest useful set.
     SaleInfo GetSaleInfo();
     Engine::Json ExportData();
 

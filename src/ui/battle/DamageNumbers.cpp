@@ -3,6 +3,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
+#include "characters/CharacterRelations.h"
 #include "characters/vehicles/RollingBall.h"
 #include "characters/visual/VisualLogic.h"
 #include "core/util/SceneObjectUtils.h"
@@ -118,7 +119,9 @@ void DamageNumbersController::LateUpdateComponent(Character* target, bool) {
 }
 
 void DamageNumbersController::OnHealthChanged(Character* receiver, const Health::ChangeInfo& change) {
-    if (_damageNumbers.empty() || !receiver || !_target || change.impactDealer.character.Get() != _target.Get())
+    if (_damageNumbers.empty() || !receiver ||
+        CharacterRelationsTypeExtension::GetRelationsType(change.impactDealer.character.Get(), _target.Get()) !=
+            CharacterRelationsType::Self)
         return;
     DamageNumber* chosen = nullptr;
     for (DamageNumber* number : _damageNumbers)

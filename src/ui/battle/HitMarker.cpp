@@ -2,6 +2,7 @@
 
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/CharacterRelations.h"
 #include "characters/geometry/EllipticCone.h"
 #include "characters/vehicles/RollingBall.h"
 #include "characters/weapon/AimLogic.h"
@@ -54,7 +55,8 @@ void HitMarker::Flash(const Engine::Color& color) {
 }
 
 void HitMarker::OnHealthChanged(const Health::ChangeInfo& info) {
-    if (info.increased || !_target || info.impactDealer.character != _target)
+    if (info.increased || CharacterRelationsTypeExtension::GetRelationsType(
+                              info.impactDealer.character.Get(), _target.Get()) != CharacterRelationsType::Self)
         return;
     Flash(_target->aim->sync.isBackAim ? _backHitColor : _defaultColor);
     if (_hitSound && Engine::Time::Now() - _lastHitSoundTime >= _hitSoundCooldown) {
@@ -64,7 +66,8 @@ void HitMarker::OnHealthChanged(const Health::ChangeInfo& info) {
 }
 
 void HitMarker::OnHealthDeath(const Health::DeathInfo& info) {
-    if (!_target || info.damageDealer.character != _target)
+    if (CharacterRelationsTypeExtension::GetRelationsType(info.damageDealer.character.Get(), _target.Get()) !=
+        CharacterRelationsType::Self)
         return;
     _deathTimer = _deathTiming;
     Flash(_deathColor);

@@ -38,13 +38,15 @@ void RespawnInfo::Init() {
 
 void RespawnInfo::OnScreenEnable(Character*) {
     _canvasGroup->Hide(Fade::None);
-    auto& choices = BattleManager::Instance()->BattleUIHelper().OnSelectPreset;
-    choices.Remove(this, &RespawnInfo::ProcessSelectPresetStarted);
-    choices.Add(this, &RespawnInfo::ProcessSelectPresetStarted);
+    BattleUIHelper& choices = BattleManager::Instance()->BattleUIHelper();
+    choices.OnSelectPreset.Remove(this, &RespawnInfo::ProcessSelectPresetStarted);
+    choices.OnSelectPreset.Add(this, &RespawnInfo::ProcessSelectPresetStarted);
     ClientRespawnState::onStateUpdate().Remove(this, &RespawnInfo::ProcessHeroesInUseUpdated);
     ClientRespawnState::onStateUpdate().Add(this, &RespawnInfo::ProcessHeroesInUseUpdated);
     _timer = 0;
-    _gameOver = _wasOffered = false;
+    _gameOver = false;
+    if (choices.LastOffer)
+        ProcessSelectPresetStarted(*choices.LastOffer);
 }
 
 void RespawnInfo::OnScreenDisable() {
@@ -67,7 +69,7 @@ bool RespawnInfo::IsWanted() const {
 void RespawnInfo::ProcessSelectPresetStarted(const SelectPresetMessage::Data& data) {
     _currentPresetIndex = data.activePresetIndex;
     _killerData = data.killerData;
-    _isChoiceNew = _wasOffered = true;
+    _isChoiceNew = true;
 }
 
 void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
@@ -84,23 +86,18 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     if (std::exchange(_isChoiceNew, false) || !_loadoutPresets->IsInitialized()) {
         _loadoutPresets->Initialize(_currentPresetIndex);
         RefreshOperatorsLocks(true);
-        if (_wasOffered)
-            _killerView->SetData(_killerData);
-        else
-            _killerView->SetObjectActive(false);
+        _killerView->SetData(_killerData);
         _isKillerShown = true;
     }
     _killerView->UpdateView();
     RefreshOperatorsUltimates();
     const float left = BattleManager::Instance()->BattleUIHelper().SelectPresetTime;
-    // Who was out when he came back into the match doesn't know how long he still is.
-    _respawnDelayLabel->SetEnabled(_wasOffered || left > 0);
     const auto seconds = static_cast<int>(std::lround(left));
     if (std::exchange(_shownSeconds, seconds) != seconds)
         _respawnDelayLabel->SetText(TextsManager::GetTextFormat("respawn_countdown", "#FAC752", seconds));
     // What reaches the server after he is back there would only be for his next life.
     constexpr float wayToServer = 0.6f;
-    const bool isLate = _wasOffered && left < wayToServer;
+    const bool isLate = left < wayToServer;
     _choiceGroup->interactable = !isLate;
     _choiceGroup->alpha = isLate ? 0.5f : 1;
     if (!isLate)

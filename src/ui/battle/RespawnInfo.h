@@ -52,7 +52,6 @@ private:
     bool _isChoiceNew = false; // what can be chosen isn't shown yet
     bool _isKillerShown = false;
     bool _gameOver = false;
-    bool _wasOffered = false; // otherwise he was already out when he came back into the match
     float _timer = 0;         // seconds for which it has been wanted
     int _shownSeconds = -1;
 };

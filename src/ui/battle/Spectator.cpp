@@ -154,6 +154,12 @@ void SpectatorController::ShareOutPlayers() {
         else
             _withoutCard.emplace_back(player.begin(), player.end());
     }
+    // His line was broken, and he goes on with the same one.
+    const auto last = std::ranges::find_if(_controls, [this](const auto* card) {
+        return card->HasTargets() && card->LastTarget()->battleLogic->playerId == _lastPlayer;
+    });
+    if (last != _controls.end())
+        _lastTargetIndex = static_cast<int>(last - _controls.begin());
 }
 
 // Whoever is out for good leaves his card to somebody who has none, unless he is still looked at.
@@ -217,7 +223,10 @@ Character* SpectatorController::PickTarget() {
         _lastTargetIndex = NextCard(-1, 1);
     if (UseOwnKeys())
         _lastTargetIndex = PressedCard();
-    return _controls[_lastTargetIndex]->LastTarget();
+    Character* target = _controls[_lastTargetIndex]->LastTarget();
+    if (target)
+        _lastPlayer = target->battleLogic->playerId;
+    return target;
 }
 
 void SpectatorController::LateUpdateComponent(Character* target, bool) {

@@ -3,6 +3,7 @@
 #include "engine/object/Ref.h"
 #include "ui/battle/GameScreenComponent.h"
 
+#include <string>
 #include <vector>
 
 namespace Engine {
@@ -89,6 +90,7 @@ private:
     std::vector<SpectatorPlayerElement*> _controls; // SWAT's first
     std::vector<std::vector<Engine::Ref<Character>>> _withoutCard;
     int _lastTargetIndex = -1; // none was chosen
+    std::string _lastPlayer;   // whom he followed last
 };
 
 // Names the one whom the camera follows while the player himself is out.

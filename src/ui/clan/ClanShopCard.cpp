@@ -131,11 +131,13 @@ void Donate(const ClansConfig::MembersLimitLevel& level, int capacity, std::stri
     Operation<Request>{.question = std::move(question),
                        .stake = DialogStake::Price,
                        .refusals = {{NoClan, error},
-                                    {AlreadyIncreased, error},
+                                    {AlreadyIncreased, Say("dialog_price_was_changed")},
                                     {NotEnoughSoftCurrency, sayNotEnough(Meta::Currency::Soft)},
                                     {NotEnoughHardCurrency, sayNotEnough(Meta::Currency::Hard)}},
                        .otherwise = CloseDialog()}
-        .Run([=](auto done, auto refused) {
+        .Run([=, asked = Clan::Instance().DonationCapacityLevel()](auto done, auto refused) {
+            if (Clan::Instance().DonationCapacityLevel() != asked) // the next places have another price
+                return refused(AlreadyIncreased);
             ClanRequests::Instance().DonateToIncreaseClanCapacity(static_cast<std::uint8_t>(capacity), level.priceType,
                                                                   level.portionPriceValue, done, refused);
         });

@@ -200,7 +200,7 @@ void Describe(ShopCard& card, HeroShards& shards) {
                                 card.color,
                                 [hero = shards.heroId] { AdvertisementRewards::WatchForShards(hero); },
                                 &AdvertisementRewards::WaitForShards});
-    for (const HeroShards::Set& set : shards.Sets())
+    for (const HeroShards::Set& set : shards.UsefulSets())
         card.choices.push_back(ChoiceOf(UIConfig::FormatShards(set.quantity, shards.ShardsRarity()), set, card.color));
 }
 

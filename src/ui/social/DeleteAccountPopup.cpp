@@ -1,7 +1,6 @@
 #include "ui/social/DeleteAccountPopup.h"
 
 #include "account/AccountActions.h"
-#include "core/util/PrefsUtils.h"
 #include "engine/assets/Assets.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -18,13 +17,6 @@ REFLECT(DeleteAccountPopup, SimplePopupMessage, FIELD(_askGroup), FIELD(_deleteB
         FIELD(_verifyFailText), FIELD(_pendingGroup), FIELD(_restoreButton))
 
 namespace {
-
-// Until the server's note about it has come.
-std::string PendingKey() {
-    return "account_removal_" + Account::Instance().PlayerId();
-}
-
-constexpr const char* note = "account-removal";
 
 InboxMessageStorage& Notes() {
     return *Engine::Resources::Load<InboxMessageStorage>("Inbox/Note");
@@ -47,7 +39,7 @@ void DeleteAccountPopup::OnInit() {
 }
 
 void DeleteAccountPopup::Enable() {
-    const bool isPending = Utils::PrefsUtils::GetInt(PendingKey()) != 0 || Notes().Find(note);
+    const bool isPending = Notes().Find("account-removal"); // so the server tells all his devices
     _askGroup->SetActive(!isPending);
     _pendingGroup->SetActive(isPending);
     _verifyFailText->SetActive(false);
@@ -67,9 +59,7 @@ void DeleteAccountPopup::OnDelete() {
 void DeleteAccountPopup::Manage(bool remove) {
     Hide(false);
     const auto managed = [remove] {
-        Utils::PrefsUtils::SetInt(PendingKey(), remove ? 1 : 0);
-        if (!remove)
-            Notes().Remove(note);
+        Notes().Renew();
         Say(remove ? "delete_account_done" : "delete_account_kept")();
     };
     Operation<Meta::ManageAccountRemovalRequest>{.done = managed}.Run(

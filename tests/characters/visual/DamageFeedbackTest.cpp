@@ -1,6 +1,7 @@
 #include "abilities/AbstractAbility.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/AbilityLogic.h"
+#include "characters/BattleLogic.h"
 #include "characters/controllable/Controllable.h"
 #include "ui/battle/DamageDirectionMarker.h"
 #include "ui/battle/DamageNumbers.h"
@@ -92,4 +93,8 @@ TEST_F(DamageFeedbackTest, NumbersAddUpQuickHitsOfThePlayer) {
     EXPECT_THAT(Shown(), testing::ElementsAre(30, 5, 40));
     Run(1.5);
     EXPECT_THAT(Shown(), testing::IsEmpty());
+    // Also what the hero did whom he played before, such as a mine.
+    enemies[1]->battleLogic->playerIndex = own->battleLogic->playerIndex;
+    Hurt(victim, *enemies[1], 7);
+    EXPECT_THAT(Shown(), testing::ElementsAre(7));
 }

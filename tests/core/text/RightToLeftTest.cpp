@@ -48,7 +48,8 @@ TEST(RightToLeftLayoutTest, WordsStandBeforeTheFigureThatFollowsThem) {
     };
     for (const Case& pair : {Case{"templates/results/FakeGameResultScreen", "Energy/Timer", "Text", "Left"},
                              Case{"templates/results/FakeGameResultScreen", "Roulette/Common", "Rarity", "Chance"},
-                             Case{"templates/hud/ZombieWave", "Wait", "Label", "Time"}}) {
+                             Case{"templates/hud/ZombieWave", "Wait", "Label", "Time"},
+                             Case{"templates/screens/profile/Overview", "Player/Id/Pair", "Label", "Value"}}) {
         SCOPED_TRACE(pair.row);
         TestWorld world;
         const SceneObject& screen = *Engine::Assets::LoadTemplate(pair.shown);

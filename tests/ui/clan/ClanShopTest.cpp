@@ -67,6 +67,20 @@ TEST_F(ClanShopTest, TheLeaderBuysUpgradesAndLooks) {
     EXPECT_TRUE(clan.HasItem(3209, ClanShopItemData::Type::ClanFlag)) << Dialog();
 }
 
+TEST_F(ClanShopTest, NobodyPaysForOtherPlacesThanHeWasAskedAbout) {
+    Click("MyClan/Shop");
+    Click("Tabs/Upgrades");
+    Click("Donation/Buy");
+    ++player->clan->clan.donationCapacityLevel; // by somebody else's cash
+    player->clan->Changed();
+    Settle();
+    const std::int64_t cash = Served().softCurrency, gold = Served().hardCurrency;
+    Click("Body/Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr("changed"));
+    EXPECT_EQ(Served().softCurrency, cash);
+    EXPECT_EQ(Served().hardCurrency, gold);
+}
+
 TEST_F(ClanShopTest, MembersWearWhatTheClanHasBoughtUntilTheyLeave) {
     const Data::AvatarId avatar(3);
     const Data::HatId hat(3);

@@ -77,6 +77,13 @@ TEST_F(ZombieModeScreenTest, EachFloorBringsItsRewardOnceInAPeriod) {
     EXPECT_EQ(player->bestZombieResult->completedWaves, 2);
 }
 
+TEST_F(ZombieModeScreenTest, WhenFloorsPayAgainIsTrueAlsoForWhoHasntPlayedYet) {
+    EXPECT_THAT(Texts("Rewards"), Contains("New ones in 17h 59m"));
+    Advance(3600);
+    Tell();
+    EXPECT_THAT(Texts("Rewards"), Contains("New ones in 16h 59m"));
+}
+
 // The scenes of both are built from the same parts.
 TEST_F(ZombieModeScreenTest, TheHeroIsBackOnTheStartScreen) {
     Press(Engine::Key::Escape);

@@ -738,6 +738,26 @@ TEST_F(ShopScreenTest, PlansAreBought) {
     EXPECT_EQ(account.GetIntelCount(Meta::ItemRarity::Common), 50);
 }
 
+TEST_F(ShopScreenTest, AHeroIsSoldNoMoreShardsThanHisLastLevelTakes) {
+    constexpr int boltsShards = 2;
+    auto& bolt = Goods::Of(Served().heroes, Data::HeroId(3));
+    bolt.level = 4;
+    const auto isSet = [](const std::string& text) {
+        return std::ranges::any_of(std::array{5, 15, 40}, [&](int amount) {
+            return text == UIConfig::FormatShards(amount, Meta::ItemRarity::Uncommon);
+        });
+    };
+    for (const auto& [owned, sets] : {std::pair(0, 3), std::pair(38, 2), std::pair(46, 1)}) {
+        bolt.shards = static_cast<std::uint16_t>(owned);
+        Tell();
+        OpenShop(UI::ShopTab::Shards, boltsShards);
+        Click("HeroShards/Buy");
+        const std::vector<std::string> texts = Texts("Pages");
+        EXPECT_EQ(std::ranges::count_if(texts, isSet), sets) << "who has " << owned;
+        Click("Navigation/Home");
+    }
+}
+
 TEST_F(ShopScreenTest, PlansAreTurnedIntoRarerOnes) {
     Served().intels = {{.rarity = Meta::ItemRarity::Common, .amount = 10}};
     Tell();

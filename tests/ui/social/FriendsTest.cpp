@@ -279,6 +279,26 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
     EXPECT_THAT(Texts("Squad"), Contains("Offline"));
 }
 
+// He may have gone to invite them to something else.
+TEST_F(FriendsTest, WhoseLeaderLeavesDecideAnewWhetherTheyAreReady) {
+    ServedGuest barn(*this), cleo(*this);
+    for (ServedGuest* mate : {&barn, &cleo}) {
+        mate->JoinSquadOf(*this);
+        mate->On([&] {
+            Group::Instance().SwitchLocalPlayerIsReadyStatus();
+            mate->Settle();
+        });
+    }
+    Group::Instance().LeaveGroup();
+    Settle();
+    server.LookAfterGroups();
+    EXPECT_FALSE(barn.player->search);
+    barn.On([&] {
+        barn.Settle();
+        EXPECT_THAT(barn.Texts("PlayButton"), Contains("READY"));
+    });
+}
+
 TEST_F(FriendsTest, WhoAskEachOtherAreFriendsAtOnce) {
     ServedGuest guest(*this);
     Friends& friends = Friends::Instance();
