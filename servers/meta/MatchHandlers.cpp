@@ -4,6 +4,7 @@
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Matches.h"
+#include "servers/meta/Progress.h"
 #include "servers/meta/Zombies.h"
 
 #include <algorithm>
@@ -96,7 +97,7 @@ bool GiveUp(ServedPlayer& player) {
         return false;
     match->done.insert(player.account.playerId);
     if (match->info.matchType == MatchType::Rating) {
-        Goods::ChangeRating(player.account, false);
+        Progress::ChangeRating(player, false);
         ++player.account.matchesCount;
     }
     player.server.Tell(player);

@@ -251,7 +251,9 @@ void GameScreen::UpdateGameCamera(Character* target, bool immediately) {
 
 bool GameScreen::IsOver() const {
     const BattleManager& battle = *BattleManager::Instance();
-    return battle.IsGameFinished && HasPassed(battle.FinishTime, _disableDelay);
+    // Without a line its clock stands still.
+    return battle.IsGameFinished &&
+           (!Vexnet::NetworkEnviroment::IsActive() || HasPassed(battle.FinishTime, _disableDelay));
 }
 
 // Where there are no menus, the screen stands for itself.

@@ -393,6 +393,7 @@ TEST_F(OnlineRoadTest, WhoFightsBotsHearsAfterwardsThatTheServerIsUpdated) {
 
 TEST_F(OnlineRoadTest, WhoeverLetsABotPlayForHimEarnsNothing) {
     StartMatch();
+    Served().maxClaimedRatingReward = static_cast<std::uint16_t>(Served().rating); // nothing else is due to him
     const Meta::Account before = Served();
     ClientManager::Instance()->LeaveMatch();
     Play(31);
