@@ -40,7 +40,7 @@ void AskForCode(std::string_view messageKey, const std::string& last, int limit,
     Popups().ShowDialogMessage({.message = TextsManager::GetText(messageKey),
                                 .confirm = {{.onEntered =
                                                  [onEntered](const std::string& code) {
-                                                     if (code.empty())
+                                                     if (Utils::StringUtils::IsBlank(code))
                                                          Popups().ShowEmptyInputFieldMessage();
                                                      else
                                                          onEntered(code);
