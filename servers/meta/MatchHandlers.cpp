@@ -225,8 +225,9 @@ void AccountServer::FindMatches() {
             if (player.search && player.search->type == search.type && player.search->secret == search.secret &&
                 !MustWait(player) && player.search)
                 people.push_back(&player);
-        const auto hasJustCome = [this](const ServedPlayer* player) {
-            return Now() - player->search->since < codeSeconds;
+        const bool isAlone = people.size() == SquadOf(first).size();
+        const auto hasJustCome = [this, isAlone](const ServedPlayer* player) {
+            return Now() - player->search->since < (isAlone ? codeSeconds : codeSeconds / 4);
         };
         if (search.type == MatchType::Custom && std::ranges::any_of(people, hasJustCome))
             continue;

@@ -350,10 +350,10 @@ TEST_F(AccountServerTest, FriendsMeetByTheCodeOfAPrivateMatch) {
         search.matchType = Meta::MatchType::Custom;
         search.secret = code;
         server.Search(*friends.back(), search);
-        server.Advance(20);
+        server.Advance(friends.size() == 1 ? 50 : 10);
         EXPECT_FALSE(server.MatchOf(*friends.back()));
     }
-    server.Advance(20);
+    server.Advance(10);
     ASSERT_TRUE(server.MatchOf(*friends[0]));
     EXPECT_EQ(server.MatchOf(*friends[0]), server.MatchOf(*friends[1]));
 }
