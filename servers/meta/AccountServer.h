@@ -378,6 +378,7 @@ public:
     // Matches. Without a battle server the client decides them by itself, against bots.
     Engine::Function<Meta::MatchSession(const Meta::MatchInfo&)> openBattle;
     double searchSeconds = 2;
+    double codeSeconds = 60; // so long a private match waits for who knows its code; a quarter of it for each one more
     std::optional<std::size_t> winningCircles; // of the wheels after each match; none: by their chances
     Data::LevelId nextLevel;                   // none: what those who search haven't played for long
     std::map<std::string, Meta::TournamentMatchSeries> tournaments; // by their secrets
@@ -467,7 +468,7 @@ public:
     ServedMatch* MatchOf(const ServedPlayer& player);
     std::deque<ServedMatch>& Matches() { return _matches; }
     // For his squad, too, which hears of it.
-    Meta::MatchmakingInfo Search(ServedPlayer& player, const Meta::StartMatchmakingRequest& request);
+    Meta::MatchmakingInfo Search(ServedPlayer& player, Meta::StartMatchmakingRequest request);
     void EndSearch(ServedPlayer& player);
     // Whoever joins a squad that looks for a match just now comes along.
     void JoinSearch(ServedPlayer& player);

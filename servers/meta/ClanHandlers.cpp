@@ -31,6 +31,10 @@ ServedClan* FindClan(AccountServer& server, const std::string& id) {
     return nullptr;
 }
 
+auto FindInvite(ServedPlayer& player, const std::string& clanId) {
+    return std::ranges::find(player.clanInvites, clanId, [](const ClanInvite& invite) { return invite.clan.clanId; });
+}
+
 void Enter(ServedClan& clan, ServedPlayer& player, ClanMemberRole role) {
     ClanMember& member = clan.clan.clanInfo.members.emplace_back();
     for (std::uint64_t ClanMember::* total :
@@ -211,7 +215,8 @@ void AddMembership(AccountServer& server) {
     server.On<JoinClanRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum JoinClanRequest::ResponseType;
         ServedClan* clan = FindClan(player.server, request.clanId);
-        if (!clan || clan->clan.clanInfo.entryPolicy == ClanEntryPolicy::Private)
+        const bool isInvited = FindInvite(player, request.clanId) != player.clanInvites.end();
+        if (!clan || (clan->clan.clanInfo.entryPolicy == ClanEntryPolicy::Private && !isInvited))
             response.result = ClanIsPrivate;
         else if (MayJoin<JoinClanRequest::ResponseType>(player, *clan, response))
             Enter(*clan, player, ClanMemberRole::Rookie);
@@ -257,8 +262,7 @@ void AddMembership(AccountServer& server) {
     server.On<RespondToClanInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum RespondToClanInviteRequest::ResponseType;
         response.accept = request.accept;
-        const auto invite = std::ranges::find(player.clanInvites, request.clanId,
-                                              [](const ClanInvite& own) { return own.clan.clanId; });
+        const auto invite = FindInvite(player, request.clanId);
         ServedClan* clan = FindClan(player.server, request.clanId);
         if (!request.accept && invite != player.clanInvites.end())
             player.clanInvites.erase(invite);

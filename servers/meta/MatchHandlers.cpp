@@ -4,6 +4,7 @@
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Matches.h"
+#include "servers/meta/Progress.h"
 #include "servers/meta/Zombies.h"
 
 #include <algorithm>
@@ -42,7 +43,8 @@ MatchmakingInfo Searching(const ServedPlayer& player) {
     info.state = MatchmakingInfo::ResponseType::Queue;
     info.queueInfo.matchType = player.search->type;
     info.queueInfo.elapsedSeconds = static_cast<std::uint16_t>(player.server.Now() - player.search->since);
-    info.queueInfo.estimatedWaitSeconds = static_cast<std::uint16_t>(player.server.searchSeconds);
+    info.queueInfo.estimatedWaitSeconds = static_cast<std::uint16_t>(
+        player.search->type == MatchType::Custom ? player.server.codeSeconds : player.server.searchSeconds);
     info.queueInfo.secret = player.search->secret;
     return info;
 }
@@ -96,7 +98,7 @@ bool GiveUp(ServedPlayer& player) {
         return false;
     match->done.insert(player.account.playerId);
     if (match->info.matchType == MatchType::Rating) {
-        Goods::ChangeRating(player.account, false);
+        Progress::ChangeRating(player, false);
         ++player.account.matchesCount;
     }
     player.server.Tell(player);
@@ -125,8 +127,9 @@ ServedMatch* AccountServer::MatchOf(const ServedPlayer& player) {
     return found == _matches.end() ? nullptr : &*found;
 }
 
-MatchmakingInfo AccountServer::Search(ServedPlayer& player, const StartMatchmakingRequest& request) {
+MatchmakingInfo AccountServer::Search(ServedPlayer& player, StartMatchmakingRequest request) {
     using enum MatchmakingInfo::ResponseType;
+    request.secret = Matches::CodeOf(request.secret);
     // He comes back to a match that still goes on, or to the search that his line broke off. A squad goes on with what
     // its leader chose.
     if (const ServedMatch* match = MatchOf(player))
@@ -200,11 +203,10 @@ bool MustWait(ServedPlayer& player) {
 // Whoever has entered its code before it began.
 void TellSpectators(AccountServer& server, const ServedMatch& match) {
     SpectatorMatchReadyEvent event;
-    event.secret = match.info.secret;
     event.matchInfo = match.info;
     for (ServedPlayer& player : server.Players())
-        if (!event.secret.empty() && player.watchedCode == event.secret) {
-            player.watchedCode.clear();
+        if (!match.info.secret.empty() && Matches::CodeOf(player.watchedCode) == match.info.secret) {
+            event.secret = std::exchange(player.watchedCode, {}); // as he typed it
             event.matchSession = match.SessionFor(player);
             server.Push(player, event);
         }
@@ -223,6 +225,12 @@ void AccountServer::FindMatches() {
             if (player.search && player.search->type == search.type && player.search->secret == search.secret &&
                 !MustWait(player) && player.search)
                 people.push_back(&player);
+        const bool isAlone = people.size() == SquadOf(first).size();
+        const auto hasJustCome = [this, isAlone](const ServedPlayer* player) {
+            return Now() - player->search->since < (isAlone ? codeSeconds : codeSeconds / 4);
+        };
+        if (search.type == MatchType::Custom && std::ranges::any_of(people, hasJustCome))
+            continue;
         if (search.type == MatchType::Tournament && !Tournaments::AreLeadersThere(tournaments[search.secret], people))
             continue;
         // Of two in a team with the same hero the first one keeps him.
@@ -274,7 +282,7 @@ void AddMatchHandlers(AccountServer& server) {
         response.result = SpectateMatchRequest::ResponseType::MatchNotReady;
         player.watchedCode = request.secret;
         for (const ServedMatch& match : player.server.Matches())
-            if (match.info.secret == request.secret) {
+            if (!match.info.secret.empty() && match.info.secret == Matches::CodeOf(request.secret)) {
                 player.watchedCode.clear();
                 response.result = SpectateMatchRequest::ResponseType::MatchFound;
                 response.matchInfo = match.info;

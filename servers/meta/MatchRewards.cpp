@@ -293,7 +293,7 @@ RatingMatchRewards Pay(ServedPlayer& player, const Engine::Json& document, const
         rewards.levelupRewards.push_back({static_cast<std::uint16_t>(reached), LevelupRewards(player, reached)});
     }
     const bool hasWon = row.team == results.winners;
-    rewards.ratingDelta = Goods::ChangeRating(account, hasWon);
+    rewards.ratingDelta = Progress::ChangeRating(player, hasWon);
     SpinAfterMatch(player, Game::GameResultConfig::Instance().rouletteId, hasWon, rewards);
     return rewards;
 }
@@ -405,7 +405,7 @@ void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo&
     if (!HasPlayed(document, row.playerId)) {
         event.ratingMatchRewards.rewardsIgnored = event.battleRoyaleRewards.rewardsIgnored = true;
         if (event.matchType == MatchType::Rating)
-            event.ratingMatchRewards.ratingDelta = Goods::ChangeRating(player.account, false);
+            event.ratingMatchRewards.ratingDelta = Progress::ChangeRating(player, false);
         return;
     }
     const int level = Goods::LevelOf(player.account), division = Goods::DivisionOf(player.account);

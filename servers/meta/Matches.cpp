@@ -8,6 +8,9 @@
 #include "content/battle/ZombieModeData.h"
 #include "content/events/GameplayEventDanceFloorData.h"
 #include "content/events/GameplayEventHatKillConfirmData.h"
+#include "core/text/StringUtils.h"
+#include "engine/base/Bytes.h"
+#include "engine/text/Letters.h"
 #include "meta/messages/MatchMessages.h"
 #include "progression/EventData.h"
 #include "progression/PresetsConfig.h"
@@ -234,6 +237,13 @@ void Remember(ServedPlayer& player, const LevelData& level) {
 }
 
 } // namespace
+
+std::string Matches::CodeOf(std::string_view typed) {
+    std::u16string letters = Engine::ToUtf16(Utils::StringUtils::Trim(typed));
+    for (char16_t& letter : letters)
+        letter = static_cast<char16_t>(Engine::ToLower(letter));
+    return Engine::ToUtf8(letters);
+}
 
 const LevelData* Matches::ChooseLevel(const AccountServer& server, MatchType type, const std::string& secret,
                                       const std::vector<ServedPlayer*>& people) {

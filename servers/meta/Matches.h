@@ -14,6 +14,8 @@ class LevelData;
 // How a match begins.
 namespace Matches {
 
+// Friends type the same code with other capitals, or a blank behind it.
+std::string CodeOf(std::string_view typed);
 // The one that a test wants, or else the mode that these people haven't played for the longest time, and of its places
 // likewise. Null when there is none for such a match.
 const Game::LevelData* ChooseLevel(const AccountServer& server, Meta::MatchType type, const std::string& secret,

@@ -19,6 +19,8 @@ namespace Progress {
 
 // Gives him what has begun and takes away what is over, with the rewards that he had left.
 void Refresh(ServedPlayer& player);
+// After a match; tells by how much. What the road held for a rating that he loses again is his.
+int ChangeRating(ServedPlayer& player, bool hasWon);
 // One now and then of each that is sometimes free.
 void GiveFreeGoods(ServedPlayer& player);
 // Lanterns for what he has spent in an event; 0 when none are due. They count as fetched.

@@ -326,6 +326,13 @@ int BonusStep(const EventData& event) {
     return hard && soft ? std::lcm(hard, soft) : hard + soft;
 }
 
+// Nothing where it only unlocks something.
+Due DueOf(const RatingReward& stop) {
+    if (stop.IsAbilityType())
+        return Meta::KitReward{.type = KitRewardType::Ability, .abilityId = stop.abilityId};
+    return stop.IsItemsListType() ? stop.GetKitItemsListId() : Data::KitItemsListId();
+}
+
 void AddRewards(AccountServer& server) {
     server.On<ClaimPeriodicRewardRequest>(
         [](ServedPlayer& player, const auto&, auto& response) { ClaimPeriodic(player, response); });
@@ -341,14 +348,7 @@ void AddRewards(AccountServer& server) {
             return;
         }
         account.maxClaimedRatingReward = request.rating;
-        if (stop->IsItemsListType())
-            Goods::Reward(player, {stop->GetKitItemsListId()}, response);
-        else if (stop->IsAbilityType()) {
-            Meta::KitReward reward;
-            reward.type = KitRewardType::Ability;
-            reward.abilityId = stop->abilityId;
-            Goods::Reward(player, {reward}, response);
-        }
+        Goods::Reward(player, {DueOf(*stop)}, response);
     });
     server.On<ClaimEventCurrencyBonusRequest>([](ServedPlayer& player, const auto&, auto& response) {
         if (const std::int64_t bonus = Progress::TakeBonus(player, *EventData::CurrentInstance()); bonus > 0)
@@ -375,6 +375,22 @@ void AddRewards(AccountServer& server) {
 }
 
 } // namespace
+
+int Progress::ChangeRating(ServedPlayer& player, bool hasWon) {
+    Meta::Account& account = player.account;
+    const RatingProgressionConfig& road = RatingProgressionConfig::Instance();
+    const RatingReward* reached = road.GetRewardDataByRating(static_cast<int>(account.rating)).reward;
+    const int change = Goods::ChangeRating(account, hasWon), claimed = account.maxClaimedRatingReward;
+    if (!reached || reached->requiredRating <= std::max(claimed, static_cast<int>(account.rating)))
+        return change;
+    Dues left;
+    for (const RatingReward& stop : road.rewardsLine)
+        if (claimed < stop.requiredRating && stop.requiredRating <= reached->requiredRating)
+            left.push_back(DueOf(stop));
+    account.maxClaimedRatingReward = static_cast<std::uint16_t>(reached->requiredRating);
+    Goods::GiveLeft(player, left, "rating_title");
+    return change;
+}
 
 std::int64_t Progress::TakeBonus(ServedPlayer& player, const EventData& data) {
     Meta::Account::Event* event = Goods::Find(player.account.events, data.EventId());

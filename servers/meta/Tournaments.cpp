@@ -159,7 +159,7 @@ void Tournaments::ForgetOld(AccountServer& server) {
 
 void AddTournamentHandlers(AccountServer& server) {
     const auto seriesOf = [](ServedPlayer& player, const std::string& secret) -> TournamentMatchSeries& {
-        TournamentMatchSeries& series = player.server.tournaments[secret];
+        TournamentMatchSeries& series = player.server.tournaments[Matches::CodeOf(secret)];
         // A squad is one team, whoever of it comes first.
         const std::vector<ServedPlayer*> squad = player.server.SquadOf(player);
         std::optional<AccountInfo>& free = series.teamALeader ? series.teamBLeader : series.teamALeader;

@@ -25,6 +25,8 @@ REFLECT(SurvivorBehaviour, AbstractBehaviour, FIELD(_safeDistance), FIELD(_helpD
         FIELD(_helpHealth), FIELD(_stepLength), FIELD(_strollRadius))
 
 void SurvivorBehaviour::UpdateLogic() {
+    if (Character->Health()->IsInjured) // waits where a friend finds him
+        return Character->input->ApplyInput({.direction = Character->input->Direction()});
     if (!Character->Health()->IsCapable() || Character->CurrentControllable())
         return;
     const Surroundings around = LookAround();

@@ -2,6 +2,7 @@
 #include "battle/TestMatch.h"
 #include "battle/events/RaduzevivBattleManagerModule.h"
 #include "characters/BattleLogic.h"
+#include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
@@ -51,8 +52,8 @@ TEST(Pumpkins, AreDroppedByHatsAndPickedUp) {
         EXPECT_EQ(module.GetPickupScore(pumpkin, *victim, *killer), score);
     }
     killer->GetTransform().SetPosition(ActivePumpkins()[0]->WorldPosition());
-    match.RunUntil([] { return ActivePumpkins().empty(); }, 2);
-    EXPECT_TRUE(ActivePumpkins().empty());
+    killer->fallLogic->Fall({}, 0.5f);
+    EXPECT_TRUE(match.RunUntil([] { return ActivePumpkins().empty(); }, 4)) << "he stands up on it";
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 

@@ -83,6 +83,25 @@ TEST_F(ZombieModeTest, AFriendHelpsTheFallenUpAndTheQuestTellsOfIt) {
     EXPECT_GT(health.GetValue(), health.GetMaxValue() / 3); // to get away
 }
 
+TEST_F(ZombieModeTest, WhoIsDownOnlyCrawlsAndABotWaitsWhereItFell) {
+    ASSERT_TRUE(match.Start());
+    const auto& players = match.Battle().GetPlayers();
+    players[0]->ai[0] = nullptr;
+    players[2]->aiControlled = false; // somebody at the keys
+    match.RunUntil([] { return false; }, 2);
+    Engine::Vector3 places[3];
+    for (const std::size_t fallen : {1, 2}) {
+        Avatar(fallen).Health()->SetValue(0, {});
+        places[fallen] = Avatar(fallen).WorldPosition();
+    }
+    Avatar(2).input->ApplyInput({.speed = 1});
+    match.RunUntil([] { return false; }, 3);
+    EXPECT_LT(Engine::Vector3::Distance(places[1], Avatar(1).WorldPosition()), 1);
+    const float way = Engine::Vector3::Distance(places[2], Avatar(2).WorldPosition());
+    EXPECT_GT(way, 0.5f);
+    EXPECT_LT(way, 3);
+}
+
 TEST_F(ZombieModeTest, AFriendInGoodHealthHelpsTheFallenUpWithAZombieAtHisHeels) {
     ASSERT_TRUE(match.Start());
     ASSERT_TRUE(match.RunUntil([&] { return !LivingZombies().empty(); }, 60));

@@ -10,6 +10,7 @@
 #include "characters/vehicles/VehicleController.h"
 #include "characters/vehicles/VehicleDoor.h"
 #include "characters/vehicles/VehicleSeats.h"
+#include "characters/vehicles/VehicleSounds.h"
 #include "characters/visual/GameCamera.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/assets/Assets.h"
@@ -198,6 +199,10 @@ TEST_F(CarTest, RollsOnWithoutItsDriverAndRunsPeopleOver) {
     enemy.GetTransform().SetPosition(body.Position() + body.GetTransform().Forward() * 7);
     EXPECT_TRUE(player.RunUntil([&] { return enemy.Health()->IsDead; }, 5));
     EXPECT_EQ(enemy.Health()->LastImpactDealer.character.Get(), &player.Own()) << "it was his doing";
+    const auto& engine = car.GetSceneObject().GetComponentInChildren<VehicleEngineSound>()->syncData;
+    EXPECT_TRUE(engine.isEngineStarted);
+    EXPECT_TRUE(player.RunUntil([&] { return car.Speed() < 0.5f; }, 30));
+    EXPECT_FALSE(engine.isEngineStarted);
 }
 
 TEST_F(CarTest, IsLeftOnTheOtherSideWhereADoorIsAtAWall) {

@@ -363,7 +363,7 @@ private:
         Say("watches a match");
         server.openBattle = _openBattle;
         ServedPlayer& host = server.AddPlayer("Wren");
-        host.search = {server.Now(), Meta::MatchType::Custom, "owls"};
+        host.search = {.type = Meta::MatchType::Custom, .secret = "owls"};
         const ServedMatch* match = nullptr;
         for (int i = 0; i < 400 && !match; ++i) {
             Step();

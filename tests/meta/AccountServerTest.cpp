@@ -337,6 +337,27 @@ TEST_F(AccountServerTest, FriendsWithTheSameHeroPlayDifferentOnes) {
     EXPECT_EQ(MatchInfoExtensions::ToPlayed(match).Players.size(), 3u);
 }
 
+// One after the other, and each types it in his way.
+TEST_F(AccountServerTest, FriendsMeetByTheCodeOfAPrivateMatch) {
+    server.openBattle = [](const Meta::MatchInfo&) {
+        return Meta::MatchSession{.host = "nowhere"};
+    };
+    std::vector<ServedPlayer*> friends;
+    for (const char* code : {"Harbour", "harbour "}) {
+        friends.push_back(&server.AddPlayer(code));
+        friends.back()->isInhabitant = true; // so he is there
+        Meta::StartMatchmakingRequest search;
+        search.matchType = Meta::MatchType::Custom;
+        search.secret = code;
+        server.Search(*friends.back(), search);
+        server.Advance(friends.size() == 1 ? 50 : 10);
+        EXPECT_FALSE(server.MatchOf(*friends.back()));
+    }
+    server.Advance(10);
+    ASSERT_TRUE(server.MatchOf(*friends[0]));
+    EXPECT_EQ(server.MatchOf(*friends[0]), server.MatchOf(*friends[1]));
+}
+
 TEST_F(AccountServerTest, AWeaponWearsItsOwnFinishInMatchesToo) {
     const Data::WeaponId rifle(1), mortar(12);
     const Data::WeaponSkinId finish(1), other(2);

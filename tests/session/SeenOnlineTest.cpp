@@ -341,7 +341,7 @@ TEST(SeenOnline, WhoComesLateMissesWhatWasBefore) {
 }
 
 // His device may hear that the match runs before it hears how he is.
-TEST(SeenOnline, WhoComesWhileHeIsOutIsNotToldHowLong) {
+TEST(SeenOnline, WhoComesWhileHeIsOutReadsHowLong) {
     for (const double moment : {1.0, 1.015}) {
         OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"});
         match.Join("Kim");
@@ -354,9 +354,13 @@ TEST(SeenOnline, WhoComesWhileHeIsOutIsNotToldHowLong) {
         match.Run(2);
         late.On([](BattleManager& battle) {
             EXPECT_FALSE(battle.IsLocalPlayerAlive());
-            const auto& screen = UI::GameScreen::Instance()->GetSceneObject();
-            for (const auto* text : screen.GetComponentsInChildren<Engine::UIText>())
-                EXPECT_FALSE(text->IsEnabled() && text->GetText().starts_with("RESPAWN IN")) << text->GetText();
+            std::vector<std::string> told;
+            for (const auto* text :
+                 UI::GameScreen::Instance()->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+                if (text->IsEnabled() && text->GetText().starts_with("RESPAWN IN"))
+                    told.push_back(text->GetText());
+            EXPECT_THAT(told, testing::Each(testing::HasSubstr(">4<")));
+            EXPECT_THAT(told, testing::Not(testing::IsEmpty()));
         });
     }
 }

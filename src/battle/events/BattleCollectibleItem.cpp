@@ -52,7 +52,7 @@ void BattleCollectibleItem::Awake() {
     if (!NetworkEnviroment::IsHost())
         return;
     AddEvent(EventType::OnLateUpdate);
-    AddEvent(EventType::OnTriggerEnter);
+    AddEvent(EventType::OnTriggerStay); // he may stand up on it, or be seen again
 }
 
 void BattleCollectibleItem::Activate(const Engine::Vector3& position, Data::BattleCollectibleItemId id,
@@ -108,7 +108,7 @@ void BattleCollectibleItem::OnLateUpdateEvent() {
         Deactivate();
 }
 
-void BattleCollectibleItem::OnTriggerEnterEvent(Engine::Collider& other) {
+void BattleCollectibleItem::OnTriggerStayEvent(Engine::Collider& other) {
     Character* toucher = IsActive() ? other.GetSceneObject().GetComponentInParent<Character>() : nullptr;
     if (toucher && !toucher->Health()->IsDead && !(toucher->fallLogic && toucher->fallLogic->IsFell()) &&
         !toucher->CurrentControllable())

@@ -56,7 +56,7 @@ public:
 
     void Awake() override;
     void OnLateUpdateEvent() override;
-    void OnTriggerEnterEvent(Engine::Collider& other) override;
+    void OnTriggerStayEvent(Engine::Collider& other) override;
 
     Engine::Event<BattleCollectibleItem&, Character&> OnCollected; // by whom
     SyncData syncData;

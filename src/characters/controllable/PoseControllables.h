@@ -40,7 +40,7 @@ private:
 
 class HelpingCharacterContollable;
 
-// An injured character lies in it, and can only turn until a team mate has revived it.
+// An injured character lies in it, and can only crawl until a team mate has revived it.
 class InjuredCharacterControllable : public Controllable {
     REFLECTED(InjuredCharacterControllable)
 

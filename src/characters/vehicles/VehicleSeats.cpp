@@ -170,7 +170,9 @@ void DriverSeat::OnFixedUpdateEvent() {
     if (!_vehicleEngineSound)
         return;
     VehicleEngineSound::SyncData& engine = _vehicleEngineSound->syncData;
-    engine.isEngineStarted = engine.isEngineStarted && _vehicle->CanDrive();
+    // Without its driver it runs until the car has rolled out.
+    const bool isNeeded = HasSomeoneInside() || _vehicle->Speed() > _speedExitThreshold;
+    engine.isEngineStarted = engine.isEngineStarted && isNeeded && _vehicle->CanDrive();
     engine.time = _vehicle->Speed() / _vehicle->Controller().MaxSpeed();
 }
 

@@ -11,6 +11,8 @@
 #include "social/clan/ClansConfig.h"
 
 #include <algorithm>
+#include <memory>
+#include <utility>
 
 namespace Game {
 
@@ -41,7 +43,9 @@ void Clan::RegisterMetaServerEventHandlers() {
         if (hadClan && _isEmpty) // who leaves by himself hears it with the answer
             TellExclusion();
     });
-    connection.RegisterEventHandler<Meta::ClanInvitesEvent>([this](Meta::ClanInvitesEvent& event) {
+    const auto hasJustCome = std::make_shared<bool>(false); // and is told again of what he may have put off
+    connection.RegisterEventHandler<Meta::ClanInvitesEvent>([this, hasJustCome](Meta::ClanInvitesEvent& event) {
+        const bool isReminder = std::exchange(*hasJustCome, false);
         if (!_isEmpty)
             return;
         const auto clan = [](const Meta::ClanInvite& invite) {
@@ -50,7 +54,7 @@ void Clan::RegisterMetaServerEventHandlers() {
         const bool areKnown = std::ranges::is_permutation(_invites, event.invites, {}, clan, clan);
         _invites = event.invites;
         onInvitesChanged.Raise();
-        if (areKnown && !_invites.empty())
+        if (areKnown && !isReminder && !_invites.empty())
             onInvitedAgain.Raise(Meta::ClanInvite(_invites.back())); // the newest stands last
     });
     connection.RegisterEventHandler<Meta::ClanMissionsChangedEvent>([this](Meta::ClanMissionsChangedEvent& event) {
@@ -63,7 +67,8 @@ void Clan::RegisterMetaServerEventHandlers() {
         OnChanged();
     });
     // Others may have bought while he was away, and his own purchase may have lost its answer.
-    Meta::ServerConnection::OnConnect().Add([this] {
+    Meta::ServerConnection::OnConnect().Add([this, hasJustCome] {
+        *hasJustCome = true;
         if (!_isEmpty)
             GetClanSaleState();
     });

@@ -98,6 +98,10 @@ void GameScreen::Init(const MatchInfo* matchInfo) {
     if (matchInfo)
         for (Component* component : _initFromMatchInfoComponents)
             component->InitFromMatchInfo(*matchInfo);
+    ChooseComponents();
+}
+
+void GameScreen::ChooseComponents() {
     _activeComponents.clear();
     for (Component* component : _components) {
         if (!component)
@@ -127,6 +131,7 @@ void GameScreen::Enable(const EnableSate& state) {
         _activeComponents.clear();
         return;
     }
+    ChooseComponents(); // this screen may have shown the match before, and ended with it
     _isGameFinished = false;
     _survivor = nullptr;
     _globalGroup->Show(Fade::None);
@@ -251,7 +256,9 @@ void GameScreen::UpdateGameCamera(Character* target, bool immediately) {
 
 bool GameScreen::IsOver() const {
     const BattleManager& battle = *BattleManager::Instance();
-    return battle.IsGameFinished && HasPassed(battle.FinishTime, _disableDelay);
+    // Without a line its clock stands still.
+    return battle.IsGameFinished &&
+           (!Vexnet::NetworkEnviroment::IsActive() || HasPassed(battle.FinishTime, _disableDelay));
 }
 
 // Where there are no menus, the screen stands for itself.

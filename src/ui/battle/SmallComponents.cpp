@@ -65,8 +65,6 @@ REFLECT(CameraStickHints, GameScreenComponent, FIELD(_hintsFadeGroup), FIELD(_tu
 REFLECT(HealingHint, GameScreenComponent, FIELD(_fadeGroup), FIELD(_firstAbilityKey), FIELD(_secondAbilityKey))
 
 void LowHealthEffect::OnScreenEnable(Character*) {
-    _customMeshUIElement->SetMaterial(
-        CensorshipManager::IsCensored(CensorshipManager::ContentType::Blood) ? _censoredMaterial : _defaultMaterial);
     // The last match may have ended with the player near his end.
     _animator->SetBool(_param, false);
     GetComponent<CustomCanvasGroup>()->Hide(Fade::None);
@@ -80,6 +78,9 @@ void LowHealthEffect::LateUpdateComponent(Character* target, bool) {
     if (isLow) {
         const float left = static_cast<float>(health->GetValue()) / static_cast<float>(health->GetMaxValue());
         _strength->alpha = _strengthByHealth.Evaluate(left);
+        const bool isBloody = LocalSettings::Instance().CanShowBlood(false) &&
+                              !CensorshipManager::IsCensored(CensorshipManager::ContentType::Blood);
+        _customMeshUIElement->SetOriginalMaterial(isBloody ? _defaultMaterial : _censoredMaterial);
     }
 }
 

@@ -97,7 +97,8 @@ void RatingLabel::SetData(int rating, const std::string& text) {
 }
 
 void RatingLabel::SetLimit(int rating) {
-    SetData(rating, std::to_string(PlayerProgressionConfig::Instance().GetDivisionIconSet(rating).lowerRatingLevel));
+    SetData(rating, UIConfig::FormatValueWithCurrencyDelimiter(
+                        PlayerProgressionConfig::Instance().GetDivisionIconSet(rating).lowerRatingLevel));
 }
 
 void ClanScrollItemView::OnInit() {
@@ -180,7 +181,7 @@ void ClanMemberItemView::OnDataSet(const ClanMemberData* data) {
     _levelLabel->SetText(
         Format("{0} {1}", TextsManager::GetText("gameresults_level"), AccountInfoExtensions::Level(member.info)));
     const int rating = AccountInfoExtensions::Rating(member.info);
-    _rating->SetData(rating, std::to_string(rating));
+    _rating->SetData(rating, UIConfig::FormatValueWithCurrencyDelimiter(rating));
     _progressPointsLabel->SetText(
         UIConfig::FormatValueWithCurrencyDelimiter(static_cast<std::int64_t>(member.progressPoints)));
     _clanPointsLabel->SetText(PassValue(member.clanPassPoints, UIConfig::FormatClanPoints));

@@ -85,8 +85,8 @@ void EquipmentScreen::MandatoryInit() {
     opens(_firstAbilitySlot->OnClick, ability(false));
     opens(_secondAbilitySlot->OnClick, ability(true));
     opens(_secondAbilityChooseButton->onClick, ability(true));
-    opens(_operatorSlot->OnClick,
-          [](int preset) { UIManager::Instance()->ActivateOperatorsScreen(preset, nullptr, nullptr); });
+    for (auto* hero : {&_operatorSlot->OnClick, &_presetsCircleView->OnPresetClicked})
+        opens(*hero, [](int preset) { UIManager::Instance()->ActivateOperatorsScreen(preset, nullptr, nullptr); });
     opens(_emotionsButton->onClick,
           [](int preset) { UIManager::Instance()->ActivateEmotionsScreen(preset, HeroEmotionType::Quellicon); });
     _doneButton->onClick.Add(this, [this] {

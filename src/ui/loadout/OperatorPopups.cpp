@@ -110,8 +110,10 @@ void EquipNowOperatorMessage::OnDataSet() {
     _upgradedLevelLabel->SetText(TextsManager::GetTextFormat(
         "equip_now_hero_upgrade", UIConfig::GetColorizedString(TextsManager::GetText(hero.name), color),
         upgrade.level));
+    const bool isLast = upgrade.level == static_cast<int>(hero.upgrades.size());
+    _buyMoreButton->SetObjectActive(!isLast);
     _toNextLevelLabel->SetText(
-        upgrade.level < static_cast<int>(hero.upgrades.size())
+        !isLast
             ? TextsManager::GetTextFormat(
                   "operator_upgrade_dialog_to_next_lvl",
                   UIConfig::GetColorizedString(std::to_string(upgrade.requiredShardsToNextUpgrade), color) + " " + sign,

@@ -177,6 +177,7 @@ void PresetsCircleView::OnPresetsDrag(const Engine::Vector2& delta) {
 void PresetsCircleView::OnPointerDown() {
     _snap.Stop();
     _isBusy = false;
+    _pressedAt = _snapTarget;
 }
 
 void PresetsCircleView::OnPointerUp() {
@@ -189,14 +190,11 @@ void PresetsCircleView::OnHeroClick(const Engine::Vector2& place) {
         return;
     const float width = _touchInputRegion->GetRectTransform().Size().x;
     const int step = place.x < width * 0.25f ? -1 : place.x > width * 0.75f ? 1 : 0;
-    if (step == 0) {
-        if (!UIManager::Instance()->IsBusy())
-            OnPresetClicked.Raise();
-        return;
-    }
-    const int from = _snapTarget;
-    SetSnapTarget((from + step + Count()) % Count());
-    StartSnap(from);
+    // Its press has held the table, which may still have been on its way.
+    SetSnapTarget((_pressedAt + step + Count()) % Count());
+    StartSnap(_pressedAt);
+    if (step == 0 && !UIManager::Instance()->IsBusy())
+        OnPresetClicked.Raise();
 }
 
 } // namespace Game::UI

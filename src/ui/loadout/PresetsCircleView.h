@@ -66,6 +66,7 @@ private:
     RenderSceneParams _scene;
     int _firstPreset = 0; // stands at the first position
     int _snapTarget = 0;
+    int _pressedAt = 0; // the target as he pressed
     bool _isEnabled = false;
     bool _isBusy = false;
     Engine::RoutineHandle _snap;

@@ -64,7 +64,7 @@ void DialogRatingPicker::UpdateRatingLevel(int level) {
     _minRatingImageBack->SetObjectActive(division.iconBack);
     _minRatingImageBack->SetSprite(division.iconBack);
     _minRatingImage->SetSprite(division.Icon());
-    _minRatingLabel->SetText(std::to_string(division.lowerRatingLevel));
+    _minRatingLabel->SetText(UIConfig::FormatValueWithCurrencyDelimiter(division.lowerRatingLevel));
     _minRatingRankLabel->SetText(TextsManager::GetText(division.name));
     _minRatingButtonNext->SetObjectActive(_ratingLevel < last);
     _minRatingButtonPrevious->SetObjectActive(_ratingLevel > 0);

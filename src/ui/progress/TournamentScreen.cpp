@@ -168,10 +168,10 @@ void TournamentScreen::UpdateVisual() {
     UpdateBans(nullptr);
     UpdateAction(open);
     UpdateList(open);
-    const bool canStart = isReady && IsMember();
+    const bool canStart = isReady && !isPlayed && IsMember();
     _continueButton->SetObjectActive(!_isHistoryMode && (HasPermission() || canStart));
     _continueButtonLabel->SetText(TextsManager::GetText(isReady ? "menu_play" : "kit_opening_continue"));
-    _equipmentButton->SetObjectActive(!_isHistoryMode && canStart && !isPlayed);
+    _equipmentButton->SetObjectActive(!_isHistoryMode && canStart);
     const auto played = std::ranges::count_if(_matchSeries.matches, [](const TournamentMatch& match) {
         return match.winner != TournamentMatch::Winner::None;
     });
@@ -298,9 +298,9 @@ void TournamentScreen::UpdateAction(std::size_t open) {
     if (_isHistoryMode)
         return _currentActionLabel->SetText("");
     if (open == choices.size())
-        return _currentActionLabel->SetText(CurrentMatch().winner == TournamentMatch::Winner::None
-                                                ? TextsManager::GetText("tournament_screen_ready")
-                                                : "");
+        return _currentActionLabel->SetText(TextsManager::GetText(CurrentMatch().winner == TournamentMatch::Winner::None
+                                                                      ? "tournament_screen_ready"
+                                                                      : "tournament_screen_tournament_is_over"));
     const UIConfig& config = UIConfig::Instance();
     const Action action = ActionOf(choices[open].type);
     const auto& leader = Leader(choices[open].chooser);

@@ -109,7 +109,7 @@ void FriendsScreenScrollItemView::ShowProgress(const Meta::AccountInfo& info, bo
     const auto& division = PlayerProgressionConfig::Instance().GetDivisionIconSet(rating);
     _ratingImage->SetSprite(division.Icon());
     _ratingImageBack->Show(division.iconBack);
-    _ratingLabel->SetText(std::to_string(rating));
+    _ratingLabel->SetText(UIConfig::FormatValueWithCurrencyDelimiter(rating));
     _levelLabel->SetText(
         Engine::Format("{0} {1}", TextsManager::GetText("gameresults_level"), AccountInfoExtensions::Level(info)));
     const UIConfig& look = UIConfig::Instance();

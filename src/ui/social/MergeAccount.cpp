@@ -111,7 +111,7 @@ void MergeAccountView::SetData(const MismatchedAccount& account, SocialType soci
     const auto& progression = PlayerProgressionConfig::Instance();
     _levelLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("gameresults_level"),
                                         progression.GetLevel(account.experience)));
-    _ratingLabel->SetText(std::to_string(account.rating));
+    _ratingLabel->SetText(UIConfig::FormatValueWithCurrencyDelimiter(account.rating));
     _ratingFrontImage->SetSprite(progression.GetDivisionIconSet(account.rating).Icon());
     const UIConfig& look = UIConfig::Instance();
     _border->SetColor(account.hasPremium ? look.clubPassBrightColor : look.whiteColor);

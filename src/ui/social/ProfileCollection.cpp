@@ -134,7 +134,8 @@ std::vector<ProfileTile> SeasonRewards() {
              .asset = look.picture,
              .model = look.HasPicture() ? std::nullopt : std::optional(shown),
              .name = instead ? look.value : look.FullName(),
-             .value = TextsManager::GetTextFormat("profile_season_required_rating_for_reward", reward.requiredRating),
+             .value = TextsManager::GetTextFormat("profile_season_required_rating_for_reward",
+                                                  UIConfig::FormatValueWithCurrencyDelimiter(reward.requiredRating)),
              .color = look.color,
              .isFaded = !isSecured,
              .isChosen = isSecured,
@@ -228,7 +229,7 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
     }
     case Type::Valor:
         icon = PlayerProgressionConfig::Instance().GetDivisionIconSet(account.Rating()).Icon();
-        count = std::to_string(account.Rating());
+        count = UIConfig::FormatValueWithCurrencyDelimiter(account.Rating());
         break;
     case Type::Domination:
         if (!card.weaponImages.empty())
@@ -372,8 +373,9 @@ std::vector<ProfileTile> ProfileScreenTab::TilesOf(const Card& card) const {
             tiles.push_back(
                 {.picture = division.Icon(),
                  .name = TextsManager::GetText(division.name),
-                 .value = Engine::Format("{0} - {1}", division.lowerRatingLevel,
-                                         division.isCup ? "…" : std::to_string(division.upperRatingLevel - 1)),
+                 .value = Engine::Format(
+                     "{0} - {1}", UIConfig::FormatValueWithCurrencyDelimiter(division.lowerRatingLevel),
+                     division.isCup ? "…" : UIConfig::FormatValueWithCurrencyDelimiter(division.upperRatingLevel - 1)),
                  .isChosen = &division ==
                              &PlayerProgressionConfig::Instance().GetDivisionIconSet(Account::Instance().Rating())});
     for (const ProfileFigure& figure : card.items)

@@ -174,7 +174,7 @@ void ProfileInfoTab::UpdateBestWeapon() {
 
 void ProfileInfoTab::UpdateRatingInfo() {
     const int rating = Account::Instance().Rating();
-    _currentRatingLabel->SetText(std::to_string(rating));
+    _currentRatingLabel->SetText(UIConfig::FormatValueWithCurrencyDelimiter(rating));
     const auto& division = PlayerProgressionConfig::Instance().GetDivisionIconSet(rating);
     _divisionImage->SetSprite(division.Icon());
     _divisionNameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(division.name)));

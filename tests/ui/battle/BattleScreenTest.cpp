@@ -34,6 +34,7 @@
 #include "ui/battle/HitMarker.h"
 #include "ui/battle/KillerView.h"
 #include "ui/battle/ScreenJoystick.h"
+#include "ui/battle/SmallComponents.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/buttons/AbilityButton.h"
 #include "ui/battle/buttons/ActionButtonKinds.h"
@@ -46,6 +47,7 @@
 #include "ui/battle/log/BattleLog.h"
 #include "ui/loadout/LoadoutPresets.h"
 #include "ui/widgets/Widgets.h"
+#include "ui/widgets/images/CustomMeshUIElement.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/MissilesOf.h"
 #include "weapons/damage/ImpactDealer.h"
@@ -512,6 +514,18 @@ TEST_F(BattleScreenTest, WhatBlindedThePlayerEndsWithTheBattle) {
     screen->HandleEnable({});
     Run(0.1);
     EXPECT_EQ(effects.distortion, 0) << "in the next battle, whose clock begins anew";
+}
+
+TEST_F(BattleScreenTest, WhoeverWantsNoBloodSeesNoneAtTheEdgesEither) {
+    const auto* effect = screen->GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::LowHealthEffect>();
+    auto& edge = *effect->GetTransform().Find("Edge")->GetComponent<UI::CustomMeshUIElement>();
+    own->Health()->SetValue(own->Health()->GetMaxValue() / 5, {});
+    for (const bool isBloody : {true, false}) {
+        LocalSettings::Instance().SetShowBlood(isBloody);
+        Run(0.1);
+        const Engine::Color color = edge.MaterialForRendering()->properties.GetColor("_Color").value();
+        EXPECT_EQ(color.r > 2 * color.b, isBloody);
+    }
 }
 
 TEST_F(BattleScreenTest, TellsTheClipsThatAreLeft) {

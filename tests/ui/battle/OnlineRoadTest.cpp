@@ -393,6 +393,7 @@ TEST_F(OnlineRoadTest, WhoFightsBotsHearsAfterwardsThatTheServerIsUpdated) {
 
 TEST_F(OnlineRoadTest, WhoeverLetsABotPlayForHimEarnsNothing) {
     StartMatch();
+    Served().maxClaimedRatingReward = static_cast<std::uint16_t>(Served().rating); // nothing else is due to him
     const Meta::Account before = Served();
     ClientManager::Instance()->LeaveMatch();
     Play(31);
@@ -633,7 +634,7 @@ TEST_F(OnlineRoadTest, AMatchThatWasLeftCanBeGivenUp) {
 TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     ServedPlayer& wren = server.AddPlayer("Wren");
     wren.isInhabitant = true; // who isn't there finds no match
-    wren.search = {server.Now(), Meta::MatchType::Custom, "owls"};
+    wren.search = {.type = Meta::MatchType::Custom, .secret = "owls"};
     ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 10));
     Open<UI::OptionsScreen>();
     Click("ACCOUNT");

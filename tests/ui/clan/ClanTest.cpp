@@ -9,6 +9,7 @@
 #include "social/Friends.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
+#include "ui/clan/ClanActions.h"
 #include "ui/popups/FoldoutActionListDialog.h"
 
 using namespace Game;
@@ -111,6 +112,29 @@ TEST_F(ClanTest, AnInvitationIsAcceptedWhereItStands) {
     });
     Settle();
     EXPECT_EQ(clan.ClanInfo().members.size(), 2u);
+}
+
+TEST_F(ClanTest, WhoeverIsInvitedWhileHeLooksAtThePrivateClanMayJoinIt) {
+    Found("Owls");
+    player->clan->clan.clanInfo.entryPolicy = Meta::ClanEntryPolicy::Private;
+    ServedGuest guest(*this);
+    const auto join = [&] {
+        guest.On([&] {
+            guest.Click("OtherClan/Join");
+            guest.Click("Body/Confirm");
+        });
+    };
+    guest.On([&] { UI::ClanActions::ViewClan(player->clan->clan.clanInfo.clanId, false); });
+    guest.On([&] { guest.Settle(); });
+    join();
+    guest.On([&] {
+        EXPECT_EQ(guest.Dialog(), "Only who is invited may join this clan.");
+        guest.Click("Body/Ok");
+    });
+    ClanRequests::Instance().SendClanInvite(guest.player->account.playerId);
+    Settle();
+    join();
+    EXPECT_EQ(player->clan->clan.clanInfo.members.size(), 2u);
 }
 
 TEST_F(ClanTest, WhoeverIsInvitedHearsOfItAndLooksFirst) {

@@ -100,17 +100,22 @@ TEST_F(LoadoutTest, AnAbilityIsBoughtAndTaken) {
 }
 
 TEST_F(LoadoutTest, ATapBesideTheHeroTurnsToTheNextLoadout) {
-    const auto tap = [this](Engine::Vector2 place) {
+    const auto tap = [this](Engine::Vector2 place, int times = 1) {
         Engine::Input::TellMouse(place);
         world.Step();
-        for (const bool isDown : {true, false}) {
-            Engine::Input::TellMouseButton(0, isDown);
-            world.Step();
+        for (int i = 0; i < 2 * times; ++i) {
+            Engine::Input::TellMouseButton(0, i % 2 == 0);
+            world.Run(0.08);
         }
         Settle();
     };
-    tap({940, 400});
+    tap({940, 400}, 3); // while the table still turns
+    EXPECT_EQ(Account::Instance().ActivePreset(), 3);
+    tap({340, 400}, 2);
     EXPECT_EQ(Account::Instance().ActivePreset(), 1);
+    tap({640, 400});
+    EXPECT_EQ(Screen(), "OperatorsScreen") << "of whom he has tapped";
+    Press(Engine::Key::Escape);
 
     Press(Engine::Key::Escape);
     Settle();

@@ -102,6 +102,8 @@ TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
     ASSERT_TRUE(RunUntil([] { return Popup() == "AutoUpgradePopup"; }, 4));
     Settle();
     EXPECT_THAT(Texts("AutoUpgradePopup"), Contains(HasSubstr("Maren"))) << "the next one's turn";
+    EXPECT_THAT(Texts("AutoUpgradePopup"), testing::Not(Contains(HasSubstr("Get more"))))
+        << "he reaches the last level";
     Click("AutoUpgradePopup/Body/Close");
     EXPECT_EQ(Popup(), "");
 }

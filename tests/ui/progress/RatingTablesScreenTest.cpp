@@ -6,6 +6,7 @@
 #include "guide/Alerts.h"
 #include "guide/IPopups.h"
 #include "progression/RatingProgressionConfig.h"
+#include "servers/meta/Progress.h"
 #include "ui/ServedMenus.h"
 #include "ui/progress/Leaderboard.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -39,6 +40,21 @@ TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     EXPECT_FALSE(isTold());
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
+}
+
+TEST_F(RatingTablesScreenTest, ADefeatTakesNothingThatTheRoadHeld) {
+    Served().rating = 1055;
+    Served().maxClaimedRatingReward = 900;
+    const auto letters = [this] {
+        return player->Inbox(Meta::InboxType::Event).size();
+    };
+    const std::size_t before = letters();
+    Progress::ChangeRating(*player, false);
+    EXPECT_EQ(Served().rating, 1040u);
+    EXPECT_EQ(Served().maxClaimedRatingReward, 1050u);
+    EXPECT_EQ(letters(), before + 1) << "with the crate";
+    Progress::ChangeRating(*player, false);
+    EXPECT_EQ(letters(), before + 1);
 }
 
 TEST_F(RatingTablesScreenTest, WhoLooksAheadIsNotThrownBack) {

@@ -191,7 +191,8 @@ TEST_F(TournamentOfSquads, PlaysWithItsBansToTheEnd) {
             });
     }
     EXPECT_EQ(series.matches.size(), 2u) << "who has won twice has won";
-    EXPECT_THAT(Texts("TournamentScreen"), Contains("Played  2"));
+    EXPECT_THAT(Texts("TournamentScreen"),
+                testing::AllOf(Contains("Played  2"), Contains("This tournament is over."), Not(Contains("PLAY"))));
     AccountServer next;
     const Ledger read(next);
     EXPECT_EQ(next.tournaments["harbour"].matches.back().winner, Meta::TournamentMatch::Winner::TeamA);

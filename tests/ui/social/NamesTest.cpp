@@ -86,7 +86,7 @@ TEST_F(NamesTest, AMatchLeadsToThosePlayersWhoWereInIt) {
         Settle();
         EXPECT_THAT(Seen(trick), testing::IsEmpty());
         Click("Player");
-        EXPECT_THAT(Texts("PlayerCard"), testing::AllOf(testing::Contains(asText + "Jonas"), testing::Contains("1200"),
+        EXPECT_THAT(Texts("PlayerCard"), testing::AllOf(testing::Contains(asText + "Jonas"), testing::Contains("1,200"),
                                                         testing::Contains("Germany")));
     };
     UIManager::Instance()->ActivateGameResultScreen(match);

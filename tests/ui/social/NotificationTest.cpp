@@ -120,6 +120,11 @@ TEST_F(NotificationTest, WhoeverIsInvitedIntoAClanOnceMoreHearsIt) {
         Click("ClanInvite/Refuse");
         EXPECT_TRUE(RunUntil([] { return !IsShown(); }));
     }
+    player->clanInvites = event.invites;
+    server.Disconnect(*player); // and he comes back
+    world.Run(5);
+    EXPECT_TRUE(player->IsOnline());
+    EXPECT_FALSE(IsShown()) << "he has put it off";
 }
 
 TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {

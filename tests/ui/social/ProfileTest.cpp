@@ -32,8 +32,7 @@ TEST_F(ProfileTest, ShowsWhatThePlayerHasDone) {
     Click("Tabs/Statistics");
     EXPECT_THAT(Texts("General"), AllOf(Contains("8"), Contains("2.5"), Contains("7")));
     Click("Tabs/Collection");
-    EXPECT_THAT(Texts("Cards"), AllOf(Contains("Badges"), testing::Not(Contains("kills"))))
-        << "3 badges, not 3 kills";
+    EXPECT_THAT(Texts("Cards"), AllOf(Contains("Badges"), testing::Not(Contains("kills")))) << "3 badges, not 3 kills";
     Click("Tabs/Badges");
     EXPECT_THAT(Texts("Battle"), AllOf(Contains("First blood"), Contains("3")));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
@@ -57,8 +56,8 @@ TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
     Click("points");
     EXPECT_THAT(Texts("Tiles"), AllOf(Contains("Boatswain"), Contains("300 - 999")));
     Click("Season rewards");
-    EXPECT_THAT(Texts("Tiles"), Contains("at 2500"));
-    Click("at 2500");
+    EXPECT_THAT(Texts("Tiles"), Contains("at 2,500"));
+    Click("at 2,500");
     EXPECT_EQ(Popup(), "OperatorPopup");
     Press(Engine::Key::Escape);
     Click("ID");
