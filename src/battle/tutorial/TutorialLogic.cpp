@@ -130,9 +130,13 @@ void TutorialLogic::Init() {
 }
 
 void TutorialLogic::UpdateTutorial(const PlayerInput& input) {
-    if (!_ui || !BattleManager::Instance()->IsGameStarted)
+    const BattleManager& battle = *BattleManager::Instance();
+    if (!_ui || !battle.IsGameStarted)
         return;
-    UpdateState(input, *_ui);
+    if (battle.IsLocalPlayerAlive())
+        UpdateState(input, *_ui);
+    else if (_ui->IsTipShown())
+        _ui->HideTip(true); // the game may stand still until he does what it says
     UpdateScenery();
     SparePlayer();
 }
