@@ -4,7 +4,6 @@
 #include "account/AccountActions.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
-#include "engine/base/Format.h"
 
 #include <algorithm>
 
@@ -24,9 +23,7 @@ std::string IntelPurchaseData::PurchaseableDebugName() const {
 }
 
 std::string IntelPurchaseData::PurchasableName() const {
-    return UIConfig::GetColorizedString(
-        Engine::Format("{0}{1}", purchaseInfo.quantity, Price::GetCurrencySign(Meta::Currency::CommonIntel)),
-        UIConfig::Instance().GetRarityColorSet(purchaseInfo.rarity).color);
+    return UIConfig::FormatIntelCurrency(purchaseInfo.quantity, purchaseInfo.rarity);
 }
 
 IntelPurchaseData IntelSet::GetPurchaseData() const {

@@ -186,6 +186,10 @@ TEST_F(ShopScreenTest, QuestionsShowThingsAndThenAProduct) {
     OpenShop(UI::ShopTab::Sales, 9150);
     Click("Lamplighter/Buy");
     EXPECT_THAT(Dialog(), HasSubstr("LAMPLIGHTER"));
+    Press(Engine::Key::Escape);
+    OpenShop(UI::ShopTab::EventCurrency);
+    Click("LanternsForGold/Buy");
+    EXPECT_THAT(Texts("Body/Thing"), Not(Contains(HasSubstr("100")))) << "the small picture would cut it in two";
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
