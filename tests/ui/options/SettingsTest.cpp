@@ -458,6 +458,15 @@ TEST_F(OnlineSettingsTest, GiftCodes) {
     Open<UI::OptionsScreen>();
     Click("ACCOUNT");
     Click("ENTER A GIFT CODE");
+    for (int i = 0; i < 4; ++i) { // twice, as fast as one can
+        Input::TellKey(Key::Return, i % 2 == 0);
+        world.Run(0.05);
+    }
+    Settle();
+    EXPECT_NE(Dialog(), "") << "why nothing was sent";
+    Press(Key::Return);
+    EXPECT_EQ(Dialog(), "");
+    Click("ENTER A GIFT CODE");
     Input::TellText("LANTERN");
     world.Step();
     Click("Confirm");
