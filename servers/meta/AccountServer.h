@@ -386,7 +386,8 @@ public:
     // The newest configuration, for every client that doesn't have it yet; while it is empty, what ships counts.
     Meta::DataPatch configuration;
     Meta::DataPatch texts; // for the language that he reads
-    // Also rules the server itself, and the battles that begin from now on. False when it can't be read.
+    // Also rules the server itself, whoever is there, and the battles that begin from now on. False when it can't be
+    // read.
     bool Configure(Meta::DataPatch newest);
     Meta::DataPatch NewestPatch() const;
 

@@ -174,7 +174,8 @@ void AccountServer::EndSearch(ServedPlayer& player) {
 
 void AccountServer::JoinSearch(ServedPlayer& player) {
     for (const ServedPlayer* mate : SquadOf(player)) {
-        if (mate == &player || !mate->search || Hindrance(player, mate->search->type))
+        if (mate == &player || !mate->search || Hindrance(player, mate->search->type) ||
+            mate->search->type == MatchType::BattleRoyale) // where everybody goes alone
             continue;
         player.search = mate->search;
         player.search->readyAt = Now();
