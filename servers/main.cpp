@@ -36,7 +36,7 @@ constexpr const char* help = "Type a line to interfere, with a request's name fr
                              "  experience NUMBER       the same; 100000 is enough for all goods\n"
                              "  level NUMBER            the next matches are played there; 0: each in its turn\n"
                              "  push EVENT              of content/devtools/mocks/, to everybody who is online\n"
-                             "  configuration FILE      a data patch, for the matches and logins from now on\n";
+                             "  configuration FILE      a data patch, for everybody and the matches from now on\n";
 
 volatile std::sig_atomic_t stopRequested = 0;
 
@@ -110,7 +110,7 @@ bool Obey(AccountServer& server, const std::string& line) {
     else if (order == "level")
         server.nextLevel = Data::LevelId(std::atoi(object.c_str()));
     else if (order == "configuration")
-        std::printf(Offer(server, object) ? "Matches and logins now follow %s\n"
+        std::printf(Offer(server, object) ? "Clients and new matches now follow %s\n"
                                           : "There is no data patch for this version in %s\n",
                     object.c_str());
     else

@@ -618,6 +618,8 @@ bool AccountServer::Configure(DataPatch newest) {
     if (!Game::DataUpdateManager::dataPatch().ApplyPatch(newest.data))
         return false;
     configuration = std::move(newest);
+    for (ServedPlayer& player : Players()) // he logs in anew and gets it
+        Disconnect(player);
     return true;
 }
 

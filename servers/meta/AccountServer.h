@@ -378,7 +378,7 @@ public:
     // Matches. Without a battle server the client decides them by itself, against bots.
     Engine::Function<Meta::MatchSession(const Meta::MatchInfo&)> openBattle;
     double searchSeconds = 2;
-    double codeSeconds = 30;                   // so long a private match waits for one more who knows its code
+    double codeSeconds = 60; // so long a private match waits for who knows its code; a quarter of it for each one more
     std::optional<std::size_t> winningCircles; // of the wheels after each match; none: by their chances
     Data::LevelId nextLevel;                   // none: what those who search haven't played for long
     std::map<std::string, Meta::TournamentMatchSeries> tournaments; // by their secrets
@@ -386,7 +386,8 @@ public:
     // The newest configuration, for every client that doesn't have it yet; while it is empty, what ships counts.
     Meta::DataPatch configuration;
     Meta::DataPatch texts; // for the language that he reads
-    // Also rules the server itself, and the battles that begin from now on. False when it can't be read.
+    // Also rules the server itself, whoever is there, and the battles that begin from now on. False when it can't be
+    // read.
     bool Configure(Meta::DataPatch newest);
     Meta::DataPatch NewestPatch() const;
 

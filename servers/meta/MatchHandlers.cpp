@@ -174,7 +174,8 @@ void AccountServer::EndSearch(ServedPlayer& player) {
 
 void AccountServer::JoinSearch(ServedPlayer& player) {
     for (const ServedPlayer* mate : SquadOf(player)) {
-        if (mate == &player || !mate->search || Hindrance(player, mate->search->type))
+        if (mate == &player || !mate->search || Hindrance(player, mate->search->type) ||
+            mate->search->type == MatchType::BattleRoyale) // where everybody goes alone
             continue;
         player.search = mate->search;
         player.search->readyAt = Now();
@@ -225,8 +226,9 @@ void AccountServer::FindMatches() {
             if (player.search && player.search->type == search.type && player.search->secret == search.secret &&
                 !MustWait(player) && player.search)
                 people.push_back(&player);
-        const auto hasJustCome = [this](const ServedPlayer* player) {
-            return Now() - player->search->since < codeSeconds;
+        const bool isAlone = people.size() == SquadOf(first).size();
+        const auto hasJustCome = [this, isAlone](const ServedPlayer* player) {
+            return Now() - player->search->since < (isAlone ? codeSeconds : codeSeconds / 4);
         };
         if (search.type == MatchType::Custom && std::ranges::any_of(people, hasJustCome))
             continue;

@@ -36,24 +36,19 @@ Relation CharacterRelationsTypeExtension::GetRelationsType(const Character* char
     return character && character->BattleEntity() ? GetRelationsType(character->Team(), team) : Relation::None;
 }
 
-bool CharacterTargetsSelector::CheckTargetTeam(TeamId enemyTeam, TeamId initiatorTeam,
-                                               const Character* possibleTarget) const {
-    if (!possibleTarget || !possibleTarget->BattleEntity())
-        return false;
-    const TeamId team = possibleTarget->Team();
-    return team == enemyTeam || (_shouldSelectAllies && team == initiatorTeam);
+bool CharacterTargetsSelector::CheckTargetTeam(TeamId initiatorTeam, const Character* possibleTarget) const {
+    return possibleTarget && possibleTarget->BattleEntity() &&
+           (_shouldSelectAllies || possibleTarget->Team() != initiatorTeam);
 }
 
 std::vector<CharacterTargetsSelector::Candidate>
 CharacterTargetsSelector::FindCandidates(const Character& initiator) const {
     std::vector<Candidate> found;
     const BattleManager* battle = BattleManager::Instance();
-    const TeamId team = initiator.Team();
-    if (!battle || (team != TeamId::GANG && team != TeamId::SWAT))
+    if (!battle)
         return found;
-    const TeamId enemies = team == TeamId::GANG ? TeamId::SWAT : TeamId::GANG;
     for (Character* character : battle->Characters()) {
-        if (!CheckTargetTeam(enemies, team, character))
+        if (!CheckTargetTeam(initiator.Team(), character))
             continue;
         const Engine::Transform* head = character->Animator()->GetBone("Head");
         found.push_back({character, (head ? *head : character->GetTransform()).Position()});

@@ -54,13 +54,13 @@ protected:
         Character* character;
         Engine::Vector3 head;
     };
-    // Everybody on the other side, and perhaps on the own one. Nobody for those who belong to neither.
+    // Everybody of other teams, and perhaps of the own one.
     std::vector<Candidate> FindCandidates(const Character& initiator) const;
     // Whether no wall stands between the origin and there.
     bool CanSee(const Engine::Vector3& point) const;
 
 private:
-    bool CheckTargetTeam(TeamId enemyTeam, TeamId initiatorTeam, const Character* possibleTarget) const;
+    bool CheckTargetTeam(TeamId initiatorTeam, const Character* possibleTarget) const;
 
     bool _shouldSelectAllies = false;
 };

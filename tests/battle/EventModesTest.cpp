@@ -283,7 +283,7 @@ TEST(Easter, TheFallenLeaveEggs) {
         match.Run(0.1);
         ASSERT_TRUE(egg());
         const auto& module = *match.Battle().GetModule<Easter2021BattleManagerModule>();
-        EXPECT_EQ(module.GetPickupScore(egg()->syncData.activeCollectibleId, *victim, *killer), 2);
+        EXPECT_EQ(module.GetPickupScore(egg()->syncData.activeCollectibleId, *victim, *killer), 1);
         // Whoever stands there already has it as soon as it can be taken.
         killer->GetTransform().SetPosition(egg()->WorldPosition());
         EXPECT_TRUE(match.RunUntil([&] { return !egg(); }, 3));

@@ -361,7 +361,13 @@ TEST_F(CharacterTest, KnowsFriendFromFoe) {
     EXPECT_THAT(selector.Select(*own), ElementsAre(enemies[0]));
     Set(selector, R"({"_shouldSelectAllies": true})");
     selector.ApplyRadiusModificator(1.4f);
-    EXPECT_THAT(selector.Select(*own), testing::UnorderedElementsAre(enemies[0], enemies[2], friends[0]));
+    const auto all = testing::UnorderedElementsAre(enemies[0], enemies[2], friends[0]);
+    EXPECT_THAT(selector.Select(*own), all);
+
+    // Whoever fights alone has only enemies.
+    Set(selector, R"({"_shouldSelectAllies": false})");
+    own->BattleEntity()->teamId = TeamId::C;
+    EXPECT_THAT(selector.Select(*own), all);
 }
 
 TEST_F(CharacterTest, EventsOfClipsSetParameters) {

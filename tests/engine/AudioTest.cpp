@@ -66,20 +66,23 @@ TEST_F(AudioTest, PositionAndEndFollowTheClockWithoutAnyCard) {
     EXPECT_FALSE(source.IsPlaying());
 }
 
-TEST_F(AudioTest, AnotherCardGoesOnWhenOneIsGone) {
-    // A card that is a file, and breaks where nothing can be written.
+TEST_F(AudioTest, AnotherCardGoesOnWhereThereIsNone) {
+    // A card that is a file. One breaks as nothing can be written, the other isn't there from the start.
     const std::string next = testing::TempDir() + "next-card-" + std::to_string(::getpid());
     ::setenv("SDL_AUDIODRIVER", "disk", 1);
-    ::setenv("SDL_DISKAUDIOFILE", "/dev/full", 1);
-    const auto card = SoundCard::Open();
-    ASSERT_TRUE(card);
-    ::setenv("SDL_DISKAUDIOFILE", next.c_str(), 1);
-    std::error_code error;
-    for (int i = 0; i < 500 && (!std::filesystem::exists(next) || std::filesystem::file_size(next, error) == 0); ++i) {
-        card->KeepUp();
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    for (const char* first : {"/dev/full", "/dev/null/none"}) {
+        ::setenv("SDL_DISKAUDIOFILE", first, 1);
+        const auto card = SoundCard::Open();
+        ASSERT_TRUE(card);
+        ::setenv("SDL_DISKAUDIOFILE", next.c_str(), 1);
+        std::error_code error;
+        const auto isHeard = [&] { return std::filesystem::file_size(next, error) > 0 && !error; };
+        for (int i = 0; i < 500 && !isHeard(); ++i) {
+            card->KeepUp();
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
+        EXPECT_TRUE(std::filesystem::remove(next)) << first;
     }
-    EXPECT_TRUE(std::filesystem::remove(next));
     for (const char* name : {"SDL_AUDIODRIVER", "SDL_DISKAUDIOFILE"})
         ::unsetenv(name);
 }

@@ -19,6 +19,7 @@
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
+#include "meta/messages/SocialMessages.h"
 #include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/PresetsConfig.h"
@@ -350,10 +351,10 @@ TEST_F(AccountServerTest, FriendsMeetByTheCodeOfAPrivateMatch) {
         search.matchType = Meta::MatchType::Custom;
         search.secret = code;
         server.Search(*friends.back(), search);
-        server.Advance(20);
+        server.Advance(friends.size() == 1 ? 50 : 10);
         EXPECT_FALSE(server.MatchOf(*friends.back()));
     }
-    server.Advance(20);
+    server.Advance(10);
     ASSERT_TRUE(server.MatchOf(*friends[0]));
     EXPECT_EQ(server.MatchOf(*friends[0]), server.MatchOf(*friends[1]));
 }
@@ -635,6 +636,19 @@ TEST_F(SquadTest, GoesOnWithoutWhomStaysAwayAndTakesHimBack) {
     Both(1);
     EXPECT_TRUE(player->search) << "he comes along";
     EXPECT_EQ(ClientManager::Instance()->State(), ClientState::SearchingMatch) << Dialog();
+}
+
+TEST_F(SquadTest, WhoComesIsNotTakenAlongToTheIsland) {
+    server.LeaveGroup(*guest.player);
+    player->search = ServedPlayer::Search{.type = Meta::MatchType::BattleRoyale};
+    Meta::SendGroupInviteRequest invite;
+    invite.inviteeId = guest.player->account.playerId;
+    server.Answer(*player, invite);
+    Meta::RespondToGroupInviteRequest accept;
+    accept.groupId = player->groupId;
+    accept.accept = true;
+    ASSERT_EQ(server.Answer(*guest.player, accept).result, Meta::RespondToGroupInviteRequest::ResponseType::Success);
+    EXPECT_FALSE(guest.player->search);
 }
 
 TEST_F(SquadTest, DoesNotPlayOnceItsLastMateHasLeft) {

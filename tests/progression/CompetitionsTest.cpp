@@ -108,10 +108,13 @@ TEST_F(CompetitionsTest, TheServerIsAskedWhenTheCompetitionChanges) {
     ASSERT_EQ(frame.type, static_cast<int>(Meta::RequestType::CheckCompetitionStates));
     Meta::CheckCompetitionStatesRequest::Response response;
     response.competitionFinishedEvents.resize(2, {Data::CompetitionDataId(7), "v", 2, 5});
+    response.competitionFinishedEvents.push_back({Data::CompetitionDataId(7), "a week later", 3, 5});
     server.Answer(frame, response);
     EXPECT_TRUE(server.RunUntil([&] { return ended == 1; }));
-    EXPECT_THAT(finished, ElementsAre(7));
-    EXPECT_EQ(helper.FinishedCompetitions().size(), 1u);
+    EXPECT_THAT(finished, ElementsAre(7, 7));
+    helper.TryToRemoveFinishedCompetition(Data::CompetitionDataId(7));
+    ASSERT_EQ(helper.FinishedCompetitions().size(), 1u);
+    EXPECT_EQ(helper.FinishedCompetitions().front().scheduleVersion, "a week later");
     helper.TryToRemoveFinishedCompetition(Data::CompetitionDataId(7));
     EXPECT_TRUE(helper.FinishedCompetitions().empty());
 }

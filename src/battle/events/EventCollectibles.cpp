@@ -97,7 +97,7 @@ int EventCollectibles::EventScoreOf(const std::map<Data::PatchId, int>& patches)
     int score = 0;
     for (const auto& [patch, count] : patches)
         if (const PatchData* record = PatchIdExtensions::GetData(patch))
-            score += record->eventCurrencyReward * count;
+            score += record->eventCurrencyReward * (count / record->counterThresholdValue);
     return score;
 }
 

@@ -44,11 +44,11 @@ public:
     // What such a thing is worth to one who stands so to whoever dropped it.
     static std::optional<int> ScoreOf(const Drops& drops, Data::BattleCollectibleItemId id,
                                       CharacterRelationsType relation);
-    // For analytics: the picked up things of both teams, and what badges with these amounts bring.
+    // For analytics: the picked up things of both teams, and what so many points for these badges bring.
     void AddTeamPickups(Engine::Json& parameters) const;
     static int EventScoreOf(const std::map<Data::PatchId, int>& patches);
 
-    // A badge for each point: they are earned one after the other.
+    // The badge says how many points it takes.
     static void Award(BattleManager::Player& player, Data::PatchId patch, int points);
 
 private:

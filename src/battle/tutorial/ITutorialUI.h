@@ -11,10 +11,11 @@ class ITutorialUI {
 public:
     virtual ~ITutorialUI() = default;
 
+    using Text = Engine::Function<std::string()>;
+
     // One at a time: requested, after the delay faded in, shown. With changeTime the game stands still while it can be
-    // read. Seconds of real time.
-    virtual void ShowTip(std::string text, Engine::Action<> onShow, Engine::Action<> onHide, float delay,
-                         bool changeTime) = 0;
+    // read. Seconds of real time. The text is asked for all the while, since it names what the player has in his hands.
+    virtual void ShowTip(Text text, Engine::Action<> onShow, Engine::Action<> onHide, float delay, bool changeTime) = 0;
     virtual void HideTip(bool changeTime) = 0;
     virtual void HideTipImmediately() = 0;
     virtual bool IsTipEnabled() const = 0; // from the request to the end of hiding

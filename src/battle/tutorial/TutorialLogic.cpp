@@ -26,6 +26,7 @@
 
 namespace Game {
 
+using Tips = ITutorialTipTextCollection;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(TutorialLogic::CorpseTextureLoader, Engine::NoBase, FIELD(_corpseTexture), FIELD(_corpses))
@@ -129,9 +130,13 @@ void TutorialLogic::Init() {
 }
 
 void TutorialLogic::UpdateTutorial(const PlayerInput& input) {
-    if (!_ui || !BattleManager::Instance()->IsGameStarted)
+    const BattleManager& battle = *BattleManager::Instance();
+    if (!_ui || !battle.IsGameStarted)
         return;
-    UpdateState(input, *_ui);
+    if (battle.IsLocalPlayerAlive())
+        UpdateState(input, *_ui);
+    else if (_ui->IsTipShown())
+        _ui->HideTip(true); // the game may stand still until he does what it says
     UpdateScenery();
     SparePlayer();
 }
@@ -150,10 +155,17 @@ void TutorialLogic::SparePlayer() const {
         car->SetValue(car->GetMaxValue(), ImpactDealer::empty);
 }
 
+// The screen may still show it when this match is gone.
+Engine::Function<std::string()> TutorialLogic::Tip(std::string (Tips::*text)() const) const {
+    return [tips = _tipTextCollection, text] {
+        return (*tips.*text)();
+    };
+}
+
 void TutorialLogic::UpdateState(const PlayerInput& input, ITutorialUI& ui) {
-    const auto tell = [&](const std::string& text, bool changeTime = false) {
+    const auto tell = [&](const ITutorialUI::Text& text) {
         if (!ui.IsTipEnabled())
-            ui.ShowTip(text, {}, {}, 0, changeTime);
+            ui.ShowTip(text, {}, {}, 0, false);
     };
     switch (_state) {
     case TutorialState::None:
@@ -178,14 +190,14 @@ void TutorialLogic::UpdateState(const PlayerInput& input, ITutorialUI& ui) {
         ui.HideTip(false);
         break;
     case TutorialState::EnterCar:
-        tell(_tipTextCollection->GetEnterCarText());
+        tell(Tip(&Tips::GetEnterCarText));
         if (!IsInCar)
             break;
         Switch(_runToCarCollider, true);
         StartRoutine(_driveForwardBarrier->Open(0));
         SetState(TutorialState::DriveForward);
         ui.HideTip(false);
-        ui.ShowTip(_tipTextCollection->GetDriveCarText(), {}, {}, 1, false);
+        ui.ShowTip(Tip(&Tips::GetDriveCarText), {}, {}, 1, false);
         ui.CarDriverHelp(true);
         break;
     case TutorialState::DriveForward:
@@ -215,7 +227,7 @@ void TutorialLogic::UpdateState(const PlayerInput& input, ITutorialUI& ui) {
         SetState(TutorialState::EnterMachineGun);
         break;
     case TutorialState::EnterMachineGun:
-        tell(_tipTextCollection->GetEnterMachineGunText());
+        tell(Tip(&Tips::GetEnterMachineGunText));
         if (!IsInMachineGun)
             break;
         SetState(TutorialState::FireMachineGun);
@@ -225,7 +237,7 @@ void TutorialLogic::UpdateState(const PlayerInput& input, ITutorialUI& ui) {
         TeachToFireMachineGun(ui);
         break;
     case TutorialState::KillAllFromMachineGun:
-        tell(TextsManager::GetText("tutorial_keep_firing"));
+        tell([] { return TextsManager::GetText("tutorial_keep_firing"); });
         if (!AreDead(_machineGunTargets))
             break;
         ui.HideTip(false);
@@ -238,7 +250,7 @@ void TutorialLogic::UpdateState(const PlayerInput& input, ITutorialUI& ui) {
 
 void TutorialLogic::TeachToMove(const PlayerInput& input, ITutorialUI& ui) {
     if (!ui.IsTipEnabled()) {
-        ui.ShowTip(_tipTextCollection->GetMoveTipText(), {}, {}, 0, false);
+        ui.ShowTip(Tip(&Tips::GetMoveTipText), {}, {}, 0, false);
         ui.SetStartTextActive(true);
         ui.MovementHelp(true);
     }
@@ -258,7 +270,7 @@ void TutorialLogic::TeachToTurn(ITutorialUI& ui) {
     if (!_freeControlsZone->IsEntered()) {
         if (!_freeControlsHideTipZone->IsEntered()) {
             if (!ui.IsTipEnabled())
-                ui.ShowTip(_tipTextCollection->GetDirectionTipText(), {}, {}, 0, false);
+                ui.ShowTip(Tip(&Tips::GetDirectionTipText), {}, {}, 0, false);
         } else if (ui.IsTipShown()) {
             ui.HideTip(false);
             ui.DirectionHelp(false);
@@ -272,7 +284,7 @@ void TutorialLogic::TeachToTurn(ITutorialUI& ui) {
     }
     if (ui.IsTipEnabled())
         return;
-    ui.ShowTip(_tipTextCollection->GetRunToAttackText(), {}, {}, 0, false);
+    ui.ShowTip(Tip(&Tips::GetRunToAttackText), {}, {}, 0, false);
     SetState(TutorialState::RunAndKill);
     _freeControlsBarrier->Close();
 }
@@ -291,7 +303,7 @@ void TutorialLogic::TeachToDrive(ITutorialUI& ui) {
 
 void TutorialLogic::TeachToLeaveCar(ITutorialUI& ui) {
     if (!ui.IsTipEnabled())
-        ui.ShowTip(_tipTextCollection->GetExitCarText(), [this] { _exitCarBarrier->Close(); }, {}, 0, true);
+        ui.ShowTip(Tip(&Tips::GetExitCarText), [this] { _exitCarBarrier->Close(); }, {}, 0, true);
     if (!ui.IsTipShown() || !IsExitPressed)
         return;
     IsExitPressed = false;
@@ -302,7 +314,7 @@ void TutorialLogic::TeachToLeaveCar(ITutorialUI& ui) {
 
 void TutorialLogic::TeachToThrow(ITutorialUI& ui) {
     if (!ui.IsTipEnabled())
-        ui.ShowTip(_tipTextCollection->GetThrowGrenadeText(), {}, {}, 0, true);
+        ui.ShowTip(Tip(&Tips::GetThrowGrenadeText), {}, {}, 0, true);
     if (!ui.IsTipShown())
         return;
     if (!IsGrenadeThrown) {
@@ -319,8 +331,7 @@ void TutorialLogic::TeachToThrow(ITutorialUI& ui) {
 void TutorialLogic::TeachToFireMachineGun(ITutorialUI& ui) {
     if (!ui.IsTipEnabled()) {
         ui.ControllableActionHelp(true);
-        ui.ShowTip(
-            _tipTextCollection->GetFireMachineGunText(), [this] { Switch(_machineGunTip, false); }, {}, 0.3f, true);
+        ui.ShowTip(Tip(&Tips::GetFireMachineGunText), [this] { Switch(_machineGunTip, false); }, {}, 0.3f, true);
         Play(_prisonersCutScene, 0);
     }
     if (!ui.IsTipShown() || !IsMachineGunFiring)

@@ -86,6 +86,7 @@ public:
 
 private:
     void SetState(TutorialState value);
+    Engine::Function<std::string()> Tip(std::string (ITutorialTipTextCollection::*text)() const) const;
     void UpdateState(const PlayerInput& input, ITutorialUI& ui);
     void TeachToMove(const PlayerInput& input, ITutorialUI& ui);
     void TeachToTurn(ITutorialUI& ui);
@@ -101,7 +102,7 @@ private:
 
     TutorialState _state = TutorialState::Start;
     ITutorialUI* _ui = nullptr;
-    std::unique_ptr<ITutorialTipTextCollection> _tipTextCollection;
+    std::shared_ptr<const ITutorialTipTextCollection> _tipTextCollection;
     std::vector<CorpseTextureLoader> _tutorialCorpses;
 
     // Each step's places, in the order in which the player comes there. Delays in seconds.

@@ -7,6 +7,10 @@ namespace Engine {
 class Font;
 }
 
+namespace Game {
+class AbstractCompetitionData;
+}
+
 namespace Game::UI {
 
 class AsynchronousParallax;
@@ -59,7 +63,7 @@ public:
         bool showIcon = false;
     };
     // Whoever left a running match goes back to it. The screen of competitions defines it.
-    static PlayButtonInfo GetPlayButtonInfo();
+    static PlayButtonInfo GetPlayButtonInfo(const AbstractCompetitionData& competition);
 
     AsynchronousParallax* popupParallax = nullptr;
     Engine::AssetReference nameAssetReference; // a picture in place of the name

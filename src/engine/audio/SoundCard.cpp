@@ -15,10 +15,8 @@ std::unique_ptr<SoundCard> SoundCard::Open() {
         return nullptr;
     }
     std::unique_ptr<SoundCard> card(new SoundCard(std::make_shared<SoundMix>()));
-    if (!card->OpenDevice()) {
+    if (!card->OpenDevice())
         Log::Warning("No sound: {0}", SDL_GetError());
-        return nullptr;
-    }
     SoundMix::Connect(card->_mix);
     return card;
 }
@@ -45,6 +43,8 @@ void SoundCard::KeepUp() {
     if (SDL_GetAudioDeviceStatus(_device) != SDL_AUDIO_STOPPED || SDL_GetTicks64() < _nextTry)
         return;
     _nextTry = SDL_GetTicks64() + pause;
+    if (SDL_GetNumAudioDevices(0) == 0) // trying all the same, some systems complain each time
+        return;
     SDL_CloseAudioDevice(_device);
     OpenDevice();
 }

@@ -10,11 +10,12 @@ class SoundMix;
 // Makes the current world's sounds heard while it exists.
 class SoundCard {
 public:
-    // Null when this machine has no sound; the reason is logged.
+    // Null when this machine can have no sound; the reason is logged. A card may also come later.
     static std::unique_ptr<SoundCard> Open();
     ~SoundCard();
 
     // To be called in each frame: when the card is gone, as headphones are that were pulled out, another one goes on.
+    // So does the first one that comes.
     void KeepUp();
 
     // For as long as nobody steps the world: what goes round would sound on and on.

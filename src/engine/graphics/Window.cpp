@@ -68,6 +68,11 @@ bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeigh
         Log::Warning("No picture: there is no display");
         return false;
     }
+    // It may have been left on a larger screen.
+    if (SDL_Rect screen; !hidden && SDL_GetDisplayUsableBounds(0, &screen) == 0) {
+        width = std::min(width, screen.w);
+        height = std::min(height, screen.h);
+    }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);

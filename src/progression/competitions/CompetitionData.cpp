@@ -78,9 +78,10 @@ bool AbstractCompetitionData::ShouldShowStatusBanner(Data::UINavigationNodeId no
 }
 
 void BattleRoyaleCompetitionData::OnLobbyButtonClick() const {
-    const auto enter = [this] {
-        AbstractCompetitionData::OnLobbyButtonClick();
-    };
+    GoAlone([this] { AbstractCompetitionData::OnLobbyButtonClick(); });
+}
+
+void BattleRoyaleCompetitionData::GoAlone(const Engine::Action<>& enter) {
     if (!Group::Instance().IsGroupActive())
         return enter();
     Popups().ShowDialogMessage({.message = TextsManager::GetText("message_dialog_br_need_leave_group"),

@@ -125,8 +125,9 @@ class BattleRoyaleCompetitionData : public AbstractCompetitionData {
 
 public:
     Meta::CompetitionType GetCompetitionType() const override { return Meta::CompetitionType::BattleRoyale; }
-    // Nobody goes there with a squad.
     void OnLobbyButtonClick() const override;
+    // Nobody goes there with a squad: whoever is in one is asked whether he leaves it.
+    static void GoAlone(const Engine::Action<>& enter);
 };
 
 class ClanLeaderboardCompetitionData : public AbstractCompetitionData {

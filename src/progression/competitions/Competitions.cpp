@@ -164,14 +164,17 @@ void CompetitionsHelper::OnStateChanged(const Meta::CompetitionState& state) {
 
 void CompetitionsHelper::OnCompetitionFinished(const Meta::CompetitionFinished& finished) {
     for (const Meta::CompetitionFinished& known : _finishedCompetitions)
-        if (known.competitionId == finished.competitionId)
+        if (known.competitionId == finished.competitionId && known.scheduleVersion == finished.scheduleVersion)
             return;
     _finishedCompetitions.push_back(finished);
     OnFinished.Raise(finished);
 }
 
 void CompetitionsHelper::TryToRemoveFinishedCompetition(Data::CompetitionDataId id) {
-    std::erase_if(_finishedCompetitions, [id](const auto& finished) { return finished.competitionId == id; });
+    // He is told of its runs one after the other.
+    const auto first = std::ranges::find(_finishedCompetitions, id, &Meta::CompetitionFinished::competitionId);
+    if (first != _finishedCompetitions.end())
+        _finishedCompetitions.erase(first);
 }
 
 void CompetitionsHelper::CheckCompetitionStatus() {

@@ -98,6 +98,10 @@ void GameScreen::Init(const MatchInfo* matchInfo) {
     if (matchInfo)
         for (Component* component : _initFromMatchInfoComponents)
             component->InitFromMatchInfo(*matchInfo);
+    ChooseComponents();
+}
+
+void GameScreen::ChooseComponents() {
     _activeComponents.clear();
     for (Component* component : _components) {
         if (!component)
@@ -127,6 +131,7 @@ void GameScreen::Enable(const EnableSate& state) {
         _activeComponents.clear();
         return;
     }
+    ChooseComponents(); // this screen may have shown the match before, and ended with it
     _isGameFinished = false;
     _survivor = nullptr;
     _globalGroup->Show(Fade::None);

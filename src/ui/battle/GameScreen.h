@@ -102,6 +102,7 @@ private:
     Character* PickSurvivor();
     void UpdateGameCamera(Character* target, bool immediately);
     bool IsOver() const;
+    void ChooseComponents(); // those of the match's mode
     void TellOfNewcomer() const;
     void ChangeAlphaMobileSticks(bool isShown);
     void HideResultTable();

@@ -31,6 +31,8 @@ void SpectatorManager::RegisterMetaServerEventHandlers() {
 }
 
 void SpectatorManager::EnterSpectatorMode() {
+    if (UIManager::Instance()->TryToShowConnectionWarning())
+        return;
     UI::Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_matchmaking_string"),
                                     .confirm = {{.onEntered =
                                                      [](const std::string& code) {

@@ -146,6 +146,8 @@ void TutorialUI::LateUpdateComponent(Character*, bool) {
     const TutorialLogic* tutorial = TutorialLogic::Current();
     if (!tutorial)
         return;
+    if (_tipGroup->Enabled())
+        _tipLabel->SetText(_tipText());
     const TutorialState state = tutorial->State();
     if (ButtonAt(HandPosition::ActionButton).Enabled() && tutorial->CanUseAbility())
         ShowHand(HandType::Right, HandPosition::ActionButton);
@@ -218,23 +220,22 @@ Engine::Routine TutorialUI::HideStartText() {
     _tutorialStartedFadeGroup->Hide();
 }
 
-void TutorialUI::ShowTip(std::string text, Engine::Action<> onShow, Engine::Action<> onHide, float delay,
-                         bool changeTime) {
+void TutorialUI::ShowTip(Text text, Engine::Action<> onShow, Engine::Action<> onHide, float delay, bool changeTime) {
     StopAllRoutines();
+    _tipText = std::move(text);
     _isTipEnabled = true;
     _isTipShown = false;
-    StartRoutine(ShowTipRoutine(std::move(text), std::move(onShow), std::move(onHide), delay, changeTime));
+    StartRoutine(ShowTipRoutine(std::move(onShow), std::move(onHide), delay, changeTime));
 }
 
-Engine::Routine TutorialUI::ShowTipRoutine(std::string text, Engine::Action<> onShow, Engine::Action<> onHide,
-                                           float delay, bool changeTime) {
+Engine::Routine TutorialUI::ShowTipRoutine(Engine::Action<> onShow, Engine::Action<> onHide, float delay,
+                                           bool changeTime) {
     // A tip before this one may have slowed the game down.
     if (!changeTime)
         Time::SetTimeScale(1);
     if (delay > 0)
         co_await Engine::UnscaledSeconds(delay);
-    if (!text.empty()) {
-        _tipLabel->SetText(text);
+    if (!_tipText().empty()) {
         _tipGroup->Show();
         for (float time = 0; time < _tipShowTime; time += static_cast<float>(Time::UnscaledDeltaTime())) {
             if (changeTime)

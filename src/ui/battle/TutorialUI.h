@@ -80,8 +80,7 @@ class TutorialUI : public GameScreenComponent, public ITutorialUI {
     REFLECTED(TutorialUI)
 
 public:
-    void ShowTip(std::string text, Engine::Action<> onShow, Engine::Action<> onHide, float delay,
-                 bool changeTime) override;
+    void ShowTip(Text text, Engine::Action<> onShow, Engine::Action<> onHide, float delay, bool changeTime) override;
     void HideTip(bool changeTime) override;
     void HideTipImmediately() override;
     bool IsTipEnabled() const override { return _isTipEnabled; }
@@ -109,8 +108,7 @@ private:
     const ActionButton& ButtonAt(HandPosition position) const;
     void ShowHand(HandType type, HandPosition position);
     void Tap(HandPosition position);
-    Engine::Routine ShowTipRoutine(std::string text, Engine::Action<> onShow, Engine::Action<> onHide, float delay,
-                                   bool changeTime);
+    Engine::Routine ShowTipRoutine(Engine::Action<> onShow, Engine::Action<> onHide, float delay, bool changeTime);
     Engine::Routine HideTipRoutine(bool changeTime);
     Engine::Routine HideStartText();
 
@@ -126,6 +124,7 @@ private:
     std::vector<Engine::SceneObject*> _buttonTapEffects; // the same
     TutorialUI_Standalone* _uiStandalone = nullptr;
 
+    Text _tipText;
     bool _isTipEnabled = false;
     bool _isTipShown = false;
     Engine::Action<> _onTipHide;

@@ -167,6 +167,11 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
         session.TryLeaveMatch();
         return;
     }
+    const auto search = [&session, matchType, customMatchmaking] {
+        session.HandleClientTryToStartMatchmaking(matchType, customMatchmaking, UI::Say("dialogmessage_message16"));
+    };
+    if (matchType == Meta::MatchType::BattleRoyale && session.State() != ClientManager::ClientState::IdleDuringMatch)
+        return BattleRoyaleCompetitionData::GoAlone(search);
     // A squad goes when all are ready.
     if (customMatchmaking.empty() && Group::Instance().IsGroupActive() &&
         session.State() == ClientManager::ClientState::Idle) {
@@ -178,7 +183,7 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
             {}, true);
         return;
     }
-    session.HandleClientTryToStartMatchmaking(matchType, customMatchmaking, UI::Say("dialogmessage_message16"));
+    search();
 }
 
 void UIManager::GroupButtonClick() {

@@ -37,6 +37,8 @@ const Engine::WorldLocal<Codes> codes;
 
 void AskForCode(std::string_view messageKey, const std::string& last, int limit,
                 const Engine::Action<const std::string&>& onEntered) {
+    if (UIManager::Instance()->TryToShowConnectionWarning()) // before he types it in vain
+        return;
     Popups().ShowDialogMessage({.message = TextsManager::GetText(messageKey),
                                 .confirm = {{.onEntered =
                                                  [onEntered](const std::string& code) {
@@ -71,8 +73,6 @@ void ChangeLanguage(Meta::Language language) {
 }
 
 void RedeemPromoCode() {
-    if (UIManager::Instance()->TryToShowConnectionWarning())
-        return;
     AskForCode("dialog_message_enter_promocode", "", 30,
                [](const std::string& code) { PromoCodeActivator::ActivateCode(code); });
 }

@@ -162,19 +162,21 @@ void CompetitionPlayButton::Awake() {
     _playButton->onClick.Add(this, [this] { OnClick.Raise(); });
 }
 
-CompetitionUISettings::PlayButtonInfo CompetitionUISettings::GetPlayButtonInfo() {
+CompetitionUISettings::PlayButtonInfo
+CompetitionUISettings::GetPlayButtonInfo(const AbstractCompetitionData& competition) {
     Group& group = Group::Instance();
+    const bool isForSquads = competition.GetCompetitionType() != Meta::CompetitionType::BattleRoyale;
     if (ClientManager::Instance()->State() == ClientManager::ClientState::IdleDuringMatch)
         return {.label = TextsManager::GetText("button_reconnection")};
-    const char* key = !group.IsGroupActive()            ? "competition_eventwindow_button_play"
-                      : group.LocalPlayerInfo().isReady ? "game_cancel"
-                                                        : "play_button_ready";
+    const char* key = !isForSquads || !group.IsGroupActive() ? "competition_eventwindow_button_play"
+                      : group.LocalPlayerInfo().isReady      ? "game_cancel"
+                                                             : "play_button_ready";
     return {TextsManager::GetText(key), true};
 }
 
 void CompetitionPlayButton::SetData(const AbstractCompetitionData& competition, bool isFirst) {
     _playButton->isDefault = isFirst;
-    const CompetitionUISettings::PlayButtonInfo info = CompetitionUISettings::GetPlayButtonInfo();
+    const CompetitionUISettings::PlayButtonInfo info = CompetitionUISettings::GetPlayButtonInfo(competition);
     _playButtonLabel->SetText(info.label);
     _playButtonImage->SetSprite(competition.Look().playButtonIconSprite);
     _playButtonImage->SetObjectActive(info.showIcon && competition.Look().playButtonIconSprite);

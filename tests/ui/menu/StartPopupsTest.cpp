@@ -1,6 +1,8 @@
 #include "account/Account.h"
 #include "analytics/EventLog.h"
+#include "battle/BattleManager.h"
 #include "battle/tutorial/TutorialLogic.h"
+#include "characters/Character.h"
 #include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "content/cosmetics/AvatarData.h"
@@ -11,7 +13,9 @@
 #include "engine/ui/VideoPlayer.h"
 #include "engine/world/Application.h"
 #include "meta/messages/LoadoutMessages.h"
+#include "session/ClientManager.h"
 #include "ui/Menus.h"
+#include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/TutorialUI.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/menu/BurgerMenu.h"
@@ -57,6 +61,29 @@ TEST_F(StartPopupsTest, TheTrainingIsFoundAgain) {
     Click("Tutorial");
     Click("TutorialPopup/Training");
     EXPECT_TRUE(RunUntil([] { return TutorialLogic::Current(); }, 20));
+}
+
+TEST_F(StartPopupsTest, WhoeverFallsInTheTrainingIsTaughtAgain) {
+    ClientManager::Instance()->SetInputHandler(StandaloneInputManager::Instance());
+    Click("Tutorial");
+    Click("TutorialPopup/Training");
+    const auto reads = [](const char* tip) {
+        return [tip] {
+            return testing::Value(Texts("Tutorial"), Contains(tip));
+        };
+    };
+    ASSERT_TRUE(RunUntil(reads("Move with W, A, S, D"), 20));
+    world.Run(1);
+    BattleManager::Instance()->LocalCharacter()->Health()->SetValue(0, {});
+    ASSERT_TRUE(RunUntil([] { return Texts("Tutorial").empty(); }));
+    ASSERT_TRUE(RunUntil(reads("Move with W, A, S, D")));
+    // It names what he has in his hands.
+    Engine::Input::TellGamepad(1, "Pad");
+    Engine::Input::TellAxis(Engine::GamepadAxis::RightX, 1);
+    EXPECT_TRUE(RunUntil(reads("Move with the left stick"), 1));
+    Engine::Input::TellAxis(Engine::GamepadAxis::RightX, 0);
+    Engine::Input::TellKey(Engine::Key::W, true);
+    EXPECT_TRUE(RunUntil(reads("Turn with the mouse and go to the arrow"), 3));
 }
 
 TEST_F(StartPopupsTest, ANewcomerIsOfferedTheTrainingOnce) {

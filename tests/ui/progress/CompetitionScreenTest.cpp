@@ -3,6 +3,7 @@
 #include "engine/device/Device.h"
 #include "engine/ui/RectTransform.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "social/Group.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -152,6 +153,25 @@ TEST_F(CompetitionScreenTest, TheBattleRoyaleIsEnteredBesideThePlayButton) {
     Settle();
     Click("PlayButton/Royale");
     EXPECT_EQ(Screen(), "CompetitionScreen");
+}
+
+// Ready for a squad's next match would mean another mode.
+TEST_F(CompetitionScreenTest, WhoeverHasASquadLeavesItForTheIsland) {
+    using Game::Group, Game::ScheduleConfig, Game::BattleRoyaleCompetitionData;
+    while (!ScheduleConfig::Instance().IsActive<BattleRoyaleCompetitionData>())
+        Advance(86'400);
+    const auto& island = *ScheduleConfig::Instance().GetCurrentInstance<BattleRoyaleCompetitionData>();
+    Game::UIManager::Instance()->ActivateCompetitionScreen(island.CompetitionDataId());
+    Settle();
+    ServedGuest guest(*this);
+    guest.JoinSquadOf(*this); // while he reads the standings
+    Settle();
+    EXPECT_THAT(Texts("CompetitionScreen/Play"), Contains("PLAY"));
+    Click("CompetitionScreen/Play");
+    EXPECT_THAT(Dialog(), testing::HasSubstr("Leave your squad?"));
+    Click("Body/Confirm");
+    EXPECT_FALSE(Group::Instance().IsGroupActive());
+    EXPECT_NE(Screen(), "CompetitionScreen") << "he is on his way";
 }
 
 TEST_F(CompetitionScreenTest, AMissingOneLeadsBack) {
