@@ -390,6 +390,8 @@ void EventSystem::Update() {
             KeepSelection();
         ProcessKeys();
         ScrollByStick();
+    } else if (Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter)) {
+        systems->lastClick = {_selected, PressPosition(), Time::UnscaledTime()}; // it may have sent a text
     }
     if (Input::Touches().empty())
         ProcessMouse();

@@ -147,7 +147,8 @@ void DialogMessage::ShowThing() {
     const DialogThing& thing = _content.thing;
     if (thing.product) {
         _thing->ShowProduct(
-            ShopCard::Of(*ProductPlacementCollection::Instance().GetItem<ProductPlacement>(thing.product->id)));
+            ShopCard::Of(*ProductPlacementCollection::Instance().GetItem<ProductPlacement>(thing.product->id),
+                         VisualDataType::Reward));
     } else if (thing.reward) {
         _thing->SetShown(true);
         _thing->SetData(thing.reward);
