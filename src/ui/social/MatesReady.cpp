@@ -1,5 +1,6 @@
 #include "ui/social/MatesReady.h"
 
+#include "account/Account.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
@@ -88,7 +89,11 @@ Engine::Routine GetReady() {
     }
     ui.CurrentScreen()->OnHomeButtonClicked();
     co_await Engine::Until([&ui] { return !ui.IsBusy(); });
-    if (IsAwaited() && ui.CurrentScreen()->ShowPlayButton())
+    // The zombies' lobby has a button of its own, or offers the pass that he lacks.
+    const bool hasButton = ui.CurrentScreenName() == "ZombieModeScreen"
+                               ? Account::Instance().ZombieModePassesCount() > 0
+                               : ui.CurrentScreen()->ShowPlayButton();
+    if (IsAwaited() && hasButton)
         ui.CurrentScreen()->OnPlayButtonClicked();
 }
 
