@@ -163,7 +163,8 @@ TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
     session.LeaveMatch();
     ASSERT_TRUE(RunUntil([&] { return session.IsIdle() && Screen() == "StartScreen"; }));
     world.Run(1);
-    Open<UI::EquipmentScreen>();
+    UIManager::Instance()->ActivateUINode(Data::UINavigationNodeId(2102)); // the way home leads through all settings
+    Settle();
     setReady(true);
     Click("Notifications/Sign");
     Click("MatesReady/Accept");
