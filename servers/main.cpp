@@ -9,6 +9,9 @@
 #include "servers/LocalServers.h"
 #ifndef RELEASE_VERSION
 #include "devtools/meta_mock/Mocks.h"
+#include "meta/messages/AccountSnapshot.h"
+#include "meta/mock/GettersStorage.h"
+#include "meta/mock/IAccount.h"
 #endif
 
 #include <poll.h>
@@ -65,7 +68,19 @@ void GiveMoney(Meta::Account& account, std::int64_t amount) {
 bool Push(AccountServer& server, const std::string& name) {
 #ifndef RELEASE_VERSION
     if (const auto* event = Engine::Assets::Load<Meta::Mock::AbstractEventContainer>("devtools/mocks/" + name)) {
-        server.PushToAll(*static_cast<const Meta::AbstractEvent*>(event->GetData().Get()));
+        // What the event has of the live account is each one's own.
+        struct Receiver : Meta::Mock::IAccount {
+            Meta::Account GetData() const override { return player->account; }
+            const ServedPlayer* player = nullptr;
+        } receiver;
+        using Getters = Meta::Mock::GettersStorage;
+        Getters::SetGetter<Meta::Mock::IAccount>([&receiver] { return &receiver; });
+        for (ServedPlayer& player : server.Players())
+            if (player.IsOnline()) {
+                receiver.player = &player;
+                server.Push(player, *static_cast<const Meta::AbstractEvent*>(event->GetData().Get()));
+            }
+        Getters::SetGetter<Meta::Mock::IAccount>({});
         return true;
     }
 #endif

@@ -338,11 +338,6 @@ void AccountServer::Push(ServedPlayer& player, const AbstractEvent& event) {
         Send(player.connection, std::move(frame));
 }
 
-void AccountServer::PushToAll(const AbstractEvent& event) {
-    for (ServedPlayer& player : _players)
-        Push(player, event);
-}
-
 double AccountServer::Now() const {
     return Engine::Time::UtcNow() + _ahead;
 }

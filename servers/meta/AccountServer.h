@@ -317,7 +317,6 @@ public:
     // As if it came from a kit. He is told.
     void Give(ServedPlayer& player, const std::vector<Meta::KitReward>& rewards);
     void Push(ServedPlayer& player, const Meta::AbstractEvent& event);
-    void PushToAll(const Meta::AbstractEvent& event);
 
     void SendMail(ServedPlayer& player, Meta::InboxType inbox, Meta::InboxMessage message);
 

@@ -52,12 +52,6 @@ void Enter(ServedClan& clan, ServedPlayer& player, ClanMemberRole role) {
     clan.Changed(&player);
 }
 
-void TellInvites(ServedPlayer& player) {
-    ClanInvitesEvent event;
-    event.invites = player.clanInvites;
-    player.server.Push(player, event);
-}
-
 // It can't be joined any more.
 void Dissolve(ServedClan& clan) {
     AccountServer& server = clan.server;
@@ -65,7 +59,7 @@ void Dissolve(ServedClan& clan) {
     std::erase_if(server.Clans(), [&](const auto& other) { return other.get() == &clan; });
     for (ServedPlayer& player : server.Players())
         if (std::erase_if(player.clanInvites, [&](const ClanInvite& invite) { return invite.clan.clanId == id; }) > 0)
-            TellInvites(player);
+            TellClanInvites(player);
 }
 
 void Leave(ServedPlayer& player) {
@@ -256,7 +250,7 @@ void AddMembership(AccountServer& server) {
                 return invite.clan.clanId == player.clan->clan.clanInfo.clanId; // asked once more
             });
             invitee.clanInvites.push_back({player.Info(), player.clan->Preview()});
-            TellInvites(invitee);
+            TellClanInvites(invitee);
         }
     });
     server.On<RespondToClanInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
@@ -518,6 +512,18 @@ ServedClan& AccountServer::AddClan(ServedPlayer& leader, std::string_view name, 
                                                                 : ClansConfig::Instance().freeClanIcons.front();
     info.flagId = ClansConfig::Instance().emptyClanFlag;
     return Found(leader, std::move(info));
+}
+
+void TellClanInvites(ServedPlayer& player) {
+    for (ClanInvite& invite : player.clanInvites) {
+        if (const ServedClan* clan = FindClan(player.server, invite.clan.clanId))
+            invite.clan = clan->Preview();
+        if (const ServedPlayer* inviter = player.server.Find(invite.inviter.playerId))
+            invite.inviter = inviter->Info();
+    }
+    ClanInvitesEvent event;
+    event.invites = player.clanInvites;
+    player.server.Push(player, event);
 }
 
 void AccountServer::TellClan(ServedPlayer& player) {

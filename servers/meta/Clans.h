@@ -73,3 +73,6 @@ struct ServedClan {
     ServedRuns runs;                                   // after each, its sales are counted anew
     std::map<std::uint32_t, std::uint8_t> salesOfRuns; // that are over, by their start
 };
+
+// All that he has, also none; as the clans and who invited him are now.
+void TellClanInvites(ServedPlayer& player);

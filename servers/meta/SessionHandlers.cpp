@@ -149,9 +149,7 @@ void AddSessionHandlers(AccountServer& server) {
             response.abTests.push_back({ABTestId::RouletteChargeLabel, player.abTestGroup});
         Progress::Refresh(player);
         player.server.TellClan(player); // the answer has no room for it, nor for invitations
-        ClanInvitesEvent invited;       // also when there is none any more
-        invited.invites = player.clanInvites;
-        player.server.Push(player, invited);
+        TellClanInvites(player);
         player.server.TellInvitations(player);
         TellOfRemoval(player);
         // Whoever was away can go back.

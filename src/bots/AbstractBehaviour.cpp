@@ -32,6 +32,14 @@ float AbstractBehaviour::HeadingTo(const Engine::Vector3& point) const {
     return Utils::AngleUtils::Normalize360(std::atan2(way.x, way.z) * Engine::Mathf::RadToDeg);
 }
 
+Engine::Vector3 AbstractBehaviour::NextStepTo(const Engine::Vector3& goal) const {
+    Grid& grid = *Grid::Instance();
+    Grid::Node* start = grid.FindNode(Character->WorldPosition(), Grid::SearchMode::Default);
+    Grid::Node* end = grid.FindNode(goal, Grid::SearchMode::Default);
+    Engine::Vector3 waypoint;
+    return grid.Path(start, end, waypoint, Character->Team()) && waypoint != end->position ? waypoint : goal;
+}
+
 // The error turns about the vertical axis, so that it changes where the character looks.
 Engine::Vector3 AbstractBehaviour::MissedPosition(const Engine::Vector3& target, float leastError,
                                                   float greatestError) const {

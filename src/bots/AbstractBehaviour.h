@@ -26,6 +26,9 @@ protected:
     static float FlatDistance(const Engine::Vector3& a, const Engine::Vector3& b);
     // The heading of a point seen from the character, in degrees within [0, 360].
     float HeadingTo(const Engine::Vector3& point) const;
+    // Where to turn on the way there, around what stands between. Whoever is a square away or nearer goes straight: the
+    // goal needn't lie in the middle of its square.
+    Engine::Vector3 NextStepTo(const Engine::Vector3& goal) const;
     // Where the target seems to be for one whose aim is off by an angle within the range.
     Engine::Vector3 MissedPosition(const Engine::Vector3& target, float leastError, float greatestError) const;
 };

@@ -44,10 +44,13 @@ std::vector<Engine::Collider*> Carve::Colliders() const {
                      : GetSceneObject().GetComponents<Engine::Collider>();
 }
 
+// Whoever fights alone goes around what both sides would go around. Zombies mind nothing.
 float Grid::Node::GetWeightMult(TeamId team) const {
-    return baseWeightMult * (team == TeamId::GANG   ? weightMultipliers.gangMultiplier
-                             : team == TeamId::SWAT ? weightMultipliers.swatMultiplier
-                                                    : 1);
+    const auto& [gang, swat] = weightMultipliers;
+    return baseWeightMult * (team == TeamId::GANG     ? gang
+                             : team == TeamId::SWAT   ? swat
+                             : team == TeamId::ZOMBIE ? 1
+                                                      : std::min(gang, swat));
 }
 
 void Grid::Start() {
@@ -197,11 +200,11 @@ void Grid::UpdateGrid() {
 }
 
 void Grid::AddMultiplierZone(const Engine::Collider* collider, float multiplier, TeamId team) {
-    MultiplierPair mults;
+    MultiplierPair mults{multiplier, multiplier};
     if (team == TeamId::SWAT)
-        mults.gangMultiplier = multiplier;
+        mults.swatMultiplier = 1;
     else if (team == TeamId::GANG)
-        mults.swatMultiplier = multiplier;
+        mults.gangMultiplier = 1;
     _multiplierZones.try_emplace(collider, mults);
 }
 

@@ -131,15 +131,6 @@ Vector3 SurvivorBehaviour::FindSafePlace() const {
     return best;
 }
 
-// Around what stands there.
-Vector3 SurvivorBehaviour::NextStepTo(const Vector3& goal) const {
-    Grid& grid = *Grid::Instance();
-    Grid::Node* start = grid.FindNode(Character->WorldPosition(), Grid::SearchMode::Default);
-    Grid::Node* end = grid.FindNode(goal, Grid::SearchMode::Default);
-    Vector3 waypoint;
-    return start != end && grid.Path(start, end, waypoint, Character->Team()) ? waypoint : goal;
-}
-
 void SurvivorBehaviour::Move(const Vector3& goal, const Vector3& lookAt) const {
     constexpr float closeEnough = 1;
     const Vector3& place = Character->WorldPosition();

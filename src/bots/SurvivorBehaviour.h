@@ -32,7 +32,6 @@ private:
     Engine::Vector3 Stroll();
     // Where the enemies can't reach it so soon.
     Engine::Vector3 FindSafePlace() const;
-    Engine::Vector3 NextStepTo(const Engine::Vector3& goal) const;
     void Move(const Engine::Vector3& goal, const Engine::Vector3& lookAt) const;
 
     // Metres.

@@ -19,7 +19,7 @@ REFLECT(ZombieBehaviour::Pattern, Engine::NoBase, FIELD(angerMinRadius), FIELD(a
         FIELD(attackMaxRadius))
 REFLECT(ZombieBehaviour, AbstractBehaviour, FIELD(_patrolSpeedRange), FIELD(_angerSpeedRange), FIELD(_runSpeedRange),
         FIELD(_leaveTime), FIELD(_leaveDuration), FIELD(_leavePattern), FIELD(_normalPattern),
-        FIELD(_finishPatrolRadius), FIELD(_noAngerPatrolTime))
+        FIELD(_finishPatrolRadius), FIELD(_armLength), FIELD(_noAngerPatrolTime))
 
 void ZombieBehaviour::Awake() {
     const auto draw = [](const Engine::Vector2& range) {
@@ -39,8 +39,7 @@ bool ZombieBehaviour::HasTargetWithin(float radius) const {
 }
 
 void ZombieBehaviour::UpdateLogic() {
-    Grid* grid = Grid::Instance();
-    if (!grid)
+    if (!Grid::Instance())
         return;
     ChangeState();
     ApplyState();
@@ -48,11 +47,13 @@ void ZombieBehaviour::UpdateLogic() {
     input.speed = 1;
     input.direction = Character->input->Direction();
     if (_state != State::Sleep && _state != State::Leave) {
-        Engine::Vector3 waypoint;
-        if (_goalNode && grid->Path(grid->FindNode(Character->WorldPosition(), Grid::SearchMode::Default), _goalNode,
-                                    waypoint, TeamId::NONE))
-            _goalPosition = waypoint;
-        input.direction = HeadingTo(_goalPosition);
+        if (_attackTarget) {
+            input.direction = HeadingTo(NextStepTo(_attackTarget->WorldPosition()));
+            if (HasTargetWithin(_armLength))
+                input.speed = 0;
+        } else if (_goalNode) {
+            input.direction = HeadingTo(NextStepTo(_goalNode->position));
+        }
     }
     Character->input->ApplyInput(input);
 }
@@ -138,10 +139,6 @@ void ZombieBehaviour::ApplyState() {
             Patrol();
         }
         break;
-    }
-    if (_attackTarget) {
-        _goalPosition = _attackTarget->WorldPosition();
-        _goalNode = Grid::Instance()->FindNode(_goalPosition, Grid::SearchMode::Default);
     }
 }
 

@@ -44,10 +44,10 @@ private:
     Pattern _leavePattern;
     Pattern _normalPattern;
     float _finishPatrolRadius = 2;
+    float _armLength = 0.9f; // from here it only strikes: a crowd that presses on shoves its prey about
 
     State _state = State::Sleep;
-    Grid::Node* _goalNode = nullptr;
-    Engine::Vector3 _goalPosition;
+    Grid::Node* _goalNode = nullptr; // of its patrol
     Engine::Ref<Game::Character> _attackTarget;
     GameTime _noAngerPatrolTimestamp;
     float _patrolSpeed = 0;

@@ -3,6 +3,7 @@
 #include "battle/PlayedByHand.h"
 #include "battle/zombies/ZombieLoot.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
+#include "battle_net/CheatCommand.h"
 #include "bots/AbstractBehaviour.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
@@ -67,6 +68,47 @@ TEST_F(ZombieModeTest, NobodyWinsByStandingStill) {
     ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsGameFinished; }, 600));
     EXPECT_EQ(match.Battle().WinnerTeam, TeamId::ZOMBIE);
     EXPECT_LT(Rules().CurrentWaveIndex(), 4);
+}
+
+// Not even in a corner behind the fallen, or on top of something.
+TEST_F(ZombieModeTest, NobodyIsOutOfTheReachOfAHorde) {
+    ASSERT_TRUE(match.Start());
+    LeaveAlone(0);
+    for (std::size_t player = 0; player < 3; ++player)
+        Avatar(player).weapon->SetEnabled(false);
+    Health& health = *Avatar(0).Health();
+    health.SetMultiplier(600);
+    while (Rules().Wave() < 7) {
+        match.Battle().HandleCheatMessage(CheatCommand::EndZombieWave, nullptr);
+        match.Step();
+    }
+    ASSERT_TRUE(match.RunUntil([&] { return LivingZombies().size() >= 12; }, 30));
+    for (const std::size_t fallen : {1, 2})
+        Avatar(fallen).Health()->SetValue(0, {});
+
+    using Engine::Vector3;
+    const Vector3 corner{12.95f, 0, 12.95f}, wall{-12.95f, 0, 3}, crate{7.5f, 1.2f, 3}, box{0, 1.1f, -5.2f};
+    for (const Vector3& place : {corner, -corner, wall, crate, box})
+        for (const float angle : {-45.0f, 0.0f, 45.0f}) {
+            const Vector3 inwards = Vector3(-place.x, 0, -place.z).Normalized();
+            const Vector3 ground(place.x, 0, place.z);
+            const auto before = [&](float turn, float distance) {
+                return ground + Engine::Quaternion::Euler(0, turn, 0) * inwards * distance;
+            };
+            Avatar(0).GetTransform().SetPosition({place.x, std::abs(place.y), place.z});
+            Avatar(1).GetTransform().SetPosition(before(angle, 0.8f));
+            Avatar(2).GetTransform().SetPosition(before(angle + 65, 1.1f));
+            const std::vector<Character*> zombies = LivingZombies();
+            for (std::size_t i = 0; i < zombies.size(); ++i)
+                zombies[i]->GetTransform().SetPosition(
+                    before(static_cast<float>(i % 5) * 15 - 30, 3.5f + static_cast<float>(i / 5)));
+            match.RunUntil([] { return false; }, 3);
+            for (int strike = 0; strike < 3; ++strike) {
+                health.ForceSetValue(health.GetMaxValue(), {});
+                EXPECT_TRUE(match.RunUntil([&] { return health.GetValue() < health.GetMaxValue(); }, 3))
+                    << place.x << " " << place.z << ", angle " << angle << ", strike " << strike;
+            }
+        }
 }
 
 TEST_F(ZombieModeTest, AFriendHelpsTheFallenUpAndTheQuestTellsOfIt) {

@@ -34,6 +34,7 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/loadout/WeaponModulesScreen.h"
 #include "ui/options/OptionsScreen.h"
+#include "ui/passes/BattlePassScreen.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/MarathonPopupMessage.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -541,16 +542,16 @@ TEST_F(GamepadTest, QuestsAreClaimedWithoutSearching) {
     Press(South);
     ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
     for (const char* page : {"General", "Daily"}) {
-        GoTo(Engine::Format("Tabs/{0}", page));
-        Press(South);
-        Press(DpadDown);
-        ASSERT_THAT(Framed(), HasSubstr("List/Content/Quest"));
+        ASSERT_THAT(Framed(), EndsWith("Quest/Claim"));
+        EXPECT_EQ(Selected()->GetComponentInChildren<Engine::UIText>()->GetText(), "Claim all");
         Press(South);
         ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
         Press(South);
         ASSERT_TRUE(Reach("QuestsScreen"));
         EXPECT_THAT(Texts(page), testing::Not(testing::Contains("Claim")));
         EXPECT_TRUE(RunUntil([] { return Framed().ends_with("Tabs/Daily"); }, 2)) << Framed() << " has no rewards";
+        Press(South);
+        Press(DpadDown);
     }
 }
 
@@ -767,6 +768,29 @@ TEST_F(GamepadTest, TheOpenSettingsAreFramed) {
     EXPECT_EQ(framed(), last);
     Press(DpadRight);
     EXPECT_THAT(Framed(), HasSubstr("/Rows/")) << "though they all lie higher up";
+}
+
+TEST_F(GamepadTest, TheElitePassLeadsToWhatItBrings) {
+    Open<UI::BattlePassScreen>();
+    if (Popup() == "PassPopup")
+        Press(East);
+    GoTo("BattlePassScreen/ElitePass");
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("Normal/Buy"); }, 2)) << Framed();
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("Buttons/Confirm"); }, 2)) << Framed();
+    Press(South);
+    EXPECT_TRUE(RunUntil([] { return Framed().ends_with("/Claim"); }, 3)) << Framed();
+}
+
+TEST_F(GamepadTest, TheEndOfAPageDoesNotLeadIntoTheListBeside) {
+    Open<UI::OptionsScreen>();
+    for (int i = 0; i < 3; ++i)
+        Press(RightShoulder);
+    Press(DpadRight);
+    for (int i = 0; i < 8; ++i)
+        Press(DpadDown);
+    EXPECT_THAT(Framed(), HasSubstr("/Rows/"));
 }
 
 TEST_F(GamepadTest, BattleButtonsAreTakenMovedAndLetGo) {

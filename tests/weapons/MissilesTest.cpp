@@ -295,6 +295,20 @@ TEST_F(MissilesTest, MinesGoOffUnderAnEnemysCar) {
     EXPECT_TRUE(match.RunUntil([&] { return !IsInUse(mine); }, 3));
 }
 
+TEST_F(MissilesTest, MinesUnderAParkedCarWaitForItsDriver) {
+    const AbstractMissile& mine = Throw(Arm(Mines));
+    own->GetTransform().SetPosition(Lane(0, 6));
+    Run(2);
+    const float below = mine.WorldPosition().x - Lane(0).x, trunk = 2.5f;
+    Engine::SceneObject& car = Add("templates/vehicles/Car", Lane(below + trunk));
+    car.GetTransform().SetRotation(Engine::Quaternion::Euler(0, 90, 0));
+    Put(enemy, below + trunk, 2.5f);
+    Run(1);
+    ASSERT_TRUE(IsInUse(mine));
+    enemy.controllable->EnterControllable(*car.GetComponentInChildren<ControllableEntrance>(), true);
+    EXPECT_TRUE(match.RunUntil([&] { return !IsInUse(mine); }, 2));
+}
+
 TEST_F(MissilesTest, ChargedSalvosGrowAndComeDownWhereTheMarkerLies) {
     auto& mortar = static_cast<MGLWeapon&>(Arm(Mortar));
     for (const auto& [clip, charge, shots] : {std::tuple(6, 0.5f, 3), {6, 0.25f, 2}, {6, 0.05f, 1}, {5, 0.5f, 2}}) {

@@ -348,4 +348,18 @@ TEST_F(SpecialWeaponsTest, TheWindBlowsBodiesAndCharactersAlong) {
     EXPECT_GT(enemy.WorldPosition().z, Lane(0).z + 0.3f);
 }
 
+TEST_F(SpecialWeaponsTest, AFanTakesWhoLiesThereNotMuchFartherThanWhoStands) {
+    Add("templates/props/Fan", Lane(4));
+    const auto blown = [&](bool falls) {
+        Put(enemy, 7);
+        if (falls)
+            enemy.fallLogic->Fall({}, 2);
+        Run(4);
+        return enemy.WorldPosition().x - Lane(7).x;
+    };
+    const float standing = blown(false);
+    EXPECT_GT(standing, 2);
+    EXPECT_LT(blown(true), standing * 1.6f);
+}
+
 } // namespace

@@ -85,7 +85,7 @@ RaduzevivBattleManagerModule::Patches RaduzevivBattleManagerModule::CalculatePla
     const MatchParticipationBonusConfig& rules = _matchParticipationConfig;
     const bool hasWon = player.teamId == winner;
     const int count = _pumpkins.ShareOf(player.teamId, winner, rules._defeatPatchesAmountPercents);
-    if (count < 1)
+    if (EventCollectibles::EventScoreOf({{rules._patchIdParticipation, count}}) < 1) // too few for a badge
         return {{rules._patchIdParticipationZero, 1}};
     Patches patches{{rules._patchIdParticipation, count}};
     const HatConfig* hat = BestWornHat(player);

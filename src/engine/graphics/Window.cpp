@@ -68,8 +68,11 @@ bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeigh
         Log::Warning("No picture: there is no display");
         return false;
     }
-    // It may have been left on a larger screen.
+    Uint32 flags = SDL_WINDOW_OPENGL | (hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE);
+    // It may have been left on a larger screen, or filling this one.
     if (SDL_Rect screen; !hidden && SDL_GetDisplayUsableBounds(0, &screen) == 0) {
+        if (width >= screen.w)
+            flags |= SDL_WINDOW_MAXIMIZED;
         width = std::min(width, screen.w);
         height = std::min(height, screen.h);
     }
@@ -77,7 +80,6 @@ bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeigh
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    const Uint32 flags = SDL_WINDOW_OPENGL | (hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE);
     window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
     context = window ? SDL_GL_CreateContext(window) : nullptr;
     if (!context) {

@@ -363,9 +363,8 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
                 return 0.0f;
             detour = isNear ? 1'000 : 10'000;
         }
-        // Such a list is entered from the side, unless there is nothing else.
         if (way.y != 0 && aside > 0 && isInListBeside(other))
-            detour = 10'000;
+            return 0.0f; // such a list is entered from the side
         const float shift = std::abs(breadth.Middle() - ownBreadth.Middle());
         return 1 / (1 + distance + 2 * aside + shift / 20 + detour);
     });

@@ -7,6 +7,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
@@ -282,7 +283,10 @@ void PassScreen::ShowObjective(const BasePassInfo& info, int levelCount, const s
                                : 1;
     _objectiveProgressBar->SetFillAmount(progress);
     _reachedMedal->SetActive(progress >= 1);
+    const bool hadElite = !_buyElitePassButton->GetSceneObject().IsActiveSelf();
     _buyElitePassButton->SetObjectActive(!info.hasElite);
+    if (auto* events = Engine::EventSystem::Current(); events && info.hasElite && !hadElite)
+        events->BeginAnew(); // with the rewards that it brings, rather than with the price of levels
     _buyElitePassAdviceLabel->SetEnabled(!info.hasElite);
 }
 

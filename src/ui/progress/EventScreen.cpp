@@ -18,6 +18,7 @@
 #include "ui/widgets/text/FormattedTimer.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI {
 
@@ -72,6 +73,8 @@ bool EventScreen::ActualizeEventData() {
 
 void EventScreen::BeforeEnable(EnableSate& state) {
     ActualizeEventData();
+    if (const QuestId quest = std::exchange(_sought, 0))
+        state.dataId = quest;
 }
 
 void EventScreen::UpdateScreen() {

@@ -57,6 +57,9 @@ class EventScreen : public AbstractScreen {
     REFLECTED(EventScreen)
 
 public:
+    // It opens next with the day of that quest.
+    void LeadTo(QuestId quest) { _sought = quest; }
+
     void BeforeEnable(EnableSate& state) override;
     void UpdateScreen() override;
     void OnDataChanged() override;
@@ -67,6 +70,7 @@ private:
     bool ActualizeEventData();
 
     Engine::Ref<EventScreenViewRoot> _eventView;
+    QuestId _sought = 0;
 };
 
 // Its name and how long it goes on.

@@ -130,6 +130,13 @@ int EventQuestsEventScreenView::DayToShow() const {
     return _selectedDay;
 }
 
+int EventQuestsEventScreenView::DayOf(QuestId quest) const {
+    int day = 1;
+    while (day < std::ssize(_days) && !QuestsPoolsDataCollection::Instance().IsEventQuestAvailableOnDay(quest, day))
+        ++day;
+    return day;
+}
+
 void EventQuestsEventScreenView::SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) {
     _event = &event;
     if (std::exchange(_currentEventStartTimestamp, bounds.startTimestamp) != bounds.startTimestamp)
@@ -150,7 +157,7 @@ void EventQuestsEventScreenView::OnParentEnable(const EnableSate& state) {
         return;
     CheckCompetitionStates();
     if (_event && !state.isReturn)
-        SelectDay(DayToShow());
+        SelectDay(state.dataId > 0 ? DayOf(state.dataId) : DayToShow());
 }
 
 Engine::Selectable* EventQuestsEventScreenView::NextToEmpty() const {

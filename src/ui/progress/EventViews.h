@@ -69,6 +69,7 @@ private:
     QuestsPoolData* PoolOf(int day) const;
     // The first one with a reward to claim, or else the present one.
     int DayToShow() const;
+    int DayOf(QuestId quest) const;
     const QuestData* MainQuest() const;
     void ShowMainQuest() const;
     void ShowRewardEmotion() const;

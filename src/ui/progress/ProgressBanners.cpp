@@ -237,21 +237,27 @@ void RatingProgressionBanner::UpdateView() {
     const RatingReward& shown = road.rewardsLine[std::max(_target, 0)];
     const bool isTaken = reached < claimed; // before the rating fell
     const bool isReward = shown.IsItemsListType() && !shown.IsUseless() && (canClaim || (next && !isTaken));
-    const auto& division = divisions.GetDivisionIconSet(next ? shown.requiredRating : rating);
+    const bool isNothingNew = isTaken || shown.IsNoRewardType() || shown.IsItemsListType();
+    const auto& present = divisions.GetDivisionIconSet(rating);
+    // The way to a division is that through the present one, whatever lies on the road between.
+    const bool isDivision = next && !canClaim && !isReward && isNothingNew && !present.isCup;
+    const int from = isDivision ? present.lowerRatingLevel : reward ? reward->requiredRating : 0;
+    const int to = isDivision ? present.upperRatingLevel : next ? next->requiredRating : rating;
+    const auto& division = isDivision ? divisions.GetDivisionIconSet(to)
+                           : next     ? divisions.GetDivisionIconSet(shown.requiredRating)
+                                      : present;
     _claimRewardGroup->SetActive(canClaim);
     _rewardView->ShowList(isReward ? shown.GetKitItemsListId() : Data::KitItemsListId(), shown.kitTemplateId);
     _divisionImage->SetObjectActive(!isReward);
     _divisionImage->SetSprite(division.Icon());
     _headerLabel->SetText(canClaim   ? TextsManager::GetText("rating_banner_default_caption")
                           : isReward ? TextsManager::GetText("rating_banner_next_reward")
-                          : !next || isTaken || shown.IsNoRewardType() || shown.IsItemsListType()
+                          : !next || isNothingNew
                               ? TextsManager::GetText(next ? "gameresults_next_rating" : "gameresults_current_rating")
                               : RatingNode::NameOfUnlocked(shown));
     const std::string value = UIConfig::FormatValueWithCurrencyDelimiter(rating);
-    _ratingValueLabel->SetText(next ? value + " / " + UIConfig::FormatValueWithCurrencyDelimiter(next->requiredRating)
-                                    : value);
-    _progressBar->SetFillAmount(
-        next ? RatingNode::ShareOfWay(reward ? reward->requiredRating : 0, next->requiredRating, rating) : 1);
+    _ratingValueLabel->SetText(next ? value + " / " + UIConfig::FormatValueWithCurrencyDelimiter(to) : value);
+    _progressBar->SetFillAmount(RatingNode::ShareOfWay(from, to, rating));
 }
 
 void RatingProgressionBanner::OnClick() {

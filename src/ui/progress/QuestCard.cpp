@@ -121,7 +121,8 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     const int progress = account.GetQuestProgress(quest->id);
     _claimButton->SetObjectActive(isReady);
     const bool isFirst = IsFirst();
-    _claimLabel->SetText(isFirst && ReadyQuests().size() > 1 ? "claim_all" : "claim");
+    _claimLabel->SetText(ReadyQuests().size() > 1 ? "claim_all" : "claim");
+    _claimButton->isDefault = isFirst;
     _waits->SetActive(!isFirst);
     _premiumLock->SetActive(isReady && IsLocked(*quest));
     if (_button)
@@ -214,11 +215,11 @@ bool QuestCardScrollItemView::IsFirst() const {
     return first == list->Data().end() || first->TryAs<QuestData>() == Data();
 }
 
-// An advertisement doubles only what came last.
+// The first card claims those of the others, too. An advertisement doubles only what came last.
 std::vector<QuestId> QuestCardScrollItemView::ReadyQuests() const {
     std::vector<QuestId> ready = {Data()->id};
     const auto* list = GetSceneObject().GetComponentInParent<InfiniteScrollContent>();
-    if (!list || AdvertisingManager::IsEnabled())
+    if (!list || AdvertisingManager::IsEnabled() || !IsFirst())
         return ready;
     if (const auto* days = GetSceneObject().GetComponentInParent<EventQuestsEventScreenView>())
         return days->ReadyQuests();

@@ -8,6 +8,7 @@
 #include "engine/world/Time.h"
 #include "progression/EventData.h"
 #include "ui/framework/UIManager.h"
+#include "ui/progress/EventScreen.h"
 #include "ui/progress/QuestCard.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/FillBars.h"
@@ -132,10 +133,11 @@ void QuestCardMiniScrollItemView::OnButtonClick() {
         return;
     const QuestId quest = Data()->questData->id;
     const auto [screen, tab] = QuestsPoolsDataCollection::Instance().GetEventQuestUINavigationNodeId(quest);
-    if (screen.IsValidValue())
-        UIManager::Instance()->ActivateUINode(screen, false, tab);
-    else
-        UIManager::Instance()->ActivateQuestsScreen(0, quest);
+    if (!screen.IsValidValue())
+        return UIManager::Instance()->ActivateQuestsScreen(0, quest);
+    if (auto* event = UIManager::Instance()->GetScreenInstance<EventScreen>())
+        event->LeadTo(quest);
+    UIManager::Instance()->ActivateUINode(screen, false, tab);
 }
 
 void GameResultQuestsList::OnParentEnable(const EnableSate& state) {

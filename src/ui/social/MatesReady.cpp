@@ -1,5 +1,6 @@
 #include "ui/social/MatesReady.h"
 
+#include "account/Account.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
@@ -19,12 +20,23 @@ namespace Game::UI {
 
 REFLECT(MatesReadyMessageView, AbstractFoldoutMessageView)
 
+namespace {
+
+bool IsInLobby(const UIManager& ui) {
+    return ui.CurrentScreenName() == "ZombieModeScreen";
+}
+
+bool HasReadyButton(const UIManager& ui) {
+    return ui.CurrentScreen()->ShowPlayButton() || IsInLobby(ui);
+}
+
+} // namespace
+
 // While a match against bots loads it goes, as it has another place in the battle.
 bool MatesReadyMessage::IsInappropriate(bool isClientLookingForMatch) const {
     const UIManager& ui = *UIManager::Instance();
     return isClientLookingForMatch ||
-           ClientManager::Instance()->State() == ClientManager::ClientState::EnteringOfflineMatch ||
-           ui.CurrentScreen()->ShowPlayButton() || ui.CurrentScreenName() == "ZombieModeScreen";
+           ClientManager::Instance()->State() == ClientManager::ClientState::EnteringOfflineMatch || HasReadyButton(ui);
 }
 
 void MatesReadyMessageView::Awake() {
@@ -86,9 +98,16 @@ Engine::Routine GetReady() {
             Group::Instance().SwitchLocalPlayerIsReadyStatus({}, [&ui] { ui.PopupMessages().ShowDisconnectMessage(); });
         co_return;
     }
-    ui.CurrentScreen()->OnHomeButtonClicked();
-    co_await Engine::Until([&ui] { return !ui.IsBusy(); });
-    if (IsAwaited() && ui.CurrentScreen()->ShowPlayButton())
+    // From some pages the way leads through others; what they ask comes first.
+    const auto isHome = [&ui] {
+        return ui.CurrentState().navigationNodeId == ui.StartScreenNodeId() || IsInLobby(ui);
+    };
+    for (int page = 0; page < 4 && !isHome() && (page == 0 || !ui.PopupMessages().IsAnyPopupVisible()); ++page) {
+        ui.CurrentScreen()->OnHomeButtonClicked();
+        co_await Engine::Until([&ui] { return !ui.IsBusy(); });
+    }
+    const bool lacksPass = IsInLobby(ui) && Account::Instance().ZombieModePassesCount() == 0; // which he finds there
+    if (IsAwaited() && HasReadyButton(ui) && !lacksPass)
         ui.CurrentScreen()->OnPlayButtonClicked();
 }
 

@@ -86,8 +86,10 @@ void MineActivationTrigger::Awake() {
     // A body of its own: the mine's is not told of what enters here.
     GetSceneObject().AddComponent<Engine::Rigidbody>().isKinematic = true;
     AddEvent(EventType::OnTriggerEnter);
-    if (_checkTriggerAfterActivation)
-        _mine->OnActivated.Add(this, &MineActivationTrigger::ProcessMineActivated);
+    if (!_checkTriggerAfterActivation)
+        return;
+    AddEvent(EventType::OnTriggerStay);
+    _mine->OnActivated.Add(this, &MineActivationTrigger::ProcessMineActivated);
 }
 
 void MineActivationTrigger::ProcessMineActivated(Mine* mine) {
@@ -148,6 +150,14 @@ void MineActivationTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
             return;
     }
     _mine->Explode();
+}
+
+// Somebody may get into a car that stands over it, or be seen again.
+void MineActivationTrigger::OnTriggerStayEvent(Engine::Collider& other) {
+    const Character* character = VictimOf(other);
+    const bool hadLuck = character && character->modificators && character->modificators->GetAvoidMineChance() > 0;
+    if (character && !hadLuck)
+        OnTriggerEnterEvent(other);
 }
 
 } // namespace Game

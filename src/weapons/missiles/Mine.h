@@ -48,6 +48,7 @@ public:
 
     void Awake() override;
     void OnTriggerEnterEvent(Engine::Collider& other) override;
+    void OnTriggerStayEvent(Engine::Collider& other) override;
 
 private:
     // Who touches it, also with what he drives.

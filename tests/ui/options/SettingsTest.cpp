@@ -238,7 +238,7 @@ TEST_F(SettingsTest, AKeyIsTakenFromAnotherAction) {
         Press(key);
         EXPECT_THAT(Texts("Keys"), Not(Contains("Press a key")));
     };
-    Choose("CONTROLS", "KEYS");
+    Choose("CONTROLS", "KEYS AND GAMEPAD");
     rebind("Dash", Key::C);
     EXPECT_EQ(keys.GetButtonIdentifier(Action::Dash), "C");
     EXPECT_EQ(keys.GetButtonIdentifier(Action::Crouch), "Left Shift");
@@ -249,14 +249,14 @@ TEST_F(SettingsTest, AKeyIsTakenFromAnotherAction) {
     Click("DialogMessage/Ok"); // which discards them
     EXPECT_EQ(keys.GetButtonIdentifier(Action::Dash), "Left Shift");
 
-    Click("KEYS");
+    Click("KEYS AND GAMEPAD");
     rebind("Reload", Key::Escape);
     Press(Key::Escape);
     EXPECT_EQ(Dialog(), "") << "nothing has changed";
-    Click("KEYS");
+    Click("KEYS AND GAMEPAD");
     rebind("First ability", Key::T);
     Click("Keys/Save");
-    EXPECT_THAT(Texts(), Contains("KEYS"));
+    EXPECT_THAT(Texts(), Contains("KEYS AND GAMEPAD"));
     MappedInputManager::Instance()->LoadSavedMaps();
     EXPECT_EQ(keys.GetButtonIdentifier(Action::FirstAbility), "T");
     EXPECT_EQ(keys.GetButtonIdentifier(Action::SingleAbility), "T");
@@ -265,7 +265,7 @@ TEST_F(SettingsTest, AKeyIsTakenFromAnotherAction) {
 TEST_F(SettingsTest, NoButtonOfAGamepadIsAwaitedOnceItIsGone) {
     Input::TellGamepad(3, "Pad");
     world.Step();
-    Choose("CONTROLS", "KEYS");
+    Choose("CONTROLS", "KEYS AND GAMEPAD");
     auto& row = *Find<UI::ControlMappingScreenTab>("Keys")
                      .GetSceneObject()
                      .GetComponentInChildren<UI::ControlMappingActionRow>();
@@ -276,12 +276,12 @@ TEST_F(SettingsTest, NoButtonOfAGamepadIsAwaitedOnceItIsGone) {
     world.Run(0.1);
     EXPECT_THAT(Texts("Keys"), Not(Contains("Press a key")));
     Press(Key::Escape);
-    EXPECT_THAT(Texts(), Contains("KEYS")) << "the way back leads out at once";
+    EXPECT_THAT(Texts(), Contains("KEYS AND GAMEPAD")) << "the way back leads out at once";
 }
 
 TEST_F(SettingsTest, AGamepadLeavesTheKeysOfAKeyboardAsTheyAre) {
     Input::TellGamepad(3, "Pad");
-    Choose("CONTROLS", "KEYS");
+    Choose("CONTROLS", "KEYS AND GAMEPAD");
     const auto before = Texts("Keys");
     const Engine::Vector2 key = MiddleOf(Find<UI::ControlMappingBindElement>("Key"));
     Drag(key, key);
@@ -379,7 +379,7 @@ TEST_F(OnlineSettingsTest, WhoAnswersAnInvitationGivesNoActionThatKey) {
     world.Step();
     Open<UI::OptionsScreen>();
     Click("CONTROLS");
-    Click("KEYS");
+    Click("KEYS AND GAMEPAD");
     Click("Left Shift");
     EXPECT_THAT(Texts("Keys"), Contains("Press a key"));
     Meta::GroupInviteEvent invite;

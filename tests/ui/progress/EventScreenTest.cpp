@@ -69,6 +69,19 @@ TEST_F(EventScreenTest, EachDayOpensItsQuests) {
     EXPECT_THAT(Texts("Days/1"), Contains("1/2")) << "what waited there came along";
 }
 
+TEST_F(EventScreenTest, AMatchsResultLeadsToTheDayOfTheQuest) {
+    Advance(2 * 86'400);
+    Progress::Refresh(server.Player());
+    Tell();
+    Progress::Count(server.Player(), QuestCounter::Type::OnlineMatchFinished, 1);
+    Tell();
+    Game::UIManager::Instance()->ActivateGameResultScreen(Meta::MatchDoneEvent());
+    Settle();
+    Click("First light");
+    EXPECT_EQ(Screen(), "EventScreen");
+    EXPECT_THAT(Texts("Quest"), Contains("FIRST LIGHT")) << "it is of the first day";
+}
+
 TEST_F(EventScreenTest, ADayThatIsReadStaysWhenTheNextBegins) {
     Advance(86'400);
     Open<EventScreen>();

@@ -91,6 +91,19 @@ TEST_F(QuestsScreenTest, OnePressFetchesAllThatAreDone) {
     EXPECT_THAT(Texts("Daily"), Not(Contains("Claim")));
 }
 
+TEST_F(QuestsScreenTest, OnlyTheCardThatSaysSoFetchesTheOthersToo) {
+    for (Meta::Account::Quest& quest : Served().quests)
+        quest.ready = quest.id == 301 || quest.id == 302 || quest.id == 303;
+    Tell();
+    const std::int64_t before = Served().softCurrency;
+    Open<QuestsScreen>();
+    Click("Daily");
+    EXPECT_EQ(std::ranges::count(Texts("Daily"), "Claim all"), 1);
+    Click("CLEAN DECK");
+    SeeRewards();
+    EXPECT_EQ(Served().softCurrency, before + 250);
+}
+
 TEST_F(QuestsScreenTest, TheCrateOnACardIsTheOneThatOpens) {
     const auto opens = [](std::string_view crate) {
         return Screen() == "KitOpeningScreen" &&

@@ -131,9 +131,12 @@ TEST_F(InvitationsTest, IntoAClanCanBeSentAgainAndWaitForWhoComesTooEarly) {
     world.world.clock.utcAtStart += 61;
     EXPECT_FALSE(Clan::Instance().IsInvited(cleo.player->account.playerId));
 
+    player->clan->clan.clanInfo.name = "Herons";
+    server.Disconnect(*barn.player);
     barn.On([&] {
+        barn.world.Run(5);
         barn.Click("StartScreen/Clan");
-        barn.Click("Invites/Owls");
+        barn.Click("Invites/Herons");
         barn.Click("Accept");
         barn.Click("Body/Confirm");
         EXPECT_THAT(Dialog(), HasSubstr("day")) << "when he may";

@@ -8,6 +8,8 @@
 #include "social/Group.h"
 #include "ui/ServedMenus.h"
 #include "ui/loadout/EquipmentScreen.h"
+#include "ui/popups/PopupMessageManager.h"
+#include "ui/social/FriendsScreen.h"
 
 using namespace Game;
 using testing::Contains;
@@ -23,9 +25,9 @@ struct NotificationTest : ServedMenus {
         server.Push(*player, event);
         world.Run(1);
     }
-    void TakeIntoSquad(ServedPlayer& mate) {
+    void TakeIntoSquad(ServedPlayer& mate, Meta::GroupType type = Meta::GroupType::Default) {
         mate.isInhabitant = true; // he comes at once
-        Group::Instance().SendGroupInvite(mate.account.playerId, Meta::GroupType::Default);
+        Group::Instance().SendGroupInvite(mate.account.playerId, type);
         EXPECT_TRUE(RunUntil([&] { return Group::Instance().IsAlreadyMember(mate.account.playerId); }));
         world.Run(2);
     }
@@ -161,12 +163,33 @@ TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
     session.LeaveMatch();
     ASSERT_TRUE(RunUntil([&] { return session.IsIdle() && Screen() == "StartScreen"; }));
     world.Run(1);
-    Open<UI::EquipmentScreen>();
+    UIManager::Instance()->ActivateUINode(Data::UINavigationNodeId(2102)); // the way home leads through all settings
+    Settle();
     setReady(true);
     Click("Notifications/Sign");
     Click("MatesReady/Accept");
     EXPECT_TRUE(RunUntil([] { return Group::Instance().LocalPlayerInfo().isReady; }));
     EXPECT_EQ(Screen(), "StartScreen");
+}
+
+TEST_F(NotificationTest, ASquadForZombiesIsJoinedFromOtherMenusToo) {
+    Served().zombieMode.passes = 1;
+    Tell();
+    UIManager::Instance()->ActivateZombieModeScreen(false);
+    Settle();
+    UIManager::Instance()->PopupMessages().CloseAll(true);
+    TakeIntoSquad(server.AddPlayer("Sam"), Meta::GroupType::Zombie);
+    Meta::GroupInfo group = *Group::Instance().Info();
+    group.members[0].isReady = false;
+    Group::Instance().UpdateInfo(group, false, true);
+    Open<UI::FriendsScreen>();
+    group.members[0].isReady = true;
+    Group::Instance().UpdateInfo(group, false, true);
+    world.Run(2);
+    Click("Notifications/Sign");
+    Click("MatesReady/Accept");
+    EXPECT_TRUE(RunUntil([] { return Group::Instance().LocalPlayerInfo().isReady; }));
+    EXPECT_EQ(Screen(), "ZombieModeScreen");
 }
 
 TEST_F(NotificationTest, WhoPlaysAgainstBotsHearsThatHisSquadWaits) {
