@@ -99,7 +99,7 @@ void PresetsCircleView::InitPresets(bool onlyIfChanged) {
     if (!staysInPlace) {
         _snap.Stop();
         _isBusy = false;
-        _snapTarget = 0;
+        _snapTarget = _pressedAt = 0;
         if (_turntable)
             _turntable->SetCircleAngle(0);
     }
