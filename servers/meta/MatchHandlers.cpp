@@ -213,6 +213,15 @@ void TellSpectators(AccountServer& server, const ServedMatch& match) {
         }
 }
 
+// Friends with the same code. He who is alone waits longer for the first one than they do for the next.
+bool MayMoreCome(const std::vector<ServedPlayer*>& people) {
+    AccountServer& server = people.front()->server;
+    const bool isAlone = people.size() == server.SquadOf(*people.front()).size();
+    const double patience = isAlone ? server.codeSeconds : server.codeSeconds / 4;
+    return std::ranges::any_of(
+        people, [&](const ServedPlayer* player) { return server.Now() - player->search->since < patience; });
+}
+
 } // namespace
 
 // Whoever searches long enough gets a match, with all who want the same.
@@ -226,11 +235,7 @@ void AccountServer::FindMatches() {
             if (player.search && player.search->type == search.type && player.search->secret == search.secret &&
                 !MustWait(player) && player.search)
                 people.push_back(&player);
-        const bool isAlone = people.size() == SquadOf(first).size();
-        const auto hasJustCome = [this, isAlone](const ServedPlayer* player) {
-            return Now() - player->search->since < (isAlone ? codeSeconds : codeSeconds / 4);
-        };
-        if (search.type == MatchType::Custom && std::ranges::any_of(people, hasJustCome))
+        if (search.type == MatchType::Custom && MayMoreCome(people))
             continue;
         if (search.type == MatchType::Tournament && !Tournaments::AreLeadersThere(tournaments[search.secret], people))
             continue;

@@ -21,6 +21,10 @@ public:
     static CharacterRelationsType GetRelationsType(const Character* a, const Character* b);
     static CharacterRelationsType GetRelationsType(TeamId a, TeamId b);
     static CharacterRelationsType GetRelationsType(const Character* character, TeamId team);
+    // Also as the hero that he played before.
+    static bool AreOnePlayer(const Character* a, const Character* b) {
+        return GetRelationsType(a, b) == CharacterRelationsType::Self;
+    }
 };
 
 // Bits: a rule may hold in several.

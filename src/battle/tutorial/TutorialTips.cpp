@@ -35,9 +35,10 @@ public:
 
     std::string GetMoveTipText() const override {
         return TextsManager::GetTextFormat("tutorial_controltip1_standalone",
-                                           IsOnGamepad() ? TextsManager::GetText("input_gamepad_left_stick")
-                                                         : Join({Key(Action::MoveForward), Key(Action::StrafeLeft),
-                                                                 Key(Action::MoveBackward), Key(Action::StrafeRight)}));
+                                           IsOnGamepad()
+                                               ? TextsManager::GetText("input_gamepad_left_stick")
+                                               : Join({KeyOf(Action::MoveForward), KeyOf(Action::StrafeLeft),
+                                                       KeyOf(Action::MoveBackward), KeyOf(Action::StrafeRight)}));
     }
     std::string GetDirectionTipText() const override {
         return TextsManager::GetTextFormat(
@@ -56,7 +57,7 @@ public:
         return TextsManager::GetTextFormat(
             "tutorial_tip_car_drive_standalone",
             IsOnGamepad() ? TextsManager::GetText("input_gamepad_left_stick")
-                          : Join({Key(Action::MoveForward), Key(Action::MoveBackward)}),
+                          : Join({KeyOf(Action::MoveForward), KeyOf(Action::MoveBackward)}),
             TextsManager::GetText(IsOnGamepad() ? "input_gamepad_right_stick" : "input_mouse"));
     }
     std::string GetExitCarText() const override {
@@ -74,7 +75,6 @@ public:
 
 private:
     bool IsOnGamepad() const { return _input.ControllerType == Engine::ControllerType::Gamepad; }
-    std::string Key(int action) const { return MappedInputManager::NameOf(_input.GetButtonIdentifier(action)); }
 
     static std::string Join(std::initializer_list<std::string> names) {
         std::string joined;
@@ -108,11 +108,13 @@ std::string GamepadButtonOf(int actionId) {
     return name;
 }
 
+std::string KeyOf(int actionId) {
+    return MappedInputManager::NameOf(MappedInputManager::Instance()->GetButtonIdentifier(actionId));
+}
+
 std::string ButtonOf(int actionId) {
-    const MappedInputManager& input = *MappedInputManager::Instance();
-    return input.ControllerType == Engine::ControllerType::Gamepad
-               ? GamepadButtonOf(actionId)
-               : MappedInputManager::NameOf(input.GetButtonIdentifier(actionId));
+    const bool isOnGamepad = MappedInputManager::Instance()->ControllerType == Engine::ControllerType::Gamepad;
+    return isOnGamepad ? GamepadButtonOf(actionId) : KeyOf(actionId);
 }
 
 } // namespace Game

@@ -25,6 +25,7 @@ public:
 
 // As short as it stands on the gamepad.
 std::string GamepadButtonOf(int actionId);
+std::string KeyOf(int actionId);
 // Or the key, while the player has no gamepad in his hands.
 std::string ButtonOf(int actionId);
 

@@ -120,8 +120,7 @@ void DamageNumbersController::LateUpdateComponent(Character* target, bool) {
 
 void DamageNumbersController::OnHealthChanged(Character* receiver, const Health::ChangeInfo& change) {
     if (_damageNumbers.empty() || !receiver ||
-        CharacterRelationsTypeExtension::GetRelationsType(change.impactDealer.character.Get(), _target.Get()) !=
-            CharacterRelationsType::Self)
+        !CharacterRelationsTypeExtension::AreOnePlayer(change.impactDealer.character.Get(), _target.Get()))
         return;
     DamageNumber* chosen = nullptr;
     for (DamageNumber* number : _damageNumbers)

@@ -55,8 +55,8 @@ void HitMarker::Flash(const Engine::Color& color) {
 }
 
 void HitMarker::OnHealthChanged(const Health::ChangeInfo& info) {
-    if (info.increased || CharacterRelationsTypeExtension::GetRelationsType(
-                              info.impactDealer.character.Get(), _target.Get()) != CharacterRelationsType::Self)
+    if (info.increased ||
+        !CharacterRelationsTypeExtension::AreOnePlayer(info.impactDealer.character.Get(), _target.Get()))
         return;
     Flash(_target->aim->sync.isBackAim ? _backHitColor : _defaultColor);
     if (_hitSound && Engine::Time::Now() - _lastHitSoundTime >= _hitSoundCooldown) {
@@ -66,8 +66,7 @@ void HitMarker::OnHealthChanged(const Health::ChangeInfo& info) {
 }
 
 void HitMarker::OnHealthDeath(const Health::DeathInfo& info) {
-    if (CharacterRelationsTypeExtension::GetRelationsType(info.damageDealer.character.Get(), _target.Get()) !=
-        CharacterRelationsType::Self)
+    if (!CharacterRelationsTypeExtension::AreOnePlayer(info.damageDealer.character.Get(), _target.Get()))
         return;
     _deathTimer = _deathTiming;
     Flash(_deathColor);

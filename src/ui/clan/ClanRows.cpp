@@ -89,16 +89,15 @@ std::vector<FoldoutAction> ActionsFor(const ClanMemberData& data) {
 
 } // namespace
 
-void RatingLabel::SetData(int rating, const std::string& text) {
+void RatingLabel::Show(int rating, int number) {
     const auto& division = PlayerProgressionConfig::Instance().GetDivisionIconSet(rating);
     _image->Show(division.Icon());
     _backImage->Show(division.iconBack);
-    _label->SetText(text);
+    _label->SetText(UIConfig::FormatValueWithCurrencyDelimiter(number));
 }
 
 void RatingLabel::SetLimit(int rating) {
-    SetData(rating, UIConfig::FormatValueWithCurrencyDelimiter(
-                        PlayerProgressionConfig::Instance().GetDivisionIconSet(rating).lowerRatingLevel));
+    Show(rating, PlayerProgressionConfig::Instance().GetDivisionIconSet(rating).lowerRatingLevel);
 }
 
 void ClanScrollItemView::OnInit() {
@@ -180,8 +179,7 @@ void ClanMemberItemView::OnDataSet(const ClanMemberData* data) {
     _nameLabel->SetColor(ColorOf(isLocal));
     _levelLabel->SetText(
         Format("{0} {1}", TextsManager::GetText("gameresults_level"), AccountInfoExtensions::Level(member.info)));
-    const int rating = AccountInfoExtensions::Rating(member.info);
-    _rating->SetData(rating, UIConfig::FormatValueWithCurrencyDelimiter(rating));
+    _rating->SetData(AccountInfoExtensions::Rating(member.info));
     _progressPointsLabel->SetText(
         UIConfig::FormatValueWithCurrencyDelimiter(static_cast<std::int64_t>(member.progressPoints)));
     _clanPointsLabel->SetText(PassValue(member.clanPassPoints, UIConfig::FormatClanPoints));

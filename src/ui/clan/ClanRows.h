@@ -22,11 +22,14 @@ class RatingLabel : public Engine::Component {
     REFLECTED(RatingLabel)
 
 public:
-    // The division of a rating, and the text beside it: as a rule the division's own limit.
-    void SetData(int rating, const std::string& text);
+    // With its division.
+    void SetData(int rating) { Show(rating, rating); }
+    // The least rating of its division.
     void SetLimit(int rating);
 
 private:
+    void Show(int rating, int number);
+
     Engine::UIText* _label = nullptr;
     Engine::UIImage* _image = nullptr;
     Engine::UIImage* _backImage = nullptr;

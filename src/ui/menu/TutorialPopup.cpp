@@ -2,7 +2,6 @@
 
 #include "battle/tutorial/TutorialTips.h"
 #include "characters/input/MappedConstants.h"
-#include "characters/input/MappedInputManager.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -26,15 +25,11 @@ namespace {
 // With the keys and buttons that the player has chosen.
 std::string TextOf(const std::string& textKey) {
     namespace Action = MappedConstants::Action;
-    const MappedInputManager& input = *MappedInputManager::Instance();
-    const auto key = [&input](int action) {
-        return MappedInputManager::NameOf(input.GetButtonIdentifier(action));
-    };
     return TextsManager::GetTextFormat(textKey,
-                                       key(Action::MoveForward) + ' ' + key(Action::StrafeLeft) + ' ' +
-                                           key(Action::MoveBackward) + ' ' + key(Action::StrafeRight),
-                                       key(Action::ReloadWeapon), GamepadButtonOf(Action::ReloadWeapon),
-                                       key(Action::FirstAbility), key(Action::SecondAbility),
+                                       KeyOf(Action::MoveForward) + ' ' + KeyOf(Action::StrafeLeft) + ' ' +
+                                           KeyOf(Action::MoveBackward) + ' ' + KeyOf(Action::StrafeRight),
+                                       KeyOf(Action::ReloadWeapon), GamepadButtonOf(Action::ReloadWeapon),
+                                       KeyOf(Action::FirstAbility), KeyOf(Action::SecondAbility),
                                        GamepadButtonOf(Action::FirstAbility), GamepadButtonOf(Action::SecondAbility));
 }
 

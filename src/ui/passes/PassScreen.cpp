@@ -71,9 +71,7 @@ void PassRewardData::ShowGiven(GivenRewards::Track track, int passId) {
 }
 
 void PassRewardView::Awake() {
-    _cards = {{_contentView, _claimLabel, _readyToClaimFX}};
-    _locks = {_lockImage};
-    _checks = {_alreadyClaimedImage};
+    _cards = {{_contentView, _claimLabel, _readyToClaimFX, _lockImage, _alreadyClaimedImage}};
     _button->onClick.Add(this, &PassRewardView::OnClick);
     _claimButton->onClick.Add(this, [this] { _data.claim(_data.toClaim); });
 }
@@ -99,14 +97,14 @@ void PassRewardView::ShowContent(int width) {
     const ItemsList* apart = ItemsApart(_data);
     const std::size_t count = apart ? apart->items.size() : 1;
     while (_cards.size() < count)
-        _cards.push_back({CopyBeside(*_contentView), CopyBeside(*_claimLabel), CopyBeside(*_readyToClaimFX)});
-    ShowOnCards(_locks, _data.isLocked, count);
-    ShowOnCards(_checks, _data.isClaimed, count);
+        AddCard();
     for (std::size_t i = 0; i < _cards.size(); ++i) {
         const Card& card = _cards[i];
         const bool isWaiting = _data.isReadyToClaim && i < count;
         card.claimLabel->SetObjectActive(isWaiting && !_data.isNext);
         card.frame->SetObjectActive(isWaiting);
+        card.lock->SetActive(_data.isLocked && i < count);
+        card.check->SetActive(_data.isClaimed && i < count);
         if (i >= count)
             continue;
         const float x = step * (static_cast<float>(i) - static_cast<float>(count - 1) / 2);
@@ -129,16 +127,17 @@ void PassRewardView::ShowContent(int width) {
     }
 }
 
-void PassRewardView::ShowOnCards(std::vector<Engine::SceneObject*>& signs, bool isShown, std::size_t count) const {
-    while (signs.size() < count) {
-        Engine::SceneObject* sign = CopyBeside(*signs.front());
-        auto& place = *sign->GetComponent<Engine::RectTransform>();
-        place.SetAnchoredPosition(place.AnchoredPosition() -
-                                  Engine::Vector2{(_singleRewardWidth + _gap) * static_cast<float>(signs.size()), 0});
-        signs.push_back(sign);
-    }
-    for (std::size_t i = 0; i < signs.size(); ++i)
-        signs[i]->SetActive(isShown && i < count);
+// Lock and check lie in the right corner of the whole, so they count from there.
+void PassRewardView::AddCard() {
+    const auto copySign = [this](Engine::SceneObject& sign) {
+        Engine::SceneObject* made = CopyBeside(sign);
+        auto& place = *made->GetComponent<Engine::RectTransform>();
+        const float shift = (_singleRewardWidth + _gap) * static_cast<float>(_cards.size());
+        place.SetAnchoredPosition(place.AnchoredPosition() - Engine::Vector2{shift, 0});
+        return made;
+    };
+    _cards.push_back({CopyBeside(*_contentView), CopyBeside(*_claimLabel), CopyBeside(*_readyToClaimFX),
+                      copySign(*_lockImage), copySign(*_alreadyClaimedImage)});
 }
 
 void PassRewardView::Clear() {

@@ -73,7 +73,7 @@ public:
 
 private:
     void ShowContent(int width);
-    void ShowOnCards(std::vector<Engine::SceneObject*>& signs, bool isShown, std::size_t count) const;
+    void AddCard();
     void OnClick();
 
     // One thing of the reward, or all of it.
@@ -81,9 +81,10 @@ private:
         KitRewardScrollItemView* content;
         Engine::CanvasGroup* claimLabel;
         Engine::RectTransform* frame; // while it waits
+        Engine::SceneObject *lock, *check;
     };
 
-    KitRewardScrollItemView* _contentView = nullptr; // with the label and the frame the first card
+    KitRewardScrollItemView* _contentView = nullptr; // with what else a card has the first one
     float _singleRewardWidth = 168, _gap = 12;
     Engine::Button* _button = nullptr;      // a look into it
     Engine::Button* _claimButton = nullptr; // of the next one
@@ -98,8 +99,6 @@ private:
 
     PassRewardData _data;
     std::vector<Card> _cards; // more are made as they are needed
-    // On each card, from the right; the first ones are the template's.
-    std::vector<Engine::SceneObject*> _locks, _checks;
 };
 
 // A level of a pass.

@@ -1,6 +1,5 @@
 #include "ui/social/PlayerCardPopup.h"
 
-#include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
@@ -51,7 +50,7 @@ void PlayerCardPopup::SetPlayer(const Meta::AccountInfo& player) {
     _flagImage->Show(country ? country->flagSprite : nullptr);
     _countryLabel->SetText(country ? CountryCodes::Instance().GetName(player.countryCode) : "");
     const int rating = AccountInfoExtensions::Rating(player);
-    _rating->SetData(rating, UIConfig::FormatValueWithCurrencyDelimiter(rating));
+    _rating->SetData(rating);
     _divisionLabel->SetText(TextsManager::GetText(PlayerProgressionConfig::Instance().GetDivisionIconSet(rating).name));
     ShowFriendship();
     Friends::Instance().ListFriendsOnce();

@@ -36,6 +36,14 @@ struct QuestsScreenTest : ServedMenus {
         });
         (Served().quests.push_back({.id = static_cast<std::uint16_t>(ids)}), ...);
     }
+    // And looks at them.
+    void FinishThreeOfTheDay() {
+        for (Meta::Account::Quest& quest : Served().quests)
+            quest.ready = quest.id == 301 || quest.id == 302 || quest.id == 303;
+        Tell();
+        Open<QuestsScreen>();
+        Click("Daily");
+    }
 };
 
 TEST_F(QuestsScreenTest, WhatMatchesAdvanceIsClaimed) {
@@ -69,12 +77,8 @@ TEST_F(QuestsScreenTest, WhatMatchesAdvanceIsClaimed) {
 // What came before the line broke is shown, and the rest still waits.
 TEST_F(QuestsScreenTest, OnePressFetchesAllThatAreDone) {
     using Request = Meta::ClaimQuestRewardRequest;
-    for (Meta::Account::Quest& quest : Served().quests)
-        quest.ready = quest.id == 301 || quest.id == 302 || quest.id == 303;
-    Tell();
+    FinishThreeOfTheDay();
     const std::int64_t before = Served().softCurrency;
-    Open<QuestsScreen>();
-    Click("Daily");
     server.Stall<Request>();
     server.Drop<Request>();
     Click("MORNING SHIFT");
@@ -92,12 +96,8 @@ TEST_F(QuestsScreenTest, OnePressFetchesAllThatAreDone) {
 }
 
 TEST_F(QuestsScreenTest, OnlyTheCardThatSaysSoFetchesTheOthersToo) {
-    for (Meta::Account::Quest& quest : Served().quests)
-        quest.ready = quest.id == 301 || quest.id == 302 || quest.id == 303;
-    Tell();
+    FinishThreeOfTheDay();
     const std::int64_t before = Served().softCurrency;
-    Open<QuestsScreen>();
-    Click("Daily");
     EXPECT_EQ(std::ranges::count(Texts("Daily"), "Claim all"), 1);
     Click("CLEAN DECK");
     SeeRewards();
