@@ -115,6 +115,7 @@ Meta::MatchSession Battles::Open(const Meta::MatchInfo& match) {
             Game::DataUpdateManager::dataPatch().ApplyPatch(_server.configuration.data);
     };
     battle.server = std::make_unique<BattleServer>(std::move(document), secret, prepare);
+    battle.server->obeysCheats = _server.isForTests;
     if (givesTimeToRead)
         battle.server->countdown = countdown;
     battle.matchId = match.matchId;
