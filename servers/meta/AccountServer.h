@@ -381,6 +381,7 @@ public:
     std::optional<std::size_t> winningCircles; // of the wheels after each match; none: by their chances
     Data::LevelId nextLevel;                   // none: what those who search haven't played for long
     std::map<std::string, Meta::TournamentMatchSeries> tournaments; // by their secrets
+    std::map<std::string, double> tournamentsSeenAt; // Unix seconds; those that are over, for who comes back to them
 
     // The newest configuration, for every client that doesn't have it yet; while it is empty, what ships counts.
     Meta::DataPatch configuration;

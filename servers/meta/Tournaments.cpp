@@ -33,6 +33,24 @@ bool IsMade(const TournamentMatchChoice& choice) {
            choice.heroId.IsValidValue() || choice.abilityId.IsValidValue() || choice.weaponClassFilter.IsValidValue();
 }
 
+bool IsOver(const TournamentMatchSeries& series) {
+    return !series.matches.empty() && series.matches.back().winner != TournamentMatch::Winner::None;
+}
+
+// A tournament that is over makes room for the next one with its code, once nobody looks at it any more.
+void MakeRoom(AccountServer& server, const std::string& code) {
+    constexpr double patience = 120; // seconds
+    TournamentMatchSeries& series = server.tournaments[code];
+    if (!IsOver(series)) {
+        server.tournamentsSeenAt.erase(code);
+        return;
+    }
+    double& seenAt = server.tournamentsSeenAt.try_emplace(code, server.Now()).first->second;
+    if (server.Now() - seenAt > patience)
+        series = {.version = static_cast<std::uint16_t>(series.version + 1)};
+    seenAt = server.Now();
+}
+
 TeamId TeamOf(const MatchInfo& match, const std::optional<AccountInfo>& leader) {
     const auto player = std::ranges::find_if(
         match.players, [&](const MatchInfo::Player& other) { return leader && other.playerId == leader->playerId; });
@@ -152,14 +170,16 @@ void Tournaments::ForgetOld(AccountServer& server) {
             const ServedPlayer* player = leader ? server.Find(leader->playerId) : nullptr;
             return player && player->IsOnline();
         };
-        const bool isOver = !series.matches.empty() && series.matches.back().winner != TournamentMatch::Winner::None;
-        return isOver || (series.matches.size() < 2 && !isThere(series.teamALeader) && !isThere(series.teamBLeader));
+        return IsOver(series) ||
+               (series.matches.size() < 2 && !isThere(series.teamALeader) && !isThere(series.teamBLeader));
     });
 }
 
 void AddTournamentHandlers(AccountServer& server) {
     const auto seriesOf = [](ServedPlayer& player, const std::string& secret) -> TournamentMatchSeries& {
-        TournamentMatchSeries& series = player.server.tournaments[Matches::CodeOf(secret)];
+        const std::string code = Matches::CodeOf(secret);
+        MakeRoom(player.server, code);
+        TournamentMatchSeries& series = player.server.tournaments[code];
         // A squad is one team, whoever of it comes first.
         const std::vector<ServedPlayer*> squad = player.server.SquadOf(player);
         std::optional<AccountInfo>& free = series.teamALeader ? series.teamBLeader : series.teamALeader;

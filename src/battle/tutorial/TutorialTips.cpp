@@ -5,7 +5,6 @@
 #include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
 
-#include <array>
 #include <utility>
 
 namespace Game {
@@ -99,13 +98,7 @@ std::unique_ptr<ITutorialTipTextCollection> ITutorialTipTextCollection::Create()
 }
 
 std::string GamepadButtonOf(int actionId) {
-    const std::string name = MappedInputManager::Instance()->GetGamepadButtonIdentifier(actionId);
-    constexpr std::array<std::pair<const char*, const char*>, 4> shortNames = {
-        {{"Left Trigger", "LT"}, {"Right Trigger", "RT"}, {"Left Shoulder", "LB"}, {"Right Shoulder", "RB"}}};
-    for (const auto& [longName, shortName] : shortNames)
-        if (name == longName)
-            return shortName;
-    return name;
+    return MappedInputManager::NameOfButton(MappedInputManager::Instance()->GetGamepadButtonIdentifier(actionId));
 }
 
 std::string KeyOf(int actionId) {

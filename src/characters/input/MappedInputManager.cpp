@@ -125,6 +125,39 @@ std::string MappedInputManager::NameOf(const std::string& element) {
     return Engine::InputMapper::PrintedName(element);
 }
 
+std::string MappedInputManager::NameOfButton(const std::string& element, Engine::ActionElementMap::AxisRange range) {
+    struct Texts { // "Left Stick Up" is one half of the axis "Left Stick Y"
+        std::string_view element;
+        const char* name;
+        const char* way = nullptr;
+        const char* less = nullptr;
+        const char* more = nullptr;
+    };
+    static constexpr Texts names[] = {
+        {"Left Stick X", "gamepad_left_stick", nullptr, "gamepad_left", "gamepad_right"},
+        {"Left Stick Y", "gamepad_left_stick", nullptr, "gamepad_down", "gamepad_up"},
+        {"Right Stick X", "gamepad_right_stick", nullptr, "gamepad_left", "gamepad_right"},
+        {"Right Stick Y", "gamepad_right_stick", nullptr, "gamepad_down", "gamepad_up"},
+        {"Left Stick Button", "gamepad_left_stick_button"},
+        {"Right Stick Button", "gamepad_right_stick_button"},
+        {"Left Shoulder", "gamepad_left_shoulder"},
+        {"Right Shoulder", "gamepad_right_shoulder"},
+        {"Left Trigger", "gamepad_left_trigger"},
+        {"Right Trigger", "gamepad_right_trigger"},
+        {"D-Pad Up", "gamepad_dpad", "gamepad_up"},
+        {"D-Pad Down", "gamepad_dpad", "gamepad_down"},
+        {"D-Pad Left", "gamepad_dpad", "gamepad_left"},
+        {"D-Pad Right", "gamepad_dpad", "gamepad_right"},
+    };
+    const auto named = std::ranges::find(names, element, &Texts::element);
+    if (named == std::end(names))
+        return element;
+    using enum Engine::ActionElementMap::AxisRange;
+    const std::string name = TextsManager::GetText(named->name);
+    const char* way = range == Full ? named->way : range == Positive ? named->more : named->less;
+    return way ? TextsManager::GetTextFormat(way, name) : name;
+}
+
 Engine::ControllerMap* MappedInputManager::GetControllerMap(Engine::ControllerType type, int category, int layout) {
     const bool isThere =
         _player &&

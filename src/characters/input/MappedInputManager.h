@@ -43,6 +43,10 @@ public:
     int GetGamepadElementIdentifierId(int actionId) const; // -1: none
     // Of a key or a button of the mouse, for the player.
     static std::string NameOf(const std::string& element);
+    // Of a gamepad's button, or of one half of its axis.
+    static std::string
+    NameOfButton(const std::string& element,
+                 Engine::ActionElementMap::AxisRange range = Engine::ActionElementMap::AxisRange::Full);
 
     Engine::ControllerMap* GetControllerMap(Engine::ControllerType type, int category, int layout);
     void LoadSavedMaps();

@@ -70,6 +70,11 @@ std::vector<ClanMemberData> RowsOf(const Meta::ClanInfo& clan, bool isMyClan) {
     return rows;
 }
 
+bool IsInvitedBy(const std::string& clanId) {
+    return std::ranges::any_of(Clan::Instance().Invites(),
+                               [&](const Meta::ClanInvite& invite) { return invite.clan.clanId == clanId; });
+}
+
 } // namespace
 
 bool ClanView::HasPermissionForSettings() {
@@ -91,6 +96,7 @@ void ClanView::Awake() {
     _privateButton->onClick.Add(this, Say("clan_settings_clan_type_1_description"));
     _clanPointsButton->onClick.Add(this, Say("clan_points_description"));
     _clanMissionDoublersButton->onClick.Add(this, Say("clan_currency_doubler_description"));
+    Clan::Instance().onInvitesChanged.Add(this, &ClanView::ShowButtons);
 }
 
 void ClanView::SetData(const Meta::ClanInfo& clanInfo, bool isMyClan, bool byRespond) {
@@ -126,6 +132,7 @@ void ClanView::ShowButtons() {
     Show(*_clanSettingsButton, _isMyClan && HasPermissionForSettings());
     Show(*_inviteToClanButton, _isMyClan && Permissions().invite);
     Show(*_joinClanButton, _byRespond || (!_isMyClan && Clan::Instance().IsEmpty()));
+    _joinClanButton->SetInteractable(_byRespond || !isPrivate || IsInvitedBy(_clanInfo.clanId));
     Show(*_clanMissionDoublersButton, _isMyClan && Clan::Instance().Doublers() > 0);
     Show(*_privateButton, isPrivate);
     Show(*_minRatingButton, !isPrivate);

@@ -83,48 +83,21 @@ std::pair<ControllerMap*, ActionElementMap*> FindBinding(std::span<const Control
     return {};
 }
 
-// Keys of texts. "Left Stick Up" is one half of the axis "Left Stick Y".
-struct TranslatedButton {
-    std::string_view element;
-    const char* name;
-    const char* way = nullptr;
-    const char* less = nullptr;
-    const char* more = nullptr;
-};
-
-constexpr TranslatedButton translatedButtons[] = {
-    {"Left Stick X", "gamepad_left_stick", nullptr, "gamepad_left", "gamepad_right"},
-    {"Left Stick Y", "gamepad_left_stick", nullptr, "gamepad_down", "gamepad_up"},
-    {"Right Stick X", "gamepad_right_stick", nullptr, "gamepad_left", "gamepad_right"},
-    {"Right Stick Y", "gamepad_right_stick", nullptr, "gamepad_down", "gamepad_up"},
-    {"Left Stick Button", "gamepad_left_stick_button"},
-    {"Right Stick Button", "gamepad_right_stick_button"},
-    {"Left Shoulder", "gamepad_left_shoulder"},
-    {"Right Shoulder", "gamepad_right_shoulder"},
-    {"Left Trigger", "gamepad_left_trigger"},
-    {"Right Trigger", "gamepad_right_trigger"},
-    {"D-Pad Up", "gamepad_dpad", "gamepad_up"},
-    {"D-Pad Down", "gamepad_dpad", "gamepad_down"},
-    {"D-Pad Left", "gamepad_dpad", "gamepad_left"},
-    {"D-Pad Right", "gamepad_dpad", "gamepad_right"},
-    {"Left Mouse Button", "mouse_left_button"},
-    {"Right Mouse Button", "mouse_right_button"},
-    {"Middle Mouse Button", "mouse_middle_button"},
-    {"Mouse Button 4", "mouse_thumb_button_1"},
-    {"Mouse Button 5", "mouse_thumb_button_2"},
-};
-
-std::string NameOf(const ActionElementMap* binding) {
+std::string ShownKey(int actionId) {
+    const ActionElementMap* binding = FindBinding(keyboardAndMouse, actionId).second;
     if (!binding)
         return {};
     using Range = ActionElementMap::AxisRange;
-    const auto named = std::ranges::find(translatedButtons, binding->element, &TranslatedButton::element);
-    const bool isFull = binding->axisRange == Range::Full, isPositive = binding->axisRange == Range::Positive;
-    if (named == std::end(translatedButtons))
-        return MappedInputManager::NameOf(binding->element) + (isFull ? "" : isPositive ? " +" : " -");
-    const std::string name = TextsManager::GetText(named->name);
-    const char* way = isFull ? named->way : isPositive ? named->more : named->less;
-    return way ? TextsManager::GetTextFormat(way, name) : name;
+    if (binding->element == "Left Mouse Button")
+        return TextsManager::GetText("mouse_left_button"); // where there is less room it is "Click"
+    return MappedInputManager::NameOf(binding->element) + (binding->axisRange == Range::Full       ? ""
+                                                           : binding->axisRange == Range::Positive ? " +"
+                                                                                                   : " -");
+}
+
+std::string ShownButton(int actionId) {
+    const ActionElementMap* binding = FindBinding(gamepad, actionId).second;
+    return binding ? MappedInputManager::NameOfButton(binding->element, binding->axisRange) : std::string();
 }
 
 bool IsRebindable(int actionId) {
@@ -302,8 +275,7 @@ void ControlMappingScreenTab::UpdateScreenStatus() {
     for (std::size_t i = 0; i < _rows.size(); ++i) {
         const RebindableAction& action = ActionsToRebind()[i];
         const int id = action.ids.front();
-        _rows[i]->UpdateView(CaptionOf(action), NameOf(FindBinding(keyboardAndMouse, id).second),
-                             NameOf(FindBinding(gamepad, id).second), i % 2 == 0, isGamepadReadonly);
+        _rows[i]->UpdateView(CaptionOf(action), ShownKey(id), ShownButton(id), i % 2 == 0, isGamepadReadonly);
     }
 }
 
@@ -332,7 +304,7 @@ void ControlMappingScreenTab::OnRestoreDefaultButtonClick() {
 std::vector<std::string> ControlMappingScreenTab::GamepadButtons() {
     std::vector<std::string> lines;
     const auto add = [&](const RebindableAction& action) {
-        lines.push_back(CaptionOf(action) + ": " + NameOf(FindBinding(gamepad, action.ids.front()).second));
+        lines.push_back(CaptionOf(action) + ": " + ShownButton(action.ids.front()));
     };
     add({{"control_mapping_action_turn"}, {Action::Direction}});
     std::ranges::for_each(ActionsToRebind(), add);

@@ -1,9 +1,12 @@
 #include "ui/progress/ZombieModeQuestsScreen.h"
 
 #include "account/Account.h"
+#include "content/battle/ZombieModeConfig.h"
+#include "core/startup/LaunchParams.h"
 #include "engine/reflect/Reflect.h"
 #include "progression/quests/QuestCounter.h"
 #include "progression/quests/QuestsPoolData.h"
+#include "ui/framework/UIManager.h"
 
 #include <vector>
 
@@ -22,6 +25,13 @@ void ZombieModeQuestsScreenTab::OnDataChanged() {
 
 std::vector<ScrollRecord> ZombieModeQuestsScreenTab::GetItemsData() {
     return ScrollRecord::ListOf(Account::Instance().GetQuestsByType(QuestType::ZombieMode, true));
+}
+
+// It closes with the season.
+void ZombieModeQuestsScreen::UpdateScreen() {
+    if (IsEnabled() && !UIManager::Instance()->IsBusy() && !ZombieModeConfig::IsActive() &&
+        !LaunchParams::WithoutMeta())
+        OnBackButtonClicked();
 }
 
 } // namespace Game::UI

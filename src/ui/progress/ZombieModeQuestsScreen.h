@@ -22,6 +22,9 @@ private:
 
 class ZombieModeQuestsScreen : public ZombieModeSubscreen {
     REFLECTED(ZombieModeQuestsScreen)
+
+public:
+    void UpdateScreen() override;
 };
 
 } // namespace Game::UI

@@ -118,22 +118,19 @@ TEST_F(ClanTest, WhoeverIsInvitedWhileHeLooksAtThePrivateClanMayJoinIt) {
     Found("Owls");
     player->clan->clan.clanInfo.entryPolicy = Meta::ClanEntryPolicy::Private;
     ServedGuest guest(*this);
-    const auto join = [&] {
-        guest.On([&] {
-            guest.Click("OtherClan/Join");
-            guest.Click("Body/Confirm");
-        });
-    };
-    guest.On([&] { UI::ClanActions::ViewClan(player->clan->clan.clanInfo.clanId, false); });
-    guest.On([&] { guest.Settle(); });
-    join();
     guest.On([&] {
-        EXPECT_EQ(guest.Dialog(), "Only who is invited may join this clan.");
-        guest.Click("Body/Ok");
+        UI::ClanActions::ViewClan(player->clan->clan.clanInfo.clanId, false);
+        guest.Settle();
+        guest.Click("OtherClan/Join"); // which is dark
+        EXPECT_EQ(guest.Dialog(), "");
     });
     ClanRequests::Instance().SendClanInvite(guest.player->account.playerId);
     Settle();
-    join();
+    guest.On([&] {
+        guest.Settle();
+        guest.Click("OtherClan/Join");
+        guest.Click("Body/Confirm");
+    });
     EXPECT_EQ(player->clan->clan.clanInfo.members.size(), 2u);
 }
 

@@ -27,7 +27,7 @@
 
 using namespace Game;
 using Engine::Input, Engine::Key;
-using testing::Contains, testing::HasSubstr, testing::IsEmpty, testing::Not;
+using testing::AllOf, testing::Contains, testing::HasSubstr, testing::IsEmpty, testing::Not;
 
 namespace {
 
@@ -288,6 +288,12 @@ TEST_F(SettingsTest, AGamepadLeavesTheKeysOfAKeyboardAsTheyAre) {
     EXPECT_THAT(Texts("Keys"), Contains("Press a key"));
     Press(Engine::GamepadButton::East);
     EXPECT_EQ(Texts("Keys"), before);
+}
+
+TEST_F(SettingsTest, AGamepadsButtonsAreCalledAsItSaysWhateverTheKeyboardHas) {
+    Input::TellKeyLabel(Key::A, "Q"); // a French one
+    Choose("CONTROLS", "KEYS AND GAMEPAD");
+    EXPECT_THAT(Texts("Keys"), AllOf(Contains("Q"), Contains("A"), Contains("LB")));
 }
 
 TEST_F(SettingsTest, BattleButtonsStandOnlyWhereTheyTouchNoOther) {

@@ -230,6 +230,26 @@ TEST_F(TournamentScreenTest, ACodeCanBeUsedAgainOnTheNextDay) {
     EXPECT_FALSE(server.tournaments.contains("harbour"));
 }
 
+TEST_F(TournamentScreenTest, ACodeCanBeUsedAgainOnceNobodyLooksAtWhoWon) {
+    const auto enter = [&] {
+        Game::UIManager::Instance()->ActivateStartScreen();
+        Settle();
+        Enter(*this);
+        Settle();
+        return testing::Value(Texts("TournamentScreen"), Contains("This tournament is over."));
+    };
+    EXPECT_FALSE(enter());
+    Meta::TournamentMatch& match = server.tournaments["harbour"].matches.back();
+    match.choices.clear();
+    match.winner = Meta::TournamentMatch::Winner::TeamB;
+    EXPECT_TRUE(enter());
+    world.Run(3 * 60);
+    EXPECT_TRUE(enter()) << "he has looked at it all the time";
+    Game::UIManager::Instance()->ActivateStartScreen();
+    world.Run(3 * 60);
+    EXPECT_FALSE(enter());
+}
+
 // The server may have nothing to play yet, or take something back.
 TEST_F(TournamentScreenTest, ASeriesWithoutMatchesDoesNoHarm) {
     server.On<Meta::GetTournamentMatchSeriesRequest>(

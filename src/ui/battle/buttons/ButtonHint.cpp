@@ -117,7 +117,7 @@ std::string ButtonHint::GetTipText() const {
     const MappedInputManager& keys = *MappedInputManager::Instance();
     const int action = HintActionExt::ToActionId(_hintAction);
     if (keys.ControllerType == Engine::ControllerType::Gamepad)
-        return keys.GetGamepadButtonIdentifier(action);
+        return MappedInputManager::NameOfButton(keys.GetGamepadButtonIdentifier(action));
     std::string key = keys.GetButtonIdentifier(action);
     if (key == "Left Shift" || key == "Left Ctrl" || key == "Left Alt") // there is little room
         key.erase(0, 5);
