@@ -252,6 +252,12 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
             battle.OnLootSelected(choice->selectedLoot, *player);
         return true;
     }
+    case GameMessageType::Cheat: {
+        const auto cheat = Vexnet::ReadMessage<CheatMessage>(data.stream, data.packetTime);
+        if (const BattleManager::Player* player = obeysCheats ? FindPlayer(data.playerId) : nullptr)
+            battle.HandleCheatMessage(cheat->command, player->ActiveAvatar());
+        return true;
+    }
     default:
         return false;
     }

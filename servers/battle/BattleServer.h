@@ -34,7 +34,8 @@ public:
     void DropPlayers();
 
     Engine::World world;
-    int countdown = 1; // seconds
+    int countdown = 1;        // seconds
+    bool obeysCheats = false; // only where things are tested
 
 private:
     void LoadLevel();

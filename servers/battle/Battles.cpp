@@ -9,6 +9,7 @@
 #include "config/patch/DataUpdateManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
+#include "servers/meta/Zombies.h"
 #include "session/GameServerConfig.h"
 #include "session/MatchInfoExtensions.h"
 
@@ -114,6 +115,7 @@ Meta::MatchSession Battles::Open(const Meta::MatchInfo& match) {
             Game::DataUpdateManager::dataPatch().ApplyPatch(_server.configuration.data);
     };
     battle.server = std::make_unique<BattleServer>(std::move(document), secret, prepare);
+    battle.server->obeysCheats = _server.isForTests;
     if (givesTimeToRead)
         battle.server->countdown = countdown;
     battle.matchId = match.matchId;
@@ -143,6 +145,8 @@ void Battles::EndZombies() {
         });
         if (const auto result = ResultOf(*battle.server))
             _server.FinishMatch(*result);
+        else
+            Zombies::GiveBackPasses(_server, battle.matchId);
     }
 }
 

@@ -260,6 +260,11 @@ void BattleAnalytics::SetMatchInfo(const MatchInfo& matchInfo) {
     PresetData::SetupPresetsFromMatchInfo(matchInfo);
 }
 
+void BattleAnalytics::ClearMatchInfo() {
+    state->match = {};
+    PresetData::ClearMatchInfoPresets();
+}
+
 void BattleAnalytics::SetMatchmakingTime(float seconds) {
     state->match.matchmakingTime = static_cast<int>(seconds);
 }
@@ -307,8 +312,7 @@ void BattleAnalytics::MatchFinished(const Meta::MatchDoneEvent& match, bool prox
         if (const int count = Account::Instance().MatchesCount(); count == 1 || count == 2)
             Game::QORVManager::AddMetric(count == 1 ? Game::QORVMetric::GameOnlineFinished1
                                                     : Game::QORVMetric::GameOnlineFinished2);
-    state->match = {};
-    PresetData::ClearMatchInfoPresets();
+    ClearMatchInfo();
 }
 
 void BattleAnalytics::TrackBattleAttributes(int measurement, int remainingTime, bool isOnline) {

@@ -43,12 +43,15 @@
 
 namespace {
 
+using Quality = Game::GraphicsQualityManager;
+
 constexpr const char* help =
     "Opens the game. Its own servers on this machine come and go with it; what you earn is kept.\n"
     "Usage: ./play [options]\n"
     "  --meta ADDRESS      log in to that meta server instead (ws:// or wss://)\n"
     "  --offline           play without any server: matches against bots on this device\n"
     "  --seconds N         end after N seconds of the match\n"
+    "  --quality LEVEL     draw with Low, Medium, High or Ultra quality, whatever the settings say\n"
 #ifndef RELEASE_VERSION
     "  --gizmos            show the boxes that a level's and weapons' rules look into, and what bots weigh\n"
 #endif
@@ -61,7 +64,6 @@ constexpr const char* help =
     "  --headless          no window and no sound, as fast as the machine can; a bot plays for you\n"
     "  --seed N            the same number plays the same match\n"
     "  --shot FILE --at N  write a picture of the match after N seconds, drawn without a display\n"
-    "  --quality LEVEL     draw that picture with Low, Medium, High or Ultra quality\n"
 #ifndef RELEASE_VERSION
     "  --test NAME         run the automated tests of content/devtools/tests/NAME and print what they measure\n"
 #endif
@@ -79,7 +81,7 @@ struct Options {
     std::string shotFile;
     double shotTime = 0;
     std::string metaAddress;
-    std::string quality; // as in the settings when empty
+    Quality::Preset quality = Quality::Preset::None; // as in the settings
     std::string tests;
     bool gizmos = false;
 };
@@ -115,6 +117,15 @@ void PrintLine(Engine::LogLevel level, std::string_view text) {
     std::fprintf(stderr, "%s: %.*s\n", kind, static_cast<int>(text.size()), text.data());
 }
 
+Quality::Preset FindQuality(std::string_view name) {
+    using enum Quality::Preset;
+    for (const Quality::Preset preset : {Low, Medium, High, Ultra})
+        if (Engine::EnumName(preset) == name)
+            return preset;
+    std::fprintf(stderr, "There is no quality %.*s.\n", static_cast<int>(name.size()), name.data());
+    return None;
+}
+
 // Nothing when the program has nothing left to do, as the help was shown.
 std::optional<Options> ReadOptions(int argc, char** argv) {
     Options options;
@@ -138,7 +149,7 @@ std::optional<Options> ReadOptions(int argc, char** argv) {
         } else if (argument == "--at" && hasValue) {
             options.shotTime = std::atof(argv[++i]);
         } else if (argument == "--quality" && hasValue) {
-            options.quality = argv[++i];
+            options.quality = FindQuality(argv[++i]);
         } else if (argument == "--meta" && hasValue) {
             options.metaAddress = argv[++i];
 #ifndef RELEASE_VERSION
@@ -162,15 +173,6 @@ std::optional<Options> ReadOptions(int argc, char** argv) {
 
 std::uint64_t SeedFromClock() {
     return static_cast<std::uint64_t>(std::chrono::system_clock::now().time_since_epoch().count());
-}
-
-void UseQuality(const std::string& name) {
-    using Quality = Game::GraphicsQualityManager;
-    for (const Quality::Preset preset :
-         {Quality::Preset::Low, Quality::Preset::Medium, Quality::Preset::High, Quality::Preset::Ultra})
-        if (Engine::EnumName(preset) == name)
-            return Quality::Instance().ApplyQualitySettings(preset);
-    std::fprintf(stderr, "There is no quality %s.\n", name.c_str());
 }
 
 // True when the picture was written.
@@ -334,10 +336,10 @@ int Run(const Options& options) {
         if (level->HasFailed())
             return 1;
         view.Update();
+        if (options.quality != Quality::Preset::None) // that of the settings comes meanwhile
+            Quality::Instance().ApplyQualitySettings(options.quality);
         if (window)
             window->Draw(view.Draw(window->Width(), window->Height()));
-        if (hasShot && !options.quality.empty())
-            UseQuality(options.quality);
         if (hasShot && world.clock.time >= options.shotTime)
             return WriteShot(view, window ? window.get() : Engine::Window::OpenHidden(1280, 720).get(),
                              options.shotFile)

@@ -85,15 +85,16 @@ constexpr std::size_t LayerPair(int a, int b) {
     return static_cast<std::size_t>(a * layersCount + b);
 }
 
-// A player who comes back to a battle goes on with his counts.
-void ResetAnalytics() {
+// A player who comes back to a battle goes on with his counts. False for him.
+bool ResetAnalytics() {
     const std::string session = NetworkEnviroment::IsClient() ? ClientManager::Instance()->PlayerSessionId()
                                                               : Engine::Format("offlineBattle_{0}", Engine::NewGuid());
     LocalSettings::BattlePrefs& last = LocalSettings::Instance().LastBattlePrefs();
     if (!session.empty() && last.PlayerSessionId() == session)
-        return;
+        return false;
     last.SetPlayerSessionId(session);
     BattleAnalytics::Reset();
+    return true;
 }
 
 // The tutorial is measured the first time only.
@@ -114,10 +115,10 @@ Engine::Routine TrackBattleAttributes(const BattleManager& battle) {
     }
 }
 
-void ReportStart(BattleManager& battle) {
+void ReportStart(BattleManager& battle, bool isNew) {
     const bool isOnline = NetworkEnviroment::IsClient();
     const int squadmates = isOnline ? GroupInfoExtensions::GroupSize(Group::Instance().Info()) - 1 : 0;
-    if (!TutorialLogic::Current() && (!isOnline || !ClientManager::Instance()->IsReturnedToBattle))
+    if (isNew && !TutorialLogic::Current() && (!isOnline || !ClientManager::Instance()->IsReturnedToBattle))
         BattleAnalytics::MatchStarted(battle.Level(), isOnline, squadmates, battle.ActiveModules());
     if (!LaunchParams::WithoutMeta())
         battle.StartRoutine(TrackBattleAttributes(battle));
@@ -307,8 +308,7 @@ void BattleManager::ProcessMatchLoadingFinished(const MatchInfo& matchInfo) {
 void BattleManager::StartBattle() {
     for (IBattleManagerModule* module : _activeModules)
         module->StartBattle();
-    if (!NetworkEnviroment::IsServer())
-        ResetAnalytics();
+    const bool isNew = !NetworkEnviroment::IsServer() && ResetAnalytics();
     for (const Engine::Ref<Character>& character : *NetworkEnviroment::World().GetComponents<Character>())
         if (character)
             _characters.push_back(character.Get());
@@ -323,7 +323,7 @@ void BattleManager::StartBattle() {
     if (NetworkEnviroment::IsServer())
         ServerAnalytics::OnMatchStart(*this);
     else
-        ReportStart(*this);
+        ReportStart(*this, isNew);
     if (_gameLogic->HasProperty(AbstractGameLogic::Property::NeedAFKWarden))
         if (BattleAfkWarden* warden = BattleAfkWarden::Spawn(&GetTransform()))
             warden->InitilizeListeners();

@@ -283,7 +283,7 @@ namespace {
 
 // Once the menu can show what it leads to.
 Engine::Routine FollowLaunchLink() {
-    while (!UIManager::HasInstance() || UIManager::Instance()->IsBusy() ||
+    while (!UIManager::HasInstance() || UIManager::Instance()->IsBusy() || !ClientManager::Instance()->IsIdle() ||
            (!LaunchParams::WithoutMeta() && !Meta::ServerConnection::Instance()->IsAuthed()))
         co_await NextFrame();
     DeepLinks::ResolveLaunchLink();

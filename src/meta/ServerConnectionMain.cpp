@@ -95,8 +95,7 @@ void ServerConnectionMain::Reset() {
     _requestId = 0;
     _busyRequestsAmount = 0;
     const auto failed = std::exchange(_requests, {});
-    _responses.clear();
-    _events.clear();
+    _received.clear();
     _draining = false;
     _connectionRequestTimeout = Never;
     _nextPingTime = CurrentTime() + _pingInterval;
@@ -258,8 +257,7 @@ void ServerConnectionMain::Update() {
 
     if (CheckTimeouts())
         return;
-    ProcessResponses();
-    ProcessEvents();
+    ProcessReceived();
 }
 
 ServerConnectionMain::StateSnapshot ServerConnectionMain::Snapshot() const {

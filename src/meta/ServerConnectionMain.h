@@ -109,8 +109,8 @@ private:
     // True when one has waited too long.
     bool CheckTimeouts();
     void FailPendingRequests(bool keepBackground);
-    void ProcessResponses();
-    void ProcessEvents();
+    void ProcessReceived();
+    void Answer(std::uint32_t requestId);
 
     // The login, in ServerConnectionLogin.cpp.
     void ProcessConnected();
@@ -133,8 +133,12 @@ private:
     int _busyRequestsAmount = 0;                    // in flight, without pings
     std::map<std::uint32_t, RequestData> _requests; // in flight, by id
     std::vector<RequestData> _pendingRequests;
-    std::vector<std::uint32_t> _responses; // ids whose answer is here
-    std::vector<std::unique_ptr<AbstractEvent>> _events;
+    // What came and is still to be handled.
+    struct Received {
+        std::unique_ptr<AbstractEvent> event; // none for an answer
+        std::uint32_t requestId = 0;          // which is answered
+    };
+    std::vector<Received> _received;
 
     // Waits for the next update.
     std::optional<std::uint16_t> _disconnectCode;

@@ -147,7 +147,7 @@ void ServerConnectionMain::ReceiveMessage(const std::vector<std::uint8_t>& messa
     found->second.request->GetResponse().Deserialize(reader);
     found->second.isReadable = !reader.HasFailed();
     found->second.timeout = Never;
-    _responses.push_back(id);
+    _received.push_back({.requestId = id});
     const auto requestType = static_cast<RequestType>(type);
     if (reader.HasFailed())
         Log::Error("WebSocket(id = {0}): the response with type = {1} and requestId = {2} is damaged", _connectionId,
@@ -164,7 +164,7 @@ void ServerConnectionMain::ReceiveEvent(EventType type, Engine::ByteReader& read
             Log::Error("WebSocket(id = {0}): the event with type = {1} is damaged", _connectionId, NameOf(type));
             return;
         }
-        _events.push_back(std::move(event));
+        _received.push_back({.event = std::move(event)});
     }
     Log::Info("Received event with type = {0}", NameOf(type));
 }
@@ -204,45 +204,46 @@ void ServerConnectionMain::FailPendingRequests(bool keepBackground) {
         Fail(data.failureCallback);
 }
 
-void ServerConnectionMain::ProcessResponses() {
-    while (!_responses.empty()) {
-        const std::uint32_t id = _responses.front();
-        _responses.erase(_responses.begin());
-        const auto found = _requests.find(id);
-        if (found == _requests.end())
-            continue; // dropped meanwhile
-        const RequestData data = std::move(found->second);
-        _requests.erase(found);
-        if (data.request->Type() != RequestType::Ping)
-            --_busyRequestsAmount;
-        if (!data.isReadable)
-            Fail(data.failureCallback);
-        else
-            data.responseCallback(data.request->GetResponse());
-    }
+void ServerConnectionMain::Answer(std::uint32_t requestId) {
+    const auto found = _requests.find(requestId);
+    if (found == _requests.end())
+        return; // dropped meanwhile
+    const RequestData data = std::move(found->second);
+    _requests.erase(found);
+    if (data.request->Type() != RequestType::Ping)
+        --_busyRequestsAmount;
+    if (!data.isReadable)
+        Fail(data.failureCallback);
+    else
+        data.responseCallback(data.request->GetResponse());
 }
 
-// In the order in which they came, so that the newest state stands in the end. What nobody handles stays.
-void ServerConnectionMain::ProcessEvents() {
+// In the order in which it came, answers and events alike, so that the newest state stands in the end. Events that
+// nobody handles stay.
+void ServerConnectionMain::ProcessReceived() {
     std::size_t next = 0;
-    for (std::size_t left = _events.size(); left > 0; --left) {
-        if (State() != ConnectionState::Authed || next >= _events.size())
-            return; // a handler has reset the connection
-        const auto handler = _eventHandlers.find(_events[next]->Type());
-        if (handler == _eventHandlers.end()) {
+    for (std::size_t left = _received.size(); left > 0 && next < _received.size();
+         --left) { // a handler may reset it all
+        const AbstractEvent* event = _received[next].event.get();
+        const auto handler = event ? _eventHandlers.find(event->Type()) : _eventHandlers.end();
+        if (event && (State() != ConnectionState::Authed || handler == _eventHandlers.end())) {
             ++next;
             continue;
         }
-        const std::unique_ptr<AbstractEvent> event = std::move(_events[next]);
-        _events.erase(_events.begin() + static_cast<std::ptrdiff_t>(next));
+        const Received received = std::move(_received[next]);
+        _received.erase(_received.begin() + static_cast<std::ptrdiff_t>(next));
+        if (!received.event) {
+            Answer(received.requestId);
+            continue;
+        }
         const auto call = handler->second; // which may replace itself
-        call(*event);
+        call(*received.event);
     }
 }
 
 void ServerConnectionMain::InvokeEvent(std::unique_ptr<AbstractEvent> event) {
     Log::Info("Invoked event with type = {0}", NameOf(event->Type()));
-    _events.push_back(std::move(event));
+    _received.push_back({.event = std::move(event)});
 }
 
 } // namespace Meta

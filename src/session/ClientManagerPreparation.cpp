@@ -27,6 +27,7 @@
 
 namespace Game {
 
+using Utils::Analitycs::BattleAnalytics;
 using Vexnet::NetworkEnviroment;
 
 namespace {
@@ -53,6 +54,7 @@ void ClientManager::BeginMatch(ClientMode mode) {
     IsReturnedToBattle = mode == ClientMode::Online && _state == ClientState::IdleDuringMatch;
     _isAwaitedElsewhere = mode != ClientMode::Online && (_isAwaitedElsewhere || _state == ClientState::IdleDuringMatch);
     ForgetMatch();
+    BattleAnalytics::ClearMatchInfo(); // of one that was left, and whose result may still have come
     _clientMode = mode;
     _activeLevel = nullptr;
     _matchDoneEvent.reset();
@@ -276,7 +278,7 @@ bool ClientManager::SelectPreset(int presetIndex) {
 Engine::Routine ClientManager::PrepareMatch(bool canSelectPresets) {
     SetState(ClientState::PreparingMatch);
     _screens->ActivateGameInfoScreen(*_matchInfo, canSelectPresets, false);
-    Utils::Analitycs::BattleAnalytics::SetMatchInfo(*_matchInfo);
+    BattleAnalytics::SetMatchInfo(*_matchInfo);
     co_await Engine::Seconds(_matchInfo->matchType == Meta::MatchType::BattleRoyale ? 3 : 0.5f);
 
     const std::shared_ptr<const MatchInfo> match = _preparedMatch = _matchInfo;

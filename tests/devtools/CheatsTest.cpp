@@ -8,6 +8,7 @@
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
 #include "servers/meta/Clans.h"
+#include "session/OnlineMatch.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 #include "ui/options/OptionsScreen.h"
@@ -143,4 +144,19 @@ TEST_F(BattleCheatTest, IsOfferedWhereItFitsAndEndsTheMatch) {
     Run(1);
     EXPECT_TRUE(match.Battle().IsGameFinished);
     EXPECT_FALSE(isOffered(Any));
+}
+
+TEST(OnlineBattleCheat, IsObeyedByServersForTests) {
+    OnlineMatch match(Data::LevelId(1));
+    OnlineMatch::Client& client = match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    const auto win = [&] {
+        client.On([](auto&) { BattleCheat(BattleCheat::BattleType::Any, CheatCommand::Win).Send(); });
+        match.Run(1);
+        return match.server->On([](const BattleManager* battle) { return battle->IsGameFinished; });
+    };
+    EXPECT_FALSE(win());
+    match.server->obeysCheats = true;
+    EXPECT_TRUE(win());
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
 }

@@ -119,6 +119,27 @@ TEST(ServerConnectionTest, AnswersFindTheirRequestsInAnyOrder) {
         EXPECT_EQ(answers[i], std::to_string(i));
 }
 
+TEST(ServerConnectionTest, WhatCameWhileTheGameStoodStillIsHeardInItsOrder) {
+    MetaServer meta;
+    meta.Connect();
+    meta.LogIn();
+    std::string heard;
+    meta.connection.RegisterEventHandler<Meta::GroupKickEvent>(
+        [&](Meta::GroupKickEvent& event) { heard += event.groupId; });
+    meta.connection.Send(Meta::ListFriendsRequest(), [&](Meta::ListFriendsRequest::Response&) { heard += "answer "; });
+    const MetaServer::Frame frame = meta.NextRequest();
+    Meta::GroupKickEvent kick;
+    kick.groupId = "before ";
+    meta.Push(kick);
+    meta.Answer(frame, Meta::ListFriendsRequest::Response());
+    kick.groupId = "after";
+    meta.Push(kick);
+    for (int i = 0; i < 50; ++i)
+        meta.server.Receive(std::chrono::milliseconds(2));
+    EXPECT_TRUE(meta.RunUntil([&] { return heard.size() > 17; }));
+    EXPECT_EQ(heard, "before answer after");
+}
+
 TEST(ServerConnectionTest, EventsWaitForTheirHandler) {
     MetaServer meta;
     meta.Connect();

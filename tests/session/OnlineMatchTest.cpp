@@ -333,6 +333,7 @@ TEST_F(OnlineMatchTest, TheMetaServerArrangesIt) {
     EXPECT_EQ(screens.back(), "result");
     EXPECT_EQ(events.Values("BattleDisconnect", {"reason", "matchId", "proxy"}), R"("Disconnect" "first" false)");
     EXPECT_EQ(events.Count("BattleConnect"), 2);
+    EXPECT_EQ(events.Count("MatchStarted"), 1);
     EXPECT_EQ(events.Values("MatchStarted", {"isOnline", "playerQuantity"}), "true 1");
     EXPECT_EQ(events.Values("MatchFinished", {"isOnline", "disconnectsCount"}), "true 1");
     EXPECT_TRUE(events.Last("MatchFinished")["latency50"].IsNumber());
@@ -430,6 +431,9 @@ TEST_F(OnlineMatchTest, AProxyHelpsAndPatienceEnds) {
     PresetData::UpdateFirstOrderPresetData(false);
     EXPECT_EQ(PresetData::Hero(), Utils::Analitycs::RecordName(Account::Instance().GetPresetHero(1)))
         << "analytics forget the match's loadouts, too";
+    client->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG, false);
+    ASSERT_TRUE(RunUntil(State::Playing, 10));
+    EXPECT_EQ(events.Values("MatchStarted", {"isOnline", "matchId"}), R"(false "")") << "nor is this one still it";
 }
 
 TEST_F(OnlineMatchTest, AMatchAgainstBotsIsDecidedHereAndReported) {

@@ -243,7 +243,7 @@ TEST_F(SocialTest, PlayersJoinClansAndBuyForThem) {
 
 TEST_F(SocialTest, AClanSaleGetsBetterWithItsBuyers) {
     const ClanSaleData& sale = *ClanSaleDataCollection::Instance().GetItem(Data::ClanSaleId(1));
-    for (const auto& [buyers, reached, next] : {std::tuple(2, 0, 1), {3, 1, 2}, {9, 1, 2}, {10, 2, 0}}) {
+    for (const auto& [buyers, reached, next] : {std::tuple(1, 0, 1), {2, 1, 2}, {9, 1, 2}, {10, 2, 0}}) {
         Meta::ClanSaleState state;
         state.activeClanStatus.finishedSalesCount = 3;
         Meta::ClanSaleState::ClanSale running;

@@ -222,10 +222,10 @@ UI::ScreenPlace* UIManager::FindPlace(UINavigationNodeId id) const {
     const auto found = std::ranges::find_if(_places, [&](const UI::ScreenPlace* place) {
         if (place->node == id)
             return true;
-        if (place->screen)
-            return std::ranges::find(place->screen->Tabs(), id, &UI::AbstractScreenTab::NavigationNodeId) !=
-                   place->screen->Tabs().end();
-        const auto* data = NavigationNode::GetUIData<ScreenData>(place->node);
+        if (place->screen && std::ranges::find(place->screen->Tabs(), id, &UI::AbstractScreenTab::NavigationNodeId) !=
+                                 place->screen->Tabs().end())
+            return true;
+        const auto* data = NavigationNode::GetUIData<ScreenData>(place->node); // also lists pages that are no tabs
         return tabData && data && std::ranges::find(data->TabsData(), tabData) != data->TabsData().end();
     });
     return found == _places.end() ? nullptr : *found;

@@ -32,7 +32,7 @@ void UIManager::ActivateMatchmakingScreen(const Meta::QueueInfo& queue) {
     if (!screen)
         return;
     screen->SetQueueInfo(queue);
-    if (!IsAt(_screens->matchmakingScreen))
+    if (!IsAt(_screens->matchmakingScreen) || _isBusy) // he may be on his way out
         ChangeScreen(State(screen));
 }
 

@@ -39,13 +39,17 @@ constexpr int keysOfRow = 1000;
 } // namespace
 
 void RewardSquareScreen::Enable(const EnableSate& state) {
+    OnDataChanged();
+    OnceArrived(*this, &TellOfCompletion);
+}
+
+void RewardSquareScreen::OnDataChanged() {
     const RewardSquareData& square = RewardSquareData::CurrentInstance();
     for (std::size_t i = 0; i < _rowPriceLabels.size(); ++i)
         _rowPriceLabels[i]->SetText(i < square.RowPrices().size()
                                         ? TextsManager::GetTextFormat("reward_square_row_price",
                                                                       UIConfig::GetPriceString(square.RowPrices()[i]))
                                         : std::string());
-    OnceArrived(*this, &TellOfCompletion);
 }
 
 // Once for each square, also when the same one comes round again.

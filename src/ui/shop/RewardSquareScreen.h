@@ -17,6 +17,7 @@ class RewardSquareScreen : public RewardGridScreen {
 public:
     // The first time after its last cell, it tells what comes next.
     void Enable(const EnableSate& state) override;
+    void OnDataChanged() override;
 
 protected:
     std::string Title() const override;

@@ -1,6 +1,7 @@
 #include "ui/shop/ShopCard.h"
 
 #include "account/Account.h"
+#include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/heroes/HeroData.h"
@@ -418,6 +419,11 @@ void Describe(ShopCard& card, const EliteBattlePass& pass) {
     Sell(card, pass, pass.price, {});
 }
 
+void Describe(ShopCard& card, const BattlePassPoints&) {
+    if (const BattlePassInfo* info = Account::Instance().GetBattlePassInfo(); info && info->passData->productPlacement)
+        card.picture = info->passData->productPlacement->defaultImage;
+}
+
 void Describe(ShopCard& card, const EliteClanPass& pass) {
     if (pass.defaultImage.RuntimeKeyIsValid())
         card.picture = pass.defaultImage;
@@ -535,8 +541,9 @@ ShopCard ShopCard::Of(ProductPlacement& product, VisualDataType place) {
     card.info = InfoOf(product);
     DescribeAsEachOf<AbstractKit, Kit, ClanSaleKit, GachaKitData, RewardSquareKitData, RewardSquareSpecialKitData,
                      KitSet, HeroShards, Intel, ComboCurrencyPack, GoodsSetData, StarterKit, PiggyBankData,
-                     PeriodicReward, RandomAdsKit, Ads, BonusProduct, SalePass, EliteBattlePass, EliteClanPass,
-                     ClubPass, DisplayOnlyProductPlacement, BlackFriday, HeroAnnouncement, FirstPurchaseBonus>(card);
+                     PeriodicReward, RandomAdsKit, Ads, BonusProduct, SalePass, EliteBattlePass, BattlePassPoints,
+                     EliteClanPass, ClubPass, DisplayOnlyProductPlacement, BlackFriday, HeroAnnouncement,
+                     FirstPurchaseBonus>(card);
     if (!card.choices.empty() && card.action.empty())
         card.action = TextsManager::GetText("shop_card_choose");
     return card;

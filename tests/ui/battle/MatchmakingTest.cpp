@@ -28,6 +28,10 @@ TEST_F(OfflineMenus, WhoWaitsSeesHowLongItTakesAndAHint) {
     UIManager::Instance()->ActivateMatchmakingScreen({.matchType = Meta::MatchType::Rating});
     world.Step();
     EXPECT_THAT(Texts(), Not(Contains("00:30")));
+    UIManager::Instance()->ActivateStartScreen();
+    UIManager::Instance()->ActivateMatchmakingScreen({.matchType = Meta::MatchType::Rating});
+    Settle();
+    EXPECT_EQ(Screen(), "MatchmakingScreen") << "the search has begun anew while he was on his way out";
     Click("Cancel");
     Settle();
     EXPECT_EQ(Screen(), "StartScreen");

@@ -324,6 +324,10 @@ TEST_F(SeasonalEventTest, TheCargoIsBesideEveryEvent) {
                                                     Data::UINavigationNodeId(3410)); // as its last days are told
         Settle();
         EXPECT_THAT(Texts("PassPage"), Not(testing::IsEmpty()));
+        Click("Home");
+        Game::UIManager::Instance()->ActivateUINode(Data::UINavigationNodeId(3410)); // by a link to the page itself
+        Settle();
+        EXPECT_THAT(Texts("PassPage"), Not(testing::IsEmpty()));
     }
 }
 

@@ -28,6 +28,7 @@
 #include "ui/shop/ContextOffers.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardPopupMessage.h"
+#include "ui/shop/ShopCard.h"
 #include "ui/social/InboxScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -190,6 +191,11 @@ TEST_F(ShopScreenTest, QuestionsShowThingsAndThenAProduct) {
     OpenShop(UI::ShopTab::EventCurrency);
     Click("LanternsForGold/Buy");
     EXPECT_THAT(Texts("Body/Thing"), Not(Contains(HasSubstr("100")))) << "the small picture would cut it in two";
+    for (ProductPlacement* product : ProductPlacementCollection::Instance().GetItems<ProductPlacement>()) {
+        const UI::ShopCard card = UI::ShopCard::Of(*product, UI::VisualDataType::Reward);
+        EXPECT_TRUE(card.thing || card.portrait || card.picture.RuntimeKeyIsValid() || !card.content.elements.empty())
+            << product->name << " has no picture";
+    }
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 

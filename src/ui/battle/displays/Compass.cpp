@@ -86,6 +86,12 @@ bool AbstractCompassPointer::ApplyPosition(const Indicator& indicator, const Eng
     return info.outOfView || isTaken;
 }
 
+void AbstractCompassPointer::StandByName(const Indicator& indicator, const Character& character,
+                                         Engine::Vector2 offset) {
+    if (const auto name = GameScreen::Instance()->CharacterIcons()->FindName(character))
+        indicator.Root()->SetAnchoredPosition(*name + offset);
+}
+
 void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
     const BattleManager* battle = BattleManager::Instance();
     const auto* logic = battle ? dynamic_cast<const TeamDeathmatchGameLogic*>(battle->GameLogic()) : nullptr;
@@ -100,8 +106,8 @@ void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
         return;
     const bool isAway = ApplyPosition(indicator, hunted->WorldPosition());
     indicator._arrow->SetObjectActive(isAway);
-    if (const auto name = GameScreen::Instance()->CharacterIcons()->FindName(*hunted); name && !isAway)
-        indicator.Root()->SetAnchoredPosition(*name + indicator._besideName);
+    if (!isAway)
+        StandByName(indicator, *hunted, indicator._besideName);
     indicator._iconRoot->GetTransform().SetRotation({});
     indicator._mainCanvasGroup->Show(Fade::None);
 }
