@@ -202,21 +202,6 @@ void PlayButton::OnCompetitionButtonClick() {
         _competitionInfo->CompetitionData()->OnLobbyButtonClick();
 }
 
-namespace {
-
-// Whoever leads a squad takes along whom there is room for.
-std::vector<std::string> MatesForZombies() {
-    const Group& group = Group::Instance();
-    std::vector<std::string> ids;
-    if (group.LeaderId() == Account::Instance().PlayerId())
-        for (const Meta::GroupMember& mate : group.Info()->members)
-            if (std::ssize(ids) < Group::GroupMaxSize(Meta::GroupType::Zombie) - 1)
-                ids.push_back(mate.accountInfo.playerId);
-    return ids;
-}
-
-} // namespace
-
 void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
     PopupMessageManager& popups = Popups();
     const Group& group = Group::Instance();
@@ -230,26 +215,23 @@ void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
 }
 
 void PlayButton::AskToLeaveGroup(const Engine::Action<>& action) {
-    const std::vector<std::string> mates = MatesForZombies();
-    const auto leave = [action, mates] {
-        LeaveGroup([action, mates] {
-            action();
-            for (const std::string& id : mates)
-                Group::Instance().SendGroupInvite(id, Meta::GroupType::Zombie);
-        });
-    };
-    Popups().ShowDialogMessage(
-        {.message = TextsManager::GetText(mates.empty() ? "dialog_message_leave_squad_warning"
-                                                        : "dialog_message_take_squad_along"),
-         .stake = DialogStake::Loss,
-         .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"), .onClick = leave}},
-         .cancel = {{}}});
+    const bool isAlone = Group::Instance().Followers(Meta::GroupType::Zombie).empty();
+    Popups().ShowDialogMessage({.message = TextsManager::GetText(isAlone ? "dialog_message_leave_squad_warning"
+                                                                         : "dialog_message_take_squad_along"),
+                                .stake = DialogStake::Loss,
+                                .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
+                                             .onClick =
+                                                 [action] {
+                                                     LeaveGroup(action);
+                                                 }}},
+                                .cancel = {{}}});
 }
 
 void PlayButton::LeaveGroup(const Engine::Action<>& action) {
     PopupMessageManager& popups = Popups();
     popups.ShowPerformingOperationMessage();
-    Group::Instance().LeaveGroup(
+    Group::Instance().LeaveGroupFor(
+        Meta::GroupType::Zombie,
         [action, &popups] {
             popups.HideDialogMessage();
             action();

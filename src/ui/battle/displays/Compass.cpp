@@ -2,6 +2,7 @@
 
 #include "abilities/buffs/BuffsLogic.h"
 #include "battle/BattleEntity.h"
+#include "battle/BattleUIHelper.h"
 #include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
@@ -30,7 +31,7 @@ REFLECT(AbstractCompassPointer, Engine::Component)
 REFLECT(PriorityTargetCompassPointer::PriorityTargetIndicator, AbstractCompassPointer::Indicator,
         FIELD(_mainCanvasGroup), FIELD(_iconRoot), FIELD(_arrow), FIELD(_besideName))
 REFLECT(PriorityTargetCompassPointer, AbstractCompassPointer, FIELD(_priorityTargetIndicator))
-REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_log))
+REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_marks), FIELD(_log))
 
 namespace {
 
@@ -113,8 +114,11 @@ void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
 
 void Compass::LateUpdateComponent(Character* target, bool immediately) {
     const BattleManager* battle = BattleManager::Instance();
-    if (!battle || !battle->IsGameFinished)
-        ModeDisplayHolder::LateUpdateComponent(target, immediately);
+    if (battle && battle->IsGameFinished)
+        return;
+    ModeDisplayHolder::LateUpdateComponent(target, immediately);
+    // They would lie below what the fallen reads and chooses.
+    _marks->SetShown(!battle || !battle->BattleUIHelper().IsSelectingPreset(), FadeUnless(immediately));
 }
 
 const AbstractCompassPointer* Compass::FindTemplate(MissionType mission) const {

@@ -98,6 +98,7 @@ private:
     void KeepOffButtons(AbstractCompassPointer& pointer) const;
 
     Engine::RectTransform* _compasRoot = nullptr;
+    CustomCanvasGroup* _marks = nullptr;
     BattleLog* _log = nullptr;
 
     Engine::Vector2 _logCorner; // follows the log's, so that marks don't jump with each line
