@@ -9,6 +9,7 @@
 #include "config/patch/DataUpdateManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
+#include "servers/meta/Zombies.h"
 #include "session/GameServerConfig.h"
 #include "session/MatchInfoExtensions.h"
 
@@ -144,6 +145,8 @@ void Battles::EndZombies() {
         });
         if (const auto result = ResultOf(*battle.server))
             _server.FinishMatch(*result);
+        else
+            Zombies::GiveBackPasses(_server, battle.matchId);
     }
 }
 

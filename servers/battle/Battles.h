@@ -22,7 +22,8 @@ public:
     bool IsEmpty() const { return _battles.empty(); }
     // That nobody has won yet.
     std::size_t Running() const;
-    // Before the servers end: nobody can come back to the zombies then, so the floors behind him count.
+    // Before the servers end: nobody can come back to the zombies then, so the floors behind him count, or he has his
+    // attempt back when it hadn't begun.
     void EndZombies();
     // The one that began last.
     BattleServer& Newest() { return *_battles.back().server; }

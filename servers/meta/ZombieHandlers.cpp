@@ -92,6 +92,14 @@ void Zombies::UsePass(ServedPlayer& player) {
     mode.passAdAvailable = true;
 }
 
+// Where it was the free one, the next one has begun to come, so this is one more.
+void Zombies::GiveBackPasses(AccountServer& server, std::string_view matchId) {
+    for (const ServedMatch& match : server.Matches())
+        for (const MatchInfo::Player& place : match.info.players)
+            if (ServedPlayer* player = server.Find(place.playerId); player && match.info.matchId == matchId)
+                ++player->account.zombieMode.passes;
+}
+
 ZombieMatchResults Zombies::ReadResults(const Engine::Json& match) {
     ZombieMatchResults results;
     results.completedWaves = static_cast<std::uint8_t>(match["completed_waves"].AsInt());

@@ -163,6 +163,12 @@ bool ClientManager::ShowMissedResult() {
 void ClientManager::TryLeaveMatch() {
     if (IsIdle())
         return;
+    if (_state == ClientState::Playing && NetworkEnviroment::IsOffline() && _battle->GameLogic()->HasOneLife() &&
+        !_battle->IsLocalPlayerAlive()) { // he is out, and has looked on for as long as he likes
+        _battle->FinishBattle(TeamId::ZOMBIE);
+        OnGameFinished();
+        return;
+    }
     const bool isSearching = _state == ClientState::SearchingMatch;
     SessionDialog question{.kind = SessionDialog::Kind::Question};
     if (isSearching) {

@@ -307,12 +307,19 @@ TEST(BattleRoyale, BotsPlayItToAnEnd) {
 
 struct BattleRoyaleMenus : OfflineMenus {};
 
-// Who falls doesn't wait for the others.
-TEST_F(BattleRoyaleMenus, EndsWithTheOwnPlaceAndLeadsBack) {
+// Who falls may look on, and doesn't have to.
+TEST_F(BattleRoyaleMenus, LeadsFromLookingOnToTheOwnPlaceAndBack) {
     UIManager::Instance()->EnterOfflineMatch(Data::LevelId(37), TeamId::A);
     ASSERT_TRUE(RunUntil([] { return BattleManager::Instance() && BattleManager::Instance()->IsGameStarted; }, 20));
+    world.Run(2);
     BattleManager::Instance()->LocalCharacter()->Health()->SetValue(0, {nullptr, DamageType::Pistol});
-    ASSERT_TRUE(RunUntil([] { return Screen() == "BattleRoyaleResultScreen"; }, 20));
+    world.Run(3);
+    EXPECT_THAT(Texts("RoyaleKiller"), testing::ElementsAre("DEFEAT", testing::HasSubstr("15")));
+    world.Run(7);
+    EXPECT_EQ(Screen(), "GameScreen");
+    EXPECT_THAT(Texts("Watched"), testing::Contains("Esc leads back"));
+    Press(Engine::Key::Escape);
+    ASSERT_TRUE(RunUntil([] { return Screen() == "BattleRoyaleResultScreen"; }, 3)) << Screen() << Popup();
     Settle();
     EXPECT_THAT(Texts("List"), testing::ElementsAre("The others are still fighting", "15", "Recruit", "0"));
     Click("Continue");

@@ -486,6 +486,17 @@ TEST_F(ServedMatchTest, FloorsClearedBeforeTheGameWasClosedArePaid) {
     EXPECT_EQ(player->inboxes.at(Meta::InboxType::Event).back().type, Meta::InboxMessage::Type::NotSeenRewards);
 }
 
+TEST_F(ServedMatchTest, WhoClosesTheGameBeforeTheZombiesComeKeepsHisAttempt) {
+    const Meta::Account::ZombieMode& mode = Served().zombieMode;
+    const int attempts = mode.passes + (mode.secondsUntilFreePass == 0);
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Zombie, {});
+    ASSERT_TRUE(RunUntil([&] { return server.MatchOf(*player); }, 20));
+    EXPECT_EQ(mode.passes + (mode.secondsUntilFreePass == 0), attempts - 1);
+    server.Disconnect(*player);
+    battles.EndZombies();
+    EXPECT_EQ(mode.passes + (mode.secondsUntilFreePass == 0), attempts);
+}
+
 TEST_F(ServedMatchTest, FromALeftIslandThroughItsStandingsToTheStart) {
     Served().rating = 50;
     Tell();

@@ -255,10 +255,6 @@ TeamId BattleRoyaleGameLogic::GetWinner(const Players& players) {
     // The last ones may have died in the same moment.
     if (AllPlayerResultsAreCollected())
         return _results[0].position == 1 ? _results[0].team : TeamId::ZOMBIE;
-    // Whoever plays on his own device doesn't wait for the others, as he doesn't online.
-    const Character* own = NetworkEnviroment::IsOffline() ? Battle().LocalCharacter() : nullptr;
-    if (own && own->Health()->IsDead && !own->Player->aiControlled)
-        return TeamId::ZOMBIE;
     if (!IsTimeOver())
         return TeamId::NONE;
     int place = 0;

@@ -163,10 +163,11 @@ TEST_F(ZombieModeScreenTest, WhoIsInvitedFromTheLobbyPlaysZombies) {
     EXPECT_EQ(Screen(), "ZombieModeScreen");
     Click("Menu/Open");
     Click("Menu/Home");
-    EXPECT_THAT(Dialog(), testing::HasSubstr("squad"));
+    EXPECT_THAT(Dialog(), testing::HasSubstr("invited to a new one"));
     Click("Confirm");
     EXPECT_EQ(Screen(), "StartScreen");
-    EXPECT_FALSE(Game::Group::Instance().IsGroupActive());
+    ASSERT_TRUE(Game::Group::Instance().IsGroupActive()) << "Sam comes along";
+    EXPECT_EQ(Game::Group::Instance().Info()->groupType, Meta::GroupType::Default);
 }
 
 TEST_F(ZombieModeScreenTest, NobodyWaitsForWhoWasInvitedToAnotherMatch) {

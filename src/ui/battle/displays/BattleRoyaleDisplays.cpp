@@ -116,24 +116,29 @@ void BattleRoyaleKiller::OnScreenEnable(Character*) {
 }
 
 void BattleRoyaleKiller::OnGameResultRecieved(const GameResultMessage& message) {
-    _isKnown = message.killerData.killer != nullptr;
-    if (!_isKnown)
-        return;
-    _killerData = message.killerData;
+    _isKnown = message.position > 0; // who only watches has no place
+    _hasKiller = message.killerData.killer != nullptr;
+    if (_hasKiller)
+        _killerData = message.killerData;
     _resultLabel->SetText(TextsManager::GetText("gamescreen_defeat"));
     _resultPlaceLabel->SetText(TextsManager::GetTextFormat("gamescreen_battle_royale_lose", message.position));
 }
 
 void BattleRoyaleKiller::LateUpdateComponent(Character*, bool immediately) {
-    const bool isShown = _isKnown && !BattleManager::Instance()->IsLocalPlayerAlive() && !Screen().HasSeenHisEnd();
+    const BattleManager& battle = *BattleManager::Instance();
+    // At the end of the battle, RoundResult tells whoever fell by himself.
+    const bool isShown =
+        _isKnown && (_hasKiller || !battle.IsGameFinished) && !battle.IsLocalPlayerAlive() && !Screen().HasSeenHisEnd();
     _canvasGroup->SetShown(isShown, FadeUnless(immediately));
     if (!isShown)
         return;
+    _killerView->SetObjectActive(_hasKiller);
     if (_killerData) { // the result may come before what it was
         _killerView->SetData(*_killerData);
         _killerData.reset();
     }
-    _killerView->UpdateView();
+    if (_hasKiller)
+        _killerView->UpdateView();
 }
 
 void BattleRoyaleKiller::OnScreenDisable() {

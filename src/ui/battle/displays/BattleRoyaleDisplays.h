@@ -84,7 +84,7 @@ private:
     KillerView* _killerView = nullptr;
     Engine::UIText* _resultLabel = nullptr;
     Engine::UIText* _resultPlaceLabel = nullptr;
-    bool _isKnown = false;
+    bool _isKnown = false, _hasKiller = false;
     std::optional<KillerData> _killerData; // that isn't shown yet
 };
 
