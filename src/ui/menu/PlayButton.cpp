@@ -26,6 +26,7 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/social/FriendsScreen.h"
 #include "ui/social/MatesReady.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -209,22 +210,10 @@ void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
         !Meta::ServerConnection::Instance()->IsAuthed())
         popups.ShowDialogMessage(TextsManager::GetText("dialogmessage_message16"));
     else if (group.IsGroupActive() && group.Info()->groupType == Meta::GroupType::Default)
-        AskToLeaveGroup(action);
+        FriendsScreen::AskToLeaveGroupFor(Meta::GroupType::Zombie, "dialog_message_leave_squad_warning",
+                                          "dialog_message_take_squad_along", [action] { LeaveGroup(action); });
     else
         action();
-}
-
-void PlayButton::AskToLeaveGroup(const Engine::Action<>& action) {
-    const bool isAlone = Group::Instance().Followers(Meta::GroupType::Zombie).empty();
-    Popups().ShowDialogMessage({.message = TextsManager::GetText(isAlone ? "dialog_message_leave_squad_warning"
-                                                                         : "dialog_message_take_squad_along"),
-                                .stake = DialogStake::Loss,
-                                .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
-                                             .onClick =
-                                                 [action] {
-                                                     LeaveGroup(action);
-                                                 }}},
-                                .cancel = {{}}});
 }
 
 void PlayButton::LeaveGroup(const Engine::Action<>& action) {

@@ -447,16 +447,8 @@ void ZombieModeScreen::OnHomeButtonClicked() {
     if (Group::Instance().LocalPlayerInfo().isReady)
         return popups.ShowDialogMessage(
             TextsManager::GetTextFormat("dialog_message_cant_leave_while_ready", NameOfLobby()));
-    const bool isAlone = Group::Instance().Followers(Meta::GroupType::Default).empty();
-    popups.ShowDialogMessage({.message = TextsManager::GetText(isAlone ? "dialog_message_leave_zombie_lobby_warning"
-                                                                       : "dialog_message_take_squad_home"),
-                              .stake = DialogStake::Loss,
-                              .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
-                                           .onClick =
-                                               [this] {
-                                                   LeaveZombieLobby();
-                                               }}},
-                              .cancel = {{}}});
+    FriendsScreen::AskToLeaveGroupFor(Meta::GroupType::Default, "dialog_message_leave_zombie_lobby_warning",
+                                      "dialog_message_take_squad_home", [this] { LeaveZombieLobby(); });
 }
 
 void ZombieModeScreen::LeaveZombieLobby() {
