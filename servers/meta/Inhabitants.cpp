@@ -30,10 +30,11 @@ std::uint32_t PlaceOf(std::size_t index) {
     return static_cast<std::uint32_t>(index * 5 % std::size(names));
 }
 
-// What he comes back to. There are few masters, and so many beginners that a newcomer meets nobody else.
+// What he comes back to. There are few masters, and so many beginners that newcomers meet hardly anybody else, also in
+// two matches at once.
 std::uint32_t UsualRating(std::size_t index) {
     const std::uint32_t place = PlaceOf(index);
-    return 5 + 2 * place + place * place * place / 13;
+    return 5 + 2 * place + place * place * place * place / 455;
 }
 
 // --- In a clan. They do it by the same requests as everybody.

@@ -125,7 +125,9 @@ bool AnimatorLogic::InRangeAttackPose() const {
 
 AnimatorLogic::Locomotion AnimatorLogic::FindTarget(float speedNow) {
     const PhysicsBasedCharacterController* body = _c->PBController();
-    if (!BattleManager::Instance()->IsGameStarted || (body && body->Velocity().y > body->GroundedVelocityThreshold()) ||
+    // On a lift he walks on while it rises.
+    const bool isThrown = body && !body->IsGrounded() && body->Velocity().y > body->GroundedVelocityThreshold();
+    if (!BattleManager::Instance()->IsGameStarted || isThrown ||
         (_c->buffLogic && _c->buffLogic->HasRestriciton(BuffData::Restrictions::Move)))
         return {};
 

@@ -115,11 +115,12 @@ void PhysicsBasedCharacterController::Float() {
     const auto hit = _raycastAsSphere ? Engine::Physics::SphereCast(origin, _raycastSphereRadius, _raycastDirection,
                                                                     _raycastDistance, ground)
                                       : Engine::Physics::Raycast(origin, _raycastDirection, _raycastDistance, ground);
+    const Vector3 velocity = _rigidbody->velocity - (hit && hit->rigidbody ? hit->rigidbody->velocity : Vector3());
     if (Engine::Time::Now() > _lastExplosionForceTiming + _groundedDisableDuration) {
         IsUngroundedByForce = false;
         if (hit)
             SetGrounded(hit->distance <= _rideHeight + _groundedDetectionTreshold &&
-                        _rigidbody->velocity.y < _groundedVelocityThreshold);
+                        velocity.y < _groundedVelocityThreshold);
     }
     const Vector3 down = -Vector3::Up();
     if (!hit || !_isGrounded) {
@@ -130,9 +131,8 @@ void PhysicsBasedCharacterController::Float() {
         return;
     // A damped spring between the body and whatever it stands on. What reaches above its knees is no ground to climb.
     constexpr float knees = 0.5f;
-    const Vector3 groundVelocity = hit->rigidbody ? hit->rigidbody->velocity : Vector3();
     const float spring = std::max(hit->distance - _rideHeight, -knees) * _rideSpringStrength -
-                         Vector3::Dot(down, _rigidbody->velocity - groundVelocity) * _rideSpringDamper;
+                         Vector3::Dot(down, velocity) * _rideSpringDamper;
     if (!_isGrounded && spring > 0) // whoever was pushed off the ground doesn't sink into it, but isn't held
         return;
     _rigidbody->AddForce(down * (spring * fixedDeltaTime * _rideForceUpdateSpeedPerSecond));

@@ -400,6 +400,25 @@ void Group::LeaveGroup(Engine::Function<void()> success, Failure failure) {
     });
 }
 
+void Group::LeaveGroupFor(Meta::GroupType next, Engine::Function<void()> success, Failure failure) {
+    LeaveGroup(
+        [this, next, success, followers = Followers(next)] {
+            success();
+            for (const std::string& id : followers)
+                SendGroupInvite(id, next);
+        },
+        failure);
+}
+
+std::vector<std::string> Group::Followers(Meta::GroupType next) const {
+    std::vector<std::string> ids;
+    if (IsGroupActive() && _leaderId == Account::Instance().PlayerId())
+        for (const Meta::GroupMember& mate : _groupInfo->members)
+            if (std::ssize(ids) < GroupMaxSize(next) - 1)
+                ids.push_back(mate.accountInfo.playerId);
+    return ids;
+}
+
 namespace {
 
 // Requests that only a leader may make.

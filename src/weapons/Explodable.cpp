@@ -174,7 +174,7 @@ void Explodable::ApplyRadiusModificator(float mult) {
 }
 
 void Explodable::ApplyWeaponModificators(const WeaponModificators& modificators) {
-    _radius *= modificators.values.MissileExplosionRadiusMult;
+    ApplyRadiusModificator(modificators.values.MissileExplosionRadiusMult);
     _damage =
         static_cast<int>(std::nearbyint(modificators.values.MissileExplosionDamageMult * static_cast<float>(_damage)));
 }
@@ -323,11 +323,6 @@ void BlindingFlashExplosion::SetAbilityOwner(const AbstractAbility* abilityOwner
         else if (modifier.type == Modifier::Type::AllyBuffDurationMult)
             _blindingFlashProcessor.ApplyAllyMult(modifier.mult);
     });
-}
-
-void BlindingFlashExplosion::ApplyWeaponModificators(const WeaponModificators& modificators) {
-    Explodable::ApplyWeaponModificators(modificators);
-    _blindingFlashProcessor.ApplyRadiusModificator(modificators.values.MissileExplosionRadiusMult);
 }
 
 void BlindingFlashExplosion::ApplyRadiusModificator(float mult) {

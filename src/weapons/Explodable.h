@@ -33,7 +33,7 @@ public:
     virtual void Init();
     // Takes over the ability's upgrades: those of its missiles, or those of the shots of its weapon.
     virtual void SetAbilityOwner(const AbstractAbility* abilityOwner, bool isMissile);
-    virtual void ApplyWeaponModificators(const WeaponModificators& modificators);
+    void ApplyWeaponModificators(const WeaponModificators& modificators);
     virtual void ApplyRadiusModificator(float mult);
     void SetWeaponOwner(const AbstractWeapon* weapon) { _weaponOwner = weapon; }
 
@@ -119,7 +119,6 @@ public:
     void Explode(const Engine::Vector3& position, const Engine::Quaternion& rotation, Character* owner) override;
     void Init() override;
     void SetAbilityOwner(const AbstractAbility* abilityOwner, bool isMissile) override;
-    void ApplyWeaponModificators(const WeaponModificators& modificators) override;
     void ApplyRadiusModificator(float mult) override;
     float CastRadius() const override { return _blindingFlashProcessor.CastMagnitude(); }
 

@@ -1,6 +1,7 @@
 #include "battle/Room.h"
 #include "battle/ColliderTags.h"
 #include "battle/StillMatch.h"
+#include "battle/props/SceneAnimations.h"
 #include "characters/EmotionsLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
@@ -9,6 +10,7 @@
 #include "engine/TestWorld.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 
 using namespace Game;
@@ -103,6 +105,29 @@ TEST_F(ElbowRoomTest, WhoStandsBelowALiftSlidesAsideWhateverHeDoes) {
     EXPECT_GT(lowest, -0.4f);
     EXPECT_LT(highest, 0.4f);
     EXPECT_EQ(person.Health()->GetValue(), health);
+}
+
+TEST(RoomTest, ALiftTakesAlongWhatIsOnIt) {
+    struct Terminal : StillMatch {
+        Terminal() : StillMatch("Terminal") {}
+        void TestBody() override {}
+    } terminal;
+    const Engine::Transform& lift =
+        *Engine::Scenes::FindObject<LoopedAnimationSyncHelper>()->GetTransform().Find("Platform");
+    const Engine::Transform& person = terminal.others[0]->GetTransform();
+    Engine::SceneObject& flat = MakeBlock(lift.Position() + Vector3(0.8f, 0.3f, 0), {0.3f, 0.08f, 0.3f});
+    flat.AddComponent<Engine::Rigidbody>();
+    terminal.others[0]->GetTransform().SetPosition(lift.Position() + Vector3(0, 0.2f, 0));
+    terminal.Run(1);
+    const auto isAbove = [&](const Engine::Transform& rider, float height) {
+        EXPECT_NEAR(rider.Position().y - lift.Position().y, height, 0.06f) << lift.Position().y;
+    };
+    for (const float height : {2, 4, 3, 1}) { // up and down again
+        const bool wasBelow = lift.Position().y < height;
+        ASSERT_TRUE(terminal.match.RunUntil([&] { return (lift.Position().y < height) != wasBelow; }, 20));
+        isAbove(person, 0.12f);
+        isAbove(flat.GetTransform(), 0.16f);
+    }
 }
 
 TEST_F(ElbowRoomTest, WithoutRoomItKillsHim) {

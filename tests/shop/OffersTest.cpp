@@ -114,6 +114,17 @@ TEST_F(OffersTest, AnOfferComesWhereItBelongsAndOnlyWhileItIsGoodForLongEnough) 
     EXPECT_THAT(Showable(Context::Type::ShopScreen), Not(Contains("DockersForLess")));
 }
 
+TEST_F(OffersTest, WhatHasBeenOfferedRestsWhicheverOfferBringsIt) {
+    constexpr std::uint8_t shardsForBolt = 1;
+    Served().offers = {{.offerId = Data::OfferId(1), .modifierBindingIndex = shardsForBolt, .timeout = 80'000},
+                       {.offerId = Data::OfferId(3), .timeout = 80'000}};
+    Served().experience = 100'000;
+    Tell();
+    EXPECT_THAT(Showable(Context::Type::StartScreen), testing::Contains("Welcome"));
+    EXPECT_TRUE(MetaOffersConfig::Instance().TryShowOffer({.type = Context::Type::OperatorsScreen}));
+    EXPECT_THAT(Showable(Context::Type::StartScreen), testing::Not(testing::Contains("Welcome")));
+}
+
 TEST_F(OffersTest, TheServerMakesPersonalOffersEachForOnePurchase) {
     const auto isOffered = [&](int id) {
         return std::ranges::count(Account::Instance().Offers(), Data::OfferId(id), &AccountRecords::Offer::id) > 0;

@@ -84,6 +84,12 @@ TEST_F(ExplosionTest, WhoStandsNearerLosesMoreAndAWiderOneCountsOnce) {
     const int after = Lost(ally);
     Explode(Lane(10));
     EXPECT_EQ(Lost(ally), after);
+
+    WeaponModificators& modificators = own->weapon->PrimaryWeapon()->Modificators();
+    modificators.values.MissileExplosionRadiusMult = 2;
+    explosion.ApplyWeaponModificators(modificators);
+    Explode(Lane(10));
+    EXPECT_GT(Lost(ally), after) << "a weapon may make all of them wider";
 }
 
 TEST_F(ExplosionTest, WhoLiesOnTheGroundIsHurtByHowFarHeLies) {

@@ -1,5 +1,7 @@
 #include "engine/animation/ClipPlayer.h"
 
+#include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
@@ -10,6 +12,26 @@
 namespace Engine {
 
 REFLECT(ClipPlayer, Component, FIELD(clip), FIELD(playAutomatically), FIELD(animatePhysics), FIELD(speed))
+
+namespace {
+
+Transform* TargetOf(const ClipPlayer& player, const ClipCurve& curve) {
+    return curve.object.empty() ? &player.GetTransform() : player.GetTransform().Find(curve.object);
+}
+
+// Kinematic bodies come there in the next step of physics: so they take along what stands on them.
+void CarryBodies(const ClipPlayer& player) {
+    for (const ClipCurve& curve : player.clip->curves) {
+        Transform* target = TargetOf(player, curve);
+        auto* body = target ? target->GetComponent<Rigidbody>() : nullptr;
+        if (!body || !body->isKinematic || target->Position() == body->Position())
+            continue;
+        body->MovePosition(target->Position());
+        target->SetPosition(body->Position());
+    }
+}
+
+} // namespace
 
 void ClipPlayer::Start() {
     _isPlaying |= playAutomatically;
@@ -33,6 +55,7 @@ void ClipPlayer::Advance(float seconds) {
 void ClipPlayer::SetTime(float seconds) {
     if (!clip || clip->length <= 0)
         return;
+    const float before = _time;
     if (clip->isLooping) {
         _time = std::fmod(seconds, clip->length);
         if (_time < 0)
@@ -41,11 +64,14 @@ void ClipPlayer::SetTime(float seconds) {
         _time = std::clamp(seconds, 0.0f, clip->length);
     }
     Sample();
+    constexpr float jump = 0.1f; // seconds
+    if (animatePhysics && Physics::AutoSimulation() && std::abs(_time - before) < jump)
+        CarryBodies(*this);
 }
 
 void ClipPlayer::Sample() {
     for (const ClipCurve& curve : clip->curves) {
-        Transform* target = curve.object.empty() ? &GetTransform() : GetTransform().Find(curve.object);
+        Transform* target = TargetOf(*this, curve);
         if (!target)
             continue;
         const float value = curve.curve.Evaluate(_time);

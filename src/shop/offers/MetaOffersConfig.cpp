@@ -116,7 +116,10 @@ bool MetaOffersConfig::TryShowOffer(const Context& context) const {
         return BackupOffersConfig::Instance().TryShowOffer(context);
     if (!chosen->ProductPlacement()->ShowAsOffer(PurchaseContext::Offer, context.type))
         return false;
-    StoredCooldown::Start(chosen->PrefsKey(), chosen->PopupCooldown());
+    // Several offers may lead to the same thing.
+    for (const ActiveOffer& offer : ActiveOffers())
+        if (offer.ProductPlacement() == chosen->ProductPlacement())
+            StoredCooldown::Start(offer.PrefsKey(), offer.PopupCooldown());
     for (const Cooldown* cooldown : contextCooldowns)
         StoredCooldown::Start(cooldown->PrefsKey(), cooldown->cooldown);
     return true;

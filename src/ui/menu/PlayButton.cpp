@@ -26,6 +26,7 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/social/FriendsScreen.h"
 #include "ui/social/MatesReady.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -202,21 +203,6 @@ void PlayButton::OnCompetitionButtonClick() {
         _competitionInfo->CompetitionData()->OnLobbyButtonClick();
 }
 
-namespace {
-
-// Whoever leads a squad takes along whom there is room for.
-std::vector<std::string> MatesForZombies() {
-    const Group& group = Group::Instance();
-    std::vector<std::string> ids;
-    if (group.LeaderId() == Account::Instance().PlayerId())
-        for (const Meta::GroupMember& mate : group.Info()->members)
-            if (std::ssize(ids) < Group::GroupMaxSize(Meta::GroupType::Zombie) - 1)
-                ids.push_back(mate.accountInfo.playerId);
-    return ids;
-}
-
-} // namespace
-
 void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
     PopupMessageManager& popups = Popups();
     const Group& group = Group::Instance();
@@ -224,32 +210,17 @@ void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
         !Meta::ServerConnection::Instance()->IsAuthed())
         popups.ShowDialogMessage(TextsManager::GetText("dialogmessage_message16"));
     else if (group.IsGroupActive() && group.Info()->groupType == Meta::GroupType::Default)
-        AskToLeaveGroup(action);
+        FriendsScreen::AskToLeaveGroupFor(Meta::GroupType::Zombie, "dialog_message_leave_squad_warning",
+                                          "dialog_message_take_squad_along", [action] { LeaveGroup(action); });
     else
         action();
-}
-
-void PlayButton::AskToLeaveGroup(const Engine::Action<>& action) {
-    const std::vector<std::string> mates = MatesForZombies();
-    const auto leave = [action, mates] {
-        LeaveGroup([action, mates] {
-            action();
-            for (const std::string& id : mates)
-                Group::Instance().SendGroupInvite(id, Meta::GroupType::Zombie);
-        });
-    };
-    Popups().ShowDialogMessage(
-        {.message = TextsManager::GetText(mates.empty() ? "dialog_message_leave_squad_warning"
-                                                        : "dialog_message_take_squad_along"),
-         .stake = DialogStake::Loss,
-         .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"), .onClick = leave}},
-         .cancel = {{}}});
 }
 
 void PlayButton::LeaveGroup(const Engine::Action<>& action) {
     PopupMessageManager& popups = Popups();
     popups.ShowPerformingOperationMessage();
-    Group::Instance().LeaveGroup(
+    Group::Instance().LeaveGroupFor(
+        Meta::GroupType::Zombie,
         [action, &popups] {
             popups.HideDialogMessage();
             action();

@@ -51,7 +51,6 @@ private:
     void OnGroupButtonClick();
     static void OnZombieModeButtonClick();
     void OnCompetitionButtonClick();
-    static void AskToLeaveGroup(const Engine::Action<>& action);
     static void LeaveGroup(const Engine::Action<>& action);
 
     Engine::Button* _mainButton = nullptr;

@@ -447,14 +447,8 @@ void ZombieModeScreen::OnHomeButtonClicked() {
     if (Group::Instance().LocalPlayerInfo().isReady)
         return popups.ShowDialogMessage(
             TextsManager::GetTextFormat("dialog_message_cant_leave_while_ready", NameOfLobby()));
-    popups.ShowDialogMessage({.message = TextsManager::GetText("dialog_message_leave_zombie_lobby_warning"),
-                              .stake = DialogStake::Loss,
-                              .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
-                                           .onClick =
-                                               [this] {
-                                                   LeaveZombieLobby();
-                                               }}},
-                              .cancel = {{}}});
+    FriendsScreen::AskToLeaveGroupFor(Meta::GroupType::Default, "dialog_message_leave_zombie_lobby_warning",
+                                      "dialog_message_take_squad_home", [this] { LeaveZombieLobby(); });
 }
 
 void ZombieModeScreen::LeaveZombieLobby() {
@@ -462,13 +456,14 @@ void ZombieModeScreen::LeaveZombieLobby() {
     if (!Group::Instance().Info())
         return GoToStartScreen(true);
     Popups().ShowPerformingOperationMessage();
-    Group::Instance().LeaveGroup([] { GoToStartScreen(true); },
-                                 [] {
-                                     // The next login leaves it.
-                                     if (const auto& squad = Group::Instance().Info())
-                                         Meta::ServerConnectionMain::GroupIdToLeave() = squad->groupId;
-                                     GoToStartScreen(false);
-                                 });
+    Group::Instance().LeaveGroupFor(
+        Meta::GroupType::Default, [] { GoToStartScreen(true); },
+        [] {
+            // The next login leaves it.
+            if (const auto& squad = Group::Instance().Info())
+                Meta::ServerConnectionMain::GroupIdToLeave() = squad->groupId;
+            GoToStartScreen(false);
+        });
 }
 
 } // namespace Game::UI

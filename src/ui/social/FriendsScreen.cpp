@@ -304,6 +304,18 @@ void FriendsScreen::LeaveGroup() {
         .Run([](auto done, auto refused) { Group::Instance().LeaveGroup(done, refused); });
 }
 
+void FriendsScreen::AskToLeaveGroupFor(Meta::GroupType next, std::string_view alone, std::string_view together,
+                                       const Engine::Action<>& leave) {
+    const bool isAlone = Group::Instance().Followers(next).empty();
+    DialogContent question{
+        .message = TextsManager::GetText(isAlone ? alone : together), .confirm = {{.onClick = leave}}, .cancel = {{}}};
+    if (isAlone) {
+        question.stake = DialogStake::Loss;
+        question.confirm->label = TextsManager::GetText("friends_screen_leave_squad");
+    }
+    Popups().ShowDialogMessage(question);
+}
+
 void FriendsScreen::AssignFakeGroup(const Engine::Action<>& assignFailure) {
     Group& group = Group::Instance();
     const Meta::GroupType mode =

@@ -705,6 +705,11 @@ TEST(HoldThePointTest, AMarkLeadsToThePoint) {
     };
     const Engine::Color closed = letterColor();
     EXPECT_TRUE(match.RunUntil([&] { return !(letterColor() == closed); }, 60)) << "it tells who has the point";
+    match.Battle().LocalCharacter()->Health()->SetValue(0, {});
+    const auto isHidden = [&mark] {
+        return Engine::CanvasGroup::Above(mark.GetTransform()).alpha == 0;
+    };
+    EXPECT_TRUE(match.RunUntil(isHidden, 3)) << "it lies below what the fallen reads";
 }
 
 TEST(HoldThePointTest, TellsOfTheZoneInThePlayersLanguage) {

@@ -5,6 +5,7 @@
 #include "meta/messages/MatchResults.h"
 #include "servers/meta/Zombies.h"
 #include "social/Group.h"
+#include "social/clan/ClanRequests.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/preview/RenderCaptureManager.h"
@@ -136,6 +137,16 @@ TEST_F(ZombieModeScreenTest, ASquadGathersInTheLobby) {
     EXPECT_THAT(Texts("Play"), Contains("READY"));
     Game::UIManager::Instance()->ActivateMainScreen();
     EXPECT_EQ(Screen(), "ZombieModeScreen") << "while he is there, it is the main one";
+
+    server.AddClan(*player, "Owls", "OWL");
+    Game::Clan::Instance().GetMyClan(true);
+    Settle();
+    Game::UIManager::Instance()->ActivateClanScreen();
+    Settle();
+    ASSERT_EQ(Screen(), "ClanScreen");
+    Game::ClanRequests::Instance().LeaveClan(true);
+    Settle();
+    EXPECT_EQ(Screen(), "ZombieModeScreen") << "they still wait for him";
 }
 
 TEST_F(ZombieModeScreenTest, WhoIsInvitedFromTheLobbyPlaysZombies) {
@@ -163,10 +174,11 @@ TEST_F(ZombieModeScreenTest, WhoIsInvitedFromTheLobbyPlaysZombies) {
     EXPECT_EQ(Screen(), "ZombieModeScreen");
     Click("Menu/Open");
     Click("Menu/Home");
-    EXPECT_THAT(Dialog(), testing::HasSubstr("squad"));
+    EXPECT_THAT(Dialog(), testing::HasSubstr("invited to a new one"));
     Click("Confirm");
     EXPECT_EQ(Screen(), "StartScreen");
-    EXPECT_FALSE(Game::Group::Instance().IsGroupActive());
+    ASSERT_TRUE(Game::Group::Instance().IsGroupActive()) << "Sam comes along";
+    EXPECT_EQ(Game::Group::Instance().Info()->groupType, Meta::GroupType::Default);
 }
 
 TEST_F(ZombieModeScreenTest, NobodyWaitsForWhoWasInvitedToAnotherMatch) {

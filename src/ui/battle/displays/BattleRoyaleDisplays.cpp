@@ -116,7 +116,7 @@ void BattleRoyaleKiller::OnScreenEnable(Character*) {
 }
 
 void BattleRoyaleKiller::OnGameResultRecieved(const GameResultMessage& message) {
-    _isKnown = true;
+    _isKnown = message.position > 0; // who only watches has no place
     _hasKiller = message.killerData.killer != nullptr;
     if (_hasKiller)
         _killerData = message.killerData;

@@ -2,6 +2,7 @@
 
 #include "abilities/buffs/BuffsLogic.h"
 #include "battle/BattleEntity.h"
+#include "battle/BattleUIHelper.h"
 #include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
@@ -30,7 +31,7 @@ REFLECT(AbstractCompassPointer, Engine::Component)
 REFLECT(PriorityTargetCompassPointer::PriorityTargetIndicator, AbstractCompassPointer::Indicator,
         FIELD(_mainCanvasGroup), FIELD(_iconRoot), FIELD(_arrow), FIELD(_besideName))
 REFLECT(PriorityTargetCompassPointer, AbstractCompassPointer, FIELD(_priorityTargetIndicator))
-REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_log))
+REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_marks), FIELD(_log))
 
 namespace {
 
@@ -85,6 +86,12 @@ bool AbstractCompassPointer::ApplyPosition(const Indicator& indicator, const Eng
     return info.outOfView || isTaken;
 }
 
+void AbstractCompassPointer::StandByName(const Indicator& indicator, const Character& character,
+                                         Engine::Vector2 offset) {
+    if (const auto name = GameScreen::Instance()->CharacterIcons()->FindName(character))
+        indicator.Root()->SetAnchoredPosition(*name + offset);
+}
+
 void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
     const BattleManager* battle = BattleManager::Instance();
     const auto* logic = battle ? dynamic_cast<const TeamDeathmatchGameLogic*>(battle->GameLogic()) : nullptr;
@@ -99,16 +106,19 @@ void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
         return;
     const bool isAway = ApplyPosition(indicator, hunted->WorldPosition());
     indicator._arrow->SetObjectActive(isAway);
-    if (const auto name = GameScreen::Instance()->CharacterIcons()->FindName(*hunted); name && !isAway)
-        indicator.Root()->SetAnchoredPosition(*name + indicator._besideName);
+    if (!isAway)
+        StandByName(indicator, *hunted, indicator._besideName);
     indicator._iconRoot->GetTransform().SetRotation({});
     indicator._mainCanvasGroup->Show(Fade::None);
 }
 
 void Compass::LateUpdateComponent(Character* target, bool immediately) {
     const BattleManager* battle = BattleManager::Instance();
-    if (!battle || !battle->IsGameFinished)
-        ModeDisplayHolder::LateUpdateComponent(target, immediately);
+    if (battle && battle->IsGameFinished)
+        return;
+    ModeDisplayHolder::LateUpdateComponent(target, immediately);
+    // They would lie below what the fallen reads and chooses.
+    _marks->SetShown(!battle || !battle->BattleUIHelper().IsSelectingPreset(), FadeUnless(immediately));
 }
 
 const AbstractCompassPointer* Compass::FindTemplate(MissionType mission) const {

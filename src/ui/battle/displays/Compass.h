@@ -47,6 +47,8 @@ protected:
 
     // Its upper side then points away from the middle of the screen. True when the mark can't stand over the place.
     virtual bool ApplyPosition(const Indicator& indicator, const Engine::Vector3& position);
+    // That far from the middle of his name, which stands over him; nowhere else while it isn't shown.
+    static void StandByName(const Indicator& indicator, const Character& character, Engine::Vector2 offset);
     const Engine::Camera& CurrentCamera() const { return *currentCamera; }
 
 private:
@@ -67,7 +69,7 @@ public:
         CustomCanvasGroup* _mainCanvasGroup = nullptr;
         Engine::RectTransform* _iconRoot = nullptr; // stays upright
         Engine::RectTransform* _arrow = nullptr;    // only while he is out of view
-        Engine::Vector2 _besideName;                // from the middle of his name, which stands over him in view
+        Engine::Vector2 _besideName;                // where the mark stands while he is in view
     };
 
     void ManualUpdate(Character* target) override;
@@ -96,6 +98,7 @@ private:
     void KeepOffButtons(AbstractCompassPointer& pointer) const;
 
     Engine::RectTransform* _compasRoot = nullptr;
+    CustomCanvasGroup* _marks = nullptr;
     BattleLog* _log = nullptr;
 
     Engine::Vector2 _logCorner; // follows the log's, so that marks don't jump with each line

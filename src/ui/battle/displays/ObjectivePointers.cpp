@@ -33,7 +33,8 @@ REFLECT(TutorialCompassPointer, AbstractCompassPointer, FIELD(_wayIndicator), FI
 REFLECT(MoneyCaseCompassPointer::MoneyCaseIndicator, AbstractCompassPointer::Indicator, FIELD(_mainCanvasGroup),
         FIELD(_rootImage), FIELD(_alertImage), FIELD(_alertColor))
 REFLECT(MoneyCaseCompassPointer, AbstractCompassPointer, FIELD(_moneyCaseIndicator),
-        FIELD(_otherCharacterPositionUpOffsetMultiplier), FIELD(_characterPositionForwardOffsetMultiplier))
+        FIELD(_otherCharacterPositionUpOffsetMultiplier), FIELD(_characterPositionForwardOffsetMultiplier),
+        FIELD(_aboveName))
 
 void ControlPointsCompassPointer::InitializeIndicators() {
     for (ControlPointIndicator& indicator : _controlPointsIndicators)
@@ -140,9 +141,12 @@ void MoneyCaseCompassPointer::ManualUpdate(Character* target) {
         return;
     const Character* carrier = item->Carrier();
     const Engine::Transform& place = carrier ? carrier->GetTransform() : item->GetTransform();
-    ApplyPosition(indicator, carrier ? place.Position() + place.Up() * _otherCharacterPositionUpOffsetMultiplier +
-                                           place.Forward() * _characterPositionForwardOffsetMultiplier
-                                     : place.Position());
+    const bool isAway =
+        ApplyPosition(indicator, carrier ? place.Position() + place.Up() * _otherCharacterPositionUpOffsetMultiplier +
+                                               place.Forward() * _characterPositionForwardOffsetMultiplier
+                                         : place.Position());
+    if (carrier && !isAway)
+        StandByName(indicator, *carrier, _aboveName);
     indicator._rootImage->GetTransform().SetRotation({}); // the case stands upright
     indicator._mainCanvasGroup->SetShown(carrier != target || IsShownToCarrier());
     Engine::Color color = indicator._alertColor;

@@ -115,6 +115,7 @@ protected:
 private:
     float _otherCharacterPositionUpOffsetMultiplier = 0; // metres above its carrier, and before him
     float _characterPositionForwardOffsetMultiplier = 0;
+    Engine::Vector2 _aboveName; // where it stands while his name is shown
 };
 
 } // namespace Game::UI::GameScreenComponents
