@@ -30,7 +30,7 @@ void TakeUnlockAlerts() {
 void ClanScreen::Enable(const EnableSate& state) {
     Clan::Instance().GetMyClan(false);
     Clan::Instance().GetClanSaleState();
-    Friends::Instance().ListFriendsOnce(); // a member's row offers what he isn't yet
+    Friends::Instance().RefreshFriends(); // a member's row offers what he isn't yet
     TakeUnlockAlerts();
 }
 
