@@ -382,20 +382,28 @@ void Ledger::TellOfDamage() {
     _server.SendMail(*player, Meta::InboxType::Note, {.id = "damaged-accounts"});
 }
 
-// Everybody who plays finds it among his messages as long as it is so.
+// Everybody who plays finds it among his messages as long as it is so, also who comes later.
 void Ledger::TellWhetherFull(bool isFull) {
     static constexpr std::string_view note = "full-disk";
-    if (isFull == std::exchange(_isFull, isFull))
+    const bool wasFull = std::exchange(_isFull, isFull);
+    if (!isFull && !wasFull)
         return;
-    if (isFull)
+    if (!wasFull)
         Engine::Log::Error("What you earn isn't kept as long as {0}/{1} can't be written", Engine::Storage::Folder(),
                            fileName);
-    for (ServedPlayer& player : _server.Players())
-        if (isFull && player.IsOnline())
+    for (const ServedPlayer& known : std::as_const(_server).Players()) {
+        const auto notes = known.inboxes.find(Meta::InboxType::Note);
+        const bool isTold =
+            notes != known.inboxes.end() && std::ranges::count(notes->second, note, &Meta::InboxMessage::id) > 0;
+        if (isTold == isFull || (isFull && !known.IsOnline()))
+            continue;
+        ServedPlayer& player = *_server.Find(known.account.playerId);
+        if (isFull)
             _server.SendMail(player, Meta::InboxType::Note, {.id = std::string(note)});
-        else if (!player.isInhabitant)
+        else
             std::erase_if(player.Inbox(Meta::InboxType::Note),
                           [](const Meta::InboxMessage& message) { return message.id == note; });
+    }
 }
 
 // The old file stays beside it, unless somebody in there is to be forgotten.

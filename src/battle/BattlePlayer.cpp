@@ -8,6 +8,7 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
+#include "content/battle/MissionType.h"
 #include "core/settings/LocalSettings.h"
 #include "session/DataConverters.h"
 #include "social/clan/Clan.h"
@@ -116,6 +117,7 @@ std::string Player::EquippedEmotionsString() const {
 
 void Player::TrackDisconnect() {
     LastDisconnectTime = Vexnet::NetworkEnviroment::Now();
+    CalculateFinalStats(Instance()->MissionType() == MissionType::ZombieMode); // a bot may play on in his place
 }
 
 void Player::CalculateFinalStats(bool useActiveAvatar) {

@@ -1,9 +1,13 @@
 #include "analytics/ServerAnalytics.h"
 #include "battle/BattlePlayer.h"
+#include "characters/Character.h"
+#include "characters/Health.h"
 #include "engine/json/Json.h"
 #include "session/OnlineMatch.h"
 
 #include <gmock/gmock.h>
+
+#include <algorithm>
 
 using namespace Game;
 using Utils::Analitycs::ServerAnalytics;
@@ -42,4 +46,35 @@ TEST(ServerAnalyticsTest, ABattleServerTellsHowItsMatchWent) {
         if (name == "PresetConfiguration")
             used += event["usagePerc"].AsDouble();
     EXPECT_NEAR(used, 100, 1);
+}
+
+TEST(ServerAnalyticsTest, WhoHasLeftIsToldWithWhatHeDidUntilThen) {
+    Engine::Json stats;
+    OnlineMatch match(Data::LevelId(1));
+    match.server->On([&](BattleManager*) {
+        ServerAnalytics::Init([&](std::string_view name, const Engine::Json& event) {
+            if (name == "MatchStats")
+                stats = event;
+        });
+    });
+    OnlineMatch::Client& kim = match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    const auto win = [&] {
+        match.server->On([](BattleManager* battle) {
+            Character& own = *(*std::ranges::find_if(battle->GetPlayers(), [](const auto& player) {
+                                  return !player->isBot;
+                              }))->ActiveAvatar();
+            for (Character* other : battle->Characters())
+                if (other->Team() != own.Team() && !other->Health()->IsDead)
+                    return other->Health()->SetValue(0, {&own, DamageType::Pistol});
+        });
+    };
+    win();
+    kim.On([](auto&) { ClientManager::Instance()->LeaveMatch(); });
+    match.Run(1);
+    win(); // the bot in his place
+    match.server->On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    EXPECT_TRUE(stats["isGone"].AsBool());
+    EXPECT_EQ(stats["kills"].AsInt(), 1);
+    EXPECT_NE(stats["hero"].AsString(), "NONE");
 }

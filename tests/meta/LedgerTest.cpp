@@ -7,6 +7,9 @@
 
 #include <gmock/gmock.h>
 
+#include <chrono>
+#include <thread>
+
 namespace {
 
 constexpr std::string_view file = "accounts.jsonl", olderFile = "accounts.older.jsonl";
@@ -137,6 +140,19 @@ TEST(LedgerTest, DamageCostsNobodyHisAccount) {
         EXPECT_TRUE(ledger.Keep());
     }
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST(LedgerTest, WhoComesToAFullDiskIsToldOfIt) {
+    TestWorld world;
+    Engine::Storage::SetFolder("/dev/full"); // where nothing can be written
+    AccountServer server;
+    Ledger ledger(server);
+    ServedPlayer& ilka = server.AddPlayer("Ilka");
+    ilka.connection = 1;
+    std::this_thread::sleep_for(std::chrono::milliseconds(1100)); // it doesn't try all the time
+    EXPECT_FALSE(ledger.Keep());
+    EXPECT_THAT(ilka.Inbox(Meta::InboxType::Note),
+                testing::Contains(testing::Field(&Meta::InboxMessage::id, "full-disk")));
 }
 
 // An hour or a month ahead, put right, and behind.
