@@ -187,9 +187,16 @@ void Friends::SearchPlayers(const std::string& playerName, PlayersCallback succe
 
 void Friends::ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> success, Failure failure) {
     Send(Meta::ListFriendsRequest(), failure, [this, success](Meta::ListFriendsRequest::Response& response) {
+        _listedAt = Engine::Time::RealTime();
         UpdateInfo(response.info.friends, response.info.inviters, false);
         success(response.info);
     });
+}
+
+void Friends::RefreshFriends() {
+    constexpr double freshFor = 30; // seconds
+    if (!_friends || Engine::Time::RealTime() - _listedAt > freshFor)
+        ListFriends();
 }
 
 void Friends::SendFriendInvite(const std::string& playerId,

@@ -42,11 +42,8 @@ public:
 
     void SearchPlayers(const std::string& playerName, PlayersCallback success = {}, Failure failure = {});
     void ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> success = {}, Failure failure = {});
-    // Unless they are known already. onChanged tells when they have come.
-    void ListFriendsOnce() {
-        if (!_friends)
-            ListFriends();
-    }
+    // Unless that was a moment ago: nobody is told when a friend removes him. onChanged tells when they have come.
+    void RefreshFriends();
     void SendFriendInvite(const std::string& playerId,
                           Engine::Function<void(Meta::Refusal<Meta::SendFriendInviteRequest>)> answered = {},
                           Failure failure = {});
@@ -75,6 +72,7 @@ public:
 private:
     bool _hasNewFriendInvites = false;
     Players _friends;
+    double _listedAt = 0; // real time
     AskedPlayers _invited;
     Players _inviters;
 };

@@ -44,6 +44,11 @@ TEST_F(AbilitiesTest, TheStrongestBuffOfAFamilyIsInForceAndFamiliesWorkTogether)
     Give(stop);
     Give(fast);
     EXPECT_EQ(Speed(), 0);
+
+    buffs.Clear();
+    Give(Data::BuffId(3)); // of a rush, and then of adrenaline
+    Give(Data::BuffId(12));
+    EXPECT_NEAR(Speed(), 14.5, 0.001);
 }
 
 TEST_F(AbilitiesTest, ABuffGivenAgainLastsLongerAndMayStack) {

@@ -27,6 +27,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <set>
 
@@ -291,6 +292,41 @@ std::vector<std::string> ShippedMenu::Texts(std::string_view name) {
         for (const Engine::UIText* text : SeenTexts(place->GetSceneObject()))
             texts.push_back(text->GetText());
     return texts;
+}
+
+std::vector<std::string> ShippedMenu::TouchingTexts() {
+    struct Words {
+        const Engine::UIText* text;
+        std::vector<Engine::Rect> letters; // on the screen
+    };
+    std::vector<Words> all;
+    for (const Engine::UIText* text : SeenTexts(UIManager::Instance()->CurrentScreen()->GetSceneObject())) {
+        const Transform& place = text->GetTransform();
+        Words& words = all.emplace_back(Words{text, {}});
+        const float unit = 1 / text->PixelsPerUnit();
+        for (const auto& [letter, uv, color] : text->CachedTextGenerator().Pieces()) {
+            const auto from = place.TransformPoint({letter.x * unit, letter.y * unit, 0});
+            const auto to =
+                place.TransformPoint({(letter.x + letter.width) * unit, (letter.y + letter.height) * unit, 0});
+            words.letters.push_back({from.x, from.y, to.x - from.x, to.y - from.y});
+        }
+    }
+    const auto touch = [](const Engine::Rect& a, const Engine::Rect& b) {
+        constexpr float allowed = 2;
+        return std::min(a.x + a.width, b.x + b.width) - std::max(a.x, b.x) > allowed &&
+               std::min(a.y + a.height, b.y + b.height) - std::max(a.y, b.y) > allowed;
+    };
+    std::vector<std::string> touching;
+    for (auto a = all.begin(); a != all.end(); ++a)
+        for (auto b = a + 1; b != all.end(); ++b) {
+            const bool isOutline = a->text->GetTransform().GetParent() == b->text->GetTransform().GetParent() &&
+                                   a->text->GetText() == b->text->GetText();
+            if (!isOutline && std::ranges::any_of(a->letters, [&](const Engine::Rect& letter) {
+                    return std::ranges::any_of(b->letters, std::bind_front(touch, letter));
+                }))
+                touching.push_back(a->text->GetText() + " and " + b->text->GetText());
+        }
+    return touching;
 }
 
 void ShippedMenu::SeeRewards() {

@@ -44,6 +44,8 @@ struct ShippedMenu : testing::Test {
     static std::string Screen() { return Game::UIManager::Instance()->CurrentScreenName(); }
     // All that can be read, or what stands below things of that name.
     static std::vector<std::string> Texts(std::string_view name = {});
+    // Those of the open screen that lie on each other.
+    static std::vector<std::string> TouchingTexts();
     // What the dialog says; empty while there is none.
     static std::string Dialog();
     // The name of the popup above the screen; empty while there is none.

@@ -44,10 +44,6 @@ float AbilityUtils::MovementHeading(const Character& owner) {
     return owner.input->Direction() + (isMoving ? std::atan2(strafe, speed) * Engine::Mathf::RadToDeg : 0);
 }
 
-bool AbilityUtils::IsEnemy(const Character& owner, const Character& other) {
-    return owner.Team() != other.Team();
-}
-
 bool AbilityUtils::IsFell(const Character& character) {
     return character.fallLogic && character.fallLogic->IsFell();
 }
@@ -55,7 +51,7 @@ bool AbilityUtils::IsFell(const Character& character) {
 float AbilityUtils::DistanceToEnemy(const Character& owner, bool countsFallen) {
     float nearest = Engine::Physics::Endless;
     for (const Character* other : BattleManager::Instance()->Characters())
-        if (other && IsEnemy(owner, *other) && !other->Health()->IsDead && (countsFallen || !IsFell(*other)))
+        if (other && other->Team() != owner.Team() && !other->Health()->IsDead && (countsFallen || !IsFell(*other)))
             nearest = std::min(nearest, Vector3::Distance(owner.WorldPosition(), other->WorldPosition()));
     return nearest;
 }

@@ -31,7 +31,6 @@ public:
     // Where its movement leads, in degrees; straight ahead while it stands.
     static float MovementHeading(const Character& owner);
 
-    static bool IsEnemy(const Character& owner, const Character& other);
     static bool IsFell(const Character& character);
     // To the nearest living one. Endless when there is none.
     static float DistanceToEnemy(const Character& owner, bool countsFallen);

@@ -265,8 +265,7 @@ bool HeavyLifterAbility::ShouldBeUsedByAI(const Character& owner, const Characte
         return chance < _usePropabilityWithoutObject && CanUse(owner);
     const auto& all = BattleManager::Instance()->Characters();
     const bool hasVictim = std::ranges::any_of(all, [&](const Character* other) {
-        return other && AbilityUtils::IsEnemy(owner, *other) && !other->Health()->IsDead &&
-               !AbilityUtils::IsFell(*other) &&
+        return other && other->Team() != owner.Team() && !other->Health()->IsDead && !AbilityUtils::IsFell(*other) &&
                AbilityUtils::IsAhead(owner, *other, _minUseRadius, _maxUseDistance, _activationAngle);
     });
     return hasVictim && chance < _usePropabilityWithObject && CanUse(owner);

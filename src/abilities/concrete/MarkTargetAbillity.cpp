@@ -1,6 +1,5 @@
 #include "abilities/concrete/MarkTargetAbillity.h"
 
-#include "abilities/concrete/AbilityUtils.h"
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/components/TriggerComponents.h"
@@ -87,7 +86,7 @@ void MarkTargetAbillity::Mark(const Engine::Collider& collider, Character& owner
     auto* missile =
         _deactivationEnabled && isFound ? collider.GetSceneObject().GetComponentInParent<AbstractMissile>() : nullptr;
     if (missile && missile->CanBeDeactivatedByTargetMarking() &&
-        (!missile->Owner() || AbilityUtils::IsEnemy(owner, *missile->Owner())) &&
+        (!missile->Owner() || missile->Owner()->Team() != owner.Team()) &&
         Utils::RandomUtils::Next(1.0f) < _deactivationProbability)
         missile->Destroy();
 }

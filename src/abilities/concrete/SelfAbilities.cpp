@@ -179,7 +179,7 @@ bool MedPackAbility::ShouldBeUsedByAI(const Character& owner, const Character* t
         return false;
     const auto& all = BattleManager::Instance()->Characters();
     const bool isEnemyClose = target || std::ranges::any_of(all, [&](const Character* other) {
-                                  return other && AbilityUtils::IsEnemy(owner, *other) &&
+                                  return other && other->Team() != owner.Team() &&
                                          AI::CharacterExtensions::DistanceTo(owner, other) < _aiUseDistance;
                               });
     if (syncData.isActive) {

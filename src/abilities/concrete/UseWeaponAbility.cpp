@@ -95,7 +95,7 @@ bool UseWeaponAbility::IsTargetForAI(const Character& owner, const Character& ot
     };
     if (&other == &owner && _aimForHeal && isBelow(hurtMyself))
         return true;
-    return AbilityUtils::IsEnemy(owner, other) == _useOnEnemies && !other.Health()->IsDead &&
+    return (other.Team() != owner.Team()) == _useOnEnemies && !other.Health()->IsDead &&
            (_useOnFellCharacters || !AbilityUtils::IsFell(other)) &&
            AbilityUtils::IsAhead(owner, other, _minUseRadius, _maxUseDistance, _activationAngle) &&
            (!_aimForHeal || isBelow(hurt));
@@ -120,7 +120,7 @@ Character* RocketsUlt::FindTarget(const Character& owner) const {
     Character* nearest = nullptr;
     float least = _useRadius;
     for (Character* other : BattleManager::Instance()->Characters()) {
-        if (!other || !AbilityUtils::IsEnemy(owner, *other) || !other->Health()->IsCapable())
+        if (!other || other->Team() == owner.Team() || !other->Health()->IsCapable())
             continue;
         const float distance = Vector3::Distance(owner.WorldPosition(), other->WorldPosition());
         if (!other->battleLogic->sync.isActiveAvatar || distance > least || (nearest && distance == least))

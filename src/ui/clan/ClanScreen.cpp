@@ -30,7 +30,7 @@ void TakeUnlockAlerts() {
 void ClanScreen::Enable(const EnableSate& state) {
     Clan::Instance().GetMyClan(false);
     Clan::Instance().GetClanSaleState();
-    Friends::Instance().ListFriendsOnce(); // a member's row offers what he isn't yet
+    Friends::Instance().RefreshFriends(); // a member's row offers what he isn't yet
     TakeUnlockAlerts();
 }
 
@@ -52,7 +52,7 @@ void ClanScreenMyClanTab::UpdateTab() {
     _clanView->UpdateView();
     // The clan may have gone while he was elsewhere.
     if (Clan::Instance().IsEmpty() && !UIManager::Instance()->IsBusy())
-        UIManager::Instance()->ActivateStartScreen();
+        UIManager::Instance()->ActivateHomeScreen();
 }
 
 void ClanScreenMyClanTab::OnDataChanged() {
@@ -64,7 +64,7 @@ void ClanScreenMyClanTab::OnClanChanged() {
     if (!Enabled())
         return;
     if (Clan::Instance().IsEmpty())
-        UIManager::Instance()->ActivateStartScreen();
+        UIManager::Instance()->ActivateHomeScreen();
     else
         _clanView->SetData(Clan::Instance().ClanInfo(), true, false);
 }

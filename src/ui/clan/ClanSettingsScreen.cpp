@@ -411,7 +411,7 @@ void ClanSettingsScreen::OnConfirmButtonClick() {
     const auto wrongName = Say("dialog_message_offensive_clan_name");
     const auto wrongTag = Say("dialog_message_offensive_clan_tag");
     const auto fail = [] {
-        UIManager::Instance()->ActivateStartScreen();
+        UIManager::Instance()->ActivateHomeScreen();
         ClanActions::Report(TextsManager::GetText("dialog_message_error_during_perform_operation"));
     };
     Operation<Meta::CreateClanRequest>{.done = ClanActions::ShowMyClan,

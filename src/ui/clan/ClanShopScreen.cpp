@@ -88,7 +88,7 @@ void ClanShopScreen::OnDataChanged() {
 
 void ClanShopScreen::OnClanChanged() {
     if (IsEnabled() && Clan::Instance().IsEmpty()) // he was excluded meanwhile
-        UIManager::Instance()->ActivateStartScreen();
+        UIManager::Instance()->ActivateHomeScreen();
 }
 
 void ClanShopScreen::UpdateToggles() {

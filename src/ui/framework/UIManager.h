@@ -171,6 +171,8 @@ public:
 
     // The start and what belongs to the device, in UIManagerScreens.cpp.
     void ActivateStartScreen() override;
+    // Where the home button leads to, and whoever has nothing more to see where he was.
+    void ActivateHomeScreen();
     // The one from which matches are entered.
     void ActivateMainScreen() override;
     void ActivateOptionsScreen(int tabIndex = 0);
@@ -249,7 +251,7 @@ public:
     void ActivateInboxMessagesScreen();
     void ActivateClanScreen(int tabIndex = 0, int dataId = -1, bool isReturn = false);
     void ActivateOtherClan(const Meta::ClanInfo& clan, bool byRespond);
-    void ActivateEmptyClanScreen(int tabIndex = 0, int dataId = -1);
+    void ActivateEmptyClanScreen(int tabIndex = 0, int dataId = -1, bool isReturn = false);
     void ActivateClanSettingsScreen(int tabIndex = 0, int dataId = -1);
     void ActivateClanShopScreen(int dataId = -1, bool isReturn = false);
 

@@ -68,6 +68,13 @@ void UIManager::ActivateStartScreen() {
     Activate(_screens->startScreen);
 }
 
+void UIManager::ActivateHomeScreen() {
+    if (IsWithZombieSquad())
+        ActivateZombieModeScreen(true);
+    else
+        ActivateStartScreen();
+}
+
 void UIManager::ActivateMainScreen() {
     if (IsInZombieMode()) {
         ActivateZombieModeScreen(false);
@@ -205,10 +212,8 @@ void UIManager::HomeButtonClick() {
         return;
     if (IsAt(_screens->startScreen))
         ShowExitGameDialog();
-    else if (session.IsIdle() && IsWithZombieSquad())
-        ActivateZombieModeScreen(true);
     else if (session.IsIdle())
-        ActivateStartScreen();
+        ActivateHomeScreen();
     else if (session.CanLeaveMatch())
         session.TryLeaveMatch();
 }

@@ -35,8 +35,8 @@ void UIManager::ActivateClanScreen(int tabIndex, int dataId, bool isReturn) {
     ActivateIfAvailable(_screens->clanScreen, tabIndex, dataId, isReturn);
 }
 
-void UIManager::ActivateEmptyClanScreen(int tabIndex, int dataId) {
-    ActivateIfAvailable(_screens->emptyClanScreen, tabIndex, dataId);
+void UIManager::ActivateEmptyClanScreen(int tabIndex, int dataId, bool isReturn) {
+    ActivateIfAvailable(_screens->emptyClanScreen, tabIndex, dataId, isReturn);
 }
 
 void UIManager::ActivateClanSettingsScreen(int tabIndex, int dataId) {

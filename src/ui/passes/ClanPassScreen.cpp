@@ -97,14 +97,14 @@ void ClanPassScreen::OnBackButtonClicked() {
     if (connection && connection->IsUseless())
         UIManager::Instance()->ActivateStartScreen();
     else if (Clan::Instance().IsEmpty())
-        UIManager::Instance()->ActivateEmptyClanScreen();
+        UIManager::Instance()->ActivateEmptyClanScreen(0, -1, true);
     else
         UIManager::Instance()->ActivateClanScreen(0, -1, true);
 }
 
 void ClanPassScreen::OnClanChanged() {
     if (IsEnabled() && !_fakeClanPass && Clan::Instance().IsEmpty()) // he was excluded meanwhile
-        UIManager::Instance()->ActivateStartScreen();
+        UIManager::Instance()->ActivateHomeScreen();
 }
 
 void ClanPassScreen::UpdateData() {

@@ -266,7 +266,7 @@ void PassScreen::UpdateLevels() {
                                                          info->GetRemainigTimeString(info->hasElite), ColorHex()));
     } else {
         _passEnded = true;
-        UIManager::Instance()->ActivateStartScreen();
+        UIManager::Instance()->ActivateHomeScreen();
         if (AbstractPopupMessage* popup = Popups().VisiblePopup())
             popup->Hide(false); // it tells of the pass
     }

@@ -216,7 +216,7 @@ void CompetitionScreen::Disable() {
 void CompetitionScreen::FullUpdate() {
     const AbstractCompetitionData* competition = Competition();
     if (!competition) {
-        UIManager::Instance()->ActivateStartScreen();
+        UIManager::Instance()->ActivateHomeScreen();
         Popups().ShowErrorDuringPerformOperationMessage();
         return;
     }

@@ -59,7 +59,7 @@ bool EventScreen::ActualizeEventData() {
         if (event->IsValid())
             Engine::Log::Error("Event screen view is null");
         if (Initialized() && IsEnabled())
-            UIManager::Instance()->ActivateStartScreen();
+            UIManager::Instance()->ActivateHomeScreen();
         return false;
     }
     const bool isNew = !_eventView;

@@ -314,7 +314,7 @@ void EventLeaderbordView::Fail() const {
     if (onFailureAction)
         onFailureAction();
     else
-        UIManager::Instance()->ActivateStartScreen();
+        UIManager::Instance()->ActivateHomeScreen();
 }
 
 void EventCurrencyBonusBar::OnInit(IViewRoot* topParent) {

@@ -63,7 +63,7 @@ REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(
         FIELD(_rewardFlyBackCurve), FIELD(_firstLookTime), FIELD(_stayTime), FIELD(_stayTimeForEach), FIELD(_timeLeft),
         FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing), FIELD(_rewardsAudioPlayer, Engine::MayBeMissing),
         FIELD(_raritySounds))
-REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
+REFLECT(KitRewardsPreviewScreen, AbstractKitScreen, FIELD(_titleLabel))
 
 void KitRewardScrollItemView::OnInit() {
     if (_infoButton)
@@ -497,6 +497,7 @@ void KitRewardsPreviewScreen::SetData(const KitOpeningVisual& visual, const std:
 }
 
 void KitRewardsPreviewScreen::Enable(const EnableSate& state) {
+    _titleLabel->SetText(Rewards().size() == 1 ? "rating_reward_items" : "kit_preview_title");
     ShowRewards();
     _continueButton->SetObjectActive(true);
 }

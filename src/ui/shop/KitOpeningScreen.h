@@ -218,6 +218,9 @@ public:
                          const Engine::Action<>& callback, bool useDropChances);
 
     void Enable(const EnableSate& state) override;
+
+private:
+    Engine::UIText* _titleLabel = nullptr;
 };
 
 } // namespace Game::UI

@@ -132,7 +132,7 @@ void RewardGridScreen::UpdateTimer() {
     _timerLabel->SetText(Utils::TimeFormatter::Format(left));
     // It is over, or the player has no part in it.
     if ((left < 1 || _cells.empty()) && !UIManager::Instance()->IsBusy())
-        UIManager::Instance()->ActivateStartScreen();
+        UIManager::Instance()->ActivateHomeScreen();
 }
 
 void RewardGridScreen::UpdateCells() {

@@ -40,7 +40,7 @@ void SpecialEventShopView::OnClick() {
     if (EventShopData::CurrentInstance().IsValid())
         ShowInfo();
     else
-        UIManager::Instance()->ActivateStartScreen();
+        UIManager::Instance()->ActivateHomeScreen();
 }
 
 void SpecialEventShopView::ShowInfo() {

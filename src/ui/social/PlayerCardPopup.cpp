@@ -53,7 +53,7 @@ void PlayerCardPopup::SetPlayer(const Meta::AccountInfo& player) {
     _rating->SetData(rating);
     _divisionLabel->SetText(TextsManager::GetText(PlayerProgressionConfig::Instance().GetDivisionIconSet(rating).name));
     ShowFriendship();
-    Friends::Instance().ListFriendsOnce();
+    Friends::Instance().RefreshFriends();
 }
 
 void PlayerCardPopup::ShowFriendship() {

@@ -1,6 +1,5 @@
 #include "weapons/special/GravitronWeapon.h"
 
-#include "abilities/concrete/AbilityUtils.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
@@ -122,7 +121,7 @@ Vector3 GravitronWeapon::VelocityFor(const Vector3& target, const Engine::Transf
 void GravitronWeapon::Throw(const Character& owner, Engine::Rigidbody& body, const Vector3& velocity,
                             const Vector3& spin) const {
     const auto* character = body.GetComponent<Character>();
-    if (character && _knockDuration > 0 && AbilityUtils::IsEnemy(owner, *character)) {
+    if (character && _knockDuration > 0 && character->Team() != owner.Team()) {
         character->fallLogic->Fall({}, _knockDuration);
         CharacterRagdoll* ragdoll = character->visual ? character->visual->Ragdoll() : nullptr;
         if (ragdoll && ragdoll->IsActiveAndEnabled()) {

@@ -4,6 +4,10 @@
 #include "engine/math/AnimationCurve.h"
 #include "weapons/AbstractWeapon.h"
 
+namespace Engine {
+class Rigidbody;
+}
+
 namespace Utils {
 class Box;
 }

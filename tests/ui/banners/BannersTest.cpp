@@ -2,10 +2,12 @@
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/assets/Assets.h"
+#include "engine/ui/UIText.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/banners/BannerRotationConfig.h"
+#include "ui/banners/RecommendationBanners.h"
 #include "ui/banners/RecommendationLogic.h"
 
 using namespace Game;
@@ -81,6 +83,17 @@ TEST_F(BannersTest, TellThatTheCrateOfFilmsIsFull) {
     EXPECT_THAT(Texts("LuckyKitBanner"), testing::Contains("Claim it!"));
     Click("LuckyKitBanner");
     EXPECT_THAT(Texts("SurpriseCrate"), testing::Contains("Claim"));
+}
+
+TEST_F(BannersTest, SayAllThatTheyHaveToSay) {
+    auto& card = *UIManager::Instance()->GetSceneObject().GetComponentInChildren<UI::BannerItemView>(true);
+    for (const UI::Recommendation& offer : UI::RecommendationLogic::Offers()) {
+        card.SetData(offer);
+        world.Run(0.1);
+        const auto& text = *card.GetTransform().Find("Description")->GetComponent<Engine::UIText>();
+        const auto letters = std::ranges::count_if(text.GetText(), [](char letter) { return letter != ' '; });
+        EXPECT_GE(std::ssize(text.CachedTextGenerator().Pieces()), letters) << text.GetText();
+    }
 }
 
 // The server's configuration may name banners, and places for them, that this client doesn't have.

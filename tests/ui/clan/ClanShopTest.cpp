@@ -10,6 +10,7 @@
 #include "social/clan/Clan.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
+#include "ui/passes/ClanPassScreen.h"
 #include "ui/progress/QuestsScreen.h"
 
 using namespace Game;
@@ -130,7 +131,19 @@ TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
             EXPECT_EQ(guest.Screen(), end);
         });
     }
-    guest.On([] { EXPECT_EQ(UIManager::Instance()->GetScreenInstance<UI::QuestsScreen>()->CurrentTabIndex(), 0); });
+    guest.On([&] {
+        EXPECT_EQ(UIManager::Instance()->GetScreenInstance<UI::QuestsScreen>()->CurrentTabIndex(), 0);
+        // News may still lead to the pass; from there he comes home.
+        UIManager::Instance()->ActivateStartScreen();
+        guest.Settle();
+        guest.Open<UI::ClanPassScreen>();
+        for (const char* next : {"EmptyClanScreen", "StartScreen"}) {
+            if (!guest.Popup().empty())
+                guest.Press(Engine::Key::Escape);
+            guest.Press(Engine::Key::Escape);
+            EXPECT_EQ(guest.Screen(), next);
+        }
+    });
 }
 
 TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {

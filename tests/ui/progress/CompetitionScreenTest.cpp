@@ -1,5 +1,7 @@
 #include "ui/progress/CompetitionScreen.h"
 
+#include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
 #include "engine/ui/RectTransform.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -65,6 +67,11 @@ TEST_F(CompetitionScreenTest, WhoHasNoClanIsToldThatTheClansRegattaNeedsOne) {
     Game::Clan::Instance().GetMyClan(true);
     Settle();
     EXPECT_THAT(texts(), Not(Contains(advice)));
+    for (const Meta::Language language : Game::TextsManager::Languages()) {
+        Game::LocalSettings::Instance().SetLanguage(language);
+        Settle();
+        EXPECT_THAT(TouchingTexts(), testing::IsEmpty()) << Game::TextsManager::GetLanguageName(language);
+    }
 }
 
 TEST_F(CompetitionScreenTest, PrizesFillTheirPlaceAlsoInAnotherWindow) {

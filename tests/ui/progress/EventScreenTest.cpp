@@ -333,51 +333,13 @@ TEST_F(SeasonalEventTest, TheCargoIsBesideEveryEvent) {
 
 // Today's pages are seen by everybody who works on them, these only at their time of the year.
 TEST_F(SeasonalEventTest, TextsKeepApartInEveryLanguage) {
-    struct Words {
-        const Engine::UIText* text;
-        std::vector<Engine::Rect> letters; // on the screen
-    };
-    const auto seen = [] {
-        std::vector<Words> all;
-        const auto& page = Game::UIManager::Instance()->CurrentScreen()->GetSceneObject();
-        for (const auto* text : page.GetComponentsInChildren<Engine::UIText>()) {
-            const Engine::Transform& place = text->GetTransform();
-            if (!text->IsActiveAndEnabled() || Engine::CanvasGroup::Above(place).alpha <= 0)
-                continue;
-            Words& words = all.emplace_back(Words{text, {}});
-            const float unit = 1 / text->PixelsPerUnit();
-            for (const auto& [letter, uv, color] : text->CachedTextGenerator().Pieces()) {
-                const auto from = place.TransformPoint({letter.x * unit, letter.y * unit, 0});
-                const auto to =
-                    place.TransformPoint({(letter.x + letter.width) * unit, (letter.y + letter.height) * unit, 0});
-                words.letters.push_back({from.x, from.y, to.x - from.x, to.y - from.y});
-            }
-        }
-        return all;
-    };
-    const auto touch = [](const Engine::Rect& a, const Engine::Rect& b) {
-        constexpr float allowed = 2;
-        return std::min(a.x + a.width, b.x + b.width) - std::max(a.x, b.x) > allowed &&
-               std::min(a.y + a.height, b.y + b.height) - std::max(a.y, b.y) > allowed;
-    };
     for (const int event : {2, 3101}) {
         WaitFor(event);
         for (const Meta::Language language : Game::TextsManager::Languages()) {
             Game::LocalSettings::Instance().SetLanguage(language);
             Settle();
-            const std::vector<Words> all = seen();
-            EXPECT_GT(all.size(), 10);
-            for (auto a = all.begin(); a != all.end(); ++a)
-                for (auto b = a + 1; b != all.end(); ++b)
-                    if (a->text->GetTransform().GetParent() != b->text->GetTransform().GetParent() ||
-                        a->text->GetText() != b->text->GetText()) // not an outline
-                        EXPECT_FALSE(std::ranges::any_of(a->letters,
-                                                         [&](const Engine::Rect& letter) {
-                                                             return std::ranges::any_of(b->letters,
-                                                                                        std::bind_front(touch, letter));
-                                                         }))
-                            << Game::TextsManager::GetLanguageName(language) << ": " << a->text->GetText() << " and "
-                            << b->text->GetText();
+            EXPECT_GT(Texts(Screen()).size(), 10);
+            EXPECT_THAT(TouchingTexts(), testing::IsEmpty()) << Game::TextsManager::GetLanguageName(language);
         }
         Game::LocalSettings::Instance().SetLanguage(Meta::Language::English);
     }

@@ -5,6 +5,7 @@
 #include "meta/messages/MatchResults.h"
 #include "servers/meta/Zombies.h"
 #include "social/Group.h"
+#include "social/clan/ClanRequests.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/preview/RenderCaptureManager.h"
@@ -136,6 +137,32 @@ TEST_F(ZombieModeScreenTest, ASquadGathersInTheLobby) {
     EXPECT_THAT(Texts("Play"), Contains("READY"));
     Game::UIManager::Instance()->ActivateMainScreen();
     EXPECT_EQ(Screen(), "ZombieModeScreen") << "while he is there, it is the main one";
+
+    server.AddClan(*player, "Owls", "OWL");
+    Game::Clan::Instance().GetMyClan(true);
+    Settle();
+    Game::UIManager::Instance()->ActivateClanScreen();
+    Settle();
+    ASSERT_EQ(Screen(), "ClanScreen");
+    Game::ClanRequests::Instance().LeaveClan(true);
+    Settle();
+    EXPECT_EQ(Screen(), "ZombieModeScreen") << "they still wait for him";
+}
+
+// As for who accepts while his match ends, and comes to the lobby later.
+TEST_F(ZombieModeScreenTest, ASquadStaysWhereverItsMemberHearsNews) {
+    Open<Game::UI::FriendsScreen>();
+    Game::UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    ServedGuest guest(*this);
+    guest.On([&] {
+        Game::Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Zombie);
+        guest.Settle();
+    });
+    Game::Group::Instance().RespondToGroupInvite(guest.player->groupId, true);
+    Settle();
+    Tell();
+    EXPECT_TRUE(Game::Group::Instance().IsGroupActive());
 }
 
 TEST_F(ZombieModeScreenTest, WhoIsInvitedFromTheLobbyPlaysZombies) {

@@ -36,6 +36,9 @@ TEST_F(RandomRewardPreviewsTest, ChancesAreWholeAndAddUp) {
     EXPECT_EQ(Screen(), "RandomCollectibleWeaponRewardPreviewScreen");
     EXPECT_THAT(Chances(), ElementsAre("33%", "33%", "34%"));
     Click("RandomCollectibleWeaponRewardPreviewScreen/Continue");
+    Click("Level2/Basic/Look");
+    EXPECT_THAT(Texts("KitRewardsPreviewScreen/Title"), ElementsAre("REWARD")) << "nothing else can be inside";
+    Click("KitRewardsPreviewScreen/Continue");
 
     const RandomAdsKit& kit = *ProductPlacementCollection::Instance().GetRandomAdsKit();
     UIManager::Instance()->ActivateRandomKitScreen(kit, KitItemsListIdExtensions::GetData(kit.ItemsListId())->items,

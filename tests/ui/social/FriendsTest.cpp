@@ -321,6 +321,24 @@ TEST_F(FriendsTest, WhoAskEachOtherAreFriendsAtOnce) {
     });
 }
 
+TEST_F(FriendsTest, WhoWasRemovedCanAskAgainWhereHeMeetsTheOther) {
+    ServedGuest guest(*this);
+    player->friends = {guest.player->account.playerId};
+    guest.player->friends = {player->account.playerId};
+    const auto isFriend = [&] {
+        Friends::Instance().RefreshFriends();
+        Settle();
+        return Friends::Instance().IsAlreadyFriend(guest.player->account.playerId);
+    };
+    EXPECT_TRUE(isFriend());
+    guest.On([&] {
+        Friends::Instance().RemoveFriend(player->account.playerId);
+        guest.Settle();
+    });
+    world.Run(31);
+    EXPECT_FALSE(isFriend());
+}
+
 TEST_F(FriendsTest, WhoComesLaterHearsWhoWantsToBeHisFriend) {
     player->inviters = {server.AddPlayer("Sam").account.playerId};
     for (int i = 0; i < 2; ++i) {

@@ -50,7 +50,7 @@ void BattleRoyaleResultScreen::OnDataChanged() {
 void BattleRoyaleResultScreen::Init(const Meta::MatchDoneEvent& match) {
     ResultScreen::Init(match);
     if (match.matchType != Meta::MatchType::Training)
-        Friends::Instance().ListFriendsOnce();
+        Friends::Instance().RefreshFriends();
     const Meta::BattleRoyaleResults& results = match.battleRoyaleResults;
     _rows.clear();
     for (const Meta::BattleRoyaleResults::Player& player : results.players) {

@@ -142,7 +142,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
     if (rows.empty())
         return;
     if (!rows.front().isStranger)
-        Friends::Instance().ListFriendsOnce();
+        Friends::Instance().RefreshFriends();
 
     const auto middle =
         areTwoTeams ? std::ranges::find_if(rows, [&](const Row& row) { return row.teamId != rows.front().teamId; })
