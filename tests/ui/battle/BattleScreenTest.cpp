@@ -712,6 +712,25 @@ TEST(HoldThePointTest, AMarkLeadsToThePoint) {
     EXPECT_TRUE(match.RunUntil(isHidden, 3)) << "it lies below what the fallen reads";
 }
 
+TEST(HoldThePointTest, TheMarkOfWhatLiesBehindLeavesThePlayerSeen) {
+    TestMatch match(5, false, "HarborPoint");
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    match.RunUntil([] { return false; }, 0.2);
+    const Engine::Transform& mark = *screen.Compass()->CustomCompassPointer()->GetTransform().Find("Point");
+    const auto& logic = dynamic_cast<const PointControlScoringGameLogic&>(*match.Battle().GameLogic());
+    const Engine::Vector3 point = logic.ControlPoints().front()->WorldPosition();
+    const Engine::Camera& camera = *screen.GameCamera()->Camera();
+    Engine::Transform& player = match.Battle().LocalCharacter()->GetTransform();
+    for (const float passed : {3, 5, 8}) {
+        const Engine::Vector3 ahead = camera.GetTransform().Forward();
+        player.SetPosition(point + Engine::Vector3(ahead.x, 0, ahead.z).Normalized() * passed);
+        match.RunUntil([] { return false; }, 0.5);
+        const float feet = camera.WorldToViewportPoint(player.Position(), 1280.0f / 720).y * 720;
+        EXPECT_LT(mark.Position().y, feet) << passed << " m behind him";
+    }
+}
+
 TEST(HoldThePointTest, TellsOfTheZoneInThePlayersLanguage) {
     TestMatch match(5, true, "HarborPoint");
     LocalSettings::Instance().SetLanguage(Meta::Language::German);
