@@ -38,6 +38,7 @@ Seen Look(const BattleManager& battle) {
 // Two players from the beginning, and one who comes when the first wave is there.
 TEST(ZombieModeOnlineTest, EverybodySeesTheSameFloorAlsoWhoComesLate) {
     OnlineMatch match(Data::LevelId(38), {"Kim", "Eve", "Ada"});
+    match.document.Players[0].Tag = "AB";
     match.Join("Kim").hasScreen = true;
     match.Join("Eve");
     ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
@@ -49,8 +50,11 @@ TEST(ZombieModeOnlineTest, EverybodySeesTheSameFloorAlsoWhoComesLate) {
     const Seen first = match.clients[0]->On(Look);
     EXPECT_TRUE(first.isActive);
     EXPECT_GT(first.living, 0u);
-    for (const auto& client : match.clients)
+    for (const auto& client : match.clients) {
         EXPECT_EQ(client->On(Look), first) << client->name;
+        EXPECT_EQ(client->On([](BattleManager& battle) { return battle.Characters()[0]->battleLogic->playerName; }),
+                  "[AB]Kim");
+    }
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 
