@@ -1,11 +1,14 @@
 #include "battle/BattleEntity.h"
+#include "battle/BattlePlayer.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
+#include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
 #include "session/OnlineMatch.h"
 #include "ui/battle/GameScreen.h"
+#include "weapons/WeaponTriggers.h"
 
 #include <gmock/gmock.h>
 
@@ -82,4 +85,40 @@ TEST(ZombieModeOnlineTest, WhoComesBackReadsOnlyWhatIsNew) {
     EXPECT_FALSE(match.RunUntil([&] { return isWarned() && !isAtWave(2, true); }, 0.5));
     EXPECT_TRUE(match.RunUntil(isWarned, 30));
     EXPECT_TRUE(isAtWave(2, true));
+}
+
+// Its gun is turned to those whom it hits, and not to the ground.
+TEST(ZombieModeOnlineTest, TheBossIsSeenToAimAtThePlayers) {
+    OnlineMatch match(Data::LevelId(38), {"Kim"});
+    OnlineMatch::Client& client = match.Join("Kim");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    const auto rules = [](BattleManager& battle) -> ZombieModeGameLogic& {
+        return static_cast<ZombieModeGameLogic&>(*battle.GameLogic());
+    };
+    const auto clearFloors = [&](BattleManager* battle) {
+        if (rules(*battle).Wave() < 4)
+            rules(*battle).KillAllActiveZombies();
+        for (const auto& player : battle->GetPlayers()) // they outlive the fight
+            if (player->teamId != TeamId::ZOMBIE)
+                player->ActiveAvatar()->Health()->ForceSetValue(player->ActiveAvatar()->Health()->GetMaxValue(), {});
+        return rules(*battle).BossSpawned();
+    };
+    const auto angleOfGun = [](BattleManager& battle) -> std::optional<float> {
+        for (const Character* boss : battle.Characters())
+            if (boss->animatorLogic->Body() == BodyType::Boss)
+                for (const auto* shot :
+                     boss->GetSceneObject().GetComponentsInChildren<TriggerWeaponShotComponent>(true))
+                    if (shot->targetPos != Engine::Vector3())
+                        return Engine::Vector3::Angle(shot->GetTransform().Forward(), boss->GetTransform().Forward());
+        return {};
+    };
+    ASSERT_TRUE(match.RunUntil([&] { return match.server->On(clearFloors); }, 150));
+    const auto hasFired = [&] {
+        match.server->On(clearFloors);
+        return client.On(angleOfGun).has_value();
+    };
+    ASSERT_TRUE(match.RunUntil(hasFired, 30));
+    match.Run(0.1);
+    EXPECT_LT(client.On(angleOfGun), 45);
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
