@@ -5,7 +5,6 @@
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/startup/LaunchParams.h"
-#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Bytes.h"
@@ -260,7 +259,7 @@ void PopupMessageManager::ShowChangeNameDialogMessage() {
                                              : TextsManager::GetText("dialog_message_change_name_confirm"),
                           .onEntered =
                               [this](const std::string& name) {
-                                  ChangeName(Utils::StringUtils::Trim(name));
+                                  ChangeName(name);
                               }}},
              .cancel = {{}},
              .entry = {{.defaultText = Account::Instance().Name()}}});
@@ -272,7 +271,7 @@ void PopupMessageManager::ChangeName(const std::string& name) {
     if (name == Account::Instance().Name()) // which would cost him a change
         return HideDialogMessage();
     constexpr std::size_t minLength = 3;
-    if (Engine::ToUtf16(name).size() < minLength || Utils::StringUtils::IsBlank(name))
+    if (Engine::ToUtf16(name).size() < minLength)
         return ShowText("dialog_message_changing_name_not_enough_char");
     UI::Operation<Meta::ChangeNameRequest>{.waiting = "dialog_message_changing_name",
                                            .otherwise = UI::Say("dialog_message_offensive_player_name")}
