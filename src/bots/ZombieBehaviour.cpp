@@ -6,7 +6,9 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/ModificatorsLogic.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "core/util/RandomUtils.h"
+#include "weapons/AbstractWeapon.h"
 
 #include <cmath>
 #include <limits>
@@ -19,7 +21,7 @@ REFLECT(ZombieBehaviour::Pattern, Engine::NoBase, FIELD(angerMinRadius), FIELD(a
         FIELD(attackMaxRadius))
 REFLECT(ZombieBehaviour, AbstractBehaviour, FIELD(_patrolSpeedRange), FIELD(_angerSpeedRange), FIELD(_runSpeedRange),
         FIELD(_leaveTime), FIELD(_leaveDuration), FIELD(_leavePattern), FIELD(_normalPattern),
-        FIELD(_finishPatrolRadius), FIELD(_armLength), FIELD(_noAngerPatrolTime))
+        FIELD(_finishPatrolRadius), FIELD(_armLength), FIELD(_strikeDuration), FIELD(_noAngerPatrolTime))
 
 void ZombieBehaviour::Awake() {
     const auto draw = [](const Engine::Vector2& range) {
@@ -38,6 +40,11 @@ bool ZombieBehaviour::HasTargetWithin(float radius) const {
     return _attackTarget && DistanceTo(_attackTarget->WorldPosition()) <= radius;
 }
 
+bool ZombieBehaviour::IsStriking() const {
+    const AbstractWeapon* claws = Character->weapon->ActiveWeapon();
+    return claws && !HasPassed(claws->LastShotTiming, _strikeDuration);
+}
+
 void ZombieBehaviour::UpdateLogic() {
     if (!Grid::Instance())
         return;
@@ -49,7 +56,7 @@ void ZombieBehaviour::UpdateLogic() {
     if (_state != State::Sleep && _state != State::Leave) {
         if (_attackTarget) {
             input.direction = HeadingTo(NextStepTo(_attackTarget->WorldPosition()));
-            if (HasTargetWithin(_armLength))
+            if (HasTargetWithin(_armLength) || IsStriking())
                 input.speed = 0;
         } else if (_goalNode) {
             input.direction = HeadingTo(NextStepTo(_goalNode->position));

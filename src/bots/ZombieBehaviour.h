@@ -31,6 +31,7 @@ private:
     void ApplyState();
     void Patrol();
     bool HasTargetWithin(float radius) const;
+    bool IsStriking() const;
     float DistanceTo(const Engine::Vector3& point) const;
 
     // Least and greatest; each zombie has its own.
@@ -44,7 +45,8 @@ private:
     Pattern _leavePattern;
     Pattern _normalPattern;
     float _finishPatrolRadius = 2;
-    float _armLength = 0.9f; // from here it only strikes: a crowd that presses on shoves its prey about
+    float _armLength = 0.9f;       // from here it only strikes: a crowd that presses on shoves its prey about
+    float _strikeDuration = 0.35f; // seconds in which it stands still, so that one may run on
 
     State _state = State::Sleep;
     Grid::Node* _goalNode = nullptr; // of its patrol

@@ -90,14 +90,16 @@ void MeleeWeapon::MakeAttack(Character* owner, GameTime) {
 }
 
 Engine::Routine MeleeWeapon::Strike(Engine::Ref<MeleeWeapon> weapon, Engine::Ref<Character> owner) {
-    const auto* settings = static_cast<const MeleeWeaponSettings*>(weapon->GetSettings(owner.Get()));
+    auto* settings = static_cast<MeleeWeaponSettings*>(weapon->GetSettings(owner.Get()));
     if (!settings)
         co_return;
     for (float delay = weapon->_damageDelay; delay > 0; delay -= Engine::Time::FixedDeltaTime())
         co_await Engine::FixedStep();
-    if (weapon && owner && owner->battleLogic->sync.isActiveAvatar &&
-        (owner->Health()->IsCapable() || owner->IsLastBreath()))
-        weapon->Hit(*owner, *settings->viewCone);
+    if (!weapon || !owner || !owner->battleLogic->sync.isActiveAvatar ||
+        (!owner->Health()->IsCapable() && !owner->IsLastBreath()))
+        co_return;
+    weapon->UpdateViewCones(*owner, *settings); // he has gone on since he began
+    weapon->Hit(*owner, *settings->viewCone);
 }
 
 namespace {

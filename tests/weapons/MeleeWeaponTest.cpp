@@ -53,6 +53,17 @@ TEST_F(MeleeWeaponTest, NobodyStrikesThroughWallsButAStrikeHitsAllInTheCone) {
     EXPECT_EQ(Health(1), lucky);
 }
 
+// Or else whoever runs after somebody strikes the air behind him.
+TEST_F(MeleeWeaponTest, AStrikeLandsBeforeWhereItsOwnerIsByThen) {
+    own->weapon->SetCanUseWeapon(true); // he does nothing by himself
+    Put(*enemies[0], 4);
+    const int whole = Health(0);
+    butt->Attack(own, Vexnet::NetworkEnviroment::Now());
+    own->GetTransform().SetPosition(Lane(2.7f));
+    Run(0.3);
+    EXPECT_EQ(Health(0), whole - 30);
+}
+
 TEST_F(MeleeWeaponTest, WhoLiesIsStruckWhereHisBodyIsAndNotWhereItLayBefore) {
     Character& other = *enemies[0];
     Put(other, 1.2f);
