@@ -97,15 +97,19 @@ void PopupMessageManager::HideFoldoutActionListDialog() {
     HidePopupMessage(*_foldoutActionListDialogTemplate, false);
 }
 
-bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacement, PurchaseContext purchaseContext,
-                                           AbstractOffer::ContextType offerContext) {
+UI::AbstractPopupMessage* PopupMessageManager::OfferPopup(const ProductPlacement& productPlacement) {
     const auto message = std::ranges::find_if(_offerMessages, [&](const UI::OfferMessage& offer) {
         const Engine::Type* kind = Engine::Type::Find(offer.placementClass);
         return kind && productPlacement.GetType().IsA(*kind);
     });
+    return message == _offerMessages.end() || !message->popupMessage ? nullptr : &Register(*message->popupMessage);
+}
+
+bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacement, PurchaseContext purchaseContext,
+                                           AbstractOffer::ContextType offerContext) {
+    UI::AbstractPopupMessage* popup = OfferPopup(productPlacement);
     ProductPlacement* product = PPIDExtensions::GetData(productPlacement.ProductPlacementId());
-    if (!product || message == _offerMessages.end() || !message->popupMessage ||
-        !Register(*message->popupMessage).CanShow())
+    if (!product || !popup || !popup->CanShow())
         return false;
     auto data = std::make_shared<UI::OfferViewData>();
     data->productPlacement = product;
@@ -113,7 +117,7 @@ bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacem
     data->offerContext = offerContext;
     if (const std::optional<int> timeout = productPlacement.GetOfferTimeout())
         data->timestamp = Meta::ServerTime::UtcNowTimestamp() + *timeout;
-    ShowPopupMessage(*message->popupMessage, std::move(data));
+    popup->ComeUp(std::move(data));
     return true;
 }
 
