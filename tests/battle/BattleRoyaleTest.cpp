@@ -170,14 +170,13 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     const auto weapon = std::ranges::find_if(choices, [](const UI::LootUiView* view) {
         return view->LootId().GetData()->Type() == Loot::LootType::PrimaryWeapon;
     });
-    ASSERT_NE(weapon, choices.end());
+    ASSERT_EQ(weapon, choices.begin()) << "who has none takes it in haste";
     const auto* comparison = (*weapon)->GetSceneObject().GetComponentInChildren<UI::WeaponComparisonView>();
     const auto arrows = comparison->GetSceneObject().GetComponentsInChildren<Engine::UIImage>();
     EXPECT_TRUE(arrows[0]->IsEnabled()) << "any weapon is better than none";
     const UniversalLootId chosen = (*weapon)->LootId();
-    for (auto before = choices.begin(); before != weapon; ++before)
-        play.Press(Engine::Key::RightArrow);
-    play.Press(Engine::Key::F);
+    for (const auto key : {Engine::Key::RightArrow, Engine::Key::LeftArrow, Engine::Key::F})
+        play.Press(key);
     ASSERT_TRUE(play.RunUntil([&] { return own.weapon->PrimaryWeapon() && !own.InsideControllable(); }, 4));
     const Data::WeaponId taken = own.weapon->PrimaryWeapon()->Id;
     EXPECT_EQ(taken, chosen.GetData()->Weapon().id);

@@ -32,7 +32,7 @@ public:
               std::lock_guard lock(_mutex);
               _lines.push_back({level, std::string(text)});
           })),
-          _folder(Root() / std::to_string(_listener)) {
+          _folder(Root() / (std::to_string(::getpid()) + "-" + std::to_string(_listener))) {
         world.clock.utcAtStart = utcAtStart;
         Engine::Storage::SetFolder(_folder.string());
     }
@@ -68,7 +68,8 @@ public:
     Engine::World world;
 
 private:
-    // Where all of this process write. What outlives a test's world, such as a server, writes there once more.
+    // Where all of this process write, and of those that it divides into. What outlives a test's world, such as a
+    // server, writes there once more.
     static const std::filesystem::path& Root() {
         static const struct Folder {
             Folder() { Remove(path); } // of a process that was ended and had the same number

@@ -1,6 +1,7 @@
 #include "battle/royale/BattleRoyaleLoot.h"
 
 #include "battle/BattleHistory.h"
+#include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
 #include "battle/Room.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
@@ -91,8 +92,17 @@ LootHelperBase::LootIds BattleRoyaleLootManager::GetPossibleLootForPlayer(std::s
                                                                           const AbstractLootBox& box) {
     Loot::PlayerDropStorage* storage = GetPlayerDropStorage(playerId);
     const auto* own = dynamic_cast<const BattleRoyaleLootBox*>(&box);
-    return storage && own ? storage->GetPossibleLoot(own->PossibleLootCount(), _gameLogic.CurrentPhaseIndex())
-                          : LootIds();
+    LootIds possible =
+        storage && own ? storage->GetPossibleLoot(own->PossibleLootCount(), _gameLogic.CurrentPhaseIndex()) : LootIds();
+    // Whoever has no gun yet finds it first: that is what a hasty press takes.
+    const Character* finder = BattleManager::Instance()->GetCharacter(playerId);
+    const auto gun = std::ranges::find_if(possible, [](const UniversalLootId& id) {
+        const Loot::ILootData* loot = id.GetData();
+        return loot && loot->Type() == LootType::PrimaryWeapon;
+    });
+    if (finder && !finder->weapon->PrimaryWeapon() && gun != possible.end())
+        std::rotate(possible.begin(), gun, gun + 1);
+    return possible;
 }
 
 bool BattleRoyaleLootManager::RequestLootFor(Character& character, GameTime lockTimestamp, AbstractLootBox& box) {

@@ -570,16 +570,18 @@ void UIManager::CheckHardwareBackKey() {
     // In a battle B has other work, unless something lies above that or the results are there.
     const bool isInMenu = !IsAt(_screens->gameScreen) || (popupMessageManager && PopupMessages().VisiblePopup()) ||
                           ClientManager::Instance()->State() == ClientManager::ClientState::WatchingGameResult;
+    const bool asksForMenu = Input::GetButtonDown(GamepadButton::Start);
     // Keys belong to a text while it is typed.
-    const bool isPressed = Input::GetButtonDown(GamepadButton::Start) ||
-                           (!Input::IsTyping() && ((isInMenu && Input::GetButtonDown(GamepadButton::East)) ||
-                                                   Input::GetKeyDown(Engine::Key::Escape) ||
-                                                   MappedInputManager::Instance()->GetButtonDown(Action::Menu)));
+    const bool isPressed =
+        asksForMenu || (!Input::IsTyping() && ((isInMenu && Input::GetButtonDown(GamepadButton::East)) ||
+                                               Input::GetKeyDown(Engine::Key::Escape) ||
+                                               MappedInputManager::Instance()->GetButtonDown(Action::Menu)));
     if (!isPressed || IsBusy() || Engine::EventSystem::IgnoresPresses() || !popupMessageManager ||
-        PopupMessages().OnBackButtonClick() || (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()) ||
-        (NotificationManager::HasInstance() && NotificationManager::Instance()->CloseMessage()))
+        PopupMessages().OnBackButtonClick() || (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()))
         return;
-    if (Input::GetButtonDown(GamepadButton::Start) && _uiNavigationControls && _uiNavigationControls->OpenSideMenu())
+    // A message may have opened by itself just then: it makes room for the menu.
+    const bool hasClosedMessage = NotificationManager::HasInstance() && NotificationManager::Instance()->CloseMessage();
+    if ((asksForMenu && _uiNavigationControls && _uiNavigationControls->OpenSideMenu()) || hasClosedMessage)
         return;
     UI::AbstractScreen* screen = CurrentScreen();
     if (auto* picker = screen ? screen->GetSceneObject().GetComponentInChildren<UI::CountryPicker>() : nullptr)

@@ -279,6 +279,7 @@ void OptionsToggleScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {
     } else if (row.type == Type::SocialDeleteAccount) {
         color = UIConfig::Instance().redColor;
     }
+    _button->SetInteractable(!isRegion || isManual); // else it only tells how near that region is
     const bool hasTwoLabels = row.type == Type::GraphicsFPS;
     _nameLabel->SetObjectActive(!hasSwitch || hasTwoLabels);
     _nameLabel->SetText(NameOf(row));

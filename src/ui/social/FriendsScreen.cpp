@@ -321,7 +321,9 @@ void FriendsScreen::AssignFakeGroup(const Engine::Action<>& assignFailure) {
     const Meta::GroupType mode =
         ClientManager::Instance()->IsZombieModeActive() ? Meta::GroupType::Zombie : Meta::GroupType::Default;
     const auto& info = group.Info();
-    if (info && (group.IsGroupActive() || !info->invitees.empty()) && info->groupType == mode) {
+    // Only the lobby of the zombies leaves a squad that is for other matches.
+    if (info && (group.IsGroupActive() || !info->invitees.empty()) &&
+        (info->groupType == mode || mode == Meta::GroupType::Default)) {
         assignFailure();
         return;
     }

@@ -361,6 +361,15 @@ TEST_F(OnlineSettingsTest, RegionsAreChosenByHand) {
     Open<UI::OptionsScreen>();
     Click("REGION");
     EXPECT_THAT(Texts(), Contains("THE NEAREST"));
+    const auto canPress = [](std::string_view row) {
+        const auto texts = UIManager::Instance()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+        return (*std::ranges::find(texts, row, &Engine::UIText::GetText))
+            ->GetSceneObject()
+            .GetComponentInParent<Engine::Button>()
+            ->IsInteractable();
+    };
+    EXPECT_TRUE(canPress("CHOOSE BY HAND"));
+    EXPECT_FALSE(canPress("Asia")) << "nothing would happen";
     Click("CHOOSE BY HAND");
     const auto answer = [this] {
         const auto request = server.Answer<Meta::UpdateRegionPrioritiesRequest>([](auto&) {});

@@ -149,6 +149,22 @@ TEST_F(ZombieModeScreenTest, ASquadGathersInTheLobby) {
     EXPECT_EQ(Screen(), "ZombieModeScreen") << "they still wait for him";
 }
 
+// As for who accepts while his match ends, and comes to the lobby later.
+TEST_F(ZombieModeScreenTest, ASquadStaysWhereverItsMemberHearsNews) {
+    Open<Game::UI::FriendsScreen>();
+    Game::UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    ServedGuest guest(*this);
+    guest.On([&] {
+        Game::Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Zombie);
+        guest.Settle();
+    });
+    Game::Group::Instance().RespondToGroupInvite(guest.player->groupId, true);
+    Settle();
+    Tell();
+    EXPECT_TRUE(Game::Group::Instance().IsGroupActive());
+}
+
 TEST_F(ZombieModeScreenTest, WhoIsInvitedFromTheLobbyPlaysZombies) {
     ServedPlayer& sam = server.AddPlayer("Sam");
     sam.isInhabitant = true; // he comes at once

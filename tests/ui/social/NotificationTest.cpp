@@ -66,6 +66,17 @@ TEST_F(NotificationTest, InvitationsComeOneAfterTheOtherAndCanBeLeftForLater) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(NotificationTest, WhoAsksForTheMenuMeanwhileGetsIt) {
+    Invite({"Sam"});
+    ASSERT_TRUE(IsOpen("FriendInvite"));
+    Engine::Input::TellGamepad(1, "Pad");
+    Press(Engine::GamepadButton::Start);
+    world.Run(1);
+    EXPECT_FALSE(IsOpen("FriendInvite"));
+    EXPECT_TRUE(RunUntil([] { return Engine::EventSystem::Current()->Selected(); }));
+    EXPECT_EQ(Engine::EventSystem::Current()->Selected()->name, "Home");
+}
+
 TEST_F(NotificationTest, WhoeverLooksForAMatchIsLeftInPeace) {
     server.searchSeconds = 1000;
     server.openBattle = [](const Meta::MatchInfo&) {
