@@ -31,7 +31,7 @@ REFLECT(AbstractCompassPointer, Engine::Component)
 REFLECT(PriorityTargetCompassPointer::PriorityTargetIndicator, AbstractCompassPointer::Indicator,
         FIELD(_mainCanvasGroup), FIELD(_iconRoot), FIELD(_arrow), FIELD(_besideName))
 REFLECT(PriorityTargetCompassPointer, AbstractCompassPointer, FIELD(_priorityTargetIndicator))
-REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_marks), FIELD(_log))
+REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_marks), FIELD(_log), FIELD(_crouchSign))
 
 namespace {
 
@@ -154,11 +154,15 @@ void Compass::KeepOffButtons(AbstractCompassPointer& pointer) const {
         return Engine::Vector2{point.x + offset, point.y + offset} - middle;
     };
     std::vector<Engine::Rect> places;
+    const auto keepOff = [&](const Engine::RectTransform& taken) {
+        const auto corners = taken.WorldCorners();
+        places.push_back(Engine::Rect::FromCorners(place(corners[0], -markRadius), place(corners[2], markRadius)));
+    };
     for (const ActionButton* button : Screen().ActionButtons()->Buttons())
-        if (button->Enabled()) {
-            const auto corners = button->RectTransform().WorldCorners();
-            places.push_back(Engine::Rect::FromCorners(place(corners[0], -markRadius), place(corners[2], markRadius)));
-        }
+        if (button->Enabled())
+            keepOff(button->RectTransform());
+    if (_crouchSign && _crouchSign->GetSceneObject().GetComponentInParent<ActionButton>()->Enabled())
+        keepOff(*_crouchSign);
     pointer.SetButtons(std::move(places));
 }
 
