@@ -6,6 +6,7 @@
 #include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/math/Mathf.h"
 #include "engine/reflect/Reflect.h"
@@ -31,7 +32,8 @@ REFLECT(AbstractCompassPointer, Engine::Component)
 REFLECT(PriorityTargetCompassPointer::PriorityTargetIndicator, AbstractCompassPointer::Indicator,
         FIELD(_mainCanvasGroup), FIELD(_iconRoot), FIELD(_arrow), FIELD(_besideName))
 REFLECT(PriorityTargetCompassPointer, AbstractCompassPointer, FIELD(_priorityTargetIndicator))
-REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_marks), FIELD(_log), FIELD(_crouchSign))
+REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_marks), FIELD(_log), FIELD(_crouchSign),
+        FIELD(_spectatorCards))
 
 namespace {
 
@@ -163,6 +165,8 @@ void Compass::KeepOffButtons(AbstractCompassPointer& pointer) const {
             keepOff(button->RectTransform());
     if (_crouchSign && _crouchSign->GetSceneObject().GetComponentInParent<ActionButton>()->Enabled())
         keepOff(*_crouchSign);
+    if (LocalSettings::Instance().IsSpectator)
+        keepOff(*_spectatorCards);
     pointer.SetButtons(std::move(places));
 }
 

@@ -102,6 +102,7 @@ private:
     CustomCanvasGroup* _marks = nullptr;
     BattleLog* _log = nullptr;
     Engine::Ref<Engine::RectTransform> _crouchSign; // only where crouching is a key alone
+    Engine::RectTransform* _spectatorCards = nullptr;
 
     Engine::Vector2 _logCorner; // follows the log's, so that marks don't jump with each line
 };
