@@ -383,6 +383,23 @@ TEST_F(WeaponAbilitiesTest, ABallRollsInItsOwnersNameToTheEnd) {
     EXPECT_FALSE(buffs.HasBuff());
 }
 
+TEST_F(WeaponAbilitiesTest, ABallSetsOffMines) {
+    Put(enemy, 8);
+    enemy.input->ApplyInput({.direction = 270});
+    Run(0.2);
+    Spawn<MissileWeapon>(33, &enemy).Attack(&enemy, Vexnet::NetworkEnviroment::Now());
+    Run(3.5);
+    Put(enemy, 40, -5);
+    ASSERT_EQ(MissilesOf(enemy).size(), 1);
+    Equip<TransformToBallAbility>(Data::AbilityId(39));
+    PressFirst();
+    Run(1);
+    input.speed = 1;
+    const Health& ball = *own->InsideControllable()->Health();
+    EXPECT_TRUE(match.RunUntil([&] { return ball.GetValue() < ball.GetMaxValue(); }, 3));
+    EXPECT_THAT(MissilesOf(enemy), testing::IsEmpty());
+}
+
 TEST_F(WeaponAbilitiesTest, WhoHoldsOnToABallLetsGoWhenHeLikesOrDies) {
     Equip<TransformToBallAbility>(Data::AbilityId(39));
     PressFirst();
@@ -558,4 +575,19 @@ TEST_F(WeaponAbilitiesTest, ADroneIsDisturbedAndShotDownByTheEnemysDefence) {
     EXPECT_TRUE(match.RunUntil([&] { return drone.IsDead(); }, 2));
     EXPECT_TRUE(match.RunUntil([&] { return !own->CurrentControllable(); }, 3));
     EXPECT_NEAR(own->WorldPosition().x, Lane(0).x, 0.5f) << "he never moved";
+}
+
+TEST_F(WeaponAbilitiesTest, ASmallCarIsShotByTheEnemysDefence) {
+    Put(enemy, 14);
+    enemy.input->ApplyInput({.direction = 270});
+    Run(0.2);
+    Spawn<MissileWeapon>(51, &enemy).Attack(&enemy, Vexnet::NetworkEnviroment::Now());
+    Run(4);
+    Equip<RemoteControllableAbility>(Data::AbilityId(38));
+    Run(0.1);
+    PressFirst();
+    ASSERT_TRUE(match.RunUntil([&] { return own->InsideControllable(); }, 3));
+    const DrivenObject& car = *dynamic_cast<RemoteControllable&>(*own->InsideControllable()).DrivenObject();
+    input.speed = 1;
+    EXPECT_TRUE(match.RunUntil([&] { return car.IsDead(); }, 5));
 }

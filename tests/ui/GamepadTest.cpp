@@ -25,6 +25,7 @@
 #include "session/ClientManager.h"
 #include "shop/VipShopData.h"
 #include "shop/products/ProductPlacement.h"
+#include "social/clan/Clan.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/banners/BannerRotation.h"
@@ -430,6 +431,16 @@ TEST_F(GamepadTest, WhatACardOpensIsFramed) {
     UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1);
     Settle();
     EXPECT_THAT(Framed(), EndsWith("VipShopScreen/Buy")) << "the first thing is free";
+
+    server.AddClan(*player, "Owls", "OWL");
+    Clan::Instance().GetMyClan(true);
+    Settle();
+    UIManager::Instance()->ActivateClanScreen();
+    Settle();
+    GoTo("/OpenMissions");
+    Press(South);
+    EXPECT_TRUE(RunUntil([] { return Framed().find("ClanMissions/List/Content/Mission") != std::string::npos; }, 3))
+        << Framed();
 }
 
 TEST_F(GamepadTest, EachPressLeadsOneStepBack) {

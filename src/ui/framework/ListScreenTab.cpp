@@ -121,7 +121,7 @@ Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediate
         _hideItemDataButton->SetObjectActive(true);
     if (_itemsContent) {
         _itemsContent->SetIsScrollRectEnabled(false);
-        _itemsContent->ScrollTo(dataIndex, immediately, false);
+        _itemsContent->ScrollTo(dataIndex, immediately, false, false, true);
         _itemsContent->SetOffset(dataIndex + 1, _itemDataOffset, time, _itemDataShowCurve);
     }
     if (!immediately) {

@@ -110,7 +110,7 @@ const Character* MineActivationTrigger::VictimOf(const Engine::Collider& other) 
             if (seat->HasSomeoneInside())
                 return seat->Character();
     const auto* seat = other.GetSceneObject().GetComponentInParent<Controllable>();
-    return seat && seat->OccupantHitbox() ? seat->Character() : nullptr; // at a mounted gun
+    return seat && seat->HasSomeoneInside() ? seat->Character() : nullptr; // at a mounted gun or in a ball
 }
 
 // Nothing that belongs to the owner's side, and only what can set off such things.

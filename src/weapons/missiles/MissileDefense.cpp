@@ -238,23 +238,26 @@ void MissileDefense::OnVehicleTriggerEnter() {
 // All that are due, even if the shots don't suffice.
 void MissileDefense::ProcessMissiles() {
     for (const MissileData& data : TakeDue(_detectedMissiles, &MissileData::DetonationTime, _liveTime))
-        if (data.Missile && data.Missile->IsActiveInHierarchy() && Shoot(data.Missile->WorldPosition()))
+        if (data.Missile && data.Missile->IsActiveInHierarchy() && Shoot(*data.Missile->Rigidbody()))
             data.Missile->Destroy();
 }
 
 void MissileDefense::ProcessDrones() {
     for (const DroneData& data : TakeDue(_detectedDrones, &DroneData::DestroyTime, _liveTime))
         if (data.Drone && data.Drone->IsActiveInHierarchy() && data.Drone->Health().IsCapable() &&
-            Shoot(data.Drone->WorldPosition()))
+            Shoot(*data.Drone->GetComponent<Engine::Rigidbody>()))
             data.Drone->Health().SetValue(0, ImpactDealer::empty);
 }
 
-bool MissileDefense::Shoot(const Vector3& target) {
+bool MissileDefense::Shoot(const Engine::Rigidbody& body) {
+    const Vector3 target = body.WorldCenterOfMass(); // a car's own place is on the ground
     _aimRoot->LookAt(target);
-    const Vector3 muzzle = _effectStart->Position();
-    if (_aimLayer != 0 && Engine::Physics::Linecast(
-                              muzzle, target, {static_cast<std::uint32_t>(_aimLayer), Engine::TriggerQuery::Ignore}))
-        return false;
+    if (_aimLayer != 0) {
+        const auto hit = Engine::Physics::Linecast(
+            _effectStart->Position(), target, {static_cast<std::uint32_t>(_aimLayer), Engine::TriggerQuery::Ignore});
+        if (hit && hit->rigidbody != &body)
+            return false;
+    }
     if (_shotTrigger) {
         _shotTrigger->targetPos = target;
         _shotTrigger->Trigger();

@@ -103,7 +103,7 @@ private:
     void ProcessMissiles();
     void ProcessDrones();
     // False when something is in the way.
-    bool Shoot(const Engine::Vector3& target);
+    bool Shoot(const Engine::Rigidbody& body);
     void OnTurretDeath(const Health::DeathInfo& info);
     void OnShot(Vexnet::AbstractTriggerMessage& message);
     void ShowShot(const Engine::Vector3& target);
