@@ -102,6 +102,7 @@ private:
     CustomCanvasGroup* _marks = nullptr;
     BattleLog* _log = nullptr;
     std::vector<Engine::Ref<Engine::RectTransform>> _signs; // beside buttons; some are only there for keys
+    Engine::RectTransform* _spectatorCards = nullptr;
 
     Engine::Vector2 _logCorner; // follows the log's, so that marks don't jump with each line
 };
