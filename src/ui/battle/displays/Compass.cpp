@@ -10,6 +10,7 @@
 #include "engine/graphics/SceneView.h"
 #include "engine/math/Mathf.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/Canvas.h"
 #include "engine/world/Time.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/OnScreenIconsPositionHelper.h"
@@ -32,7 +33,7 @@ REFLECT(AbstractCompassPointer, Engine::Component)
 REFLECT(PriorityTargetCompassPointer::PriorityTargetIndicator, AbstractCompassPointer::Indicator,
         FIELD(_mainCanvasGroup), FIELD(_iconRoot), FIELD(_arrow), FIELD(_besideName))
 REFLECT(PriorityTargetCompassPointer, AbstractCompassPointer, FIELD(_priorityTargetIndicator))
-REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_marks), FIELD(_log), FIELD(_crouchSign),
+REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_marks), FIELD(_log), FIELD(_signs),
         FIELD(_spectatorCards))
 
 namespace {
@@ -163,8 +164,9 @@ void Compass::KeepOffButtons(AbstractCompassPointer& pointer) const {
     for (const ActionButton* button : Screen().ActionButtons()->Buttons())
         if (button->Enabled())
             keepOff(button->RectTransform());
-    if (_crouchSign && _crouchSign->GetSceneObject().GetComponentInParent<ActionButton>()->Enabled())
-        keepOff(*_crouchSign);
+    for (const auto& sign : _signs)
+        if (sign && Engine::CanvasGroup::Above(sign->GetTransform()).alpha > 0)
+            keepOff(*sign);
     if (LocalSettings::Instance().IsSpectator)
         keepOff(*_spectatorCards);
     pointer.SetButtons(std::move(places));
