@@ -102,9 +102,9 @@ TEST(ZombieModeOnlineTest, TheBossIsSeenToAimAtThePlayers) {
     const auto clearFloors = [&](BattleManager* battle) {
         if (rules(*battle).Wave() < 4)
             rules(*battle).KillAllActiveZombies();
-        for (const auto& player : battle->GetPlayers()) // they outlive the fight
-            if (player->teamId != TeamId::ZOMBIE)
-                player->ActiveAvatar()->Health()->ForceSetValue(player->ActiveAvatar()->Health()->GetMaxValue(), {});
+        for (const Character* character : battle->Characters()) // they outlive the fight
+            if (!character->Health()->IsDead)
+                character->Health()->ForceSetValue(character->Health()->GetMaxValue(), {});
         return rules(*battle).BossSpawned();
     };
     const auto angleOfGun = [](BattleManager& battle) -> std::optional<float> {
@@ -124,5 +124,15 @@ TEST(ZombieModeOnlineTest, TheBossIsSeenToAimAtThePlayers) {
     ASSERT_TRUE(match.RunUntil(hasFired, 30));
     match.Run(0.1);
     EXPECT_LT(client.On(angleOfGun), 45);
+    const auto hasEmptyHands = [&] {
+        match.server->On(clearFloors);
+        return client.On([](BattleManager& battle) {
+            return std::ranges::any_of(battle.Characters(), [](const Character* boss) {
+                return boss->animatorLogic->Body() == BodyType::Boss &&
+                       boss->Animator()->GetInteger(boss->animatorLogic->currentWeaponTypeParam.Id()) == 0;
+            });
+        });
+    };
+    EXPECT_FALSE(match.RunUntil(hasEmptyHands, 18)) << "it keeps its claws while it calls the air strike";
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }

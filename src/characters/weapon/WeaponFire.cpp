@@ -251,9 +251,11 @@ void WeaponLogic::HandleWeaponShotTrigger(AbstractWeapon* weapon, const Vexnet::
         return;
     UpdateWeaponTransform(weapon);
     _c->aim->Aim(weapon);
-    _c->Animator()->SetInteger(_c->animatorLogic->currentWeaponTypeParam.Id(), weapon->Type().Value());
-    if (!weapon->ShouldIgnoreFireAnimation() && !_c->animatorLogic->InRangeAttackPose())
-        _c->Animator()->SetTrigger(_c->animatorLogic->fireParam.Id());
+    if (!_c->animatorLogic->InRangeAttackPose()) { // a boss fires what its hands don't hold
+        _c->Animator()->SetInteger(_c->animatorLogic->currentWeaponTypeParam.Id(), weapon->Type().Value());
+        if (!weapon->ShouldIgnoreFireAnimation())
+            _c->Animator()->SetTrigger(_c->animatorLogic->fireParam.Id());
+    }
     weapon->Attack(_c, GameTime::Milliseconds(message.time));
 }
 
