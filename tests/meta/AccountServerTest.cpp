@@ -438,6 +438,8 @@ TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
     ASSERT_TRUE(RunUntil(ClientState::Playing, 40)) << Dialog() << testing::PrintToString(world.Errors());
     for (const Character* character : BattleManager::Instance()->Characters())
         EXPECT_EQ(character->battleLogic->playerName.empty(), character->Team() == TeamId::ZOMBIE);
+    for (const Meta::MatchInfo::Player& mate : server.MatchOf(*player)->info.players)
+        EXPECT_EQ(mate.avatarId == Served().avatarId, mate.playerId == Served().playerId) << "each has his own face";
     EXPECT_TRUE(RunUntil(
         [&, hasHit = false]() mutable {
             battles.Newest().On([&](BattleManager* battle) {
