@@ -73,7 +73,7 @@ void PayLater(ServedClan& clan, const ClanMission& mission, const std::string& p
     InboxMessage message;
     message.type = InboxMessage::Type::NotSeenRewards;
     message.rewards = {PersonalReward(*worker, *data)};
-    message.bindings = {"inbox_rewards_header"};
+    message.bindings = {"clan_missions"};
     clan.server.SendMail(*worker, InboxType::Event, std::move(message));
     clan.server.Tell(*worker);
 }

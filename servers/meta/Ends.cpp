@@ -6,6 +6,7 @@
 #include "content/battle/ZombieModeConfig.h"
 #include "content/battle/ZombieModeData.h"
 #include "content/events/GameplayEventDanceFloorData.h"
+#include "content/look/RewardPassUISettings.h"
 #include "engine/json/FieldsJson.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/CompetitionMessages.h"
@@ -145,7 +146,7 @@ void Pack(ServedPlayer& player, const BattleRoyaleData& season, Bundle& bundle) 
     PackQuests(bundle, player.account, AreIn(season.QuestsPoolIds()));
 }
 void Leave(ServedPlayer& player, const BattleRoyaleData& season, Farewell& farewell) {
-    farewell.Give(Quests::TakeLeft(player, AreIn(season.QuestsPoolIds())));
+    farewell.Give(Quests::TakeLeft(player, AreIn(season.QuestsPoolIds())), "quests_tab_battle_royale");
 }
 
 // Its table and quests stay until the next season.
@@ -159,10 +160,12 @@ void Pack(ServedPlayer& player, const ZombieModeData&, Bundle& bundle) {
     player.bestZombieResult = best.empty() ? nullptr : std::make_shared<BestZombieResult>(BestZombieResult{best[0]});
 }
 void Leave(ServedPlayer& player, const ZombieModeData&, Farewell& farewell) {
-    farewell.Give(Quests::TakeLeft(player, [](const auto& pool) { return pool.Type() == QuestType::ZombieMode; }));
+    constexpr const char* header = "inbox_zombies_header";
+    farewell.Give(Quests::TakeLeft(player, [](const auto& pool) { return pool.Type() == QuestType::ZombieMode; }),
+                  header);
     if (Zombies::IsFrameDue(player)) {
         player.bestZombieResult->isRewardClaimed = true;
-        farewell.Give({Zombies::Frame()}, "inbox_zombies_header");
+        farewell.Give({Zombies::Frame()}, header);
     }
 }
 
@@ -269,7 +272,7 @@ void Leave(ServedPlayer& player, const ClanPass& data, Farewell& farewell) {
             break;
         Progress::CloseRound(pass, data);
     }
-    farewell.Give(left);
+    farewell.Give(left, "clan_pass");
 }
 void Equip(ServedPlayer& player, const ClanPass& data, const Run&) {
     player.account.clanPassIsActive = true;
@@ -286,7 +289,7 @@ void Leave(ServedPlayer& player, const BattlePass& data, Farewell& farewell) {
     std::ranges::move(CollectPass(data.extraLevelCycle, pass.progress - Progress::PointsForAll(data.levels), pass,
                                   pass.claimedLevelIds, pass.claimedEliteLevelIds),
                       std::back_inserter(left));
-    farewell.Give(left);
+    farewell.Give(left, "battle_pass_button");
 }
 void Equip(ServedPlayer& player, const BattlePass& data, const Run&) {
     player.account.battlePassIsActive = true;
@@ -314,7 +317,7 @@ void Leave(ServedPlayer& player, const RewardPassData& data, Farewell& farewell)
                                 const RewardPassData::LevelReward* reward = row.GetReward(level.id);
                                 return reward ? Due(reward->Reward()) : Due();
                             });
-    farewell.Give(left);
+    farewell.Give(left, data.Look().NameLocalizationKey());
 }
 void Equip(ServedPlayer& player, const RewardPassData& data, const Run&) {
     Meta::Account::RewardPass& pass = Goods::Of(player.account.rewardPasses, data.RewardPassDataId());
@@ -351,7 +354,7 @@ void Leave(ServedPlayer& player, const EventShopData& shop, Farewell& farewell) 
         if (const auto* bonus = dynamic_cast<const BonusProduct*>(product); bonus && Goods::TakeOnce(player, *bonus))
             left.emplace_back(bonus->ItemsList());
     }
-    farewell.Give(left);
+    farewell.Give(left, Goods::Field<std::string>(shop, "_shopNameLocalizationKey"));
 }
 
 void Pack(ServedPlayer& player, const VipShopData& shop, Bundle& bundle) {
@@ -409,7 +412,7 @@ void Leave(ServedPlayer& player, const RewardSquareData& data, Farewell& farewel
     }
     if (!left.empty())
         Goods::LookBehindSquare(player.account); // which ends after it
-    farewell.Give(left);
+    farewell.Give(left, "shop_cargo_plan_name");
 }
 void Equip(ServedPlayer& player, const RewardSquareData& data, const Run&) {
     auto& square = player.account.rewardSquare;

@@ -31,7 +31,7 @@ public:
     explicit Farewell(ServedPlayer& player, const Run& run = {}) : run(run), _player(player) {}
 
     // At once, with a message about it. The header says what it was for.
-    void Give(const Dues& dues, std::string_view header = "inbox_rewards_header");
+    void Give(const Dues& dues, std::string_view header);
     // To be fetched from the inbox.
     void Mail(Meta::InboxMessage::Type type, const Dues& dues);
     // His place, to be fetched from its popup.

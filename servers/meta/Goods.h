@@ -139,7 +139,7 @@ void Reward(ServedPlayer& player, const Dues& dues, Response& response) {
 std::string Mail(ServedPlayer& player, Meta::InboxMessage::Type type, const Dues& dues,
                  std::vector<std::string> bindings = {}, Meta::InboxType inbox = Meta::InboxType::Event);
 // What he had earned and not fetched in time is his, with a message about it. Its header says what it is for.
-std::string GiveLeft(ServedPlayer& player, const Dues& dues, std::string_view header = "inbox_rewards_header");
+std::string GiveLeft(ServedPlayer& player, const Dues& dues, std::string_view header);
 // It holds something that he can fetch.
 bool IsWaiting(const Meta::InboxMessage& message);
 // What he has got since the message came is no longer in it, but something else.

@@ -209,7 +209,7 @@ void AddPasses(AccountServer& server) {
         for (int round = 0; round < pass.claimedExtraLevelCyclesCount; ++round)
             for (const ClanPass::Level& level : data->extraLevelCycle)
                 rounds.emplace_back(level.eliteReward);
-        Goods::GiveLeft(player, rounds);
+        Goods::GiveLeft(player, rounds, "clan_pass");
         if (isExtra)
             Goods::Give(player, {data->productPlacement->extraItemList});
     });

@@ -29,6 +29,7 @@
 #include "ui/framework/UIManager.h"
 
 #include <algorithm>
+#include <charconv>
 #include <chrono>
 #include <csignal>
 #include <cstdio>
@@ -126,6 +127,16 @@ Quality::Preset FindQuality(std::string_view name) {
     return None;
 }
 
+template <typename Number>
+std::optional<Number> ReadNumber(std::string_view text) {
+    Number number{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error == std::errc() && end == text.data() + text.size())
+        return number;
+    std::fprintf(stderr, "Ignored: %.*s isn't a number.\n", static_cast<int>(text.size()), text.data());
+    return std::nullopt;
+}
+
 // Nothing when the program has nothing left to do, as the help was shown.
 std::optional<Options> ReadOptions(int argc, char** argv) {
     Options options;
@@ -138,16 +149,16 @@ std::optional<Options> ReadOptions(int argc, char** argv) {
         } else if (argument == "--watch") {
             options.watch = true;
         } else if (argument == "--seconds" && hasValue) {
-            options.seconds = std::atof(argv[++i]);
+            options.seconds = ReadNumber<double>(argv[++i]).value_or(options.seconds);
         } else if (argument == "--level" && hasValue) {
             options.level = argv[++i];
         } else if (argument == "--seed" && hasValue) {
-            options.seed = std::strtoull(argv[++i], nullptr, 10);
+            options.seed = ReadNumber<std::uint64_t>(argv[++i]);
         } else if (argument == "--shot" && hasValue) {
             options.shotFile = argv[++i];
             options.headless = true;
         } else if (argument == "--at" && hasValue) {
-            options.shotTime = std::atof(argv[++i]);
+            options.shotTime = ReadNumber<double>(argv[++i]).value_or(options.shotTime);
         } else if (argument == "--quality" && hasValue) {
             options.quality = FindQuality(argv[++i]);
         } else if (argument == "--meta" && hasValue) {

@@ -54,6 +54,14 @@ std::vector<const AIConfig::BotData*> BotPool(const AIConfig& config) {
     return fitting.empty() ? all : fitting;
 }
 
+// Where everybody gets the same. His name stays as others read it.
+void LeaveGearBehind(Player& player) {
+    Player::Gear gear;
+    gear.name = player.presets.empty() ? player.name : player.presets[0].name;
+    player.presets = {gear};
+    player.activePreset = 0;
+}
+
 // One whose hero is new to the team, as far as there are such.
 const AIConfig::BotData& PickBot(const std::vector<const AIConfig::BotData*>& pool, const Players& players,
                                  TeamId team) {
@@ -213,12 +221,8 @@ Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& ma
             found == players.end() ? config.GenerateRandomBotPlayer(bot, names, spawner.teamId) : *found;
         taken.insert(player.get());
         std::erase(names, player->name); // names are ids
-        if (spawner.IgnoresIncomeData() || zombieMode) {
-            Player::Gear gear;
-            gear.name = player->presets.empty() ? player->name : player->presets[0].name;
-            player->presets = {gear};
-            player->activePreset = 0;
-        }
+        if (spawner.IgnoresIncomeData() || zombieMode)
+            LeaveGearBehind(*player);
         player->avatars.assign(player->presets.size(), nullptr);
         player->ai.assign(player->presets.size(),
                           HasStandIn(*player) ? config.GetAI(bot, BattleManager::Instance()->GameLogic()) : nullptr);
@@ -292,10 +296,8 @@ void SpawnHelper::ClientSpawnCharacters(const MatchInfo& matchInfo) {
             player->isBot = true;
             player->presets.emplace_back();
         }
-        if (spawner.IgnoresIncomeData()) {
-            player->presets = {Player::Gear()};
-            player->presets[0].name = player->name;
-        }
+        if (spawner.IgnoresIncomeData())
+            LeaveGearBehind(*player);
         std::vector<Character*>& own = characters.emplace_back();
         for (const Player::Gear& gear : player->presets) {
             const bool isLocal = player->id == Account::Instance().PlayerId();

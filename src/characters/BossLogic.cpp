@@ -67,11 +67,14 @@ void BossLogic::FireWeapons() {
 void BossLogic::ClientUpdate() {
     if (!NetworkEnviroment::IsClient())
         return;
+    Engine::Vector3& target = _weapon->GetComponent<TriggerWeaponShotComponent>()->targetPos;
     if (_c->animatorLogic->InRangeAttackPose()) {
         _wasInAttackState = true;
-        const auto* shot = _weapon->GetComponent<TriggerWeaponShotComponent>();
-        _weapon->GetTransform().LookAt(shot->targetPos);
+        if (target != Engine::Vector3()) // it has fired in this stand
+            _weapon->GetTransform().LookAt(target);
     } else if (std::exchange(_wasInAttackState, false)) {
+        target = {};
+        _weapon->GetTransform().SetLocalRotation({});
         _currentTimer = stopPeriodAfterAttack;
         _c->modificators->speedMul = 0;
     } else if (_currentTimer > 0 && (_currentTimer -= Engine::Time::DeltaTime()) <= 0) {

@@ -235,6 +235,7 @@ private:
 
     ClientState _state = ClientState::Idle;
     bool _wasIdleDuringMatch = false;
+    bool _isMatchKnown = false;       // to the meta server, as far as it has told since the last login
     bool _isAwaitedElsewhere = false; // by the meta server's match, while he plays one of this device
     ClientState _prevState = ClientState::Idle;
     float _timer = 0; // seconds in this state

@@ -101,6 +101,7 @@ void ClientManager::StartMatchmaking(Matchmaking order) {
 
 void ClientManager::SetMatch(const Meta::MatchInfo& match) {
     _matchInfo = std::make_shared<MatchInfo>(MatchInfoExtensions::ToPlayed(match));
+    _isMatchKnown = true;
     Utils::Analitycs::BattleAnalytics::SetMatchInfo(*_matchInfo);
 }
 
@@ -356,6 +357,7 @@ void ClientManager::HandlePotentialMatchCreated(Meta::PotentialMatchCreatedEvent
 }
 
 void ClientManager::HandleMatchReady(Meta::MatchReadyEvent& event) {
+    _isMatchKnown = true;
     if (IsForLater(true))
         return;
     switch (_state) {

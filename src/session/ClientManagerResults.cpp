@@ -114,7 +114,7 @@ void ClientManager::CloseLevel() {
 void ClientManager::EndMatch() {
     // The meta server goes on with a match that the player leaves, unless its result is there or he only watched.
     const bool goesOn = _clientMode == ClientMode::Online && _state != ClientState::Idle &&
-                        _state != ClientState::SearchingMatch && !LaunchParams::WithoutMeta() && !HasResult() &&
+                        _state != ClientState::SearchingMatch && _isMatchKnown && !HasResult() &&
                         !LocalSettings::Instance().IsSpectator;
     ForgetMatch();
     if (!IsTraining()) // whose end his squad's search has waited for
@@ -262,7 +262,7 @@ void ClientManager::ProcessMatchDone() {
 }
 
 void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
-    _isAwaitedElsewhere = false; // the next login tells whether there still is a match
+    _isMatchKnown = _isAwaitedElsewhere = false; // the next login tells whether there still is a match
     if (_screens == &_noScreens)
         dialogMessageOnStart = code == 4001   ? DialogMessageOnStartType::UpdateRequired
                                : code == 4003 ? DialogMessageOnStartType::AuthInOrsantaFailed

@@ -139,8 +139,10 @@ void WearOwn(PlayerData& player, const std::vector<PlayerData::Preset>& own) {
         wear(given.Hero.SkinId, worn->Hero.SkinId);
         wear(given.Hero.HatId, worn->Hero.HatId);
         for (const auto weapon : {&PlayerData::Preset::PrimaryWeapon, &PlayerData::Preset::SecondaryWeapon})
-            if ((given.*weapon).Id == ((*worn).*weapon).Id)
+            if ((given.*weapon).Id == ((*worn).*weapon).Id) {
                 wear((given.*weapon).SkinId, ((*worn).*weapon).SkinId);
+                wear((given.*weapon).CollectibleId, ((*worn).*weapon).CollectibleId);
+            }
     }
 }
 

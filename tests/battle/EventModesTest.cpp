@@ -22,6 +22,7 @@
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/EventData.h"
@@ -259,6 +260,9 @@ TEST(NewYear, TheAttackersWinWithTheirLastRocket) {
     EXPECT_EQ(match.Battle().WinnerTeam, TeamId::GANG);
     match.Run(3);
     EXPECT_THAT(texts(), testing::Contains("Rockets launched: 2 of 2"));
+    const Engine::Transform& scores =
+        hud.GetComponentInChildren<UI::GameScreenComponents::ControlNY2022ScoresDisplay>()->GetTransform();
+    EXPECT_TRUE(scores.Find("Point0/Letter")->GetComponent<Engine::UIImage>()->IsEnabled()) << "its place isn't empty";
     EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[0]), 2) << "the end launches the rest unseen by the rules";
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }

@@ -1,11 +1,14 @@
 #include "battle/BattleEntity.h"
+#include "battle/BattlePlayer.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
+#include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
 #include "session/OnlineMatch.h"
 #include "ui/battle/GameScreen.h"
+#include "weapons/WeaponTriggers.h"
 
 #include <gmock/gmock.h>
 
@@ -35,6 +38,7 @@ Seen Look(const BattleManager& battle) {
 // Two players from the beginning, and one who comes when the first wave is there.
 TEST(ZombieModeOnlineTest, EverybodySeesTheSameFloorAlsoWhoComesLate) {
     OnlineMatch match(Data::LevelId(38), {"Kim", "Eve", "Ada"});
+    match.document.Players[0].Tag = "AB";
     match.Join("Kim").hasScreen = true;
     match.Join("Eve");
     ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
@@ -46,8 +50,11 @@ TEST(ZombieModeOnlineTest, EverybodySeesTheSameFloorAlsoWhoComesLate) {
     const Seen first = match.clients[0]->On(Look);
     EXPECT_TRUE(first.isActive);
     EXPECT_GT(first.living, 0u);
-    for (const auto& client : match.clients)
+    for (const auto& client : match.clients) {
         EXPECT_EQ(client->On(Look), first) << client->name;
+        EXPECT_EQ(client->On([](BattleManager& battle) { return battle.Characters()[0]->battleLogic->playerName; }),
+                  "[AB]Kim");
+    }
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 
@@ -82,4 +89,40 @@ TEST(ZombieModeOnlineTest, WhoComesBackReadsOnlyWhatIsNew) {
     EXPECT_FALSE(match.RunUntil([&] { return isWarned() && !isAtWave(2, true); }, 0.5));
     EXPECT_TRUE(match.RunUntil(isWarned, 30));
     EXPECT_TRUE(isAtWave(2, true));
+}
+
+// Its gun is turned to those whom it hits, and not to the ground.
+TEST(ZombieModeOnlineTest, TheBossIsSeenToAimAtThePlayers) {
+    OnlineMatch match(Data::LevelId(38), {"Kim"});
+    OnlineMatch::Client& client = match.Join("Kim");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    const auto rules = [](BattleManager& battle) -> ZombieModeGameLogic& {
+        return static_cast<ZombieModeGameLogic&>(*battle.GameLogic());
+    };
+    const auto clearFloors = [&](BattleManager* battle) {
+        if (rules(*battle).Wave() < 4)
+            rules(*battle).KillAllActiveZombies();
+        for (const auto& player : battle->GetPlayers()) // they outlive the fight
+            if (player->teamId != TeamId::ZOMBIE)
+                player->ActiveAvatar()->Health()->ForceSetValue(player->ActiveAvatar()->Health()->GetMaxValue(), {});
+        return rules(*battle).BossSpawned();
+    };
+    const auto angleOfGun = [](BattleManager& battle) -> std::optional<float> {
+        for (const Character* boss : battle.Characters())
+            if (boss->animatorLogic->Body() == BodyType::Boss)
+                for (const auto* shot :
+                     boss->GetSceneObject().GetComponentsInChildren<TriggerWeaponShotComponent>(true))
+                    if (shot->targetPos != Engine::Vector3())
+                        return Engine::Vector3::Angle(shot->GetTransform().Forward(), boss->GetTransform().Forward());
+        return {};
+    };
+    ASSERT_TRUE(match.RunUntil([&] { return match.server->On(clearFloors); }, 150));
+    const auto hasFired = [&] {
+        match.server->On(clearFloors);
+        return client.On(angleOfGun).has_value();
+    };
+    ASSERT_TRUE(match.RunUntil(hasFired, 30));
+    match.Run(0.1);
+    EXPECT_LT(client.On(angleOfGun), 45);
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
 }

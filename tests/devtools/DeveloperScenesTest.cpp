@@ -1,4 +1,5 @@
 #include "battle/BattleManager.h"
+#include "characters/Character.h"
 #include "characters/geometry/Box.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/PatchData.h"
@@ -12,8 +13,21 @@
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/results/Roulette.h"
+#include "ui/popups/PopupMessageManager.h"
 
 #include <gmock/gmock.h>
+
+namespace {
+
+// One of those that the scene offers at the top.
+void PressOffered(std::string_view name) {
+    for (auto* button : Engine::Scenes::FindObjects<Engine::Button>())
+        if (button->GetSceneObject().name == name && button->GetTransform().GetParent()->GetSceneObject().name == "Row")
+            return button->onClick.Raise();
+    ADD_FAILURE() << name;
+}
+
+} // namespace
 
 TEST(DeveloperScenesTest, EachOpensItsScreenByItself) {
     const std::pair<const char*, std::string_view> scenes[] = {
@@ -33,7 +47,12 @@ TEST(DeveloperScenesTest, EachOpensItsScreenByItself) {
         Engine::Scenes::Load(std::string("devtools/") + scene);
         world.Run(6);
         EXPECT_THAT(world.Errors(), testing::IsEmpty()) << scene;
-        EXPECT_EQ(Game::BattleManager::Instance()->Characters().size(), 4u) << scene;
+        const Game::BattleManager& battle = *Game::BattleManager::Instance();
+        EXPECT_EQ(battle.Characters().size(), 4u) << scene;
+        const Engine::Transform& own = battle.LocalCharacter()->GetTransform();
+        for (const Game::Character* other : battle.Characters())
+            if (other != battle.LocalCharacter())
+                EXPECT_GT(own.InverseTransformPoint(other->WorldPosition()).z, 0) << scene << ": he is seen";
     }
 }
 
@@ -42,15 +61,25 @@ TEST(DeveloperScenesTest, OneResultAfterTheOtherIsLookedAt) {
     Engine::Scenes::Load("devtools/MatchResult");
     world.Run(4);
     for (const char* mode : {"Zombie", "BattleRoyale", "Zombie"}) {
-        const Engine::SceneObject* button = nullptr;
-        for (const auto* one : Engine::Scenes::FindObjects<Engine::Button>())
-            if (one->GetSceneObject().name == mode && one->GetTransform().GetParent()->GetSceneObject().name == "Row")
-                button = &one->GetSceneObject();
-        ASSERT_TRUE(button) << mode;
-        button->GetComponent<Engine::Button>()->onClick.Raise();
+        PressOffered(mode);
         world.Run(4);
         EXPECT_THAT(Game::UIManager::Instance()->CurrentScreenName(), testing::StartsWith(mode));
     }
+}
+
+TEST(DeveloperScenesTest, AProductIsAlsoSeenAsItIsOffered) {
+    TestWorld world;
+    Engine::Scenes::Load("devtools/Products");
+    world.Run(4);
+    PressOffered("Offer");
+    EXPECT_TRUE(Game::UI::Popups().VisiblePopup());
+}
+
+TEST(DeveloperScenesTest, AWalkingHeroLacksNothing) {
+    TestWorld world;
+    Engine::Scenes::Load("devtools/Movement");
+    world.Run(3);
+    EXPECT_THAT(world.Warnings(), testing::IsEmpty());
 }
 
 TEST(DeveloperScenesTest, TheWheelsTurnAgainAndAgain) {

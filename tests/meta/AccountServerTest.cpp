@@ -11,6 +11,7 @@
 #include "content/battle/LevelData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/DisplayOrderConfig.h"
+#include "content/weapons/CollectibleWeaponData.h"
 #include "engine/base/Bytes.h"
 #include "engine/graphics/Lighting.h"
 #include "engine/scene/Scene.h"
@@ -359,10 +360,12 @@ TEST_F(AccountServerTest, FriendsMeetByTheCodeOfAPrivateMatch) {
     EXPECT_EQ(server.MatchOf(*friends[0]), server.MatchOf(*friends[1]));
 }
 
-TEST_F(AccountServerTest, AWeaponWearsItsOwnFinishInMatchesToo) {
+TEST_F(AccountServerTest, AWeaponHasItsOwnLooksInMatchesToo) {
     const Data::WeaponId rifle(1), mortar(12);
     const Data::WeaponSkinId finish(1), other(2);
+    const Data::CollectibleWeaponId heirloom(1);
     Goods::Weapon(Served(), rifle).skinId = finish;
+    Goods::Weapon(Served(), rifle).collectibleId = heirloom;
     Goods::Weapon(Served(), mortar) = {.id = mortar, .level = 1, .skinId = other};
     Served().presets[0].primaryWeaponId = mortar;
     Tell();
@@ -372,9 +375,11 @@ TEST_F(AccountServerTest, AWeaponWearsItsOwnFinishInMatchesToo) {
     const PlayerData::Weapon& given = played.GetPlayerData(Served().playerId)->Presets[0].PrimaryWeapon;
     EXPECT_EQ(given.Id, rifle.Value());
     EXPECT_EQ(given.SkinId, finish.Value());
+    EXPECT_EQ(given.CollectibleId, heirloom.Value());
     const auto shown = UI::CharacterAbilitiesView::LookOf(Served().presets[0].heroId, 0);
     EXPECT_EQ(shown.weaponId, rifle);
     EXPECT_EQ(shown.weaponSkinId, finish);
+    EXPECT_EQ(shown.weaponGeometryId, CollectibleWeaponIdExtensions::GetData(heirloom)->geometryId);
 }
 
 TEST_F(ServedMatchTest, WhatAMatchBroughtAndBoughtOutlivesTheServer) {

@@ -134,7 +134,7 @@ TEST_F(MissilesTest, ClusterGrenadesScatterEvenly) {
                                 ->GetComponent<Engine::Rigidbody>());
         return found;
     }();
-    EXPECT_NEAR(LifeOf(missile), 1.5, 0.05);
+    EXPECT_NEAR(LifeOf(missile), 1.7, 0.05);
     match.Step();
     for (std::size_t i = 0; i < 4; ++i) {
         const Vector3 a = children[i]->velocity, b = children[(i + 1) % 4]->velocity;
@@ -346,6 +346,13 @@ TEST_F(MissilesTest, ChargedSalvosGrowAndComeDownWhereTheMarkerLies) {
     for (const AbstractMissile* missile : thrown)
         middle += missile->WorldPosition() / 3;
     EXPECT_LT(Vector3::Distance(middle, marked), 1.5f) << middle.ToString() << marked.ToString();
+}
+
+TEST_F(MissilesTest, GasOpensOnTheGroundHoweverFarItFlies) {
+    Put(enemy, 15);
+    Run(0.2);
+    Throw(Arm(GasGrenades));
+    EXPECT_TRUE(match.RunUntil([&] { return Lost(enemy) > 0; }, 4));
 }
 
 TEST_F(MissilesTest, GasStaysForItsTimeUnlessItIsBlownAway) {

@@ -32,6 +32,7 @@ void SpeedTest::Update() {
     _speedInMetersPerSecond = std::nearbyint(speed * 100) / 100;
     _prevPosition = WorldPosition();
     _label->SetText(Engine::Format("{0:0.00} m/s", _speedInMetersPerSecond));
+    _label->GetTransform().SetPositionAndRotation(WorldPosition() + Vector3(0, 0.7f, 0), {}); // however it tumbles
 }
 
 void CamTest::Start() {

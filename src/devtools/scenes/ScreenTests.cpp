@@ -53,8 +53,13 @@ void KitPreviewManager::Open() {
     AddButton("Previous", [this] { ShowNext(-1); });
     AddButton("Next", [this] { ShowNext(1); });
     AddButton("Offer", [this] {
-        if (const auto* product = Game::PPIDExtensions::GetData(_productPlacementId))
-            Game::UI::Popups().ShowOfferMessage(*product, {}, {});
+        auto* product = Game::PPIDExtensions::GetData(_productPlacementId);
+        auto* popup = product ? Game::UI::Popups().OfferPopup(*product) : nullptr;
+        if (!popup)
+            return;
+        auto data = std::make_shared<Game::UI::OfferViewData>(); // offers that come up by themselves need a server
+        data->productPlacement = product;
+        popup->SetDataAndShow(std::move(data));
     });
     ShowNext(0);
 }
@@ -87,7 +92,7 @@ void KitPreviewManager::ShowAsReward(const Game::AbstractKit* kit) {
         return;
     }
     _reward = Game::PassReward({.rewardListId = kit->KitItemsListId(), .templateId = kit->KitBundleViewTemplateId()});
-    _rewardView->SetData({.reward = &_reward});
+    _rewardView->SetData({.reward = &_reward, .isReached = true});
     const auto cell = Game::UI::RewardCellData::Of(0, _reward);
     _salePassView->SetData(cell, false);
     _squareButtonView->SetData(cell, false);

@@ -352,8 +352,7 @@ void ClanSettingsScreen::OnChoiceClick(int dataIndex, int) {
 
 void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_view questionKey,
                                     std::uint32_t charsLimit, std::string Signature::* text) {
-    const auto take = [this, &view, text, before = _signature.*text](std::string entered) {
-        entered = Utils::StringUtils::Trim(entered);
+    const auto take = [this, &view, text, before = _signature.*text](const std::string& entered) {
         if (entered.empty())
             return Popups().ShowDialogMessage(TextsManager::GetTextFormat("clan_settings_edit_validation_failed",
                                                                           TextsManager::GetText(view.NameKey())));

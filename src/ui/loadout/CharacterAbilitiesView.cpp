@@ -65,6 +65,8 @@ RenderCharacterDisplayData::CharacterInfo CharacterAbilitiesView::LookOf(Data::H
     look.hatId = account.GetSelectedHeroHat(hero);
     look.weaponId = CarriedBy(hero, preset).primaryWeaponId;
     look.weaponSkinId = account.GetSelectedWeaponSkin(look.weaponId);
+    if (const WeaponData* weapon = WeaponIdExtensions::GetData(look.weaponId))
+        look.weaponGeometryId = weapon->ActualAccountData().geometryId;
     return look;
 }
 

@@ -49,7 +49,7 @@ public:
     // What he takes into a match: where a server arranges them the same for everybody, and else what the player's
     // loadout of that number holds.
     static AccountPreset CarriedBy(Data::HeroId hero, int preset);
-    // How he looks there. The weapon that a match gives him wears the finish that the player chose for it.
+    // How he looks there. The weapon that a match gives him has the looks that the player chose for it.
     static RenderCharacterDisplayData::CharacterInfo LookOf(Data::HeroId hero, int preset);
     // Newer configuration changes the texts, not what the player looks at.
     void SetData(Data::HeroId hero, int preset, bool keepsTab = false);

@@ -42,7 +42,7 @@ void AskForCode(std::string_view messageKey, const std::string& last, int limit,
     Popups().ShowDialogMessage({.message = TextsManager::GetText(messageKey),
                                 .confirm = {{.onEntered =
                                                  [onEntered](const std::string& code) {
-                                                     if (Utils::StringUtils::IsBlank(code))
+                                                     if (code.empty())
                                                          Popups().ShowEmptyInputFieldMessage();
                                                      else
                                                          onEntered(code);

@@ -2,6 +2,7 @@
 
 #include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/graphics/Sprite.h"
@@ -277,7 +278,7 @@ void DialogMessage::Press(const std::optional<Button>& button, bool hidesWithout
     // The action may fill the dialog anew.
     const Button pressed = *button;
     if (_content.entry && pressed.onEntered)
-        pressed.onEntered(_inputField->Text());
+        pressed.onEntered(Utils::StringUtils::Trim(_inputField->Text())); // blanks come along with what is pasted
     else if (pressed.onClick)
         pressed.onClick();
     else if (hidesWithoutAction)

@@ -5,7 +5,6 @@
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/startup/LaunchParams.h"
-#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Bytes.h"
@@ -98,15 +97,19 @@ void PopupMessageManager::HideFoldoutActionListDialog() {
     HidePopupMessage(*_foldoutActionListDialogTemplate, false);
 }
 
-bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacement, PurchaseContext purchaseContext,
-                                           AbstractOffer::ContextType offerContext) {
+UI::AbstractPopupMessage* PopupMessageManager::OfferPopup(const ProductPlacement& productPlacement) {
     const auto message = std::ranges::find_if(_offerMessages, [&](const UI::OfferMessage& offer) {
         const Engine::Type* kind = Engine::Type::Find(offer.placementClass);
         return kind && productPlacement.GetType().IsA(*kind);
     });
+    return message == _offerMessages.end() || !message->popupMessage ? nullptr : &Register(*message->popupMessage);
+}
+
+bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacement, PurchaseContext purchaseContext,
+                                           AbstractOffer::ContextType offerContext) {
+    UI::AbstractPopupMessage* popup = OfferPopup(productPlacement);
     ProductPlacement* product = PPIDExtensions::GetData(productPlacement.ProductPlacementId());
-    if (!product || message == _offerMessages.end() || !message->popupMessage ||
-        !Register(*message->popupMessage).CanShow())
+    if (!product || !popup || !popup->CanShow())
         return false;
     auto data = std::make_shared<UI::OfferViewData>();
     data->productPlacement = product;
@@ -114,7 +117,7 @@ bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacem
     data->offerContext = offerContext;
     if (const std::optional<int> timeout = productPlacement.GetOfferTimeout())
         data->timestamp = Meta::ServerTime::UtcNowTimestamp() + *timeout;
-    ShowPopupMessage(*message->popupMessage, std::move(data));
+    popup->ComeUp(std::move(data));
     return true;
 }
 
@@ -260,7 +263,7 @@ void PopupMessageManager::ShowChangeNameDialogMessage() {
                                              : TextsManager::GetText("dialog_message_change_name_confirm"),
                           .onEntered =
                               [this](const std::string& name) {
-                                  ChangeName(Utils::StringUtils::Trim(name));
+                                  ChangeName(name);
                               }}},
              .cancel = {{}},
              .entry = {{.defaultText = Account::Instance().Name()}}});
@@ -272,7 +275,7 @@ void PopupMessageManager::ChangeName(const std::string& name) {
     if (name == Account::Instance().Name()) // which would cost him a change
         return HideDialogMessage();
     constexpr std::size_t minLength = 3;
-    if (Engine::ToUtf16(name).size() < minLength || Utils::StringUtils::IsBlank(name))
+    if (Engine::ToUtf16(name).size() < minLength)
         return ShowText("dialog_message_changing_name_not_enough_char");
     UI::Operation<Meta::ChangeNameRequest>{.waiting = "dialog_message_changing_name",
                                            .otherwise = UI::Say("dialog_message_offensive_player_name")}

@@ -59,7 +59,9 @@ public:
                           const Engine::Action<>& onShowCallback = {},
                           const Engine::Action<>& onFinalCloseCallback = {}) override;
     void HidePopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate, bool immediately) override;
-    // In the popup for its kind. False when there is none, and while it may not open.
+    // For products of this one's kind; null when there is none.
+    UI::AbstractPopupMessage* OfferPopup(const ProductPlacement& productPlacement);
+    // False when it has no popup, and while that may not open.
     bool ShowOfferMessage(const ProductPlacement& productPlacement, PurchaseContext purchaseContext,
                           AbstractOffer::ContextType offerContext) override;
     void HideOfferMessage(bool immediately = false);

@@ -190,6 +190,8 @@ void DanceBattleEventScreenView::ShowProduct(const std::vector<Data::PPID>& prod
         return;
     const auto card = std::make_shared<ShopCard>(ShopCard::Of(*shown));
     card->seenOn = AbstractOffer::ContextType::DanceBattleScreen;
+    if (isBought)
+        card->remark.clear(); // the shop sells what is left
     _shopCardView->SetData(card);
 }
 

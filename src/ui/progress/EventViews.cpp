@@ -286,6 +286,11 @@ void EventLeaderbordView::OnInit(IViewRoot* topParent) {
         if (_competitionData)
             Popups().ShowDialogMessage(_competitionData->Look().TipsPopupString());
     });
+    // Its next run begins with an empty table.
+    Competition::CompetitionsHelper::Instance().OnTimerEnd.Add(this, [this](Competition::CompetitionInfo& ended) {
+        if (ParentIsEnabled() && ended.CompetitionData() == _competitionData)
+            OnParentEnable({});
+    });
 }
 
 void EventLeaderbordView::OnParentEnable(const EnableSate& state) {

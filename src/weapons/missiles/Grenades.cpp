@@ -16,8 +16,9 @@ using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(Grenade, AbstractMissile, FIELD(_activationTime), FIELD(_useRandomActivationTime), FIELD(_minActivationTime),
-        FIELD(_maxActivationTime), FIELD(_isExplodeByCollision), FIELD(_grenadeTrail, Engine::MayBeMissing),
-        FIELD(_friendlyGrenadeTrail, Engine::MayBeMissing), FIELD(_visualPS, Engine::MayBeMissing))
+        FIELD(_maxActivationTime), FIELD(_isExplodeByCollision), FIELD(_waitsForLanding),
+        FIELD(_grenadeTrail, Engine::MayBeMissing), FIELD(_friendlyGrenadeTrail, Engine::MayBeMissing),
+        FIELD(_visualPS, Engine::MayBeMissing))
 REFLECT(ClusterGrenade, AbstractMissile, FIELD(_activationTime), FIELD(_isExplodeByCollision),
         FIELD(_childMissileTemplate), FIELD(_childForce), FIELD(_childForceDirection), FIELD(_childOffset))
 
@@ -25,6 +26,8 @@ void Grenade::Awake() {
     AbstractMissile::Awake();
     if (!IsClientBehaviour() && _isExplodeByCollision)
         AddEvent(EventType::OnTriggerEnter);
+    if (!IsClientBehaviour() && _waitsForLanding)
+        AddEvent(EventType::OnCollisionEnter);
 }
 
 void Grenade::OnSpawn(Character* owner) {
@@ -54,6 +57,7 @@ void Grenade::Init() {
     Engine::Random random(static_cast<std::uint64_t>(NetworkIdentity()->objectId));
     _currentActivationTime =
         _useRandomActivationTime ? random.Range(_minActivationTime, _maxActivationTime) : _activationTime;
+    _hasLanded = false;
     if (_visualPS && !NetworkEnviroment::IsServer()) {
         _visualPS->startLifetime = _currentActivationTime;
         _visualPS->Clear();
@@ -63,8 +67,13 @@ void Grenade::Init() {
 
 void Grenade::OnFixedUpdateEvent() {
     AbstractMissile::OnFixedUpdateEvent();
-    if (_liveTime >= _currentActivationTime)
+    constexpr float patience = 2; // times the fuse, for what never lands
+    if (_liveTime >= _currentActivationTime * (_waitsForLanding && !_hasLanded ? patience : 1))
         Explode({}, Quaternion());
+}
+
+void Grenade::OnCollisionEnterEvent(const Engine::Collision&) {
+    _hasLanded = true;
 }
 
 void Grenade::OnTriggerEnterEvent(Engine::Collider& other) {

@@ -19,6 +19,7 @@ public:
     void Awake() override;
     void OnFixedUpdateEvent() override;
     void OnTriggerEnterEvent(Engine::Collider& other) override;
+    void OnCollisionEnterEvent(const Engine::Collision& collision) override;
 
 private:
     void ShowSide();
@@ -28,11 +29,13 @@ private:
     float _minActivationTime = 3;
     float _maxActivationTime = 3;
     bool _isExplodeByCollision = false;
+    bool _waitsForLanding = false; // a cloud in the air would open too early and above everybody
     Engine::SceneObject* _grenadeTrail = nullptr;
     Engine::SceneObject* _friendlyGrenadeTrail = nullptr; // in its place for the own side
     Engine::ParticleSystem* _visualPS = nullptr;          // burns as long as the fuse
 
     float _currentActivationTime = 0;
+    bool _hasLanded = false;
 };
 
 // Scatters further missiles around it when it explodes.

@@ -712,6 +712,33 @@ TEST(HoldThePointTest, AMarkLeadsToThePoint) {
     EXPECT_TRUE(match.RunUntil(isHidden, 3)) << "it lies below what the fallen reads";
 }
 
+TEST(HoldThePointTest, ItsMarkLeavesThePlayerAndTheCrouchSignSeen) {
+    TestMatch match(5, false, "HarborPoint");
+    ClientManager::Instance()->SetInputHandler(StandaloneInputManager::Instance());
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    match.RunUntil([] { return false; }, 0.2);
+    const Engine::Transform& mark = *screen.Compass()->CustomCompassPointer()->GetTransform().Find("Point");
+    const auto& logic = dynamic_cast<const PointControlScoringGameLogic&>(*match.Battle().GameLogic());
+    const Engine::Vector3 point = logic.ControlPoints().front()->WorldPosition();
+    const Engine::Camera& camera = *screen.GameCamera()->Camera();
+    Engine::Transform& player = match.Battle().LocalCharacter()->GetTransform();
+    for (const float passed : {3, 5, 8}) {
+        const Engine::Vector3 ahead = camera.GetTransform().Forward();
+        player.SetPosition(point + Engine::Vector3(ahead.x, 0, ahead.z).Normalized() * passed);
+        match.RunUntil([] { return false; }, 0.5);
+        const float feet = camera.WorldToViewportPoint(player.Position(), 1280.0f / 720).y * 720;
+        EXPECT_LT(mark.Position().y, feet) << passed << " m behind him";
+    }
+    const Engine::Transform& crouchSign = *screen.ActionButtons()->GetTransform().Find("Reload/Crouch/Disc");
+    const Engine::Vector3 right = camera.GetTransform().Right();
+    for (int aside = 0; aside < 12; ++aside) {
+        player.SetPosition(point - right * static_cast<float>(aside));
+        match.RunUntil([] { return false; }, 0.05);
+        EXPECT_GT((mark.Position() - crouchSign.Position()).Magnitude(), 45) << aside;
+    }
+}
+
 TEST(HoldThePointTest, TellsOfTheZoneInThePlayersLanguage) {
     TestMatch match(5, true, "HarborPoint");
     LocalSettings::Instance().SetLanguage(Meta::Language::German);

@@ -543,6 +543,17 @@ TEST_P(LostResultTest, WhoLosesTheConnectionOverItCanPlayOn) {
 INSTANTIATE_TEST_SUITE_P(, LostResultTest, testing::Values("GameScreen", "KitOpeningScreen"),
                          [](const auto& info) { return std::string(info.param); });
 
+TEST_F(OnlineRoadTest, WhoseMatchIsGoneIsNotAskedBack) {
+    StartMatch();
+    server.Matches().clear();
+    server.Disconnect(*player);
+    Play(5);
+    areBattlesSilent = true;
+    ASSERT_TRUE(Reach("StartScreen", 60));
+    Click("Body/Buttons/Ok");
+    EXPECT_THAT(Texts("PlayButton"), Not(Contains("RECONNECT")));
+}
+
 // By the first screen that a battle's result would find instead of its own.
 TEST_F(OnlineRoadTest, AResultOnTheWayBackLeadsToTheRewards) {
     StartMatch();

@@ -72,8 +72,8 @@ TEST_F(PopupTest, ATextCanBeAskedFor) {
                                   noted += text;
                               }}},
              .cancel = {{}},
-             .entry = {{.defaultText = "Nobody", .charsLimit = 4}}});
-    for (const char* letter : {"I", "l", "k", "a", "x"}) {
+             .entry = {{.defaultText = "Nobody", .charsLimit = 5}}});
+    for (const char* letter : {" ", "I", "l", "k", "a", "x"}) { // a blank may be pasted along
         Engine::Input::TellText(letter);
         world.Step();
     }

@@ -1,6 +1,7 @@
 #include "ui/progress/MenuPopups.h"
 
 #include "battle/BattlePlayer.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "meta/ServerTime.h"
 #include "progression/SeasonConfig.h"
 #include "progression/competitions/CompetitionData.h"
@@ -131,6 +132,15 @@ TEST_F(MenuPopupsTest, WhoHasFoundAnEventIsNotWelcomedToIt) {
     Click("MarathonPopup/Close");
     Game::ClientManager::Instance()->FinishedMatchesCount += 3;
     Await("ZombieWelcomePopup");
+}
+
+TEST_F(MenuPopupsTest, AFrameThatIsFullyGrownPromisesNoFurtherStep) {
+    const Data::AvatarFrameDataId frame = Game::ZombieModeConfig::Instance().leaderBoardRewardAvatarFrameId;
+    server.Give(*player,
+                {{.type = Meta::KitRewardType::Avatar, .avatarId = Game::ZombieModeConfig::Instance().freeAvatarId}});
+    Served().avatarFrames = {{.id = frame, .level = 20, .grade = 5}};
+    ASSERT_TRUE(AwaitPopup("ZombieWelcomePopup"));
+    EXPECT_THAT(Texts("ZombieWelcomePopup"), testing::AllOf(Contains("5"), testing::Not(Contains("6"))));
 }
 
 // A server may add records before it has sent their looks.

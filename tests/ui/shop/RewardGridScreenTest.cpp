@@ -182,7 +182,7 @@ TEST_F(RewardGridScreenTest, TheWholeSquareOpensLevelsBehindIt) {
     TakeRewards("RewardSquareSpecialScreen");
     EXPECT_THAT(Texts("Claimed"), Contains("Claimed"));
     Click("Cell1002/Button");
-    EXPECT_THAT(Texts("Cell1002"), Contains("1 / 201")) << "what it takes";
+    EXPECT_THAT(Texts("Cell1002"), Contains("1 / 200")) << "what it takes";
     EXPECT_THAT(Texts("Claimed"), testing::IsEmpty());
 }
 

@@ -6,9 +6,11 @@
 #include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/math/Mathf.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/Canvas.h"
 #include "engine/world/Time.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/OnScreenIconsPositionHelper.h"
@@ -31,7 +33,8 @@ REFLECT(AbstractCompassPointer, Engine::Component)
 REFLECT(PriorityTargetCompassPointer::PriorityTargetIndicator, AbstractCompassPointer::Indicator,
         FIELD(_mainCanvasGroup), FIELD(_iconRoot), FIELD(_arrow), FIELD(_besideName))
 REFLECT(PriorityTargetCompassPointer, AbstractCompassPointer, FIELD(_priorityTargetIndicator))
-REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_marks), FIELD(_log))
+REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_marks), FIELD(_log), FIELD(_signs),
+        FIELD(_spectatorCards))
 
 namespace {
 
@@ -154,11 +157,18 @@ void Compass::KeepOffButtons(AbstractCompassPointer& pointer) const {
         return Engine::Vector2{point.x + offset, point.y + offset} - middle;
     };
     std::vector<Engine::Rect> places;
+    const auto keepOff = [&](const Engine::RectTransform& taken) {
+        const auto corners = taken.WorldCorners();
+        places.push_back(Engine::Rect::FromCorners(place(corners[0], -markRadius), place(corners[2], markRadius)));
+    };
     for (const ActionButton* button : Screen().ActionButtons()->Buttons())
-        if (button->Enabled()) {
-            const auto corners = button->RectTransform().WorldCorners();
-            places.push_back(Engine::Rect::FromCorners(place(corners[0], -markRadius), place(corners[2], markRadius)));
-        }
+        if (button->Enabled())
+            keepOff(button->RectTransform());
+    for (const auto& sign : _signs)
+        if (sign && Engine::CanvasGroup::Above(sign->GetTransform()).alpha > 0)
+            keepOff(*sign);
+    if (LocalSettings::Instance().IsSpectator)
+        keepOff(*_spectatorCards);
     pointer.SetButtons(std::move(places));
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/math/Rect.h"
+#include "engine/object/Ref.h"
 #include "ui/battle/displays/ModeDisplayHolder.h"
 
 #include <optional>
@@ -100,6 +101,8 @@ private:
     Engine::RectTransform* _compasRoot = nullptr;
     CustomCanvasGroup* _marks = nullptr;
     BattleLog* _log = nullptr;
+    std::vector<Engine::Ref<Engine::RectTransform>> _signs; // beside buttons; some are only there for keys
+    Engine::RectTransform* _spectatorCards = nullptr;
 
     Engine::Vector2 _logCorner; // follows the log's, so that marks don't jump with each line
 };

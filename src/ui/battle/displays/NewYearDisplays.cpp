@@ -20,7 +20,7 @@ namespace Game::UI::GameScreenComponents {
 
 REFLECT(ControlNY2022ScoresDisplay::PointRockets, Engine::NoBase, FIELD(rockets))
 REFLECT(ControlNY2022ScoresDisplay, ControlScoresDisplay, FIELD(_controlPointsRockets), FIELD(_goalRocketImages),
-        FIELD(_restingPointColor), FIELD(_rocketActiveColor), FIELD(_rocketInactiveColor))
+        FIELD(_rocketActiveColor), FIELD(_rocketInactiveColor))
 REFLECT(ControlPointsNY2022CompassPointer, ControlPointsCompassPointer,
         FIELD(_showCaptureProgressForVisibleControlPointsOnly))
 REFLECT(ControlNY2022InGameInfoDisplay, ControlInGameInfoDisplay, FIELD(_lineOffset), FIELD(_rocketLaunchedMessage))
@@ -50,11 +50,9 @@ void ControlNY2022ScoresDisplay::ManualUpdate(Character& target) {
     const auto* logic = FindLogic<const ControlNY2022GameLogic>();
     if (!logic)
         return;
-    for (std::size_t i = 0; i < std::min(logic->ControlPoints().size(), ControlPointsIndicators().size()); ++i) {
-        const auto* point = dynamic_cast<const ControlPointNY2022*>(logic->ControlPoints()[i]);
-        if (point && point->syncData.state == AbstractActivationPoint::State::Inactive)
+    for (std::size_t i = 0; i < std::min(logic->ControlPoints().size(), ControlPointsIndicators().size()); ++i)
+        if (const auto* point = dynamic_cast<const ControlPointNY2022*>(logic->ControlPoints()[i]))
             ShowResting(ControlPointsIndicators()[i], *point);
-    }
     const int goal = logic->TargetTotalRocketsLaunchAmount();
     const int atPoint = logic->TargetRocketsLaunchAmountPerPlatform();
     for (std::size_t i = 0; i < std::min(logic->ControlPoints().size(), _controlPointsRockets.size()); ++i)
@@ -66,9 +64,7 @@ void ControlNY2022ScoresDisplay::ManualUpdate(Character& target) {
 void ControlNY2022ScoresDisplay::ShowResting(const ControlPointIndicator& indicator,
                                              const ControlPointNY2022& point) const {
     if (indicator.backFillImage->IsEnabled())
-        return; // the marks stand still after the end
-    indicator.controlPointIcon->SetEnabled(true);
-    indicator.controlPointIcon->SetColor(_restingPointColor);
+        return; // it can be taken
     indicator.fillImage->SetEnabled(true);
     indicator.fillImage->SetColor(_restingPointColor);
     indicator.fillImage->SetFillAmount(point.RestProgress());

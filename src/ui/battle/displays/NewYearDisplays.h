@@ -33,7 +33,7 @@ private:
 
     std::vector<PointRockets> _controlPointsRockets;
     Images _goalRocketImages;
-    Engine::Color _restingPointColor, _rocketActiveColor, _rocketInactiveColor;
+    Engine::Color _rocketActiveColor, _rocketInactiveColor;
 };
 
 // The ring around a point is always whole, and its progress is seen from everywhere.

@@ -24,7 +24,7 @@ namespace Game::UI::GameScreenComponents {
 REFLECT(ControlScoresDisplay::ControlPointIndicator, Engine::NoBase, FIELD(root), FIELD(controlPointIcon),
         FIELD(fillImage), FIELD(backFillImage))
 REFLECT(ControlScoresDisplay, AbstractScoresDisplay, FIELD(_controlPointsTimerRoot), FIELD(_controlPointsTimerLabel),
-        FIELD(_controlPointsIndicators))
+        FIELD(_controlPointsIndicators), FIELD(_restingPointColor))
 REFLECT(PointControlScoringStatusDisplay::ControlPointIndicator, Engine::NoBase, FIELD(_mainCanvasGroup),
         FIELD(_alertText), FIELD(_circleRoot), FIELD(_fillImage), FIELD(_backFillImage))
 REFLECT(PointControlScoringStatusDisplay, Engine::Component, FIELD(_inactiveColor), FIELD(_activatedColor),
@@ -49,9 +49,9 @@ void ControlScoresDisplay::ManualUpdate(Character&) {
         const bool isSettled = isOpen && !mark._mainCanvasGroup->IsBusy();
         shown.fillImage->SetEnabled(isSettled);
         shown.backFillImage->SetEnabled(isOpen);
-        shown.controlPointIcon->SetEnabled(isSettled && mark._alertRoot->IsActiveSelf());
+        shown.controlPointIcon->SetEnabled(!isOpen || (isSettled && mark._alertRoot->IsActiveSelf()));
         shown.controlPointIcon->SetSprite(mark._alertImage->GetSprite());
-        shown.controlPointIcon->SetColor(mark._alertImage->GetColor());
+        shown.controlPointIcon->SetColor(isOpen ? mark._alertImage->GetColor() : _restingPointColor);
         for (const auto& [image, source] :
              {std::pair(shown.fillImage, mark._fillImage), std::pair(shown.backFillImage, mark._backFillImage)}) {
             image->SetFillAmount(source->FillAmount());

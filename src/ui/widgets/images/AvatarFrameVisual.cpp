@@ -97,8 +97,8 @@ Engine::Material* AvatarFrameView::SetData(Data::AvatarFrameDataId frame, int le
     if (!_frameVisual)
         return nullptr;
     const Account& account = Account::Instance();
-    return _frameVisual->SetData(level == -1 ? account.GetAvatarFrameLevel(frame) : level,
-                                 grade == -1 ? account.GetAvatarFrameGrade(frame) : grade);
+    return _frameVisual->SetData(level == -1 ? account.GetAvatarFrameLevel(frame) : std::min(level, data->maxLevel),
+                                 grade == -1 ? account.GetAvatarFrameGrade(frame) : std::min(grade, data->maxGrade));
 }
 
 void AvatarFrameVisualDataModifier::Modify(int& level, int& grade) const {

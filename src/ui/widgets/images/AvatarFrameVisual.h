@@ -63,7 +63,8 @@ class AvatarFrameView : public Engine::Component {
     REFLECTED(AvatarFrameView)
 
 public:
-    // The frame's material for the avatar's picture, or null for the usual one.
+    // Gives the frame's material for the avatar's picture, or null for the usual one. Beyond its last level and grade
+    // the frame stays as it is there.
     Engine::Material* SetData(Data::AvatarFrameDataId frame, int level, int grade);
 
 private:
