@@ -208,6 +208,13 @@ ServedPlayer* AccountServer::Find(std::string_view id) {
     return &*found;
 }
 
+void AccountServer::Renew(AccountInfo& kept) const {
+    const auto found = std::ranges::find(
+        _players, kept.playerId, [](const auto& player) -> const std::string& { return player.account.playerId; });
+    if (found != _players.end())
+        kept = found->Info();
+}
+
 std::list<ServedPlayer>& AccountServer::Players() {
     for (ServedPlayer& player : _players)
         player.mayHaveChanged = true;

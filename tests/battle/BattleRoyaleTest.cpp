@@ -412,7 +412,9 @@ TEST(BattleRoyaleOnline, WhatTheFallenHadIsSeenWithWhoeverTookIt) {
             choose(*match.clients[1], chosen);
         }
     match.server->On([](BattleManager* battle) {
-        battle->GetCharacter("Kim")->Health()->ForceSetValue(0, {battle->GetCharacter("Ada"), DamageType::Pistol});
+        Character& ada = *battle->GetCharacter("Ada");
+        ada.secondAbility->OriginalAbility()->syncData.currentCount = 4; // of five
+        battle->GetCharacter("Kim")->Health()->ForceSetValue(0, {&ada, DamageType::Pistol});
     });
     match.Run(2);
     open(*match.clients[0], [](BattleManager&) -> Controllable& {
@@ -436,6 +438,9 @@ TEST(BattleRoyaleOnline, WhatTheFallenHadIsSeenWithWhoeverTookIt) {
             ASSERT_NE(rifle, nullptr) << client->name;
             ASSERT_NE(ada.firstAbility->OriginalAbility(), nullptr) << client->name;
             EXPECT_TRUE(ada.firstAbility->OriginalAbility()->IsActiveSelf()) << client->name;
+            const AbstractAbility& medpacks = *ada.secondAbility->OriginalAbility();
+            EXPECT_EQ(medpacks.AbilityCount(), 6) << client->name;
+            EXPECT_EQ(medpacks.AbilityCountMax(), 6) << client->name << " reads no 6/5";
             EXPECT_NE(battle.GetCharacter("Kim")->firstAbility->OriginalAbility(), ada.firstAbility->OriginalAbility())
                 << client->name;
             rifle->GetComponent<TriggerWeaponShotComponent>()->OnTrigger.Add([&, rifle](auto&) {

@@ -2,6 +2,7 @@
 #include "devtools/Written.h"
 #include "devtools/testing/TestsLauncher.h"
 #include "engine/device/Storage.h"
+#include "engine/graphics/SceneView.h"
 #include "session/ClientManager.h"
 #include "ui/Menus.h"
 
@@ -56,6 +57,7 @@ TEST_F(AutomatedTests, OneMatchAfterTheOtherAndTheirFigures) {
     ASSERT_TRUE(camera);
     world.Run(0.5);
     EXPECT_GT(camera->WorldPosition().x, 1);
+    EXPECT_EQ(Engine::Camera::FindEnabled(), camera->GetComponent<Engine::Camera>()) << "its pictures are measured";
     EXPECT_TRUE(
         RunUntil([] { return Game::ClientManager::Instance()->State() == Game::ClientManager::ClientState::Idle; }));
     Settle();

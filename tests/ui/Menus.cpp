@@ -1,6 +1,5 @@
 #include "ui/Menus.h"
 
-#include "characters/visual/GameCamera.h"
 #include "config/MovedConfiguration.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchConfig.h"
@@ -171,9 +170,7 @@ void ShippedMenu::Shoot() {
     const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
     static const auto surface = Engine::Window::OpenHidden(SizeOfShots().width, SizeOfShots().height);
     Engine::Picture picture;
-    const GameCamera* own = GameCamera::Current(); // levels have others, too
-    const Engine::Camera* camera = own && own->Camera()->IsEnabled() ? own->Camera() : Engine::Camera::FindEnabled();
-    if (camera)
+    if (const Engine::Camera* camera = Engine::Camera::FindEnabled())
         camera->Draw(picture, static_cast<float>(surface->Width()) / static_cast<float>(surface->Height()));
     Engine::Canvas::DrawAll(picture);
     surface->Draw(picture);

@@ -3,6 +3,8 @@
 #include "abilities/AbstractAbility.h"
 #include "engine/routine/Routine.h"
 
+#include <algorithm>
+
 namespace Game {
 
 // Gives its owner buffs.
@@ -46,7 +48,8 @@ class MedPackAbility : public AbstractAbility {
 public:
     bool HasAbilityCounter() const override { return true; }
     int AbilityCount() const override { return syncData.currentCount; }
-    int AbilityCountMax() const override { return _stackCount; }
+    // Those of the fallen come on top.
+    int AbilityCountMax() const override { return std::max(_stackCount, AbilityCount()); }
     bool IsToggleable() const override { return true; }
     Engine::Sprite* GetActionButtonIcon() const override { return syncData.isActive ? _cancelIcon : _useIcon; }
     // Whether a player who presses now wants to stop. In need one presses more than once to begin with.

@@ -304,10 +304,11 @@ private:
 
 constinit const WorldLocal<Camera::Sight::Kinds> Camera::Sight::kinds;
 
+// Levels have one of their own, and whatever shows the battle comes after it.
 const Camera* Camera::FindEnabled() {
-    const std::vector<Camera*> cameras = Scenes::FindObjects<Camera>();
-    const auto found = std::ranges::find_if(cameras, &Camera::IsEnabled);
-    return found == cameras.end() ? nullptr : *found;
+    std::vector<Camera*> cameras = Scenes::FindObjects<Camera>();
+    std::erase_if(cameras, [](const Camera* camera) { return !camera->IsEnabled(); });
+    return cameras.empty() ? nullptr : cameras.back();
 }
 
 void Camera::Draw(Picture& picture, float aspect) const {

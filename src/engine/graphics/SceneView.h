@@ -97,7 +97,7 @@ public:
     // The others are seen only by cameras that ask for them.
     static constexpr std::uint32_t CommonLayers = (1u << 28) - 1;
 
-    // The first that draws by itself; those of previews draw on request only. May be null.
+    // The last that draws by itself; those of previews draw on request only. May be null.
     static const Camera* FindEnabled();
 
     // Puts what it sees into the picture.

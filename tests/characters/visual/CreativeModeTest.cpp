@@ -29,7 +29,7 @@ TEST(CreativeModeTest, FilmsOnlyInTheVersionForIt) {
     };
     const Vector3 own = player.Place();
     player.Press(Key::RightControl);
-    EXPECT_FALSE(GameCamera::Current()->Camera()->IsEnabled());
+    EXPECT_EQ(Engine::Camera::FindEnabled(), film.RenderCamera()) << "not the level's own";
     const Vector3 start = eye();
     player.Hold(Key::W, true);
     player.Run(0.5);
@@ -44,7 +44,7 @@ TEST(CreativeModeTest, FilmsOnlyInTheVersionForIt) {
     player.Hold(Key::S, false);
     player.Press(Key::RightShift);
     EXPECT_EQ(controller.flyType, CreativeModeCamera::FlyType::FollowGameCamera);
-    EXPECT_TRUE(GameCamera::Current()->Camera()->IsEnabled());
+    EXPECT_EQ(Engine::Camera::FindEnabled(), GameCamera::Current()->Camera());
     player.Press(Key::RightControl);
     player.match.Battle().FinishBattle(TeamId::SWAT);
     player.Run(0.1);

@@ -118,10 +118,13 @@ TEST_F(AloneTest, OneModeAfterTheOther) {
         Click("IntelScreen/Play");
         ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen"; }));
         world.Run(3);
-        if (winner == TeamId::NONE) // nobody waits for the others there
+        if (winner == TeamId::NONE) { // nobody has to wait for the others there
             BattleManager::Instance()->LocalCharacter()->Health()->SetValue(0, {});
-        else
+            world.Run(5);
+            Press(Engine::Key::Escape);
+        } else {
             BattleManager::Instance()->FinishBattle(winner);
+        }
         ASSERT_TRUE(RunUntil([] { return Screen() != "GameScreen"; }, 15));
         Settle();
         EXPECT_THAT(Texts(Screen()), Contains(result));

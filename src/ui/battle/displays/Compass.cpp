@@ -6,9 +6,11 @@
 #include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/math/Mathf.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/Canvas.h"
 #include "engine/world/Time.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/OnScreenIconsPositionHelper.h"
@@ -31,7 +33,8 @@ REFLECT(AbstractCompassPointer, Engine::Component)
 REFLECT(PriorityTargetCompassPointer::PriorityTargetIndicator, AbstractCompassPointer::Indicator,
         FIELD(_mainCanvasGroup), FIELD(_iconRoot), FIELD(_arrow), FIELD(_besideName))
 REFLECT(PriorityTargetCompassPointer, AbstractCompassPointer, FIELD(_priorityTargetIndicator))
-REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_marks), FIELD(_log), FIELD(_crouchSign))
+REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_marks), FIELD(_log), FIELD(_signs),
+        FIELD(_spectatorCards))
 
 namespace {
 
@@ -161,8 +164,11 @@ void Compass::KeepOffButtons(AbstractCompassPointer& pointer) const {
     for (const ActionButton* button : Screen().ActionButtons()->Buttons())
         if (button->Enabled())
             keepOff(button->RectTransform());
-    if (_crouchSign && _crouchSign->GetSceneObject().GetComponentInParent<ActionButton>()->Enabled())
-        keepOff(*_crouchSign);
+    for (const auto& sign : _signs)
+        if (sign && Engine::CanvasGroup::Above(sign->GetTransform()).alpha > 0)
+            keepOff(*sign);
+    if (LocalSettings::Instance().IsSpectator)
+        keepOff(*_spectatorCards);
     pointer.SetButtons(std::move(places));
 }
 

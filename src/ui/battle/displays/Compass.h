@@ -101,7 +101,8 @@ private:
     Engine::RectTransform* _compasRoot = nullptr;
     CustomCanvasGroup* _marks = nullptr;
     BattleLog* _log = nullptr;
-    Engine::Ref<Engine::RectTransform> _crouchSign; // only where crouching is a key alone
+    std::vector<Engine::Ref<Engine::RectTransform>> _signs; // beside buttons; some are only there for keys
+    Engine::RectTransform* _spectatorCards = nullptr;
 
     Engine::Vector2 _logCorner; // follows the log's, so that marks don't jump with each line
 };
