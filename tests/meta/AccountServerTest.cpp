@@ -16,6 +16,8 @@
 #include "engine/graphics/Lighting.h"
 #include "engine/scene/Scene.h"
 #include "meta/Wire.h"
+#include "meta/messages/ClanMessages.h"
+#include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/InboxMessages.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/MatchMessages.h"
@@ -239,6 +241,32 @@ TEST_F(AccountServerTest, TwoPlayersMeetInAClan) {
         EXPECT_EQ(Dialog(), "You are no longer in the squad.");
     });
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(AccountServerTest, ASquadReadsTheTagOfAMatesClanAsItIsNow) {
+    ServedGuest leader(*this), mate(*this);
+    server.JoinClan(*mate.player, server.AddClan(*leader.player, "Owls", "OWL"));
+    mate.JoinSquadOf(*this);
+    const auto read = [&] {
+        Settle();
+        return Group::Instance().GetGroupMember(mate.player->account.playerId)->accountInfo;
+    };
+    EXPECT_EQ(read().tag, "OWL");
+    leader.player->clan->clan.hardCurrency = leader.player->clan->clan.clanCurrency = 1'000'000;
+    const auto ask = [&](auto request) {
+        leader.On([&] {
+            Meta::ServerConnection::Ask(request, [](const auto&) {}, {});
+            leader.Settle();
+        });
+    };
+    Meta::BuyClanTagColorRequest color;
+    color.color = 1;
+    ask(color);
+    EXPECT_EQ(read().tagColor, 1);
+    Meta::KickClanMemberRequest kick;
+    kick.memberId = mate.player->account.playerId;
+    ask(kick);
+    EXPECT_EQ(read().tag, "");
 }
 
 // With battle servers on a network in memory.
