@@ -128,6 +128,15 @@ std::vector<std::uint8_t> CardOf(const ServedPlayer& player) {
     return writer.Take();
 }
 
+// Of him and of all in squads: what he does may change others, too, such as the tag of his clan.
+auto CardsAround(const ServedPlayer& player) {
+    std::vector<std::pair<const ServedPlayer*, std::vector<std::uint8_t>>> cards;
+    for (const ServedPlayer& other : std::as_const(player.server).Players())
+        if (&other == &player || !other.groupId.empty())
+            cards.emplace_back(&other, CardOf(other));
+    return cards;
+}
+
 // Friends who begin together tell each other apart.
 void Welcome(Account& newcomer, unsigned number) {
     newcomer.name = Names::ForNewcomer(number);
@@ -206,6 +215,13 @@ ServedPlayer* AccountServer::Find(std::string_view id) {
         return nullptr;
     found->mayHaveChanged = true;
     return &*found;
+}
+
+void AccountServer::Renew(AccountInfo& kept) const {
+    const auto found = std::ranges::find(
+        _players, kept.playerId, [](const auto& player) -> const std::string& { return player.account.playerId; });
+    if (found != _players.end())
+        kept = found->Info();
 }
 
 std::list<ServedPlayer>& AccountServer::Players() {
@@ -565,7 +581,8 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
         throw std::logic_error("The client sent " + request->GetType().FullName() + " before its login");
     player->mayHaveChanged = true;
     // What the request makes the server tell comes after its answer; so does the account when the answer lacks it.
-    const std::vector<std::uint8_t> before = Essence(player->account), cardBefore = CardOf(*player);
+    const std::vector<std::uint8_t> before = Essence(player->account);
+    const auto cardsBefore = CardsAround(*player);
     const TellingLater later(*this);
     _isAccountTold = false;
     entry->second.answer(*player, *request, interference.result);
@@ -577,8 +594,9 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
             player->clan->UpdateMissions();
         }
     }
-    if (CardOf(*player) != cardBefore)
-        TellMates(*player);
+    for (const auto& [other, card] : cardsBefore)
+        if (CardOf(*other) != card)
+            TellMates(Player(other->account.playerId));
     std::vector<std::uint8_t> answer = Frame(static_cast<int>(type), id, request->GetResponse());
     if (interference.isStalled)
         _stalled.emplace_back(connection, std::move(answer));

@@ -439,6 +439,9 @@ public:
     std::list<ServedPlayer>& Players();
     // Null for nobody with that id, such as a bot.
     ServedPlayer* Find(std::string_view id);
+    // What was kept of a player or a clan shows them as they are now, or as they were last.
+    void Renew(Meta::AccountInfo& kept) const;
+    void Renew(Meta::ClanPreviewInfo& kept);
     // The wanted one of those who play on this device; otherwise who was there last and isn't now, or a newcomer.
     ServedPlayer& LogIn(int connection, const std::string& device, std::string_view wanted = {});
     // As what the device of a client is known that proves nothing.

@@ -514,12 +514,15 @@ ServedClan& AccountServer::AddClan(ServedPlayer& leader, std::string_view name, 
     return Found(leader, std::move(info));
 }
 
+void AccountServer::Renew(ClanPreviewInfo& kept) {
+    if (const ServedClan* clan = FindClan(*this, kept.clanId))
+        kept = clan->Preview();
+}
+
 void TellClanInvites(ServedPlayer& player) {
     for (ClanInvite& invite : player.clanInvites) {
-        if (const ServedClan* clan = FindClan(player.server, invite.clan.clanId))
-            invite.clan = clan->Preview();
-        if (const ServedPlayer* inviter = player.server.Find(invite.inviter.playerId))
-            invite.inviter = inviter->Info();
+        player.server.Renew(invite.clan);
+        player.server.Renew(invite.inviter);
     }
     ClanInvitesEvent event;
     event.invites = player.clanInvites;

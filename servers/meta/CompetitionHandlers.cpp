@@ -141,8 +141,13 @@ void GetLeaderboard(ServedPlayer& player, const GetCompetitionLeaderboardRequest
     if (!isHallOfFame)
         table = TableOf(player.server, *data);
     else if (const auto& all = player.server.calendar.tables;
-             std::ranges::count(all, data->id, &ServedCalendar::Table::competition) > 0)
+             std::ranges::count(all, data->id, &ServedCalendar::Table::competition) > 0) {
         table = *std::ranges::find(all, data->id, &ServedCalendar::Table::competition);
+        for (PlayerParticipant& row : table.players)
+            player.server.Renew(row.accountInfo);
+        for (ClanParticipant& row : table.clans)
+            player.server.Renew(row.clanPreviewInfo);
+    }
     response.type = data->participantType;
     response.playerSortedLeaderboard = std::move(table.players);
     response.clanSortedLeaderboard = std::move(table.clans);

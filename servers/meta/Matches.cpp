@@ -6,6 +6,7 @@
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
 #include "content/battle/ZombieModeData.h"
+#include "content/cosmetics/AvatarData.h"
 #include "content/events/GameplayEventDanceFloorData.h"
 #include "content/events/GameplayEventHatKillConfirmData.h"
 #include "core/text/StringUtils.h"
@@ -320,6 +321,9 @@ MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType
     }
     const auto count = static_cast<std::size_t>(level.MaxPlayersCount());
     const MatchInfo::Player first = match.players.front();
+    const auto& faces = Game::AvatarsDataCollection::Instance().GetItems();
+    const auto ownFace =
+        static_cast<std::size_t>(std::ranges::find(faces, first.avatarId, &Game::AvatarData::AvatarId) - faces.begin());
     // No inhabitant goes to the zombies: he would come back with a defeat each time.
     std::vector<MatchInfo::Player> others;
     for (ServedPlayer* inhabitant : InhabitantsFor(people, type == MatchType::Zombie ? 0 : count))
@@ -332,7 +336,7 @@ MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType
         bot.rating = first.rating; // it plays as well as he does
         bot.name = names[place % std::size(names)];
         bot.presets = first.presets;
-        bot.avatarId = first.avatarId;
+        bot.avatarId = faces[(ownFace + place) % faces.size()]->AvatarId();
     }
     const std::vector<int> teams = ShareOut(others, inTeam, ratingOf);
     for (std::size_t i = 0; i < others.size(); ++i)

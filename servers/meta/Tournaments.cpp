@@ -187,6 +187,9 @@ void AddTournamentHandlers(AccountServer& server) {
             free = squad.front()->Info();
             ++series.version;
         }
+        for (std::optional<AccountInfo>* leader : {&series.teamALeader, &series.teamBLeader})
+            if (*leader)
+                player.server.Renew(**leader);
         if (series.matches.empty())
             series.matches.push_back(NewTournamentMatch());
         return series;

@@ -181,6 +181,8 @@ void AddZombieHandlers(AccountServer& server) {
                 !HasSquad(response.leaderboard, *other.bestZombieResult))
                 response.leaderboard.push_back(*other.bestZombieResult);
         std::ranges::sort(response.leaderboard, IsBetter);
+        for (Best& squad : response.leaderboard)
+            std::ranges::for_each(squad.teamMembers, [&](AccountInfo& member) { player.server.Renew(member); });
     });
     server.On<ClaimZombieModeLeaderboardRewardRequest>([](ServedPlayer& player, const auto&, auto& response) {
         if (!Zombies::IsFrameDue(player)) {

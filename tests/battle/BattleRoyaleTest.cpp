@@ -183,6 +183,9 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     play.Run(1);
     EXPECT_EQ(own.weapon->ActiveWeapon(), own.weapon->PrimaryWeapon()) << "in his hands";
     EXPECT_EQ(light(), 0) << "nobody needs to find it any more";
+    EXPECT_TRUE(std::ranges::any_of(
+        play.screen->GetSceneObject().GetComponentsInChildren<Engine::UIText>(),
+        [](const auto* text) { return text->GetText() == "Stay in the zone and outlive everybody."; }));
     EXPECT_NEAR(Engine::Mathf::DeltaAngle(look, own.input->Direction()), 0, 2) << "he looks where he looked before";
 
     Character& heir = *std::ranges::find_if(battle.GetPlayers(), &BattleManager::Player::isBot)->get()->ActiveAvatar();
@@ -362,6 +365,35 @@ TEST(BattleRoyaleOnline, WhoJoinsLateSeesTheSame) {
     EXPECT_EQ(late.On(seen), decided);
     EXPECT_NEAR(late.On(radius), radius(*BattleManager::Instance()), 2) << "it is shrinking";
     EXPECT_LT(std::get<1>(decided), 56); // some were opened meanwhile
+}
+
+TEST(BattleRoyaleOnline, WhoseLineBreaksWhileHeChoosesFindsAGunNevertheless) {
+    OnlineMatch match(Data::LevelId(37), {"Kim", "Eve"});
+    OnlineMatch::Client& client = match.Join("Kim");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    bool isOffered = false;
+    client.On([&](BattleManager& battle) {
+        battle.BattleUIHelper().OnSelectLoot.Add([&](const SelectLootMessage::Data&) { isOffered = true; });
+    });
+    match.server->On([](BattleManager* battle) {
+        for (const auto& player : battle->GetPlayers())
+            if (player->isBot) // he would open the box first
+                player->ActiveAvatar()->Health()->ForceSetValue(0, {});
+        const auto& rules = static_cast<BattleRoyaleGameLogic&>(*battle->GameLogic());
+        const Engine::Transform& box = rules.LootBoxes().back()->GetTransform();
+        battle->GetCharacter("Kim")->GetTransform().SetPosition(box.Position() - box.Forward() * 0.9f);
+    });
+    match.Run(0.5);
+    client.action.contextButton = true;
+    ASSERT_TRUE(match.RunUntil([&] { return isOffered; }, 5));
+    const auto hasGun = [&] {
+        return match.server->On(
+            [](BattleManager* battle) { return battle->GetCharacter("Kim")->weapon->PrimaryWeapon() != nullptr; });
+    };
+    match.Run(6);
+    EXPECT_FALSE(hasGun()) << "he takes his time";
+    match.network.Cut(client.Port());
+    EXPECT_TRUE(match.RunUntil(hasGun, 8));
 }
 
 // Ada takes a rifle and an ability from the fallen Kim. Who comes only then sees that they are Ada's, too.

@@ -16,6 +16,8 @@
 #include "engine/graphics/Lighting.h"
 #include "engine/scene/Scene.h"
 #include "meta/Wire.h"
+#include "meta/messages/ClanMessages.h"
+#include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/InboxMessages.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/MatchMessages.h"
@@ -241,6 +243,32 @@ TEST_F(AccountServerTest, TwoPlayersMeetInAClan) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(AccountServerTest, ASquadReadsTheTagOfAMatesClanAsItIsNow) {
+    ServedGuest leader(*this), mate(*this);
+    server.JoinClan(*mate.player, server.AddClan(*leader.player, "Owls", "OWL"));
+    mate.JoinSquadOf(*this);
+    const auto read = [&] {
+        Settle();
+        return Group::Instance().GetGroupMember(mate.player->account.playerId)->accountInfo;
+    };
+    EXPECT_EQ(read().tag, "OWL");
+    leader.player->clan->clan.hardCurrency = leader.player->clan->clan.clanCurrency = 1'000'000;
+    const auto ask = [&](auto request) {
+        leader.On([&] {
+            Meta::ServerConnection::Ask(request, [](const auto&) {}, {});
+            leader.Settle();
+        });
+    };
+    Meta::BuyClanTagColorRequest color;
+    color.color = 1;
+    ask(color);
+    EXPECT_EQ(read().tagColor, 1);
+    Meta::KickClanMemberRequest kick;
+    kick.memberId = mate.player->account.playerId;
+    ask(kick);
+    EXPECT_EQ(read().tag, "");
+}
+
 // With battle servers on a network in memory.
 struct ServedMatchTest : AccountServerTest {
     ServedMatchTest() { network.Use(); }
@@ -443,6 +471,8 @@ TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
     ASSERT_TRUE(RunUntil(ClientState::Playing, 40)) << Dialog() << testing::PrintToString(world.Errors());
     for (const Character* character : BattleManager::Instance()->Characters())
         EXPECT_EQ(character->battleLogic->playerName.empty(), character->Team() == TeamId::ZOMBIE);
+    for (const Meta::MatchInfo::Player& mate : server.MatchOf(*player)->info.players)
+        EXPECT_EQ(mate.avatarId == Served().avatarId, mate.playerId == Served().playerId) << "each has his own face";
     EXPECT_TRUE(RunUntil(
         [&, hasHit = false]() mutable {
             battles.Newest().On([&](BattleManager* battle) {

@@ -283,6 +283,32 @@ TEST_F(TownTest, EachSeasonOfTheZombiesBeginsWithAnEmptyTable) {
     EXPECT_TRUE(Ask(GetZombieModeLeaderboardRequest()).leaderboard.empty());
 }
 
+TEST_F(TownTest, TablesThatAreKeptShowEverybodyAsHeIsNow) {
+    const Data::CompetitionDataId regatta(1);
+    server.AddCompetitionPoints(player, CompetitionType::Event, 100'000);
+    server.FinishCompetition(regatta);
+    player.bestZombieResult = std::make_shared<BestZombieResult>();
+    player.bestZombieResult->completedWaves = 7;
+    player.bestZombieResult->teamMembers = {player.Info()};
+    GetTournamentMatchSeriesRequest series;
+    series.secret = "harbour";
+    Ask(series);
+    player.account.name = "Ondra";
+    player.account.avatarId = Data::AvatarId(2);
+    server.AddClan(player, "Gulls", "GUL");
+
+    GetCompetitionLeaderboardRequest hall;
+    hall.leaderboardType = GetCompetitionLeaderboardRequest::LeaderboardType::HallOfFame;
+    hall.competitionId = regatta;
+    for (const AccountInfo& shown : {Ask(hall).playerSortedLeaderboard.at(0).accountInfo,
+                                     Ask(GetZombieModeLeaderboardRequest()).leaderboard.at(0).teamMembers.at(0),
+                                     Ask(series).tournamentMatchSeries.teamALeader.value()}) {
+        EXPECT_EQ(shown.name, "Ondra");
+        EXPECT_EQ(shown.avatarId, player.account.avatarId);
+        EXPECT_EQ(shown.tag, "GUL");
+    }
+}
+
 // A clock that is wrong for a moment ends nothing, renews nothing and takes nothing.
 TEST_F(TownTest, AWrongClockLeavesEverythingAsItWas) {
     ServedClan& clan = server.AddClan(player, "Gulls", "GUL");

@@ -348,6 +348,17 @@ TEST_F(MissilesTest, ChargedSalvosGrowAndComeDownWhereTheMarkerLies) {
     EXPECT_LT(Vector3::Distance(middle, marked), 1.5f) << middle.ToString() << marked.ToString();
 }
 
+TEST_F(MissilesTest, GrenadesHardlyRollOnFromWhereTheyWereAimed) {
+    for (const Weapon id : {Grenades, ClusterGrenades, GasGrenades, FlashGrenades})
+        for (const float distance : {3.0f, 7.0f, 11.0f, 15.0f}) {
+            MissileWeapon& weapon = Arm(id);
+            weapon.ModifyPowerAndDirectionForNextAttack({1, 0}, distance / 15);
+            const AbstractMissile& grenade = Throw(weapon);
+            LifeOf(grenade);
+            EXPECT_LT(Vector3::Distance(grenade.WorldPosition(), Lane(distance)), 1.7f) << id << " at " << distance;
+        }
+}
+
 TEST_F(MissilesTest, GasOpensOnTheGroundHoweverFarItFlies) {
     Put(enemy, 15);
     Run(0.2);

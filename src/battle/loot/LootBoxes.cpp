@@ -1,5 +1,6 @@
 #include "battle/loot/LootBoxes.h"
 
+#include "battle/BattlePlayer.h"
 #include "battle/loot/LootHelper.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
@@ -93,8 +94,13 @@ void AbstractLootBox::ProcessBoxOpenFinished() {
 }
 
 Engine::Routine AbstractLootBox::GetLoot(GameTime lockTimestamp) {
-    while (NetworkEnviroment::Now() < lockTimestamp && !ShouldExit() && HasSomeoneInside())
+    const auto isChoosing = [&] {
+        return NetworkEnviroment::Now() < lockTimestamp && !ShouldExit() && HasSomeoneInside();
+    };
+    while (isChoosing() && !LootHelperBase::IsPlayedByBot(*Character()->Player))
         co_await Engine::FixedStep();
+    if (isChoosing()) // whose line broke can't answer any more, so he finds what a bot would
+        _lootManager->RequestLootFor(*Character(), lockTimestamp, *this);
     if (NetworkEnviroment::Now() >= lockTimestamp || _needToLock)
         SetUnlocked(false);
 }

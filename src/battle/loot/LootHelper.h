@@ -29,8 +29,9 @@ public:
     // The player's answer, as it came from his device.
     virtual void OnLootSelected(const LootIds& selected, Player& player);
 
+    static bool IsPlayedByBot(const Player& player); // also while his line is broken
+
 protected:
-    static bool IsPlayedByBot(const Player& player);
     static bool Offer(const Character& character, GameTime lockTimestamp, LootIds possible, LootIds current,
                       std::string_view lootedPlayerId);
     // The character has what he chose.

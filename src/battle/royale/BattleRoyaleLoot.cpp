@@ -106,7 +106,7 @@ LootHelperBase::LootIds BattleRoyaleLootManager::GetPossibleLootForPlayer(std::s
 }
 
 bool BattleRoyaleLootManager::RequestLootFor(Character& character, GameTime lockTimestamp, AbstractLootBox& box) {
-    if (!character.Player || !IsPlayedByBot(*character.Player))
+    if (!character.Player || !character.Player->isBot)
         return LootHelperBase::RequestLootFor(character, lockTimestamp, box);
     RequestForBotLoot(character);
     return true;

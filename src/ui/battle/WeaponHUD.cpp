@@ -1,6 +1,7 @@
 #include "ui/battle/WeaponHUD.h"
 
 #include "characters/Character.h"
+#include "characters/controllable/Controllable.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/look/UIConfig.h"
 #include "content/look/UIConfigSets.h"
@@ -72,7 +73,7 @@ namespace Game::UI::GameScreenComponents {
 
 REFLECT(WeaponHUD::WeaponHUDElement, Engine::NoBase, FIELD(root), FIELD(unselectAlpha), FIELD(imageWhite),
         FIELD(imageOutline))
-REFLECT(WeaponHUD, GameScreenComponent, FIELD(_canvasGroup), FIELD(_healthBar), FIELD(_ammoLabel),
+REFLECT(WeaponHUD, GameScreenComponent, FIELD(_canvasGroup), FIELD(_healthBar), FIELD(_weapon), FIELD(_ammoLabel),
         FIELD(_capacityLabel), FIELD(_primaryWeapon), FIELD(_secondaryWeapon))
 
 void WeaponHUD::WeaponHUDElement::Show(const WeaponData* shown) {
@@ -112,6 +113,8 @@ void WeaponHUD::OnScreenDisable() {
 void WeaponHUD::LateUpdateComponent(Character* target, bool immediately) {
     _canvasGroup->SetShown(target && !target->Health()->IsDead, FadeUnless(immediately));
     _healthBar->UpdateHealthBar(target);
+    const Controllable* seat = target ? target->CurrentControllable() : nullptr;
+    _weapon->SetActive(!seat || seat->CanUseWeapon() || seat->IsActionAvailable(Controllable::ActionName::Reload));
     const AbstractWeapon* weapon = target ? target->weapon->ActiveWeapon() : nullptr;
     const auto show = [weapon](WeaponHUDElement& sign, const AbstractWeapon* carried) {
         sign.Show(carried ? carried->WeaponData : nullptr);

@@ -103,6 +103,7 @@ private:
 
     CustomCanvasGroup* _canvasGroup = nullptr; // hidden while there is nobody
     HealthBar* _healthBar = nullptr;
+    Engine::SceneObject* _weapon = nullptr;   // hidden in seats where it can't be used
     Engine::UIText* _ammoLabel = nullptr;     // what is in the clip
     Engine::UIText* _capacityLabel = nullptr; // what fits into it
     WeaponHUDElement _primaryWeapon;

@@ -33,6 +33,13 @@ REFLECT(ClanPassMessage, SimplePopupMessage, FIELD(_descriptionLabel), FIELD(_zo
 REFLECT(ClanPassScreen, PassScreen, FIELD(_infoButton), FIELD(_elitePassPriceLabel), FIELD(_cycleRewardsAdviceLavel),
         FIELD(_clanPassMessageTemplate))
 
+void ClanPassMessage::OnInit() {
+    Account::OnChanged().Add(this, [this] {
+        if (IsVisible())
+            Enable();
+    });
+}
+
 void ClanPassMessage::Enable() {
     _descriptionLabel->SetText(Engine::Format("{0}\n\n{1}\n\n{2}", TextsManager::GetText("str_clanpass_desc1"),
                                               TextsManager::GetText("str_clanpass_desc2"),

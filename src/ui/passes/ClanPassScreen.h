@@ -16,6 +16,7 @@ class ClanPassMessage : public SimplePopupMessage {
     REFLECTED(ClanPassMessage)
 
 public:
+    void OnInit() override;
     void Enable() override;
 
 private:

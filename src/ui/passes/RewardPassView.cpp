@@ -90,6 +90,12 @@ bool AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic::IsMeant(const Reward
     return frame && Account::Instance().GetAvatarFrameLevel(_frameId) == frame->maxLevel;
 }
 
+// Nor once the pass has given all that it had.
+bool NotAllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic::IsMeant(const RewardPassInfo& info) const {
+    return !AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic::IsMeant(info) &&
+           (!info.passed || info.HasReadyToClaimRewards());
+}
+
 void RewardPassAdviceLabelSubview::SetData(const RewardPassInfo& info) {
     const std::optional<std::string> text = _logicPreset->GetText(info);
     SetObjectActive(text.has_value());

@@ -68,9 +68,7 @@ class NotAllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic
     REFLECTED(NotAllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic)
 
 protected:
-    bool IsMeant(const RewardPassInfo& info) const override {
-        return !AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic::IsMeant(info);
-    }
+    bool IsMeant(const RewardPassInfo& info) const override;
 };
 
 class RewardPassAdviceLabelSubview : public Engine::Component {

@@ -72,7 +72,8 @@ bool EventScreen::ActualizeEventData() {
 }
 
 void EventScreen::BeforeEnable(EnableSate& state) {
-    ActualizeEventData();
+    if (ActualizeEventData())
+        _eventView->EventData()->MarkWelcomeMessageAsShown(); // who has found it needs no welcome
     if (const QuestId quest = std::exchange(_sought, 0))
         state.dataId = quest;
 }

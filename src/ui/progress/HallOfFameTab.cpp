@@ -7,6 +7,7 @@
 #include "engine/world/World.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "progression/competitions/CompetitionData.h"
+#include "progression/competitions/Competitions.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "ui/progress/Leaderboard.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -49,6 +50,10 @@ void HallOfFameTab::Init(AbstractScreen& parentScreen) {
     _changeEventCompetitionButton->onClick.Add(this, [this] { OpenList(true); });
     _hideEventCompetitionListButton->onClick.Add(this, [this] { OpenList(false); });
     _eventCompetitionListContent->onClick.Add(this, [this](int index, int) { SelectEventCompetition(index); });
+    Competition::CompetitionsHelper::Instance().OnTimerEnd.Add(this, [this](Competition::CompetitionInfo& ended) {
+        if (Enabled() && ended.CompetitionData() == CompetitionDataIdExtensions::GetData(*currentCompetition))
+            ShowTable();
+    });
 }
 
 void HallOfFameTab::Enable(const EnableSate& state) {

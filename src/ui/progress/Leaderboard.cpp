@@ -163,6 +163,8 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
         if (!self)
             return;
         const AbstractCompetitionData* data = CompetitionDataIdExtensions::GetData(competition);
+        if (data)
+            data->MarkWelcomeMessageAsShown(); // who has found it needs no welcome
         const CurrencyVisualsData* currency = data ? data->Look().CustomCurrencyVisuals() : nullptr;
         auto* own = Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo(competition);
         std::vector<LeaderboardPlace> places;

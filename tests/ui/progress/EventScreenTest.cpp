@@ -111,6 +111,15 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
     Click("Level1/Elite/Look");
     SeeRewards();
     EXPECT_THAT(Served().rewardPasses.at(0).rows, testing::SizeIs(2));
+
+    constexpr const char* promise = "Level 6 lets the frame around your avatar grow.";
+    EXPECT_THAT(Texts("PassPage"), Contains(promise));
+    Served().rewardPasses.at(0).progress = 100'000;
+    Tell();
+    Click("Basic/Claim");
+    SeeRewards();
+    EXPECT_THAT(Texts("PassPage"), Contains("You have unloaded everything"));
+    EXPECT_THAT(Texts("PassPage"), Not(Contains(promise)));
 }
 
 TEST_F(EventScreenTest, ARowBelongsToThePassThatHeWasAskedAbout) {

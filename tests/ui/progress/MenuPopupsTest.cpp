@@ -7,6 +7,7 @@
 #include "progression/competitions/CompetitionData.h"
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
+#include "ui/progress/EventScreen.h"
 #include "ui/progress/RatingTablesScreen.h"
 
 using Engine::Key;
@@ -117,6 +118,20 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {
     Await("SeasonEndingMessage"); // not months before
     Advance(86'400);
     EXPECT_NE(Popup(), "SeasonEndingMessage") << "the next one has only begun";
+}
+
+TEST_F(MenuPopupsTest, WhoHasFoundAnEventIsNotWelcomedToIt) {
+    Served().matchesCount = 20;
+    Tell();
+    Open<Game::UI::EventScreen>();
+    Click("Tabs/Leaderboard");
+    Click("Home");
+    LetPopupsCome();
+    TakeDailyReward();
+    Await("MarathonPopup");
+    Click("MarathonPopup/Close");
+    Game::ClientManager::Instance()->FinishedMatchesCount += 3;
+    Await("ZombieWelcomePopup");
 }
 
 TEST_F(MenuPopupsTest, AFrameThatIsFullyGrownPromisesNoFurtherStep) {

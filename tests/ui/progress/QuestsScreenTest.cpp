@@ -143,6 +143,20 @@ TEST_F(QuestsScreenTest, AfterTheFirstOnesOthersLeadThroughTheMenus) {
     EXPECT_THAT(Texts("General"), Contains("1 / 3"));
 }
 
+// They come only once.
+TEST_F(QuestsScreenTest, WhoHasDoneTheGeneralOnesIsToldWhereNewOnesCome) {
+    for (const auto* pool : Game::QuestsPoolsDataCollection::Instance().GetItems())
+        if (pool->Type() == Game::QuestType::Common)
+            for (const Game::QuestData& quest : pool->Quests())
+                Served().completedQuestIds.push_back(static_cast<std::uint16_t>(quest.id));
+    Served().quests.clear();
+    Progress::Refresh(*player);
+    Tell();
+    Open<QuestsScreen>();
+    Click("General");
+    EXPECT_THAT(Texts("General"), Contains("All done. New quests come under Daily and Weekly."));
+}
+
 TEST_F(QuestsScreenTest, AnAdvertisementChangesAQuestOnceADay) {
     Films::Begin();
     Progress::Count(server.Player(), QuestCounter::Type::OnlineMatchFinished); // the others are done

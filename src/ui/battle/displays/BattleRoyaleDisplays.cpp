@@ -5,6 +5,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/Character.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "content/battle/LevelData.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/SceneView.h"
@@ -30,7 +31,7 @@ REFLECT(BattleRoyaleCompassPointer, AbstractCompassPointer, FIELD(_directionImag
         FIELD(_rotationRoot), FIELD(_operatorsCounterLabel), FIELD(_phaseCountLabel), FIELD(_map), FIELD(_mapHeight),
         FIELD(_zone), FIELD(_zoneEnd), FIELD(_ownPlace), FIELD(_timeLabel), FIELD(_compassSmoothSpeed))
 REFLECT(BattleRoyaleInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(playerIsInDangerZone))
-REFLECT(BattleRoyaleInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(survive))
+REFLECT(BattleRoyaleInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(survive), FIELD(surviveArmed))
 REFLECT(BattleRoyaleInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
 REFLECT(BattleRoyaleKiller, GameScreenComponent, FIELD(_canvasGroup), FIELD(_killerView), FIELD(_resultLabel),
         FIELD(_resultPlaceLabel))
@@ -103,7 +104,7 @@ void BattleRoyaleInGameInfoDisplay::ManualUpdate(Character& target, bool immedia
         HideInfo();
         return;
     }
-    ShowInfoText(_infoMessages.survive);
+    ShowInfoText(target.weapon->PrimaryWeapon() ? _infoMessages.surviveArmed : _infoMessages.survive);
     if (!target.battleRoyaleLogic->InSafeZone())
         ShowPopupMessage(TextsManager::GetText(_popupMessages.playerIsInDangerZone), true);
 }

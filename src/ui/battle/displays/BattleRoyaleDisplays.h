@@ -59,6 +59,7 @@ public:
     struct InfoMessages {
         REFLECTED_RECORD(InfoMessages)
         std::string survive;
+        std::string surviveArmed; // once he has a gun
     };
 
     void ManualUpdate(Character& target, bool immediately) override;
