@@ -221,7 +221,8 @@ int CountFiredWeapons(const BattleManager& battle) {
 
 TEST_F(OnlineMatchTest, ABattleServerDecidesTheMatch) {
     Prepare(MatchInfoExtensions::Convert(MakeDocument()), "");
-    server->On([](BattleManager*) { GameplayConfig::Instance().teamDeathmatchSettings.winScoreValue = 20; });
+    // Before he would be taken out for not playing.
+    server->On([](BattleManager*) { GameplayConfig::Instance().teamDeathmatchSettings.winScoreValue = 12; });
     client->HandleClientTryToStartMatchmaking(Meta::MatchType::Rating, {}, {});
     ASSERT_TRUE(RunUntil(State::Playing, 20));
     EXPECT_THAT(states, ElementsAre(State::SearchingMatch, State::ConnectingToGameServer,
