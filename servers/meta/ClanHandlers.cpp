@@ -71,16 +71,19 @@ void Leave(ServedPlayer& player) {
     std::erase_if(members, [&](const ClanMember& member) { return member.info.playerId == player.account.playerId; });
     if (wasLeader && !members.empty()) // the highest of them, and who was there first
         std::ranges::min_element(members, {}, &ClanMember::role)->role = ClanMemberRole::Leader;
-    clan.saleRequesters.erase(player.account.playerId);
+    const bool hasAskedForSale = clan.saleRequesters.erase(player.account.playerId) > 0;
     player.clan = nullptr;
     Goods::TakeOffWhatHeLacks(player);
     player.account.clanPass.progress = 0; // as he was warned
     ++player.membershipVersion;
     player.leftClanAt = player.server.Now();
-    if (members.empty())
+    if (members.empty()) {
         Dissolve(clan);
-    else
-        clan.Changed();
+        return;
+    }
+    clan.Changed();
+    if (hasAskedForSale)
+        clan.TellSale();
 }
 
 ServedClan& Found(ServedPlayer& leader, ClanInfo info) {

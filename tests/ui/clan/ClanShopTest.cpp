@@ -191,6 +191,17 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     EXPECT_THAT(Texts("Names"), Contains(HasSubstr(guest.Served().name)));
 }
 
+TEST_F(ClanShopTest, WhoeverLeavesNoLongerAsksForASale) {
+    ServedPlayer& other = server.AddPlayer("Lark");
+    server.JoinClan(other, *player->clan);
+    server.Answer(other, Meta::RequestClanSaleRequest());
+    Settle();
+    EXPECT_EQ(ActiveClanSaleState::Instance().RequestersCount(), 1);
+    server.Answer(other, Meta::LeaveClanRequest());
+    Settle();
+    EXPECT_EQ(ActiveClanSaleState::Instance().RequestersCount(), 0);
+}
+
 TEST_F(ClanShopTest, WhoseLineBrokeKnowsWhatWasBoughtMeanwhile) {
     ClanRequests::Instance().CreateClanSale(Data::ClanSaleId(1));
     Settle();
