@@ -124,6 +124,14 @@ void EventData::MarkWelcomeMessageAsShown() const {
     PlayerPrefs::SetInt(HAS_EVENT_WELCOME_MESSAGE_SHOWN(), 1);
 }
 
+void EventData::MarkAsFound() const {
+    PlayerPrefs::SetInt(Engine::Format("EVENT_{0}_FOUND", id), 1);
+}
+
+bool EventData::WasFound() const {
+    return PlayerPrefs::HasKey(Engine::Format("EVENT_{0}_FOUND", id));
+}
+
 void EventData::TryToShowInfoMessage() const {
     if (!_infoMessageTemplate || IScreens::Current()->TryToShowConnectionWarning())
         return;

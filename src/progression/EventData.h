@@ -153,6 +153,9 @@ public:
     // Until the player has closed it once.
     void TryToShowWelcomeMessage(std::int32_t endTimestamp) const;
     void MarkWelcomeMessageAsShown() const;
+    // By the player, who then needs no welcome.
+    void MarkAsFound() const;
+    bool WasFound() const;
     void TryToShowInfoMessage() const;
     void TryToHideInfoMessage() const;
 

@@ -73,7 +73,7 @@ bool EventScreen::ActualizeEventData() {
 
 void EventScreen::BeforeEnable(EnableSate& state) {
     if (ActualizeEventData())
-        _eventView->EventData()->MarkWelcomeMessageAsShown(); // who has found it needs no welcome
+        _eventView->EventData()->MarkAsFound();
     if (const QuestId quest = std::exchange(_sought, 0))
         state.dataId = quest;
 }

@@ -212,6 +212,12 @@ void EventWelcomeMessage::OnInit() {
     });
 }
 
+// What only informs comes whenever it is asked for.
+bool EventWelcomeMessage::HasOccasion() const {
+    const EventData* event = EventData::CurrentInstance();
+    return !_markAsShown || !event || !event->WasFound();
+}
+
 // With another screen it goes, and comes again.
 void EventWelcomeMessage::Close(bool immediately) {
     Hide(immediately);

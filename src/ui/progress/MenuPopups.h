@@ -81,6 +81,7 @@ class EventWelcomeMessage : public ParallaxPopup {
 
 public:
     void OnInit() override;
+    bool HasOccasion() const override;
     void Close(bool immediately) override;
 
 protected:
