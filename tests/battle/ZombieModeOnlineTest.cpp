@@ -1,13 +1,16 @@
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
+#include "battle/loot/LootSpawner.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
 #include "session/OnlineMatch.h"
 #include "ui/battle/GameScreen.h"
+#include "weapons/AbstractWeapon.h"
 #include "weapons/WeaponTriggers.h"
 
 #include <gmock/gmock.h>
@@ -31,6 +34,15 @@ Seen Look(const BattleManager& battle) {
         seen.living += character->Team() == TeamId::ZOMBIE && character->battleLogic->sync.isActiveAvatar &&
                        !character->Health()->IsDead;
     return seen;
+}
+
+bool Reads(OnlineMatch::Client& client, std::string_view words) {
+    return client.IsPlaying() && client.On([&](BattleManager&) {
+        const auto texts = UI::GameScreen::Instance()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+        return std::ranges::any_of(texts, [&](const Engine::UIText* text) {
+            return text->GetText() == words && Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0;
+        });
+    });
 }
 
 } // namespace
@@ -65,13 +77,7 @@ TEST(ZombieModeOnlineTest, WhoComesBackReadsOnlyWhatIsNew) {
     client.hasScreen = true;
     ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
     const auto isWarned = [&] {
-        return client.IsPlaying() && client.On([](BattleManager&) {
-            const auto texts = UI::GameScreen::Instance()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
-            return std::ranges::any_of(texts, [](const Engine::UIText* text) {
-                return text->GetText() == "THEY ARE COMING" &&
-                       Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0;
-            });
-        });
+        return Reads(client, "THEY ARE COMING");
     };
     const auto isAtWave = [&](int wave, bool isActive) {
         return client.IsPlaying() && client.On([&](BattleManager& battle) {
@@ -89,6 +95,34 @@ TEST(ZombieModeOnlineTest, WhoComesBackReadsOnlyWhatIsNew) {
     EXPECT_FALSE(match.RunUntil([&] { return isWarned() && !isAtWave(2, true); }, 0.5));
     EXPECT_TRUE(match.RunUntil(isWarned, 30));
     EXPECT_TRUE(isAtWave(2, true));
+}
+
+// He found a weapon before his line was broken, and finds another one now.
+TEST(ZombieModeOnlineTest, WhoComesBackIsToldOnlyOfWhatHeFindsNow) {
+    OnlineMatch match(Data::LevelId(38), {"Kim"});
+    OnlineMatch::Client& client = match.Join("Kim");
+    client.hasScreen = true;
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    match.Run(1);
+    const auto find = [&] {
+        match.server->On([](BattleManager* battle) {
+            for (LootSpawner* found : Engine::Scenes::FindObjects<LootSpawner>(true))
+                if (found->spawnedWeapon && !found->spawnedWeapon->IsActiveSelf())
+                    return found->GiveLoot(*battle->GetCharacter("Kim"));
+            ADD_FAILURE() << "there is nothing to find";
+        });
+    };
+    const auto isTold = [&] {
+        return Reads(client, "NEW WEAPON");
+    };
+    find();
+    ASSERT_TRUE(match.RunUntil(isTold, 3));
+    match.server->DropPlayers();
+    ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 5));
+    ASSERT_TRUE(match.Start());
+    EXPECT_FALSE(match.RunUntil(isTold, 2));
+    find();
+    EXPECT_TRUE(match.RunUntil(isTold, 3));
 }
 
 // Its gun is turned to those whom it hits, and not to the ground.

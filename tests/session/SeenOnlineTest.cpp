@@ -19,9 +19,11 @@
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "progression/KelmManProfileData.h"
 #include "session/OnlineMatch.h"
+#include "ui/battle/DamageNumbers.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/log/DeathCause.h"
 #include "weapons/damage/ImpactDealer.h"
@@ -338,6 +340,47 @@ TEST(SeenOnline, WhoComesLateMissesWhatWasBefore) {
     EXPECT_THAT(seen, testing::Contains(testing::EndsWith("/Broken")));
     EXPECT_THAT(seen, testing::Not(testing::Contains(testing::EndsWith("/Splinters"))));
     EXPECT_THAT(seen, testing::Not(testing::Contains(testing::StartsWith("VehicleBlast"))));
+}
+
+TEST(SeenOnline, WhoComesBackReadsNothingOfHitsBefore) {
+    OnlineMatch match(Data::LevelId(7), {"Kim", "Eve"});
+    OnlineMatch::Client& client = match.Join("Kim");
+    client.hasScreen = true;
+    ASSERT_TRUE(match.Start());
+    match.Run(0.5);
+    match.server->On([](BattleManager* battle) {
+        for (const auto& player : battle->GetPlayers())
+            player->aiControlled = false;
+        Character &kim = *battle->GetCharacter("Kim"), &eve = *battle->GetCharacter("Eve");
+        Health& crate = *Engine::Scenes::FindObjects<BreakableObject>().front()->Health();
+        for (const auto& [hurt, dealer] : {std::pair(eve.Health(), &kim), {kim.Health(), &eve}, {&crate, &kim}})
+            hurt->SetValue(hurt->GetValue() - 10, {dealer, DamageType::Pistol});
+    });
+    const auto told = [&] {
+        std::set<std::string> names;
+        const auto look = [&](BattleManager&) {
+            for (const auto* number : Engine::Scenes::FindObjects<DamageNumber>())
+                names.insert(number->GetSceneObject().name);
+            for (const auto* mark : Engine::Scenes::FindObjects<Engine::Renderer>())
+                if (mark->GetTransform().GetParent())
+                    names.insert(mark->GetTransform().GetParent()->GetSceneObject().name);
+            for (const auto* bar : Engine::Scenes::FindObjects<Engine::UIImage>())
+                names.insert(bar->GetTransform().GetParent()->GetSceneObject().name);
+        };
+        for (int i = 0; i < 20; ++i) {
+            match.Run(0.025);
+            client.On(look);
+        }
+        std::erase_if(names, [](const std::string& name) {
+            return name != "DamageNumber" && name != "DamageDirection" && name != "ThingHealth";
+        });
+        return names;
+    };
+    EXPECT_THAT(told(), testing::ElementsAre("DamageDirection", "DamageNumber", "ThingHealth"));
+    match.network.Cut(client.Port());
+    ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 1));
+    ASSERT_TRUE(match.Start());
+    EXPECT_THAT(told(), testing::IsEmpty());
 }
 
 // His device may hear that the match runs before it hears how he is.

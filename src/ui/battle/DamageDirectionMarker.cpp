@@ -1,5 +1,6 @@
 #include "ui/battle/DamageDirectionMarker.h"
 
+#include "battle_net/sync/CatchUp.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/visual/CharacterRagdoll.h"
@@ -61,7 +62,8 @@ float DamageDirectionMarker::BearingOf(const Vector3& origin) const {
 
 void DamageDirectionMarker::OnHealthChanged(const Health::ChangeInfo& change) {
     const Character* dealer = change.impactDealer.character.Get();
-    if (change.increased || !dealer || !LocalSettings::Instance().ShowInGameActionInterface())
+    if (change.increased || !dealer || Vexnet::CatchUp::IsRunning() ||
+        !LocalSettings::Instance().ShowInGameActionInterface())
         return;
     const Vector3& origin = dealer->WorldPosition();
     const float bearing = BearingOf(origin);

@@ -1,6 +1,7 @@
 #include "ui/battle/DamageNumbers.h"
 
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/CatchUp.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
 #include "characters/CharacterRelations.h"
@@ -119,7 +120,7 @@ void DamageNumbersController::LateUpdateComponent(Character* target, bool) {
 }
 
 void DamageNumbersController::OnHealthChanged(Character* receiver, const Health::ChangeInfo& change) {
-    if (_damageNumbers.empty() || !receiver ||
+    if (_damageNumbers.empty() || !receiver || Vexnet::CatchUp::IsRunning() ||
         !CharacterRelationsTypeExtension::AreOnePlayer(change.impactDealer.character.Get(), _target.Get()))
         return;
     DamageNumber* chosen = nullptr;

@@ -1,5 +1,6 @@
 #include "ui/battle/HitMarker.h"
 
+#include "battle_net/sync/CatchUp.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/CharacterRelations.h"
@@ -55,7 +56,7 @@ void HitMarker::Flash(const Engine::Color& color) {
 }
 
 void HitMarker::OnHealthChanged(const Health::ChangeInfo& info) {
-    if (info.increased ||
+    if (info.increased || Vexnet::CatchUp::IsRunning() ||
         !CharacterRelationsTypeExtension::AreOnePlayer(info.impactDealer.character.Get(), _target.Get()))
         return;
     Flash(_target->aim->sync.isBackAim ? _backHitColor : _defaultColor);
@@ -66,7 +67,8 @@ void HitMarker::OnHealthChanged(const Health::ChangeInfo& info) {
 }
 
 void HitMarker::OnHealthDeath(const Health::DeathInfo& info) {
-    if (!CharacterRelationsTypeExtension::AreOnePlayer(info.damageDealer.character.Get(), _target.Get()))
+    if (Vexnet::CatchUp::IsRunning() ||
+        !CharacterRelationsTypeExtension::AreOnePlayer(info.damageDealer.character.Get(), _target.Get()))
         return;
     _deathTimer = _deathTiming;
     Flash(_deathColor);

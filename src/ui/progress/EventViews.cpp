@@ -142,8 +142,10 @@ void EventQuestsEventScreenView::SetData(const Game::EventData& event, const Sch
     if (std::exchange(_currentEventStartTimestamp, bounds.startTimestamp) != bounds.startTimestamp)
         _isDayChosen = false;
     const int day = Account::Instance().GetEvent(event.EventId()).day;
-    if (std::exchange(_currentEventDay, day) != day && !_isDayChosen)
+    if (std::exchange(_currentEventDay, day) != day && !_isDayChosen) {
         _selectedDay = std::clamp(day, 1, static_cast<int>(_days.size()));
+        _selectedDay = DayToShow(); // whoever is about to claim isn't led away
+    }
     for (int day = 1; day <= std::ssize(_days); ++day)
         _days[day - 1]->SetData(day, _currentEventDay, PoolOf(day));
     SelectDay(_selectedDay);

@@ -92,6 +92,16 @@ TEST_F(EventScreenTest, ADayThatIsReadStaysWhenTheNextBegins) {
     EXPECT_EQ(Texts("Quest"), quests);
 }
 
+TEST_F(EventScreenTest, ARewardThatWaitsStaysWhenTheNextDayBegins) {
+    Progress::Count(server.Player(), QuestCounter::Type::Kill, 10);
+    Tell();
+    Open<EventScreen>();
+    EXPECT_THAT(Texts("Quest"), Contains("Claim"));
+    Advance(86'400);
+    ASSERT_TRUE(RunUntil([&] { return Texts("Days/2") == std::vector<std::string>{"Day 02", "0/3"}; }, 20));
+    EXPECT_THAT(Texts("Quest"), Contains("Claim"));
+}
+
 TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) {
     Served().rewardPasses.at(0).progress = 110;
     Served().hardCurrency = 1000;

@@ -66,6 +66,8 @@ void DescentInGameInfoDisplay::TellWaves() {
 }
 
 void DescentInGameInfoDisplay::TellFinds(const Character& target) {
+    if (_gameLogic->Wave() == 0) // until the first state has come, he carries what he began with
+        return;
     const Gear gear{&target, target.weapon->PrimaryWeapon(), target.weapon->SecondaryWeapon(),
                     target.firstAbility ? target.firstAbility->Ability() : nullptr};
     const Gear before = std::exchange(_prevGear, gear);

@@ -1,5 +1,6 @@
 #include "ui/battle/icons/BreakableObjectsIcons.h"
 
+#include "battle_net/sync/CatchUp.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
@@ -69,7 +70,7 @@ void BreakableObjectsIcons::InitElements() {
 }
 
 void BreakableObjectsIcons::OnHealthChanged(const BreakableObject& object, const Health::ChangeInfo& change) {
-    if (change.increased || !_isInitialized)
+    if (change.increased || !_isInitialized || Vexnet::CatchUp::IsRunning())
         return;
     auto busy = std::ranges::find_if(_busyElelements, [&](const auto& pair) { return pair.first.Get() == &object; });
     if (busy == _busyElelements.end()) {
