@@ -235,6 +235,8 @@ void Friends::RemoveFriend(const std::string& playerId, PlayersCallback success,
     request.friendId = playerId;
     Send(request, failure, [this, playerId, success](Meta::RemoveFriendRequest::Response& response) {
         UpdateInfo(response.friends, std::nullopt, false);
+        if (NotificationManager::HasInstance())
+            NotificationManager::Instance()->Withdraw(SquadOfferId(playerId));
         Report("RemoveFriend", {{"invitesCount", InvitersCount()}, {"friendId", playerId}});
         success(response.friends);
     });

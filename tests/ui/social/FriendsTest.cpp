@@ -321,6 +321,22 @@ TEST_F(FriendsTest, WhoAskEachOtherAreFriendsAtOnce) {
     });
 }
 
+TEST_F(FriendsTest, WhoWasRemovedIsNotOfferedForTheSquad) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    Friends::Instance().SendFriendInvite(sam.account.playerId);
+    Settle();
+    Meta::RespondToFriendInviteRequest answer;
+    answer.inviterId = player->account.playerId;
+    answer.accept = true;
+    server.Answer(sam, answer);
+    const auto isOffered = [] {
+        return !Texts("FriendAccepted").empty();
+    };
+    EXPECT_TRUE(RunUntil(isOffered, 5));
+    Friends::Instance().RemoveFriend(sam.account.playerId);
+    EXPECT_TRUE(RunUntil([&] { return !isOffered(); }, 5));
+}
+
 TEST_F(FriendsTest, WhoWasRemovedCanAskAgainWhereHeMeetsTheOther) {
     ServedGuest guest(*this);
     player->friends = {guest.player->account.playerId};
