@@ -219,11 +219,10 @@ void ServerConnectionMain::Answer(std::uint32_t requestId) {
 }
 
 // In the order in which it came, answers and events alike, so that the newest state stands in the end. Events that
-// nobody handles stay.
+// nobody handles stay. A handler may reset it all.
 void ServerConnectionMain::ProcessReceived() {
     std::size_t next = 0;
-    for (std::size_t left = _received.size(); left > 0 && next < _received.size();
-         --left) { // a handler may reset it all
+    for (std::size_t left = _received.size(); left > 0 && next < _received.size(); --left) {
         const AbstractEvent* event = _received[next].event.get();
         const auto handler = event ? _eventHandlers.find(event->Type()) : _eventHandlers.end();
         if (event && (State() != ConnectionState::Authed || handler == _eventHandlers.end())) {
