@@ -31,7 +31,7 @@ void SurvivorBehaviour::UpdateLogic() {
         return;
     const Surroundings around = LookAround();
     const Vector3& place = Character->WorldPosition();
-    PlayerActionInput actions = ChooseAbilities(around.nearestEnemy, false);
+    PlayerActionInput actions = ChooseEquipment(around.nearestEnemy, false);
     if (around.fallenFriend && DaresToHelp(around)) {
         const Vector3& fallen = around.fallenFriend->WorldPosition();
         Move(fallen, fallen);

@@ -294,6 +294,15 @@ TEST_F(SpecialWeaponsTest, ABeamDealsItsDamageOverTime) {
         Use(weapon);
     EXPECT_NEAR(Lost(enemy), 300 * 0.015 * 40, 2);
     EXPECT_EQ(enemy.Health()->LastImpactDealer, (ImpactDealer{own, DamageType::Radiation}));
+    const int before = Lost(enemy);
+    enemy.modificators->frontIncomingDamageMult = 0; // behind a shield, which leaves his back free
+    for (const auto& [direction, lost] : {std::pair{270.0f, 0}, {90.0f, 56}}) {
+        enemy.input->ApplyInput({.direction = direction});
+        Run(0.5);
+        for (int i = 0; i < 10; ++i)
+            Use(weapon);
+        EXPECT_NEAR(Lost(enemy) - before, lost, 2) << direction;
+    }
 }
 
 TEST_F(SpecialWeaponsTest, AShotOfAdrenalineIsFollowedByAHangover) {
