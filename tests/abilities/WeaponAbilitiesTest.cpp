@@ -395,6 +395,17 @@ TEST_F(WeaponAbilitiesTest, NobodyBlinksOutOfHisBall) {
     EXPECT_LT(Vector3::Distance(own->WorldPosition(), ball->WorldPosition()), 1);
 }
 
+TEST_F(WeaponAbilitiesTest, OnlyFriendsHoldOnToABall) {
+    Equip<TransformToBallAbility>(Data::AbilityId(39));
+    PressFirst();
+    Run(1.5);
+    for (Character* other : {&enemy, friends[0]}) {
+        other->GetTransform().SetPosition(own->WorldPosition() + Vector3(0, 0.1f, 1.4f));
+        Run(0.3);
+        EXPECT_EQ(other->controllable->sync.canEnter, other == friends[0]);
+    }
+}
+
 TEST_F(WeaponAbilitiesTest, ABallRollsInItsOwnersNameToTheEnd) {
     const auto& ability = Equip<TransformToBallAbility>(Data::AbilityId(39));
     PressFirst();
