@@ -371,4 +371,13 @@ TEST_F(SpecialWeaponsTest, AFanTakesWhoLiesThereNotMuchFartherThanWhoStands) {
     EXPECT_LT(blown(true), standing * 1.6f);
 }
 
+TEST_F(SpecialWeaponsTest, AFanHardlyTurnsWhatFliesPast) {
+    Add("templates/props/Fan", Lane(4));
+    Engine::Rigidbody& ball = MakeBall(Lane(7, -3) + Vector3(0, 2, 0));
+    ball.velocity = {0, 0, -25};
+    Run(0.2);
+    EXPECT_LT(ball.Position().z, Lane(7, 1.5f).z);
+    EXPECT_NEAR(ball.Position().x, Lane(7).x, 0.5);
+}
+
 } // namespace
