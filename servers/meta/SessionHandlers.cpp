@@ -181,8 +181,7 @@ void AddSessionHandlers(AccountServer& server) {
         const int price = isFree ? 0 : limits.GetChangeNamePrice(account.changeNamePenalty);
         if (length < limits.minimumNameLength || length > limits.maximumNameLength)
             response.result = WrongPlayerNameLength;
-        else if (request.newName == "Admin" || !Names::IsReadable(request.newName) ||
-                 !Goods::Pay(account, Currency::Hard, price))
+        else if (!Names::IsReadable(request.newName) || !Goods::Pay(account, Currency::Hard, price))
             response.result = BannedPlayerName;
         else {
             account.name = request.newName;

@@ -165,6 +165,27 @@ TEST(UtilityBotsTest, DefendersDoNotHuntWhoStandsWhereTheAttackersComeBack) {
     EXPECT_LT(near * 50, looks) << near << " of " << looks;
 }
 
+TEST(UtilityBotsTest, StandStillWhereTheyWantedToGo) {
+    TestMatch match(1, false, "HarborPoint");
+    ASSERT_TRUE(match.Start());
+    const Character& player = *match.Battle().LocalCharacter();
+    const Character* bot = nullptr;
+    float yaw = 0, turned = 0; // degrees
+    for (int look = 0; look < 300; ++look) {
+        match.RunUntil([] { return false; }, 0.1);
+        for (const Character* character : match.Battle().Characters()) {
+            if (!bot && character->Team() != player.Team() && CharacterExtensions::IsValidTarget(character))
+                bot = character;
+            if (character != bot && character != &player)
+                character->Health()->ForceSetValue(0, {}); // so there is nobody to fight
+        }
+        const float last = std::exchange(yaw, bot->GetTransform().Rotation().EulerAngles().y);
+        if (look > 200) // it has come to the point
+            turned += std::abs(std::remainder(yaw - last, 360.0f));
+    }
+    EXPECT_LT(turned, 1000);
+}
+
 TEST(UtilityBotsTest, WhoeverIsHurtHidesFromHisEnemy) {
     TestMatch match(5, false);
     ASSERT_TRUE(match.Start());
