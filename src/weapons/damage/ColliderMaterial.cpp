@@ -144,9 +144,7 @@ int ColliderMaterial::FilterDamage(int damage, const Game::ImpactDealer& dealer,
     damage = static_cast<int>((method == DamageMethod::Explosion ? modificators->explosionIncomingDamageMult
                                                                  : modificators->bulletIncomingDamageMult) *
                               static_cast<float>(damage));
-    const Engine::Transform& body = character->GetTransform();
-    if (Vector3::Dot(body.Forward(), place - body.Position()) > 0)
-        damage = static_cast<int>(modificators->frontIncomingDamageMult * static_cast<float>(damage));
+    damage = static_cast<int>(modificators->IncomingShareFrom(place) * static_cast<float>(damage));
     if (dealer.damageType == DamageType::ZombieBoss && character->animatorLogic->Body() == BodyType::Boss)
         damage = static_cast<int>(ZombieModeConfig::Instance().BossToBossDamageMul * static_cast<float>(damage));
     return damage;
