@@ -175,17 +175,17 @@ void ClientManager::TryLeaveMatch() {
         question.text = TextsManager::GetText("matchmaking_stop_dialog");
         question.confirm = {this, &ClientManager::StopMatchmaking};
     } else {
-        const bool hasNothingToLose = TutorialLogic::Current() || LocalSettings::Instance().IsSpectator;
-        question.text = TextsManager::GetText(hasNothingToLose         ? "dialog_message_leave_match"
-                                              : IsPlayingOnlineMatch() ? "leave_online_match"
-                                                                       : "leave_bots_match");
+        question.text = TextsManager::GetText(TutorialLogic::Current()                ? "leave_training"
+                                              : LocalSettings::Instance().IsSpectator ? "dialog_message_leave_match"
+                                              : IsPlayingOnlineMatch()                ? "leave_online_match"
+                                                                                      : "leave_bots_match");
         question.confirmLabel = TextsManager::GetText("leave_match_confirm");
         question.confirm = [this] {
             _screens->HideDialog();
             if (IsIdle() || !CanLeaveMatch()) // it ended while he was asked
                 return;
             if (TutorialLogic::Current())
-                LocalSettings::SetIsTutorialPassed(true);
+                Tutorial::SetPassed();
             LeaveMatch();
         };
     }
