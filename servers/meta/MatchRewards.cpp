@@ -344,10 +344,14 @@ void CountWeapons(Account& account, const Engine::Json& lifes) {
 }
 
 void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, const Engine::Json& document,
-                bool hasWon) {
+                MatchType type, bool hasWon) {
     Account& account = player.account;
-    ++account.matchesCount;
-    account.winsCount += hasWon;
+    if (type == MatchType::Zombie) { // nobody wins against them, and their kills aren't counted either
+        ++account.zombieMatchesCount;
+    } else {
+        ++account.matchesCount;
+        account.winsCount += hasWon;
+    }
     account.totalKills += row.kills;
     account.assists += row.assists;
     const Engine::Json& lifes = LifesOf(document, row.playerId);
@@ -409,7 +413,7 @@ void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo&
         return;
     }
     const int level = Goods::LevelOf(player.account), division = Goods::DivisionOf(player.account);
-    CountMatch(player, row, document, hasWon);
+    CountMatch(player, row, document, event.matchType, hasWon);
     if (Calendar::DayOf(match.eventId) > 0) // else it has paid already, and the next one begins anew
         KeepDances(player.account, PlayerIn(document, row.playerId));
     if (event.matchType == MatchType::Rating) {
@@ -421,7 +425,6 @@ void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo&
     } else if (event.matchType == MatchType::BattleRoyale) {
         PayCastaway(player, document, results, row, event);
     } else if (event.matchType == MatchType::Zombie) {
-        ++player.account.zombieMatchesCount;
         event.rewards = Zombies::Pay(player, event.zombieMatchResults);
     }
     Progress::CountMatch(player, {.document = document,

@@ -271,6 +271,14 @@ TEST_F(TownTest, TheClubPassPaysForTheWeeksInWhichItWasValid) {
     EXPECT_GE(pay->rewards.size(), ofWeek);
 }
 
+// Nobody wins them, and what he takes out there are no enemies.
+TEST_F(TownTest, ZombiesDontCountAsMatchesToWin) {
+    Play(true);
+    Play(false, MatchType::Zombie);
+    EXPECT_EQ(player.account.matchesCount, 1u);
+    EXPECT_EQ(player.account.zombieMatchesCount, 1u);
+}
+
 TEST_F(TownTest, EachSeasonOfTheZombiesBeginsWithAnEmptyTable) {
     BestZombieResult best;
     best.completedWaves = 7;
