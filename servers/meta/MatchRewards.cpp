@@ -10,6 +10,7 @@
 #include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/passes/RewardPassData.h"
+#include "servers/meta/Competitions.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Inhabitants.h"
@@ -412,6 +413,7 @@ void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo&
             event.ratingMatchRewards.ratingDelta = Progress::ChangeRating(player, false);
         return;
     }
+    const Competitions::AtOnce earning(player);
     const int level = Goods::LevelOf(player.account), division = Goods::DivisionOf(player.account);
     CountMatch(player, row, document, event.matchType, hasWon);
     if (Calendar::DayOf(match.eventId) > 0) // else it has paid already, and the next one begins anew
