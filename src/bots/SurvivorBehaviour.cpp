@@ -33,8 +33,8 @@ void SurvivorBehaviour::UpdateLogic() {
         return;
     const Surroundings around = LookAround();
     const Vector3& place = Character->WorldPosition();
-    PlayerActionInput actions = ChooseAbilities(around.nearestEnemy, false);
-    actions.switchWeapon = around.nearestEnemy && IsOtherWeaponBetter();
+    PlayerActionInput actions = ChooseEquipment(around.nearestEnemy, false);
+    actions.switchWeapon |= around.nearestEnemy && IsOtherWeaponBetter();
     if (around.fallenFriend && DaresToHelp(around)) {
         const Vector3& fallen = around.fallenFriend->WorldPosition();
         Move(fallen, fallen);
@@ -56,7 +56,7 @@ void SurvivorBehaviour::UpdateLogic() {
 bool SurvivorBehaviour::IsOtherWeaponBetter() const {
     const CharacterLogic::WeaponLogic& weapons = *Character->weapon;
     const AbstractWeapon *inHand = weapons.ActiveWeapon(), *other = weapons.InactiveWeapon();
-    if (!inHand || !other || weapons.IsChangingWeapon() || other->syncData.ammoAmount <= 0)
+    if (!inHand || !other || weapons.IsChangingWeapon() || other->IsManualShooting() || other->syncData.ammoAmount <= 0)
         return false;
     return inHand->syncData.ammoAmount == 0 || (weapons.sync.isSecondaryWeaponSelected && other->HasFullClip());
 }

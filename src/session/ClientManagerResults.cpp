@@ -203,7 +203,7 @@ void ClientManager::TryLeaveMatch() {
             if (IsIdle() || !CanLeaveMatch()) // it ended while he was asked
                 return;
             if (TutorialLogic::Current())
-                LocalSettings::SetIsTutorialPassed(true);
+                Tutorial::SetPassed();
             LeaveMatch();
         };
     }

@@ -7,10 +7,12 @@
 #include "bots/utility/AIContext.h"
 #include "bots/utility/CharacterExtensions.h"
 #include "characters/BattleLogic.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/TestWorld.h"
 #include "engine/assets/ContentReader.h"
 #include "engine/scene/SceneObject.h"
+#include "weapons/AbstractWeapon.h"
 
 #include <gmock/gmock.h>
 
@@ -205,6 +207,19 @@ TEST(UtilityBotsTest, WhoeverIsHurtHidesFromHisEnemy) {
     EXPECT_TRUE(match.RunUntil([&] { return !CharacterExtensions::IsInSight(bot->WorldPosition(), player); }, 4));
     match.RunUntil([] { return false; }, 0.5);
     EXPECT_FALSE(CharacterExtensions::IsInSight(bot->WorldPosition(), player)) << "and stays there";
+}
+
+// He plays for somebody who left, with what that one brought along.
+TEST(UtilityBotsTest, WhoeverCarriesAGunThatIsShotByHandTakesTheOther) {
+    TestMatch match(5);
+    ASSERT_TRUE(match.Start());
+    Character& bot = *match.Battle().LocalCharacter();
+    bot.battleLogic->spawnData.primaryWeapon = {.id = Data::WeaponId(12), .level = 1};
+    int nextId = 1500;
+    bot.weapon->OnStart(nextId);
+    bot.weapon->OnRevive();
+    ASSERT_TRUE(bot.weapon->ActiveWeapon()->IsManualShooting());
+    EXPECT_TRUE(match.RunUntil([&] { return !bot.weapon->ActiveWeapon()->IsManualShooting(); }, 2));
 }
 
 TEST(NavigationManagerTest, PointsTellWhoHoldsThem) {

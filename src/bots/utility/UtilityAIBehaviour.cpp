@@ -359,7 +359,7 @@ void UtilityAIBehaviour::ApplyInput() {
     input.direction = Utils::AngleUtils::Normalize360(
         Engine::Mathf::MoveTowardsAngle(last.direction, facing, TurnSpeed() * frameTime));
     Character->input->ApplyInput(input);
-    PlayerActionInput actions = ChooseAbilities(_context.attackTarget, true);
+    PlayerActionInput actions = ChooseEquipment(_context.attackTarget, true);
     actions.contextButton = WantsToUseContext();
     Character->input->ApplyActionInput(actions);
 }
