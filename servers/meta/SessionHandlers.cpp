@@ -162,6 +162,7 @@ void AddSessionHandlers(AccountServer& server) {
             // He may have left while he searched, and this server began anew or didn't wait for him.
             player.server.Push(player, MatchmakingCancelledEvent());
         }
+        player.server.TellMissedResult(player);
     });
     // A newcomer who did nothing isn't worth a question.
     server.On<ListAccountsRequest>([](ServedPlayer& player, const auto&, auto& response) {

@@ -215,7 +215,8 @@ void QuestsTab::ScrollToQuest(int questId) const {
     const std::vector<QuestData*> quests = GetQuests();
     const auto found = std::ranges::find(quests, questId, &QuestData::id);
     if (!quests.empty() && (found != quests.end() || questId < 0))
-        ItemsContent()->ScrollTo(found == quests.end() ? 0 : static_cast<int>(found - quests.begin()), true);
+        ItemsContent()->ScrollTo(found == quests.end() ? 0 : static_cast<int>(found - quests.begin()), true, true,
+                                 false, true);
 }
 
 void QuestsTab::UpdateEventInfo() {
