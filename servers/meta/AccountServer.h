@@ -28,6 +28,7 @@ class Reward;
 } // namespace Game
 namespace Meta {
 struct AuthRequest;
+struct MatchDoneEvent;
 struct StartMatchmakingRequest;
 } // namespace Meta
 
@@ -251,8 +252,9 @@ struct ServedPlayer {
         std::string secret;
         double readyAt = 0; // in a squad that may have been before the search
     };
-    std::optional<Search> search; // for a match
-    std::string watchedCode;      // of a match that he wants to watch once it begins
+    std::optional<Search> search;                             // for a match
+    std::string watchedCode;                                  // of a match that he wants to watch once it begins
+    std::shared_ptr<const Meta::MatchDoneEvent> missedResult; // of a match that ended while he was away
 
     struct Competition {
         REFLECTED_RECORD(Competition)
@@ -483,6 +485,8 @@ public:
     void Live();
     // By the document of its result. False for an unknown match. Who is out before the end may be told alone.
     bool FinishMatch(const Engine::Json& document, const std::string& onlyFor = {});
+    // To who is back.
+    void TellMissedResult(ServedPlayer& player);
     // For a match, and what is told of it.
     std::vector<Meta::CompetitionReward> PayCompetitors(ServedPlayer& player, Meta::CompetitionType type,
                                                         std::uint32_t forMatch, std::uint32_t forPlace);

@@ -116,9 +116,9 @@ Result CheckText(const Request& request) {
         return Result::WrongTagLength;
     if (Names::Length(request.message) > ClansConfig::Instance().clanMessageCharsLimit)
         return Result::InvalidInput;
-    if (request.name == "Admin" || !Names::IsReadable(request.name))
+    if (!Names::IsReadable(request.name))
         return Result::BannedClanName;
-    return request.tag == "ADM" || !Names::IsReadable(request.tag) ? Result::BannedTag : Result::Success;
+    return Names::IsReadable(request.tag) ? Result::Success : Result::BannedTag;
 }
 
 // --- Members

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/text/StringUtils.h"
 #include "servers/meta/AccountServer.h"
+#include "servers/meta/Names.h"
 
 #include <algorithm>
 #include <vector>
@@ -26,8 +26,7 @@ void AddCheatHandlers(AccountServer& server);
 
 // Whether a name holds what somebody looks for, in capitals or not.
 inline bool IsFoundBy(std::string_view query, std::string_view name) {
-    using Utils::StringUtils;
-    return StringUtils::ToUpper(name).find(StringUtils::ToUpper(query)) != std::string::npos;
+    return Names::Fold(name).find(Names::Fold(query)) != std::string::npos;
 }
 
 template <class T, class Value>

@@ -540,12 +540,25 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
         }
         Reward(*player, document, finished.info, results, row, event);
         event.account = Renewed(*player);
-        if (!player->IsOnline())
-            Goods::LeaveMessage(*player, BroughtBy(event));
-        Push(*player, event);
+        if (player->IsOnline()) {
+            Push(*player, event);
+        } else {
+            event.inboxMessageId = Goods::LeaveMessage(*player, BroughtBy(event));
+            player->missedResult = std::make_shared<MatchDoneEvent>(event);
+        }
         TellMates(*player); // his level and rating
     }
     return true;
+}
+
+void AccountServer::TellMissedResult(ServedPlayer& player) {
+    if (const auto missed = std::exchange(player.missedResult, nullptr)) {
+        MatchDoneEvent event = *missed;
+        const std::string letter = std::exchange(event.inboxMessageId, {});
+        std::erase_if(player.Inbox(InboxType::Event), [&](const InboxMessage& mail) { return mail.id == letter; });
+        event.account = Renewed(player);
+        Push(player, event);
+    }
 }
 
 void AddResultHandlers(AccountServer& server) {

@@ -10,14 +10,13 @@
 #include "content/events/GameplayEventDanceFloorData.h"
 #include "content/events/GameplayEventHatKillConfirmData.h"
 #include "core/text/StringUtils.h"
-#include "engine/base/Bytes.h"
-#include "engine/text/Letters.h"
 #include "meta/messages/MatchMessages.h"
 #include "progression/EventData.h"
 #include "progression/PresetsConfig.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Inhabitants.h"
+#include "servers/meta/Names.h"
 #include "servers/meta/Progress.h"
 #include "servers/meta/Zombies.h"
 #include "session/MatchInfoExtensions.h"
@@ -240,10 +239,7 @@ void Remember(ServedPlayer& player, const LevelData& level) {
 } // namespace
 
 std::string Matches::CodeOf(std::string_view typed) {
-    std::u16string letters = Engine::ToUtf16(Utils::StringUtils::Trim(typed));
-    for (char16_t& letter : letters)
-        letter = static_cast<char16_t>(Engine::ToLower(letter));
-    return Engine::ToUtf8(letters);
+    return Names::Fold(Utils::StringUtils::Trim(typed));
 }
 
 const LevelData* Matches::ChooseLevel(const AccountServer& server, MatchType type, const std::string& secret,

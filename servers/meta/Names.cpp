@@ -2,6 +2,7 @@
 
 #include "engine/base/Bytes.h"
 #include "engine/text/Font.h"
+#include "engine/text/Letters.h"
 
 #include <algorithm>
 #include <iterator>
@@ -35,8 +36,15 @@ std::size_t Names::Length(std::string_view text) {
     return length;
 }
 
+std::string Names::Fold(std::string_view text) {
+    std::u16string letters = Engine::ToUtf16(text);
+    for (char16_t& letter : letters)
+        letter = static_cast<char16_t>(Engine::ToLower(Engine::ToUpper(letter)));
+    return Engine::ToUtf8(letters);
+}
+
 bool Names::IsReadable(std::string_view text) {
-    if (text.empty() || text.front() == ' ' || text.back() == ' ')
+    if (text.empty() || text.front() == ' ' || text.back() == ' ' || Fold(text) == "admin" || Fold(text) == "adm")
         return false;
     for (std::size_t at = 0; at < text.size();) {
         const char32_t letter = Engine::NextLetter(text, at);

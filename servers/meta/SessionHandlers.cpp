@@ -162,6 +162,7 @@ void AddSessionHandlers(AccountServer& server) {
             // He may have left while he searched, and this server began anew or didn't wait for him.
             player.server.Push(player, MatchmakingCancelledEvent());
         }
+        player.server.TellMissedResult(player);
     });
     // A newcomer who did nothing isn't worth a question.
     server.On<ListAccountsRequest>([](ServedPlayer& player, const auto&, auto& response) {
@@ -180,8 +181,7 @@ void AddSessionHandlers(AccountServer& server) {
         const int price = isFree ? 0 : limits.GetChangeNamePrice(account.changeNamePenalty);
         if (length < limits.minimumNameLength || length > limits.maximumNameLength)
             response.result = WrongPlayerNameLength;
-        else if (request.newName == "Admin" || !Names::IsReadable(request.newName) ||
-                 !Goods::Pay(account, Currency::Hard, price))
+        else if (!Names::IsReadable(request.newName) || !Goods::Pay(account, Currency::Hard, price))
             response.result = BannedPlayerName;
         else {
             account.name = request.newName;

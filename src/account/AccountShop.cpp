@@ -67,6 +67,12 @@ void LogSpending(const Price& price, RewardAnalytics::Spending spending) {
     spending.price = price.Value();
     RewardAnalytics::CurrencySpent(spending);
 }
+auto LogsSpending(const Price& price, std::string_view type, std::string_view name) {
+    return [price, spending = RewardAnalytics::Spending{.itemType = std::string(type), .itemName = std::string(name)}](
+               const auto&) {
+        LogSpending(price, spending);
+    };
+}
 
 } // namespace
 
@@ -231,7 +237,7 @@ void AccountActions::BuyEliteBattlePass(bool upgraded, const Price& price, Rewar
     request.battlePassId = pass->passData->BattlePassId();
     request.upgraded = upgraded;
     SetPrice(request, price);
-    Ask(*this, request, success, failure);
+    Ask(*this, request, success, failure, {}, LogsSpending(price, "ElitePass", pass->passData->name));
 }
 
 void AccountActions::BuyEliteClanPass(bool withExtra, const Price& price, Rewarded success, BuyRefused failure) {
@@ -243,7 +249,7 @@ void AccountActions::BuyEliteClanPass(bool withExtra, const Price& price, Reward
     using enum Meta::BuyPremiumClanPassRequest::PremiumType;
     request.premiumType = withExtra ? Extra : Default;
     SetPrice(request, price);
-    Ask(*this, request, success, failure);
+    Ask(*this, request, success, failure, {}, LogsSpending(price, "ElitePass", pass->passData->name));
 }
 
 void AccountActions::BuyBattlePassPoints(const Price& price, Rewarded success, BuyRefused failure) {
@@ -253,7 +259,7 @@ void AccountActions::BuyBattlePassPoints(const Price& price, Rewarded success, B
     Meta::BuyBattlePassPointsRequest request;
     request.battlePassId = pass->passData->BattlePassId();
     SetPrice(request, price);
-    Ask(*this, request, success, failure);
+    Ask(*this, request, success, failure, {}, LogsSpending(price, "PassLevels", pass->passData->name));
 }
 
 void AccountActions::BuyPiggyBank(const PiggyBankData& piggyBankData, const Price& price, Rewarded success,
@@ -261,7 +267,8 @@ void AccountActions::BuyPiggyBank(const PiggyBankData& piggyBankData, const Pric
     Meta::BuyPiggyBankRequest request;
     request.piggyBankId = piggyBankData.ProductPlacementId();
     SetPrice(request, price);
-    Ask(*this, request, success, failure, CourseOf("BuyPiggyBankForVirtual", piggyBankData.id));
+    Ask(*this, request, success, failure, CourseOf("BuyPiggyBankForVirtual", piggyBankData.id),
+        LogsSpending(price, "PiggyBank", piggyBankData.name));
 }
 
 void AccountActions::BuyZombieModePass(int price, Meta::Currency priceType, Done success, BuyRefused failure) {
@@ -309,9 +316,12 @@ void AccountActions::BuyRewardSquareCell(const RewardSquarePurchaseData& purchas
     request.rewardSquareId = static_cast<std::uint16_t>(purchaseData.squareId);
     request.nodeId = static_cast<std::uint16_t>(purchaseData.cellId);
     request.isAlternative = purchaseData.isAlternative;
-    SetPrice(request, purchaseData.ActualPrice());
-    Ask(*this, request, success, failure, {},
-        [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "RewardSquare"); });
+    const Price price = purchaseData.ActualPrice();
+    SetPrice(request, price);
+    Ask(*this, request, success, failure, {}, [price, name = purchaseData.name](const auto& response) {
+        LogSpending(price, {.itemType = "RewardSquare", .itemName = name});
+        RewardAnalytics::LogRewards(response.rewards, "RewardSquare");
+    });
 }
 
 namespace {

@@ -327,6 +327,7 @@ int Run(const Options& options) {
     // Servers have clocks of their own.
     const bool isTimed = !options.headless || isTest || !options.metaAddress.empty();
     FrameClock clock;
+    std::optional<bool> isShot; // and whether it could be written
     while (!stopRequested && !view.IsOver() && (options.seconds < 0 || world.clock.time < options.seconds)) {
         if (isTimed && window && !window->HandleSystemEvents())
             break;
@@ -351,18 +352,18 @@ int Run(const Options& options) {
             Quality::Instance().ApplyQualitySettings(options.quality);
         if (window)
             window->Draw(view.Draw(window->Width(), window->Height()));
-        if (hasShot && world.clock.time >= options.shotTime)
-            return WriteShot(view, window ? window.get() : Engine::Window::OpenHidden(1280, 720).get(),
-                             options.shotFile)
-                       ? 0
-                       : 1;
+        if (hasShot && world.clock.time >= options.shotTime) {
+            isShot =
+                WriteShot(view, window ? window.get() : Engine::Window::OpenHidden(1280, 720).get(), options.shotFile);
+            break;
+        }
     }
     if (window && !options.headless)
         WindowSize::Keep(*window);
     world.Quit();
-    if (hasShot)
+    if (hasShot && !isShot)
         std::fprintf(stderr, "There is no picture: the match was over before.\n");
-    return hasShot ? 1 : Engine::Application::ExitCode();
+    return hasShot ? !isShot.value_or(false) : Engine::Application::ExitCode();
 }
 
 } // namespace

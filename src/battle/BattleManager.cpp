@@ -170,6 +170,11 @@ void BattleManager::Awake() {
     OnHeroEmotionMessage.Add(&CharacterLogic::EmotionsLogic::TryPlayAnimatedEmotion);
     if (!LaunchParams::ReleaseVersion && NetworkEnviroment::IsHost())
         _gameLogic->SubscribeToCheats();
+    // Who misses one reads nothing of it.
+    for (auto* news : std::initializer_list<Vexnet::AbstractTriggerComponent*>{_killTrigger, _assistTrigger}) {
+        news->_sendType = Vexnet::UDPSendType::Reliable;
+        news->_ignoreTimeoutTriggers = false;
+    }
     KeepPhysicsLayers();
     if (NetworkEnviroment::IsClient())
         EndPhysics();

@@ -68,11 +68,13 @@ int NetworkInfo::Timings::Deviation() const {
 }
 
 void NetworkInfo::TrafficInfo::AddPacketInfo(int packetSize) {
+    Silence = 0;
     TotalAmount += packetSize;
     _packetsSize += packetSize;
 }
 
 void NetworkInfo::TrafficInfo::Update(float deltaTime) {
+    Silence += deltaTime;
     _deltaTime += deltaTime;
     if (_deltaTime <= 1 / _updateRate)
         return;
@@ -91,7 +93,8 @@ void NetworkInfo::Init() {
 bool NetworkInfo::BadConnection() const {
     const NetworkConfig& settings = NetworkEnviroment::Settings();
     return _latency.Deviation() > settings.maxComfortableLatencyDeviation ||
-           _latency.Median() > settings.maxComfortableLatencyMedian;
+           _latency.Median() > settings.maxComfortableLatencyMedian ||
+           _inTraffic.Silence * 1000 > static_cast<float>(settings.maxComfortableLatencyMedian); // nothing is measured
 }
 
 } // namespace Vexnet

@@ -34,9 +34,13 @@ public:
     public:
         void AddPacketInfo(int packetSize);
         void Update(float deltaTime);
-        void Clear() { TotalAmount = 0; }
+        void Clear() {
+            TotalAmount = 0;
+            Silence = 0;
+        }
 
         float TrafficPerSecond = 0; // in bytes
+        float Silence = 0;          // seconds since the last packet
         int TotalAmount = 0;
 
     private:

@@ -2,8 +2,10 @@
 
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "core/util/AngleUtils.h"
 #include "core/util/RandomUtils.h"
+#include "weapons/AbstractWeapon.h"
 
 #include <cmath>
 
@@ -11,7 +13,7 @@ namespace Game::AI {
 
 REFLECT(AbstractBehaviour, Engine::Component)
 
-PlayerActionInput AbstractBehaviour::ChooseAbilities(const Game::Character* target, bool withDash) const {
+PlayerActionInput AbstractBehaviour::ChooseEquipment(const Game::Character* target, bool withDash) const {
     const auto isWanted = [&](const auto* slot) {
         const AbstractAbility* ability = slot ? slot->Ability() : nullptr;
         return ability && ability->ShouldBeUsedByAI(*Character, target);
@@ -20,6 +22,9 @@ PlayerActionInput AbstractBehaviour::ChooseAbilities(const Game::Character* targ
     actions.firstAbilityButton = isWanted(Character->firstAbility);
     actions.secondAbilityButton = isWanted(Character->secondAbility);
     actions.dashButton = withDash && isWanted(Character->dash);
+    const AbstractWeapon* active = Character->weapon->ActiveWeapon();
+    const AbstractWeapon* other = Character->weapon->InactiveWeapon();
+    actions.switchWeapon = active && other && active->IsManualShooting() && !other->IsManualShooting();
     return actions;
 }
 

@@ -20,8 +20,9 @@ public:
     Grid::NodePositionType InitDirection = Grid::NodePositionType::Any; // where it goes first
 
 protected:
-    // Presses what the character's abilities themselves think should be used now.
-    PlayerActionInput ChooseAbilities(const Game::Character* target, bool withDash) const;
+    // Presses what the character's abilities themselves think should be used now, and takes the weapon that shoots by
+    // itself.
+    PlayerActionInput ChooseEquipment(const Game::Character* target, bool withDash) const;
     // Whatever their heights.
     static float FlatDistance(const Engine::Vector3& a, const Engine::Vector3& b);
     // The heading of a point seen from the character, in degrees within [0, 360].

@@ -236,7 +236,7 @@ void DefaultBehaviour::ApplyInput() {
     input.speed = _state == State::Standing || isHolding ? 0.0f : 1.0f;
     input.strafe = HasAimTarget() ? _strafe : 0;
     Character->input->ApplyInput(input);
-    PlayerActionInput actions = ChooseAbilities(_attackTarget.Get(), false);
+    PlayerActionInput actions = ChooseEquipment(_attackTarget.Get(), false);
     actions.contextButton = Character->CurrentControllable() != nullptr; // he gets out
     Character->input->ApplyActionInput(actions);
 }

@@ -11,7 +11,9 @@
 #include "characters/InputLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/PoseControllables.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "core/util/RandomUtils.h"
+#include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
 #include <cmath>
@@ -31,7 +33,8 @@ void SurvivorBehaviour::UpdateLogic() {
         return;
     const Surroundings around = LookAround();
     const Vector3& place = Character->WorldPosition();
-    PlayerActionInput actions = ChooseAbilities(around.nearestEnemy, false);
+    PlayerActionInput actions = ChooseEquipment(around.nearestEnemy, false);
+    actions.switchWeapon |= around.nearestEnemy && IsOtherWeaponBetter();
     if (around.fallenFriend && DaresToHelp(around)) {
         const Vector3& fallen = around.fallenFriend->WorldPosition();
         Move(fallen, fallen);
@@ -48,6 +51,14 @@ void SurvivorBehaviour::UpdateLogic() {
         Move(isSafe ? place : FindSafePlace(), around.nearestEnemy->WorldPosition());
     }
     Character->input->ApplyActionInput(actions);
+}
+
+bool SurvivorBehaviour::IsOtherWeaponBetter() const {
+    const CharacterLogic::WeaponLogic& weapons = *Character->weapon;
+    const AbstractWeapon *inHand = weapons.ActiveWeapon(), *other = weapons.InactiveWeapon();
+    if (!inHand || !other || weapons.IsChangingWeapon() || other->IsManualShooting() || other->syncData.ammoAmount <= 0)
+        return false;
+    return inHand->syncData.ammoAmount == 0 || (weapons.sync.isSecondaryWeaponSelected && other->HasFullClip());
 }
 
 bool SurvivorBehaviour::DaresToHelp(const Surroundings& around) const {

@@ -24,6 +24,8 @@ private:
         Game::Character* fallenFriend = nullptr;
     };
     Surroundings LookAround() const;
+    // Blows at those who come too near keep it from reloading what it holds; what it doesn't hold is loaded meanwhile.
+    bool IsOtherWeaponBetter() const;
     // Who helps can't defend himself.
     bool DaresToHelp(const Surroundings& around) const;
     // One that the players don't need; null when they need all. Bots find nothing in them.

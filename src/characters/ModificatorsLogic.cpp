@@ -21,6 +21,12 @@ float ModificatorsLogic::GetAvoidMineChance() const {
     return isInvisible ? avoidMineWhenInvisibleChance : 0;
 }
 
+float ModificatorsLogic::IncomingShareFrom(const Engine::Vector3& place) const {
+    const Engine::Transform& body = _c->GetTransform();
+    const bool isFromFront = Engine::Vector3::Dot(body.Forward(), place - body.Position()) > 0;
+    return isFromFront ? frontIncomingDamageMult : 1;
+}
+
 void ModificatorsLogic::ApplyCharacterModificatorsAfterLootPickup() {
     for (AbstractWeapon* weapon : {_c->weapon->PrimaryWeapon(), _c->weapon->SecondaryWeapon()})
         if (weapon)

@@ -28,6 +28,8 @@ public:
     void SetBuffImmunity(BuffData::Family family, bool isImmune) { buffImmunity[family] = isImmune; }
     float GetDeactivateMineChance() const { return deactivateMineChance; }
     float GetAvoidMineChance() const; // while the character is invisible
+    // How much of what comes from there reaches him; less through a shield.
+    float IncomingShareFrom(const Engine::Vector3& place) const;
     // Takes what was picked up into account.
     void ApplyCharacterModificatorsAfterLootPickup();
 
@@ -48,7 +50,7 @@ public:
     float buffIncomingDamageMult = 1;
     float bulletIncomingDamageMult = 1;
     float explosionIncomingDamageMult = 1;
-    float frontIncomingDamageMult = 1; // of bullets and explosions; less behind a shield
+    float frontIncomingDamageMult = 1; // of bullets, beams and explosions; less behind a shield
     float reviveSpeedMul = 1;
     float weaponChangeSpeedMult = 1;
     float deactivateMineChance = 0;

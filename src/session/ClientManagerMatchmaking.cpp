@@ -92,9 +92,13 @@ void ClientManager::StartMatchmaking(Matchmaking order) {
             _isStartingMatchmaking = false;
             if (_state != ClientState::SearchingMatch) // he plays something else by now
                 return;
+            // Only the answer may be lost, and the server searches already.
+            if (!std::exchange(_matchmaking.changeScreenOnFailure, true)) {
+                StartMatchmaking(_matchmaking);
+                return;
+            }
             SetState(ClientState::Idle);
-            if (_matchmaking.changeScreenOnFailure)
-                _screens->ActivateMainScreen();
+            _screens->ActivateMainScreen();
             _screens->ShowDisconnectMessage();
         });
 }

@@ -20,6 +20,8 @@
 #include "characters/visual/GameCamera.h"
 #include "characters/visual/VisualLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "content/heroes/TalentTreeData.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
@@ -98,6 +100,30 @@ TEST_F(WeaponAbilitiesTest, ALongerFlashStillBlindsLongestWhoLooksAtIt) {
     };
     EXPECT_GT(blindness(turnedAway), 0);
     EXPECT_LT(blindness(turnedAway), blindness(enemy) / 2);
+}
+
+TEST_F(WeaponAbilitiesTest, CardsTellHowFarTalentsWidenExplosions) {
+    constexpr auto radius = AbilityData::UpgradeModifier::Type::MissileExplodableRadiusMult;
+    const CharacterSpawnData::Hero& hero = own->battleLogic->spawnData.hero;
+    CharacterLogic::ModificatorsLogic& changes = *own->modificators;
+    for (const TalentTreeData* tree : TalentTreesDataCollection::Instance().GetItems())
+        for (int node = 0; node < tree->NodesCount(); ++node)
+            for (const TalentData& talent : tree->GetNode(node)->Talents())
+                for (const int id : {1, 15, 26, 40}) {
+                    changes.weaponModificators.clear();
+                    changes.abilityUpgrades.clear();
+                    changes.equippableAbilityUpgrades.clear();
+                    talent.ApplyModificators(*own, ModificatorApplicability::OnStart, nextId);
+                    Equip<AbstractAbility>(Data::AbilityId(id));
+                    const float shown =
+                        AbilityIdExtensions::GetData(Data::AbilityId(id))->asset->Missile().MissileExplodableRadius *
+                        HeroIdExtensions::GetData(hero.id)
+                            ->GetAbilityUpgradeModifier(Data::AbilityId(id), hero.level, radius, talent.Modificators())
+                            .mult;
+                    EXPECT_NEAR(Engine::Scenes::FindObjects<AbstractMissile>(true).back()->Explodable()->CastRadius(),
+                                shown, 0.01f)
+                        << talent.Name() << " and ability " << id;
+                }
 }
 
 TEST_F(WeaponAbilitiesTest, BotsThrowWhenSomebodyIsInTheRightPlace) {
@@ -367,6 +393,17 @@ TEST_F(WeaponAbilitiesTest, NobodyBlinksOutOfHisBall) {
     Run(1);
     EXPECT_FALSE(own->PBController()->IsEnabled());
     EXPECT_LT(Vector3::Distance(own->WorldPosition(), ball->WorldPosition()), 1);
+}
+
+TEST_F(WeaponAbilitiesTest, OnlyFriendsHoldOnToABall) {
+    Equip<TransformToBallAbility>(Data::AbilityId(39));
+    PressFirst();
+    Run(1.5);
+    for (Character* other : {&enemy, friends[0]}) {
+        other->GetTransform().SetPosition(own->WorldPosition() + Vector3(0, 0.1f, 1.4f));
+        Run(0.3);
+        EXPECT_EQ(other->controllable->sync.canEnter, other == friends[0]);
+    }
 }
 
 TEST_F(WeaponAbilitiesTest, ABallRollsInItsOwnersNameToTheEnd) {

@@ -7,10 +7,12 @@
 #include "bots/utility/AIContext.h"
 #include "bots/utility/CharacterExtensions.h"
 #include "characters/BattleLogic.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/TestWorld.h"
 #include "engine/assets/ContentReader.h"
 #include "engine/scene/SceneObject.h"
+#include "weapons/AbstractWeapon.h"
 
 #include <gmock/gmock.h>
 
@@ -165,6 +167,27 @@ TEST(UtilityBotsTest, DefendersDoNotHuntWhoStandsWhereTheAttackersComeBack) {
     EXPECT_LT(near * 50, looks) << near << " of " << looks;
 }
 
+TEST(UtilityBotsTest, StandStillWhereTheyWantedToGo) {
+    TestMatch match(1, false, "HarborPoint");
+    ASSERT_TRUE(match.Start());
+    const Character& player = *match.Battle().LocalCharacter();
+    const Character* bot = nullptr;
+    float yaw = 0, turned = 0; // degrees
+    for (int look = 0; look < 300; ++look) {
+        match.RunUntil([] { return false; }, 0.1);
+        for (const Character* character : match.Battle().Characters()) {
+            if (!bot && character->Team() != player.Team() && CharacterExtensions::IsValidTarget(character))
+                bot = character;
+            if (character != bot && character != &player)
+                character->Health()->ForceSetValue(0, {}); // so there is nobody to fight
+        }
+        const float last = std::exchange(yaw, bot->GetTransform().Rotation().EulerAngles().y);
+        if (look > 200) // it has come to the point
+            turned += std::abs(std::remainder(yaw - last, 360.0f));
+    }
+    EXPECT_LT(turned, 1000);
+}
+
 TEST(UtilityBotsTest, WhoeverIsHurtHidesFromHisEnemy) {
     TestMatch match(5, false);
     ASSERT_TRUE(match.Start());
@@ -184,6 +207,19 @@ TEST(UtilityBotsTest, WhoeverIsHurtHidesFromHisEnemy) {
     EXPECT_TRUE(match.RunUntil([&] { return !CharacterExtensions::IsInSight(bot->WorldPosition(), player); }, 4));
     match.RunUntil([] { return false; }, 0.5);
     EXPECT_FALSE(CharacterExtensions::IsInSight(bot->WorldPosition(), player)) << "and stays there";
+}
+
+// He plays for somebody who left, with what that one brought along.
+TEST(UtilityBotsTest, WhoeverCarriesAGunThatIsShotByHandTakesTheOther) {
+    TestMatch match(5);
+    ASSERT_TRUE(match.Start());
+    Character& bot = *match.Battle().LocalCharacter();
+    bot.battleLogic->spawnData.primaryWeapon = {.id = Data::WeaponId(12), .level = 1};
+    int nextId = 1500;
+    bot.weapon->OnStart(nextId);
+    bot.weapon->OnRevive();
+    ASSERT_TRUE(bot.weapon->ActiveWeapon()->IsManualShooting());
+    EXPECT_TRUE(match.RunUntil([&] { return !bot.weapon->ActiveWeapon()->IsManualShooting(); }, 2));
 }
 
 TEST(NavigationManagerTest, PointsTellWhoHoldsThem) {

@@ -1,4 +1,5 @@
 #include "account/AccountActions.h"
+#include "account/Passes.h"
 #include "analytics/EventLog.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
@@ -7,6 +8,7 @@
 #include "content/heroes/HeroData.h"
 #include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
+#include "engine/base/Format.h"
 #include "meta/MessageTypes.h"
 #include "meta/messages/AccountMessages.h"
 #include "meta/messages/ClanMessages.h"
@@ -19,6 +21,7 @@
 #include "meta/messages/ProgressionMessages.h"
 #include "meta/messages/SocialMessages.h"
 #include "progression/ProgressionConfigs.h"
+#include "progression/passes/PassInfo.h"
 #include "servers/meta/Clans.h"
 #include "shop/ItemsList.h"
 #include "shop/products/CurrencyPacks.h"
@@ -196,6 +199,11 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
             Do("BuyHeroShards", buy(shards->Sets()[0].GetPurchaseData()));
     for (const auto all = shop.GetItems<ComboCurrencyPack>(); ComboCurrencyPack * pack : all)
         Do("BuyComboCurrencyPack", buy(pack->GetCurrencyPack(Meta::ComboCurrencyVariant::First).GetPurchaseData()));
+
+    const BattlePassPoints& levels = *account.GetBattlePassInfo()->passData->pointsProductPlacement;
+    Do("BuyBattlePassPoints", buy(levels.GetPurchaseData()));
+    EXPECT_EQ(Values("CurrencySpent", {"currencyType", "value"}),
+              Engine::Format(R"("Hard" {0})", levels.price.Value()));
 
     Do("ClaimPeriodicReward", [&](auto done, auto refused) { account.ClaimPeriodicReward(done, refused); });
     EXPECT_EQ(Values("ClaimPeriodicReward", {"claimedPeriodicRewards"}), "1");

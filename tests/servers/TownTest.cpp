@@ -914,7 +914,7 @@ TEST_F(TownTest, WhatIsSpentBringsCurrencyOfTheEvent) {
 
 TEST_F(TownTest, NamesThatNobodyCanReadAreRefused) {
     for (const char* name :
-         {"   ", " Mara", "\u3164\u3164\u3164", "\u200B\u200B\u200B", "\uE000\uE001\uE002", "a\u202Eb"}) {
+         {"   ", " Mara", "\u3164\u3164\u3164", "\u200B\u200B\u200B", "\uE000\uE001\uE002", "a\u202Eb", "ADMİN"}) {
         ChangeNameRequest change;
         change.newName = name;
         EXPECT_EQ(Ask(change).result, ChangeNameRequest::ResponseType::BannedPlayerName) << name;
@@ -928,6 +928,15 @@ TEST_F(TownTest, NamesThatNobodyCanReadAreRefused) {
         ChangeNameRequest change;
         change.newName = name;
         EXPECT_EQ(Ask(change).result, ChangeNameRequest::ResponseType::Success) << name;
+    }
+}
+
+TEST_F(TownTest, PlayersAreFoundInCapitalsOrNot) {
+    const std::string id = server.AddPlayer("İlker Işık").account.playerId;
+    for (const char* typed : {"ilker", "ILKER", "işık"}) {
+        SearchPlayersRequest search;
+        search.name = typed;
+        EXPECT_THAT(Ask(search).players, Contains(testing::Field(&AccountInfo::playerId, id))) << typed;
     }
 }
 

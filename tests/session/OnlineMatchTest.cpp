@@ -12,6 +12,7 @@
 #include "battle/rules/DeathmatchGameLogic.h"
 #include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/NetworkInfo.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/peers/ClientEntity.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -595,7 +596,13 @@ TEST(OnlineMatch, AServerThatFallsSilentIsLeft) {
     OnlineMatch::Client& client = match.Join("Kim");
     ASSERT_TRUE(match.Start());
     match.Run(1);
+    const auto hasBadConnection = [](BattleManager&) {
+        return Vexnet::NetworkEnviroment::Info().BadConnection();
+    };
+    EXPECT_FALSE(client.On(hasBadConnection));
     match.isServerSilent = true;
+    match.Run(1);
+    EXPECT_TRUE(client.On(hasBadConnection)) << "the player sees why nobody moves";
     ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 6));
     EXPECT_EQ(client.told.back(), "Reconnecting…");
     EXPECT_TRUE(match.RunUntil([&] { return client.State() == State::IdleDuringMatch; }, 40));
@@ -1001,6 +1008,8 @@ TEST_F(OnlineMatchTest, TheMetaServerRefuses) {
     meta->Push(stopped);
     EXPECT_THAT(screens.back(), testing::HasSubstr("Eve")) << "the change of the screen would close it";
     client->EnterOnlineMatch(Meta::MatchType::Rating, {});
+    EXPECT_TRUE(meta->Fail<Meta::StartMatchmakingRequest>());
+    EXPECT_EQ(client->State(), State::SearchingMatch) << "the server may have heard him, so it is asked again";
     EXPECT_TRUE(meta->Fail<Meta::StartMatchmakingRequest>());
     EXPECT_EQ(client->State(), State::Idle);
     EXPECT_EQ(screens.back(), "disconnected");

@@ -27,6 +27,7 @@
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/log/DeathCause.h"
 #include "weapons/damage/ImpactDealer.h"
+#include "weapons/missiles/GasCloud.h"
 #include "weapons/objects/BreakableObject.h"
 
 #include <gmock/gmock.h>
@@ -294,6 +295,34 @@ TEST(SeenOnline, WhoComesLateSeesNobodyHeal) {
         20);
     EXPECT_THAT(seen, testing::Contains("Head/Castor"));
     EXPECT_THAT(seen, testing::Not(testing::Contains("Character.VisualLogic.Effects/Healing")));
+}
+
+TEST(SeenOnline, WhoComesLateSeesSmokeAsThickAsItIs) {
+    constexpr int smoke = 2;
+    OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"}, WithLoadout(LoadoutOf(1, 7, smoke)));
+    match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    match.server->On([](BattleManager* battle) {
+        for (const auto& player : battle->GetPlayers())
+            for (const auto& mind : player->ai)
+                if (mind)
+                    mind->SetEnabled(false);
+        Engine::Scenes::FindObject<GasCloud>(true)->Enable({}, battle->GetCharacter("Kim"));
+    });
+    match.Run(3);
+    OnlineMatch::Client& late = match.Join("Eve");
+    ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 5));
+    match.Run(0.2);
+    const auto thickness = [](BattleManager&) {
+        int particles = 0;
+        for (const Engine::ParticleSystem* system : Engine::Scenes::FindObjects<Engine::ParticleSystem>())
+            if (system->GetSceneObject().name == "SmokeScreen")
+                system->ForEachParticle([&](const auto&) { ++particles; });
+        return particles;
+    };
+    const int usual = match.clients[0]->On(thickness);
+    EXPECT_GT(usual, 50);
+    EXPECT_NEAR(late.On(thickness), usual, 10);
 }
 
 // Somebody fell and came back with another loadout, cars and drones burst and crates broke.

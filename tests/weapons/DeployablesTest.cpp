@@ -141,6 +141,14 @@ TEST_F(DeployablesTest, AirStrikesFallInARowUnlessTheirCallerFalls) {
     Run(2);
     EXPECT_TRUE(marks().empty());
 
+    // Behind him the level ends.
+    input.direction = 270;
+    Run(0.5);
+    weapon.Attack(own, Vexnet::NetworkEnviroment::Now());
+    Run(0.55);
+    EXPECT_THAT(marks(), testing::Pointwise(testing::FloatNear(0.1f), {-3.1f, -2.3f, -1.6f}));
+    Run(3);
+
     weapon.Attack(own, Vexnet::NetworkEnviroment::Now());
     Run(0.3);
     own->fallLogic->Fall({}, 1);

@@ -1,3 +1,5 @@
+#include "content/heroes/TalentTreeData.h"
+#include "content/weapons/ModuleData.h"
 #include "weapons/ShootingRange.h"
 #include "weapons/special/LaserWeapon.h"
 
@@ -85,6 +87,32 @@ TEST_F(FireCycleTest, GunsDoWhatTheLoadoutSays) {
             }
         }
     }
+}
+
+TEST_F(FireCycleTest, TheLoadoutCountsWhatTalentsAdd) {
+    const auto& affections = ModulesConfig::Instance().WeaponModuleModificatorAffections();
+    for (const TalentTreeData* tree : TalentTreesDataCollection::Instance().GetItems())
+        for (int node = 0; node < tree->NodesCount(); ++node)
+            for (const TalentData& talent : tree->GetNode(node)->Talents()) {
+                own->modificators->weaponModificators.clear();
+                talent.ApplyModificators(*own, ModificatorApplicability::OnStart, nextId);
+                for (const WeaponData* data : WeaponsDataCollection::Instance().GetEquippableWeapons()) {
+                    AbstractWeapon& weapon = Spawn<AbstractWeapon>(data->id, own);
+                    for (const auto& [name, value, most, canChange] : data->numericalProperties) {
+                        const auto affecting = affections.find(name);
+                        const float said = affecting == affections.end()
+                                               ? value
+                                               : WeaponData::GetModifiedPropertyValue(talent.Modificators(),
+                                                                                      affecting->second, value, 1);
+                        const float is = name == "weapon_ammo"          ? static_cast<float>(weapon.ClipCapacity())
+                                         : name == "weapon_reload_time" ? weapon.GetActualReloadTime(false, true)
+                                         : name.ends_with("_range") ? value * weapon.Modificators().FireRangeMult(own)
+                                                                    : said;
+                        EXPECT_NEAR(is, said, name == "weapon_ammo" ? 0.99f : 0.01f)
+                            << name << " of " << data->firstName << " with " << talent.Name();
+                    }
+                }
+            }
 }
 
 TEST_F(FireCycleTest, AShotTakesThePowerThatTheLoadoutSays) {

@@ -294,6 +294,15 @@ TEST_F(SpecialWeaponsTest, ABeamDealsItsDamageOverTime) {
         Use(weapon);
     EXPECT_NEAR(Lost(enemy), 300 * 0.015 * 40, 2);
     EXPECT_EQ(enemy.Health()->LastImpactDealer, (ImpactDealer{own, DamageType::Radiation}));
+    const int before = Lost(enemy);
+    enemy.modificators->frontIncomingDamageMult = 0; // behind a shield, which leaves his back free
+    for (const auto& [direction, lost] : {std::pair{270.0f, 0}, {90.0f, 56}}) {
+        enemy.input->ApplyInput({.direction = direction});
+        Run(0.5);
+        for (int i = 0; i < 10; ++i)
+            Use(weapon);
+        EXPECT_NEAR(Lost(enemy) - before, lost, 2) << direction;
+    }
 }
 
 TEST_F(SpecialWeaponsTest, AShotOfAdrenalineIsFollowedByAHangover) {
@@ -360,6 +369,15 @@ TEST_F(SpecialWeaponsTest, AFanTakesWhoLiesThereNotMuchFartherThanWhoStands) {
     const float standing = blown(false);
     EXPECT_GT(standing, 2);
     EXPECT_LT(blown(true), standing * 1.6f);
+}
+
+TEST_F(SpecialWeaponsTest, AFanHardlyTurnsWhatFliesPast) {
+    Add("templates/props/Fan", Lane(4));
+    Engine::Rigidbody& ball = MakeBall(Lane(7, -3) + Vector3(0, 2, 0));
+    ball.velocity = {0, 0, -25};
+    Run(0.2);
+    EXPECT_LT(ball.Position().z, Lane(7, 1.5f).z);
+    EXPECT_NEAR(ball.Position().x, Lane(7).x, 0.5);
 }
 
 } // namespace

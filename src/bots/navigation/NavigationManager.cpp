@@ -122,6 +122,12 @@ void NavigationManager::CheckObjective(AIContext& context) {
 }
 
 void NavigationManager::GoWhereTheFightIs(AIContext& context) {
+    const GameTime now = NetworkEnviroment::Now();
+    if (now < context.fightUpdateTime)
+        return;
+    const AIConfig::UtilityAISettings& pace = AIConfig::Instance().aISettings;
+    context.fightUpdateTime =
+        now + GameTime::Seconds(RandomUtils::Next(pace.minPointsUpdateTime, pace.maxPointsUpdateTime));
     const auto wanted = static_cast<std::size_t>(std::max(0, Settings().numberOfHighTensionPointsToSelectFrom));
     Points points;
     for (NavigationPoint* point : GetHighTensionPoints(static_cast<int>(_navigationPoints.size())))

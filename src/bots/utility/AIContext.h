@@ -36,6 +36,7 @@ struct AIContext {
     std::optional<Engine::Vector3> secondaryObjectivePosition;
     AbstractActivationPoint* controlPoint = nullptr; // the one that it chose to hold
     GameTime controlPointUpdateTime;                 // of the next choice
+    GameTime fightUpdateTime;                        // of the next choice among the places where others fight
 };
 
 } // namespace Game::AI

@@ -266,9 +266,7 @@ void UtilityAIBehaviour::Chase() {
 void UtilityAIBehaviour::MoveAwayFromEnemy() {
     const Game::Character* enemy = _context.selectedEnemy ? _context.selectedEnemy : _context.potentialEnemy;
     if (const NavigationPoint* refuge = FindRefuge(enemy)) {
-        constexpr float thereAlready = 0.7f;
         _context.destination = refuge->Position();
-        _stop = Vector3::Distance(refuge->Position(), OwnPosition()) < thereAlready;
         MoveTo(refuge->Position());
         return;
     }
@@ -297,8 +295,12 @@ void UtilityAIBehaviour::MoveTo(const Vector3& position) {
         return;
     }
     Vector3 waypoint;
-    if (grid->Path(CurrentNode, grid->FindNode(position, Grid::SearchMode::Default), waypoint, OwnTeam()))
-        _goalPosition = waypoint;
+    Grid::Node* goal = grid->FindNode(position, Grid::SearchMode::Default);
+    if (!grid->Path(CurrentNode, goal, waypoint, OwnTeam()))
+        return;
+    constexpr float thereAlready = 0.7f; // who went on would run around the place
+    _goalPosition = waypoint;
+    _stop = waypoint == goal->position && FlatDistance(waypoint, OwnPosition()) < thereAlready;
 }
 
 // It opens the box that it came for, and gets out of a car or away from a gun that its player used.
@@ -357,7 +359,7 @@ void UtilityAIBehaviour::ApplyInput() {
     input.direction = Utils::AngleUtils::Normalize360(
         Engine::Mathf::MoveTowardsAngle(last.direction, facing, TurnSpeed() * frameTime));
     Character->input->ApplyInput(input);
-    PlayerActionInput actions = ChooseAbilities(_context.attackTarget, true);
+    PlayerActionInput actions = ChooseEquipment(_context.attackTarget, true);
     actions.contextButton = WantsToUseContext();
     Character->input->ApplyActionInput(actions);
 }

@@ -37,6 +37,12 @@ void ParticleSystem::Play() {
     Emit({}, burstCount);
 }
 
+void ParticleSystem::Prewarm() {
+    const float interval = 1 / std::max(rateOverTime, 1 / startLifetime);
+    for (float age = startLifetime; age > 0; age -= interval)
+        Emit({.age = age}, 1);
+}
+
 void ParticleSystem::OnEnable() {
     if (!playOnEnable)
         return;
@@ -93,7 +99,7 @@ void ParticleSystem::Emit(const EmitParams& params, int count) {
                           .color = params.startColor.value_or(color),
                           .size = params.startSize.value_or(startSize),
                           .lifetime = params.startLifetime.value_or(startLifetime),
-                          .time = Clock(),
+                          .time = Clock() - params.age,
                           .randomSeed = params.randomSeed};
         _lastEnd = std::max(_lastEnd, birth.time + birth.lifetime);
         if (_births.size() < static_cast<std::size_t>(maxParticles)) {

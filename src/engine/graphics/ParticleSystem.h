@@ -35,6 +35,8 @@ class ParticleSystem : public Component {
 public:
     // Particles come from now on: the first ones at once, the others as the time goes by.
     void Play();
+    // As if they had come for as long as they live.
+    void Prewarm();
     // Without it those that fly go on and no new ones come.
     void SetEmitting(bool value) { _isEmitting = value; }
     // How fast its time runs; 0 holds the particles where they are.
@@ -50,6 +52,7 @@ public:
         std::optional<Color> startColor;
         std::optional<float> startSize;
         std::optional<float> startLifetime;
+        float age = 0; // seconds that they have flown already
     };
     // New particles fly off with any velocity between the least and the greatest. Too many push out the oldest.
     void Emit(const EmitParams& params, int count);

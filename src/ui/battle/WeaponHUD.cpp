@@ -73,8 +73,8 @@ namespace Game::UI::GameScreenComponents {
 
 REFLECT(WeaponHUD::WeaponHUDElement, Engine::NoBase, FIELD(root), FIELD(unselectAlpha), FIELD(imageWhite),
         FIELD(imageOutline))
-REFLECT(WeaponHUD, GameScreenComponent, FIELD(_canvasGroup), FIELD(_healthBar), FIELD(_weapon), FIELD(_ammoLabel),
-        FIELD(_capacityLabel), FIELD(_primaryWeapon), FIELD(_secondaryWeapon))
+REFLECT(WeaponHUD, GameScreenComponent, FIELD(_canvasGroup), FIELD(_healthBar), FIELD(_weapon), FIELD(_change),
+        FIELD(_ammoLabel), FIELD(_capacityLabel), FIELD(_primaryWeapon), FIELD(_secondaryWeapon))
 
 void WeaponHUD::WeaponHUDElement::Show(const WeaponData* shown) {
     if (std::exchange(weapon, shown) == shown)
@@ -115,6 +115,8 @@ void WeaponHUD::LateUpdateComponent(Character* target, bool immediately) {
     _healthBar->UpdateHealthBar(target);
     const Controllable* seat = target ? target->CurrentControllable() : nullptr;
     _weapon->SetActive(!seat || seat->CanUseWeapon() || seat->IsActionAvailable(Controllable::ActionName::Reload));
+    _change->SetActive(target && target == BattleManager::Instance()->LocalCharacter() &&
+                       target->weapon->InactiveWeapon());
     const AbstractWeapon* weapon = target ? target->weapon->ActiveWeapon() : nullptr;
     const auto show = [weapon](WeaponHUDElement& sign, const AbstractWeapon* carried) {
         sign.Show(carried ? carried->WeaponData : nullptr);

@@ -104,6 +104,7 @@ private:
     CustomCanvasGroup* _canvasGroup = nullptr; // hidden while there is nobody
     HealthBar* _healthBar = nullptr;
     Engine::SceneObject* _weapon = nullptr;   // hidden in seats where it can't be used
+    Engine::SceneObject* _change = nullptr;   // how to take the other one, for who has two
     Engine::UIText* _ammoLabel = nullptr;     // what is in the clip
     Engine::UIText* _capacityLabel = nullptr; // what fits into it
     WeaponHUDElement _primaryWeapon;

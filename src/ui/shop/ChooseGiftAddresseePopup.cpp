@@ -193,8 +193,13 @@ void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section,
                                                   const std::vector<Meta::AccountInfo>& players) {
     const auto use = [this, section](const Players& found) {
         _sectionsLists[static_cast<std::size_t>(section)] = found;
-        if (section == _currentSection)
-            UpdateListContent();
+        if (section != _currentSection)
+            return;
+        std::erase_if(_selectedIds, [&found](const std::string& id) { // who is no friend any more
+            return std::ranges::none_of(found, [&id](const auto& player) { return player.accountInfo.playerId == id; });
+        });
+        UpdateListContent();
+        UpdateSendButton();
     };
     Meta::GetPlayersEventCurrencyRequest request;
     for (const Meta::AccountInfo& player : players)

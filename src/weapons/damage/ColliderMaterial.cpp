@@ -56,6 +56,12 @@ struct SharedEffects {
 };
 const Engine::WorldLocal<SharedEffects> effects;
 
+// Explosions' forces are made for characters, who weigh 1 here. Things fly as fast, and heavy ones more slowly.
+float ThrownMass(const Engine::Rigidbody& thing) {
+    constexpr float person = 75;
+    return std::min(thing.mass, person);
+}
+
 } // namespace
 
 ColliderMaterial* ColliderExtensions::GetMaterial(const Engine::Collider* collider) {
@@ -144,9 +150,7 @@ int ColliderMaterial::FilterDamage(int damage, const Game::ImpactDealer& dealer,
     damage = static_cast<int>((method == DamageMethod::Explosion ? modificators->explosionIncomingDamageMult
                                                                  : modificators->bulletIncomingDamageMult) *
                               static_cast<float>(damage));
-    const Engine::Transform& body = character->GetTransform();
-    if (Vector3::Dot(body.Forward(), place - body.Position()) > 0)
-        damage = static_cast<int>(modificators->frontIncomingDamageMult * static_cast<float>(damage));
+    damage = static_cast<int>(modificators->IncomingShareFrom(place) * static_cast<float>(damage));
     if (dealer.damageType == DamageType::ZombieBoss && character->animatorLogic->Body() == BodyType::Boss)
         damage = static_cast<int>(ZombieModeConfig::Instance().BossToBossDamageMul * static_cast<float>(damage));
     return damage;
@@ -237,7 +241,7 @@ void ColliderMaterial::HandleExplosionForce(const Vector3& position, float force
         body->AddExplosionForce(fallDuration, force, position, radius, upwardsModifier, Engine::ForceMode::Impulse,
                                 canFall, forceFall);
     else
-        _rigidbody->AddExplosionForce(force * _explosionForceMultiplier, position, radius,
+        _rigidbody->AddExplosionForce(force * ThrownMass(*_rigidbody) * _explosionForceMultiplier, position, radius,
                                       _upwardsModifier + upwardsModifier, Engine::ForceMode::Impulse);
     if (_rigidbodyMaterial)
         _rigidbodyMaterial->SetImpactDealer(dealer);

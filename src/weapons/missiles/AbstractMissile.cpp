@@ -131,6 +131,11 @@ float AbstractMissile::GasCloudRadius() const {
 
 void AbstractMissile::Awake() {
     AddEvent(IsClientBehaviour() ? EventType::OnUpdate : EventType::OnFixedUpdate);
+    // Its end is seen, however bad the line is.
+    for (auto* end : GetSceneObject().GetComponents<Vexnet::AbstractTriggerComponent>()) {
+        end->_sendType = Vexnet::UDPSendType::Reliable;
+        end->_ignoreTimeoutTriggers = false;
+    }
 }
 
 void AbstractMissile::OnSpawn(Character* owner) {

@@ -15,6 +15,7 @@
 #include "weapons/missiles/AbstractMissile.h"
 #include "weapons/missiles/MissileVisuals.h"
 
+#include <algorithm>
 #include <array>
 #include <span>
 
@@ -26,7 +27,7 @@ using Vexnet::NetworkEnviroment;
 REFLECT(AirStrikeTarget, Utils::FastBehaviour, FIELD(_effectRoot), FIELD(_castDir), FIELD(_castDistance),
         FIELD(_castStartPos), FIELD(_castMask), FIELD(_triggerMask))
 REFLECT(AirStrikeWeapon, MissileWeapon, FIELD(_targetEffectTemplate), FIELD(_distanceBetweenStrikes), FIELD(_castMask),
-        FIELD(_castDistance), FIELD(_randomDropPoint), FIELD(_missilesPerShot))
+        FIELD(_borderMask), FIELD(_castDistance), FIELD(_randomDropPoint), FIELD(_missilesPerShot))
 
 namespace {
 
@@ -116,8 +117,18 @@ Vector3 AirStrikeWeapon::DropPoint(const Character& owner, const MissileWeaponSe
     if (_randomDropPoint)
         return {Utils::RandomUtils::Next(-_xRange, _xRange), settings.throwStartPoint.y,
                 Utils::RandomUtils::Next(-_zRange, _zRange)};
-    return owner.GetTransform().TransformPoint(
-        settings.throwStartPoint + Vector3::Forward() * (_distanceBetweenStrikes * static_cast<float>(shot)));
+    // The row is shorter where the level ends.
+    constexpr float toBorder = 0.5f;
+    const auto ahead = [&](int index) {
+        return settings.throwStartPoint.z + _distanceBetweenStrikes * static_cast<float>(index);
+    };
+    const float farthest = ahead(_missilesPerShot - 1);
+    const Engine::Transform& body = owner.GetTransform();
+    const Vector3 above = body.TransformPoint({settings.throwStartPoint.x, settings.throwStartPoint.y, 0});
+    const auto border = Engine::Physics::Raycast(above, body.Forward(), farthest + toBorder,
+                                                 {.layers = static_cast<std::uint32_t>(_borderMask)});
+    const float share = border ? std::max(0.0f, border->distance - toBorder) / farthest : 1;
+    return above + body.Forward() * (ahead(shot) * share);
 }
 
 // It waits above its mark.

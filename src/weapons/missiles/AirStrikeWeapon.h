@@ -54,6 +54,7 @@ private:
     AirStrikeTarget* _targetEffectTemplate = nullptr;
     float _distanceBetweenStrikes = 3;
     int _castMask = 0;
+    int _borderMask = 0; // nothing falls behind these layers
     float _castDistance = 100;
     bool _randomDropPoint = false;
     int _missilesPerShot = 0;

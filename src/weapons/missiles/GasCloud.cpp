@@ -4,6 +4,7 @@
 #include "abilities/buffs/BuffApplicator.h"
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/CatchUp.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/components/SyncPoseComponents.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
@@ -73,6 +74,8 @@ void GasCloud::OnSpawn(Character* owner) {
     if (!NetworkEnviroment::IsServer()) {
         OnceBattleRuns(this, &GasCloud::MakeEffect);
         AddEvent(EventType::OnLateUpdate);
+        if (_syncIntVar)
+            _syncIntVar->onValueChanged.Add(this, [this](int, int) { _wasThereBefore = Vexnet::CatchUp::IsRunning(); });
     }
     SetEffectState(EffectState::Disabled);
     SetActive(false);
@@ -166,6 +169,12 @@ void GasCloud::OnLateUpdateEvent() {
         SetActive(_syncBoolVar->GetValue(0));
     if (_enabled && _effectRoot)
         _effectRoot->GetTransform().SetPosition(WorldPosition());
+    if (!_wasThereBefore || _particleSystems.empty())
+        return;
+    _wasThereBefore = false;
+    for (Engine::ParticleSystem* system : _particleSystems)
+        if (_effectState == EffectState::Enabled)
+            system->Prewarm();
 }
 
 void ForceCloud::OnFixedUpdateEvent() {

@@ -80,6 +80,7 @@ private:
     float _timer = 0;
     EffectState _effectState = EffectState::Disabled;
     bool _enabled = false;
+    bool _wasThereBefore = false; // whoever watches here joined later, and hasn't seen it yet
     Engine::Ref<Engine::SceneObject> _effectRoot;
     Engine::Ref<Engine::SceneObject> _effect;
     std::vector<Engine::ParticleSystem*> _particleSystems;

@@ -20,9 +20,9 @@ namespace Mathf = Engine::Mathf;
 using Engine::Vector3;
 
 REFLECT(WindArea, Utils::FastBehaviour, FIELD(_boxCollider, Engine::MayBeMissing), FIELD(_windForce),
-        FIELD(_characterWindForce), FIELD(_forceMode), FIELD(_maxVelocitySqr), FIELD(_ignoreVelocityLimitAngle),
-        FIELD(_windDirection), FIELD(_windForceReductionCurve), FIELD(_gasMask), FIELD(_gasCheckTimer),
-        FIELD(_gasBlowForceThreshold), FIELD(_additionalBlowArea))
+        FIELD(_characterWindForce), FIELD(_forceMode), FIELD(_maxAcceleration), FIELD(_maxVelocitySqr),
+        FIELD(_ignoreVelocityLimitAngle), FIELD(_windDirection), FIELD(_windForceReductionCurve), FIELD(_gasMask),
+        FIELD(_gasCheckTimer), FIELD(_gasBlowForceThreshold), FIELD(_additionalBlowArea))
 
 void WindArea::Awake() {
     if (!_boxCollider)
@@ -84,8 +84,9 @@ void WindArea::Push(Engine::Rigidbody& body) const {
     const Vector3 wind = WindDirection();
     const bool fliesAlong =
         Vector3::Dot(body.velocity.Normalized(), wind) > std::cos(_ignoreVelocityLimitAngle * Mathf::DegToRad);
+    const float force = std::min(_windForce * ForceAt(body.Position()), _maxAcceleration * body.mass);
     if (body.velocity.SqrMagnitude() <= _maxVelocitySqr || !fliesAlong)
-        body.AddForce(wind * (_windForce * ForceAt(body.Position())), _forceMode);
+        body.AddForce(wind * force, _forceMode);
 }
 
 void WindArea::OnFixedUpdateEvent() {

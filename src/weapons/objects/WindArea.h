@@ -5,6 +5,7 @@
 #include "engine/object/Ref.h"
 #include "engine/physics/Body.h"
 
+#include <limits>
 #include <vector>
 
 namespace Engine {
@@ -46,7 +47,8 @@ private:
     float _windForce = 0;
     float _characterWindForce = 0.15f; // metres per second in each step
     Engine::ForceMode _forceMode = Engine::ForceMode::Force;
-    float _maxVelocitySqr = 72; // what flies faster with the wind is not pushed
+    float _maxAcceleration = std::numeric_limits<float>::infinity(); // of light bodies, in metres per second squared
+    float _maxVelocitySqr = 72;                                      // what flies faster with the wind is not pushed
     float _ignoreVelocityLimitAngle = 0;
     float _windDirection = 0;                        // degrees from the area's right side, to its front
     Engine::AnimationCurve _windForceReductionCurve; // over the area's length; without keys the force is the same

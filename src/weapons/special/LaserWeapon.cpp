@@ -3,6 +3,7 @@
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
+#include "characters/ModificatorsLogic.h"
 #include "characters/vehicles/RollingBall.h"
 #include "characters/weapon/AimLogic.h"
 #include "core/audio/AudioClipPlayer.h"
@@ -53,8 +54,10 @@ void LaserWeapon::MakeAttack(Character* owner, GameTime) {
     const CharacterLogic::AimLogic& aim = *owner->aim;
     const BattleEntity* entity = aim.sync.aimTarget.Get();
     const Character* target = entity ? battle.GetCharacter(entity) : nullptr;
+    const float share =
+        target && target->modificators ? target->modificators->IncomingShareFrom(owner->WorldPosition()) : 1;
     _damageBuffer += _damagePerSecond * battle.GetDamageMultiplier(target, owner) * settings->bulletDamageMult *
-                     (aim.sync.isBackAim ? aim.BackAimDamageMult() : 1) * Engine::Time::FixedDeltaTime();
+                     (aim.sync.isBackAim ? aim.BackAimDamageMult() : 1) * share * Engine::Time::FixedDeltaTime();
     const int damage = static_cast<int>(_damageBuffer);
     _damageBuffer -= static_cast<float>(damage);
     if (!target || damage <= 0)

@@ -423,6 +423,18 @@ TEST_F(OnlineRoadTest, WhoLeavesShortlyBeforeTheEndSeesWhatItBroughtInTheMenu) {
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
+TEST_F(OnlineRoadTest, AResultWaitsForWhoseLineIsBroken) {
+    StartMatch();
+    server.Drop<Meta::AuthRequest>(); // so that he is back only after some seconds
+    server.Disconnect(*player);
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([&] { return server.Matches().empty(); }, 5));
+    ASSERT_FALSE(player->IsOnline());
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    Play(1);
+    EXPECT_THAT(player->inboxes[Meta::InboxType::Event], IsEmpty()) << "the letter about it is needless";
+}
+
 // Also where nobody has scores.
 TEST_F(OnlineRoadTest, TheBestPlayerIsTheFirstOfTheTable) {
     server.nextLevel = Data::LevelId(3);

@@ -193,6 +193,8 @@ TEST_F(MenuTest, TheTutorialTellsWhatIsLearntThere) {
     EXPECT_THAT(Texts("IntelScreen/List"), testing::Contains(testing::HasSubstr("One lesson after the other")));
     Enter("IntelScreen/Play");
     EXPECT_EQ(Engine::Scenes::Active().Name(), "Tutorial");
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Dialog(), "Leave the training?");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

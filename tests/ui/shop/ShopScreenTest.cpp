@@ -19,6 +19,7 @@
 #include "shop/products/Kits.h"
 #include "shop/products/ProductPlacement.h"
 #include "shop/products/StarterKit.h"
+#include "social/Friends.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/loadout/OperatorsScreen.h"
@@ -475,9 +476,11 @@ TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
     Click("ClanMembers");
     EXPECT_THAT(Texts("AddresseesPopup"), Contains("Nobody here"));
     Click("AddresseesPopup/Body/Friends");
-    Click("Anna");
-    Click("Carl");
+    for (const char* name : {"Anna", "Bert", "Carl"})
+        Click(name);
     EXPECT_THAT(Texts("AddresseesPopup"), Not(Contains(HasSubstr("+400")))) << "cash adds no lanterns";
+    Friends::Instance().RemoveFriend(bert.account.playerId); // costs nothing any more
+    Settle();
     const std::int64_t gold = account.HardCurrency();
     Click("Body/Send");
     Click("Body/Confirm");

@@ -74,7 +74,9 @@ void ZombieWaveInfo::CurrentQuestView::UpdateState(const ZombieModeGameLogic& lo
                              : logic.IsQuestFailed()                ? &_missionFailedStateView
                              : logic.WaveActive()                   ? &_missionActiveStateView
                                                                     : &_missionCompleteStateView;
-    if (std::exchange(_told, state) != state)
+    // Who comes to a quest that is over already isn't told of it.
+    if (const StateView* before = std::exchange(_told, state);
+        before != state && (before || state == &_missionActiveStateView))
         _toldUntil = Engine::Time::Now() + _tellingTime;
     const bool isCounting = state == &_missionActiveStateView && _secondsLeft > 0;
     _rootCustomCanvasGroup->SetShown(state && (isCounting || Engine::Time::Now() < _toldUntil),
