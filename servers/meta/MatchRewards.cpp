@@ -549,6 +549,8 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
 void AccountServer::TellMissedResult(ServedPlayer& player) {
     if (const auto missed = std::exchange(player.missedResult, nullptr)) {
         MatchDoneEvent event = *missed;
+        const std::string letter = std::exchange(event.inboxMessageId, {});
+        std::erase_if(player.Inbox(InboxType::Event), [&](const InboxMessage& mail) { return mail.id == letter; });
         event.account = Renewed(player);
         Push(player, event);
     }
