@@ -5,6 +5,7 @@
 #include "content/weapons/WeaponData.h"
 #include "engine/TestWorld.h"
 #include "engine/json/FieldsJson.h"
+#include "meta/MessageTypes.h"
 #include "meta/messages/AccountMessages.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
