@@ -275,7 +275,10 @@ void AddGroups(AccountServer& server) {
     server.On<SendGroupInviteRequest>(InviteToGroup);
     server.On<StartWatchingAdRequest>([](ServedPlayer& player, const auto&, auto&) {
         constexpr double longestPause = 20; // seconds; he says it again as long as he can't come
+        const bool isNews = !player.IsBusy();
         player.busyUntil = player.server.Now() + longestPause;
+        if (isNews)
+            player.server.TellMates(player);
     });
     server.On<RespondToGroupInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum RespondToGroupInviteRequest::ResponseType;
@@ -486,7 +489,7 @@ bool LookAfterInvitees(AccountServer& server, ServedGroup& group) {
         if (player.isInhabitant && MayCome(player) && group.members.size() < GroupLimit(group.type)) {
             LetIn(group, player);
             hasChanged = true;
-        } else if (server.MatchOf(player)) {
+        } else if (player.IsBusy()) {
             double& until = std::ranges::find(group.invitees, invitee.id, &ServedGroup::Invitee::id)->until;
             until = std::max(until, server.Now() + timeToSeeIt);
         } else if (invitee.until <= server.Now())

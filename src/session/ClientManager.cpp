@@ -83,11 +83,6 @@ void ClientManager::Awake() {
         ListenToMetaServer();
 }
 
-void ClientManager::OnMetaServerConnect() {
-    _isMatchmakingStartedEventObsolete = true;
-    ListenToMetaServer();
-}
-
 void ClientManager::ListenToMetaServer() {
     Meta::ServerConnection& meta = *Meta::ServerConnection::Instance();
     if (meta.HasEventHandler<Meta::MatchReadyEvent>())
@@ -149,7 +144,7 @@ void ClientManager::Update() {
         UpdateNetwork();
     if (_matchmakingStartedEvent)
         FollowStartedMatchmaking();
-    TellSquadOfTraining();
+    TellOfTraining();
     _timer += Engine::Time::DeltaTime();
     UpdateState();
     if (NetworkEnviroment::IsActive() && NetworkEnviroment::IsClient())
@@ -158,10 +153,10 @@ void ClientManager::Update() {
 }
 
 // The meta server doesn't know of such a match, nor of its end.
-void ClientManager::TellSquadOfTraining() {
+void ClientManager::TellOfTraining() {
     constexpr double period = 10; // seconds; the news hold a little longer
     const double now = Engine::Time::UtcNow();
-    if (IsIdle() || !IsTraining() || !Group::Instance().IsGroupActive() || now < _nextNewsOfTraining)
+    if (IsIdle() || !IsTraining() || now < _nextNewsOfTraining)
         return;
     _nextNewsOfTraining = now + period;
     Meta::ServerConnection::Ask(Meta::StartWatchingAdRequest());

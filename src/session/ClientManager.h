@@ -161,7 +161,7 @@ private:
     void SetState(ClientState state);
     void LogWrongState(std::string_view event) const;
     bool IsInBattle() const { return _state == ClientState::Playing || _state == ClientState::PlayingFinishedGame; }
-    void TellSquadOfTraining();
+    void TellOfTraining();
     void UpdateNetwork();
     void UpdateState();
     void UpdatePlaying();

@@ -1,19 +1,23 @@
 #include "session/Tutorial.h"
 
 #include "account/Account.h"
+#include "account/PlayerPrefs.h"
 #include "battle/BattleManager.h"
 #include "config/settings/ABTestConfig.h"
 #include "content/battle/LevelData.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
-#include "core/util/PrefsUtils.h"
 #include "meta/ServerConnection.h"
 #include "session/ClientManager.h"
 
 namespace Game {
 
 bool Tutorial::IsPassed() {
-    return Utils::PrefsUtils::HasKey(LocalSettings::PREF_TUTORIAL_PASSED);
+    return PlayerPrefs::HasKey(LocalSettings::PREF_TUTORIAL_PASSED);
+}
+
+void Tutorial::SetPassed() {
+    PlayerPrefs::SetInt(LocalSettings::PREF_TUTORIAL_PASSED, 1);
 }
 
 void Tutorial::Enter(ClientManager& session) {
@@ -38,7 +42,7 @@ void Tutorial::End(ClientManager& session) {
         return;
     }
     const bool isFirst = !IsPassed() && Account::Instance().MatchesCount() == 0;
-    LocalSettings::SetIsTutorialPassed(true);
+    SetPassed();
     if (isFresh)
         session.EnterOnlineMatch(Meta::MatchType::Rating, {});
     else if (isFirst)

@@ -25,11 +25,16 @@ void NotificationManager::Awake() {
     Account::OnPlayerIdChanged().Add(this, &NotificationManager::ResetAll);
 }
 
-// Nobody misses an invitation because he couldn't see it: its time stands still meanwhile.
+// Nobody misses an invitation because he couldn't see it, or was fighting: its time stands still meanwhile.
 void NotificationManager::Update() {
+    const bool isPlaying = ClientManager::HasInstance() && !ClientManager::Instance()->IsIdle();
     for (const Message& message : _notifications)
-        if (IsInappropriateNofication(*message))
+        if (isPlaying || IsInappropriateNofication(*message))
             message->messageEndTime += Engine::Time::UnscaledDeltaTime();
+    if (_currentNotification && isPlaying)
+        _currentNotification->messageEndTime += Engine::Time::UnscaledDeltaTime();
+    if (_currentNotification && _view && _view->IsOpen())
+        _currentNotification->wasRead = true;
     TryToShowNotification();
     TryToHideNotification();
     GiveWay();
@@ -62,7 +67,8 @@ std::deque<NotificationManager::Message>::iterator NotificationManager::FindNext
 
 // Whatever nobody answers has folded up after a while, and keeps no other invitation away.
 void NotificationManager::GiveWay() {
-    if (!_view || !_currentNotification || !_view->IsNotificationButtonInteractable() || _view->IsOpen())
+    if (!_view || !_currentNotification || !_view->IsNotificationButtonInteractable() || _view->IsOpen() ||
+        _currentNotification->IsToOpen())
         return;
     const auto next = FindNext();
     if (next == _notifications.end() || (*next)->wasShown)
@@ -87,7 +93,8 @@ void NotificationManager::TryToHideNotification() {
     if (!_view || !_currentNotification || !_view->IsNotificationButtonInteractable() ||
         !IsInappropriateNofication(*_currentNotification))
         return;
-    _currentNotification->wasFolded = !_view->IsOpen();
+    _currentNotification->wasRead &= !_view->IsOpen();
+    _currentNotification->wasShown = _currentNotification->wasRead;
     _notifications.push_front(_currentNotification);
     HideCurrentMessage();
 }

@@ -20,6 +20,7 @@ public:
     virtual bool IsInappropriate(bool isClientLookingForMatch) const;
     // How long it says by itself what it is about. From then on it waits for somebody to open it.
     virtual double SecondsOpen() const { return 20; }
+    bool IsToOpen() const { return !wasRead && SecondsOpen() > 0; }
 
     std::string inviterName;
     Engine::Action<> acceptAction, refuseAction;
@@ -27,7 +28,7 @@ public:
     std::string descriptionLocalizationKey; // with a place for the name; one without an entry is the text itself
     std::string messageId;                  // a later message with it replaces this one
     bool wasShown = false;
-    bool wasFolded = false; // when it had to wait again: it needs no second look
+    bool wasRead = false; // open, and closed again: it needs no second look
 };
 
 class FriendsInviteMessage : public AbstractNotificationMessage {

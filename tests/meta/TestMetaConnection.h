@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/SceneObject.h"
+#include "meta/MessageTypes.h"
 #include "meta/ServerConnection.h"
 
 #include <algorithm>
@@ -21,6 +22,8 @@ public:
     using Meta::ServerConnection::Send;
     void Send(std::unique_ptr<Meta::AbstractRequest> request, Meta::ResponseCallback responseCallback,
               Meta::FailureCallback failureCallback) override {
+        if (request->Type() == Meta::RequestType::StartWatchingAd) // it only tells that he can't come
+            return;
         _asked.push_back({std::move(request), std::move(responseCallback), std::move(failureCallback)});
     }
 

@@ -6,6 +6,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
+#include "engine/device/Preferences.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Picture.h"
 #include "engine/graphics/SceneView.h"
@@ -148,7 +149,7 @@ void ShippedMenu::Start() {
         LaunchParams::Init(launch);
     }
     PrepareShots();
-    LocalSettings::SetIsTutorialPassed(true);
+    Engine::Preferences::SetInt(LocalSettings::PREF_TUTORIAL_PASSED, 1);
     KeepConfigurationMoving();
     Engine::Scenes::Load("Menu");
     RunUntil([] { return UIManager::Instance(); });

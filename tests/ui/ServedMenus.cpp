@@ -55,7 +55,7 @@ void ServedMenus::LogIn() {
     KeepConfigurationMoving();
     server.Use();
     Engine::Preferences::SetInt("PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED", 1);
-    Game::LocalSettings::SetIsTutorialPassed(true);
+    Engine::Preferences::SetInt(Game::LocalSettings::PREF_TUTORIAL_PASSED, 1);
     Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData()->Data().withoutMeta = false;
     Engine::Scenes::Load("First");
     const auto isReady = [] {

@@ -124,6 +124,20 @@ TEST_F(ExplosionTest, ItPushesAndKnocksDownButNotTheOwnSide) {
     EXPECT_FALSE(ally.fallLogic->IsFell());
 }
 
+TEST_F(ExplosionTest, BarrelsFlyAndCarsOnlyShake) {
+    Set(explosion, R"({"_force": 9})");
+    for (const auto& [thing, least, most] :
+         {std::tuple{"templates/props/Barrel", 2.0f, 9.0f}, {"templates/vehicles/Car", 0.1f, 1.0f}}) {
+        const auto& body = *Add(thing, Lane(17) + Vector3(0, 0.1f, 0)).GetComponent<Engine::Rigidbody>();
+        Run(1);
+        Explode(Lane(15.5f));
+        Run(0.05);
+        EXPECT_GT(body.velocity.Magnitude(), least) << thing;
+        EXPECT_LT(body.velocity.Magnitude(), most) << thing;
+        body.GetSceneObject().SetActive(false);
+    }
+}
+
 TEST_F(ExplosionTest, BulletsExplodeWhereTheyEndAndHurtEverybodyThere) {
     Engine::SceneObject& object = Engine::SceneObject::Create("Bullets");
     object.SetActive(false);

@@ -30,17 +30,20 @@ void BoxingCameraEffect::OnDisable() {
     _targetCamera->rect = {0, 0, 1, 1};
 }
 
-// A window may change its shape in the middle of a match.
-void BoxingCameraEffect::LateUpdate() {
+Engine::Rect BoxingCameraEffect::PictureOnScreen() {
     const Engine::DeviceInfo& device = Engine::Device::Info();
     const auto screenWidth = static_cast<float>(device.screenWidth),
                screenHeight = static_cast<float>(device.screenHeight);
     const float aspect = screenWidth / screenHeight, target = FindClosestAspectRatio(screenWidth, screenHeight);
-    const float width = std::min(1.0f, target / aspect), height = std::min(1.0f, aspect / target);
     if (Hundredths(aspect) == Hundredths(target))
-        _targetCamera->rect = {0, 0, 1, 1};
-    else
-        _targetCamera->rect = {(1 - width) / 2, (1 - height) / 2, width, height};
+        return {0, 0, 1, 1};
+    const float width = std::min(1.0f, target / aspect), height = std::min(1.0f, aspect / target);
+    return {(1 - width) / 2, (1 - height) / 2, width, height};
+}
+
+// A window may change its shape in the middle of a match.
+void BoxingCameraEffect::LateUpdate() {
+    _targetCamera->rect = PictureOnScreen();
 }
 
 } // namespace Game

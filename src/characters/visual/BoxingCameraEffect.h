@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/math/Rect.h"
 #include "engine/scene/Component.h"
 
 namespace Engine {
@@ -14,6 +15,8 @@ class BoxingCameraEffect : public Engine::Component {
 
 public:
     static float FindClosestAspectRatio(float width, float height);
+    // The part of the present screen that a battle fills, in shares of it.
+    static Engine::Rect PictureOnScreen();
 
     void OnDisable() override;
     void LateUpdate() override;

@@ -117,13 +117,6 @@ void LocalSettings::SetIsIDFAMessageShown() {
     Utils::PrefsUtils::SetInt(PREF_IDFA_INFO_MESSAGE_SHOWN, 1);
 }
 
-void LocalSettings::SetIsTutorialPassed(bool value) {
-    if (value)
-        Utils::PrefsUtils::SetInt(PREF_TUTORIAL_PASSED, 1);
-    else
-        Utils::PrefsUtils::DeleteKey(PREF_TUTORIAL_PASSED);
-}
-
 void LocalSettings::SetLanguage(Meta::Language value) {
     _language = value;
     TextsManager::SetLanguage(value);

@@ -114,7 +114,6 @@ public:
     static void SetIsIDFAMessageShown();
     // This client starts in the menu whatever is stored.
     bool IsTutorialPassed() const { return true; }
-    static void SetIsTutorialPassed(bool value);
 
     Meta::Language Language() const { return _language; }
     void SetLanguage(Meta::Language value);

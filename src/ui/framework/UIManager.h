@@ -173,6 +173,8 @@ public:
     void ActivateStartScreen() override;
     // Where the home button leads to, and whoever has nothing more to see where he was.
     void ActivateHomeScreen();
+    // What the open page shows has ended, and the player is told why he is home.
+    void LeaveEndedPage();
     // The one from which matches are entered.
     void ActivateMainScreen() override;
     void ActivateOptionsScreen(int tabIndex = 0);

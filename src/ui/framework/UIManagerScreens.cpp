@@ -75,6 +75,13 @@ void UIManager::ActivateHomeScreen() {
         ActivateStartScreen();
 }
 
+void UIManager::LeaveEndedPage() {
+    const bool isSeen = !IsBusy(); // otherwise he was about to go elsewhere
+    ActivateHomeScreen();
+    if (isSeen)
+        PopupMessages().ShowDialogMessage(TextsManager::GetText("page_has_ended"));
+}
+
 void UIManager::ActivateMainScreen() {
     if (IsInZombieMode()) {
         ActivateZombieModeScreen(false);

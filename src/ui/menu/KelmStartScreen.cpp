@@ -4,7 +4,6 @@
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/heroes/HeroData.h"
-#include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -175,7 +174,7 @@ void KelmStartScreen::WelcomeThen(const Engine::Action<>& play) {
                                         .onClick =
                                             [play] {
                                                 Popups().HideDialogMessage();
-                                                LocalSettings::SetIsTutorialPassed(true);
+                                                Tutorial::SetPassed();
                                                 TutorialPopup::Open(play);
                                             }}},
                                 .cancel = {{}}});

@@ -1,5 +1,6 @@
 #include "ui/options/UILayoutScreenTab.h"
 
+#include "characters/visual/BoxingCameraEffect.h"
 #include "core/settings/LocalSettings.h"
 #include "core/util/AnalyticsEvent.h"
 #include "core/util/ScreenUtils.h"
@@ -161,6 +162,7 @@ bool DraggableLayoutElement::PutBack() {
 }
 
 void UILayoutScreenTab::Init(AbstractScreen& parentScreen) {
+    FitToBattle();
     _defaultLayout = CurrentLayout();
     _defaultLayout.uiLayoutRect = _layoutRoot->GetRect();
     _defalutAltCarControls = _alternativeCarControls->Rect().AnchoredPosition();
@@ -184,6 +186,11 @@ void UILayoutScreenTab::MandatoryInit() {
     _doubleAbilitiesToggle->onValueChanged.Add(this, [this](bool) { OnToggleSwitch(false); });
     _confirmButton->onClick.Add(this, &UILayoutScreenTab::Save);
     _resetButton->onClick.Add(this, &UILayoutScreenTab::OnResetButtonClick);
+}
+
+void UILayoutScreenTab::FitToBattle() const {
+    const Engine::Rect picture = BoxingCameraEffect::PictureOnScreen();
+    _layoutRoot->SetAnchors(picture.Min(), picture.Max());
 }
 
 Layout UILayoutScreenTab::CurrentLayout() const {
@@ -225,6 +232,7 @@ void UILayoutScreenTab::LoadLayout(const Layout& layout, Vector2 carControls) {
 }
 
 void UILayoutScreenTab::Enable(const EnableSate& state) {
+    FitToBattle();
     const LocalSettings& settings = LocalSettings::Instance();
     LoadLayout(settings.UiLayoutDataV2(), settings.AlternativeCarControlsPosition());
     _savedLayout = CurrentLayout();
@@ -265,6 +273,7 @@ void UILayoutScreenTab::UpdateTab() {
     if (!Enabled())
         return;
     _hint->SetText(Engine::EventSystem::IsPointing() ? "settings_drag_buttons" : "settings_move_buttons");
+    FitToBattle();
     // The joystick keeps to its half of the screen.
     Engine::RectTransform& joystick = _joystick->Rect();
     const float width = joystick.Size().x, whole = _layoutRoot->Size().x;

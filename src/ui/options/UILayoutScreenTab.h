@@ -78,6 +78,7 @@ private:
     };
     static const std::array<Element, 11> elements;
 
+    void FitToBattle() const; // which leaves bars free on some screens
     UILayoutDataV2 CurrentLayout() const;
     UILayoutDataV2 ConvertFromOldLayoutData(const UILayoutData& old) const;
     void LoadLayout(const UILayoutDataV2& layout, Engine::Vector2 carControls);

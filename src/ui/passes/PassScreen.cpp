@@ -266,9 +266,9 @@ void PassScreen::UpdateLevels() {
                                                          info->GetRemainigTimeString(info->hasElite), ColorHex()));
     } else {
         _passEnded = true;
-        UIManager::Instance()->ActivateHomeScreen();
         if (AbstractPopupMessage* popup = Popups().VisiblePopup())
             popup->Hide(false); // it tells of the pass
+        UIManager::Instance()->LeaveEndedPage();
     }
 }
 

@@ -59,7 +59,7 @@ bool EventScreen::ActualizeEventData() {
         if (event->IsValid())
             Engine::Log::Error("Event screen view is null");
         if (Initialized() && IsEnabled())
-            UIManager::Instance()->ActivateHomeScreen();
+            UIManager::Instance()->LeaveEndedPage();
         return false;
     }
     const bool isNew = !_eventView;

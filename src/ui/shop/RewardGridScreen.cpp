@@ -130,8 +130,11 @@ void RewardGridScreen::Leave() {
 void RewardGridScreen::UpdateTimer() {
     const int left = TimeLeft();
     _timerLabel->SetText(Utils::TimeFormatter::Format(left));
-    // It is over, or the player has no part in it.
-    if ((left < 1 || _cells.empty()) && !UIManager::Instance()->IsBusy())
+    if (UIManager::Instance()->IsBusy())
+        return;
+    if (left < 1)
+        UIManager::Instance()->LeaveEndedPage();
+    else if (_cells.empty()) // the player has no part in it
         UIManager::Instance()->ActivateHomeScreen();
 }
 

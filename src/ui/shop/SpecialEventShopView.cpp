@@ -40,7 +40,7 @@ void SpecialEventShopView::OnClick() {
     if (EventShopData::CurrentInstance().IsValid())
         ShowInfo();
     else
-        UIManager::Instance()->ActivateHomeScreen();
+        UIManager::Instance()->LeaveEndedPage();
 }
 
 void SpecialEventShopView::ShowInfo() {

@@ -58,6 +58,7 @@ void AbstractFoldoutMessageView::SetInfo(const AbstractNotificationMessage& mess
     _acceptButton->OverrideOnClickListener(message.acceptAction);
     _refuseButton->OverrideOnClickListener(message.refuseAction);
     SetupPreset(*_visualPreset);
+    UpdateMessageLabel();
 }
 
 void AbstractFoldoutMessageView::SetInviterName(std::string name) {
@@ -97,7 +98,6 @@ void AbstractFoldoutMessageView::SetButtonsActive(bool isActive) {
 }
 
 void AbstractFoldoutMessageView::Show() {
-    UpdateMessageLabel();
     _isEnable = true;
     _slide.Stop();
     _slide = StartRoutine(Slide(true));

@@ -73,10 +73,10 @@ void NotificationView::Show(const std::shared_ptr<const AbstractNotificationMess
         other->SetCurrent(other == _currentMessageView);
     _alertCustomCanvasGroup->Show();
     _life.Stop();
-    _life = StartRoutine(Live(message->messageEndTime, message->wasFolded ? 0 : message->SecondsOpen()));
+    _life = StartRoutine(Live(message));
 }
 
-Engine::Routine NotificationView::Live(double endTime, double secondsOpen) {
+Engine::Routine NotificationView::Live(std::shared_ptr<const AbstractNotificationMessage> message) {
     SetCanvas(true);
     _notificationButton->SetInteractable(false);
     _audioClipPlayer->Play();
@@ -87,14 +87,20 @@ Engine::Routine NotificationView::Live(double endTime, double secondsOpen) {
     });
     _notificationButton->SetInteractable(true);
     OnShowed.Raise();
-    _hasOpenedByItself = secondsOpen > 0;
-    if (_hasOpenedByItself) // whatever the player is at, he can go on with it
-        OpenMessage();
-    const double foldTime = std::min(Engine::Time::UtcNow() + secondsOpen, endTime);
-    co_await Engine::Until([foldTime] { return Engine::Time::UtcNow() >= foldTime; });
-    if (_hasOpenedByItself && foldTime < endTime)
-        CloseMessage();
-    co_await Engine::Until([endTime] { return Engine::Time::UtcNow() >= endTime; });
+    _hasOpenedByItself = false;
+    const auto isOver = [message] {
+        return Engine::Time::UtcNow() >= message->messageEndTime;
+    };
+    co_await Engine::Until([=] { return isOver() || message->IsToOpen(); });
+    if (!isOver()) {
+        _hasOpenedByItself = true;
+        OpenMessage(); // whatever the player is at, he can go on with it
+        const double foldTime = Engine::Time::UtcNow() + message->SecondsOpen();
+        co_await Engine::Until([=] { return isOver() || Engine::Time::UtcNow() >= foldTime; });
+        if (_hasOpenedByItself && !isOver())
+            CloseMessage();
+        co_await Engine::Until(isOver);
+    }
     co_await SlideOut();
 }
 

@@ -36,7 +36,7 @@ public:
     Engine::Event<> OnShowed, OnHided;
 
 private:
-    Engine::Routine Live(double endTime, double secondsOpen);
+    Engine::Routine Live(std::shared_ptr<const AbstractNotificationMessage> message);
     Engine::Routine SlideOut();
     void SetCanvas(bool isOn);
     void OnNotificationClick();

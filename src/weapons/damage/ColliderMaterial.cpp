@@ -56,6 +56,12 @@ struct SharedEffects {
 };
 const Engine::WorldLocal<SharedEffects> effects;
 
+// Explosions' forces are made for characters, who weigh 1 here. Things fly as fast, and heavy ones more slowly.
+float ThrownMass(const Engine::Rigidbody& thing) {
+    constexpr float person = 75;
+    return std::min(thing.mass, person);
+}
+
 } // namespace
 
 ColliderMaterial* ColliderExtensions::GetMaterial(const Engine::Collider* collider) {
@@ -235,7 +241,7 @@ void ColliderMaterial::HandleExplosionForce(const Vector3& position, float force
         body->AddExplosionForce(fallDuration, force, position, radius, upwardsModifier, Engine::ForceMode::Impulse,
                                 canFall, forceFall);
     else
-        _rigidbody->AddExplosionForce(force * _explosionForceMultiplier, position, radius,
+        _rigidbody->AddExplosionForce(force * ThrownMass(*_rigidbody) * _explosionForceMultiplier, position, radius,
                                       _upwardsModifier + upwardsModifier, Engine::ForceMode::Impulse);
     if (_rigidbodyMaterial)
         _rigidbodyMaterial->SetImpactDealer(dealer);

@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "account/PlayerPrefs.h"
 #include "analytics/EventLog.h"
 #include "battle/BattleManager.h"
 #include "battle/tutorial/TutorialLogic.h"
@@ -87,7 +88,7 @@ TEST_F(StartPopupsTest, WhoeverFallsInTheTrainingIsTaughtAgain) {
 }
 
 TEST_F(StartPopupsTest, ANewcomerIsOfferedTheTrainingOnce) {
-    LocalSettings::SetIsTutorialPassed(false);
+    PlayerPrefs::DeleteKey(LocalSettings::PREF_TUTORIAL_PASSED);
     Click("StartScreen/Play");
     EXPECT_THAT(Dialog(), HasSubstr("New here?"));
     Click("Cancel");

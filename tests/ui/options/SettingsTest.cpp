@@ -340,6 +340,14 @@ TEST_F(SettingsTest, BattleButtonsAreFirstWhereBattlesHaveThem) {
     }
 }
 
+TEST_F(SettingsTest, BattleButtonsKeepOffTheBarsBesideABattle) {
+    Engine::Device::Info().screenWidth = 1024;
+    Engine::Device::Info().screenHeight = 768;
+    Settle();
+    Choose("CONTROLS", "BATTLE BUTTONS");
+    EXPECT_NEAR(MiddleOf(Find<UI::DraggableLayoutElement>("Dash")).x, 931, 1) << "the picture is 960 wide";
+}
+
 TEST_F(SettingsTest, WhoPlaysWithTwoAbilitiesPlacesBoth) {
     Choose("CONTROLS", "BATTLE BUTTONS");
     const auto& second = Find<UI::DraggableLayoutElement>("SecondAbility");

@@ -292,6 +292,8 @@ TEST_F(EventScreenTest, WhoeverStaysToItsEndIsLedBack) {
             entry.schedulable = nullptr;
     Game::ScheduleConfig::Instance().ClearCaches();
     ASSERT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }));
+    Settle();
+    EXPECT_EQ(Dialog(), "This has just ended.");
 }
 
 TEST_F(EventScreenTest, ItIsAnnouncedOnce) {

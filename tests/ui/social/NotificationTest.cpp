@@ -117,9 +117,11 @@ TEST_F(NotificationTest, AMatchAgainstBotsIsOnlyInterruptedForASquad) {
     world.Run(2);
     EXPECT_TRUE(IsShown());
     EXPECT_FALSE(IsOpen("GroupInvite")) << "it would hide the enemies";
-    EXPECT_TRUE(RunUntil([] { return !IsShown(); })) << "its time is over";
+    EXPECT_THAT(Texts("SquadInviteInBattle"), Contains(HasSubstr("Sam")));
+    world.Run(10);
+    EXPECT_TRUE(IsShown()) << "its time stands still";
     session.LeaveMatch();
-    EXPECT_TRUE(RunUntil(&IsShown));
+    EXPECT_TRUE(RunUntil([] { return IsOpen("GroupInvite"); })) << "he hasn't read it";
 }
 
 TEST_F(NotificationTest, WhoeverIsInvitedIntoAClanOnceMoreHearsIt) {
