@@ -23,8 +23,9 @@
 #include <vector>
 
 namespace Game {
+class AbstractCompetitionData;
 class Reward;
-}
+} // namespace Game
 namespace Meta {
 struct AuthRequest;
 struct MatchDoneEvent;
@@ -271,8 +272,9 @@ struct ServedPlayer {
         std::vector<ForClan> clans;
         bool isPaid = false; // for his place, by a wrong clock
     };
-    std::map<int, Competition> competitions;                     // by its id
-    std::vector<Meta::CompetitionFinished> finishedCompetitions; // whose reward he hasn't claimed
+    std::map<int, Competition> competitions;                                      // by its id
+    std::vector<Meta::CompetitionFinished> finishedCompetitions;                  // whose reward he hasn't claimed
+    std::set<const Game::AbstractCompetitionData*>* untoldCompetitions = nullptr; // see Competitions::AtOnce
     std::shared_ptr<BestZombieResult> bestZombieResult;
 
     ServedProgress progress;

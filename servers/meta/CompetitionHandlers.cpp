@@ -102,6 +102,10 @@ void AddPoints(ServedPlayer& player, const AbstractCompetitionData& data, std::u
     own.points += points;
     if (isOfClans)
         Goods::Of(own.clans, player.clan->clan.clanInfo.clanId).points += points;
+    if (player.untoldCompetitions) {
+        player.untoldCompetitions->insert(&data);
+        return;
+    }
     const auto tell = [&](ServedPlayer& whose) {
         if (!whose.IsOnline())
             return;
@@ -276,6 +280,16 @@ std::vector<Meta::CompetitionReward> AccountServer::PayCompetitors(ServedPlayer&
             rewards.push_back({data->CompetitionDataId(), points(forMatch), points(forPlace)});
     AddCompetitionPoints(player, type, forMatch + forPlace);
     return rewards;
+}
+
+Competitions::AtOnce::AtOnce(ServedPlayer& player) : _player(player) {
+    player.untoldCompetitions = &_changed;
+}
+
+Competitions::AtOnce::~AtOnce() {
+    _player.untoldCompetitions = nullptr;
+    for (const AbstractCompetitionData* data : _changed)
+        AddPoints(_player, *data, 0);
 }
 
 std::vector<const AbstractCompetitionData*> Competitions::Running(const AccountServer& server) {

@@ -2,6 +2,7 @@
 
 #include "servers/meta/AccountServer.h"
 
+#include <set>
 #include <vector>
 
 namespace Game {
@@ -20,5 +21,18 @@ std::vector<const Game::AbstractCompetitionData*> Running(const AccountServer& s
 void WriteTable(AccountServer& server, const Game::AbstractCompetitionData& data);
 // By that table, and for milestones that he hadn't fetched.
 void Pay(ServedPlayer& player, const Game::AbstractCompetitionData& data, Ends::Farewell& farewell);
+
+// What a player gets meanwhile moves him once: his places are told at the end. Else he would seem to rise from one that
+// he never had.
+class AtOnce {
+public:
+    explicit AtOnce(ServedPlayer& player);
+    ~AtOnce();
+    AtOnce(const AtOnce&) = delete;
+
+private:
+    ServedPlayer& _player;
+    std::set<const Game::AbstractCompetitionData*> _changed;
+};
 
 } // namespace Competitions

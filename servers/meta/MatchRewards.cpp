@@ -10,6 +10,7 @@
 #include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/passes/RewardPassData.h"
+#include "servers/meta/Competitions.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Inhabitants.h"
@@ -344,10 +345,14 @@ void CountWeapons(Account& account, const Engine::Json& lifes) {
 }
 
 void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, const Engine::Json& document,
-                bool hasWon) {
+                MatchType type, bool hasWon) {
     Account& account = player.account;
-    ++account.matchesCount;
-    account.winsCount += hasWon;
+    if (type == MatchType::Zombie) { // nobody wins against them, and their kills aren't counted either
+        ++account.zombieMatchesCount;
+    } else {
+        ++account.matchesCount;
+        account.winsCount += hasWon;
+    }
     account.totalKills += row.kills;
     account.assists += row.assists;
     const Engine::Json& lifes = LifesOf(document, row.playerId);
@@ -408,8 +413,9 @@ void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo&
             event.ratingMatchRewards.ratingDelta = Progress::ChangeRating(player, false);
         return;
     }
+    const Competitions::AtOnce earning(player);
     const int level = Goods::LevelOf(player.account), division = Goods::DivisionOf(player.account);
-    CountMatch(player, row, document, hasWon);
+    CountMatch(player, row, document, event.matchType, hasWon);
     if (Calendar::DayOf(match.eventId) > 0) // else it has paid already, and the next one begins anew
         KeepDances(player.account, PlayerIn(document, row.playerId));
     if (event.matchType == MatchType::Rating) {
@@ -421,7 +427,6 @@ void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo&
     } else if (event.matchType == MatchType::BattleRoyale) {
         PayCastaway(player, document, results, row, event);
     } else if (event.matchType == MatchType::Zombie) {
-        ++player.account.zombieMatchesCount;
         event.rewards = Zombies::Pay(player, event.zombieMatchResults);
     }
     Progress::CountMatch(player, {.document = document,
@@ -549,6 +554,8 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
 void AccountServer::TellMissedResult(ServedPlayer& player) {
     if (const auto missed = std::exchange(player.missedResult, nullptr)) {
         MatchDoneEvent event = *missed;
+        const std::string letter = std::exchange(event.inboxMessageId, {});
+        std::erase_if(player.Inbox(InboxType::Event), [&](const InboxMessage& mail) { return mail.id == letter; });
         event.account = Renewed(player);
         Push(player, event);
     }

@@ -167,7 +167,7 @@ void AddSessionHandlers(AccountServer& server) {
     // A newcomer who did nothing isn't worth a question.
     server.On<ListAccountsRequest>([](ServedPlayer& player, const auto&, auto& response) {
         for (const ServedPlayer* other : player.server.OthersHere(player))
-            if (other->account.matchesCount > 0 || other->account.nameChanges > 0)
+            if (other->account.matchesCount + other->account.zombieMatchesCount + other->account.nameChanges > 0)
                 response.accounts.push_back({other->account.playerId, Mismatched(*other)});
     });
     server.On<PingRequest>([](ServedPlayer&, const auto&, auto&) {});

@@ -91,7 +91,7 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
         _c->fallLogic->Fall(collision.impulse / Engine::Time::FixedDeltaTime(), duration);
     }
 
-    const ImpactDealer impact = held.value_or(ImpactDealer{dealer, DamageType::Physics});
+    const ImpactDealer impact = held.value_or(ImpactDealer{dealer, RigidbodyExtensions::GetDamageType(body)});
     const float mult = BattleManager::Instance()->GetDamageMultiplier(_c, dealer);
     _c->Health()->SetValue(_c->Health()->GetValue() - static_cast<int>(static_cast<float>(damage) * mult), impact);
     _damages.push_back({body, NetworkEnviroment::Now() + GameTime::Seconds(_damageWindowDuration), damage});

@@ -83,11 +83,6 @@ void ClientManager::Awake() {
         ListenToMetaServer();
 }
 
-void ClientManager::OnMetaServerConnect() {
-    _isMatchmakingStartedEventObsolete = true;
-    ListenToMetaServer();
-}
-
 void ClientManager::ListenToMetaServer() {
     Meta::ServerConnection& meta = *Meta::ServerConnection::Instance();
     if (meta.HasEventHandler<Meta::MatchReadyEvent>())

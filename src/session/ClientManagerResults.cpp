@@ -33,6 +33,26 @@ namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
+namespace {
+
+// Matches against bots that ended without a connection. They are paid once there is one.
+struct UnpaidTraining {
+    Engine::Json document;
+    int cash = 0;
+};
+const Engine::WorldLocal<std::vector<UnpaidTraining>> unpaidTrainings;
+
+void ClaimPay(ClientManager& session, const UnpaidTraining& training) {
+    AccountActions::Instance().ClaimTrainingCash(
+        training.document, training.cash, [&session, cash = training.cash] { session.OnTrainingPaid.Raise(cash); },
+        [&session](auto refusal) {
+            if (refusal)
+                session.OnTrainingPaid.Raise(0);
+        });
+}
+
+} // namespace
+
 // The finished battle was shown long enough.
 void ClientManager::OnGameFinished() {
     if (_clientMode == ClientMode::OfflineTraining && TutorialLogic::Current()) {
@@ -75,8 +95,8 @@ void ClientManager::OnGameFinished() {
 void ClientManager::ClaimTrainingCash(const MatchResultsData& result) {
     const auto& players = result.Rounds.at(0).Players;
     const auto own = std::ranges::find(players, Account::Instance().PlayerId(), &PlayerResultData::PlayerId);
-    // Zombies and the island have prizes of their own, and whoever only stood there has none.
-    if (result.MatchType != Meta::MatchType::Custom || own == players.end() ||
+    // Zombies and the island have prizes of their own, and whoever only stood there, or let a bot play, has none.
+    if (result.MatchType != Meta::MatchType::Custom || own == players.end() || !own->PlayerIsFair ||
         own->Score + own->Kills() + own->Assists() == 0)
         return;
     const Engine::Json document = result.ToDocument();
@@ -85,12 +105,10 @@ void ClientManager::ClaimTrainingCash(const MatchResultsData& result) {
     const int cash = GameResultConfig::Instance().GetTrainingCash(Data::LevelId(result.LevelId),
                                                                   own->Team == result.Winners, own->Kills()) +
                      GameResultConfig::GetWeaponsCash(lifes);
-    AccountActions::Instance().ClaimTrainingCash(
-        document, cash, [this, cash] { OnTrainingPaid.Raise(cash); },
-        [this](auto refusal) {
-            if (refusal)
-                OnTrainingPaid.Raise(0);
-        });
+    if (LaunchParams::WithoutMeta() || Meta::ServerConnection::Instance()->IsAuthed())
+        ClaimPay(*this, {document, cash});
+    else
+        unpaidTrainings->push_back({document, cash});
 }
 
 void ClientManager::LeaveMatch(bool ignoreNextScreenTransition) {
@@ -259,6 +277,13 @@ void ClientManager::ProcessMatchDone() {
     default:
         break;
     }
+}
+
+void ClientManager::OnMetaServerConnect() {
+    _isMatchmakingStartedEventObsolete = true;
+    ListenToMetaServer();
+    for (const UnpaidTraining& training : std::exchange(*unpaidTrainings, {}))
+        ClaimPay(*this, training);
 }
 
 void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {

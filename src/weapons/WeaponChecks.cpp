@@ -67,6 +67,26 @@ const Data::ContentCheck missiles(+[](const WeaponData& weapon, std::string& mes
            (cover == cloud && missile->ExplodableLogicDuration() == missile->GasCloudDuration());
 });
 
+// Whoever makes his smoke wider sees that.
+const Data::ContentCheck widerClouds(+[](const AbilityData& ability, std::string& message) {
+    using enum AbilityData::UpgradeModifier::Type;
+    message = "an upgrade must widen the missile's cloud and its logic effect alike";
+    const MissileFigures missile = ability.asset ? ability.asset->Missile() : MissileFigures();
+    if (missile.MissileExplodableLogicRadius == 0 || missile.MissileGasCloudRadius == 0)
+        return true;
+    return std::ranges::all_of(ability.upgrades, [](const AbilityData::Upgrade& upgrade) {
+        return std::ranges::all_of(upgrade.levels, [](const AbilityData::Upgrade::Level& level) {
+            float cover = 1, cloud = 1;
+            for (const auto& modifier : level.modificators)
+                if (modifier->type == MissileExplodableLogicRadiusMult)
+                    cover *= modifier->mult;
+                else if (modifier->type == MissileGasCloudRadiusMult)
+                    cloud *= modifier->mult;
+            return cover == cloud;
+        });
+    });
+});
+
 // What an ability does to others is heard. Its owner's shield and his buffs have sounds of their own.
 const Data::ContentCheck abilitySounds(+[](const AbilityData& ability, std::string& message) {
     const AbstractWeapon* weapon = ability.asset ? ability.asset->WeaponTemplate() : nullptr;

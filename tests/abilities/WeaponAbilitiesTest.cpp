@@ -23,6 +23,7 @@
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
 #include "ui/battle/GameScreen.h"
@@ -147,6 +148,19 @@ TEST_F(WeaponAbilitiesTest, BotsThrowWhenSomebodyIsInTheRightPlace) {
     EXPECT_FALSE(isWanted(*friends[0], 10, 0));
     own->Health()->SetValue(own->Health()->GetMaxValue() / 3, {});
     EXPECT_TRUE(isWanted(enemy, 10, 0)) << "for himself";
+}
+
+TEST_F(WeaponAbilitiesTest, AnUpgradeOfTheSmokeIsSeen) {
+    const auto speed = [&](std::vector<CharacterSpawnData::Ability::Upgrade> upgrades) {
+        Equip<UseWeaponAbility>(Data::AbilityId(2), std::move(upgrades));
+        float speed = 0;
+        for (const auto* particles : Engine::Scenes::FindObjects<Engine::ParticleSystem>(true))
+            if (particles->GetSceneObject().name.starts_with("SmokeScreen"))
+                speed = particles->velocityMax.x;
+        return speed;
+    };
+    const float plain = speed({});
+    EXPECT_FLOAT_EQ(speed({{.id = 3, .level = 2}}), plain * 1.2f);
 }
 
 TEST_F(WeaponAbilitiesTest, NobodyAimsThroughSmoke) {

@@ -123,8 +123,14 @@ TEST_F(PropsTest, TheTrainStopsForNobody) {
     };
     ASSERT_TRUE(match.RunUntil([&] { return train() > -60; }, 40));
     Put({0, 0.05f, -20});
+    DamageType cause{};
+    match.server->On([&](auto*) {
+        Object(own).GetComponent<Health>()->onDeath.Add(
+            [&](const Health::DeathInfo& info) { cause = info.damageDealer.damageType; });
+    });
     const auto isDead = [&] {
         return match.clients[0]->On([&](BattleManager&) { return Object(own).GetComponent<Health>()->IsDead; });
     };
     EXPECT_TRUE(match.RunUntil(isDead, 5));
+    EXPECT_EQ(cause, DamageType::Train);
 }

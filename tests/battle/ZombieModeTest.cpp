@@ -13,6 +13,7 @@
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "ui/battle/GameScreen.h"
 #include "ui/battle/displays/DescentInGameInfoDisplay.h"
 #include "ui/battle/displays/ZombieWaveInfo.h"
 #include "ui/battle/loot/LootUiView.h"
@@ -123,6 +124,25 @@ TEST_F(ZombieModeTest, AFriendHelpsTheFallenUpAndTheQuestTellsOfIt) {
     Rules().KillAllActiveZombies();
     EXPECT_TRUE(match.RunUntil([&] { return health.IsCapable(); }, 40));
     EXPECT_GT(health.GetValue(), health.GetMaxValue() / 3); // to get away
+}
+
+TEST_F(ZombieModeTest, WhoComesBetweenTwoFloorsIsOnlyToldOfTheNextQuest) {
+    ASSERT_TRUE(match.Start());
+    ASSERT_TRUE(match.RunUntil([&] { return Rules().WaveActive(); }, 30));
+    while (Rules().WaveActive()) {
+        Rules().KillAllActiveZombies();
+        match.Step();
+    }
+    const auto& told = *UI::GameScreen::OpenAlone("templates/hud/GameScreen")
+                            .GetSceneObject()
+                            .GetComponentInChildren<UI::GameScreenComponents::ZombieWaveInfo>()
+                            ->GetTransform()
+                            .Find("Quest")
+                            ->GetComponent<UI::CustomCanvasGroup>();
+    match.RunUntil([] { return false; }, 1);
+    EXPECT_FALSE(told.Enabled());
+    EXPECT_TRUE(match.RunUntil([&] { return told.Enabled(); }, 30));
+    EXPECT_TRUE(Rules().WaveActive());
 }
 
 TEST_F(ZombieModeTest, WhoIsDownOnlyCrawlsAndABotWaitsWhereItFell) {

@@ -5,6 +5,7 @@
 #include "content/weapons/WeaponData.h"
 #include "engine/TestWorld.h"
 #include "engine/json/FieldsJson.h"
+#include "meta/MessageTypes.h"
 #include "meta/messages/AccountMessages.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
@@ -55,10 +56,11 @@ struct TownTest : testing::Test {
         };
         server.searchSeconds = 0;
         AddInhabitants(server);
-        player.connection = server.Open({.send = [](const auto&) {},
-                                         .close =
-                                             [](int, const auto&) {
-                                             }});
+        player.connection = server.Open(
+            {.send = [this](const auto& message) { ++told[Engine::ByteReader(message).Read<std::uint16_t>()]; },
+             .close =
+                 [](int, const auto&) {
+                 }});
         server.Live(); // counts the time from now on
         Ask(UpdateQuestsRequest());
     }
@@ -99,6 +101,11 @@ struct TownTest : testing::Test {
         for (const auto& [type, who] :
              {std::pair("assist", "assistantId"), std::pair("battle_royale_box_opened", "playerId")})
             history.Add(Deed(type, who, own));
+        Json& badges = document.Set("player_patches", Json::Array()).Add(Json::Object());
+        badges.Set("player_id", own);
+        Json& badge = badges.Set("patches", Json::Array()).Add(Json::Object());
+        badge.Set("id", 4);
+        badge.Set("amount", 1);
         Json& players = round.Set("players", Json::Array());
         for (const MatchInfo::Player& fighter : match.info.players) {
             const bool isOwn = fighter.playerId == own;
@@ -151,6 +158,7 @@ struct TownTest : testing::Test {
     TestWorld world;
     AccountServer server;
     ServedPlayer& player = server.AddPlayer("Mara");
+    std::map<int, std::ptrdiff_t> told; // events by their type
 };
 
 // Takes whatever the server has for him, and counts it by its source.
@@ -269,6 +277,22 @@ TEST_F(TownTest, TheClubPassPaysForTheWeeksInWhichItWasValid) {
     const auto pay = std::ranges::find_if(inbox, isPay);
     ASSERT_NE(pay, inbox.end());
     EXPECT_GE(pay->rewards.size(), ofWeek);
+}
+
+// Else he would seem to rise from a place where he stood only until all of it was counted.
+TEST_F(TownTest, AMatchMovesHimOnceInEachCompetition) {
+    Play(true);
+    const auto standings = Ask(CheckCompetitionStatesRequest()).competitionStateChangedEvents;
+    EXPECT_EQ(told[static_cast<int>(EventType::CompetitionStateChanged)],
+              std::ranges::count_if(standings, [](const CompetitionState& standing) { return standing.points > 0; }));
+}
+
+// Nobody wins them, and what he takes out there are no enemies.
+TEST_F(TownTest, ZombiesDontCountAsMatchesToWin) {
+    Play(true);
+    Play(false, MatchType::Zombie);
+    EXPECT_EQ(player.account.matchesCount, 1u);
+    EXPECT_EQ(player.account.zombieMatchesCount, 1u);
 }
 
 TEST_F(TownTest, EachSeasonOfTheZombiesBeginsWithAnEmptyTable) {

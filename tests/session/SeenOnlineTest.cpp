@@ -112,6 +112,7 @@ struct Duel {
                     mind->SetEnabled(false);
             if (!isFirst)
                 continue;
+            character.weapon->SwitchToPrimary(false); // bots may have chosen the other
             if (player->id != "Kim")
                 character.weapon->SetCanUseWeapon(true); // as somebody who got into a seat without them
             character.input->ApplyInput({});

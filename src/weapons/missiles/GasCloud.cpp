@@ -54,13 +54,16 @@ void GasCloud::SetAbilityOwner(const AbstractAbility* abilityOwner) {
             _poison->SetBuffId(modifier->buffId);
         else if (modifier->type == MissileGasCloudDurationMult)
             _duration *= modifier->mult;
-        else if (modifier->type == MissileGasCloudRadiusMult)
+        else if (modifier->type == MissileGasCloudRadiusMult) {
             _radiusCollider->SetRadius(_radiusCollider->Radius() * modifier->mult);
-        else if (modifier->type == MissileGasCloudVisualSet)
+            _growth *= modifier->mult;
+        } else if (modifier->type == MissileGasCloudVisualSet)
             _effectTemplate = modifier->setGO;
         else if (modifier->type == MissileFriendlyGasCloudVisualSet)
             _friendlyEffectTemplate = modifier->setGO;
     }
+    if (_effect)
+        MakeEffect();
 }
 
 void GasCloud::OnSpawn(Character* owner) {
@@ -102,6 +105,10 @@ void GasCloud::MakeEffect() {
     _effect->GetTransform().SetLocalScale(Vector3::One());
     _effect->SetActive(true);
     _particleSystems = _effect->GetComponentsInChildren<Engine::ParticleSystem>();
+    for (Engine::ParticleSystem* system : _particleSystems) {
+        system->velocityMin = system->velocityMin * _growth;
+        system->velocityMax = system->velocityMax * _growth;
+    }
     SetEffectState(_effectState);
 }
 

@@ -78,6 +78,7 @@ private:
 
     mutable Vexnet::NetworkIdentity* _networkIdentity = nullptr;
     float _timer = 0;
+    float _growth = 1; // by upgrades
     EffectState _effectState = EffectState::Disabled;
     bool _enabled = false;
     bool _wasThereBefore = false; // whoever watches here joined later, and hasn't seen it yet

@@ -19,7 +19,7 @@ struct TrainingCashTest : Connection {
     // The kills are those of a beam.
     int Play(int score = 1, int assists = 0, int kills = 0) {
         const std::int64_t before = Account::Instance().SoftCurrency();
-        this->Click(std::is_same_v<Connection, ServedMenus> ? "StartScreen/Training" : "StartScreen/Play");
+        this->Click(button);
         this->Click("IntelScreen/Play");
         EXPECT_TRUE(this->RunUntil([] { return ShippedMenu::Screen() == "GameScreen"; }));
         this->Settle();
@@ -42,6 +42,7 @@ struct TrainingCashTest : Connection {
         return static_cast<int>(Account::Instance().SoftCurrency() - before);
     }
 
+    std::string button = std::is_same_v<Connection, ServedMenus> ? "StartScreen/Training" : "StartScreen/Play";
     std::vector<std::string> text;
     const int victory = GameResultConfig::Instance().GetTrainingCash(Data::LevelId(1), true, 0);
 };
@@ -61,6 +62,18 @@ TEST_F(ServedTrainingTest, TheFirstOfEachDayArePaid) {
     Advance(86'400);
     EXPECT_EQ(Play(), victory);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(ServedTrainingTest, WhatIsPlayedWithoutAConnectionIsPaidOnceThereIsOne) {
+    const std::int64_t before = Account::Instance().SoftCurrency();
+    LoseConnection(*this);
+    button = "PLAY AGAINST BOTS";
+    EXPECT_EQ(Play(), 0);
+    server.StopInterfering();
+    EXPECT_TRUE(RunUntil([&] { return Account::Instance().SoftCurrency() == before + victory; }, 60));
+    server.Disconnect(*player);
+    RunUntil([] { return false; }, 10);
+    EXPECT_EQ(Served().softCurrency, before + victory) << "only once";
 }
 
 TEST_F(OfflineTrainingTest, AllArePaidWithoutAServer) {
