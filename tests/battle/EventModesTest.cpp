@@ -103,7 +103,7 @@ TEST(NewYear, TheScreenSaysWhatItCountsUntilTheCaseIsLost) {
         return character != match.Battle().LocalCharacter() && character->battleLogic->sync.isActiveAvatar;
     });
     carrier.GetTransform().SetPosition(Engine::Scenes::FindObjects<PickableItem>(true).at(0)->WorldPosition());
-    EXPECT_TRUE(match.RunUntil([&] { return popup() == "The money case scores in 2"; }, 30)) << popup();
+    EXPECT_TRUE(match.RunUntil([&] { return popup() == "The present scores in 2"; }, 30)) << popup();
     carrier.Health()->SetValue(0, {});
     match.Run(1);
     EXPECT_EQ(popup(), "");

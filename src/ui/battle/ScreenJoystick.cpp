@@ -7,7 +7,6 @@
 #include "content/battle/GameplayConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/graphics/Sprite.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/UIImage.h"
 #include "ui/widgets/controls/FadeGroup.h"
 
@@ -79,8 +78,11 @@ void ScreenJoystick::OnScreenEnable(Character*) {
     _pointerId = NoPointer;
 }
 
+// Bars may lie between the corner of the screen and that of the picture.
 Vector2 ScreenJoystick::ScreenToCanvas(Vector2 point) const {
-    return point / GetSceneObject().GetComponentInParent<Engine::Canvas>()->ScaleFactor();
+    const auto& area = *_base->GetTransform().GetParent()->GetComponent<Engine::RectTransform>();
+    const Engine::Vector3 local = area.GetTransform().InverseTransformPoint({point.x, point.y, 0});
+    return Vector2(local.x, local.y) - area.GetRect().Min();
 }
 
 void ScreenJoystick::OnPointerDown(PointerEventData& pointer) {

@@ -190,7 +190,8 @@ struct StickTest : InterfaceFixture {
         base = addImage("_base", "_baseImage");
         knob = addImage("_stick", "_stickImage");
         Wake(stick);
-        stick.GetRectTransform();
+        stick.GetRectTransform().SetAnchors({0, 0}, {1, 1});
+        stick.GetRectTransform().SetSizeDelta({0, 0});
         stick.Init();
         stick.SetIsEnabled(true);
     }
@@ -225,6 +226,12 @@ TEST_F(StickTest, FollowsOneFingerAndDragsItsBaseAlong) {
     Touch(&ScreenJoystick::OnPointerUp, 1);
     EXPECT_FALSE(stick.IsPressed());
     EXPECT_NEAR(stick.Direction, 0, 1e-3f) << "stays";
+
+    stick.GetRectTransform().SetAnchors({0.25f, 0}, {0.75f, 1}); // between two bars
+    Touch(&ScreenJoystick::OnPointerDown, 1, {700, 200});
+    EXPECT_EQ(base->WorldPosition(), Engine::Vector3(700, 200, 0)) << "under the finger";
+    Touch(&ScreenJoystick::OnPointerUp, 1);
+    stick.GetRectTransform().SetAnchors({0, 0}, {1, 1});
 
     stick.IsFixed = true;
     base->SetAnchoredPosition({100, 100});
