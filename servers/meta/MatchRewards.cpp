@@ -539,8 +539,8 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
                     event.battleRoyaleResults.position = other.position;
         }
         Reward(*player, document, finished.info, results, row, event);
-        event.account = Renewed(*player);
         if (player->IsOnline()) {
+            event.account = Renewed(*player);
             Push(*player, event);
         } else {
             event.inboxMessageId = Goods::LeaveMessage(*player, BroughtBy(event));
