@@ -73,7 +73,7 @@ public:
     // Below zero in modes that go on when the time is over.
     virtual GameTime GetRemainingTime() const { return std::max(GameTime(), TimeUntilEnd()); }
     // Not yet when a match ends in time.
-    bool ShouldDisplayTimerOvertimeLabel() const { return TimeUntilEnd() < GameTime::Seconds(-1); }
+    virtual bool ShouldDisplayTimerOvertimeLabel() const { return TimeUntilEnd() < GameTime::Seconds(-1); }
     virtual int GetTeamScore(TeamId) const { return 0; }
     // From 1; 0 where places aren't kept for the result, or not yet.
     virtual int GetPosition(const Player&) { return 0; }

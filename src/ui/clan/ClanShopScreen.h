@@ -69,7 +69,8 @@ private:
     Engine::UIText* _eliteShopTimerLabel = nullptr;
     Engine::UIText* _clanSaleTimerLabel = nullptr;
 
-    int _shownSecond = 0; // on the server's clock
+    int _shownSecond = 0;        // on the server's clock
+    double _askedForItemsOf = 0; // when they came, also if he had just been told of his clan
 };
 
 } // namespace Game::UI

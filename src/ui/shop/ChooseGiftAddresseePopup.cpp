@@ -111,8 +111,11 @@ void ChooseGiftAddresseePopup::OnInit() {
     opens(_clanMembersButton, GiftAddressees::ClanMembers);
     _sendButton->onClick.Add(this, &ChooseGiftAddresseePopup::OnSendClick);
     _clearButton->onClick.Add(this, [this] { _inputField->SetText(""); });
-    Friends::Instance().onChanged.Add(
-        this, [this](const Friends::Players& friends, const Friends::Players&) { OnFriendsChanged(friends); });
+    Friends::Instance().onChanged.Add(this, [this](const Friends::Players& friends, const Friends::Players&) {
+        if (friends)
+            OnPlayersChanged(GiftAddressees::Friends, *friends);
+    });
+    Clan::Instance().onChanged.Add(this, [this] { OnPlayersChanged(GiftAddressees::ClanMembers, ClanPlayers()); });
     _inputField->onValueChanged.Add(this, [this](const std::string&) { UpdateListContent(); });
     _friendsListContent->onClick.Add(this, [this](int index, int) { OnItemClick(*_rows.at(index)); });
 }
@@ -138,6 +141,7 @@ void ChooseGiftAddresseePopup::OnSectionChanged(GiftAddressees section) {
 }
 
 void ChooseGiftAddresseePopup::FetchPlayers() {
+    _isFetching = true;
     if (_currentSection == GiftAddressees::Friends)
         FetchFriends();
     else
@@ -146,34 +150,24 @@ void ChooseGiftAddresseePopup::FetchPlayers() {
 
 void ChooseGiftAddresseePopup::FetchFriends() {
     const auto unanswered = [this] {
-        _isFetchingFriends = false;
         Hide(false);
         UIManager::Instance()->ShowDisconnectMessage();
     };
     Operation<Meta::ListFriendsRequest>{.waiting = fetching, .unanswered = unanswered}.Run(
         [this](auto done, auto refused) {
-            _isFetchingFriends = true;
             const auto take = [this, done](const Meta::ListFriendsInfo& info) {
-                _isFetchingFriends = false;
                 done();
-                ShowFriends(info.friends);
+                GetPlayersCurrency(GiftAddressees::Friends, info.friends);
             };
             Friends::Instance().ListFriends(take, refused);
         });
 }
 
-// Somebody became a friend, or is none any more, while the player chooses.
-void ChooseGiftAddresseePopup::OnFriendsChanged(const Friends::Players& friends) {
-    if (friends && IsVisible() && _currentSection == GiftAddressees::Friends && !_isFetchingFriends &&
-        !std::ranges::equal(*friends, _friendIds, {}, &Meta::AccountInfo::playerId))
-        ShowFriends(*friends);
-}
-
-void ChooseGiftAddresseePopup::ShowFriends(const std::vector<Meta::AccountInfo>& friends) {
-    _friendIds.clear();
-    for (const Meta::AccountInfo& player : friends)
-        _friendIds.push_back(player.playerId);
-    GetPlayersCurrency(GiftAddressees::Friends, friends);
+// Somebody became a friend, or left the clan, while the player chooses.
+void ChooseGiftAddresseePopup::OnPlayersChanged(GiftAddressees section, const std::vector<Meta::AccountInfo>& players) {
+    if (IsVisible() && _currentSection == section && !_isFetching &&
+        !std::ranges::equal(players, _listedIds, {}, &Meta::AccountInfo::playerId))
+        GetPlayersCurrency(section, players);
 }
 
 void ChooseGiftAddresseePopup::FetchClanMembers() {
@@ -191,11 +185,15 @@ void ChooseGiftAddresseePopup::FetchClanMembers() {
 
 void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section,
                                                   const std::vector<Meta::AccountInfo>& players) {
+    _isFetching = false;
+    _listedIds.clear();
+    for (const Meta::AccountInfo& player : players)
+        _listedIds.push_back(player.playerId);
     const auto use = [this, section](const Players& found) {
         _sectionsLists[static_cast<std::size_t>(section)] = found;
         if (section != _currentSection)
             return;
-        std::erase_if(_selectedIds, [&found](const std::string& id) { // who is no friend any more
+        std::erase_if(_selectedIds, [&found](const std::string& id) { // who can't get it any more
             return std::ranges::none_of(found, [&id](const auto& player) { return player.accountInfo.playerId == id; });
         });
         UpdateListContent();

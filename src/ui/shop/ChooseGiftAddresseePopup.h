@@ -69,8 +69,7 @@ private:
     void FetchPlayers();
     void FetchFriends();
     void FetchClanMembers();
-    void OnFriendsChanged(const Friends::Players& friends);
-    void ShowFriends(const std::vector<Meta::AccountInfo>& friends);
+    void OnPlayersChanged(GiftAddressees section, const std::vector<Meta::AccountInfo>& players);
     void GetPlayersCurrency(GiftAddressees section, const std::vector<Meta::AccountInfo>& players);
     void UpdateListContent();
     void OnItemClick(GiftAddresseeData& addressee);
@@ -96,8 +95,8 @@ private:
     const GoodsSetData::Goods* _goods = nullptr;
     GiftAddressees _currentSection = GiftAddressees::Friends;
     std::array<Players, 2> _sectionsLists;
-    std::vector<std::string> _friendIds; // of whom the list tells
-    bool _isFetchingFriends = false;
+    std::vector<std::string> _listedIds; // of whom the list tells
+    bool _isFetching = false;
     std::vector<std::string> _selectedIds; // in the order in which they were chosen
     std::vector<std::shared_ptr<GiftAddresseeData>> _rows;
 };

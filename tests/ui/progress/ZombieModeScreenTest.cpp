@@ -240,6 +240,25 @@ TEST_F(ZombieModeScreenTest, ALeaderTakesHisSquadAlong) {
     EXPECT_THAT(Texts("Seats"), Contains("Sam"));
 }
 
+TEST_F(ZombieModeScreenTest, ALateResultLeavesTheNextSquadAlone) {
+    Click("Navigation/Home");
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    sam.isInhabitant = true; // he comes at once
+    player->friends = {sam.account.playerId};
+    Click("Squad");
+    Click("Add to squad");
+    Click("Confirm");
+    Click("OK");
+    Click("Navigation/Home");
+    Meta::MatchDoneEvent match;
+    match.matchType = Meta::MatchType::Zombie;
+    Game::UIManager::Instance()->ActivateZombieModeResultScreen(match);
+    Settle();
+    Click("ZombieModeResultScreen/Continue");
+    EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_TRUE(Game::Group::Instance().IsGroupActive());
+}
+
 TEST_F(ZombieModeScreenTest, TheRatingsWayBackLeavesTheSquadAlone) {
     Click("Navigation/Home");
     Click("StartScreen/Rating/Button");

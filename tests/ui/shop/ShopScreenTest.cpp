@@ -20,6 +20,7 @@
 #include "shop/products/ProductPlacement.h"
 #include "shop/products/StarterKit.h"
 #include "social/Friends.h"
+#include "social/clan/ClanRequests.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/loadout/OperatorsScreen.h"
@@ -430,6 +431,8 @@ TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
     Click("PiggyBank/Buy");
     Click("Body/Confirm");
     EXPECT_GE(account.SoftCurrency(), cash + 9000);
+    Click("KitOpeningScreen/Skip");
+    EXPECT_THAT(Texts("Rewards"), Contains(HasSubstr("9,000")));
 }
 
 TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
@@ -446,6 +449,7 @@ TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
     Click("PiggyBank/Buy/Button");
     Click("Body/Confirm");
     EXPECT_EQ(Served().activePiggyBank->progress, 0);
+    TakeRewards("FakeGameResultScreen");
     EXPECT_THAT(Texts("PiggyBank"), Contains("0/9,000")) << "the next one begins to fill";
     EXPECT_THAT(Texts("PiggyBank/Buy"), IsEmpty());
     const Engine::Transform& screen = UIManager::Instance()->CurrentScreen()->GetTransform();
@@ -489,6 +493,27 @@ TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
     EXPECT_THAT(bert.Inbox(Meta::InboxType::Gift), IsEmpty());
     EXPECT_EQ(carl.Inbox(Meta::InboxType::Gift).size(), 1);
     EXPECT_THAT(Texts("ImageInfo"), Contains(HasSubstr("on its way")));
+}
+
+TEST_F(ShopScreenTest, WhoLeavesTheClanMeanwhileGetsNoGift) {
+    ServedPlayer &anna = server.AddPlayer("Anna"), &bert = server.AddPlayer("Bert");
+    server.AddClan(*player, "Owls", "");
+    for (ServedPlayer* member : {&anna, &bert})
+        server.JoinClan(*member, *player->clan);
+    OpenShop(UI::ShopTab::EventKits, 73);
+    Click("LanternGifts/Buy");
+    Click("400 cash/Buy");
+    Click("ClanMembers");
+    Click("Anna");
+    Click("Bert");
+    ClanRequests::Instance().KickClanMember(bert.account.playerId);
+    Settle();
+    EXPECT_THAT(Texts("AddresseesPopup"), Not(Contains(HasSubstr("Bert"))));
+    const std::int64_t gold = account.HardCurrency();
+    Click("Body/Send");
+    Click("Body/Confirm");
+    EXPECT_EQ(account.HardCurrency(), gold - 10);
+    EXPECT_EQ(anna.Inbox(Meta::InboxType::Gift).size(), 1);
 }
 
 TEST_F(ShopScreenTest, WhoIsNoFriendAnyMoreIsMissingFromTheNextList) {
