@@ -357,12 +357,16 @@ void ZombieModeScreen::Enable(const EnableSate& state) {
     _endTimestamp = LaunchParams::WithoutMeta() ? Schedule::Never : ZombieModeConfig::EndTimestamp();
     ShowHeroes();
     // A squad for ordinary matches doesn't play here, and whoever was invited into it would wait for him.
-    if (const auto& squad = Group::Instance().Info();
-        squad && !squad->groupId.empty() && squad->groupType != Meta::GroupType::Zombie)
+    if (IsSquadForOtherMatches())
         Group::Instance().LeaveGroup();
     FriendsScreen::AssignFakeGroup([this] { OnGroupChanged(); });
     OnGroupChanged();
     ShowOperationInfoOnce();
+}
+
+bool ZombieModeScreen::IsSquadForOtherMatches() {
+    const auto& squad = Group::Instance().Info();
+    return squad && !squad->groupId.empty() && squad->groupType != Meta::GroupType::Zombie;
 }
 
 void ZombieModeScreen::Disable() {
@@ -401,7 +405,7 @@ void ZombieModeScreen::UpdateScreen() {
         return;
     _leaving = true;
     Group::Instance().LeaveGroup();
-    GoToStartScreen(true);
+    UIManager::Instance()->LeaveEndedPage();
 }
 
 // And again whenever there is something else to tell.
