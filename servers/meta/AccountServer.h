@@ -252,9 +252,9 @@ struct ServedPlayer {
         std::string secret;
         double readyAt = 0; // in a squad that may have been before the search
     };
-    std::optional<Search> search;                             // for a match
-    std::string watchedCode;                                  // of a match that he wants to watch once it begins
-    std::shared_ptr<const Meta::MatchDoneEvent> missedResult; // of a match that ended while he was away
+    std::optional<Search> search;                       // for a match
+    std::string watchedCode;                            // of a match that he wants to watch once it begins
+    std::shared_ptr<Meta::MatchDoneEvent> missedResult; // of a match that ended while he was away; without his account
 
     struct Competition {
         REFLECTED_RECORD(Competition)

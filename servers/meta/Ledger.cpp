@@ -56,6 +56,7 @@ void ForEachKept(ServedPlayer& player, Call call) {
     call("competitions", player.competitions);
     call("finishedCompetitions", player.finishedCompetitions);
     call("bestZombieResult", player.bestZombieResult);
+    call("missedResult", player.missedResult);
     call("progress", player.progress);
     call("isInhabitant", player.isInhabitant);
 }

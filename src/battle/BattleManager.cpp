@@ -171,10 +171,8 @@ void BattleManager::Awake() {
     if (!LaunchParams::ReleaseVersion && NetworkEnviroment::IsHost())
         _gameLogic->SubscribeToCheats();
     // Who misses one reads nothing of it.
-    for (auto* news : std::initializer_list<Vexnet::AbstractTriggerComponent*>{_killTrigger, _assistTrigger}) {
-        news->_sendType = Vexnet::UDPSendType::Reliable;
-        news->_ignoreTimeoutTriggers = false;
-    }
+    _killTrigger->ReachEverybody();
+    _assistTrigger->ReachEverybody();
     KeepPhysicsLayers();
     if (NetworkEnviroment::IsClient())
         EndPhysics();

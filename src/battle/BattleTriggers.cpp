@@ -16,8 +16,10 @@ void TriggerKillComponent::Fill(KillEvent& event) {
     event.victimId = victim->NetworkIdentity()->objectId;
     event.damageDealer = damageDealer;
     event.killstreak = 1;
-    if (const BattleManager::Player* player = BattleManager::GetPlayer(damageDealer.character.Get()))
-        event.killstreak = player->patchState.KillStreak();
+    BattleManager::Player* player = BattleManager::GetPlayer(damageDealer.character.Get());
+    const BattleManager::Player::Stats* life = player ? player->CurrentStats() : nullptr;
+    if (life && !life->IsDead)
+        event.killstreak += life->TotalKills(); // which counts this one afterwards
 }
 
 void TriggerKillComponent::Fields(Vexnet::Wire& wire, KillEvent& event) {

@@ -47,7 +47,7 @@ std::string Question(const PurchaseData& purchase, bool isForSchemes) {
 void ShowRewards(const PurchaseData& purchase, const Account::Rewards& rewards, const Engine::Action<>& callback) {
     const std::vector<KitReward> shown = KitRewardExtensions::Convert(rewards);
     if (shown.empty()) {
-        // A pass or a piggy bank: the account has it all by now.
+        // A pass: the account has it all by now.
         callback();
     } else if (purchase.kitOpeningScreenData) {
         IScreens::Current()->ActivateKitOpeningScreen(

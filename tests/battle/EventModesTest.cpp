@@ -254,7 +254,10 @@ TEST(NewYear, TheAttackersWinWithTheirLastRocket) {
     EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[0]), 2);
     EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[1]), 3);
     EXPECT_EQ(rules.GameDuration(), 180);
+    EXPECT_THAT(texts(), testing::Not(testing::Contains("Overtime")));
+    Vexnet::NetworkEnviroment::TimeManager().CurrentTime = 179'000;
     ASSERT_TRUE(hold(1));
+    EXPECT_THAT(texts(), testing::Contains("Overtime")) << "the end waits for who holds a point";
     match.Run(0.1);
     EXPECT_TRUE(match.Battle().IsGameFinished);
     EXPECT_EQ(match.Battle().WinnerTeam, TeamId::GANG);

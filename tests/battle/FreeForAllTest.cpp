@@ -1,3 +1,4 @@
+#include "battle/BattleTriggers.h"
 #include "battle/StillMatch.h"
 #include "battle/rules/FFAGameLogic.h"
 #include "session/OnlineMatch.h"
@@ -16,9 +17,14 @@ TEST(FreeForAll, WhoKillsMostWins) {
         still.SetTime(time);
         return rules.GetWinner(still.match.Battle().GetPlayers());
     };
+    std::vector<int> streaks;
+    still.match.Battle().KillTrigger()->OnTrigger.Add([&](Vexnet::AbstractTriggerMessage& message) {
+        streaks.push_back(static_cast<TriggerKillComponent::TriggerMessage&>(message).payload.killstreak);
+    });
     EXPECT_EQ(winner(rules.GameDuration()), TeamId::NONE);
     still.Kill(*players[2], players[1]);
     still.Kill(*players[3], players[1]);
+    EXPECT_THAT(streaks, testing::ElementsAre(1, 2)) << "which the player is told";
     still.Kill(*players[4], players[5]);
     still.Kill(*players[6], nullptr);
     still.Kill(*players[7], players[7]);

@@ -519,6 +519,14 @@ TEST_F(ServedMatchTest, FloorsClearedBeforeTheGameWasClosedArePaid) {
     EXPECT_GT(Served().softCurrency, cash);
     EXPECT_EQ(Served().winsCount, 0u);
     EXPECT_EQ(player->inboxes.at(Meta::InboxType::Event).back().type, Meta::InboxMessage::Type::NotSeenRewards);
+
+    Ledger(server).Keep();
+    AccountServer tomorrow;
+    const Ledger kept(tomorrow);
+    const auto& missed = tomorrow.Find(Served().playerId)->missedResult;
+    ASSERT_TRUE(missed) << "he is told when he comes back";
+    EXPECT_GT(missed->zombieMatchResults.completedWaves, 0);
+    EXPECT_FALSE(missed->rewards.empty());
 }
 
 TEST_F(ServedMatchTest, WhoClosesTheGameBeforeTheZombiesComeKeepsHisAttempt) {

@@ -382,7 +382,7 @@ TEST_F(GamepadTest, TheSelectionWaitsWhereThePlayerWas) {
     EXPECT_THAT(Framed(), EndsWith("Tabs/Offers"));
     GoTo("WelcomeCrate/Buy");
     Press(DpadUp);
-    EXPECT_THAT(Framed(), HasSubstr("/Tabs/")) << "not onto another card";
+    EXPECT_THAT(Framed(), EndsWith("WelcomeCrate/Info")) << "not onto another card";
     GoTo("DockersCrate/Buy");
     Press(South);
     const std::string usual = Framed();

@@ -155,6 +155,11 @@ void ControlNY2022GameLogic::AddExtraGameDuration() {
     IntSync().SetValue(ExtraDurationVar, static_cast<int>(_extraGameDuration));
 }
 
+// The end that moves along is never long past.
+bool ControlNY2022GameLogic::ShouldDisplayTimerOvertimeLabel() const {
+    return IsTimeOver() && IntSync().GetValue(ExtraDurationVar) > 0;
+}
+
 TeamId ControlNY2022GameLogic::GetWinner(const Players&) {
     if (const TeamId winner = CheatWinner(); winner != TeamId::NONE)
         return winner;

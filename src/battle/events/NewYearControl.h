@@ -42,6 +42,7 @@ public:
 
     int GameDuration() const override;
     int OvertimeLimit() const override { return 600; }
+    bool ShouldDisplayTimerOvertimeLabel() const override;
     TeamId GetWinner(const Players& players) override;
 
 private:

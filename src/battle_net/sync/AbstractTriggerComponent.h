@@ -36,6 +36,12 @@ public:
     // Once, when the world state registers the component.
     void Init();
 
+    // From now on nobody misses one, however bad his line is.
+    void ReachEverybody() {
+        _sendType = UDPSendType::Reliable;
+        _ignoreTimeoutTriggers = false;
+    }
+
     // Now, for all players or one.
     void Trigger(std::string_view playerId = {});
 

@@ -2,8 +2,10 @@
 
 #include "account/Account.h"
 #include "account/PlayerPrefs.h"
+#include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
+#include "content/battle/GameplayConfig.h"
 #include "content/battle/ZombieModeData.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/scene/SceneObject.h"
@@ -73,6 +75,11 @@ bool ZombieModeConfig::IsActive() {
 
 std::int32_t ZombieModeConfig::EndTimestamp() {
     return ScheduleConfig::Instance().GetCurrentTimeBounds<ZombieModeData>().endTimestamp;
+}
+
+const ZombieModeData* ZombieModeConfig::Season() {
+    const ZombieModeData* season = ScheduleConfig::Instance().GetCurrentData<ZombieModeData>().first;
+    return season ? season : ZombieModeIdExtensions::GetData(GameplayConfig::Instance().OfflineZombieModeId());
 }
 
 bool ZombieModeConfig::HasAvatar() {

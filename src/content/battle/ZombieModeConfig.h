@@ -14,6 +14,8 @@ class SceneObject;
 
 namespace Game {
 
+class ZombieModeData;
+
 // For reaching a floor.
 struct ZombieModeReward {
     REFLECTED_RECORD(ZombieModeReward)
@@ -42,6 +44,8 @@ public:
     // A season is on, until this time; 0 when none is.
     static bool IsActive();
     static std::int32_t EndTimestamp();
+    // What is played now, also between two seasons.
+    static const ZombieModeData* Season();
     // The player has the avatar that comes with the welcome.
     static bool HasAvatar();
     static bool WasWelcomeMessageShown();

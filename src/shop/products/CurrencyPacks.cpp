@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "account/AccountActions.h"
+#include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/PurchaseProductId.h"
 #include "content/look/UIConfig.h"
@@ -9,6 +10,7 @@
 #include "engine/graphics/Sprite.h"
 #include "guide/PopupViewData.h"
 #include "meta/messages/EconomyMessages.h"
+#include "shop/ItemsList.h"
 #include "shop/products/ExportPack.h"
 
 namespace Game {
@@ -62,7 +64,16 @@ bool PiggyBankData::ShouldShow() const {
 }
 
 void PiggyBankData::Buy(const PurchaseOrder& order) const {
-    order.account.BuyPiggyBank(*this, order.price, order.success, order.failure);
+    // The answer doesn't name what was in it.
+    const auto success = [success = order.success, list = KitItemsListIdExtensions::GetData(_kitItemsListId)](auto&) {
+        Account::Rewards money;
+        for (const Item& item : list ? list->items : std::vector<Item>())
+            money.push_back({.causeType = Meta::KitReward::CauseType::Default,
+                             .type = item.type,
+                             .amount = static_cast<std::uint32_t>(item.minValue)});
+        success(money);
+    };
+    order.account.BuyPiggyBank(*this, order.price, success, order.failure);
 }
 
 ProductPurchase<PiggyBankData> PiggyBankData::GetPurchaseData() const {

@@ -2,6 +2,8 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "content/battle/ZombieModeConfig.h"
+#include "content/battle/ZombieModeData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "core/startup/LaunchParams.h"
@@ -109,7 +111,12 @@ void MatchmakingScreen::Enable(const EnableSate& state) {
 void MatchmakingScreen::ShowHero() {
     const int preset = Account::Instance().ActivePreset();
     RenderCharacterDisplayData shown;
-    shown.character = CharacterAbilitiesView::LookOf(Account::Instance().GetPresetHero(preset), preset);
+    if (const ZombieModeData* season = ZombieModeConfig::Season();
+        season && _queueInfo.matchType == Meta::MatchType::Zombie) {
+        shown.character.heroSkinId = season->operatorSpawnData.hero.skinId;
+        shown.character.weaponId = season->operatorSpawnData.primaryWeapon.id;
+    } else
+        shown.character = CharacterAbilitiesView::LookOf(Account::Instance().GetPresetHero(preset), preset);
     shown.options.animation = RenderCharacterDisplayOptions::AnimationDisplayInfo::DynamicIdle();
     _heroView->Prepare(ERenderSceneType::Dynamic_SingleCharacterDefaultFullBody, shown);
 }

@@ -29,6 +29,13 @@ bool IsFree(Data::HeroId heroId) {
     return Account::Instance().GetHeroCurrentMission(heroId) == 0;
 }
 
+// Until it is done, or new ones have come.
+bool IsRunning(const ClanMissionData& mission) {
+    return std::ranges::any_of(Clan::Instance().Missions(), [&mission](const Clan::ClanMission& running) {
+        return running.id == mission.Id() && running.state < Meta::ClanMission::State::Failed;
+    });
+}
+
 } // namespace
 
 REFLECT(ClanMissionSelectHeroElement, Engine::Component, FIELD(_selectionButton), FIELD(_heroView), FIELD(_nameLabel),
@@ -117,8 +124,11 @@ void ClanMissionsSelectHeroTab::Disable() {
 }
 
 void ClanMissionsSelectHeroTab::UpdateTab() {
-    if (Enabled())
-        Clan::Instance().GetMyClanMissions(false);
+    if (!Enabled())
+        return;
+    Clan::Instance().GetMyClanMissions(false);
+    if (missionData && !IsRunning(*missionData) && !UIManager::Instance()->IsBusy())
+        OnBackButtonClicked();
 }
 
 void ClanMissionsSelectHeroTab::OnDataChanged() {

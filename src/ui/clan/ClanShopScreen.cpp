@@ -104,10 +104,11 @@ void ClanShopScreen::UpdateScreen() {
     const auto show = [](Engine::UIText& label, std::int32_t seconds) {
         label.SetText(Utils::TimeFormatter::Format(std::max(seconds, 0)));
     };
-    const double untilNewItems = Clan::Instance().ShopExpirationTime() - Engine::Time::UtcNow();
+    const double newItemsTime = Clan::Instance().ShopExpirationTime(),
+                 untilNewItems = newItemsTime - Engine::Time::UtcNow();
     show(*_shopTimerLabel, Utils::MathUtils::Whole<std::int32_t>(untilNewItems));
     if (untilNewItems <= 0)
-        Clan::Instance().GetMyClan(false);
+        Clan::Instance().GetMyClan(std::exchange(_askedForItemsOf, newItemsTime) != newItemsTime);
     show(*_eliteShopTimerLabel, Meta::ServerTime::GetRemainingSeconds(EliteClanShop::CurrentEndTimestamp()));
     const ActiveClanSaleState& sale = ActiveClanSaleState::Instance();
     show(*_clanSaleTimerLabel, sale.IsActive() ? sale.TimeLeft()

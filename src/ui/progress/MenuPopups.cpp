@@ -10,6 +10,7 @@
 #include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
 #include "meta/ServerTime.h"
@@ -277,6 +278,10 @@ void MenuPopups::Awake() {
 void MenuPopups::Update() {
     const double now = Engine::Time::Now();
     const UIManager* screens = UIManager::Instance();
+    if (IsHeadingSomewhere()) {           // and would press whatever opens there meanwhile
+        constexpr double pressTime = 0.5; // seconds
+        _nextLook = std::max(_nextLook, now + pressTime);
+    }
     // Who looks into one of its rewards comes back to it.
     if (screens && screens->IsBusy() && dynamic_cast<MarathonPopupMessage*>(screens->PopupMessages().VisiblePopup()))
         _marathonDay = -1;
@@ -287,6 +292,16 @@ void MenuPopups::Update() {
     _nextLook = now + 1;
     if (!screens->PopupMessages().IsAnyPopupVisible() && !ClientManager::Instance()->ShowMissedResult())
         ShowNext();
+}
+
+bool MenuPopups::IsHeadingSomewhere() {
+    constexpr float tremble = 10; // pixels
+    const Engine::EventSystem* events = Engine::EventSystem::Current();
+    const Engine::Vector2 place = events ? events->PressPosition() : _pressPlace;
+    if ((place - _pressPlace).SqrMagnitude() <= tremble * tremble)
+        return false;
+    _pressPlace = place;
+    return true;
 }
 
 // What waits to be taken comes first; the first one that opens keeps the others back.

@@ -140,6 +140,7 @@ public:
     void Update() override;
 
 private:
+    bool IsHeadingSomewhere();
     void ShowNext();
     void ShowCompetitionResult() const;
     void ShowCompetitionWelcome() const;
@@ -152,6 +153,7 @@ private:
     std::vector<AbstractPopupMessage*> _news; // which know themselves when it is time
 
     double _nextLook = 0;            // game time
+    Engine::Vector2 _pressPlace;     // where he would have pressed
     std::optional<int> _toldMatches; // so many were finished when the last news came
     int _marathonDay = -1;           // of which it was told
 };

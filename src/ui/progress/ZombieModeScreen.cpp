@@ -4,7 +4,7 @@
 #include "account/PlayerPrefs.h"
 #include "battle/BattlePlayer.h"
 #include "config/ids/IdExtensions.h"
-#include "content/battle/GameplayConfig.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "content/battle/ZombieModeData.h"
 #include "content/look/UIConfig.h"
 #include "content/weapons/WeaponData.h"
@@ -357,12 +357,16 @@ void ZombieModeScreen::Enable(const EnableSate& state) {
     _endTimestamp = LaunchParams::WithoutMeta() ? Schedule::Never : ZombieModeConfig::EndTimestamp();
     ShowHeroes();
     // A squad for ordinary matches doesn't play here, and whoever was invited into it would wait for him.
-    if (const auto& squad = Group::Instance().Info();
-        squad && !squad->groupId.empty() && squad->groupType != Meta::GroupType::Zombie)
+    if (IsSquadForOtherMatches())
         Group::Instance().LeaveGroup();
     FriendsScreen::AssignFakeGroup([this] { OnGroupChanged(); });
     OnGroupChanged();
     ShowOperationInfoOnce();
+}
+
+bool ZombieModeScreen::IsSquadForOtherMatches() {
+    const auto& squad = Group::Instance().Info();
+    return squad && !squad->groupId.empty() && squad->groupType != Meta::GroupType::Zombie;
 }
 
 void ZombieModeScreen::Disable() {
@@ -378,9 +382,7 @@ void ZombieModeScreen::OnDataChanged() {
 // All look like the season's operator; mates stand in a pose of their own.
 void ZombieModeScreen::ShowHeroes() {
     constexpr auto scene = ERenderSceneType::Dynamic_ZombieLobbyHeroes;
-    const ZombieModeData* season = ScheduleConfig::Instance().GetCurrentData<ZombieModeData>().first;
-    if (!season)
-        season = ZombieModeIdExtensions::GetData(GameplayConfig::Instance().OfflineZombieModeId());
+    const ZombieModeData* season = ZombieModeConfig::Season();
     if (!season)
         return;
     RenderCharacterDisplayData hero;
@@ -403,7 +405,7 @@ void ZombieModeScreen::UpdateScreen() {
         return;
     _leaving = true;
     Group::Instance().LeaveGroup();
-    GoToStartScreen(true);
+    UIManager::Instance()->LeaveEndedPage();
 }
 
 // And again whenever there is something else to tell.

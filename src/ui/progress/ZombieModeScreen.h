@@ -127,6 +127,9 @@ public:
     void OnHomeButtonClicked() override;
     void OnBackButtonClicked() override { OnHomeButtonClicked(); }
 
+    // Whoever comes to the lobby leaves it.
+    static bool IsSquadForOtherMatches();
+
 private:
     void ShowOperationInfoOnce() const;
     void ShowHeroes();

@@ -20,6 +20,7 @@
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardGridScreen.h"
+#include "ui/shop/RewardLook.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/text/CustomText.h"
 #include "ui/widgets/text/FormattedTimer.h"
@@ -104,6 +105,7 @@ void MarathonPopupMessage::UpdateDays() {
         const auto reward = RewardOf(*marathon, i);
         RewardCellData day = RewardCellData::Of(static_cast<int>(i) + 1, *reward);
         day.label = TextsManager::GetTextFormat("daily_reward_message_day", day.key);
+        day.title = DescriptionOf(*reward);
         day.isOwned = i < claimed;
         day.act = [this] { // by the button below, where a gamepad begins
             Claim();

@@ -29,6 +29,7 @@ void PlayerCardPopup::Open(const Meta::AccountInfo& player) {
 
 void PlayerCardPopup::OnInit() {
     Friends::Instance().onChanged.Add(this, [this](const auto&, const auto&) { ShowFriendship(); });
+    Group::Instance().onChanged.Add(this, [this](const auto&) { ShowFriendship(); });
     // The card says whom he chose.
     _befriendButton->onClick.Add(this, [this] {
         Hide(true);

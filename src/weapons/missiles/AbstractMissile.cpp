@@ -131,11 +131,9 @@ float AbstractMissile::GasCloudRadius() const {
 
 void AbstractMissile::Awake() {
     AddEvent(IsClientBehaviour() ? EventType::OnUpdate : EventType::OnFixedUpdate);
-    // Its end is seen, however bad the line is.
-    for (auto* end : GetSceneObject().GetComponents<Vexnet::AbstractTriggerComponent>()) {
-        end->_sendType = Vexnet::UDPSendType::Reliable;
-        end->_ignoreTimeoutTriggers = false;
-    }
+    // Else it would fly on where its end isn't heard of.
+    for (auto* end : GetSceneObject().GetComponents<Vexnet::AbstractTriggerComponent>())
+        end->ReachEverybody();
 }
 
 void AbstractMissile::OnSpawn(Character* owner) {

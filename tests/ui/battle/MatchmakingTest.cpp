@@ -45,8 +45,16 @@ TEST_F(OfflineMenus, WhoWaitsSeesTheHeroWithWhomHeWillPlay) {
     ReadInto(HintsConfig::Instance(), R"({ "ratingMode": { "hints": [{ "key": "hint_abilities", "heroId": 3 }] } })");
     UIManager::Instance()->ActivateMatchmakingScreen({.matchType = Meta::MatchType::Rating});
     Settle();
-    std::set<std::string> heroes;
-    for (const CharacterHeroSkin* skin : Engine::Scenes::FindObjects<CharacterHeroSkin>(true))
-        heroes.insert(skin->mesh->GetSceneObject().name);
-    EXPECT_THAT(heroes, testing::ElementsAre("Castor"));
+    const auto heroes = [] {
+        std::set<std::string> names;
+        for (const CharacterHeroSkin* skin : Engine::Scenes::FindObjects<CharacterHeroSkin>(true))
+            names.insert(skin->mesh->GetSceneObject().name);
+        return names;
+    };
+    EXPECT_THAT(heroes(), testing::ElementsAre("Castor"));
+    Click("Cancel");
+    Account::Instance().SetActivePreset(1);
+    UIManager::Instance()->ActivateMatchmakingScreen({.matchType = Meta::MatchType::Zombie});
+    Settle();
+    EXPECT_THAT(heroes(), testing::ElementsAre("Castor")) << "the season's";
 }

@@ -107,6 +107,26 @@ TEST_F(ServedMenus, NewClanMissionsComeWhenTheTimeOfTheOldOnesIsUp) {
     EXPECT_TRUE(RunUntil([] { return Clan::Instance().MissionsTimeout() > evening; }, 60));
 }
 
+TEST_F(ServedMenus, WhoChoosesHeroesForAMissionHearsThatItIsOver) {
+    ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
+    Clan::Instance().GetMyClan(true);
+    Settle();
+    UIManager::Instance()->ActivateClanScreen();
+    Settle();
+    Click("MyClan/OpenMissions");
+    Clan::Instance().GetMyClanMissions(true);
+    Settle();
+    Click("Mission" + std::to_string(Clan::Instance().Missions().front().id));
+    world.Run(1);
+    Click("Hero1");
+    Meta::ClanMission& mission = clan.clan.missions.front();
+    mission.progress = mission.requiredProgress; // by the others
+    clan.UpdateMissions();
+    clan.Changed();
+    Settle();
+    EXPECT_THAT(Texts("QuestsScreen"), testing::Contains(testing::StartsWith("All missions are done")));
+}
+
 // Even when his account has begun anew since, and knows of no mission.
 TEST_F(ServedMenus, WhoLeavesTheClanTakesHisWorkAlong) {
     ServedClan& clan = server.AddClan(*player, "Owls", "OWL");

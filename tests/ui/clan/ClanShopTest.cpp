@@ -13,6 +13,8 @@
 #include "ui/passes/ClanPassScreen.h"
 #include "ui/progress/QuestsScreen.h"
 
+#include <cmath>
+
 using namespace Game;
 using testing::AllOf, testing::Contains, testing::HasSubstr;
 
@@ -57,10 +59,10 @@ TEST_F(ClanShopTest, TheLeaderBuysUpgradesAndLooks) {
     Click("Item" + std::to_string(item.id) + "/Buy");
     Click("Body/Confirm");
     EXPECT_TRUE(clan.HasItem(item.GetNormalizedId(), item.type, item.weaponClass)) << Dialog();
-    server.Advance(ServedClan::secondsOfDay);
+    server.Advance(ServedClan::secondsOfDay - std::fmod(server.Now(), ServedClan::secondsOfDay) - 3);
     Clan::Instance().GetMyClan(true);
-    Settle();
-    EXPECT_NE(clan.GetClanShopItems().front(), &item);
+    world.Run(6);
+    EXPECT_NE(clan.GetClanShopItems().front(), &item) << "at midnight, also for who looks at them";
     EXPECT_LE(clan.ShopExpirationTime() - Engine::Time::UtcNow(), ServedClan::secondsOfDay);
     Click("Tabs/Elite");
     Click("Item3202/Buy");

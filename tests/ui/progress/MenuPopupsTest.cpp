@@ -57,6 +57,16 @@ TEST_F(NewcomerTest, OnlyTheDailyRewardComesBeforeTheFirstMatch) {
     Await("MarathonPopup");
 }
 
+TEST_F(MenuPopupsTest, NothingOpensUnderThePointerOfWhoIsOnHisWay) {
+    LetPopupsCome();
+    for (float x = 0; x < 1200; x += 20) {
+        Engine::Input::TellMouse({x, 300});
+        world.Run(0.05);
+        EXPECT_EQ(Popup(), "");
+    }
+    Await("DailyRewardMessage");
+}
+
 TEST_F(MenuPopupsTest, ARewardHoldsNobodyUpWithoutAConnection) {
     LetPopupsCome();
     Await("DailyRewardMessage");

@@ -1,8 +1,10 @@
 #include "ui/progress/ZombieModeScreen.h"
 
 #include "account/Account.h"
+#include "content/battle/ZombieModeData.h"
 #include "engine/graphics/SceneView.h"
 #include "meta/messages/MatchResults.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Zombies.h"
 #include "social/Group.h"
 #include "social/clan/ClanRequests.h"
@@ -83,6 +85,17 @@ TEST_F(ZombieModeScreenTest, WhenFloorsPayAgainIsTrueAlsoForWhoHasntPlayedYet) {
     Advance(3600);
     Tell();
     EXPECT_THAT(Texts("Rewards"), Contains("New ones in 16h 59m"));
+}
+
+TEST_F(ZombieModeScreenTest, WhoStaysToItsEndIsToldSo) {
+    Click("Quests");
+    for (Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance().schedule)
+        if (dynamic_cast<const Game::ZombieModeData*>(entry.schedulable))
+            entry.schedulable = nullptr;
+    Game::ScheduleConfig::Instance().ClearCaches();
+    ASSERT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }));
+    Settle();
+    EXPECT_EQ(Dialog(), "This has just ended.");
 }
 
 // The scenes of both are built from the same parts.
@@ -225,6 +238,25 @@ TEST_F(ZombieModeScreenTest, ALeaderTakesHisSquadAlong) {
     Click("Confirm");
     EXPECT_EQ(Screen(), "ZombieModeScreen");
     EXPECT_THAT(Texts("Seats"), Contains("Sam"));
+}
+
+TEST_F(ZombieModeScreenTest, ALateResultLeavesTheNextSquadAlone) {
+    Click("Navigation/Home");
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    sam.isInhabitant = true; // he comes at once
+    player->friends = {sam.account.playerId};
+    Click("Squad");
+    Click("Add to squad");
+    Click("Confirm");
+    Click("OK");
+    Click("Navigation/Home");
+    Meta::MatchDoneEvent match;
+    match.matchType = Meta::MatchType::Zombie;
+    Game::UIManager::Instance()->ActivateZombieModeResultScreen(match);
+    Settle();
+    Click("ZombieModeResultScreen/Continue");
+    EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_TRUE(Game::Group::Instance().IsGroupActive());
 }
 
 TEST_F(ZombieModeScreenTest, TheRatingsWayBackLeavesTheSquadAlone) {

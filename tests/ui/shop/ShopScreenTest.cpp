@@ -431,6 +431,8 @@ TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
     Click("PiggyBank/Buy");
     Click("Body/Confirm");
     EXPECT_GE(account.SoftCurrency(), cash + 9000);
+    Click("KitOpeningScreen/Skip");
+    EXPECT_THAT(Texts("Rewards"), Contains(HasSubstr("9,000")));
 }
 
 TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
@@ -447,6 +449,7 @@ TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
     Click("PiggyBank/Buy/Button");
     Click("Body/Confirm");
     EXPECT_EQ(Served().activePiggyBank->progress, 0);
+    TakeRewards("FakeGameResultScreen");
     EXPECT_THAT(Texts("PiggyBank"), Contains("0/9,000")) << "the next one begins to fill";
     EXPECT_THAT(Texts("PiggyBank/Buy"), IsEmpty());
     const Engine::Transform& screen = UIManager::Instance()->CurrentScreen()->GetTransform();
