@@ -287,6 +287,7 @@ void BattleServer::UpdateBattle() {
 void BattleServer::TellResult(const std::string& playerId) {
     const BattleManager& battle = *BattleManager::Instance();
     Tell<GameResultMessage>(playerId, [&](auto& message) {
+        message.killerData = {}; // whom another player was told of before
         message.winnerTeam = battle.IsGameFinished ? battle.WinnerTeam : TeamId::NONE;
         message.position = PlaceOf(playerId);
     });

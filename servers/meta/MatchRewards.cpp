@@ -347,17 +347,17 @@ void CountWeapons(Account& account, const Engine::Json& lifes) {
 void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, const Engine::Json& document,
                 MatchType type, bool hasWon) {
     Account& account = player.account;
-    if (type == MatchType::Zombie) { // nobody wins against them, and their kills aren't counted either
+    const Engine::Json& lifes = LifesOf(document, row.playerId);
+    if (type == MatchType::Zombie) { // nobody wins against them; who is taken out there isn't counted, nor who dies
         ++account.zombieMatchesCount;
     } else {
         ++account.matchesCount;
         account.winsCount += hasWon;
+        CountWeapons(account, lifes);
     }
     account.totalKills += row.kills;
     account.assists += row.assists;
-    const Engine::Json& lifes = LifesOf(document, row.playerId);
     player.worn = LastWorn(lifes, player.worn);
-    CountWeapons(account, lifes);
     const std::pair<std::uint32_t Account::*, const char*> sums[] = {
         {&Account::primaryWeaponKills, "primary_weapon_kills"},
         {&Account::secondaryWeaponKills, "secondary_weapon_kills"},

@@ -115,6 +115,7 @@ struct TownTest : testing::Test {
             row.Set("score", isOwn ? 900 : 100);
             Json& life = row.Set("lifes", Json::Array()).Add(Json::Object());
             life.Set("total_kills", isOwn ? 10 : 2);
+            life.Set("is_dead", true);
             life.Set("zombie_kills", Json::Object()).Set("1", Json::Object()).Set("1", isOwn ? 10 : 0);
             Json& worn = life.Set("preset", Json::Object());
             worn.Set("hero", Json::Object()).Set("id", player.account.presets.front().heroId.Value());
@@ -292,6 +293,7 @@ TEST_F(TownTest, ZombiesDontCountAsMatchesToWin) {
     Play(true);
     Play(false, MatchType::Zombie);
     EXPECT_EQ(player.account.matchesCount, 1u);
+    EXPECT_EQ(player.account.weaponStats.front().deaths, 1u) << "for which his profile would lack the kills";
     EXPECT_EQ(player.account.zombieMatchesCount, 1u);
 }
 

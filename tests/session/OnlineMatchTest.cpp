@@ -745,12 +745,18 @@ TEST(OnlineMatch, ASpectatorSeesTheEndOfABattleRoyale) {
     match.Join("Kim");
     OnlineMatch::Client& spectator = match.Join("Ada", OnlineMatch::Client::Role::Spectator);
     ASSERT_TRUE(match.Start());
+    bool hasKiller = false;
+    spectator.On([&](BattleManager&) {
+        ClientManager::Instance()->OnGameResultRecieved.Add(
+            [&](const GameResultMessage& result) { hasKiller = result.killerData.killer != nullptr; });
+    });
     match.server->On([](BattleManager* battle) {
         for (const auto& player : battle->GetPlayers())
             if (player->id != "Kim")
-                player->ActiveAvatar()->Health()->ForceSetValue(0, {});
+                player->ActiveAvatar()->Health()->ForceSetValue(0, {battle->GetCharacter("Kim"), DamageType::Pistol});
     });
     EXPECT_TRUE(match.RunUntil([&] { return spectator.State() == State::PlayingFinishedGame; }, 10));
+    EXPECT_FALSE(hasKiller) << "it is the last player's";
     EXPECT_TRUE(match.RunUntil([&] { return spectator.State() == State::Idle; }, 30));
 }
 

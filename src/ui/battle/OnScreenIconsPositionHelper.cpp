@@ -23,7 +23,12 @@ OnScreenIconsPositionHelper::GetOnScreenPositionInfo(const Engine::Vector3& targ
     const Vector2 place = camera.camera->WorldToViewportPoint(target, canvas.width / canvas.height) +
                           Vector2{offset.x / canvas.width, offset.y / canvas.height} - middle;
     const bool isBehind = Engine::Vector3::Dot(camera.forward, target - camera.position) < 0;
-    const Vector2 min = iconRoot.AnchorMin() - middle, max = iconRoot.AnchorMax() - middle;
+    // The signs' area is a part of the picture, which leaves bars beside it in a window of another shape.
+    const Engine::Rect& picture = camera.camera->rect;
+    const auto toWindow = [&](Vector2 anchor) {
+        return picture.Min() + Vector2{anchor.x * picture.width, anchor.y * picture.height} - middle;
+    };
+    const Vector2 min = toWindow(iconRoot.AnchorMin()), max = toWindow(iconRoot.AnchorMax());
     if (!isBehind && place.x >= min.x && place.x <= max.x && place.y >= min.y && place.y <= max.y)
         return {place, 0, false};
 

@@ -120,6 +120,10 @@ TEST(HudPartsTest, IconsStandOverTheirPlaceOrAtTheEdgeTowardsIt) {
     const auto lifted =
         Icons::GetOnScreenPositionInfo(above, {0, 72}, Icons::CameraData(camera), {0, 0, 720, 720}, area);
     EXPECT_NEAR(lifted.screenPosition.y, 0.1f, 1e-3f);
+
+    camera.rect = {0.25f, 0, 0.5f, 1};
+    const auto aside = Icons::GetOnScreenPositionInfo({8, 0, 2}, {}, Icons::CameraData(camera), {0, 0, 720, 720}, area);
+    EXPECT_NEAR(aside.screenPosition.x, 0.2f, 1e-3f) << "and not on the bar beside the picture";
 }
 
 struct Mark : AbstractCompassPointer {
