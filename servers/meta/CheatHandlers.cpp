@@ -24,8 +24,14 @@ void UpgradeAll(Meta::Account& account) {
         Goods::Of(account.heroes, hero->HeroId()).level = static_cast<std::uint8_t>(hero->upgrades.size());
     for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetItems<WeaponData>())
         Goods::Weapon(account, weapon->WeaponId()).level = static_cast<std::uint8_t>(weapon->upgrades.size());
-    for (const AbilityData* ability : AbilitiesDataCollection::Instance().GetItems<AbilityData>())
-        Goods::Of(account.abilities, ability->AbilityId()).isUnlocked = true;
+    for (const AbilityData* ability : AbilitiesDataCollection::Instance().GetItems<AbilityData>()) {
+        Meta::Account::Ability& own = Goods::Of(account.abilities, ability->AbilityId());
+        own.isUnlocked = true;
+        own.upgrades.clear();
+        for (const auto& upgrade : ability->upgrades)
+            own.upgrades.push_back(
+                {static_cast<std::uint8_t>(upgrade.id), static_cast<std::uint8_t>(upgrade.levels.size())});
+    }
 }
 
 void GiveAllQuests(Meta::Account& account) {

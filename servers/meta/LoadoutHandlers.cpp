@@ -313,9 +313,12 @@ void AddLoadoutHandlers(AccountServer& server) {
             response.result = NoEmotion;
         else if (request.emotionPosition >= equipped.size())
             response.result = InvalidEmotionPosition;
-        else
-            response.result =
-                std::exchange(equipped[request.emotionPosition], id) == id ? EmotionAlreadyChanged : Success;
+        else if (std::uint16_t& place = equipped[request.emotionPosition]; place == id)
+            response.result = EmotionAlreadyChanged;
+        else { // from another place it changes with what is here, so that nothing is there twice
+            std::ranges::replace(equipped, id, place);
+            place = id;
+        }
     });
     server.On<ChangeCollectibleWeaponRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum ChangeCollectibleWeaponRequest::ResponseType;

@@ -225,7 +225,7 @@ void AccountActions::BuyGachaKit(const GachaKitData& kit, const Price& price, Re
                {{"\u0441ount", static_cast<int>(ids.size())}, // the first letter is Cyrillic for who reads it
                 {"totalSlotsCount", static_cast<int>(kit.rewards.size())},
                 {"itemName", list ? list->name : std::string()}});
-        RewardAnalytics::LogRewards(response.rewards, "gachaKit");
+        RewardAnalytics::LogKitPurchase(kit, price, KitRewardExtensions::Convert(response.rewards), "gachaKit");
     });
 }
 
@@ -302,6 +302,7 @@ void AccountActions::BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purch
     const Rewarded bought = [=](const Rewards& rewards) {
         success(rewards);
         LogSpending(price, spending);
+        RewardAnalytics::LogRewards(rewards, "Purchase");
     };
     Course course = CourseOf("BuyVipTreeNode", node.id);
     course.beforeSnapshot = [place = node.GivenPlace(), isAlternative](const Rewards&) {

@@ -260,6 +260,10 @@ void BattleAnalytics::SetMatchInfo(const MatchInfo& matchInfo) {
     PresetData::SetupPresetsFromMatchInfo(matchInfo);
 }
 
+void BattleAnalytics::SetTraining() {
+    state->match = {.type = Meta::MatchType::Training, .playersCount = 1, .againstBots = true};
+}
+
 void BattleAnalytics::ClearMatchInfo() {
     state->match = {};
     PresetData::ClearMatchInfoPresets();

@@ -34,6 +34,7 @@ public:
 
     // What is known of the match before it begins, until its result is there.
     static void SetMatchInfo(const Game::MatchInfo& matchInfo);
+    static void SetTraining(); // with nobody but bots, which no server arranged
     static void ClearMatchInfo();
     static void SetMatchmakingTime(float seconds);
 

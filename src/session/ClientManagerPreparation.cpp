@@ -95,6 +95,7 @@ void ClientManager::EnterOfflineMatch(Data::LevelId levelId, TeamId teamId, bool
         return;
     }
     BeginMatch(ClientMode::OfflineTraining);
+    BattleAnalytics::SetTraining();
     SetState(ClientState::EnteringOfflineMatch);
     StartNetwork(Vexnet::NetworkType::Offline);
     _activeLevel = LevelIdExtensions::GetData(levelId);

@@ -151,6 +151,14 @@ void Group::WithdrawOutdatedMessages() const {
         const auto* invite = dynamic_cast<const GroupInviteMessage*>(&message);
         return invite && IsAlreadyMember(IdOf(invite->groupInfo.leader));
     });
+    if (!_groupInfo)
+        return;
+    // Whoever invited them, new friends needn't be offered a place any more.
+    const auto withdrawOffer = [](const auto& player) {
+        NotificationManager::Instance()->Withdraw(Friends::SquadOfferId(IdOf(player)));
+    };
+    std::ranges::for_each(GroupInfoExtensions::GetFullGroup(*_groupInfo), withdrawOffer);
+    std::ranges::for_each(_groupInfo->invitees, withdrawOffer);
 }
 
 namespace {
@@ -243,11 +251,9 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
     Request request;
     request.inviteeId = inviteeId;
     request.groupType = type;
-    Send(request, failure, [this, success, inviteeId](Request::Response& response) {
+    Send(request, failure, [this, success](Request::Response& response) {
         if (response.result <= Request::ResponseType::GroupInviteesLimitExceeded) {
             UpdateInfo(response.group, false, false);
-            if (NotificationManager::HasInstance())
-                NotificationManager::Instance()->Withdraw(Friends::SquadOfferId(inviteeId));
             ReportGroup("SendGroupInvite", GroupInfoExtensions::GroupSize(response.group));
         }
         success(response);

@@ -57,7 +57,7 @@ TEST_F(PassesTest, BattlePassListsWhatCanBeClaimed) {
     } cases[] = {
         {0, true, {}, {}, {}, 1, 0, false},       {10, true, {1}, {}, {}, 2, 0, false},
         {25, false, {1, 2}, {}, {}, 3, 5, false}, {25, true, {1, 2}, {2}, {}, 3, 5, false},
-        {30, true, {1, 2}, {2}, {}, 3, 10, true}, {40, true, {1, 2}, {2}, {1, 2}, 3, 10, true},
+        {30, true, {1, 2}, {2}, {}, 4, 0, true},  {40, true, {1, 2}, {2}, {1, 2}, 5, 5, true},
     };
     Meta::Account snapshot;
     EXPECT_EQ(Take(snapshot).GetBattlePassInfo(), nullptr);

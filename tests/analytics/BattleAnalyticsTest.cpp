@@ -145,7 +145,8 @@ TEST(TrainingAnalyticsTest, TheLocalPlayersDeedsAreCounted) {
     EXPECT_EQ(BattleAnalytics::KillsCount(), 1);
     EXPECT_EQ(BattleAnalytics::DeathsCount(), 1);
     match.Battle().FinishBattle(TeamId::GANG);
-    EXPECT_EQ(events.Values("MatchStarted", {"isOnline"}), "false");
+    EXPECT_EQ(events.Values("MatchStarted", {"matchType", "playerQuantity", "againstBots", "isOnline"}),
+              R"("Training" 1 true false)");
     EXPECT_EQ(events.Values("MatchFinished", {"matchType", "isOnline"}), R"("Training" false)");
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }

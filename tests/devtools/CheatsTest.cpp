@@ -146,6 +146,18 @@ TEST_F(BattleCheatTest, IsOfferedWhereItFitsAndEndsTheMatch) {
     EXPECT_FALSE(isOffered(Any));
 }
 
+TEST(BattleCheatInEachMode, EndsTheMatchAsItSays) {
+    for (const char* level : {"Yard", "HarborPoint", "HarborCase", "IslandFreeForAll", "IslandRoyale", "Lighthouse"})
+        for (const CheatCommand command : {CheatCommand::Win, CheatCommand::Loose}) {
+            TestMatch match(5, false, level);
+            match.Start();
+            const TeamId own = match.Battle().LocalCharacter()->Team();
+            BattleCheat(BattleCheat::BattleType::Any, command).Send();
+            ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsGameFinished; }, 2)) << level;
+            EXPECT_EQ(match.Battle().WinnerTeam == own, command == CheatCommand::Win) << level;
+        }
+}
+
 TEST(OnlineBattleCheat, IsObeyedByServersForTests) {
     OnlineMatch match(Data::LevelId(1));
     OnlineMatch::Client& client = match.Join("Kim");

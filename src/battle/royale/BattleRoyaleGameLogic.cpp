@@ -271,26 +271,12 @@ float BattleRoyaleGameLogic::LootBoxesLeftRatio() const {
     return static_cast<float>(left) / static_cast<float>(_lootBoxes.size());
 }
 
-void BattleRoyaleGameLogic::SubscribeToCheats() {
-    AbstractGameLogic::SubscribeToCheats();
-    Battle().OnCheatMessage.Add(this, &BattleRoyaleGameLogic::OnCheatMessage);
-}
-
-void BattleRoyaleGameLogic::UnsubscribeFromCheats() {
-    AbstractGameLogic::UnsubscribeFromCheats();
-    if (BattleManager* battle = BattleManager::Instance())
-        battle->OnCheatMessage.Remove(this, &BattleRoyaleGameLogic::OnCheatMessage);
-}
-
 void BattleRoyaleGameLogic::OnCheatMessage(CheatCommand command, Character* character) {
-    if (!character)
-        return;
-    if (command == CheatCommand::Win || command == CheatCommand::Loose) {
+    AbstractGameLogic::OnCheatMessage(command, character);
+    if (character && (command == CheatCommand::Win || command == CheatCommand::Loose)) {
         _endgameCheat = true;
         _winCheat = command == CheatCommand::Win;
         _playerIdUsingCheat = character->PlayerId();
-    } else if (command == CheatCommand::KillSelf) {
-        character->Health()->ForceSetValue(0, {});
     }
 }
 

@@ -77,8 +77,6 @@ public:
     void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) override;
     void FinishBattle(TeamId winnerTeam) override;
     TeamId GetWinner(const Players& players) override;
-    void SubscribeToCheats() override;
-    void UnsubscribeFromCheats() override;
 
     Engine::Event<AbstractBox&, bool, Character*> OnLootBoxOpened; // with something in it or not, by whom
     Engine::Event<Player&> OnMatchResultGenerationStarted;
@@ -95,7 +93,7 @@ private:
     static void TellResult(const Player& player, TeamId winnerTeam, int position, Character* killer);
     void TryToFindWinner();
     void FillInCheatResults(const Players& players);
-    void OnCheatMessage(CheatCommand command, Character* character);
+    void OnCheatMessage(CheatCommand command, Character* character) override;
 
     std::vector<Engine::Transform*> _respawnsPoints;
     float _randomSpawnAngleRange = 45; // degrees to both sides

@@ -366,6 +366,22 @@ void AbstractGameLogic::TryPutRespawnPointOnGround(Engine::Transform& point) {
         point.SetPosition(*ground);
 }
 
+void AbstractGameLogic::SubscribeToCheats() {
+    _hasCheatsSubscription = true;
+    Battle().OnCheatMessage.Add(this, &AbstractGameLogic::OnCheatMessage);
+}
+
+void AbstractGameLogic::UnsubscribeFromCheats() {
+    _hasCheatsSubscription = false;
+    if (BattleManager* battle = BattleManager::Instance())
+        battle->OnCheatMessage.Remove(this, &AbstractGameLogic::OnCheatMessage);
+}
+
+void AbstractGameLogic::OnCheatMessage(CheatCommand command, Character* character) {
+    if (command == CheatCommand::KillSelf && character)
+        character->Health()->ForceSetValue(0, {});
+}
+
 void AbstractGameLogic::CopyTo(AbstractGameLogic& other) const {
     other._intSync = _intSync;
     other._gameDuration = _gameDuration;

@@ -85,8 +85,8 @@ public:
     virtual void UpdateAI();
     virtual void UpdateCharactersUpdateTicks();
     virtual void FinishBattle(TeamId winnerTeam);
-    virtual void SubscribeToCheats() { _hasCheatsSubscription = true; }
-    virtual void UnsubscribeFromCheats() { _hasCheatsSubscription = false; }
+    void SubscribeToCheats();
+    void UnsubscribeFromCheats();
 
     // Follows the health of one of the player's characters.
     virtual void SetupOnHealthEvents(Player& player, int avatarIndex);
@@ -130,6 +130,8 @@ protected:
     bool HasCheatsSubscription() const { return _hasCheatsSubscription; }
     // Moves the point to what is below it.
     static void TryPutRespawnPointOnGround(Engine::Transform& point);
+    // Of the one whose character it is. Every mode but the tutorial can be won and lost by it.
+    virtual void OnCheatMessage(CheatCommand command, Character* character);
 
 private:
     template <class T>

@@ -82,26 +82,11 @@ void AbstractPvPGameLogic::KeepFarPoints(TeamId team) {
         _respawnPoints.push_back(_sortedRespawnPoints[i].point);
 }
 
-void AbstractPvPGameLogic::SubscribeToCheats() {
-    AbstractGameLogic::SubscribeToCheats();
-    Battle().OnCheatMessage.Add(this, &AbstractPvPGameLogic::OnCheatMessage);
-}
-
-void AbstractPvPGameLogic::UnsubscribeFromCheats() {
-    AbstractGameLogic::UnsubscribeFromCheats();
-    if (BattleManager* battle = BattleManager::Instance())
-        battle->OnCheatMessage.Remove(this, &AbstractPvPGameLogic::OnCheatMessage);
-}
-
 void AbstractPvPGameLogic::OnCheatMessage(CheatCommand command, Character* character) {
-    if (!character)
-        return;
-    const TeamId team = character->Team();
-    if (command == CheatCommand::Win || command == CheatCommand::Loose) {
+    AbstractGameLogic::OnCheatMessage(command, character);
+    if (character && (command == CheatCommand::Win || command == CheatCommand::Loose)) {
         _endgameCheat = true;
-        _gangWin = team == (command == CheatCommand::Win ? TeamId::GANG : TeamId::SWAT);
-    } else if (command == CheatCommand::KillSelf) {
-        character->Health()->ForceSetValue(0, {});
+        _gangWin = character->Team() == (command == CheatCommand::Win ? TeamId::GANG : TeamId::SWAT);
     }
 }
 

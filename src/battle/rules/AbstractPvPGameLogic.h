@@ -21,8 +21,6 @@ public:
 
     // Far from everybody, or in turn.
     Engine::Transform* GetRespawnPoint(TeamId team) override;
-    void SubscribeToCheats() override;
-    void UnsubscribeFromCheats() override;
     void CopyTo(AbstractGameLogic& other) const override;
     void Awake() override;
 
@@ -47,7 +45,7 @@ private:
     }
     void FillRespawnPoints(const std::vector<Engine::Transform*>& own);
     void KeepFarPoints(TeamId team);
-    void OnCheatMessage(CheatCommand command, Character* character);
+    void OnCheatMessage(CheatCommand command, Character* character) override;
 
     Engine::Transform* _mapCenter = nullptr;
     bool _rotateRespawnPointsToCenter = true;

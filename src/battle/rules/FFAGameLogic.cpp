@@ -1,12 +1,14 @@
 #include "battle/rules/FFAGameLogic.h"
 
 #include "battle/BattlePlayer.h"
+#include "battle_net/CheatCommand.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/Character.h"
 #include "content/battle/GameplayConfig.h"
 #include "core/util/RandomUtils.h"
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -90,7 +92,21 @@ float FFAGameLogic::RespawnDelay() const {
 }
 
 TeamId FFAGameLogic::GetWinner(const Players&) {
-    return IsTimeOver() ? GetMaxScoreTeam() : TeamId::NONE;
+    return IsTimeOver() || _endgameCheat ? GetMaxScoreTeam() : TeamId::NONE;
+}
+
+// He is first by one kill, or somebody else.
+void FFAGameLogic::OnCheatMessage(CheatCommand command, Character* character) {
+    AbstractGameLogic::OnCheatMessage(command, character);
+    if (!character || (command != CheatCommand::Win && command != CheatCommand::Loose))
+        return;
+    _endgameCheat = true;
+    const Players& players = Battle().GetPlayers();
+    const auto winner = std::ranges::find_if(players, [&](const auto& player) {
+        return (player->teamId == character->Team()) == (command == CheatCommand::Win);
+    });
+    for (int missing = GetTeamScore(GetMaxScoreTeam()) + 1 - GetTeamScore((*winner)->teamId); missing > 0; --missing)
+        AddKill((*winner)->teamId);
 }
 
 } // namespace Game

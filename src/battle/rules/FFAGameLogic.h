@@ -27,11 +27,13 @@ public:
     TeamId GetWinner(const Players& players) override;
 
 private:
+    void OnCheatMessage(CheatCommand command, Character* character) override;
     void AddKill(TeamId team);
 
     std::array<GameTime, static_cast<std::size_t>(TeamId::Count)> _lastKills;
     std::vector<Engine::Transform*> _respawnsPoints;
     std::vector<Vexnet::SyncIntVarComponent*> _scoreMap; // kills by team from A on, four in each
+    bool _endgameCheat = false;
 };
 
 } // namespace Game

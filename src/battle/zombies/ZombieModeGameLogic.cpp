@@ -321,17 +321,6 @@ TeamId ZombieModeGameLogic::GetWinner(const Players& players) {
     return doesAnybodyStand ? TeamId::NONE : TeamId::ZOMBIE;
 }
 
-void ZombieModeGameLogic::SubscribeToCheats() {
-    AbstractGameLogic::SubscribeToCheats();
-    Battle().OnCheatMessage.Add(this, &ZombieModeGameLogic::OnCheatMessage);
-}
-
-void ZombieModeGameLogic::UnsubscribeFromCheats() {
-    AbstractGameLogic::UnsubscribeFromCheats();
-    if (BattleManager* battle = BattleManager::Instance())
-        battle->OnCheatMessage.Remove(this, &ZombieModeGameLogic::OnCheatMessage);
-}
-
 void ZombieModeGameLogic::OnCheatMessage(CheatCommand command, Character* character) {
     const auto strengthen = [character](float speed, float strength, float incomingBuffDamage) {
         CharacterLogic::ModificatorsLogic& modificators = *character->modificators;
@@ -342,6 +331,7 @@ void ZombieModeGameLogic::OnCheatMessage(CheatCommand command, Character* charac
         character->healthRegeneration->_regenerationTime /= 3;
         modificators.buffIncomingDamageMult = incomingBuffDamage;
     };
+    AbstractGameLogic::OnCheatMessage(command, character);
     if (command == CheatCommand::EndZombieWave) {
         if (IsStanding()) {
             StopWave();
@@ -349,6 +339,12 @@ void ZombieModeGameLogic::OnCheatMessage(CheatCommand command, Character* charac
             ++_currentWaveIndex;
             SetupWaveConfig();
         }
+    } else if (command == CheatCommand::Win) {
+        StopWave();
+        _currentWaveIndex = static_cast<int>(_zombieModeData->waves.size());
+    } else if (command == CheatCommand::Loose) {
+        for (const auto& player : Battle().GetPlayers())
+            player->ActiveAvatar()->Health()->SetValue(0, {});
     } else if (!character) {
         return;
     } else if (command == CheatCommand::RandomWeapon) {

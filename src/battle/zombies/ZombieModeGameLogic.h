@@ -62,8 +62,6 @@ public:
     void AddToResult(MatchResultsData& result) const override;
     void UpdateAI() override;
     void UpdateCharactersUpdateTicks() override;
-    void SubscribeToCheats() override;
-    void UnsubscribeFromCheats() override;
     void UpdateLogic() override;
     TeamId GetWinner(const Players& players) override;
     GameTime GetRemainingTime() const override { return TimeUntilEnd(); }
@@ -90,7 +88,7 @@ private:
     void FinishFloor();
     void SyncQuest();
     float ShareOfZombiesLeft() const;
-    void OnCheatMessage(CheatCommand command, Character* character);
+    void OnCheatMessage(CheatCommand command, Character* character) override;
 
     SyncTimestampVarComponent* _tsSync = nullptr;
     Vexnet::SyncIntVarComponent* _questIntSync = nullptr;

@@ -129,6 +129,12 @@ const BattlePassInfo* BattlePassInfo::Actualize(const std::optional<AccountRecor
         const Reach extraReach = ReachInto(extra, reach.rest);
         for (std::size_t i = 0; i < extraReach.levels; ++i)
             reachedExtraLevels.push_back(extra[i].id);
+        if (!extra.empty()) {
+            const std::size_t next = std::min(extraReach.levels, extra.size() - 1);
+            currentObjectiveInfo = ObjectiveOf(extra[next], next < extraReach.levels ? extra[next].requiredProgressDelta
+                                                                                     : extraReach.rest);
+            currentObjectiveInfo.levelId = static_cast<int>(levels.size() + next) + 1;
+        }
         readyToClaimExtraRewards =
             FindReady(extra, extraReach, &BattlePass::Level::basicReward, accountPass->claimedExtraRewardLevelIds);
     }

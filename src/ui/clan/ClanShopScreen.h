@@ -70,7 +70,7 @@ private:
     Engine::UIText* _clanSaleTimerLabel = nullptr;
 
     int _shownSecond = 0;        // on the server's clock
-    double _askedForItemsOf = 0; // when they came, also if he had just been told of his clan
+    double _askedForItemsOf = 0; // the time of that change about which the server was asked at once
 };
 
 } // namespace Game::UI

@@ -76,8 +76,11 @@ void UIManager::ActivateHomeScreen() {
 }
 
 void UIManager::LeaveEndedPage() {
-    const bool isSeen = !IsBusy(); // otherwise he was about to go elsewhere
-    ActivateHomeScreen();
+    const bool isSeen = !IsBusy();        // otherwise he was about to go elsewhere
+    if (IsAt(_screens->zombieModeScreen)) // home itself, until it ends
+        ActivateStartScreen();
+    else
+        ActivateHomeScreen();
     if (isSeen)
         PopupMessages().ShowDialogMessage(TextsManager::GetText("page_has_ended"));
 }

@@ -42,18 +42,19 @@ void BattlePassButton::ActualizeView() {
     if (!info)
         return;
     const int last = static_cast<int>(info->passData->levels.size());
-    const bool hasAll = info->allBasicRewardsClaimed && info->hasElite && info->allEliteRewardsClaimed;
+    const auto& goal = info->currentObjectiveInfo;
+    const bool hasAll = info->allBasicRewardsClaimed && info->hasElite && info->allEliteRewardsClaimed &&
+                        !info->HasReadyToClaimRewards() && goal.currentProgress >= goal.requiredProgress;
     _labelCanvasGroup->alpha = hasAll ? 0.5f : 1;
     _moreRewardsFX->SetActive(info->HasReadyToClaimRewards());
     _claimMark->SetActive(false);
-    const auto& goal = info->currentObjectiveInfo;
     if (hasAll)
         Show(last, TextsManager::GetText("str_battlepass_passed"), 1);
     else if (!info->hasElite && info->passData->extraLevelCycle.empty() && info->allBasicRewardsClaimed)
         Show(last, TextsManager::GetText("str_battlepass_more_rewards"), 1);
     else if (info->HasReadyToClaimRewards()) {
         const bool isBeyondLast = info->readyToClaimBasicRewards.empty() && info->readyToClaimEliteRewards.empty();
-        Show(isBeyondLast ? last : std::min(info->GetMinNonClaimedLevelId(), last), {}, 1);
+        Show(isBeyondLast ? goal.levelId : std::min(info->GetMinNonClaimedLevelId(), last), {}, 1);
         _claimMark->SetActive(true);
     } else
         Show(goal.levelId, Engine::Format("{0} / {1}", goal.currentProgress, goal.requiredProgress),

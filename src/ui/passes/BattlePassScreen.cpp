@@ -69,8 +69,8 @@ void BattlePassScreen::UpdateData() {
     _buyElitePassAdviceLabel->SetText(TextsManager::GetTextFormat(
         hasLast ? "str_battlepass_hurry_up" : "str_battlepass_bot_desc", UIConfig::Instance().BattlePassColorHex()));
     ShowObjective(
-        *info, static_cast<int>(info->passData->levels.size()),
-        info->passed
+        *info, static_cast<int>(regular.size() + info->passData->extraLevelCycle.size()),
+        goal.currentProgress >= goal.requiredProgress
             ? TextsManager::GetText("str_battle_pass_max_objective")
             : TextsManager::GetTextFormat(
                   BattlePassConfig::Instance().GetObjectiveLocalSet(info->passData->objectiveType).localizationKey,

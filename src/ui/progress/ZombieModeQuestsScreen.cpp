@@ -31,7 +31,7 @@ std::vector<ScrollRecord> ZombieModeQuestsScreenTab::GetItemsData() {
 void ZombieModeQuestsScreen::UpdateScreen() {
     if (IsEnabled() && !UIManager::Instance()->IsBusy() && !ZombieModeConfig::IsActive() &&
         !LaunchParams::WithoutMeta())
-        OnBackButtonClicked();
+        UIManager::Instance()->LeaveEndedPage();
 }
 
 } // namespace Game::UI

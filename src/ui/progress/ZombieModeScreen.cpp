@@ -405,7 +405,7 @@ void ZombieModeScreen::UpdateScreen() {
         return;
     _leaving = true;
     Group::Instance().LeaveGroup();
-    GoToStartScreen(true);
+    UIManager::Instance()->LeaveEndedPage();
 }
 
 // And again whenever there is something else to tell.

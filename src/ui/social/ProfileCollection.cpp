@@ -247,7 +247,7 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
         break;
     case Type::PatchGroups:
         icon = card.badges->icon;
-        count = std::to_string(account.GetPatchesCountInGroup(card.badges->PatchGroupId()));
+        count = UIConfig::FormatValueWithCurrencyDelimiter(account.GetPatchesCountInGroup(card.badges->PatchGroupId()));
         hasAlert = account.HasNewPatches(card.badges->PatchGroupId());
         break;
     case Type::PlayerName: {
@@ -388,7 +388,7 @@ std::vector<ProfileTile> ProfileScreenTab::TilesOf(const Card& card) const {
         const int count = Account::Instance().GetPatchesCount(badge->PatchId());
         tiles.push_back({.picture = badge->PatchIcon(),
                          .name = TextsManager::GetText(badge->name),
-                         .value = std::to_string(count),
+                         .value = UIConfig::FormatValueWithCurrencyDelimiter(count),
                          .isFaded = count == 0,
                          .hasAlert = Account::Instance().IsNewPatch(badge->PatchId()),
                          .onClick = [badge] {

@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "config/model/AbstractEnum.h"
 #include "content/battle/PatchData.h"
+#include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "core/util/SceneObjectUtils.h"
@@ -57,27 +58,27 @@ std::string ProfileFigure::Text() const {
     };
     switch (statisticType) {
     case StatsTypes::WINS_OVERALL:
-        return std::to_string(account.WinsCount());
+        return UIConfig::FormatValueWithCurrencyDelimiter(account.WinsCount());
     case StatsTypes::MATCHES_COUNT:
-        return std::to_string(account.MatchesCount());
+        return UIConfig::FormatValueWithCurrencyDelimiter(account.MatchesCount());
     case StatsTypes::KILLS_PER_ROUND:
         return Quotient(account.TotalKills(), account.MatchesCount());
     case StatsTypes::ASSISTS_OVERALL:
-        return std::to_string(account.Assists());
+        return UIConfig::FormatValueWithCurrencyDelimiter(account.Assists());
     case StatsTypes::WEAPON_KILLS_OVERALL:
-        return std::to_string(sum(&AccountModel::GetWeaponAllKills));
+        return UIConfig::FormatValueWithCurrencyDelimiter(sum(&AccountModel::GetWeaponAllKills));
     case StatsTypes::VEHICLE_KILLS_OVERALL:
-        return std::to_string(account.VehicleKills());
+        return UIConfig::FormatValueWithCurrencyDelimiter(account.VehicleKills());
     case StatsTypes::EXPLOSIVE_KILLS_OVERALL:
-        return std::to_string(account.ExplosiveKills());
+        return UIConfig::FormatValueWithCurrencyDelimiter(account.ExplosiveKills());
     case StatsTypes::PHYSICS_KILLS_OVERALL:
-        return std::to_string(account.PhysicsKills());
+        return UIConfig::FormatValueWithCurrencyDelimiter(account.PhysicsKills());
     case StatsTypes::MELEE_KILLS_OVERALL:
-        return std::to_string(account.MeleeKills());
+        return UIConfig::FormatValueWithCurrencyDelimiter(account.MeleeKills());
     case StatsTypes::WEAPON_KILLRATE:
         return Quotient(sum(&AccountModel::GetWeaponKills), std::max(sum(&AccountModel::GetWeaponDeaths), 1));
     case StatsTypes::TOTAL_KILLS:
-        return std::to_string(account.TotalKills());
+        return UIConfig::FormatValueWithCurrencyDelimiter(account.TotalKills());
     case StatsTypes::MATCH_TIME_OVERALL:
         return account.TotalMatchTime() == 0 ? "–" : Utils::TimeFormatter::Format(account.TotalMatchTime());
     case StatsTypes::NONE:
@@ -124,7 +125,7 @@ void GoalScrollItemView::OnDataSet(const PatchData* badge) {
         image->SetColor(color);
     }
     _nameLabel->SetText(TextsManager::GetText(badge->name));
-    _counterLabel->SetText(std::to_string(count));
+    _counterLabel->SetText(UIConfig::FormatValueWithCurrencyDelimiter(count));
 }
 
 void GoalsTypeElement::SetData() {
@@ -134,7 +135,8 @@ void GoalsTypeElement::SetData() {
         return;
     _patchGroupTypeImage->SetSprite(group->icon);
     _patchGroupNameLabel->SetText(TextsManager::GetText(group->name));
-    _counterLabel->SetText(std::to_string(Account::Instance().GetPatchesCountInGroup(_patchGroupId)));
+    _counterLabel->SetText(
+        UIConfig::FormatValueWithCurrencyDelimiter(Account::Instance().GetPatchesCountInGroup(_patchGroupId)));
     _content->SetData(PatchesDataCollection::Instance().GetItems(_patchGroupId));
 }
 

@@ -155,7 +155,7 @@ TEST_F(LoadoutTest, OnlyFilledPlacesOfTheWheelAreChosen) {
     Click("Wheel/2");
     EXPECT_THAT(Texts("Advice"), Contains(HasSubstr("takes the chosen place")));
     Click("Equip");
-    EXPECT_THAT(Served().equippedEmotions, testing::ElementsAre(1, 1, 3));
+    EXPECT_THAT(Served().equippedEmotions, testing::ElementsAre(2, 1, 3)) << "they change places";
     Click("Wheel/7");
     Click("Just wait!");
     Click("Equip");

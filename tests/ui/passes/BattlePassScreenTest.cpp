@@ -91,6 +91,32 @@ TEST_F(BattlePassScreenTest, OnlyLevelsThatAreLeftAreSold) {
     EXPECT_THAT(Texts("BattlePassScreen"), testing::Not(Contains(HasSubstr("levels for"))));
 }
 
+TEST_F(BattlePassScreenTest, TheLevelBeyondTheLastOneIsAGoalToo) {
+    const BattlePass& pass = *account.GetBattlePassInfo()->passData;
+    Meta::Account::BattlePass& own = Served().battlePass;
+    own.isElite = true;
+    own.progress = 12;
+    for (const BattlePass::Level& level : pass.levels) {
+        own.progress = static_cast<std::uint16_t>(own.progress + level.requiredProgressDelta);
+        own.claimedLevelIds.push_back(static_cast<std::uint8_t>(level.id));
+        own.claimedEliteLevelIds.push_back(static_cast<std::uint8_t>(level.id));
+    }
+    const auto expect = [this](const char* onPage, const char* onStart) {
+        Tell();
+        UIManager::Instance()->ActivateBattlePassScreen();
+        Settle();
+        EXPECT_THAT(Texts("BattlePassScreen"), Contains(HasSubstr(onPage)));
+        UIManager::Instance()->ActivateStartScreen();
+        Settle();
+        EXPECT_THAT(Texts("Offers/BattlePass"), Contains(onStart));
+    };
+    expect("38 more enemies", "12 / 50");
+    own.progress += 38;
+    expect("reached the last level", "Claim");
+    own.claimedLevelIds.push_back(static_cast<std::uint8_t>(pass.extraLevelCycle.front().id));
+    expect("reached the last level", "Complete");
+}
+
 TEST_F(BattlePassScreenTest, AFinishIsNotTakenForAWeapon) {
     Click("Level1/Elite/Look");
     EXPECT_THAT(Texts("EquipmentPopup"), testing::ElementsAre("Neon Rain", HasSubstr("not a weapon")));

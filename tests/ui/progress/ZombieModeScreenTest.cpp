@@ -1,8 +1,10 @@
 #include "ui/progress/ZombieModeScreen.h"
 
 #include "account/Account.h"
+#include "content/battle/ZombieModeData.h"
 #include "engine/graphics/SceneView.h"
 #include "meta/messages/MatchResults.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Zombies.h"
 #include "social/Group.h"
 #include "social/clan/ClanRequests.h"
@@ -83,6 +85,17 @@ TEST_F(ZombieModeScreenTest, WhenFloorsPayAgainIsTrueAlsoForWhoHasntPlayedYet) {
     Advance(3600);
     Tell();
     EXPECT_THAT(Texts("Rewards"), Contains("New ones in 16h 59m"));
+}
+
+TEST_F(ZombieModeScreenTest, WhoStaysToItsEndIsToldSo) {
+    Click("Quests");
+    for (Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance().schedule)
+        if (dynamic_cast<const Game::ZombieModeData*>(entry.schedulable))
+            entry.schedulable = nullptr;
+    Game::ScheduleConfig::Instance().ClearCaches();
+    ASSERT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }));
+    Settle();
+    EXPECT_EQ(Dialog(), "This has just ended.");
 }
 
 // The scenes of both are built from the same parts.

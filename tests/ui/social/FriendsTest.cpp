@@ -321,20 +321,34 @@ TEST_F(FriendsTest, WhoAskEachOtherAreFriendsAtOnce) {
     });
 }
 
-TEST_F(FriendsTest, WhoWasRemovedIsNotOfferedForTheSquad) {
-    ServedPlayer& sam = server.AddPlayer("Sam");
-    Friends::Instance().SendFriendInvite(sam.account.playerId);
-    Settle();
-    Meta::RespondToFriendInviteRequest answer;
-    answer.inviterId = player->account.playerId;
-    answer.accept = true;
-    server.Answer(sam, answer);
+TEST_F(FriendsTest, WhoWasRemovedOrHasComeIsNotOfferedForTheSquad) {
+    ServedPlayer &sam = server.AddPlayer("Sam"), &tinker = server.AddPlayer("Tinker");
     const auto isOffered = [] {
         return !Texts("FriendAccepted").empty();
     };
-    EXPECT_TRUE(RunUntil(isOffered, 5));
+    const auto befriend = [&] {
+        Friends::Instance().SendFriendInvite(sam.account.playerId);
+        Settle();
+        Meta::RespondToFriendInviteRequest answer;
+        answer.inviterId = player->account.playerId;
+        answer.accept = true;
+        server.Answer(sam, answer);
+        EXPECT_TRUE(RunUntil(isOffered, 5));
+    };
+    befriend();
     Friends::Instance().RemoveFriend(sam.account.playerId);
     EXPECT_TRUE(RunUntil([&] { return !isOffered(); }, 5));
+
+    befriend();
+    Meta::SendGroupInviteRequest invite;
+    invite.inviteeId = player->account.playerId;
+    server.Answer(tinker, invite);
+    Group::Instance().RespondToGroupInvite(tinker.groupId, true);
+    Settle();
+    EXPECT_TRUE(isOffered());
+    invite.inviteeId = sam.account.playerId;
+    server.Answer(tinker, invite);
+    EXPECT_TRUE(RunUntil([&] { return !isOffered(); }, 5)) << "somebody else has invited him";
 }
 
 TEST_F(FriendsTest, WhoWasRemovedCanAskAgainWhereHeMeetsTheOther) {
