@@ -25,6 +25,7 @@
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI {
 
@@ -243,8 +244,11 @@ void ClanSettingsScreen::Enable(const EnableSate& state) {
 }
 
 void ClanSettingsScreen::Begin() {
-    _isNew = Clan::Instance().IsEmpty();
-    _signature = _isNew ? NewSignature() : SignatureOfClan();
+    const bool wasNew = std::exchange(_isNew, Clan::Instance().IsEmpty());
+    if (!_isNew)
+        _signature = SignatureOfClan();
+    else if (!wasNew) // otherwise he comes back to what he has entered
+        _signature = NewSignature();
     _createTitle->SetActive(_isNew);
     _editTitle->SetActive(!_isNew);
     _confirmButton->SetObjectActive(_isNew);

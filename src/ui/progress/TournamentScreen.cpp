@@ -188,8 +188,9 @@ void TournamentScreen::UpdateList(std::size_t open) {
                             : std::vector<TournamentItem>();
     _scrollContent->SetData(_items);
     _scrollContent->UpdateContent();
-    // A newer version of the series leaves him at the played match that he looks at.
-    const int kept = _isHistoryMode && _picked < std::ssize(_items) ? std::max(_picked, 0) : 0;
+    // A newer version of the series leaves him at what he has picked.
+    const std::optional<std::size_t> list = _isHistoryMode ? std::nullopt : std::optional(open);
+    const int kept = std::exchange(_list, list) == list && _picked < std::ssize(_items) ? std::max(_picked, 0) : 0;
     _picked = -1;
     if (_items.empty())
         return;

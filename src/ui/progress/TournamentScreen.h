@@ -96,8 +96,9 @@ private:
     std::size_t _match = 0;
     Chooser _allyTeam = Chooser::TeamA;
     bool _isHistoryMode = false;
-    bool _isDrawn = false; // since it is shown
-    int _picked = -1;      // of the items
+    bool _isDrawn = false;            // since it is shown
+    std::optional<std::size_t> _list; // of which choice the items are; none for the played matches
+    int _picked = -1;                 // of the items
     float _forceUpdateTimer = 0;
     std::vector<TournamentItem> _items;
 };
