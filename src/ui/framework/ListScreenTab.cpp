@@ -70,10 +70,9 @@ void ListScreenTab::RefreshItems() {
         _itemsContent->SetData(_itemsData, false);
     if (_activeDataIndex >= 0) {
         const int index = GetActiveItemDataIndexByOldData(open);
-        if (index < 0 || static_cast<std::size_t>(index) >= _itemsData.size()) {
-            HideItemData(true);
+        if (index != _activeDataIndex || static_cast<std::size_t>(index) >= _itemsData.size()) {
+            HideItemData(true); // it would lie beside another one
         } else {
-            _activeDataIndex = index;
             _activeItemData = GetActiveItemData(_itemsData[index]);
             if (_activeItemContent)
                 _activeItemContent->SetData(_activeItemData, false);
