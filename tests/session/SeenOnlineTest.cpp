@@ -42,6 +42,13 @@ namespace {
 using Seen = std::set<std::string>;
 using Role = OnlineMatch::Client::Role;
 
+void StopBots(const BattleManager& battle) {
+    for (const auto& player : battle.GetPlayers())
+        for (const auto& mind : player->ai)
+            if (mind)
+                mind->SetEnabled(false);
+}
+
 // Without the numbers of networked objects.
 std::string NameOf(std::string name) {
     for (std::size_t start; (start = name.find("NIdentity")) != std::string::npos;) {
@@ -103,13 +110,11 @@ struct Duel {
     void KeepStill(BattleManager& battle) {
         const bool isFirst = !std::exchange(_isArranged, true);
         float place = -18;
+        StopBots(battle);
         for (const auto& player : battle.GetPlayers()) {
             Character& character = *player->ActiveAvatar();
             if (character.Health()->GetValue() < character.Health()->GetMaxValue() * 3 / 4)
                 character.Health()->ForceSetValue(character.Health()->GetMaxValue(), {});
-            for (const auto& mind : player->ai)
-                if (mind)
-                    mind->SetEnabled(false);
             if (!isFirst)
                 continue;
             character.weapon->SwitchToPrimary(false); // bots may have chosen the other
@@ -304,10 +309,7 @@ TEST(SeenOnline, WhoComesLateSeesSmokeAsThickAsItIs) {
     match.Join("Kim");
     ASSERT_TRUE(match.Start());
     match.server->On([](BattleManager* battle) {
-        for (const auto& player : battle->GetPlayers())
-            for (const auto& mind : player->ai)
-                if (mind)
-                    mind->SetEnabled(false);
+        StopBots(*battle);
         Engine::Scenes::FindObject<GasCloud>(true)->Enable({}, battle->GetCharacter("Kim"));
     });
     match.Run(3);
@@ -333,10 +335,7 @@ TEST(SeenOnline, WhoComesLateMissesWhatWasBefore) {
     match.Join("Kim");
     ASSERT_TRUE(match.Start());
     match.server->On([](BattleManager* battle) {
-        for (const auto& player : battle->GetPlayers())
-            for (const auto& mind : player->ai)
-                if (mind)
-                    mind->SetEnabled(false);
+        StopBots(*battle);
         for (const Vehicle* car : Engine::Scenes::FindObjects<Vehicle>())
             car->GetComponent<Health>()->SetValue(0, {});
         for (const DrivenObject* driven : Engine::Scenes::FindObjects<DrivenObject>(true))
@@ -476,10 +475,7 @@ TEST(SeenOnline, MatesReadACallWhereverItComesFrom) {
     };
     for (const float ahead : {4.0f, -8.0f}) {
         match.server->On([&](BattleManager* battle) {
-            for (const auto& player : battle->GetPlayers())
-                for (const auto& mind : player->ai)
-                    if (mind)
-                        mind->SetEnabled(false);
+            StopBots(*battle);
             const auto avatarOf = [&](const char* id) -> Character& {
                 return *battle->GetCharacter(id)->Player->ActiveAvatar();
             };

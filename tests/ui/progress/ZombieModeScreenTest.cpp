@@ -28,6 +28,19 @@ struct ZombieModeScreenTest : ServedMenus {
         EXPECT_THAT(Texts("OperationInfo/Body/Hints"), SizeIs(1)) << "what awaits them is told once";
         Click("OperationInfo/Body/Done");
     }
+
+    // In an ordinary squad.
+    void MeetSamAtHome() {
+        Click("Navigation/Home");
+        ServedPlayer& sam = server.AddPlayer("Sam");
+        sam.isInhabitant = true; // he comes at once
+        player->friends = {sam.account.playerId};
+        Click("Squad");
+        Click("Add to squad");
+        Click("Confirm");
+        Click("OK");
+        Click("Navigation/Home");
+    }
 };
 
 TEST_F(ZombieModeScreenTest, WhoHasNoAttemptLeftBuysOne) {
@@ -224,15 +237,7 @@ TEST_F(ZombieModeScreenTest, NobodyWaitsForWhoWasInvitedToAnotherMatch) {
 }
 
 TEST_F(ZombieModeScreenTest, ALeaderTakesHisSquadAlong) {
-    Click("Navigation/Home");
-    ServedPlayer& sam = server.AddPlayer("Sam");
-    sam.isInhabitant = true; // he comes at once
-    player->friends = {sam.account.playerId};
-    Click("Squad");
-    Click("Add to squad");
-    Click("Confirm");
-    Click("OK");
-    Click("Navigation/Home");
+    MeetSamAtHome();
     Click("Zombies");
     EXPECT_THAT(Dialog(), testing::HasSubstr("invited there"));
     Click("Confirm");
@@ -241,15 +246,7 @@ TEST_F(ZombieModeScreenTest, ALeaderTakesHisSquadAlong) {
 }
 
 TEST_F(ZombieModeScreenTest, ALateResultLeavesTheNextSquadAlone) {
-    Click("Navigation/Home");
-    ServedPlayer& sam = server.AddPlayer("Sam");
-    sam.isInhabitant = true; // he comes at once
-    player->friends = {sam.account.playerId};
-    Click("Squad");
-    Click("Add to squad");
-    Click("Confirm");
-    Click("OK");
-    Click("Navigation/Home");
+    MeetSamAtHome();
     Meta::MatchDoneEvent match;
     match.matchType = Meta::MatchType::Zombie;
     Game::UIManager::Instance()->ActivateZombieModeResultScreen(match);
