@@ -23,6 +23,7 @@ class AudioClipPlayer;
 
 namespace Game {
 class Item;
+class ItemsList;
 class RewardDoublerSettings;
 } // namespace Game
 
@@ -219,7 +220,11 @@ public:
 
     void Enable(const EnableSate& state) override;
 
+    // Where it is filled from next: all of that may come, or only some. Lists inside it may be shown as what they hold.
+    void SetSource(const ItemsList& list, bool withNested);
+
 private:
+    bool _givesAll = false;
     Engine::UIText* _titleLabel = nullptr;
 };
 
