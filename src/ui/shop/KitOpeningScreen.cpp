@@ -172,6 +172,10 @@ void KitRewardScrollItemView::SetLabelsAlpha(float alpha) const {
         label->alpha = alpha;
 }
 
+void KitRewardScrollItemView::SetRoomForBoth(bool hasRoom) const {
+    _nameLabel->SetObjectActive(hasRoom || !_valueGroup->IsActiveSelf());
+}
+
 // The same card comes back into view.
 void KitRewardScrollItemView::OnCanvasEnabled() {
     if (Data() && !_list.IsValidValue())

@@ -69,6 +69,8 @@ public:
     void ShowProduct(const ShopCard& card);
     // Name and value make room for something else.
     void SetLabelsAlpha(float alpha) const;
+    // Where there is room for one of them, an amount says more.
+    void SetRoomForBoth(bool hasRoom) const;
 
 protected:
     void OnInit() override;
