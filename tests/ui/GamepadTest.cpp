@@ -781,6 +781,18 @@ TEST_F(GamepadTest, TheOpenSettingsAreFramed) {
     EXPECT_THAT(Framed(), HasSubstr("/Rows/")) << "though they all lie higher up";
 }
 
+TEST_F(GamepadTest, TheFramedSettingsAreShown) {
+    Open<UI::OptionsScreen>();
+    const auto rows = Texts("OptionsScreen/Rows");
+    Press(DpadDown);
+    const auto next = Texts("OptionsScreen/Rows");
+    EXPECT_NE(next, rows);
+    Press(DpadRight);
+    Press(DpadDown);
+    Press(DpadLeft);
+    EXPECT_EQ(Texts("OptionsScreen/Rows"), next) << "who comes back from a row stays on its page";
+}
+
 TEST_F(GamepadTest, TheElitePassLeadsToWhatItBrings) {
     Open<UI::BattlePassScreen>();
     if (Popup() == "PassPopup")

@@ -174,8 +174,10 @@ void KelmStartScreen::WelcomeThen(const Engine::Action<>& play) {
                                         .onClick =
                                             [play] {
                                                 Popups().HideDialogMessage();
-                                                Tutorial::SetPassed();
-                                                TutorialPopup::Open(play);
+                                                TutorialPopup::Open([play] {
+                                                    Tutorial::SetPassed();
+                                                    play();
+                                                });
                                             }}},
                                 .cancel = {{}}});
 }

@@ -85,4 +85,9 @@ void TutorialPopup::Close(bool immediately) {
     std::exchange(_closeAction, {})();
 }
 
+void TutorialPopup::GoBack() {
+    _closeAction = {};
+    Close(false);
+}
+
 } // namespace Game::UI

@@ -27,11 +27,12 @@ public:
         const Engine::VideoClip* clip = nullptr;
     };
 
-    // The action follows whenever the player closes it, on whatever page.
+    // The action follows when the player closes it, on whatever page, unless he goes back.
     static void Open(const Engine::Action<>& closeAction = {});
 
     void Enable() override;
     void Close(bool immediately) override;
+    void GoBack() override;
     void Disable() override;
     void OnInit() override;
 

@@ -55,6 +55,23 @@ void OptionsScreenTab::MarkOpen() {
         static_cast<OptionsCategoryScrollItemView*>(view)->SetChosen(view->DataIndex == _openCategory);
 }
 
+// Who goes along the categories by keys sees each. Who comes back from the rows comes to the open one.
+void OptionsScreenTab::FollowKeys() {
+    const Engine::EventSystem* events = Engine::EventSystem::Current();
+    const Engine::SceneObject* selected = events && !events->IsPointing() ? events->Selected() : nullptr;
+    const auto isIn = [selected](const Engine::Component& place) {
+        return selected && selected->GetTransform().IsChildOf(place.GetTransform());
+    };
+    const bool comesFromRows = std::exchange(_isInRows, isIn(*_rowsContent));
+    for (const InfiniteScrollContent::ItemView* view : _categoriesContent->Items())
+        if (view->DataIndex != _openCategory && isIn(*view)) {
+            const auto* open = comesFromRows ? _categoriesContent->GetViewByDataIndex(_openCategory) : nullptr;
+            if (!open)
+                return Open(view->DataIndex);
+            return open->GetSceneObject().GetComponentInChildren<Engine::Selectable>()->Select();
+        }
+}
+
 void OptionsScreenTab::TurnPage(int step) {
     Open(_openCategory + step);
     _categoriesContent->ScrollTo(_openCategory, true, true, true);
@@ -102,6 +119,7 @@ void OptionsScreenTab::UpdateTab() {
         HandleDataChanged();
     _categoriesContent->UpdateContent();
     _rowsContent->UpdateContent();
+    FollowKeys();
     MarkOpen();
     if (OptionsToggleScrollItemView* row = GetScrollItemView(_pointedRow)) {
         row->EnableGlow();

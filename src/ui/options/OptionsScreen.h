@@ -31,6 +31,7 @@ public:
 private:
     void Open(int category);
     void MarkOpen();
+    void FollowKeys();
 
     InfiniteScrollContent* _categoriesContent = nullptr;
     InfiniteScrollContent* _rowsContent = nullptr;
@@ -39,6 +40,7 @@ private:
     std::vector<const OptionsCategoryScrollItemView::ItemData*> _shown; // of them
     std::vector<OptionsToggleScrollItemView::ItemData> _rows;           // of the open one
     int _openCategory = 0;
+    bool _isInRows = false;       // the keys were there in the last frame
     std::array<int, 3> _screen{}; // its width, its height, and whether it is full
     OptionsCategoryScrollItemView::Type _pointedCategory = OptionsCategoryScrollItemView::Type::None;
     OptionsToggleScrollItemView::Type _pointedRow = OptionsToggleScrollItemView::Type::None;

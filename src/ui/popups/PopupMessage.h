@@ -67,6 +67,8 @@ public:
     // Ignored while it hides already, unless it is to be gone at once.
     void Hide(bool immediately);
     void Close(bool immediately) override { Hide(immediately); }
+    // By Escape or the gamepad, rather than by what the popup offers.
+    virtual void GoBack() { Close(false); }
     // For a popup whose request failed: it hides and stays away for a while.
     void OnFail();
 

@@ -140,7 +140,7 @@ bool PopupMessageManager::IsOfferShown() const {
 bool PopupMessageManager::OnBackButtonClick() {
     UI::AbstractPopupMessage* popup = VisiblePopup();
     if (popup)
-        popup->Close(false);
+        popup->GoBack();
     return popup;
 }
 

@@ -198,7 +198,7 @@ private:
     float _rewardFlyBackTime = 0.5f;              // for each of them
     float _firstLookTime = 0.5f;                  // before one can go on
     float _stayTime = 4, _stayTimeForEach = 0.7f; // where it closes by itself
-    float _hurriedShare = 0.3f;                   // of that time, for who is in haste
+    float _hurriedShare = 0.6f;                   // of that time, for who is in haste
     Engine::UIImage* _timeLeft = nullptr;         // of that, on the button that does it at once
     Engine::AnimationCurve _rewardFlyInCurve, _rewardFlyOutCurve, _rewardFlyBackCurve;
     Utils::AudioClipPlayer* _kitOpenAudioPlayer = nullptr;

@@ -94,6 +94,10 @@ TEST_F(StartPopupsTest, ANewcomerIsOfferedTheTrainingOnce) {
     Click("Cancel");
     Click("StartScreen/Play");
     Click("To the match");
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Screen(), "StartScreen") << "he turned back";
+    Click("StartScreen/Play");
+    Click("To the match");
     Click("TutorialPopup/Close");
     EXPECT_EQ(Screen(), "IntelScreen");
     UIManager::Instance()->ActivateStartScreen();

@@ -196,6 +196,14 @@ void IntelScreen::OnSwitchClick() {
     UpdateElements();
 }
 
+// Whoever uses a gamepad is led to the button: he may only want to look at the card.
+void IntelScreen::OnCenterClick() {
+    if (Engine::EventSystem::IsPointing())
+        OnAcceptClick();
+    else
+        Engine::EventSystem::LeadOn({_acceptSlideButton});
+}
+
 void IntelScreen::OnAcceptClick() {
     const LevelData* level = CurrentRecord();
     if (!level || _scrollContent->IsBusy())

@@ -97,7 +97,7 @@ protected:
     int FirstFilter(const std::vector<ScrollRecord>& levels) const override;
     void OnFilterChanged() override;
     void Show(const LevelData& level) override;
-    void OnCenterClick() override { OnAcceptClick(); }
+    void OnCenterClick() override;
 
 private:
     void UpdateSwitchLocalization() const;
