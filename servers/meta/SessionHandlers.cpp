@@ -103,7 +103,9 @@ void TellOfRemoval(ServedPlayer& player) {
     if (player.deletesAt == 0)
         std::erase_if(notes, [](const InboxMessage& message) { return message.id == note; });
     else if (!isTold)
-        player.server.SendMail(player, InboxType::Note, {.id = std::string(note)});
+        player.server.SendMail(player, InboxType::Note,
+                               {.id = std::string(note),
+                                .bindings = {"date." + std::to_string(static_cast<std::int64_t>(player.deletesAt))}});
 }
 
 // Links the account to one of a platform, unless another account has that link.
