@@ -54,7 +54,9 @@ const AbstractAbility* AbilityLogic::UltimateOf(const Character& character) {
 }
 
 void AbilityLogic::ReplaceAbility(AbstractAbility* ability) {
-    AbstractAbility* previous = _originalAbility;
+    // First: it may be of the same kind, and would take back what the new one does to the character.
+    if (_originalAbility)
+        _originalAbility->Disable();
     _originalAbility = ability;
     if (ability) {
         ability->ApplyOwner(*_c);
@@ -63,8 +65,6 @@ void AbilityLogic::ReplaceAbility(AbstractAbility* ability) {
         else
             ability->Disable(); // of a life that is over
     }
-    if (previous)
-        previous->Disable();
     if (NetworkEnviroment::IsHost())
         sync.ability = ability;
     else if (_c->battleLogic->isLocal)

@@ -17,6 +17,8 @@
 #include "characters/IncomingLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
@@ -283,7 +285,7 @@ TEST_F(HeroAbilitiesTest, AStaticFieldTakesBulletsAndDischargesIntoEnemies) {
     ASSERT_TRUE(grenade && grenade->IsActiveSelf());
     grenade->GetTransform().SetPosition(Lane(2) + Vector3(0, 0.5f, 0));
     grenade->Rigidbody()->velocity = {};
-    incoming.HandleBulletHit(static_cast<int>(incoming.BulletShieldRemaining()) + 1);
+    incoming.HandleBulletHit(static_cast<int>(incoming.BulletShieldRemaining()) + 1000);
     Run(0.2);
     EXPECT_FALSE(enemy.buffLogic->HasActiveBuff(Family::Stun));
     Run(0.4);
@@ -293,7 +295,7 @@ TEST_F(HeroAbilitiesTest, AStaticFieldTakesBulletsAndDischargesIntoEnemies) {
     EXPECT_FALSE(enemies[1]->buffLogic->HasActiveBuff(Family::Stun)) << "too far away";
     EXPECT_FALSE(incoming.IsBulletShieldEnabled);
     Run(12.5);
-    EXPECT_TRUE(incoming.IsBulletShieldEnabled) << "it has recovered";
+    EXPECT_TRUE(incoming.IsBulletShieldEnabled && incoming.IsBulletShieldActive()) << "it has recovered";
     EXPECT_EQ(field.syncData.currentCount, 1);
 
     ASSERT_FALSE(enemy.buffLogic->HasActiveBuff(Family::Stun));
@@ -325,9 +327,10 @@ TEST_F(HeroAbilitiesTest, TheDeadCanStillExplode) {
     own->Health()->SetValue(0, {&enemy, DamageType::Pistol});
     Run(0.5);
     EXPECT_TRUE(enemy.buffLogic->HasActiveBuff(Family::Gas)) << "at once";
-    const int lost = Lost(enemy);
+    own->visual->Ragdoll()->Move(Vector3(20, 0, 0)); // a car takes him along
+    Put(*enemies[1], 22);
     Run(1.5);
-    EXPECT_GT(Lost(enemy), lost + 100) << "after the alarm";
+    EXPECT_GT(Lost(*enemies[1]), 100) << "after the alarm";
 }
 
 TEST_F(HeroAbilitiesTest, AJetpackThrowsItsOwnerUpAndLandsHard) {
@@ -455,9 +458,11 @@ TEST_F(HeroAbilitiesTest, NothingIsLeftOfAnAbilityThatWasExchanged) {
     EXPECT_FALSE(buffs.HasActiveBuff(Family::Shield));
     Run(0.1);
 
-    Equip<ElectricFieldAbility>(Data::AbilityId(14));
-    Run(0.1);
-    EXPECT_TRUE(own->incomingLogic->IsBulletShieldActive());
+    for (const char* found : {"one", "another"}) {
+        Equip<ElectricFieldAbility>(Data::AbilityId(14));
+        Run(0.1);
+        EXPECT_TRUE(own->incomingLogic->IsBulletShieldActive()) << found;
+    }
     PlaceAbility(Place(), nextId);
     Run(0.2);
     EXPECT_FALSE(own->incomingLogic->IsBulletShieldActive());

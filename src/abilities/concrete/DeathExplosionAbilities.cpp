@@ -62,8 +62,11 @@ Engine::Routine DeathExplosionAbility::SelfDestruct(Engine::Ref<DeathExplosionAb
         co_return;
     self->syncData.isActive = false;
     self->syncData.abilityState = INACTIVE_ALARM;
-    if (self->_explodeOwnerRagdoll && self->OwnerRagdollTransform())
+    if (self->_explodeOwnerRagdoll && self->OwnerRagdollTransform()) {
+        // Whoever looks at him goes on looking there.
+        self->_owner->GetTransform().SetPosition(self->Place());
         self->_owner->visual->Ragdoll()->HideRagdoll();
+    }
     self->Explode();
 }
 

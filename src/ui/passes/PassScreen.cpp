@@ -8,6 +8,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
@@ -124,6 +125,12 @@ void PassRewardView::ShowContent(int width) {
             card.content->SetShown(true);
             card.content->SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(item)));
         }
+        // The button lies below what it brings.
+        const bool hasButton = isWaiting && _data.isNext;
+        auto& labels = *card.content->GetComponent<Engine::LayoutGroup>();
+        labels.padding.bottom = hasButton ? _marginWithButton : _margin;
+        labels.SetDirty();
+        card.content->SetRoomForBoth(!hasButton);
     }
 }
 

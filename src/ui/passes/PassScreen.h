@@ -86,8 +86,9 @@ private:
 
     KitRewardScrollItemView* _contentView = nullptr; // with what else a card has the first one
     float _singleRewardWidth = 168, _gap = 12;
-    Engine::Button* _button = nullptr;      // a look into it
-    Engine::Button* _claimButton = nullptr; // of the next one
+    int _margin = 7, _marginWithButton = 53; // below its name and value
+    Engine::Button* _button = nullptr;       // a look into it
+    Engine::Button* _claimButton = nullptr;  // of the next one
     Engine::CanvasGroup* _claimLabel = nullptr;
     Engine::SceneObject* _lockImage = nullptr;
     Engine::SceneObject* _alreadyClaimedImage = nullptr;

@@ -142,7 +142,9 @@ void LootDescriptionView::SetData(LootUiView& lootView) {
 void ReplacedGearView::SetData(LootUiView& lootView) {
     const Loot::ILootData* loot = lootView.LootId().GetData();
     const std::string key = loot && lootView.Target ? NameKeyOfCarried(*lootView.Target, loot->Type()) : std::string();
-    _label->SetText(key.empty() ? key : TextsManager::GetTextFormat("loot_instead_of", TextsManager::GetText(key)));
+    const bool isAnother = !key.empty() && key != loot->NameLocKey(); // and not the same with more rounds
+    _label->SetText(!isAnother ? std::string()
+                               : TextsManager::GetTextFormat("loot_instead_of", TextsManager::GetText(key)));
 }
 
 } // namespace Game::UI

@@ -29,9 +29,10 @@ namespace Game::UI {
 
 REFLECT(GameResultTable::Table, Engine::NoBase, FIELD(rectTransform), FIELD(title), FIELD(scoreLabel),
         FIELD(sideColored))
-REFLECT(GameResultTable, Engine::Component, FIELD(_titleLabel), FIELD(_decisionLabel), FIELD(_scoresHint),
-        FIELD(_winners), FIELD(_loosers), FIELD(_scoresLabels), FIELD(_killsLabels), FIELD(_deathsLabels),
-        FIELD(_assistsLabels), FIELD(_continueButton), FIELD(_leftElements), FIELD(_rightElements))
+REFLECT(GameResultTable, Engine::Component, FIELD(_titleLabel), FIELD(_colonLabel), FIELD(_decisionLabel),
+        FIELD(_scoresHint), FIELD(_winners), FIELD(_loosers), FIELD(_scoresLabels), FIELD(_killsLabels),
+        FIELD(_deathsLabels), FIELD(_assistsLabels), FIELD(_continueButton), FIELD(_leftElements),
+        FIELD(_rightElements))
 
 namespace {
 
@@ -139,6 +140,8 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
     for (const Player* player : players)
         rows.push_back(MakeRow(match, *player, mission));
     _decisionLabel->SetText(MatchScore::Decision());
+    const bool isScored = areTwoTeams && (results.gangScore != 0 || results.swatScore != 0);
+    _colonLabel->SetEnabled(isScored);
     if (rows.empty())
         return;
     if (!rows.front().isStranger)
@@ -160,7 +163,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
         SwapSides();
 
     const auto scoreOf = [&](Meta::TeamId team) {
-        if (results.gangScore == 0 && results.swatScore == 0)
+        if (!isScored)
             return std::string();
         return std::to_string(team == Meta::TeamId::Swat ? results.swatScore : results.gangScore);
     };
