@@ -103,7 +103,9 @@ void TellOfRemoval(ServedPlayer& player) {
     if (player.deletesAt == 0)
         std::erase_if(notes, [](const InboxMessage& message) { return message.id == note; });
     else if (!isTold)
-        player.server.SendMail(player, InboxType::Note, {.id = std::string(note)});
+        player.server.SendMail(player, InboxType::Note,
+                               {.id = std::string(note),
+                                .bindings = {"date." + std::to_string(static_cast<std::int64_t>(player.deletesAt))}});
 }
 
 // Links the account to one of a platform, unless another account has that link.
@@ -146,6 +148,8 @@ void AddSessionHandlers(AccountServer& server) {
             static_cast<std::uint16_t>((response.metaTimestamp - player.account.registrationTime) / 86'400);
         player.server.TellMates(player);
         response.group = player.server.GroupOf(player);
+        if (response.group && response.group->members.empty() && response.group->invitees.empty())
+            response.group.reset(); // whom all others have left isn't led back to what they played
         if (player.abTestGroup != ABTestGroup::None)
             response.abTests.push_back({ABTestId::RouletteChargeLabel, player.abTestGroup});
         Progress::Refresh(player);
