@@ -148,6 +148,8 @@ void AddSessionHandlers(AccountServer& server) {
             static_cast<std::uint16_t>((response.metaTimestamp - player.account.registrationTime) / 86'400);
         player.server.TellMates(player);
         response.group = player.server.GroupOf(player);
+        if (response.group && response.group->members.empty() && response.group->invitees.empty())
+            response.group.reset(); // whom all others have left isn't led back to what they played
         if (player.abTestGroup != ABTestGroup::None)
             response.abTests.push_back({ABTestId::RouletteChargeLabel, player.abTestGroup});
         Progress::Refresh(player);

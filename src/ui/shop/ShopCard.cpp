@@ -382,7 +382,7 @@ int EventShopTimeLeft() {
 void Describe(ShopCard& card, const BonusProduct& bonus) {
     card.content = KitItemsListParser::GetVisualData(bonus.ItemsList(), bonus.KitTemplate(), card.place,
                                                      bonus.ProductPlacementId());
-    SetProgress(card, bonus.ProductsBought(), bonus.BuyThreshold());
+    SetProgress(card, bonus.ProductsBought(), bonus.ProductsNeeded());
     if (card.place == VisualDataType::Banner)
         card.timeLeft = &EventShopTimeLeft;
     if (!bonus.CanClaim())
