@@ -217,13 +217,13 @@ void Inhabitants::HasPlayed(ServedPlayer& inhabitant, int kills, bool hasWon) {
                                                static_cast<std::uint32_t>(5 * kills) + (hasWon ? 10 : 0));
 }
 
-void Inhabitants::Live(AccountServer& server) {
+void Inhabitants::Live(AccountServer& server, double end) {
     constexpr double step = 4 * hour, longest = 7 * 24 * hour; // what was longer ago has left no trace
     double& until = server.calendar.livedUntil;
     const double now = server.Now();
     if (until == 0 || until > now) // a developer's clock goes back
         until = now;
-    for (until = std::max(until, now - longest); until + step <= now; until += step) {
+    for (until = std::max(until, now - longest); until + step <= end; until += step) {
         std::size_t index = 0;
         for (ServedPlayer& player : server.Players()) {
             if (!player.isInhabitant)
