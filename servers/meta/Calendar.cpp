@@ -151,6 +151,8 @@ bool Calendar::HasCome(double moment, double now, double longest) {
 }
 
 void Calendar::Update(AccountServer& server) {
+    for (const auto& clan : server.Clans())
+        Inhabitants::BuyInOverSale(*clan);
     const std::vector<Ends::Run> running = Ends::FindRunning();
     ServedRuns now;
     for (const Ends::Run& run : running)

@@ -857,6 +857,21 @@ TEST_F(TownTest, ACompetitionGoesOnWhileTheServerSleeps) {
         EXPECT_LE(other.competitions[regatta].points, ofOneMatch) << "all begin anew";
 }
 
+TEST_F(TownTest, AClansSaleGoesOnWhileTheServerSleeps) {
+    ServedClan& clan = server.AddClan(player, "Gulls", "GULL");
+    for (ServedPlayer& other : server.Players())
+        if (other.isInhabitant && !other.clan && clan.clan.clanInfo.members.size() < 6)
+            server.JoinClan(other, clan);
+    CreateClanSaleRequest create;
+    create.clanSaleId = 1;
+    Ask(create);
+    ASSERT_TRUE(clan.sale);
+    clan.sale->participants[player.account.playerId] = Data::PPID(3201);
+    server.Advance(1.5 * day);
+    EXPECT_THAT(player.Inbox(InboxType::Event),
+                Contains(testing::Field(&InboxMessage::type, InboxMessage::Type::ClanSaleReward)));
+}
+
 // Each day of the event opens further ones, on its page and in matches.
 TEST_F(TownTest, DancesGoOnFromMatchToMatch) {
     while (Game::ScheduleConfig::Instance().GetCurrentInstance<Game::EventData>()->Type() !=
