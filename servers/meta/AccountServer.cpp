@@ -16,6 +16,7 @@
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
+#include "progression/RateMeConfig.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
@@ -42,7 +43,7 @@ REFLECT(ServedProgress::Over, Engine::NoBase, FIELD(entryId), FIELD(startTimesta
 REFLECT(ServedProgress::Mailed, Engine::NoBase, FIELD(id), FIELD(dues))
 REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(over), FIELD(mailed), FIELD(earlier), FIELD(isSeasonPaid),
         FIELD(wheels), FIELD(badgeCounters), FIELD(loadoutKills), FIELD(offers), FIELD(trainingDay),
-        FIELD(paidTrainings), FIELD(kickDay), FIELD(kicks), FIELD(playedLevels))
+        FIELD(paidTrainings), FIELD(kickDay), FIELD(kicks), FIELD(playedLevels), FIELD(unasked))
 REFLECT(ServedCalendar::Table, Engine::NoBase, FIELD(competition), FIELD(players), FIELD(clans))
 REFLECT(ServedCalendar::Planned, Engine::NoBase, FIELD(entryId), FIELD(type), FIELD(record))
 REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(planned), FIELD(tables), FIELD(livedUntil))
@@ -328,6 +329,8 @@ void AccountServer::HandOver(ServedPlayer& from, ServedPlayer& to) {
 
 const Account& AccountServer::Renewed(ServedPlayer& player) {
     Goods::ChooseCellRewards(player);
+    player.account.rateMe.isTimerInactive =
+        Calendar::HasCome(player.progress.unasked, player.server.Now(), Game::RateMeConfig::Instance().ShowDelay());
     ++player.account.version;
     return player.account;
 }

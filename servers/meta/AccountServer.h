@@ -166,6 +166,7 @@ struct ServedProgress {
     std::int32_t trainingDay = 0, paidTrainings = 0; // the day since ever, and how many were paid on it
     std::int32_t kickDay = 0, kicks = 0;             // the same for those whom he has excluded from the clan
     std::vector<std::int32_t> playedLevels;          // where he was online, the last first
+    double unasked = 0;                              // Unix seconds; until then nobody asks him to rate the game
 };
 
 // What is on for everybody.

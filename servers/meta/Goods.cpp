@@ -687,7 +687,7 @@ void GiveStoreBonuses(ServedPlayer& player, const Price& price) {
         give(season->EventCurrencyRewards().Rewards(), Money(Meta::Currency::Event, 0));
     const FirstPurchaseBonus* first = ScheduleConfig::Instance().GetCurrentData<FirstPurchaseBonus>().first;
     if (first && player.account.realPurchasesCount == 1)
-        Give(player, {first->itemsListId});
+        GiveLeft(player, {first->itemsListId}, "shop_first_purchase_name");
 }
 
 bool HasWholeSquare(const Meta::Account& account) {

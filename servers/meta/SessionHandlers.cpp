@@ -4,6 +4,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "progression/ProgressionConfigs.h"
+#include "progression/RateMeConfig.h"
 #include "progression/VostrelinIdConfig.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
@@ -102,7 +103,9 @@ void TellOfRemoval(ServedPlayer& player) {
     if (player.deletesAt == 0)
         std::erase_if(notes, [](const InboxMessage& message) { return message.id == note; });
     else if (!isTold)
-        player.server.SendMail(player, InboxType::Note, {.id = std::string(note)});
+        player.server.SendMail(player, InboxType::Note,
+                               {.id = std::string(note),
+                                .bindings = {"date." + std::to_string(static_cast<std::int64_t>(player.deletesAt))}});
 }
 
 // Links the account to one of a platform, unless another account has that link.
@@ -145,6 +148,8 @@ void AddSessionHandlers(AccountServer& server) {
             static_cast<std::uint16_t>((response.metaTimestamp - player.account.registrationTime) / 86'400);
         player.server.TellMates(player);
         response.group = player.server.GroupOf(player);
+        if (response.group && response.group->members.empty() && response.group->invitees.empty())
+            response.group.reset(); // whom all others have left isn't led back to what they played
         if (player.abTestGroup != ABTestGroup::None)
             response.abTests.push_back({ABTestId::RouletteChargeLabel, player.abTestGroup});
         Progress::Refresh(player);
@@ -270,10 +275,20 @@ void AddSessionHandlers(AccountServer& server) {
     server.On<AddPushDeviceTokenRequest>([](ServedPlayer&, const auto&, auto&) {});
     server.On<AuthInQORVRequest>(
         [](ServedPlayer& player, const auto&, auto& response) { response.supportCode = player.publicId; });
-    server.On<RateMeRequest>([](ServedPlayer& player, const auto& request, auto&) {
+    server.On<RateMeRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        const Game::RateMeConfig& config = Game::RateMeConfig::Instance();
         Account::RateMe& rateMe = player.account.rateMe;
-        rateMe.isTimerInactive = request.rateMeEvent != RateMeRequest::EventType::Postpone;
-        ++rateMe.ratedPlacements;
+        const bool isPutOff = request.rateMeEvent == RateMeRequest::EventType::Postpone;
+        if (rateMe.version >= config.Version())
+            response.result = RateMeRequest::ResponseType::LastVersion;
+        else if (!rateMe.isTimerInactive)
+            response.result = RateMeRequest::ResponseType::TimeoutDidNotExpire;
+        else if (isPutOff && ++rateMe.ratedPlacements < config.PlacemenetsCount())
+            player.progress.unasked = player.server.Now() + config.ShowDelay();
+        else
+            rateMe = {.version = static_cast<std::uint16_t>(config.Version())}; // the next campaign begins anew
+        if (!isPutOff && response.result == RateMeRequest::ResponseType::Success)
+            Goods::Grant(player, Goods::Money(Currency::Soft, config.SoftRewardValue()));
     });
     // Within a month the player can change his mind.
     server.On<ManageAccountRemovalRequest>([](ServedPlayer& player, const auto& request, auto&) {

@@ -274,7 +274,7 @@ std::optional<MatchmakingInfo> SearchTogether(AccountServer& server, ServedGroup
 void AddGroups(AccountServer& server) {
     server.On<SendGroupInviteRequest>(InviteToGroup);
     server.On<StartWatchingAdRequest>([](ServedPlayer& player, const auto&, auto&) {
-        constexpr double longestPause = 20; // seconds; he says it again as long as he can't come
+        constexpr double longestPause = 8; // seconds; he says it again as long as he can't come
         const bool isNews = !player.IsBusy();
         player.busyUntil = player.server.Now() + longestPause;
         if (isNews)

@@ -22,8 +22,7 @@ bool ExplosionLogic::TryFallFromExplosion(float duration, float explosionForce,
         return true;
     for (const Engine::Ref<Engine::Rigidbody>& body : ragdoll->Rigidbodies())
         if (const auto* material = body ? body->GetComponent<ColliderMaterial>() : nullptr)
-            body->AddExplosionForce(explosionForce * material->ExplosionForceMultiplier(), explosionPosition,
-                                    explosionRadius, upwardsModifier + material->UpwardsModifier(), mode);
+            material->Throw(explosionPosition, explosionForce, explosionRadius, upwardsModifier, mode);
     return true;
 }
 

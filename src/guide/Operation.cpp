@@ -27,6 +27,13 @@ Engine::Action<> Purchase::SayNotEnough() const {
     };
 }
 
+Engine::Action<> Purchase::SayOwned() const {
+    return [self = *this] {
+        if (self.CanPay())
+            Say("dialog_message_already_owned")();
+    };
+}
+
 std::string Purchase::Question() const {
     return TextsManager::GetTextFormat(
         isUpgrade ? "dialog_message_upgrade_for_currency_popup" : "dialog_message_buy_for_currency_popup",

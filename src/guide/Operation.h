@@ -18,6 +18,8 @@ struct Purchase {
     // False, and he is told where to get the currency, when he has too little of it.
     bool CanPay() const;
     Engine::Action<> SayNotEnough() const;
+    // For a refusal: by now he has it, or has spent his money, perhaps on another device.
+    Engine::Action<> SayOwned() const;
     // "Buy this for that?"
     std::string Question() const;
     DialogThing Thing() const;

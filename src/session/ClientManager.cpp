@@ -154,7 +154,7 @@ void ClientManager::Update() {
 
 // The meta server doesn't know of such a match, nor of its end.
 void ClientManager::TellOfTraining() {
-    constexpr double period = 10; // seconds; the news hold a little longer
+    constexpr double period = 4; // seconds; the news hold a little longer
     const double now = Engine::Time::UtcNow();
     if (IsIdle() || !IsTraining() || now < _nextNewsOfTraining)
         return;

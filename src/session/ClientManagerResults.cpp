@@ -3,6 +3,7 @@
 
 #include "account/AccountActions.h"
 #include "account/KitReward.h"
+#include "account/PlayerPrefs.h"
 #include "analytics/BattleAnalytics.h"
 #include "analytics/RewardAnalytics.h"
 #include "battle/MatchResultHelper.h"
@@ -13,6 +14,7 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
+#include "core/util/PackedJson.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Scene.h"
 #include "meta/MatchDoneExtensions.h"
@@ -35,20 +37,30 @@ using Vexnet::NetworkEnviroment;
 
 namespace {
 
-// Matches against bots that ended without a connection. They are paid once there is one.
-struct UnpaidTraining {
-    Engine::Json document;
-    int cash = 0;
-};
-const Engine::WorldLocal<std::vector<UnpaidTraining>> unpaidTrainings;
+// The results of matches against bots that ended without a connection. They are paid once there is one.
+constexpr const char* unpaidTrainings = "unpaid_trainings";
 
-void ClaimPay(ClientManager& session, const UnpaidTraining& training) {
+void ClaimPay(ClientManager& session, const Engine::Json& document, int cash) {
     AccountActions::Instance().ClaimTrainingCash(
-        training.document, training.cash, [&session, cash = training.cash] { session.OnTrainingPaid.Raise(cash); },
+        document, cash, [&session, cash] { session.OnTrainingPaid.Raise(cash); },
         [&session](auto refusal) {
             if (refusal)
                 session.OnTrainingPaid.Raise(0);
         });
+}
+
+// As many as can be paid on the day of the next login.
+void KeepUnpaid(const Engine::Json& document, int cash) {
+    Engine::Json kept = Utils::UnpackJson(PlayerPrefs::GetString(unpaidTrainings));
+    if (!kept.IsArray())
+        kept = Engine::Json::Array();
+    if (std::ssize(kept.Items()) >= GameResultConfig::Instance().paidTrainingsPerDay)
+        return;
+    Engine::Json training = Engine::Json::Object();
+    training.Set("document", document);
+    training.Set("cash", cash);
+    kept.Add(training);
+    PlayerPrefs::SetString(unpaidTrainings, Utils::PackJson(kept));
 }
 
 } // namespace
@@ -106,9 +118,9 @@ void ClientManager::ClaimTrainingCash(const MatchResultsData& result) {
                                                                   own->Team == result.Winners, own->Kills()) +
                      GameResultConfig::GetWeaponsCash(lifes);
     if (LaunchParams::WithoutMeta() || Meta::ServerConnection::Instance()->IsAuthed())
-        ClaimPay(*this, {document, cash});
+        ClaimPay(*this, document, cash);
     else
-        unpaidTrainings->push_back({document, cash});
+        KeepUnpaid(document, cash);
 }
 
 void ClientManager::LeaveMatch(bool ignoreNextScreenTransition) {
@@ -282,8 +294,12 @@ void ClientManager::ProcessMatchDone() {
 void ClientManager::OnMetaServerConnect() {
     _isMatchmakingStartedEventObsolete = true;
     ListenToMetaServer();
-    for (const UnpaidTraining& training : std::exchange(*unpaidTrainings, {}))
-        ClaimPay(*this, training);
+    const Engine::Json unpaid = Utils::UnpackJson(PlayerPrefs::GetString(unpaidTrainings));
+    if (unpaid.IsNull())
+        return;
+    PlayerPrefs::DeleteKey(unpaidTrainings);
+    for (const Engine::Json& training : unpaid.Items())
+        ClaimPay(*this, training["document"], static_cast<int>(training["cash"].AsInt()));
 }
 
 void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {

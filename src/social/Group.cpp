@@ -98,6 +98,10 @@ std::optional<GroupMember> Group::GetGroupMember(const std::string& playerId) co
     return std::nullopt;
 }
 
+bool Group::IsInvited(const std::string& playerId) const {
+    return _groupInfo && std::ranges::count(_groupInfo->invitees, playerId, &Meta::AccountInfo::playerId) > 0;
+}
+
 const GroupMember& Group::LocalPlayerInfo() {
     static const GroupMember nobody;
     if (_localPlayerInfo)
@@ -190,7 +194,7 @@ void Group::TakeNews(const std::optional<GroupInfo>& group, bool checkGroupId) {
     for (const GroupMember& member : GroupInfoExtensions::GetFullGroup(*before))
         tell("friends_screen_mate_left", member.accountInfo);
     for (const Meta::AccountInfo& invitee : before->invitees)
-        if (!std::ranges::count(_groupInfo->invitees, invitee.playerId, &Meta::AccountInfo::playerId))
+        if (!IsInvited(invitee.playerId))
             tell("friends_screen_invitee_stays_away", invitee);
 }
 

@@ -51,6 +51,7 @@ public:
     const Meta::GroupMember& LocalPlayerInfo();
     std::optional<Meta::GroupMember> GetGroupMember(const std::string& playerId) const;
     bool IsAlreadyMember(const std::string& playerId) const { return GetGroupMember(playerId).has_value(); }
+    bool IsInvited(const std::string& playerId) const;
     bool IsChangeReadyStatusRequestSent() const { return _isChangeReadyStatusRequestSent; }
 
     // Takes a record unless it is older than the one there is. Another group's can be refused; force takes any.

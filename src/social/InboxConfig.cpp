@@ -1,10 +1,12 @@
 #include "social/InboxConfig.h"
 
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 
 #include <algorithm>
+#include <sstream>
 
 namespace Game {
 
@@ -38,6 +40,27 @@ const Record* Find(const std::vector<Record>& records, Key Record::* field, cons
 std::string WithBindings(const std::string& key, bool apply, const InboxConfig::Bindings& bindings,
                          const std::vector<int>& indexes) {
     return apply && !bindings.empty() ? key + InboxConfig::CombineBindings(bindings, indexes) : key;
+}
+
+// "3.10" comes after "3.9".
+std::vector<int> NumbersOf(const std::string& version) {
+    std::vector<int> numbers;
+    std::istringstream stream(version);
+    for (std::string number; std::getline(stream, number, '.');)
+        numbers.push_back(Utils::StringUtils::ParseInteger(number).value_or(0));
+    return numbers;
+}
+
+struct StoreLanguage {
+    std::string_view name; // as the store calls it
+    Meta::Language language;
+};
+
+std::string TextOf(const InboxConfig::Note& note, Meta::Language language) {
+    std::string text = TextsManager::GetTextForced(note.messageData.headerLocalizationKey, language);
+    for (const InboxConfig::ParagraphData& data : note.messageData.paragraphData)
+        text += "\n" + TextsManager::GetTextForced(data.paragraph.text, language);
+    return text;
 }
 
 } // namespace
@@ -80,6 +103,83 @@ std::string InboxConfig::CombineBindings(const Bindings& bindings, const std::ve
             Log::Error("Binding index({0}) is out of range! Bindings length is {1}", index, bindings.size());
     }
     return combined;
+}
+
+const InboxConfig::Note* InboxConfig::NewestRelease() const {
+    const auto newest =
+        std::ranges::max_element(notes, {}, [](const Note& note) { return NumbersOf(note.releaseVersion); });
+    if (newest != notes.end() && !newest->releaseVersion.empty())
+        return &*newest;
+    Log::Warning("no note of the inbox announces a release");
+    return nullptr;
+}
+
+void InboxConfig::PrintChangelogForAppStore() const {
+    using enum Meta::Language;
+    constexpr StoreLanguage languages[] = {{"English (U.S.)", English},
+                                           {"Arabic", Arabic},
+                                           {"Chinese (Simplified)", ChineseSimplified},
+                                           {"Chinese (Traditional)", ChineseTraditional},
+                                           {"English (Australia)", English},
+                                           {"English (Canada)", English},
+                                           {"English (U.K.)", English},
+                                           {"French", French},
+                                           {"German", German},
+                                           {"Indonesian", Indonesian},
+                                           {"Italian", Italian},
+                                           {"Japanese", Japanese},
+                                           {"Korean", Korean},
+                                           {"Malay", Malay},
+                                           {"Polish", Polish},
+                                           {"Portuguese (Brazil)", Brazil},
+                                           {"Portuguese (Portugal)", Portuguese},
+                                           {"Russian", Russian},
+                                           {"Spanish (Spain)", Spanish},
+                                           {"Thai", Thai},
+                                           {"Turkish", Turkish},
+                                           {"Ukrainian", Ukrainian},
+                                           {"Vietnamese", English}};
+    if (const Note* note = NewestRelease())
+        for (const auto& [name, language] : languages)
+            Log::Info("{0}\n{1}", name, TextOf(*note, language));
+}
+
+void InboxConfig::PrintChangelogForGooglePlay() const {
+    using enum Meta::Language;
+    constexpr StoreLanguage languages[] = {{"en-US", English},
+                                           {"ar", Arabic},
+                                           {"be", Russian},
+                                           {"de-DE", German},
+                                           {"es-ES", Spanish},
+                                           {"es-US", Spanish},
+                                           {"fil", English},
+                                           {"fr-CA", French},
+                                           {"fr-FR", French},
+                                           {"hi-IN", Hindi},
+                                           {"id", Indonesian},
+                                           {"it-IT", Italian},
+                                           {"ja-JP", Japanese},
+                                           {"ko-KR", Korean},
+                                           {"ms", Malay},
+                                           {"ms-MY", Malay},
+                                           {"pl-PL", Polish},
+                                           {"pt-BR", Brazil},
+                                           {"pt-PT", Portuguese},
+                                           {"ru-RU", Russian},
+                                           {"th", Thai},
+                                           {"tr-TR", Turkish},
+                                           {"uk", Russian},
+                                           {"vi", English},
+                                           {"zh-CN", ChineseSimplified},
+                                           {"zh-TW", ChineseTraditional},
+                                           {"uk-UA", Ukrainian}};
+    const Note* note = NewestRelease();
+    if (!note)
+        return;
+    std::string all;
+    for (const auto& [code, language] : languages)
+        all += Engine::Format("{0}<{1}>\n{2}\n</{1}>", all.empty() ? "" : "\n", code, TextOf(*note, language));
+    Log::Info("{0}", all);
 }
 
 } // namespace Game

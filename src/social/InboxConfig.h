@@ -83,11 +83,19 @@ public:
     // As it follows the key of a text.
     static std::string CombineBindings(const Bindings& bindings, const std::vector<int>& indexes);
 
+    // What the newest release brings, in the log, to be copied into the stores' pages: one entry for each of their
+    // languages.
+    void PrintChangelogForAppStore() const;
+    void PrintChangelogForGooglePlay() const; // with its tags, all at once
+
     std::vector<Note> notes;
     std::vector<Event> events;
     std::vector<Gift> gifts;
 
 private:
+    // Null, with a warning, while none announces a release.
+    const Note* NewestRelease() const;
+
     UI::KitOpeningVisual _kitOpeningData;
     bool _enableUpdateInboxMessagesStateByTypeRequest = false;
 };

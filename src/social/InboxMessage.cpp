@@ -1,6 +1,7 @@
 #include "social/InboxMessage.h"
 
 #include "account/AccountActions.h"
+#include "core/text/StringDataParser.h"
 #include "core/text/TextsManager.h"
 #include "core/text/UnixTime.h"
 #include "engine/world/World.h"
@@ -17,6 +18,20 @@ struct State {
     bool sendMessageReadOnRewardsGet = true;
 };
 constinit const Engine::WorldLocal<State> inbox;
+
+std::string DateOf(std::int32_t unixTime) {
+    const std::chrono::year_month_day date(
+        std::chrono::floor<std::chrono::days>(Utils::UnixTime::FromUnixTime(unixTime)));
+    return TextsManager::GetTextFormat("date_format", static_cast<unsigned>(date.day()),
+                                       static_cast<unsigned>(date.month()), static_cast<int>(date.year()));
+}
+
+using Utils::StringDataParser;
+
+// Letters name a day as "date.1796083200", which each language writes in its own way.
+const StringDataParser::Category dates("date", [](std::string_view key) {
+    return DateOf(StringDataParser::ParseId(StringDataParser::Part(key, 1)));
+});
 
 } // namespace
 
@@ -42,12 +57,7 @@ bool InboxMessage::ShouldShow() const {
 }
 
 std::string InboxMessage::DateText() const {
-    if (created == 0)
-        return {};
-    const std::chrono::year_month_day date(
-        std::chrono::floor<std::chrono::days>(Utils::UnixTime::FromUnixTime(created)));
-    return TextsManager::GetTextFormat("date_format", static_cast<unsigned>(date.day()),
-                                       static_cast<unsigned>(date.month()), static_cast<int>(date.year()));
+    return created == 0 ? std::string() : DateOf(created);
 }
 
 const InboxConfig::InboxMessageData* InboxMessage::MessageData() const {

@@ -26,6 +26,7 @@
 #include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/PresetsConfig.h"
+#include "progression/RateMeConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -833,6 +834,27 @@ TEST_F(AccountServerTest, AFullInboxLosesNothing) {
     }
     EXPECT_EQ(ids.size(), inbox.size());
     EXPECT_EQ(ids.front(), "299");
+}
+
+TEST_F(AccountServerTest, WhoIsAskedToRateTheGameMayPutItOffAndIsPaidOnce) {
+    using enum Meta::RateMeRequest::ResponseType;
+    using enum Meta::RateMeRequest::EventType;
+    const auto answer = [&](Meta::RateMeRequest::EventType event) {
+        Meta::RateMeRequest request;
+        request.rateMeEvent = event;
+        return server.Answer(*player, request).result;
+    };
+    const RateMeConfig& config = RateMeConfig::Instance();
+    const std::int64_t before = Served().softCurrency;
+    EXPECT_TRUE(Account::Instance().CurrentRateMeData().isTimerInactive);
+    EXPECT_EQ(answer(Postpone), Success);
+    EXPECT_EQ(answer(Rate), TimeoutDidNotExpire);
+    Advance(config.ShowDelay());
+    Tell();
+    EXPECT_TRUE(Account::Instance().CurrentRateMeData().isTimerInactive);
+    EXPECT_EQ(answer(Rate), Success);
+    EXPECT_EQ(answer(Feedback), LastVersion);
+    EXPECT_EQ(Served().softCurrency, before + config.SoftRewardValue());
 }
 
 TEST_F(AccountServerTest, NobodyPlaysTheSameModeTwiceInARow) {

@@ -8,6 +8,7 @@
 #include "core/startup/LaunchParams.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Preferences.h"
+#include "engine/device/Storage.h"
 #include "engine/scene/Scene.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
@@ -100,6 +101,17 @@ bool ServedMenus::AwaitPopup(std::string_view name) {
 void ServedMenus::Advance(double seconds) {
     server.Advance(seconds);
     Meta::ServerTime::Init(static_cast<std::int32_t>(server.Now()));
+    Settle();
+}
+
+LaterStart::LaterStart(AccountServer& server, const std::string& folder) {
+    PrepareShots();
+    Engine::Storage::SetFolder(folder);
+    server.Use();
+    Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData()->Data().withoutMeta = false;
+    Engine::Scenes::Load("First");
+    EXPECT_TRUE(RunUntil([] { return Game::UIManager::HasInstance(); }, 60));
+    LetPopupsCome(false);
     Settle();
 }
 

@@ -33,6 +33,12 @@ public:
 // For so long that the game gives up waiting.
 void LoseConnection(ServedMenus& menus);
 
+// The game once more on the same device, in a world of its own.
+struct LaterStart : ShippedMenu {
+    LaterStart(AccountServer& server, const std::string& folder);
+    void TestBody() override {}
+};
+
 // Another player on the same server, in a world of his own:
 //     ServedGuest guest(*this);
 //     guest.On([&] { guest.Click("Join"); });

@@ -7,6 +7,8 @@
 //     content_tool CONTENT_FOLDER read FILE     applies a data patch to the content and checks the result
 //     content_tool CONTENT_FOLDER list FILE     writes the list by which data patches know the assets
 //     content_tool CONTENT_FOLDER break FILE    writes the pieces into which a template's thing breaks
+//     content_tool CONTENT_FOLDER changes STORE prints what the newest release brings, for the pages of AppStore or
+//                                               GooglePlay
 //     content_tool CONTENT_FOLDER export FILE   writes what the meta server needs of the configuration, as JSON
 
 #include "config/ids/IdentifiersScheme.h"
@@ -27,6 +29,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/World.h"
+#include "social/InboxConfig.h"
 #include "weapons/objects/BrokenObjectGenerator.h"
 #ifndef RELEASE_VERSION
 #include "devtools/meta_mock/DataMocksCollection.h"
@@ -253,10 +256,23 @@ bool WritePieces(const std::string& path) {
     return !stream.fail();
 }
 
+bool PrintChangelog(std::string_view store) {
+    const auto& inbox = Game::InboxConfig::Instance();
+    Engine::Log::SetMinimumLevel(Engine::LogLevel::Info);
+    if (store == "AppStore")
+        inbox.PrintChangelogForAppStore();
+    else if (store == "GooglePlay")
+        inbox.PrintChangelogForGooglePlay();
+    else
+        std::fprintf(stderr, "the stores are AppStore and GooglePlay\n");
+    Engine::Log::SetMinimumLevel(Engine::LogLevel::Warning);
+    return store == "AppStore" || store == "GooglePlay";
+}
+
 int Usage() {
     std::fprintf(stderr,
                  "usage: content_tool CONTENT_FOLDER check | values ID_TYPE | mocks TYPE | write FILE | read FILE | "
-                 "export FILE | list FILE | break TEMPLATE\n");
+                 "export FILE | list FILE | break TEMPLATE | changes STORE\n");
     return 2;
 }
 
@@ -264,7 +280,8 @@ int Usage() {
 
 int main(int argc, char** argv) {
     const std::string command = argc > 2 ? argv[2] : "";
-    const std::string_view commands[] = {"check", "values", "mocks", "write", "read", "export", "list", "break"};
+    const std::string_view commands[] = {"check",  "values", "mocks", "write",  "read",
+                                         "export", "list",   "break", "changes"};
     const bool isKnown = std::ranges::find(commands, command) != std::end(commands);
     if (!isKnown || argc != (command == "check" ? 3 : 4))
         return Usage();
@@ -302,6 +319,8 @@ int main(int argc, char** argv) {
             isDone = ListValues(argv[3]);
         if (command == "mocks")
             isDone = ListMocks(argv[3]);
+        if (command == "changes")
+            isDone = PrintChangelog(argv[3]);
         if (command == "break")
             isDone = WritePieces(argv[3]);
         assets = Engine::Assets::Named().size();

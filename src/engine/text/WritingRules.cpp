@@ -120,6 +120,14 @@ std::vector<std::uint8_t> FindLevels(std::u32string_view text, bool beginsAtRigh
                       levels.begin() + static_cast<std::ptrdiff_t>(end), levels[i]);
             i = end - 1;
         }
+    // A line of its own without Arabic is no part of a sentence.
+    for (std::size_t start = 0; start < text.size();) {
+        const std::size_t end = std::min(text.find(U'\n', start), text.size());
+        if (std::ranges::none_of(text.substr(start, end - start), IsFromTheRight))
+            std::fill(levels.begin() + static_cast<std::ptrdiff_t>(start),
+                      levels.begin() + static_cast<std::ptrdiff_t>(end), 0);
+        start = end + 1;
+    }
     return levels;
 }
 

@@ -157,9 +157,9 @@ bool OfferBannerManager::IsPeriodicReward() const {
 }
 
 BannerPriority OfferBannerManager::GetPriority() const {
+    _logic.OnAccountChange(); // also while the reward comes first: he may claim it on another device
     if (IsPeriodicRewardReady() || _isKept)
         return AlertedPriority();
-    _logic.OnAccountChange();
     return IsPeriodicReward() || _logic.CurrentRecommendation() ? AbstractBanner::GetPriority()
                                                                 : BannerPriority::Inactive;
 }

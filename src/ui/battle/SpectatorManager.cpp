@@ -46,13 +46,25 @@ void SpectatorManager::EnterSpectatorMode() {
                                     .entry = {{.defaultText = Secret(), .charsLimit = 50}}});
 }
 
-void SpectatorManager::Search() {
+void SpectatorManager::TellOfSearch() {
     UI::Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_searching_match_to_spectate"),
                                     .ok = {{.label = TextsManager::GetText("game_cancel"), .onClick = [] {
                                                 UI::Popups().HideDialogMessage();
                                                 Reset();
                                             }}}});
+}
+
+// Other news may take the dialog's place meanwhile.
+Engine::Routine SpectatorManager::KeepTelling(std::string code) {
+    for (; IsAwaited(code); co_await Engine::NextFrame())
+        if (!UI::Popups().IsAnyPopupVisible() && !UIManager::Instance()->IsBusy())
+            TellOfSearch();
+}
+
+void SpectatorManager::Search() {
+    TellOfSearch();
     LocalSettings::Instance().IsSpectator = true;
+    UIManager::Instance()->StartRoutine(KeepTelling(Secret()));
     Meta::SpectateMatchRequest request;
     request.secret = Secret();
     Meta::ServerConnection::Instance()->Send(

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/routine/Routine.h"
 #include "meta/messages/MatchRecords.h"
 
 #include <string>
@@ -16,6 +17,8 @@ public:
 
 private:
     static void Search();
+    static void TellOfSearch();
+    static Engine::Routine KeepTelling(std::string code);
     static bool IsAwaited(const std::string& code);
     static void StartSpectating(const Meta::MatchInfo& matchInfo, const Meta::MatchSession& matchSession);
     static void HandleFailure();

@@ -96,9 +96,12 @@ void UIManager::TryToActivateRewardsPreviewScreen(const AbstractKit& kit, const 
                                                   bool showNestedItems) {
     const ItemsList* list = KitItemsListIdExtensions::GetData(kit.KitItemsListId());
     const ProductPlacement::InfoButton* settings = kit.InfoButtonSettings();
-    if (UI::KitRewardsPreviewScreen* screen = list ? KitRewardsPreviewScreen() : nullptr)
-        TryToActivateRewardsPreviewScreen(*screen, kit.KitOpeningData(), list->items, callback, showNestedItems,
-                                          settings && settings->_showDropChances);
+    UI::KitRewardsPreviewScreen* screen = list ? KitRewardsPreviewScreen() : nullptr;
+    if (!screen)
+        return;
+    screen->SetSource(*list, showNestedItems);
+    TryToActivateRewardsPreviewScreen(*screen, kit.KitOpeningData(), list->items, callback, showNestedItems,
+                                      settings && settings->_showDropChances);
 }
 
 void UIManager::TryToActivateRewardsPreviewScreen(const std::vector<Item>& items, const UI::KitOpeningVisual& visual,

@@ -171,6 +171,7 @@ void AbilitiesScreen::Buy() {
                                        .thing = purchase.Thing(),
                                        .stake = DialogStake::Price,
                                        .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
+                                                    {AlreadyPurchased, purchase.SayOwned()},
                                                     {NotEnoughSoftCurrency, purchase.SayNotEnough()},
                                                     {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
         .Run([id = ability.AbilityId(), price = ability.price](auto done, auto refused) {

@@ -188,7 +188,8 @@ void EmotionsScreen::Buy() {
         .question = LocalSettings::Instance().TestMode() ? std::string() : purchase.Question(),
         .thing = purchase.Thing(),
         .stake = DialogStake::Price,
-        .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
+        .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")},
+                     {Meta::BuyResult::PurchaseUnavailable, purchase.SayOwned()}}}
         .Run([id = emotion.HeroEmotionId(), price](auto done, auto refused) {
             LoadoutActions::Instance().BuyHeroEmotion(id, price.type, static_cast<std::uint32_t>(price.Value()), false,
                                                       false, done, refused);

@@ -228,7 +228,8 @@ void HatsScreen::Buy() {
         .thing = purchase.Thing(),
         .stake = DialogStake::Price,
         .inTestMode = [this] { Equip(); },
-        .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
+        .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")},
+                     {Meta::BuyResult::PurchaseUnavailable, purchase.SayOwned()}}}
         .Run([id = hat.HatId(), price](auto done, auto refused) {
             LoadoutActions::Instance().BuyHat(id, price.type, static_cast<std::uint32_t>(price.Value()), false, false,
                                               done, refused);

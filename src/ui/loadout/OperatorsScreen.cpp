@@ -254,7 +254,9 @@ void OperatorsScreen::Buy() {
     if (account.shards < RequiredShards(hero) && !LocalSettings::Instance().TestMode())
         return sayNotEnough();
     Operation<Meta::UnlockShardedItemLevelRequest>{
-        .refusals = {{RequiredShardsChanged, Say("dialog_price_was_changed")}, {NotEnoughShards, sayNotEnough}}}
+        .refusals = {{RequiredShardsChanged, Say("dialog_price_was_changed")},
+                     {NotEnoughShards, sayNotEnough},
+                     {AlreadyUnlocked, Say("dialog_message_already_owned")}}}
         .Run([id = hero.HeroId(), shards = static_cast<std::uint32_t>(RequiredShards(hero)), level = account.level + 1](
                  auto done, auto refused) { LoadoutActions::Instance().UnlockHero(id, shards, level, done, refused); });
 }

@@ -283,9 +283,12 @@ void WeaponModulesScreen::TryToBuyForIntel() {
         const auto tell = [&module] {
             Report("IntelOpenModule", {{"moduleName", module.name}, {"moduleRarity", Engine::EnumName(module.rarity)}});
         };
-        Operation<Meta::BuyModuleForIntelRequest>{
-            .done = tell, .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_data_mismatch")}}}
-            .Run([id = module.ModuleId(), price](auto done, auto refused) {
+        const auto explain = [id = module.ModuleId()] {
+            Say(Account::Instance().IsWeaponModuleUnlocked(id) ? "dialog_message_already_owned"
+                                                               : "dialog_data_mismatch")();
+        };
+        Operation<Meta::BuyModuleForIntelRequest>{.done = tell, .otherwise = explain}.Run(
+            [id = module.ModuleId(), price](auto done, auto refused) {
                 LoadoutActions::Instance().BuyModuleForIntel(id, price, done, refused);
             });
     });

@@ -319,6 +319,7 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
                                          .thing = purchase.Thing(),
                                          .stake = DialogStake::Price,
                                          .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
+                                                      {AlreadyPurchased, purchase.SayOwned()},
                                                       {NotEnoughSoftCurrency, purchase.SayNotEnough()},
                                                       {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
         .Run([id = weapon.WeaponId(), price](auto done, auto refused) {

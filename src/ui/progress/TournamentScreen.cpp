@@ -39,10 +39,10 @@ using Meta::TournamentMatchChoiceType;
 REFLECT(TournamentSecretView, AbstractHideableView, FIELD(_secretLabel))
 REFLECT(TournamentScreen, AbstractScreen, FIELD(_scrollContent), FIELD(_scrollSnap), FIELD(_scrollGroup),
         FIELD(_choicesRoadmap), FIELD(_operatorBanViews), FIELD(_abilityBanViews), FIELD(_weaponClassBanViews),
-        FIELD(_mapImage), FIELD(_mapLabel), FIELD(_sideLabel), FIELD(_currentActionLabel), FIELD(_allyLeaderLabel),
-        FIELD(_opponentLeaderLabel), FIELD(_continueButton), FIELD(_continueButtonLabel), FIELD(_equipmentButton),
-        FIELD(_historyModeButton), FIELD(_historyModeLabel), FIELD(_secretView), FIELD(_availableWeaponClasses),
-        FIELD(_forceUpdateInterval))
+        FIELD(_mapImage), FIELD(_mapLabel), FIELD(_sideLabel), FIELD(_currentActionLabel), FIELD(_allyHeadLabel),
+        FIELD(_opponentHeadLabel), FIELD(_allyLeaderLabel), FIELD(_opponentLeaderLabel), FIELD(_continueButton),
+        FIELD(_continueButtonLabel), FIELD(_equipmentButton), FIELD(_historyModeButton), FIELD(_historyModeLabel),
+        FIELD(_secretView), FIELD(_availableWeaponClasses), FIELD(_forceUpdateInterval))
 
 namespace {
 
@@ -266,6 +266,10 @@ void TournamentScreen::UpdateLeaders() {
                              : TextsManager::GetText("tournament_screen_awaited"));
         label.SetColor(TournamentChoicesRoadmap::ColorOf(team == _allyTeam));
     };
+    // Who only looks on belongs to neither.
+    const bool isMember = IsMember();
+    _allyHeadLabel->SetText(isMember ? "tournament_your_team" : "tournament_team/**/1");
+    _opponentHeadLabel->SetText(isMember ? "tournament_opponent" : "tournament_team/**/2");
     show(*_allyLeaderLabel, _allyTeam);
     show(*_opponentLeaderLabel, _allyTeam == Chooser::TeamA ? Chooser::TeamB : Chooser::TeamA);
 }

@@ -17,6 +17,7 @@ class AsynchronousImage;
 class CustomText;
 class InfiniteScrollContent;
 class InfiniteScrollSnap;
+class LocalizationText;
 
 // The tournament's key, seen only while it is held.
 class TournamentSecretView : public AbstractHideableView {
@@ -80,6 +81,8 @@ private:
     CustomText* _mapLabel = nullptr;
     CustomText* _sideLabel = nullptr;
     CustomText* _currentActionLabel = nullptr;
+    LocalizationText* _allyHeadLabel = nullptr;
+    LocalizationText* _opponentHeadLabel = nullptr;
     CustomText* _allyLeaderLabel = nullptr;
     CustomText* _opponentLeaderLabel = nullptr;
     Engine::Button* _continueButton = nullptr;

@@ -5,6 +5,7 @@
 #include "account/Rewards.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "shop/PurchaseHelper.h"
 #include "shop/products/GachaKitData.h"
 #include "ui/framework/UIManager.h"
@@ -13,6 +14,11 @@
 namespace Game::UI {
 
 REFLECT(GachaScreen, RewardGridScreen)
+
+void GachaScreen::BeforeEnable(EnableSate& state) {
+    if (TimeLeft() < 1) // the player came without naming one, and another one is on by now
+        _data = ScheduleConfig::Instance().GetCurrentInstance<GachaKitData>();
+}
 
 std::string GachaScreen::Title() const {
     return _data ? TextsManager::GetText(_data->screenTitleKey) : std::string();

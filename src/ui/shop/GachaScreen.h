@@ -15,6 +15,8 @@ class GachaScreen : public RewardGridScreen {
 public:
     void SetData(const GachaKitData& kit) { _data = &kit; }
 
+    void BeforeEnable(EnableSate& state) override;
+
 protected:
     std::string Title() const override;
     int TimeLeft() const override;

@@ -172,6 +172,10 @@ void KitRewardScrollItemView::SetLabelsAlpha(float alpha) const {
         label->alpha = alpha;
 }
 
+void KitRewardScrollItemView::SetRoomForBoth(bool hasRoom) const {
+    _nameLabel->SetObjectActive(hasRoom || !_valueGroup->IsActiveSelf());
+}
+
 // The same card comes back into view.
 void KitRewardScrollItemView::OnCanvasEnabled() {
     if (Data() && !_list.IsValidValue())
@@ -484,11 +488,26 @@ std::vector<KitReward> PilesOf(const std::vector<Item>& items) {
     return piles;
 }
 
+bool GivesAll(const ItemsList& list, bool withNested) {
+    if (list.resultCount > 0 && list.resultCount < std::ssize(list.items))
+        return false;
+    return !withNested || std::ranges::all_of(list.items, [](const Item& item) {
+        const ItemsList* inner =
+            item.type == Meta::KitRewardType::ItemsList ? KitItemsListIdExtensions::GetData(item.itemsList) : nullptr;
+        return !inner || GivesAll(*inner, true);
+    });
+}
+
 } // namespace
+
+void KitRewardsPreviewScreen::SetSource(const ItemsList& list, bool withNested) {
+    _givesAll = GivesAll(list, withNested);
+}
 
 void KitRewardsPreviewScreen::SetData(const KitOpeningVisual& visual, const std::vector<Item>& items,
                                       const Engine::Action<>& callback, bool useDropChances) {
     std::vector<KitReward> rewards;
+    _givesAll &= !useDropChances;
     if (useDropChances)
         AddWithChances(items, 1, rewards);
     else
@@ -497,7 +516,9 @@ void KitRewardsPreviewScreen::SetData(const KitOpeningVisual& visual, const std:
 }
 
 void KitRewardsPreviewScreen::Enable(const EnableSate& state) {
-    _titleLabel->SetText(Rewards().size() == 1 ? "rating_reward_items" : "kit_preview_title");
+    _titleLabel->SetText(Rewards().size() == 1 ? "rating_reward_items"
+                         : _givesAll           ? "workshop_you_get"
+                                               : "kit_preview_title");
     ShowRewards();
     _continueButton->SetObjectActive(true);
 }

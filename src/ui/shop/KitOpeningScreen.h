@@ -23,6 +23,7 @@ class AudioClipPlayer;
 
 namespace Game {
 class Item;
+class ItemsList;
 class RewardDoublerSettings;
 } // namespace Game
 
@@ -68,6 +69,8 @@ public:
     void ShowProduct(const ShopCard& card);
     // Name and value make room for something else.
     void SetLabelsAlpha(float alpha) const;
+    // Where there is room for one of them, an amount says more.
+    void SetRoomForBoth(bool hasRoom) const;
 
 protected:
     void OnInit() override;
@@ -219,7 +222,11 @@ public:
 
     void Enable(const EnableSate& state) override;
 
+    // Where it is filled from next: all of that may come, or only some. Lists inside it may be shown as what they hold.
+    void SetSource(const ItemsList& list, bool withNested);
+
 private:
+    bool _givesAll = false;
     Engine::UIText* _titleLabel = nullptr;
 };
 

@@ -59,7 +59,7 @@ void OfferPopupMessage::OnDataSet() {
         card.description = &product.offerDescriptionParams;
     product.isAnalyticsSent = true; // whoever offers it has told them
     _isPersonal = product.GetOfferTimeout().has_value();
-    _personalTag->SetActive(_isPersonal);
+    _personalTag->SetActive(_isPersonal && !(card.signBoard && card.signBoard->enabled)); // which says it already
     card.buy = {};
     card.press = [this] {
         Buy();

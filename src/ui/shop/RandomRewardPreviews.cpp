@@ -90,8 +90,10 @@ void RewardPreview::Open() const {
         manager.TryToActivateRewardsPreviewScreen(*screen, visual, content->items, {}, true, true);
     else if (EquipmentRendererPopup::HasPreview(content->items.front()))
         EquipmentRendererPopup::Open(content->items);
-    else if (KitRewardsPreviewScreen* common = manager.KitRewardsPreviewScreen())
+    else if (KitRewardsPreviewScreen* common = manager.KitRewardsPreviewScreen()) {
+        common->SetSource(*content, true);
         manager.ActivateRewardsPreviewScreen(*common, visual, content->items, {}, true, false);
+    }
 }
 
 bool TryToShowSimplifiedWindow(const ItemsList& list) {

@@ -282,7 +282,7 @@ Engine::AssetReference PictureOf(Data::KitItemsListId id) {
 
 bool IsGear(Meta::KitRewardType type) {
     using enum Meta::KitRewardType;
-    constexpr std::array gear{Weapon, Ability, Hero, Module, CollectibleWeapon, HeroShards, HeroRarityShards};
+    constexpr std::array gear{Weapon, Ability, Hero, Module, CollectibleWeapon, HeroShards, HeroRarityShards, Intels};
     return std::ranges::find(gear, type) != gear.end();
 }
 

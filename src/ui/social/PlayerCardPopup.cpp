@@ -58,9 +58,14 @@ void PlayerCardPopup::SetPlayer(const Meta::AccountInfo& player) {
 }
 
 void PlayerCardPopup::ShowFriendship() {
-    const bool isFriend = Friends::Instance().IsAlreadyFriend(_player.playerId);
+    const Friends& friends = Friends::Instance();
+    const Group& squad = Group::Instance();
+    const std::string& id = _player.playerId;
+    const bool isFriend = friends.IsAlreadyFriend(id);
     _befriendButton->SetObjectActive(!isFriend);
-    _inviteButton->SetObjectActive(isFriend && !Group::Instance().IsAlreadyMember(_player.playerId));
+    _befriendButton->SetInteractable(!friends.IsInvited(id));
+    _inviteButton->SetObjectActive(isFriend && !squad.IsAlreadyMember(id));
+    _inviteButton->SetInteractable(!squad.IsInvited(id));
 }
 
 } // namespace Game::UI

@@ -241,10 +241,15 @@ void ColliderMaterial::HandleExplosionForce(const Vector3& position, float force
         body->AddExplosionForce(fallDuration, force, position, radius, upwardsModifier, Engine::ForceMode::Impulse,
                                 canFall, forceFall);
     else
-        _rigidbody->AddExplosionForce(force * ThrownMass(*_rigidbody) * _explosionForceMultiplier, position, radius,
-                                      _upwardsModifier + upwardsModifier, Engine::ForceMode::Impulse);
+        Throw(position, force, radius, upwardsModifier, Engine::ForceMode::Impulse);
     if (_rigidbodyMaterial)
         _rigidbodyMaterial->SetImpactDealer(dealer);
+}
+
+void ColliderMaterial::Throw(const Vector3& position, float force, float radius, float upwardsModifier,
+                             Engine::ForceMode mode) const {
+    _rigidbody->AddExplosionForce(force * ThrownMass(*_rigidbody) * _explosionForceMultiplier, position, radius,
+                                  _upwardsModifier + upwardsModifier, mode);
 }
 
 bool ColliderMaterial::IsBulletReflected(const Character*, DamageType damageType) const {

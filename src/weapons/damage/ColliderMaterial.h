@@ -111,6 +111,9 @@ public:
     void HandleExplosionForce(const Engine::Vector3& position, float force, float radius, float upwardsModifier,
                               bool canFall, bool forceFall, float fallDuration, ExplosionUsed& used,
                               const Game::ImpactDealer& dealer);
+    // Away from there, at the speed that the force would give a character.
+    void Throw(const Engine::Vector3& position, float force, float radius, float upwardsModifier,
+               Engine::ForceMode mode) const;
     void DealZeroForce() { onForceDealed.Raise(); }
 
     bool IsBulletReflected(const Character* owner, DamageType damageType) const;

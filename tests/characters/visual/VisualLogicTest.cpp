@@ -109,7 +109,7 @@ TEST_F(VisualLogicTest, ABlastThrowsWhomItKnocksDown) {
     Put(other, 18);
     Run(1.5);
     const Vector3 place = other.WorldPosition();
-    other.explosionLogic->TryFallFromExplosion(2, 60, place - Vector3::Forward(), 4, 0, Engine::ForceMode::Impulse,
+    other.explosionLogic->TryFallFromExplosion(2, 9, place - Vector3::Forward(), 4, 0, Engine::ForceMode::Impulse,
                                                true);
     ASSERT_TRUE(other.fallLogic->IsFell());
     Run(0.5);

@@ -71,6 +71,8 @@ TEST(WritingRulesTest, FiguresInArabicAreReadFromTheLeft) {
             seen += text[static_cast<std::size_t>(place)];
         EXPECT_EQ(seen.substr(0, figure.size()), figure);
     }
+    const std::vector<std::uint8_t> levels = Engine::FindLevels(U"قوة\n60 FPS", true);
+    EXPECT_EQ(std::vector(levels.end() - 6, levels.end()), std::vector<std::uint8_t>(6)) << "a line of its own";
 }
 
 } // namespace

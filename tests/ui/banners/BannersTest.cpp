@@ -27,6 +27,14 @@ TEST_F(BannersTest, LeadToWhatTheyRecommend) {
     EXPECT_THAT(Texts(), testing::Not(testing::Contains("Your reward"))) << "until the next one";
 }
 
+TEST_F(BannersTest, PraiseSomethingElseOnceTheRewardWasClaimedOnAnotherDevice) {
+    EXPECT_THAT(Texts("LeftTop"), testing::Contains("Your reward"));
+    Served().claimedPeriodicRewards = 20;
+    Served().secondsUntilPeriodicReward = 5000;
+    Tell();
+    EXPECT_THAT(Texts("LeftTop"), testing::Not(testing::AnyOf(testing::IsEmpty(), testing::Contains("Your reward"))));
+}
+
 TEST_F(BannersTest, BringWhatWasEarnedBySpending) {
     Served().vipShops = {{.id = Data::VipShopId(1), .spendingCurrency = 10}};
     Tell();

@@ -286,6 +286,11 @@ TEST_F(OnlineRoadTest, WhoEntersAMatchsCodeEarlyWatchesItAsSoonAsItBegins) {
 
     enter();
     EXPECT_EQ(Screen(), "OptionsScreen") << "the first one is over";
+    Popups().ShowDialogMessage("Other news");
+    Settle();
+    Click("Body/Buttons/Ok");
+    Play(0.5);
+    EXPECT_EQ(Dialog(), "Looking for the match");
     begin();
     EXPECT_TRUE(Reach("GameScreen"));
     EXPECT_TRUE(LocalSettings::Instance().IsSpectator);

@@ -4,6 +4,7 @@
 #include "characters/Character.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
+#include "engine/device/Storage.h"
 #include "progression/GameResultConfig.h"
 #include "ui/ServedMenus.h"
 
@@ -74,6 +75,16 @@ TEST_F(ServedTrainingTest, WhatIsPlayedWithoutAConnectionIsPaidOnceThereIsOne) {
     server.Disconnect(*player);
     RunUntil([] { return false; }, 10);
     EXPECT_EQ(Served().softCurrency, before + victory) << "only once";
+}
+
+TEST_F(ServedTrainingTest, ItIsPaidAlsoAfterTheGameWasClosed) {
+    const std::int64_t before = Served().softCurrency;
+    LoseConnection(*this);
+    button = "PLAY AGAINST BOTS";
+    Play();
+    server.StopInterfering();
+    LaterStart later(server, Engine::Storage::Folder());
+    EXPECT_TRUE(later.RunUntil([&] { return Served().softCurrency == before + victory; }, 60));
 }
 
 TEST_F(OfflineTrainingTest, AllArePaidWithoutAServer) {

@@ -68,7 +68,7 @@ TEST_F(HatsScreenTest, ARefusalIsExplained) {
     Click("Uncommon");
     for (const auto& [refusal, text] :
          {std::pair(Meta::BuyResult::PossibleDataMismatch, "The price has changed. Please look again."),
-          std::pair(Meta::BuyResult::PurchaseUnavailable, "Something went wrong. Please try again.")}) {
+          std::pair(Meta::BuyResult::PurchaseUnavailable, "You have this already.")}) {
         server.Refuse<Meta::BuyHatRequest>(refusal);
         Click("Buy");
         Click("Confirm");

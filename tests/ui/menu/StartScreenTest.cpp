@@ -3,7 +3,6 @@
 #include "config/patch/DataUpdateManager.h"
 #include "content/heroes/HeroData.h"
 #include "core/settings/LocalSettings.h"
-#include "core/startup/LaunchConfig.h"
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioSource.h"
@@ -141,21 +140,6 @@ TEST_F(ServedMenus, WhoeverIsNewIsLedElsewhereOnlyLater) {
     Tell();
     EXPECT_TRUE(leadsToCabin());
 }
-
-// The game once more on the same device, while nobody answers its login.
-struct LaterStart : ShippedMenu {
-    LaterStart(AccountServer& server, const std::string& folder) {
-        PrepareShots();
-        Engine::Storage::SetFolder(folder);
-        server.Use();
-        Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData()->Data().withoutMeta = false;
-        Engine::Scenes::Load("First");
-        EXPECT_TRUE(RunUntil([] { return UIManager::HasInstance(); }, 60));
-        LetPopupsCome(false);
-        Settle();
-    }
-    void TestBody() override {}
-};
 
 TEST_F(ServedMenus, WithoutAConnectionThePlayerSeesWhatIsHis) {
     Served().name = "Merle";

@@ -103,6 +103,7 @@ TEST_F(CompetitionScreenTest, TheEndIsToldWithItsReward) {
     LetPopupsCome();
     ASSERT_TRUE(RunUntil([] { return Popup() == "CompetitionResultPopup"; }));
     Settle();
+    EXPECT_THAT(Texts("CompetitionResultPopup"), Contains("Harbour regatta")) << "several may end at once";
     Click("CompetitionResultPopup/Next");
     Settle();
     EXPECT_TRUE(server.Player().finishedCompetitions.empty());

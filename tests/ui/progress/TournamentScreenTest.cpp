@@ -45,6 +45,12 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
         guest.Click("Gang: Side A");
         guest.Click("Continue");
     });
+    ServedGuest third(*this);
+    third.On([&] {
+        Enter(third);
+        third.Settle();
+        EXPECT_THAT(third.Texts("Ally"), Contains("Team 1")) << "neither is his";
+    });
     world.Run(4); // until it asks again
     EXPECT_THAT(Texts("Map"), Contains("SWAT: Side B"));
     EXPECT_THAT(Texts("Action"), Contains("BAN A HERO"));

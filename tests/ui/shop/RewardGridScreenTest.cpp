@@ -24,7 +24,7 @@ struct RewardGridScreenTest : ServedMenus {
 
 TEST_F(RewardGridScreenTest, ADrawIsFreeOnceAndThenPaid) {
     const auto& kit = *ProductPlacementCollection::Instance().GetItem<GachaKitData>(17);
-    UIManager::Instance()->ActivateGachaScreen(&kit);
+    UIManager::Instance()->ActivateUINode(Data::UINavigationNodeId(62)); // by a link, which names no kit
     Settle();
     EXPECT_THAT(Texts("Plan"), Contains(HasSubstr("%")));
     Click("GachaScreen/Rules");

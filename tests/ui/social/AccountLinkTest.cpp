@@ -4,6 +4,7 @@
 #include "meta/messages/AccountMessages.h"
 #include "ui/ServedMenus.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/social/InboxScreen.h"
 #include "ui/social/ProfileScreen.h"
 #include "ui/social/VostrelinIdDialog.h"
 
@@ -137,6 +138,10 @@ TEST_F(AccountLinkTest, OnlyWhoKnowsTheIdDeletesAnAccount) {
     EXPECT_THAT(Dialog(), HasSubstr("will be deleted"));
     EXPECT_GT(player->deletesAt, 0);
     Click("Ok");
+    Open<UI::InboxMessagesScreen>();
+    Click("Delete my account");
+    EXPECT_THAT(Texts(), Contains(testing::MatchesRegex("Your account will be deleted on ../../....[.] .*")));
+    Open<UI::ProfileScreen>();
 
     // He changes his mind.
     Click("Account");

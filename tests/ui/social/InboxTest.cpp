@@ -43,6 +43,24 @@ TEST_F(InboxTest, EverythingThatTheServerTellsHasWords) {
     EXPECT_THAT(Texts("Message"), Contains(HasSubstr("excluded you")));
 }
 
+TEST_F(InboxTest, TheStoresPagesTellOfTheNewestRelease) {
+    std::vector<InboxConfig::Note>& notes = InboxConfig::Instance().notes;
+    notes[0].releaseVersion = "3.10";
+    notes[1].releaseVersion = "3.9";
+    std::vector<std::string> lines;
+    const int listener =
+        Engine::Log::AddListener([&](Engine::LogLevel, std::string_view line) { lines.emplace_back(line); });
+    InboxConfig::Instance().PrintChangelogForAppStore();
+    EXPECT_THAT(lines, testing::SizeIs(23));
+    EXPECT_THAT(lines.front(), testing::StartsWith("English (U.S.)\nWelcome to the clans\n"));
+    lines.clear();
+    InboxConfig::Instance().PrintChangelogForGooglePlay();
+    Engine::Log::RemoveListener(listener);
+    ASSERT_THAT(lines, testing::SizeIs(1));
+    EXPECT_THAT(lines.front(), testing::AllOf(testing::StartsWith("<en-US>\nWelcome to the clans\n"),
+                                              HasSubstr("\n</en-US>\n<ar>\n"), testing::EndsWith("\n</uk-UA>")));
+}
+
 TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
     using enum Meta::InboxMessage::Type;
     Send(Meta::InboxType::Event, EventEnd, "lanterns", 250);

@@ -1,5 +1,6 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
+#include "meta/ServerConnection.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/SocialMessages.h"
 #include "servers/meta/Clans.h"
@@ -203,6 +204,25 @@ TEST_F(NotificationTest, ASquadForZombiesIsJoinedFromOtherMenusToo) {
     Click("MatesReady/Accept");
     EXPECT_TRUE(RunUntil([] { return Group::Instance().LocalPlayerInfo().isReady; }));
     EXPECT_EQ(Screen(), "ZombieModeScreen");
+}
+
+TEST_F(NotificationTest, WhoseMatesForZombiesAreGoneStaysWhereHeIsWhenTheLineBreaks) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    const auto logInAnew = [this] {
+        UIManager::Instance()->ActivateStartScreen();
+        Settle();
+        server.Disconnect(*player);
+        const auto isAuthed = [] {
+            return Meta::ServerConnection::Instance()->IsAuthed();
+        };
+        EXPECT_TRUE(RunUntil([&] { return !isAuthed(); }) && RunUntil(isAuthed, 30));
+        Settle();
+        return Screen();
+    };
+    TakeIntoSquad(sam, Meta::GroupType::Zombie);
+    EXPECT_EQ(logInAnew(), "ZombieModeScreen");
+    server.LeaveGroup(sam);
+    EXPECT_EQ(logInAnew(), "StartScreen");
 }
 
 TEST_F(NotificationTest, WhoPlaysAgainstBotsHearsThatHisSquadWaits) {

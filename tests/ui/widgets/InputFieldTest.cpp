@@ -259,6 +259,8 @@ TEST_F(InputFieldTest, ArabicIsShownFromTheRightAndKeepsItsOrder) {
     EXPECT_EQ(field.CaretPosition(), 3) << "its end is on the left";
     Click({99, 40});
     EXPECT_EQ(field.CaretPosition(), 0);
+    Hit(Key::LeftArrow);
+    EXPECT_EQ(field.CaretPosition(), 1) << "where the arrow points";
 }
 
 TEST_F(InputFieldTest, ShowsThePartAroundTheCaret) {

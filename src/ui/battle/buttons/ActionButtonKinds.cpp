@@ -183,7 +183,9 @@ void ControllableAbilityButton::UpdateState(Character& target) {
     _capacityCounterRoot->SetActive(false);
     const TutorialLogic* tutorial = TutorialLogic::Current();
     const bool isStillTaught = !tutorial || tutorial->State() < TutorialState::KillAllFromMachineGun;
-    const bool isShown = icon && isStillTaught && (!driven || ShowRemoteWeapon(*driven, progress >= 1));
+    // Where a mounted gun has it stand the cards of those who can be watched.
+    const bool hasPlace = remote || !LocalSettings::Instance().IsSpectator;
+    const bool isShown = icon && isStillTaught && hasPlace && (!driven || ShowRemoteWeapon(*driven, progress >= 1));
     const bool isBusy = progress < 0.99f;
     Show(isShown, isBusy || IsActionRestricted, isBusy);
 }

@@ -4,6 +4,7 @@
 #include "battle/BattleUIHelper.h"
 #include "battle/rules/DeathmatchGameLogic.h"
 #include "battle/rules/FFAGameLogic.h"
+#include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
@@ -31,7 +32,7 @@ REFLECT(DefaultScoresDisplay::ScoreElement, Engine::NoBase, FIELD(score), FIELD(
         FIELD(fontSizeStandard), FIELD(fontSizeMax), FIELD(bagPosition), FIELD(fontSizeCurve),
         FIELD(lock, Engine::MayBeMissing), FIELD(scoreBlinker))
 REFLECT(DefaultScoresDisplay, AbstractScoresDisplay, FIELD(_allyScoreElement), FIELD(_enemyScoreElement), FIELD(_bag))
-REFLECT(FreeForAllScoresDisplay, AbstractScoresDisplay, FIELD(_eliminationsLabel), FIELD(_placeLabel))
+REFLECT(FreeForAllScoresDisplay, AbstractScoresDisplay, FIELD(_eliminationsLabel), FIELD(_placeLabel), FIELD(_goal))
 REFLECT(Score, GameScreenComponent, FIELD(_inGameGroupParent))
 
 void ScoreBlinker::SetBorder(bool isActive) {
@@ -132,6 +133,8 @@ void FreeForAllScoresDisplay::ManualUpdate(Character& target) {
     SetObjectActive(rules != nullptr);
     if (!rules)
         return;
+    constexpr int goalTime = 20; // seconds
+    _goal->SetActive(Vexnet::NetworkEnviroment::Now() < GameTime::Seconds(goalTime));
     const TeamId team = target.Team();
     _eliminationsLabel->SetText(std::to_string(rules->GetTeamScore(team)));
     _placeLabel->SetText(TextsManager::GetTextFormat("gamescreen_free_for_all_place", rules->GetPlace(team)));

@@ -115,6 +115,7 @@ public:
 private:
     Engine::UIText* _eliminationsLabel = nullptr;
     Engine::UIText* _placeLabel = nullptr;
+    Engine::SceneObject* _goal = nullptr; // what it is all about, as the match begins
 };
 
 // Holds the display of the mode, while there is somebody to see it.

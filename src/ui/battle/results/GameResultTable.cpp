@@ -11,10 +11,12 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "meta/MatchDoneExtensions.h"
+#include "progression/EventData.h"
 #include "session/ClientManager.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
 #include "social/clan/ClansConfig.h"
+#include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/results/GameResultTableElement.h"
 #include "ui/battle/results/MatchScore.h"
 #include "ui/framework/Arrival.h"
@@ -29,9 +31,10 @@ namespace Game::UI {
 
 REFLECT(GameResultTable::Table, Engine::NoBase, FIELD(rectTransform), FIELD(title), FIELD(scoreLabel),
         FIELD(sideColored))
-REFLECT(GameResultTable, Engine::Component, FIELD(_titleLabel), FIELD(_decisionLabel), FIELD(_scoresHint),
-        FIELD(_winners), FIELD(_loosers), FIELD(_scoresLabels), FIELD(_killsLabels), FIELD(_deathsLabels),
-        FIELD(_assistsLabels), FIELD(_continueButton), FIELD(_leftElements), FIELD(_rightElements))
+REFLECT(GameResultTable, Engine::Component, FIELD(_titleLabel), FIELD(_colonLabel), FIELD(_decisionLabel),
+        FIELD(_scoresHint), FIELD(_winners), FIELD(_loosers), FIELD(_scoresLabels), FIELD(_killsLabels),
+        FIELD(_deathsLabels), FIELD(_assistsLabels), FIELD(_continueButton), FIELD(_leftElements),
+        FIELD(_rightElements))
 
 namespace {
 
@@ -139,6 +142,8 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
     for (const Player* player : players)
         rows.push_back(MakeRow(match, *player, mission));
     _decisionLabel->SetText(MatchScore::Decision());
+    const bool isScored = areTwoTeams && (results.gangScore != 0 || results.swatScore != 0);
+    _colonLabel->SetEnabled(isScored);
     if (rows.empty())
         return;
     if (!rows.front().isStranger)
@@ -151,7 +156,11 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
     Fill(_rightElements, middle, rows.end());
     SetActiveScoreLabels(HasScores(mission));
     _scoresHint->SetEnabled(HasScores(mission));
-    _scoresHint->SetText(TextsManager::GetText(mission == MissionType::Deathmatch ? "gameresults_scores_case"
+    // An event may have put something else in the money case's place.
+    const bool isEvent = level && &GameScreenComponents::EventDisplays::GoalsOf(
+                                      *level, EventData::FindGameplayEvent(match.eventId)) != &level->goals;
+    _scoresHint->SetText(TextsManager::GetText(isEvent                              ? "gameresults_scores_hint"
+                                               : mission == MissionType::Deathmatch ? "gameresults_scores_case"
                                                : mission == MissionType::PointControlScoring
                                                    ? "gameresults_scores_point"
                                                    : "gameresults_scores_hint"));
@@ -160,7 +169,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
         SwapSides();
 
     const auto scoreOf = [&](Meta::TeamId team) {
-        if (results.gangScore == 0 && results.swatScore == 0)
+        if (!isScored)
             return std::string();
         return std::to_string(team == Meta::TeamId::Swat ? results.swatScore : results.gangScore);
     };

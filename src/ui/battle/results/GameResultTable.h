@@ -51,6 +51,7 @@ private:
 
     Engine::UIText* _titleLabel = nullptr;
     Engine::UIText* _decisionLabel = nullptr; // why it ended so, where the scores don't tell
+    Engine::UIText* _colonLabel = nullptr;    // between the teams' scores
     Engine::UIText* _scoresHint = nullptr;    // what the column of scores counts
     Table _winners, _loosers;
     // Column headers, one for each half.

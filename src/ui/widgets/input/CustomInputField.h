@@ -164,8 +164,9 @@ private:
     void PickLetter(Engine::MoveDirection direction);
     void TurnLastLetter(int step);
     void CopySelection() const;
-    void MoveLeft(bool shift, bool control);
-    void MoveRight(bool shift, bool control);
+    void MoveAcross(bool toRight, bool shift, bool control);
+    void MoveBack(bool shift, bool control);
+    void MoveOn(bool shift, bool control);
     void MoveUp(bool shift);
     void MoveDown(bool shift);
     // To a side of the selection, or on from the focus.

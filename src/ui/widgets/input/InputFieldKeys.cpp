@@ -119,10 +119,10 @@ CustomInputField::EditState CustomInputField::KeyPressed(const Engine::KeyEvent&
         MoveTextEnd(event.shift);
         break;
     case Key::LeftArrow:
-        MoveLeft(event.shift, control);
+        MoveAcross(false, event.shift, control);
         break;
     case Key::RightArrow:
-        MoveRight(event.shift, control);
+        MoveAcross(true, event.shift, control);
         break;
     case Key::UpArrow:
         MoveUp(event.shift);
@@ -176,13 +176,20 @@ void CustomInputField::MoveTo(int position, bool shift) {
     Select(shift ? _selection.anchor : position, position);
 }
 
-void CustomInputField::MoveLeft(bool shift, bool control) {
+void CustomInputField::MoveAcross(bool toRight, bool shift, bool control) {
+    if (Length() > 0 && toRight != TextLines(_layout).IsReadFromTheRight(SelectionFocusPosition()))
+        MoveOn(shift, control);
+    else
+        MoveBack(shift, control);
+}
+
+void CustomInputField::MoveBack(bool shift, bool control) {
     if (!_selection.IsEmpty() && !shift)
         return MoveTo(_selection.Start(), false);
     MoveTo(control ? FindtPrevWordBegin() : _selection.focus - 1, shift);
 }
 
-void CustomInputField::MoveRight(bool shift, bool control) {
+void CustomInputField::MoveOn(bool shift, bool control) {
     if (!_selection.IsEmpty() && !shift)
         return MoveTo(_selection.End(), false);
     MoveTo(control ? FindtNextWordBegin() : _selection.focus + 1, shift);
@@ -281,9 +288,9 @@ Engine::Routine CustomInputField::MouseDragOutsideRect() {
             else if (pointer.y < area.y)
                 MoveDown(true);
         } else if (pointer.x < area.x) {
-            MoveLeft(true, false);
+            MoveAcross(false, true, false);
         } else if (pointer.x > area.Max().x) {
-            MoveRight(true, false);
+            MoveAcross(true, true, false);
         }
         UpdateLabel();
         co_await Engine::UnscaledSeconds(MultiLine() ? kVScrollSpeed : kHScrollSpeed);

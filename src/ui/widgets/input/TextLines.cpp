@@ -47,6 +47,13 @@ int TextLines::GetLineEndPosition(int line) const {
     return line + 1 < _layout.LineCount() ? GetLineStartPosition(line + 1) - 1 : _layout.CharacterCountVisible();
 }
 
+bool TextLines::IsReadFromTheRight(int position) const {
+    const auto& letters = _layout.Characters();
+    const int line = DetermineCharacterLine(position);
+    const int first = GetLineStartPosition(line);
+    return letters[first].Begin() > letters[std::max(first, GetLineEndPosition(line) - 1)].cursor.x;
+}
+
 int TextLines::LineUpCharacterPosition(int position, bool goToFirstCharacter) const {
     if (position >= _layout.CharacterCount())
         return 0;

@@ -12,6 +12,8 @@ public:
     int DetermineCharacterLine(int position) const;
     int GetLineStartPosition(int line) const;
     int GetLineEndPosition(int line) const;
+    // The line at this position, as Arabic is.
+    bool IsReadFromTheRight(int position) const;
     // Straight up or down. On the outermost line to the text's end if so wished, or else nowhere.
     int LineUpCharacterPosition(int position, bool goToFirstCharacter) const;
     int LineDownCharacterPosition(int position, bool goToLastCharacter) const;
