@@ -38,6 +38,8 @@ std::string Question(const PurchaseData& purchase, bool isForSchemes) {
     const Price& price = purchase.ActualPrice();
     if (!price.IsVirtual() || price.Value() == 0)
         return {};
+    if (purchase.isDraw)
+        return TextsManager::GetTextFormat("dialog_message_draw", UIConfig::GetPriceString(price));
     return TextsManager::GetTextFormat(
         isForSchemes ? "dialog_message_buy_for_schemes_popup" : "dialog_message_buy_for_currency_popup",
         TextsManager::GetText(purchase.PurchasableName()), UIConfig::GetPriceString(price),
@@ -139,7 +141,7 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
                                                {});
 
     UI::DialogThing thing = purchase->thing;
-    if (!thing.reward && !thing.list.IsValidValue())
+    if (!thing.reward && !thing.list.IsValidValue() && !purchase->isDraw)
         thing.product = purchase->productPlacement;
     const Purchase buying{.question = Question(*purchase, isForSchemes),
                           .thing = thing,

@@ -670,9 +670,19 @@ TEST_F(ShopScreenTest, CardsGoWithTheLastOfWhatTheyPromise) {
     Served().activeMarathon->claimedRewardsCount = 7;
     server.Give(*player, {{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)}}); // one of three
     Goods::Of(Served().heroes, Data::HeroId(4)).level = 50;                              // and another one
+    Served().eventCurrency = 60;
     Tell();
-    for (const int id : {newWeapon, sevenDays, lanternThanks})
+    for (const int id : {newWeapon, sevenDays})
         EXPECT_FALSE(isSold(id)) << id;
+
+    // So the thanks are for the third.
+    OpenShop(UI::ShopTab::EventKits);
+    Click("LanternCrate/Buy");
+    Click("Body/Confirm");
+    TakeRewards();
+    Click("LanternThanks/Buy");
+    TakeRewards();
+    EXPECT_FALSE(isSold(lanternThanks));
 }
 
 TEST_F(ShopScreenTest, AnAnswerThatComesLateReachesTheAccount) {
