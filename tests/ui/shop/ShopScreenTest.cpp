@@ -589,6 +589,19 @@ TEST_F(ShopScreenTest, APriceThatChangedMeanwhileIsToldAndNothingIsBought) {
     EXPECT_EQ(account.HardCurrency(), gold);
 }
 
+TEST_F(ShopScreenTest, WhoHasSpentItOnAnotherDeviceMeanwhileReadsThatItIsNotEnough) {
+    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    Click("DockersCrate/Buy");
+    Served().hardCurrency = 1;
+    Tell();
+    Click("Body/Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
+    Click("Body/Confirm");
+    EXPECT_EQ(Screen(), "ShopScreen");
+    EXPECT_EQ(Dialog(), "");
+    EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
+}
+
 TEST_F(ShopScreenTest, WhatTheQuestionNamesIsPaidOrNothing) {
     Served().offers = {{.offerId = Data::OfferId(2), .timeout = 60}}; // the crate for less
     Tell();
