@@ -41,6 +41,12 @@ bool HasGiftLeft(const ServedPlayer& player) {
     return data && player.saleGifts < Goods::Field<int>(*data, "_maxSalesCount");
 }
 
+bool MayBuy(const ServedPlayer& player) {
+    const auto* data = IsSaleOn(player) ? Game::ClanSaleIdExtensions::GetData(player.clan->sale->id) : nullptr;
+    return data && !player.clan->sale->participants.contains(player.account.playerId) &&
+           player.saleParticipations < Goods::Field<int>(*data, "_maxSaleParticipationCount");
+}
+
 // The leader hears of it when enough members have asked.
 void AskForSale(ServedPlayer& player) {
     ServedClan& clan = *player.clan;
@@ -62,10 +68,7 @@ void AskForSale(ServedPlayer& player) {
 void BuySaleKit(ServedPlayer& player, const BuyClanSaleKitRequest& request, BuyClanSaleKitRequest::Response& response) {
     const auto* kit =
         Game::ProductPlacementCollection::Instance().GetItem<Game::ClanSaleKit>(request.productPlacementId.Value());
-    const auto* data = IsSaleOn(player) ? Game::ClanSaleIdExtensions::GetData(player.clan->sale->id) : nullptr;
-    const bool canBuy = data && kit && !player.clan->sale->participants.contains(player.account.playerId) &&
-                        player.saleParticipations < Goods::Field<int>(*data, "_maxSaleParticipationCount");
-    response.result = canBuy
+    response.result = kit && MayBuy(player)
                           ? Goods::Buy(player, Game::Price::GetActualPrice(kit->BasePrice(), kit->SalePrice()), request)
                           : BuyResult::PurchaseUnavailable;
     if (response.result == BuyResult::Success) {
@@ -189,8 +192,8 @@ void AddClanSaleHandlers(AccountServer& server) {
             if (const ServedPlayer* buyer = player.server.Find(id))
                 response.activeParticipants.push_back(buyer->account.name);
         for (const ClanMember& member : player.clan->clan.clanInfo.members)
-            if (!buyers.contains(member.info.playerId))
-                response.inactiveParticipants.push_back(player.server.Player(member.info.playerId).account.name);
+            if (const ServedPlayer& mate = player.server.Player(member.info.playerId); MayBuy(mate))
+                response.inactiveParticipants.push_back(mate.account.name);
         for (const std::string& id : player.clan->saleRequesters)
             response.requesters.push_back(player.server.Player(id).account.name);
     });

@@ -413,11 +413,15 @@ bool Goods::TakeOnce(ServedPlayer& player, const SalePass& pass) {
 }
 
 bool Goods::TakeOnce(ServedPlayer& player, const BonusProduct& bonus) {
-    const auto bought = std::ranges::count_if(bonus.RelatedProducts(), [&](Data::KitId kit) {
-        return Bought(player, Data::PPID(kit.Value())).purchasesCount > 0;
-    });
+    int bought = 0, left = 0;
+    for (const Data::KitId kit : bonus.RelatedProducts())
+        if (Bought(player, Data::PPID(kit.Value())).purchasesCount > 0)
+            ++bought;
+        else
+            left += !IsUseless(player, KitIdExtensions::GetData(kit)->KitItemsListId());
     Meta::Account::ProductPlacement& owned = Bought(player, bonus.ProductPlacementId());
-    return owned.purchasesCount == 0 && bought >= bonus.BuyThreshold() && ++owned.purchasesCount > 0;
+    const bool isEnough = bought >= bonus.BuyThreshold() || (bought > 0 && left == 0);
+    return owned.purchasesCount == 0 && isEnough && ++owned.purchasesCount > 0;
 }
 
 void AddShopHandlers(AccountServer& server) {

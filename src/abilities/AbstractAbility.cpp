@@ -368,7 +368,7 @@ void AbstractAbility::ResetAmmo(Character& owner) {
 }
 
 void AbstractAbility::RefillStack(int count) {
-    if (_stackCount < 2)
+    if (_stackCount < 2 || syncData.currentCount > _stackCount) // he took more from the fallen
         return;
     syncData.currentCount = std::min(_stackCount, syncData.currentCount + count);
     if (syncData.currentCount == _stackCount)

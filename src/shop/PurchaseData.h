@@ -37,6 +37,7 @@ public:
     // Not always what is paid for: a cell of a square and a free try name a kit that costs something else.
     const ProductPlacement* productPlacement = nullptr;
     UI::DialogThing thing; // whose picture the question has, where it isn't the product's
+    bool isDraw = false;   // nobody knows what comes
     Engine::Color purchaseMessageDialogColor = Engine::Color::White();
     const UI::KitOpeningVisual* kitOpeningScreenData = nullptr; // null: the placement's
 };

@@ -148,6 +148,10 @@ TEST_F(AbilitiesTest, ChargesComeBackOneByOne) {
     kit.syncData.currentCount = 1;
     Run(16);
     EXPECT_EQ(kit.AbilityCount(), 1) << "the next one takes its whole time";
+
+    kit.syncData.currentCount = 4; // with those of the fallen
+    kit.RefillStack(1);
+    EXPECT_EQ(kit.AbilityCount(), 4) << "finding one takes none away";
 }
 
 // Whichever of its two times is the longer one decides when it can be used again.

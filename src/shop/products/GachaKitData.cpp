@@ -57,6 +57,7 @@ int RewardPassKit::EndTimestamp() const {
 
 ProductPurchase<AbstractKit> GachaKitData::GetPurchaseData() const {
     ProductPurchase<AbstractKit> data = AbstractKit::GetPurchaseData();
+    data.isDraw = true;
     if (std::exchange(forFree, false))
         data.basePrice = data.salePrice = freePrice;
     data.endTimestamp = ScheduleConfig::Instance().GetInstanceEndTimestamp(this).second;

@@ -134,13 +134,16 @@ int BonusProduct::Priority() const {
 }
 
 bool BonusProduct::Enabled() const {
-    // Kits that are no longer sold to him don't count, and neither does a gift that he has.
-    const auto isWithinReach = std::ranges::count_if(_relatedProducts, [](Data::KitId id) {
+    return ProductPlacement::Enabled() && !Account::Instance().WasProductPlacementPurchased(ProductPlacementId()) &&
+           ProductsNeeded() > 0 && !Game::ItemsList::IsUseless(_itemsList);
+}
+
+int BonusProduct::ProductsNeeded() const {
+    const auto inReach = std::ranges::count_if(_relatedProducts, [](Data::KitId id) {
         const ProductPlacement* kit = KitIdExtensions::GetData(id);
         return kit && (kit->Enabled() || Account::Instance().WasProductPlacementPurchased(kit->ProductPlacementId()));
     });
-    return ProductPlacement::Enabled() && !Account::Instance().WasProductPlacementPurchased(ProductPlacementId()) &&
-           isWithinReach >= _buyThreshold && !Game::ItemsList::IsUseless(_itemsList);
+    return std::min(_buyThreshold, static_cast<int>(inReach));
 }
 
 int BonusProduct::ProductsBought() const {

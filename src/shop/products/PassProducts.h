@@ -123,13 +123,15 @@ class BonusProduct : public ProductPlacement {
     REFLECTED(BonusProduct)
 
 public:
-    // Only once, and only for who can buy enough of them and lacks the gift.
+    // Only once, and only for who can buy one of them and lacks the gift.
     bool Enabled() const override;
     // The first one as long as there is no pass for the sale.
     int Priority() const override;
     bool HasAlert() const override { return CanClaim(); }
     int ProductsBought() const;
-    bool CanClaim() const { return ProductsBought() >= _buyThreshold; }
+    // All that are left, for whom fewer are sold: what they bring may have come another way.
+    int ProductsNeeded() const;
+    bool CanClaim() const { return ProductsBought() >= std::max(1, ProductsNeeded()); }
 
     Data::KitItemsListId ItemsList() const { return _itemsList; }
     Data::KitBundleViewTemplateId KitTemplate() const { return _kitTemplate; }

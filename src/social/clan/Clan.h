@@ -32,6 +32,8 @@ public:
         Meta::ClanEntryPolicy entryPolicy{};
         int minRating = 0;
         std::string message;
+
+        bool operator==(const ClanSignature&) const = default;
     };
     struct ClanMission : Meta::ClanMission {
         double initTime = 0; // Unix seconds, both

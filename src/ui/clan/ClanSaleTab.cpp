@@ -95,6 +95,10 @@ void ClaimGift(const ClanSaleData& sale) {
     });
 }
 
+void SayThatNoneIsOn(const ClanSaleData& sale) {
+    Say(sale.SalesLeft() > 0 ? "clan_sale_not_started" : "clan_sale_dialog_message_purchase_limit")();
+}
+
 ClanShopCard GiftCard(const ClanSaleData& sale) {
     ClanShopCard card;
     card.id = "Gift";
@@ -112,7 +116,7 @@ ClanShopCard GiftCard(const ClanSaleData& sale) {
         if (sale.IsActive())
             ClaimGift(sale);
         else
-            Say("clan_sale_not_started")();
+            SayThatNoneIsOn(sale);
     };
     return card;
 }
@@ -144,9 +148,11 @@ ClanShopCard KitCard(const ClanSaleData& sale, Data::PPID kitId, const ClanSaleK
     card.remark = BonusOf(sale, kitId);
     card.press = [&sale, &kit, kitId] {
         if (!sale.IsActive())
-            Say("clan_sale_not_started")();
+            SayThatNoneIsOn(sale);
         else if (!SaleState().HasParticipated() && sale.CanPurchase())
             PurchaseHelper::TryToBuy(kit);
+        else if (!SaleState().HasParticipated())
+            Say("clan_sale_participation_limit_reached")();
         else if (SaleState().ActiveClanSaleKitId() != kitId)
             Say("clan_sale_already_participated")();
     };

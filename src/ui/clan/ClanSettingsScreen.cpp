@@ -247,8 +247,8 @@ void ClanSettingsScreen::Begin() {
     const bool wasNew = std::exchange(_isNew, Clan::Instance().IsEmpty());
     if (!_isNew)
         _signature = SignatureOfClan();
-    else if (!wasNew) // otherwise he comes back to what he has entered
-        _signature = NewSignature();
+    else if (!wasNew || _signature == _suggestion) // otherwise he comes back to what he has entered
+        _signature = _suggestion = NewSignature();
     _createTitle->SetActive(_isNew);
     _editTitle->SetActive(!_isNew);
     _confirmButton->SetObjectActive(_isNew);

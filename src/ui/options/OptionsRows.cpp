@@ -244,6 +244,7 @@ bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
     case Type::SocialGameCenter:
     case Type::SocialAppleId:
         return Engine::Device::Info().platform == Engine::Platform::IPhone;
+    case Type::ControlsFixedJoystick:
     case Type::ControlsAlternativeCarControls: // cars are driven with keys elsewhere, and each start goes back to them
         return Engine::Device::Info().platform != Engine::Platform::Desktop;
     case Type::DebugSafeArea:

@@ -23,14 +23,16 @@
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
 
 namespace Game::UI {
 
-REFLECT(PassRewardView, Engine::Component, FIELD(_contentView), FIELD(_button), FIELD(_claimButton), FIELD(_claimLabel),
-        FIELD(_lockImage), FIELD(_alreadyClaimedImage), FIELD(_readyToClaimFX), FIELD(_specialRewardFX),
-        FIELD(_inactiveOverlay), FIELD(_bonusGroup), FIELD(_bonusLabel))
+REFLECT(PassRewardView, Engine::Component, FIELD(_contentView), FIELD(_button), FIELD(_claimButton),
+        FIELD(_claimButtonLabel), FIELD(_claimLabel), FIELD(_lockImage), FIELD(_alreadyClaimedImage),
+        FIELD(_readyToClaimFX), FIELD(_specialRewardFX), FIELD(_inactiveOverlay), FIELD(_bonusGroup),
+        FIELD(_bonusLabel))
 REFLECT(PassScollItemView, AbstractInfiniteScrollItemView, FIELD(_gradeLabel), FIELD(_reachedGroup),
         FIELD(_currentGroup), FIELD(_reachedNumber), FIELD(_reachedNumberColor), FIELD(_rewardsRoot),
         FIELD(_rewardViews))
@@ -84,6 +86,7 @@ void PassRewardView::SetData(const PassRewardData& data, int width) {
     if (data.reward)
         ShowContent(width);
     _claimButton->SetObjectActive(data.isReadyToClaim && data.isNext);
+    _claimButtonLabel->SetText(data.toClaim.size() > 1 ? "claim_all" : "claim");
     _specialRewardFX->SetActive(data.reward && data.reward->specialReward);
     _inactiveOverlay->SetActive(!(data.isReached || data.isOfCurrentLevel) || data.isLocked);
     _bonusGroup->SetActive(data.reward && !data.reward->eventPointsBonusString.empty());

@@ -28,6 +28,7 @@ namespace Game::UI {
 
 class InfiniteScrollContent;
 class KitRewardScrollItemView;
+class LocalizationText;
 
 // One reward of a pass, and how the player stands with it.
 struct PassRewardData {
@@ -88,7 +89,8 @@ private:
     float _singleRewardWidth = 168, _gap = 12;
     int _margin = 7, _marginWithButton = 53; // below its name and value
     Engine::Button* _button = nullptr;       // a look into it
-    Engine::Button* _claimButton = nullptr;  // of the next one
+    Engine::Button* _claimButton = nullptr;  // of the next one, for all
+    LocalizationText* _claimButtonLabel = nullptr;
     Engine::CanvasGroup* _claimLabel = nullptr;
     Engine::SceneObject* _lockImage = nullptr;
     Engine::SceneObject* _alreadyClaimedImage = nullptr;

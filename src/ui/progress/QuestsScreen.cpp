@@ -169,6 +169,14 @@ void QuestsScreen::OnClanChanged() {
     UpdateToggles();
 }
 
+// The last tab asks who has no clan to join one.
+void QuestsScreen::TurnPage(int step) {
+    if (step > 0 && _emptyClanMissionsButton->IsActiveAndEnabled() && OpenTab() == PageButtons().back())
+        _emptyClanMissionsButton->OnSubmit();
+    else
+        AbstractScreen::TurnPage(step);
+}
+
 // The missions belong to clans.
 void QuestsScreen::UpdateToggles() const {
     const bool hasClan = !Clan::Instance().IsEmpty();

@@ -35,6 +35,7 @@ public:
     void UpdateScreen() override;
     void OnDataChanged() override;
     void OnClanChanged() override;
+    void TurnPage(int step) override;
 
 private:
     void UpdateToggles() const;

@@ -25,6 +25,7 @@
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/input/CustomInputField.h"
+#include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
 #include <cctype>
@@ -33,7 +34,7 @@ namespace Game::UI {
 
 REFLECT(VostrelinIdPage, Engine::Component, FIELD(_canvasGroup), FIELD(_showBackButton), FIELD(_step))
 REFLECT(VostrelinIdWelcomePage, VostrelinIdPage, FIELD(_loginButton), FIELD(_registerButton), FIELD(_deleteButton),
-        FIELD(_rewardGroup), FIELD(_rewardValueLabel))
+        FIELD(_text), FIELD(_rewardGroup), FIELD(_rewardValueLabel))
 REFLECT(VostrelinIdRegisterWelcomePage, VostrelinIdPage, FIELD(_continueButton))
 REFLECT(VostrelinIdEnterEmailPage, VostrelinIdPage, FIELD(_isLogin), FIELD(_enterEmailField),
         FIELD(_enterEmailFieldBorder), FIELD(_nextButton), FIELD(_confirmEmailField, Engine::MayBeMissing),
@@ -86,8 +87,11 @@ void VostrelinIdWelcomePage::Awake() {
 }
 
 void VostrelinIdWelcomePage::OnShow() {
-    _rewardGroup->SetActive(!Account::Instance().EmailRegistered());
-    _rewardValueLabel->SetText(UIConfig::FormatSoftCurrency(VostrelinIdConfig::Instance().SoftCurrencyReward()));
+    const bool isLinked = Account::Instance().EmailRegistered();
+    _text->SetText(isLinked ? "vostrelinid_done_text" : "vostrelinid_welcome");
+    _rewardGroup->SetActive(!isLinked);
+    _rewardValueLabel->SetText(TextsManager::GetTextFormat(
+        "vostrelinid_banner_reward", UIConfig::FormatSoftCurrency(VostrelinIdConfig::Instance().SoftCurrencyReward())));
 }
 
 void VostrelinIdRegisterWelcomePage::Awake() {

@@ -15,6 +15,7 @@ namespace Game::UI {
 
 class CustomInputField;
 class CustomToggle;
+class LocalizationText;
 class MergeAccountDialogButtons;
 class VostrelinIdDialog;
 
@@ -54,6 +55,7 @@ private:
     Engine::Button* _loginButton = nullptr;
     Engine::Button* _registerButton = nullptr;
     Engine::Button* _deleteButton = nullptr; // the whole account
+    LocalizationText* _text = nullptr;
     Engine::SceneObject* _rewardGroup = nullptr;
     Engine::UIText* _rewardValueLabel = nullptr;
 };

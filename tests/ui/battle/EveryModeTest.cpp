@@ -120,7 +120,8 @@ TEST_F(AloneTest, OneModeAfterTheOther) {
         world.Run(3);
         if (winner == TeamId::NONE) { // nobody has to wait for the others there
             BattleManager::Instance()->LocalCharacter()->Health()->SetValue(0, {});
-            world.Run(5);
+            world.Run(7);
+            EXPECT_THAT(Texts("Compass"), Contains("14")) << "he sees how many are left";
             Press(Engine::Key::Escape);
         } else {
             BattleManager::Instance()->FinishBattle(winner);

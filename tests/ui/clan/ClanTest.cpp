@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/EventSystem.h"
 #include "guide/NavigationGraph.h"
@@ -277,6 +278,19 @@ TEST_F(ClanTest, TheWayBackLeadsThroughTheClanAsLongAsHeHasOne) {
     Settle();
     Click("Home");
     EXPECT_EQ(Screen(), "ProfileScreen") << "not to a clan that he has left";
+}
+
+TEST_F(ClanTest, WhatIsSuggestedToAFounderFollowsHisLanguage) {
+    const auto open = [this] {
+        UIManager::Instance()->ActivateStartScreen();
+        Settle();
+        UIManager::Instance()->ActivateClanSettingsScreen();
+        Settle();
+        return Texts("ClanSettingsScreen");
+    };
+    EXPECT_THAT(open(), Contains("Welcome aboard!"));
+    LocalSettings::Instance().SetLanguage(Meta::Language::German);
+    EXPECT_THAT(open(), AllOf(Contains("Willkommen an Bord!"), Not(Contains("Welcome aboard!"))));
 }
 
 TEST_F(ClanTest, WhoeverMayChangeNothingLeavesTheSettings) {

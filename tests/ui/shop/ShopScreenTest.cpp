@@ -591,6 +591,19 @@ TEST_F(ShopScreenTest, APriceThatChangedMeanwhileIsToldAndNothingIsBought) {
     EXPECT_EQ(account.HardCurrency(), gold);
 }
 
+TEST_F(ShopScreenTest, WhoHasSpentItOnAnotherDeviceMeanwhileReadsThatItIsNotEnough) {
+    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    Click("DockersCrate/Buy");
+    Served().hardCurrency = 1;
+    Tell();
+    Click("Body/Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
+    Click("Body/Confirm");
+    EXPECT_EQ(Screen(), "ShopScreen");
+    EXPECT_EQ(Dialog(), "");
+    EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
+}
+
 TEST_F(ShopScreenTest, WhatTheQuestionNamesIsPaidOrNothing) {
     Served().offers = {{.offerId = Data::OfferId(2), .timeout = 60}}; // the crate for less
     Tell();
@@ -672,9 +685,19 @@ TEST_F(ShopScreenTest, CardsGoWithTheLastOfWhatTheyPromise) {
     Served().activeMarathon->claimedRewardsCount = 7;
     server.Give(*player, {{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)}}); // one of three
     Goods::Of(Served().heroes, Data::HeroId(4)).level = 50;                              // and another one
+    Served().eventCurrency = 60;
     Tell();
-    for (const int id : {newWeapon, sevenDays, lanternThanks})
+    for (const int id : {newWeapon, sevenDays})
         EXPECT_FALSE(isSold(id)) << id;
+
+    // So the thanks are for the third.
+    OpenShop(UI::ShopTab::EventKits);
+    Click("LanternCrate/Buy");
+    Click("Body/Confirm");
+    TakeRewards();
+    Click("LanternThanks/Buy");
+    TakeRewards();
+    EXPECT_FALSE(isSold(lanternThanks));
 }
 
 TEST_F(ShopScreenTest, AnAnswerThatComesLateReachesTheAccount) {

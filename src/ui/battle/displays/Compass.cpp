@@ -120,8 +120,9 @@ void Compass::LateUpdateComponent(Character* target, bool immediately) {
     if (battle && battle->IsGameFinished)
         return;
     ModeDisplayHolder::LateUpdateComponent(target, immediately);
-    // They would lie below what the fallen reads and chooses.
-    _marks->SetShown(!battle || !battle->BattleUIHelper().IsSelectingPreset(), FadeUnless(immediately));
+    // They would lie below what the fallen reads and chooses. Who is out for good then looks on.
+    const bool isOut = battle && battle->BattleUIHelper().IsSelectingPreset() && !Screen().HasSeenHisEnd();
+    _marks->SetShown(!isOut, FadeUnless(immediately));
 }
 
 const AbstractCompassPointer* Compass::FindTemplate(MissionType mission) const {

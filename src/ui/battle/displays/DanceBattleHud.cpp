@@ -120,6 +120,8 @@ void DanceBattleHud::LateUpdateComponent(Character* target, bool) {
     const Seen now{tracker.ComboId(), tracker.CurrentIndex(), tracker.MaxDancedIndex(), tracker.ComboState()};
     if (std::exchange(_seen, now) != now)
         ChangeCombo(tracker);
+    if (target->Health()->IsDead) // he reads who did it
+        _danceComboView->SetActive(false);
     const float left = tracker.InProggress() ? std::max(0.0f, dancer->TimeLeftRatio()) : 0;
     _danceComboView->UpdateCurrentCombo(tracker, left);
     const bool isDanced = tracker.InProggress() && left == 0;

@@ -33,18 +33,18 @@ REFLECT(ReplacedGearView, LootUISubView, FIELD(_label))
 
 namespace {
 
-// Empty while he carries nothing in the place that such loot takes.
-std::string NameKeyOfCarried(const Character& who, Loot::LootType type) {
-    if (type == Loot::LootType::Ability) {
+// What he gives up for it. Empty while that place is free, or when he carries the same.
+std::string NameKeyOfReplaced(const Character& who, const Loot::ILootData& loot) {
+    if (loot.Type() == Loot::LootType::Ability) {
         const AbstractAbility* carried = who.firstAbility->OriginalAbility();
         const AbilityData* ability = carried ? AbilityIdExtensions::GetData(carried->Id()) : nullptr;
-        return ability ? ability->name : std::string();
+        return ability && carried->Id() != loot.Ability().id ? ability->name : std::string();
     }
-    const AbstractWeapon* carried = type == Loot::LootType::PrimaryWeapon     ? who.weapon->PrimaryWeapon()
-                                    : type == Loot::LootType::SecondaryWeapon ? who.weapon->SecondaryWeapon()
-                                                                              : nullptr;
+    const AbstractWeapon* carried = loot.Type() == Loot::LootType::PrimaryWeapon     ? who.weapon->PrimaryWeapon()
+                                    : loot.Type() == Loot::LootType::SecondaryWeapon ? who.weapon->SecondaryWeapon()
+                                                                                     : nullptr;
     const WeaponData* weapon = carried ? WeaponIdExtensions::GetData(carried->Id) : nullptr;
-    return weapon ? weapon->firstName : std::string();
+    return weapon && carried->Id != loot.Weapon().id ? weapon->firstName : std::string();
 }
 
 } // namespace
@@ -141,10 +141,8 @@ void LootDescriptionView::SetData(LootUiView& lootView) {
 
 void ReplacedGearView::SetData(LootUiView& lootView) {
     const Loot::ILootData* loot = lootView.LootId().GetData();
-    const std::string key = loot && lootView.Target ? NameKeyOfCarried(*lootView.Target, loot->Type()) : std::string();
-    const bool isAnother = !key.empty() && key != loot->NameLocKey(); // and not the same with more rounds
-    _label->SetText(!isAnother ? std::string()
-                               : TextsManager::GetTextFormat("loot_instead_of", TextsManager::GetText(key)));
+    const std::string key = loot && lootView.Target ? NameKeyOfReplaced(*lootView.Target, *loot) : std::string();
+    _label->SetText(key.empty() ? key : TextsManager::GetTextFormat("loot_instead_of", TextsManager::GetText(key)));
 }
 
 } // namespace Game::UI

@@ -11,10 +11,12 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "meta/MatchDoneExtensions.h"
+#include "progression/EventData.h"
 #include "session/ClientManager.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
 #include "social/clan/ClansConfig.h"
+#include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/results/GameResultTableElement.h"
 #include "ui/battle/results/MatchScore.h"
 #include "ui/framework/Arrival.h"
@@ -154,7 +156,11 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
     Fill(_rightElements, middle, rows.end());
     SetActiveScoreLabels(HasScores(mission));
     _scoresHint->SetEnabled(HasScores(mission));
-    _scoresHint->SetText(TextsManager::GetText(mission == MissionType::Deathmatch ? "gameresults_scores_case"
+    // An event may have put something else in the money case's place.
+    const bool isEvent = level && &GameScreenComponents::EventDisplays::GoalsOf(
+                                      *level, EventData::FindGameplayEvent(match.eventId)) != &level->goals;
+    _scoresHint->SetText(TextsManager::GetText(isEvent                              ? "gameresults_scores_hint"
+                                               : mission == MissionType::Deathmatch ? "gameresults_scores_case"
                                                : mission == MissionType::PointControlScoring
                                                    ? "gameresults_scores_point"
                                                    : "gameresults_scores_hint"));

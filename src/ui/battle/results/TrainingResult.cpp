@@ -1,6 +1,7 @@
 #include "ui/battle/results/TrainingResult.h"
 
 #include "account/Account.h"
+#include "battle/BattleManager.h"
 #include "battle/MatchResultHelper.h"
 #include "core/text/TextsManager.h"
 #include "meta/messages/MatchResults.h"
@@ -99,6 +100,8 @@ Meta::MatchDoneEvent TrainingResult::ToMatchDoneEvent(const MatchResultsData& re
     Meta::MatchDoneEvent match;
     match.matchType = Meta::MatchType::Training;
     match.matchId = result.MatchId;
+    if (const BattleManager* battle = BattleManager::Instance())
+        match.eventId = battle->MatchEventId;
     Set(match.matchTime, result.MatchTime);
     match.account.playerId = Account::Instance().PlayerId();
     match.battleRoyaleResults = ToBattleRoyaleResults(result, match.account.playerId);
