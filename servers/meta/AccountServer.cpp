@@ -430,7 +430,7 @@ void AccountServer::Live() {
     if (Now() >= _agedUntil + 1) {
         Age();
         live(&Calendar::Update);
-        live(&Inhabitants::Live);
+        live([](AccountServer& server) { Inhabitants::Live(server, server.Now()); });
         live([](AccountServer& server) { server.DeletePlayers(); });
         live([](AccountServer& server) { server.LookAfterGroups(); });
     }

@@ -9,6 +9,7 @@
 #include "servers/meta/Ends.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
+#include "servers/meta/Inhabitants.h"
 #include "servers/meta/Matches.h"
 #include "servers/meta/Progress.h"
 #include "shop/offers/MetaOffersConfig.h"
@@ -120,6 +121,18 @@ void TurnCompetitions(AccountServer& server, const std::vector<Ends::Run>& runni
     server.calendar.competitions = std::move(now);
 }
 
+// Nobody wins because the others were asleep with the server: what they have done since counts for the competition that
+// was on, up to the next one.
+void CatchUp(AccountServer& server, const std::vector<Ends::Run>& running) {
+    double next = server.Now();
+    for (const Ends::Run& run : running)
+        if (dynamic_cast<const AbstractCompetitionData*>(run.record) &&
+            std::ranges::none_of(server.calendar.competitions, [&](const auto& known) { return run.Is(known); }))
+            next = std::min<double>(next, run.startsAt);
+    if (next < server.Now())
+        Inhabitants::Live(server, next);
+}
+
 } // namespace
 
 int Calendar::DayOf(const Schedule::Entry& entry) {
@@ -138,11 +151,14 @@ bool Calendar::HasCome(double moment, double now, double longest) {
 }
 
 void Calendar::Update(AccountServer& server) {
+    for (const auto& clan : server.Clans())
+        Inhabitants::BuyInOverSale(*clan);
     const std::vector<Ends::Run> running = Ends::FindRunning();
     ServedRuns now;
     for (const Ends::Run& run : running)
         now.push_back({run.id, run.start});
     if (!AreSame(now, server.running)) {
+        CatchUp(server, running);
         server.running = std::move(now);
         Tournaments::ForgetOld(server);
         TurnCompetitions(server, running);

@@ -19,6 +19,7 @@ using namespace Meta;
 namespace {
 
 constexpr double hour = 3600;
+constexpr double step = 4 * hour; // each of them does something so often
 
 constexpr const char* names[] = {"Alba",  "Bruno", "Cleo",  "Dimo",  "Edda", "Farid", "Greta", "Hugo",  "Ines",
                                  "Jonas", "Kira",  "Lasse", "Mina",  "Nuri", "Olek",  "Petra", "Quinn", "Rosa",
@@ -217,13 +218,24 @@ void Inhabitants::HasPlayed(ServedPlayer& inhabitant, int kills, bool hasWon) {
                                                static_cast<std::uint32_t>(5 * kills) + (hasWon ? 10 : 0));
 }
 
-void Inhabitants::Live(AccountServer& server) {
-    constexpr double step = 4 * hour, longest = 7 * 24 * hour; // what was longer ago has left no trace
+void Inhabitants::BuyInOverSale(ServedClan& clan) {
+    AccountServer& server = clan.server;
+    const auto* data = clan.sale ? Game::ClanSaleIdExtensions::GetData(clan.sale->id) : nullptr;
+    if (!data || data->Sales().empty() || clan.sale->endTime > server.Now() ||
+        server.calendar.livedUntil + step > clan.sale->endTime)
+        return;
+    for (const ClanMember& member : clan.clan.clanInfo.members)
+        if (server.Player(member.info.playerId).isInhabitant)
+            clan.sale->participants.try_emplace(member.info.playerId, data->Sales().front().clanSaleKitId);
+}
+
+void Inhabitants::Live(AccountServer& server, double end) {
+    constexpr double longest = 7 * 24 * hour; // what was longer ago has left no trace
     double& until = server.calendar.livedUntil;
     const double now = server.Now();
     if (until == 0 || until > now) // a developer's clock goes back
         until = now;
-    for (until = std::max(until, now - longest); until + step <= now; until += step) {
+    for (until = std::max(until, now - longest); until + step <= end; until += step) {
         std::size_t index = 0;
         for (ServedPlayer& player : server.Players()) {
             if (!player.isInhabitant)

@@ -152,11 +152,12 @@ void ClientManager::Update() {
     BattleAnalytics::SetFPS(Utils::FramerateCounter::Instance()->FPS());
 }
 
-// The meta server doesn't know of such a match, nor of its end.
+// The meta server doesn't know of such a match, nor of its end, and as little of one that he watches.
 void ClientManager::TellOfTraining() {
     constexpr double period = 4; // seconds; the news hold a little longer
     const double now = Engine::Time::UtcNow();
-    if (IsIdle() || !IsTraining() || now < _nextNewsOfTraining)
+    const bool isOnHisOwn = !IsIdle() && (IsTraining() || LocalSettings::Instance().IsSpectator);
+    if (!isOnHisOwn || now < _nextNewsOfTraining)
         return;
     _nextNewsOfTraining = now + period;
     Meta::ServerConnection::Ask(Meta::StartWatchingAdRequest());

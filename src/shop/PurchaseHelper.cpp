@@ -134,11 +134,17 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
     const bool isForSchemes = dynamic_cast<const IntelPurchaseData*>(purchase.get());
     if (!price.IsValid())
         return Engine::Log::Error("{0}: price is not valid!", purchase->PurchaseableDebugName());
-    if (price.IsVirtual() && !price.IsAffordable())
-        return Popups().NotEnoughCurrencyToBuy(purchase->NotEnoughCurrencyDialogString(), price,
-                                               isForSchemes ? "dialog_message_not_enough_schemes_to_create"
-                                                            : "dialog_message_not_enough_currency_to_buy",
-                                               {});
+    const auto canPay = [price] {
+        return !price.IsVirtual() || price.IsAffordable();
+    };
+    const auto sayNotEnough = [=] {
+        Popups().NotEnoughCurrencyToBuy(purchase->NotEnoughCurrencyDialogString(), price,
+                                        isForSchemes ? "dialog_message_not_enough_schemes_to_create"
+                                                     : "dialog_message_not_enough_currency_to_buy",
+                                        {});
+    };
+    if (!canPay())
+        return sayNotEnough();
 
     UI::DialogThing thing = purchase->thing;
     if (!thing.reward && !thing.list.IsValidValue() && !purchase->isDraw)
@@ -151,6 +157,8 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
     buying.Run([=](auto done, auto refused) {
         if (isOver()) // while he was asked; what comes next may look just like it
             return refused(Meta::BuyResult::PurchaseUnavailable);
+        if (!canPay()) // he has spent it on another device
+            return sayNotEnough();
         const auto bought = [=](const Account::Rewards& rewards) {
             done();
             ShowRewards(*purchase, rewards, options.continuation);

@@ -187,6 +187,11 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
         play.screen->GetSceneObject().GetComponentsInChildren<Engine::UIText>(),
         [](const auto* text) { return text->GetText() == "Stay in the zone and outlive everybody."; }));
     EXPECT_NEAR(Engine::Mathf::DeltaAngle(look, own.input->Direction()), 0, 2) << "he looks where he looked before";
+    int& rounds = own.weapon->PrimaryWeapon()->syncData.ammoAmount;
+    rounds = 1;
+    own.weapon->SwitchToSecondary(false);
+    play.Run(4);
+    EXPECT_EQ(rounds, 1) << "magazines have to be found";
 
     Character& heir = *std::ranges::find_if(battle.GetPlayers(), &BattleManager::Player::isBot)->get()->ActiveAvatar();
     own.Health()->SetValue(0, {&heir, DamageType::Pistol});

@@ -34,6 +34,7 @@
 
 #include <gmock/gmock.h>
 
+#include <cmath>
 #include <functional>
 #include <map>
 #include <set>
@@ -416,6 +417,7 @@ TEST_F(TownTest, WhatIsOnGoesOnWhenItsStartIsMoved) {
     Ask(UpdateQuestsRequest());
     player.account.gameplayEventData = {{.comboId = 1, .competedTauntsCount = 2}};
     player.competitions[1].points = 444;
+    server.calendar.tables.clear();
     Engine::FromJson(Json::Parse(R"({ "_startTimestamp": 1800838800 })"), entry(danceBattle));
     Engine::FromJson(Json::Parse(R"({ "_weeklyCycleStart": [6, "Monday"] })"), entry(regatta));
     config.ClearCaches();
@@ -839,6 +841,35 @@ TEST_F(TownTest, WhoOfASquadIsReadyFirstKeepsTheHero) {
         EXPECT_EQ(server.MatchOf(*first)->info.players.front().playerId, first->account.playerId);
         server.Matches().clear();
     }
+}
+
+TEST_F(TownTest, ACompetitionGoesOnWhileTheServerSleeps) {
+    constexpr int regatta = 1;
+    constexpr std::uint32_t ofOneMatch = 100; // at most
+    player.competitions[regatta].points = 1;
+    const double sinceMonday = std::fmod(server.Now() + 3 * day, 7 * day);
+    server.Advance(7 * day - sinceMonday + 60);
+    const auto& tables = server.calendar.tables;
+    const auto table = std::ranges::find(tables, regatta, &ServedCalendar::Table::competition);
+    ASSERT_NE(table, tables.end());
+    EXPECT_GT(table->players.front().points, ofOneMatch) << "who played on Wednesday doesn't win by that";
+    for (ServedPlayer& other : server.Players())
+        EXPECT_LE(other.competitions[regatta].points, ofOneMatch) << "all begin anew";
+}
+
+TEST_F(TownTest, AClansSaleGoesOnWhileTheServerSleeps) {
+    ServedClan& clan = server.AddClan(player, "Gulls", "GULL");
+    for (ServedPlayer& other : server.Players())
+        if (other.isInhabitant && !other.clan && clan.clan.clanInfo.members.size() < 6)
+            server.JoinClan(other, clan);
+    CreateClanSaleRequest create;
+    create.clanSaleId = 1;
+    Ask(create);
+    ASSERT_TRUE(clan.sale);
+    clan.sale->participants[player.account.playerId] = Data::PPID(3201);
+    server.Advance(1.5 * day);
+    EXPECT_THAT(player.Inbox(InboxType::Event),
+                Contains(testing::Field(&InboxMessage::type, InboxMessage::Type::ClanSaleReward)));
 }
 
 // Each day of the event opens further ones, on its page and in matches.

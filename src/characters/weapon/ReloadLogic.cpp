@@ -36,6 +36,11 @@ float Share(GameTime from, GameTime to, GameTime now) {
     return to == from ? 1 : (now - from) / (to - from);
 }
 
+// Where magazines are counted, none comes from nowhere.
+bool FillsOnTheBack(const AbstractWeapon* weapon) {
+    return weapon && weapon->CanBeAutoReloaded() && weapon->syncData.reloadCount == -1;
+}
+
 } // namespace
 
 void ReloadLogic::SyncData::Fields(Vexnet::Wire& wire) {
@@ -154,8 +159,8 @@ void ReloadLogic::CancelReload() {
 void ReloadLogic::UpdateAutoReload() {
     AbstractWeapon* inactive = _c->weapon->InactiveWeapon();
     const AbstractWeapon* current = AutoReloadWeapon();
-    if (!current || current != inactive || !current->CanBeAutoReloaded())
-        RestartAutoReload(inactive && inactive->CanBeAutoReloaded() ? inactive : nullptr);
+    if (current != inactive || !FillsOnTheBack(current))
+        RestartAutoReload(FillsOnTheBack(inactive) ? inactive : nullptr);
     if (sync.isAutoReloading)
         ApplyAutoReload(*inactive);
 }

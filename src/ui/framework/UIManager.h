@@ -336,6 +336,7 @@ public:
     void LateUpdate() override;
 
 private:
+    void Play(Meta::MatchType matchType, const std::string& customMatchmaking);
     // The screen of a place, made if need be, to be set up before ChangeScreen. Null, with a message, when nobody can
     // go there.
     template <class T>

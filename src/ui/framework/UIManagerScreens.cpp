@@ -1,3 +1,4 @@
+#include "account/Account.h"
 #include "battle/BattleManager.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
@@ -8,11 +9,13 @@
 #include "guide/Operation.h"
 #include "guide/WebPage.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/SocialRecords.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "session/MatchInfo.h"
 #include "social/Group.h"
+#include "social/clan/ClansConfig.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/UIManager.h"
@@ -176,6 +179,21 @@ void UIManager::EnterOfflineMatch(Data::LevelId level, TeamId team) {
     session.EnterOfflineMatch(level, team, false);
 }
 
+namespace {
+
+// Who may still come into the squad that the player leads, unless he has begun to wait for the others.
+std::string NameAwaitedGuests() {
+    Group& group = Group::Instance();
+    std::string names;
+    if (group.Info() && group.LeaderId() == Account::Instance().PlayerId() &&
+        !(group.IsGroupActive() && group.LocalPlayerInfo().isReady))
+        for (const Meta::AccountInfo& guest : group.Info()->invitees)
+            names += (names.empty() ? "" : ", ") + ClansConfig::FixString(guest.name);
+    return names;
+}
+
+} // namespace
+
 void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& customMatchmaking) {
     ClientManager& session = *ClientManager::Instance();
     if (IsBusy())
@@ -184,6 +202,23 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
         session.TryLeaveMatch();
         return;
     }
+    const bool isForSquads = matchType == Meta::MatchType::Rating || matchType == Meta::MatchType::Zombie;
+    const std::string guests =
+        isForSquads && session.State() == ClientManager::ClientState::Idle ? NameAwaitedGuests() : std::string();
+    if (guests.empty())
+        return Play(matchType, customMatchmaking);
+    PopupMessages().ShowDialogMessage({.message = TextsManager::GetTextFormat("play_without_guests", guests),
+                                       .confirm = {{.label = TextsManager::GetText("play"),
+                                                    .onClick =
+                                                        [=, this] {
+                                                            PopupMessages().HideDialogMessage();
+                                                            Play(matchType, customMatchmaking);
+                                                        }}},
+                                       .cancel = {{}}});
+}
+
+void UIManager::Play(Meta::MatchType matchType, const std::string& customMatchmaking) {
+    ClientManager& session = *ClientManager::Instance();
     const auto search = [&session, matchType, customMatchmaking] {
         session.HandleClientTryToStartMatchmaking(matchType, customMatchmaking, UI::Say("dialogmessage_message16"));
     };

@@ -43,6 +43,10 @@ void TalentsScreen::Init() {
 void TalentsScreen::BeforeEnable(EnableSate& state) {
     if (_hero.Settle(state.isReturn))
         _talents = Stored();
+    UpdateTitle();
+}
+
+void TalentsScreen::UpdateTitle() const {
     _titleLabel->SetText(
         Engine::Format("{0} <size=24>{1}</size>", TextsManager::GetText(_hero->name),
                        TextsManager::GetTextFormat("loadout_level", HeroLevel(), _hero->upgrades.size())));
@@ -122,6 +126,7 @@ void TalentsScreen::OnDataChanged() {
     const std::size_t kept = std::min(_talents.size(), stored.size());
     _talents.resize(kept);
     _talents.insert(_talents.end(), stored.begin() + static_cast<std::ptrdiff_t>(kept), stored.end());
+    UpdateTitle();
 }
 
 void TalentsScreen::OnBackButtonClicked() {

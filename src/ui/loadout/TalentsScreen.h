@@ -39,6 +39,7 @@ protected:
 private:
     const std::vector<int>& Stored() const;
     int HeroLevel() const;
+    void UpdateTitle() const;
     std::string Condition(int nodeId, const TalentNode& node) const;
     void Choose(int nodeId, int talent);
     void SaveAndGo(const Engine::Action<>& leave);

@@ -55,7 +55,8 @@ void ClanPassMessage::Enable() {
     };
     show(*_zombieCardView, QuestType::ZombieMode, QuestType::ZombieMode);
     show(*_periodicCardView, QuestType::Periodic, QuestType::Periodic);
-    show(*_clubCardView, QuestType::Weekly, QuestType::ClanPass);
+    const bool hasClubPass = Account::Instance().IsClubPassActive(); // without it, weekly quests pay nothing
+    show(*_clubCardView, hasClubPass ? QuestType::Weekly : QuestType::ClanPass, QuestType::ClanPass);
 }
 
 void ClanPassScreen::Init() {

@@ -92,7 +92,8 @@ Engine::Color ColorOf(Meta::ItemRarity rarity) {
 }
 
 void SetProgress(ShopCard& card, int value, int goal) {
-    card.remark = Engine::Format("{0} / {1}", std::min(value, goal), goal);
+    card.remark = Engine::Format("{0} / {1}", UIConfig::FormatValueWithCurrencyDelimiter(std::min(value, goal)),
+                                 UIConfig::FormatValueWithCurrencyDelimiter(goal));
     card.progress = goal > 0 ? std::min(1.0f, static_cast<float>(value) / static_cast<float>(goal)) : 1;
 }
 

@@ -11,6 +11,7 @@
 #include "servers/meta/Clans.h"
 #include "servers/meta/Names.h"
 #include "session/ClientManager.h"
+#include "session/MatchInfoExtensions.h"
 #include "social/Group.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
@@ -277,6 +278,19 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
     EXPECT_THAT(Texts("PlayButton"), Contains("Waiting for Barn (offline)"));
     Click("PlayButton/Squad");
     EXPECT_THAT(Texts("Squad"), Contains("Offline"));
+}
+
+TEST_F(FriendsTest, WhoWatchesAMatchIsBusy) {
+    ServedGuest guest(*this);
+    guest.On([&] {
+        network.Use();
+        guest.Click("PlayButton");
+    });
+    EXPECT_TRUE(guest.RunUntil([&] { return !server.Matches().empty(); }));
+    const ServedMatch& match = server.Matches().front();
+    network.Use();
+    ClientManager::Instance()->EnterOnlineMatchAsSpectator(MatchInfoExtensions::Convert(match.info), match.session);
+    EXPECT_TRUE(RunUntil([&] { return player->IsBusy(); }));
 }
 
 // He may have gone to invite them to something else.

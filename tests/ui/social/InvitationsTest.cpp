@@ -49,6 +49,18 @@ struct InvitationsTest : ServedMenus {
     ServedGuest barn{*this}, cleo{*this};
 };
 
+TEST_F(InvitationsTest, NobodyIsLeftBehindByAccident) {
+    Group::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Default);
+    All(1);
+    Click("PlayButton");
+    EXPECT_THAT(Dialog(), HasSubstr("Barn hasn't answered"));
+    Click("Cancel");
+    EXPECT_EQ(Screen(), "StartScreen");
+    Click("PlayButton");
+    Click("Body/Confirm");
+    EXPECT_NE(Screen(), "StartScreen");
+}
+
 TEST_F(InvitationsTest, IntoASquadEndForBothAndCanBeSentAgain) {
     Open<UI::FriendsScreen>();
     const auto invite = [this](const ServedGuest& guest) {
