@@ -235,6 +235,7 @@ struct ServedPlayer {
     std::uint32_t lastLogin = 0;
     double deletesAt = 0;                     // Unix seconds; 0 while he wants to stay
     std::vector<Meta::KitReward> lastRewards; // that an advertisement may double
+    std::vector<Meta::KitReward> untoldBonus; // is his already; the next answer with rewards shows it
     Meta::PlayerPreset worn;                  // at the end of his last match
 
     // The clan; null for a player without one.

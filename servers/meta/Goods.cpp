@@ -686,8 +686,11 @@ void GiveStoreBonuses(ServedPlayer& player, const Price& price) {
     if (const EventShopDataConfig* season = EventShopData::CurrentInstance().ShopConfig())
         give(season->EventCurrencyRewards().Rewards(), Money(Meta::Currency::Event, 0));
     const FirstPurchaseBonus* first = ScheduleConfig::Instance().GetCurrentData<FirstPurchaseBonus>().first;
-    if (first && player.account.realPurchasesCount == 1)
-        GiveLeft(player, {first->itemsListId}, "shop_first_purchase_name");
+    if (!first || player.account.realPurchasesCount != 1)
+        return;
+    player.untoldBonus = Give(player, {first->itemsListId});
+    for (Meta::KitReward& reward : player.untoldBonus)
+        reward.causeType = Meta::KitReward::CauseType::FirstPurchaseBonus;
 }
 
 bool HasWholeSquare(const Meta::Account& account) {

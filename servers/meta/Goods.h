@@ -131,6 +131,7 @@ std::string LeaveMessage(ServedPlayer& player, const std::vector<Meta::KitReward
 template <class Response>
 void Reward(ServedPlayer& player, const Dues& dues, Response& response) {
     response.rewards = player.lastRewards = Give(player, dues);
+    std::ranges::move(std::exchange(player.untoldBonus, {}), std::back_inserter(response.rewards));
     if constexpr (requires { response.inboxMessageId; })
         response.inboxMessageId = LeaveMessage(player, response.rewards);
 }

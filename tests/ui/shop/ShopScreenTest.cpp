@@ -321,7 +321,9 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1) << "the gold for cash";
     store.wanted = Engine::PurchaseAnswer::Paid;
     Click("Gold120/Buy");
-    TakeRewards();
+    Press(Engine::Key::Escape); // at once all of it
+    EXPECT_THAT(Texts("KitOpeningScreen"), Contains("First purchase bonus"));
+    Click("KitOpeningScreen/Continue");
     EXPECT_EQ(account.HardCurrency(), gold + 140 + 200) << "with the first purchase's bonus";
     EXPECT_EQ(account.VipCurrency(), 4);
 

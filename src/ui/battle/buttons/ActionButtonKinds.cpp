@@ -104,7 +104,8 @@ void FireButton::OnEndDrag(PointerEventData& pointer) {
 
 void FireButton::UpdateState(Character& target) {
     const AbstractWeapon* weapon = ActiveWeaponOf(target);
-    const bool isShown = !target.CurrentControllable() && weapon && weapon->IsManualShooting() && IsTaught({});
+    const bool isShown = !target.CurrentControllable() && weapon && weapon->IsManualShooting() && IsTaught({}) &&
+                         !LocalSettings::Instance().IsSpectator;
     if (!Enabled())
         _isPressed = false;
     const bool isReloading = IsReloading(target);
