@@ -238,8 +238,9 @@ void GameInfoScreen::UpdateTeamLabels(const MatchInfo& match, TeamId side) const
                                      UIConfig::FormatValueWithCurrencyDelimiter(AverageRating(match, side, isOwn)),
                                      UIConfig::Instance().WhiteColorHex()));
     };
-    show(*_blueTeamLabel, "gameinfoscreen_team_blue", true);
-    show(*_orangeTeamLabel, "gameinfoscreen_team_orange", false);
+    const bool isWatched = LocalSettings::Instance().IsSpectator;
+    show(*_blueTeamLabel, isWatched ? "tournament_team/**/1" : "gameinfoscreen_team_blue", true);
+    show(*_orangeTeamLabel, isWatched ? "tournament_team/**/2" : "gameinfoscreen_team_orange", false);
 }
 
 void GameInfoScreen::InitZombieMode(const MatchInfo& match) {
