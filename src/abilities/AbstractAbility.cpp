@@ -4,6 +4,7 @@
 #include "battle/HeroTriggers.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
+#include "battle_net/sync/CatchUp.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/ReservedIds.h"
 #include "battle_net/sync/WorldState.h"
@@ -398,6 +399,12 @@ void SyncAbstractAbilityComponent::Capture(AbstractAbility::SyncData& state, Vex
     changes.Take(2, state.stackCooldown, now.stackCooldown);
     changes.Take(3, state.waitCooldown, now.waitCooldown);
     changes.Take<float>(4, state.ultimateProgress, now.ultimateProgress);
+}
+
+void SyncAbstractAbilityComponent::Apply(AbstractAbility::SyncData& from, AbstractAbility::SyncData& to, float t) {
+    LogicSyncComponent::Apply(from, to, t);
+    if (Vexnet::CatchUp::IsRunning())
+        _syncable->TakeOver();
 }
 
 void SyncAbstractAbilityComponent::Fields(Vexnet::SyncWire& wire, AbstractAbility::SyncData& state) {

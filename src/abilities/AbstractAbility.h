@@ -135,6 +135,8 @@ public:
     // Each fixed step where the match is decided.
     virtual void UpdateLogic(Character& owner);
     virtual void UpdateVisual(Character& owner) {}
+    // Whoever joins a running match has just been told how it stands: nobody sees or hears it begin.
+    virtual void TakeOver() {}
     virtual bool CanUse(const Character& owner) const;
     // The caller has asked CanUse.
     virtual void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input);
@@ -243,6 +245,7 @@ public:
     int GetSyncPartsCount() const override { return 5; }
     void Capture(AbstractAbility::SyncData& state, Vexnet::SyncChanges& changes);
     void Fields(Vexnet::SyncWire& wire, AbstractAbility::SyncData& state);
+    void Apply(AbstractAbility::SyncData& from, AbstractAbility::SyncData& to, float t);
 };
 
 } // namespace Game

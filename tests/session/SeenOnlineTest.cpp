@@ -328,6 +328,35 @@ TEST(SeenOnline, WhoComesLateSeesSmokeAsThickAsItIs) {
     EXPECT_NEAR(late.On(thickness), usual, 10);
 }
 
+TEST(SeenOnline, WhoComesLateDoesNotHearAnybodyVanish) {
+    constexpr int vanish = 4;
+    OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"}, WithLoadout(LoadoutOf(1, 7, vanish)));
+    OnlineMatch::Client& kim = match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    match.server->On([](BattleManager* battle) { StopBots(*battle); });
+    kim.action.firstAbilityButton = true;
+    match.Run(2);
+    OnlineMatch::Client& late = match.Join("Eve");
+    std::optional<Ears> ears;
+    {
+        Engine::World::Scope scope(late.test.world);
+        ears.emplace();
+    }
+    ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 20));
+    const auto listen = [&](double seconds) {
+        match.RunUntil(
+            [&] {
+                late.On([&](BattleManager&) { ears->Listen(); });
+                return false;
+            },
+            seconds);
+    };
+    listen(0.5);
+    EXPECT_THAT(ears->heard, testing::Not(testing::Contains(testing::Key("Vanish"))));
+    listen(5);
+    EXPECT_THAT(ears->heard, testing::Contains(testing::Key("Appear")));
+}
+
 // Somebody fell and came back with another loadout, cars and drones burst and crates broke.
 TEST(SeenOnline, WhoComesLateMissesWhatWasBefore) {
     constexpr int drone = 38;

@@ -32,6 +32,7 @@ public:
     bool ShouldBeUsedByAI(const Character&, const Character*) const override { return IsActive(); }
     void UpdateLogic(Character& owner) override;
     void UpdateVisual(Character& owner) override;
+    void TakeOver() override { _prevIsActive = IsActive(); }
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
     void Deactivate() override { _forceDeativationRequired = true; }
 
