@@ -124,6 +124,9 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
                              [this] {
                                  ChangeTab(TabType::Ultimate);
                              }});
+        // Also the tab that is open already: its film may not have played yet, or was closed.
+        for (const HeroAbilityTab* tab : _tabs)
+            tab->GetComponent<Engine::Button>()->onClick.Add(this, &CharacterAbilitiesView::PlayFilm);
     } else {
         _tabsSwitcher->ForceUpdateVisualState(1);
     }
@@ -144,6 +147,9 @@ void CharacterAbilitiesView::ChangeTab(TabType tab) {
     _currentTabType = tab;
     Show(_extraContent);
     _contentShifter->Shift(isFurtherRight);
+}
+
+void CharacterAbilitiesView::PlayFilm() {
     StopFilm();
     const std::string& film = CurrentTab().film;
     if (const auto* clip = Engine::Assets::Exists(film) ? Engine::Assets::Load<Engine::VideoClip>(film) : nullptr) {

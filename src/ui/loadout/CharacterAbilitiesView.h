@@ -62,6 +62,7 @@ private:
     };
     void Show(const Content& content) const;
     void ChangeTab(TabType tab);
+    void PlayFilm(); // the open tab's
     const TabData& CurrentTab() const { return _tabDatas[static_cast<std::size_t>(_currentTabType)]; }
 
     ButtonSwitcherMod4* _tabsSwitcher = nullptr;
