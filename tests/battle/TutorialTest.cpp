@@ -5,6 +5,8 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/MappedConstants.h"
+#include "characters/input/MappedInputManager.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/settings/LocalSettings.h"
@@ -70,6 +72,27 @@ TEST_F(TutorialTest, TheWeaponIsReloadedThoughTheButtonForItIsHidden) {
     --player.Own().weapon->ActiveWeapon()->syncData.ammoAmount;
     player.Press(Key::R);
     EXPECT_TRUE(player.Own().reload->sync.isReloading);
+}
+
+// On a French keyboard, and for whoever chose others.
+TEST_F(TutorialTest, TheKeysInThePictureAreThoseThatMove) {
+    const auto keys = [this](const char* picture) {
+        std::vector<std::string> texts;
+        const auto* place = player.screen->GetTransform().Find(picture);
+        for (const Engine::UIText* label : place->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+            texts.push_back(label->GetText());
+        return texts;
+    };
+    MappedInputManager& input = *MappedInputManager::Instance();
+    Engine::ControllerMap& map =
+        *input.GetControllerMap(Engine::ControllerType::Keyboard, MappedConstants::Category::Game, 0);
+    const Engine::ControllerMap before = map;
+    std::ranges::find(map.elements, "W", &Engine::ActionElementMap::element)->element = "Z";
+    std::ranges::find(map.elements, "A", &Engine::ActionElementMap::element)->element = "Left Shift";
+    input.controlMappingChange.Raise();
+    EXPECT_THAT(keys("Hud/Tutorial/Keys/Movement/Keys"), testing::ElementsAre("Z", "Left Shift", "S", "D"));
+    EXPECT_THAT(keys("Hud/Tutorial/Keys/Driver/Keys"), testing::ElementsAre("Z", "S"));
+    map = before;
 }
 
 TEST_F(TutorialTest, IsPlayedToItsEnd) {

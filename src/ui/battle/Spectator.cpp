@@ -9,6 +9,7 @@
 #include "characters/Health.h"
 #include "characters/PickableLogic.h"
 #include "characters/input/MappedInputManager.h"
+#include "content/battle/MissionType.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
@@ -106,12 +107,12 @@ void SpectatorController::OnScreenEnable(Character*) {
     ShareOutPlayers();
 }
 
-void SpectatorController::MakeCards(int perTeam) {
+void SpectatorController::MakeCards(int count) {
     OnScreenDisable();
-    for (int i = 0; i < 2 * perTeam; ++i) {
+    for (int i = 0; i < count; ++i) {
         SpectatorPlayerElement& card = Engine::Instantiate(*_elementTemplate, &_controlsRoot->GetTransform());
         auto& place = *card.GetComponent<Engine::RectTransform>();
-        const float fromMiddle = static_cast<float>(i) - static_cast<float>(2 * perTeam - 1) / 2;
+        const float fromMiddle = static_cast<float>(i) - static_cast<float>(count - 1) / 2;
         place.SetAnchoredPosition({fromMiddle * (place.GetRect().width + _padding), 0});
         card.OnClick.Add([this, i] { _lastTargetIndex = i; });
         card.SetKey((i + 1) % 10);
@@ -119,8 +120,8 @@ void SpectatorController::MakeCards(int perTeam) {
     }
 }
 
-// The first players of each team, in the order of their characters. Where everybody fights for himself, the first ones
-// of all.
+// The first players of each team, in the order of their characters. Where everybody fights for himself, or all fight
+// together, the first ones of all.
 void SpectatorController::ShareOutPlayers() {
     std::vector<std::vector<Character*>> players;
     for (Character* character : BattleManager::Instance()->Characters()) {
@@ -133,12 +134,14 @@ void SpectatorController::ShareOutPlayers() {
         return static_cast<int>(
             std::ranges::count_if(players, [team](const auto& player) { return player.front()->Team() == team; }));
     };
+    const bool areAllies = BattleManager::Instance()->MissionType() == MissionType::ZombieMode;
     const int most = std::max(countOf(TeamId::SWAT), countOf(TeamId::GANG));
-    const bool hasSides = most > 0;
+    const bool hasSides = most > 0 && !areAllies;
     const int perTeam =
         std::clamp(hasSides ? most : static_cast<int>(players.size() + 1) / 2, fewestPerTeam, mostPerTeam);
-    if (std::ssize(_controls) != 2 * perTeam)
-        MakeCards(perTeam);
+    const int count = areAllies ? std::clamp(most, 1, 2 * mostPerTeam) : 2 * perTeam;
+    if (std::ssize(_controls) != count)
+        MakeCards(count);
     for (SpectatorPlayerElement* card : _controls)
         card->SetTargets({});
     _withoutCard.clear();
@@ -146,7 +149,7 @@ void SpectatorController::ShareOutPlayers() {
         const TeamId team = player.front()->Team();
         if (team == TeamId::ZOMBIE || (hasSides && team != TeamId::GANG && team != TeamId::SWAT))
             continue;
-        const auto first = _controls.begin() + (team == TeamId::GANG ? perTeam : 0);
+        const auto first = _controls.begin() + (hasSides && team == TeamId::GANG ? perTeam : 0);
         const auto end = hasSides ? first + perTeam : _controls.end();
         const auto free = std::find_if(first, end, [](const auto* card) { return !card->HasTargets(); });
         if (free != end)

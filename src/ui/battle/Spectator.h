@@ -72,7 +72,7 @@ public:
     void OnScreenDisable() override;
 
 private:
-    void MakeCards(int perTeam);
+    void MakeCards(int count);
     void ShareOutPlayers();
     void PassOnCards(const Character* followed);
     int PressedCard() const;

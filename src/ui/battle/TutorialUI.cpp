@@ -1,7 +1,10 @@
 #include "ui/battle/TutorialUI.h"
 
 #include "battle/tutorial/TutorialLogic.h"
+#include "battle/tutorial/TutorialTips.h"
+#include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
+#include "core/text/TextsManager.h"
 #include "engine/math/Mathf.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -18,6 +21,8 @@
 #include "ui/battle/buttons/ButtonHint.h"
 #include "ui/widgets/controls/FadeGroup.h"
 
+#include <array>
+
 namespace Game::UI {
 
 using Engine::Time;
@@ -26,7 +31,8 @@ using Engine::Mathf::Clamp01;
 REFLECT(TutorialButtonIndicator, Engine::Component, FIELD(_startAtAwake), FIELD(_glow), FIELD(_fadeGroup),
         FIELD(_arrowRectTransform), FIELD(_arrowOffset), FIELD(_pulseTime), FIELD(_arrowSpeedCurve))
 REFLECT(TutorialUI_Standalone, Engine::Component, FIELD(_movement), FIELD(_carDriver), FIELD(_direction),
-        FIELD(_controllableAction), FIELD(_keyboardMouseImages), FIELD(_gamepadImages))
+        FIELD(_controllableAction), FIELD(_movementKeys), FIELD(_driverKeys), FIELD(_keyboardMouseImages),
+        FIELD(_gamepadImages))
 
 void TutorialButtonIndicator::Awake() {
     if (_arrowRectTransform)
@@ -77,13 +83,29 @@ void TutorialUI_Standalone::Start() {
     if (!MappedInputManager::Instance()->IsMouseConnected())
         return SetObjectActive(false); // fingers need no keys
     MappedInputManager::Instance()->currentControllerChange.Add({this, &TutorialUI_Standalone::OnControllerChange});
+    MappedInputManager::Instance()->controlMappingChange.Add({this, &TutorialUI_Standalone::NameKeys});
+    TextsManager::onLanguageUpdate().Add({this, &TutorialUI_Standalone::NameKeys});
+    NameKeys();
     OnControllerChange(MappedInputManager::Instance()->ControllerType, {});
 }
 
 void TutorialUI_Standalone::OnDestroy() {
-    if (MappedInputManager::HasInstance())
-        MappedInputManager::Instance()->currentControllerChange.Remove(
-            {this, &TutorialUI_Standalone::OnControllerChange});
+    TextsManager::onLanguageUpdate().Remove({this, &TutorialUI_Standalone::NameKeys});
+    if (!MappedInputManager::HasInstance())
+        return;
+    MappedInputManager::Instance()->currentControllerChange.Remove({this, &TutorialUI_Standalone::OnControllerChange});
+    MappedInputManager::Instance()->controlMappingChange.Remove({this, &TutorialUI_Standalone::NameKeys});
+}
+
+void TutorialUI_Standalone::NameKeys() {
+    namespace Action = MappedConstants::Action;
+    constexpr std::array movement = {Action::MoveForward, Action::StrafeLeft, Action::MoveBackward,
+                                     Action::StrafeRight};
+    for (std::size_t i = 0; i < _movementKeys.size(); ++i)
+        _movementKeys[i]->SetText(KeyOf(movement.at(i)));
+    constexpr std::array driving = {Action::MoveForward, Action::MoveBackward};
+    for (std::size_t i = 0; i < _driverKeys.size(); ++i)
+        _driverKeys[i]->SetText(KeyOf(driving.at(i)));
 }
 
 void TutorialUI_Standalone::OnControllerChange(Engine::ControllerType type, const std::string&) {

@@ -58,11 +58,14 @@ public:
 
 private:
     void OnControllerChange(Engine::ControllerType type, const std::string& name);
+    void NameKeys();
 
     FadeGroup* _movement = nullptr;
     FadeGroup* _carDriver = nullptr;
     FadeGroup* _direction = nullptr;
     FadeGroup* _controllableAction = nullptr;
+    std::vector<Engine::UIText*> _movementKeys; // forward, left, backward, right
+    std::vector<Engine::UIText*> _driverKeys;   // forward, backward
     std::vector<Engine::SceneObject*> _keyboardMouseImages;
     std::vector<Engine::SceneObject*> _gamepadImages;
 };

@@ -36,6 +36,7 @@
 #include "ui/battle/KillerView.h"
 #include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/SmallComponents.h"
+#include "ui/battle/Spectator.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/buttons/AbilityButton.h"
 #include "ui/battle/buttons/ActionButtonKinds.h"
@@ -120,6 +121,21 @@ TEST(BattleTouchesTest, NothingHiddenTakesThem) {
                     hidden.insert(hits.front()->GetTransform().GetParent()->GetSceneObject().name);
         EXPECT_THAT(hidden, testing::IsEmpty());
     }
+}
+
+TEST(WatchingTest, AlliesStandInTheMiddleWithTheFirstKeys) {
+    TestMatch match{5, true, "Lighthouse"};
+    match.Start();
+    LocalSettings::Instance().IsSpectator = true;
+    const auto& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen").GetSceneObject();
+    float sum = 0;
+    std::vector<std::string> keys;
+    for (const auto* card : screen.GetComponentsInChildren<UI::GameScreenComponents::SpectatorPlayerElement>()) {
+        sum += card->GetComponent<Engine::RectTransform>()->AnchoredPosition().x;
+        keys.push_back(card->GetTransform().Find("Key")->GetComponent<Engine::UIText>()->GetText());
+    }
+    EXPECT_EQ(sum, 0);
+    EXPECT_THAT(keys, testing::ElementsAre("1", "2", "3"));
 }
 
 TEST_F(BattleScreenTest, TellsOfKills) {
