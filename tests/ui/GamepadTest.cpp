@@ -33,6 +33,7 @@
 #include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/loadout/EmotionsScreen.h"
 #include "ui/loadout/WeaponModulesScreen.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/passes/BattlePassScreen.h"
@@ -443,6 +444,41 @@ TEST_F(GamepadTest, WhatACardOpensIsFramed) {
         << Framed();
 }
 
+TEST_F(GamepadTest, WhatUnfoldsLetsGoOfTheCardsThatItHides) {
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Shards, -1, true);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("Tabs/HeroShards"); }, 3)) << Framed();
+    GoTo("MarenShards/Buy");
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().find("Choices") != std::string::npos; }, 2)) << Framed();
+    Press(DpadLeft);
+    EXPECT_THAT(Framed(), EndsWith("MarenShards/Buy"));
+    Press(DpadLeft);
+    EXPECT_TRUE(RunUntil([] { return Framed().ends_with("CastorShards/Buy"); }, 2)) << Framed();
+}
+
+TEST_F(GamepadTest, TheWheelLiesBeforeTheFirstEmotion) {
+    Open<UI::EmotionsScreen>();
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("/Card"); }, 2)) << Framed();
+    Press(DpadRight);
+    Press(DpadLeft);
+    EXPECT_THAT(Framed(), EndsWith("/Card"));
+    Press(DpadLeft);
+    EXPECT_THAT(Framed(), HasSubstr("/Wheel/"));
+}
+
+TEST_F(GamepadTest, WhoLacksMoneyBeginsWithWhatBringsIt) {
+    GoTo("Shop/Wide");
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("Tabs/Event"); }, 2)) << Framed();
+    GoTo("LanternHat/Buy");
+    Press(South);
+    ASSERT_THAT(Texts("DialogMessage"), testing::Contains(HasSubstr("Get")));
+    Press(South);
+    EXPECT_TRUE(RunUntil([] { return Framed().ends_with("LanternsForGold/Buy"); }, 2)) << Framed();
+    Press(LeftShoulder);
+    EXPECT_TRUE(RunUntil([] { return Framed().ends_with("Tabs/Event"); }, 2)) << Framed();
+}
+
 TEST_F(GamepadTest, EachPressLeadsOneStepBack) {
     for (const char* name : {"StartScreen/Loadout", "/PrimaryWeapon", "WeaponsScreen/Places/1"}) {
         GoTo(name);
@@ -575,6 +611,18 @@ TEST_F(GamepadTest, TheSecondDaysRewardIsTakenByOnePress) {
     UI::MarathonPopupMessage::TryToShow();
     Settle();
     EXPECT_THAT(Framed(), EndsWith("MarathonPopup/Body/Claim"));
+}
+
+TEST_F(GamepadTest, ARewardThatComesByItselfLeadsToTheNextBeforePlaying) {
+    UI::MarathonPopupMessage::TryToShow();
+    Settle();
+    for (const char* next : {"/OfferBanner", "/OfferBanner"}) {
+        Press(South);
+        ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
+        Press(South);
+        ASSERT_TRUE(Reach("StartScreen"));
+        EXPECT_TRUE(RunUntil([&] { return Framed().ends_with(next); }, 2)) << Framed();
+    }
 }
 
 TEST_F(GamepadTest, OneClaimLeadsToTheNextDayWithAReward) {

@@ -286,6 +286,16 @@ bool EventSystem::IsCovered(const Former& former) {
            former.group->GetTransform().IsChildOf(screen);
 }
 
+// What a screen has to take comes before what people usually come for, where that stands outside of it.
+static Selectable* NextBefore(const SceneObject& found, const SceneObject* screen) {
+    const auto* usual = found.GetComponent<Selectable>();
+    const auto* things = screen ? screen->GetComponent<IPagesToEmpty>() : nullptr;
+    if (!things || !usual || !usual->isDefault || usual->GetTransform().IsChildOf(screen->GetTransform()))
+        return nullptr;
+    Selectable* next = things->NextToEmpty();
+    return next && EventSystem::IsInReach(next->GetSceneObject()) ? next : nullptr;
+}
+
 // What the player selected here last, or what has taken its place. False when there is nothing left of all that.
 bool EventSystem::SelectFormer() {
     for (std::size_t i = _formers.size(); i-- > 0;) {
@@ -296,6 +306,8 @@ bool EventSystem::SelectFormer() {
         const bool isCovered = !isInReach && IsCovered(former);
         SceneObject* found = isInReach ? former.object.Get() : isCovered ? nullptr : FindSuccessor(former);
         if (found) {
+            if (Selectable* next = NextBefore(*found, _screen.Get()))
+                found = &next->GetSceneObject();
             _formers.resize(i); // what came after it is closed by now
             SetSelected(found);
             return true;

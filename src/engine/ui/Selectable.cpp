@@ -252,10 +252,16 @@ void Selectable::OnMove(MoveDirection direction) {
         if (isInside())
             break;
         const Vector3& way = ways[static_cast<std::size_t>(direction)];
-        // Such a list has nothing beside its cards, and brings those itself that can't be reached yet.
+        // Such a list brings the cards itself that can't be reached yet. What lies beside it comes after the last one.
+        const bool isAlong = way.x != 0 ? list->horizontal : list->vertical;
         if (auto* steps = place->GetComponent<IStepHandler>();
-            steps && (way.x != 0 ? list->horizontal : list->vertical))
+            steps && isAlong && (!neighbour || ScrollRect::FindInReach({way.x, way.y}, &GetSceneObject()) == list))
             return steps->OnStep(direction);
+        // One that is held lets go first.
+        if (auto* holder = isAlong && !neighbour && !list->IsEnabled()
+                               ? list->GetSceneObject().GetComponentInParent<IStepHandler>()
+                               : nullptr)
+            return holder->OnStep(direction);
         if (!list->MoveOn({way.x / 2, way.y / 2}))
             continue;
         neighbour = FindNeighbour(direction);

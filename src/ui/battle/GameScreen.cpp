@@ -223,6 +223,10 @@ bool GameScreen::HasSeenHisEnd() const {
            own->Player->LastDeathTime && HasPassed(*own->Player->LastDeathTime, _ownEndDuration);
 }
 
+bool GameScreen::IsReadingByWhom() const {
+    return _roundResult->IsToldByKiller() && !HasSeenHisEnd();
+}
+
 Character* GameScreen::PickSurvivor() {
     BattleManager& battle = *BattleManager::Instance();
     Character* last = _survivor ? _survivor.Get() : battle.LocalCharacter();
@@ -260,8 +264,7 @@ bool GameScreen::IsOver() const {
         return false;
     if (!Vexnet::NetworkEnviroment::IsActive()) // its clock stands still
         return true;
-    const bool isReading = _roundResult->IsToldByKiller() && !HasSeenHisEnd();
-    return !isReading && HasPassed(battle.FinishTime, _disableDelay);
+    return !IsReadingByWhom() && HasPassed(battle.FinishTime, _disableDelay);
 }
 
 // Where there are no menus, the screen stands for itself.

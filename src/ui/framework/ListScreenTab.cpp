@@ -3,7 +3,6 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/scene/MayBeMissing.h"
-#include "engine/ui/EventSystem.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Selectable.h"
 #include "ui/framework/UIManager.h"
@@ -213,6 +212,19 @@ void ListScreenTab::OnBackButtonClicked() {
         HideItemData(false);
     else
         AbstractScreenTab::OnBackButtonClicked();
+}
+
+void ListScreenTab::OnStep(Engine::MoveDirection direction) {
+    if (_activeDataIndex < 0 || _isBusy)
+        return;
+    _itemDataRoutine.Stop();
+    _itemDataRoutine = StartRoutine(StepRoutine(direction));
+}
+
+Engine::Routine ListScreenTab::StepRoutine(Engine::MoveDirection direction) {
+    co_await HideItemDataRoutine(false);
+    if (const Engine::EventSystem* events = Engine::EventSystem::Current())
+        Engine::EventSystem::Execute(events->Selected(), &Engine::IMoveHandler::OnMove, direction);
 }
 
 void ListScreenTab::OnHideItemDataButtonClick() {

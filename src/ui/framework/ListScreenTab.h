@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/math/AnimationCurve.h"
+#include "engine/ui/EventSystem.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/widgets/lists/ScrollRecord.h"
 
@@ -21,7 +22,7 @@ class InfiniteScrollContent;
 // A tab with a list. An entry may have details: to press it opens a gap behind it, in which a second list shows them.
 // One entry at a time is open.
 // Each part of the template may be missing.
-class ListScreenTab : public AbstractScreenTab {
+class ListScreenTab : public AbstractScreenTab, public Engine::IStepHandler {
     REFLECTED(ListScreenTab)
 
 public:
@@ -30,6 +31,8 @@ public:
     Engine::Routine Show() override;
     void ScrollToActiveItem(int activeDataIndex, bool immediately, bool enableScroll, bool tryToCenter) override;
     void OnBackButtonClicked() override; // open details close first
+    // So they do on the way to an entry that they push out of view.
+    void OnStep(Engine::MoveDirection direction) override;
 
     Engine::Event<> OnItemShowed, OnItemHid;
 
@@ -55,6 +58,7 @@ private:
     void Leave();
     Engine::Routine ShowItemDataRoutine(int dataIndex, bool immediately, int activeDataId);
     Engine::Routine HideItemDataRoutine(bool immediately);
+    Engine::Routine StepRoutine(Engine::MoveDirection direction);
     void PlaceItemData(int dataIndex);
     void SelectDetail(int dataIndex) const;
     void OnHideItemDataButtonClick();

@@ -116,7 +116,7 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
     if (keepsTab)
         return;
     if (!std::exchange(_initialized, true)) {
-        _film->onClick.Add(this, &CharacterAbilitiesView::StopFilm);
+        _film->onClick.Add(this, [this] { StopFilm(); });
         _contentShifter->Init([this] { Show(_mainContent); });
         _tabsSwitcher->Init(1,
                             {[this] { ChangeTab(TabType::MainWeapon); }, [this] { ChangeTab(TabType::FirstAbility); },
@@ -158,9 +158,11 @@ void CharacterAbilitiesView::PlayFilm() {
     }
 }
 
-void CharacterAbilitiesView::StopFilm() {
+bool CharacterAbilitiesView::StopFilm() {
+    const bool wasShown = _film->IsActiveInHierarchy();
     _videoPlayer->Stop();
     _film->SetObjectActive(false);
+    return wasShown;
 }
 
 } // namespace Game::UI

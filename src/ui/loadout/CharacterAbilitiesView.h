@@ -53,7 +53,7 @@ public:
     static RenderCharacterDisplayData::CharacterInfo LookOf(Data::HeroId hero, int preset);
     // Newer configuration changes the texts, not what the player looks at.
     void SetData(Data::HeroId hero, int preset, bool keepsTab = false);
-    void StopFilm();
+    bool StopFilm(); // false when there was none
 
 private:
     struct TabData {

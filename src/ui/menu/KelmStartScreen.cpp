@@ -1,6 +1,7 @@
 #include "ui/menu/KelmStartScreen.h"
 
 #include "account/AccountActions.h"
+#include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/heroes/HeroData.h"
@@ -17,18 +18,22 @@
 #include "meta/messages/LoadoutMessages.h"
 #include "platform/QORVManager.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "progression/passes/PassInfo.h"
 #include "progression/schedule/SchedulableAction.h"
 #include "session/ClientManager.h"
 #include "session/Tutorial.h"
 #include "social/Group.h"
+#include "ui/banners/BannerRotation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/CharacterAbilitiesView.h"
 #include "ui/loadout/HeroLook.h"
 #include "ui/loadout/LoadoutPresets.h"
 #include "ui/menu/ChangeAvatarPopup.h"
 #include "ui/menu/TutorialPopup.h"
+#include "ui/passes/BattlePassButton.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
+#include "ui/shop/MarathonPopupMessage.h"
 #include "ui/social/ProfileScreen.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/ClickableViews.h"
@@ -61,6 +66,25 @@ void KelmStartScreen::Init() {
     _presetsGroup->onPresetClick.Add(this, &KelmStartScreen::OnPresetClick);
     for (const Engine::CanvasGroup* offer : _serverOffers)
         offer->GetSceneObject().SetActive(!LaunchParams::WithoutMeta());
+}
+
+void KelmStartScreen::Preload(int, int) {
+    _comesFromReward = UIManager::Instance()->IsKitOpeningScreenActive();
+}
+
+Engine::Selectable* KelmStartScreen::NextToEmpty() const {
+    if (!_comesFromReward)
+        return nullptr;
+    const auto buttonOf = [](const Engine::Component* view) {
+        return view ? view->GetSceneObject().GetComponentInChildren<Engine::Selectable>() : nullptr;
+    };
+    for (const BannerSlot* slot : GetSceneObject().GetComponentsInChildren<BannerSlot>())
+        if (slot->Shown() && slot->Shown()->HasReward())
+            return buttonOf(slot->Shown());
+    const BattlePassInfo* pass = Account::Instance().GetBattlePassInfo();
+    if (pass && pass->HasReadyToClaimRewards())
+        return buttonOf(GetSceneObject().GetComponentInChildren<BattlePassButton>());
+    return buttonOf(GetSceneObject().GetComponentInChildren<MarathonTimerView>());
 }
 
 void KelmStartScreen::Enable(const EnableSate& state) {
@@ -96,6 +120,8 @@ void KelmStartScreen::UpdateScreen() {
     using Status = Meta::AccountInfo::PlayerStatus;
     _avatarView->SetOnlineStatus(true, IsAuthed() ? Status::Online : Status::Offline);
     _clanButton->SetActive(playsOnline);
+    if (const Engine::EventSystem* events = Engine::EventSystem::Current())
+        _comesFromReward &= !events->Selected();
     const double now = Engine::Time::Now();
     if (now < _lastPopupCheckTime + 1)
         return;
@@ -183,7 +209,8 @@ void KelmStartScreen::WelcomeThen(const Engine::Action<>& play) {
 }
 
 void KelmStartScreen::OnHomeButtonClicked() {
-    UIManager::Instance()->ShowExitGameDialog();
+    if (!_abilitiesView->StopFilm())
+        UIManager::Instance()->ShowExitGameDialog();
 }
 
 void KelmStartScreen::OnTrainingButtonClick() {

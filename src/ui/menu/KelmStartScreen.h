@@ -21,11 +21,12 @@ class LocalizationText;
 
 // Where the player begins: from here he goes into a match, and back here he comes. It shows who he is and lets him
 // choose with whom he goes.
-class KelmStartScreen : public AbstractScreen {
+class KelmStartScreen : public AbstractScreen, public Engine::IPagesToEmpty {
     REFLECTED(KelmStartScreen)
 
 public:
     void Init() override;
+    void Preload(int tabIndex, int dataId) override;
     void Enable(const EnableSate& state) override;
     void Disable() override;
     void UpdateScreen() override;
@@ -36,6 +37,8 @@ public:
     void OnPlayButtonClicked() override;
     void OnHomeButtonClicked() override;
     void OnBackButtonClicked() override { OnHomeButtonClicked(); }
+    // Whoever comes from a reward takes the next one before he plays, or else stays near.
+    Engine::Selectable* NextToEmpty() const override;
 
 private:
     void UpdatePlayerInfo();
@@ -71,6 +74,7 @@ private:
 
     int _savedPreset = -1; // as the server knows it
     double _lastPopupCheckTime = 0;
+    bool _comesFromReward = false; // until something is selected
 };
 
 } // namespace Game::UI

@@ -741,6 +741,7 @@ TEST_F(OnlineRoadTest, WhoFallsOnTheIslandReadsWhoDidItUntilTheRewardsCome) {
         Play(1);
         EXPECT_THAT(Texts("GameScreen/Killer"), Contains(killer)) << second;
         EXPECT_EQ(std::ranges::count(Texts(), "You finished in place 15."), 1) << second;
+        EXPECT_THAT(Texts("Compass"), IsEmpty()) << "his device counts no more who is left";
     }
     EXPECT_TRUE(Reach("FakeGameResultScreen", 5));
 }

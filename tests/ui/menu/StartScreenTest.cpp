@@ -42,6 +42,9 @@ TEST_F(StartScreenTest, ThePlayerChoosesWithWhomHeGoes) {
         Click("Tabs/Weapon"); // the open tab plays its film, too
         Click("Chosen/Film");
     }
+    Click("Tabs/Weapon");
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Dialog(), "") << "first the film is left, then the game";
     Click("Tabs/Ultimate");
     EXPECT_THAT(Texts("Abilities/Content/Main"), Contains("Ultimate"));
     Click("Chosen/Film"); // a press on the film ends it
