@@ -44,7 +44,11 @@ public:
     void Kill(All players, const PlayerPatchState& victim, DamageType damageType, GameTime time);
     // The killer may be missing, and may be the player himself.
     void Die(const PlayerPatchState* killer, DamageType damageType, GameTime time);
-    void Revive() { _isDead = false; }
+    // In full health.
+    void Revive() {
+        _isDead = false;
+        ChangeLowHealthStatus(false);
+    }
     void ChangeLowHealthStatus(bool isLow);
 
     // Each dance counts once in a match.

@@ -206,6 +206,7 @@ TEST(EasterBunnies, AreHuntedByTheTeams) {
     EXPECT_TRUE(bunny->Health()->IsDead);
     match.Run(3);
     EXPECT_FALSE(bunny->Health()->IsDead);
+    EXPECT_FALSE(bunny->Animator()->GetBool("IsTrembling")) << "nobody has found it there yet";
     EXPECT_EQ(match.Battle().MatchResultHelper()->GenerateMatchResult().Rounds[0].Players.size(),
               match.Battle().GetPlayers().size() - 1)
         << "no table of results lists it";

@@ -92,6 +92,17 @@ TEST_F(PlayerPatchStateTest, WhoWasKilledCounts) {
     EXPECT_EQ(own.GetCounter(Id::KillYourLastKiller), 0);
 }
 
+TEST_F(PlayerPatchStateTest, WhoComesBackIsNotHurtAnyMore) {
+    SetBadges({});
+    own.ChangeLowHealthStatus(true);
+    Kill(own, enemy, 0);
+    Kill(enemy, own, 10);
+    EXPECT_EQ(own.GetCounter(Id::LowHealthMultipleKills), 1);
+    own.Revive();
+    Kill(own, enemy, 20000);
+    EXPECT_EQ(own.GetCounter(Id::LowHealthMultipleKills), 0);
+}
+
 TEST_F(PlayerPatchStateTest, GrenadeThatTakesItsThrowerAlong) {
     SetBadges({});
     constexpr GameTime moment = GameTime::Milliseconds(500);

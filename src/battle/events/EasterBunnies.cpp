@@ -50,6 +50,11 @@ void EasterBunnyLogic::SetupLogic(AI::EasterBunnyBehaviour& ai) {
     });
 }
 
+void EasterBunnyLogic::OnDeath(const Health::DeathInfo&) {
+    _wasHit = false;
+    _c->Animator()->SetBool(ANIM_PARAM_IS_TREMBLING, false);
+}
+
 void EasterBunnyLogic::OnAwake(Character& character) {
     AbstractLogic::OnAwake(character);
     if (EasterBunniesManager* manager = EasterBunniesManager::Instance())

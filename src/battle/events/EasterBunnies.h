@@ -24,7 +24,7 @@ public:
     void SetupLogic(AI::EasterBunnyBehaviour& ai);
 
     void OnAwake(Character& character) override;
-    void OnDeath(const Health::DeathInfo& info) override { _wasHit = false; }
+    void OnDeath(const Health::DeathInfo& info) override;
 
 private:
     AI::EasterBunnyBehaviour* _ai = nullptr;

@@ -2,6 +2,8 @@
 
 #include "engine/reflect/Copy.h"
 
+#include <stdexcept>
+
 namespace Meta::Mock {
 
 namespace {
@@ -39,6 +41,8 @@ void Value::Renew() {
     Clear();
     if (_type->create)
         _data = _type->create();
+    else if (_type->kind == Kind::Class)
+        throw std::runtime_error("Nothing can make a " + std::string(_type->FullName()));
     else if (_type->kind == Kind::String)
         _data = new std::string;
     else

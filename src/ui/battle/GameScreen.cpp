@@ -256,9 +256,12 @@ void GameScreen::UpdateGameCamera(Character* target, bool immediately) {
 
 bool GameScreen::IsOver() const {
     const BattleManager& battle = *BattleManager::Instance();
-    // Without a line its clock stands still.
-    return battle.IsGameFinished &&
-           (!Vexnet::NetworkEnviroment::IsActive() || HasPassed(battle.FinishTime, _disableDelay));
+    if (!battle.IsGameFinished)
+        return false;
+    if (!Vexnet::NetworkEnviroment::IsActive()) // its clock stands still
+        return true;
+    const bool isReading = _roundResult->IsToldByKiller() && !HasSeenHisEnd();
+    return !isReading && HasPassed(battle.FinishTime, _disableDelay);
 }
 
 // Where there are no menus, the screen stands for itself.

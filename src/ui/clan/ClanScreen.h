@@ -50,6 +50,7 @@ public:
     };
 
     void SetData(const ClanViewShowInfo& data) { _data = data; }
+    bool IsFromList() const { return _data.isFromList; }
 
     void Enable(const EnableSate& state) override;
     void Disable() override;

@@ -10,7 +10,10 @@ void UIManager::ActivateOtherClan(const Meta::ClanInfo& clan, bool byRespond) {
     if (!screen)
         return;
     const auto [tab, index] = screen->GetTab<UI::ClanScreenOtherClanTab>();
-    tab->SetData({.clanInfo = clan, .byRespond = byRespond, .isFromList = IsAt(_screens->clanScreen)});
+    const bool isFromAnother = _currentState.tabIndex == index; // and back to where he came from to that one
+    tab->SetData({.clanInfo = clan,
+                  .byRespond = byRespond,
+                  .isFromList = IsAt(_screens->clanScreen) && (!isFromAnother || tab->IsFromList())});
     ChangeScreen(State(screen, index));
 }
 

@@ -1,5 +1,6 @@
 #include "ui/shop/StarterKitDialog.h"
 
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/heroes/HeroData.h"
@@ -94,6 +95,7 @@ void StarterKitDialog::OnInit() {
     _weaponChoice.Init([this] { ShowWeapon(); });
     _weaponSkinChoice.Init([this] { ShowWeapon(); });
     _buyButton->onClick.Add(this, &StarterKitDialog::Buy);
+    Account::OnChanged().Add(this, &StarterKitDialog::OnAccountChanged);
     _showWeaponInfoPopupButton->onClick.Add(this, [this] {
         std::vector<Item> items;
         for (const WeaponData* weapon : _weapons) {
@@ -129,6 +131,17 @@ void StarterKitDialog::OnDataSet() {
     if (_avatar)
         _avatarView->SetData(_avatar->AvatarId(), -1, -1);
     ShowPrice();
+}
+
+// What he has got on another device meanwhile gives way to what is left.
+void StarterKitDialog::OnAccountChanged() {
+    if (!IsVisible())
+        return;
+    const auto hasOthers = [](const auto& shown, const auto& offered) {
+        return !shown.empty() && !offered.empty() && shown != offered;
+    };
+    if (hasOthers(_heroes, Kit().GetHeroes()) || hasOthers(_weapons, Kit().GetWeaponsByGrade()))
+        OnDataSet();
 }
 
 void StarterKitDialog::ShowPrice() const {

@@ -54,6 +54,7 @@ protected:
 
 private:
     StarterKit& Kit() const;
+    void OnAccountChanged();
     void ShowHero() const;
     void ShowWeapon() const;
     void ShowPrice() const;

@@ -604,6 +604,21 @@ TEST_F(ShopScreenTest, WhoHasSpentItOnAnotherDeviceMeanwhileReadsThatItIsNotEnou
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
 }
 
+TEST_F(ShopScreenTest, AWeaponBoughtOnAnotherDeviceIsNoLongerInTheOpenKit) {
+    OpenShop(UI::ShopTab::Sales, 14);
+    Click("NewWeapon/Buy");
+    const auto* kit = ProductPlacementCollection::Instance().GetItem<StarterKit>(14);
+    const WeaponData* shown = kit->ShownContent().weapon;
+    const std::string name = shown->GetFullFormattedName(false);
+    ASSERT_THAT(Texts("Right/Weapon/Name"), Contains(name));
+    server.Give(*player, {{.type = Meta::KitRewardType::Weapon, .weaponId = shown->WeaponId()}});
+    Tell();
+    EXPECT_THAT(Texts("Right/Weapon/Name"), Not(Contains(name)));
+    Click("StarterKitPopup/Buy");
+    Click("Body/Confirm");
+    EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
+}
+
 TEST_F(ShopScreenTest, WhatTheQuestionNamesIsPaidOrNothing) {
     Served().offers = {{.offerId = Data::OfferId(2), .timeout = 60}}; // the crate for less
     Tell();
