@@ -39,7 +39,7 @@ REFLECT(SpectatorPlayerElement, Engine::Component, FIELD(_button), FIELD(_target
         FIELD(_targetIndicatorMasked, Engine::MayBeMissing), FIELD(_healthBarValue), FIELD(_healthBarBack),
         FIELD(_healthBarGroup), FIELD(_bagIndicator), FIELD(_canvasGroup))
 REFLECT(SpectatorController, GameScreenComponent, FIELD(_controlsRoot), FIELD(_elementTemplate), FIELD(_padding),
-        FIELD(_fixedCameraButton), FIELD(_fixedCameraIndicator), FIELD(_manualCameraIndicator))
+        FIELD(_fixedCameraButton), FIELD(_fixedCameraIndicator), FIELD(_manualCameraIndicator), FIELD(_cameraKeyLabel))
 REFLECT(SpectatorInfo, GameScreenComponent, FIELD(_fadeGroup), FIELD(_nameLabel), FIELD(_leaveLabel))
 
 namespace {
@@ -85,6 +85,9 @@ void SpectatorPlayerElement::UpdateView(const Character* cameraTarget) {
     const UIConfig& look = UIConfig::Instance();
     if (team == TeamId::GANG || team == TeamId::SWAT)
         _healthBarBack->SetColor(team == TeamId::GANG ? look.orangeColor : look.lightBlueColor);
+    const MappedInputManager& input = *MappedInputManager::Instance();
+    if (_keyLabel) // fingers and gamepads have no digits
+        _keyLabel->SetObjectActive(!input.IsTouchUsed() && input.ControllerType != Engine::ControllerType::Gamepad);
     const bool isFollowed = std::ranges::any_of(
         _targets, [cameraTarget](const Engine::Ref<Character>& target) { return target.Get() == cameraTarget; });
     for (Engine::UIImage* indicator : {_targetIndicator, _targetIndicatorMasked})
@@ -240,6 +243,11 @@ void SpectatorController::LateUpdateComponent(Character* target, bool) {
     _fixedCameraButton->SetObjectActive(isSpectator);
     _fixedCameraIndicator->SetEnabled(_isCameraFixed);
     _manualCameraIndicator->SetEnabled(!_isCameraFixed);
+    const MappedInputManager& input = *MappedInputManager::Instance();
+    const bool isOnGamepad = input.ControllerType == Engine::ControllerType::Gamepad;
+    _cameraKeyLabel->SetObjectActive(!input.IsTouchUsed());
+    _cameraKeyLabel->SetText(TextsManager::GetTextFormat(
+        "spectator_camera_key", isOnGamepad ? std::string("A") : MappedInputManager::NameOf("Space")));
     PassOnCards(target);
     for (SpectatorPlayerElement* card : _controls)
         card->UpdateView(target);

@@ -85,6 +85,7 @@ private:
     Engine::Button* _fixedCameraButton = nullptr;
     Engine::UIImage* _fixedCameraIndicator = nullptr;
     Engine::UIImage* _manualCameraIndicator = nullptr;
+    Engine::UIText* _cameraKeyLabel = nullptr;
 
     bool _isCameraFixed = true;
     std::vector<SpectatorPlayerElement*> _controls; // SWAT's first

@@ -136,6 +136,14 @@ TEST(WatchingTest, AlliesStandInTheMiddleWithTheFirstKeys) {
     }
     EXPECT_EQ(sum, 0);
     EXPECT_THAT(keys, testing::ElementsAre("1", "2", "3"));
+
+    const auto* hint = screen.GetTransform().Find("Hud/Spectator/Camera/Key")->GetComponent<Engine::UIText>();
+    match.RunUntil([] { return false; }, 0.1);
+    EXPECT_EQ(hint->GetText(), "Space: turn");
+    Engine::Input::TellGamepad(7, "PS4 Controller");
+    Engine::Input::TellButton(Engine::GamepadButton::DpadRight, true);
+    match.RunUntil([] { return false; }, 0.1);
+    EXPECT_EQ(hint->GetText(), "A: turn");
 }
 
 TEST_F(BattleScreenTest, TellsOfKills) {
