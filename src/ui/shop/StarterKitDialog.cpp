@@ -1,5 +1,6 @@
 #include "ui/shop/StarterKitDialog.h"
 
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/heroes/HeroData.h"
@@ -26,6 +27,7 @@
 #include "ui/widgets/lists/PositionIndicator.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI {
 
@@ -94,6 +96,7 @@ void StarterKitDialog::OnInit() {
     _weaponChoice.Init([this] { ShowWeapon(); });
     _weaponSkinChoice.Init([this] { ShowWeapon(); });
     _buyButton->onClick.Add(this, &StarterKitDialog::Buy);
+    Account::OnChanged().Add(this, [this] { _mayBeOutdated = true; });
     _showWeaponInfoPopupButton->onClick.Add(this, [this] {
         std::vector<Item> items;
         for (const WeaponData* weapon : _weapons) {
@@ -188,6 +191,21 @@ void StarterKitDialog::ShowWeapon() const {
 void StarterKitDialog::UpdatePopup() {
     for (const Choice* choice : {&_heroChoice, &_weaponChoice, &_weaponSkinChoice})
         choice->Update();
+    if (std::exchange(_mayBeOutdated, false))
+        LeaveOutWhatHeHas();
+}
+
+// He may have got it on another device meanwhile.
+void StarterKitDialog::LeaveOutWhatHeHas() {
+    const StarterKit& kit = Kit();
+    if (!kit.Enabled())
+        return Hide(false);
+    const auto isOffered = [](const auto& shown, const auto& offered) {
+        return shown.empty() || shown == offered;
+    };
+    if (!isOffered(_heroes, kit.GetHeroes()) || !isOffered(_weapons, kit.GetWeaponsByGrade()) ||
+        !isOffered(_weaponSkins, kit.OfferedWeaponSkins()))
+        OnDataSet();
 }
 
 void StarterKitDialog::OnHideRoutineFinish() {

@@ -57,6 +57,7 @@ private:
     void ShowHero() const;
     void ShowWeapon() const;
     void ShowPrice() const;
+    void LeaveOutWhatHeHas();
     void Buy();
 
     Engine::UIText* _headerLabel = nullptr;
@@ -88,6 +89,7 @@ private:
     std::vector<WeaponData*> _weapons;
     std::vector<WeaponSkinData*> _weaponSkins;
     AvatarData* _avatar = nullptr;
+    bool _mayBeOutdated = false;
 };
 
 } // namespace Game::UI

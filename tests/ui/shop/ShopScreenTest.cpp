@@ -276,6 +276,18 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     Click("NewWeapon/Buy");
     EXPECT_EQ(Popup(), "StarterKitPopup");
     EXPECT_THAT(Texts("Right/Weapon/Name"), Not(Contains(last)));
+
+    // While he looks at it he gets what is left of it on another device.
+    const std::string shown = Texts("Right/Weapon/Name").front();
+    for (const bool isAll : {false, true}) {
+        for (const WeaponData* weapon : weapons)
+            if (isAll || weapon->GetFullFormattedName(false) == shown)
+                Goods::Weapon(Served(), weapon->WeaponId()).level = 1;
+        Tell();
+        EXPECT_EQ(Popup(), isAll ? "" : "StarterKitPopup");
+        if (!isAll)
+            EXPECT_THAT(Texts("Right/Weapon/Name"), Not(Contains(shown)));
+    }
 }
 
 TEST_F(ShopScreenTest, SpentGoldBringsCurrencyOfTheVipShop) {
