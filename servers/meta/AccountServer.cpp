@@ -325,6 +325,7 @@ std::vector<ServedPlayer*> AccountServer::OthersHere(const ServedPlayer& player)
 void AccountServer::HandOver(ServedPlayer& from, ServedPlayer& to) {
     if (const auto line = _connections.find(from.connection); line != _connections.end())
         to.devices[line->second.device] = ++_lastId;
+    LeaveGroup(from); // he doesn't come back to it as this one
 }
 
 const Account& AccountServer::Renewed(ServedPlayer& player) {

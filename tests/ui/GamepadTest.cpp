@@ -443,6 +443,19 @@ TEST_F(GamepadTest, WhatACardOpensIsFramed) {
         << Framed();
 }
 
+TEST_F(GamepadTest, WhoLacksMoneyBeginsWithWhatBringsIt) {
+    GoTo("Shop/Wide");
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("Tabs/Event"); }, 2)) << Framed();
+    GoTo("LanternHat/Buy");
+    Press(South);
+    ASSERT_THAT(Texts("DialogMessage"), testing::Contains(HasSubstr("Get")));
+    Press(South);
+    EXPECT_TRUE(RunUntil([] { return Framed().ends_with("LanternsForGold/Buy"); }, 2)) << Framed();
+    Press(LeftShoulder);
+    EXPECT_TRUE(RunUntil([] { return Framed().ends_with("Tabs/Event"); }, 2)) << Framed();
+}
+
 TEST_F(GamepadTest, EachPressLeadsOneStepBack) {
     for (const char* name : {"StartScreen/Loadout", "/PrimaryWeapon", "WeaponsScreen/Places/1"}) {
         GoTo(name);

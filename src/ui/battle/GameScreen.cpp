@@ -223,6 +223,10 @@ bool GameScreen::HasSeenHisEnd() const {
            own->Player->LastDeathTime && HasPassed(*own->Player->LastDeathTime, _ownEndDuration);
 }
 
+bool GameScreen::IsReadingByWhom() const {
+    return _roundResult->IsToldByKiller() && !HasSeenHisEnd();
+}
+
 Character* GameScreen::PickSurvivor() {
     BattleManager& battle = *BattleManager::Instance();
     Character* last = _survivor ? _survivor.Get() : battle.LocalCharacter();
@@ -256,9 +260,11 @@ void GameScreen::UpdateGameCamera(Character* target, bool immediately) {
 
 bool GameScreen::IsOver() const {
     const BattleManager& battle = *BattleManager::Instance();
-    // Without a line its clock stands still.
-    return battle.IsGameFinished &&
-           (!Vexnet::NetworkEnviroment::IsActive() || HasPassed(battle.FinishTime, _disableDelay));
+    if (!battle.IsGameFinished)
+        return false;
+    if (!Vexnet::NetworkEnviroment::IsActive()) // its clock stands still
+        return true;
+    return !IsReadingByWhom() && HasPassed(battle.FinishTime, _disableDelay);
 }
 
 // Where there are no menus, the screen stands for itself.

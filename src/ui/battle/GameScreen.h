@@ -69,6 +69,8 @@ public:
     bool NeedsPointer() const;
     // He is out of a battle royale and was shown long enough by whom. It only goes on where a bot plays for him.
     bool HasSeenHisEnd() const;
+    // Until then, when somebody eliminated him.
+    bool IsReadingByWhom() const;
 
     void Init() override;
     // Before the screen is shown for a match. A match that this device alone decides has no document.

@@ -88,6 +88,10 @@ void KillerView::SetData(const KillerData& data) {
     const Data::ClanFlagId ownFlag = clan.IsEmpty() ? Data::ClanFlagId() : Data::ClanFlagId(clan.ClanInfo().flagId);
     ShowClanFlag(relation == Relation::Self ? ownFlag : data.flagId);
     _titleLabel->SetText(relation == Relation::Self ? "gameinfo_tdm_respawn" : "respawn_eliminated_by");
+    const UIConfig& look = UIConfig::Instance();
+    _killerNameLabel->SetColor(relation == Relation::Self   ? look.goldColor
+                               : relation == Relation::Ally ? look.lightBlueColor
+                                                            : look.orangeColor);
     const DeathCause cause = DeathCause::Of(own->Health()->LastImpactDealer, own);
     const bool isGunShown = isEnemy && cause.isGun;
     _weaponNameGroup->SetActive(isGunShown ? weapon.id.IsValidValue() : !cause.name.empty());

@@ -25,6 +25,8 @@ void UIManager::ActivateShopScreen(UI::ShopTab tab, int dataId, bool skipOffer, 
     const int index = screen ? screen->IndexOf(tab) : -1;
     if (index < 0)
         return;
+    using enum UI::ShopTab;
+    screen->isForMoney = dataId < 0 && (tab == SoftCurrency || tab == HardCurrency || tab == EventCurrency);
     if (IsAt(_screens->shopScreen))
         return screen->ChangeTab(index, dataId);
     screen->SkipOffer = skipOffer;

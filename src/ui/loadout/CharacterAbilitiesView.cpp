@@ -116,7 +116,7 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
     if (keepsTab)
         return;
     if (!std::exchange(_initialized, true)) {
-        _film->onClick.Add(this, &CharacterAbilitiesView::StopFilm);
+        _film->onClick.Add(this, [this] { StopFilm(); });
         _contentShifter->Init([this] { Show(_mainContent); });
         _tabsSwitcher->Init(1,
                             {[this] { ChangeTab(TabType::MainWeapon); }, [this] { ChangeTab(TabType::FirstAbility); },
@@ -124,6 +124,9 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
                              [this] {
                                  ChangeTab(TabType::Ultimate);
                              }});
+        // Also the tab that is open already: its film may not have played yet, or was closed.
+        for (const HeroAbilityTab* tab : _tabs)
+            tab->GetComponent<Engine::Button>()->onClick.Add(this, &CharacterAbilitiesView::PlayFilm);
     } else {
         _tabsSwitcher->ForceUpdateVisualState(1);
     }
@@ -144,6 +147,9 @@ void CharacterAbilitiesView::ChangeTab(TabType tab) {
     _currentTabType = tab;
     Show(_extraContent);
     _contentShifter->Shift(isFurtherRight);
+}
+
+void CharacterAbilitiesView::PlayFilm() {
     StopFilm();
     const std::string& film = CurrentTab().film;
     if (const auto* clip = Engine::Assets::Exists(film) ? Engine::Assets::Load<Engine::VideoClip>(film) : nullptr) {
@@ -152,9 +158,11 @@ void CharacterAbilitiesView::ChangeTab(TabType tab) {
     }
 }
 
-void CharacterAbilitiesView::StopFilm() {
+bool CharacterAbilitiesView::StopFilm() {
+    const bool wasShown = _film->IsActiveInHierarchy();
     _videoPlayer->Stop();
     _film->SetObjectActive(false);
+    return wasShown;
 }
 
 } // namespace Game::UI

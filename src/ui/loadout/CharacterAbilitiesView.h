@@ -53,7 +53,7 @@ public:
     static RenderCharacterDisplayData::CharacterInfo LookOf(Data::HeroId hero, int preset);
     // Newer configuration changes the texts, not what the player looks at.
     void SetData(Data::HeroId hero, int preset, bool keepsTab = false);
-    void StopFilm();
+    bool StopFilm(); // false when there was none
 
 private:
     struct TabData {
@@ -62,6 +62,7 @@ private:
     };
     void Show(const Content& content) const;
     void ChangeTab(TabType tab);
+    void PlayFilm(); // the open tab's
     const TabData& CurrentTab() const { return _tabDatas[static_cast<std::size_t>(_currentTabType)]; }
 
     ButtonSwitcherMod4* _tabsSwitcher = nullptr;

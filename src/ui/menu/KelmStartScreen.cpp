@@ -183,7 +183,8 @@ void KelmStartScreen::WelcomeThen(const Engine::Action<>& play) {
 }
 
 void KelmStartScreen::OnHomeButtonClicked() {
-    UIManager::Instance()->ShowExitGameDialog();
+    if (!_abilitiesView->StopFilm())
+        UIManager::Instance()->ShowExitGameDialog();
 }
 
 void KelmStartScreen::OnTrainingButtonClick() {

@@ -247,16 +247,16 @@ void PopupMessageManager::ShowChangeNameDialogMessage() {
     const auto ask = [this] {
         const Account& account = Account::Instance();
         const bool isFree = account.NameChanges() == 0; // the first time
-        const UI::Purchase change{
-            .itemName = "profile_card_name",
-            .price = Price(
-                Meta::Currency::Hard,
-                isFree ? 0 : AccountLimitationsConfig::Instance().GetChangeNamePrice(account.ChangeNamePenalty()))};
+        const int usualPrice = AccountLimitationsConfig::Instance().GetChangeNamePrice(account.ChangeNamePenalty());
+        const UI::Purchase change{.itemName = "profile_card_name",
+                                  .price = Price(Meta::Currency::Hard, isFree ? 0 : usualPrice)};
         if (!change.CanPay())
             return;
         const int price = change.price.Value();
         ShowDialogMessage(
-            {.message = TextsManager::GetText("dialog_message_enter_name"),
+            {.message = isFree ? TextsManager::GetTextFormat("dialog_message_enter_name_free",
+                                                             UIConfig::FormatHardCurrency(usualPrice))
+                               : TextsManager::GetText("dialog_message_enter_name"),
              .stake = price > 0 ? UI::DialogStake::Price : UI::DialogStake::Nothing,
              .confirm = {{.label = price > 0 ? TextsManager::GetTextFormat("profile_unit_name_8",
                                                                            UIConfig::FormatHardCurrency(price))

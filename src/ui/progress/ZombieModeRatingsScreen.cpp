@@ -69,13 +69,14 @@ void ZombieModeLeaderboardRewardView::SetData(bool isInTop, bool isClaimed) {
     const Data::AvatarFrameDataId frame = config.leaderBoardRewardAvatarFrameId;
     const AvatarData* avatar = AvatarIdExtensions::GetData(config.freeAvatarId);
     const int level = account.GetAvatarFrameLevel(frame), grade = account.GetAvatarFrameGrade(frame);
-    const bool isActive = ZombieModeConfig::IsActive(), isWon = !isActive && isInTop && !isClaimed;
+    const bool isActive = ZombieModeConfig::IsActive(), isWon = !isActive && isInTop;
     _currentAvatarView->SetObjectActive(isActive);
     _nextArrowsGroup->SetActive(isActive);
     _unlockedGroup->SetActive(isWon);
     if (isActive)
         _currentAvatarView->SetData(frame, level, grade, avatar);
-    _nextAvatarView->SetData(frame, isWon ? level : level + 1, isWon ? grade : grade + 1, avatar);
+    const int step = isWon && isClaimed ? 0 : 1; // it has grown already
+    _nextAvatarView->SetData(frame, level + step, grade + step, avatar);
 }
 
 void ZombieModeSquadRatingTableTab::Init(AbstractScreen& parentScreen) {

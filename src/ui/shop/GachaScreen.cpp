@@ -57,7 +57,8 @@ std::vector<RewardCellData> GachaScreen::Cells() const {
             const bool isFree = kit->freeKeys > 0;
             cell.sale = isFree ? SaleInfo{.isFree = true} : Price::GetSaleInfo(_data->BasePrice(), _data->SalePrice());
             cell.price = isFree ? Price() : Price::GetActualPrice(_data->BasePrice(), _data->SalePrice());
-            cell.action = isFree ? TextsManager::GetText("shop_card_free") : cell.sale.actualPrice;
+            cell.action = TextsManager::GetTextFormat(
+                "gacha_screen_draw", isFree ? TextsManager::GetText("shop_card_free") : cell.sale.actualPrice);
             cell.act = [data = _data, isFree] {
                 data->forFree = isFree;
                 PurchaseHelper::TryToBuy(*data);

@@ -83,6 +83,7 @@ struct ShopCard : IAlertableScrollItem {
     Engine::Action<const Engine::Action<>&> buy;      // where the card itself sells; calls back once it is bought
     Engine::Action<> press;                           // for all others; may be none
     Engine::Action<> info;                            // a look into it; may be none
+    bool isStart = false;                             // keys begin with it
 };
 
 } // namespace Game::UI

@@ -92,6 +92,7 @@ std::vector<ScrollRecord> ShopScreenTab::GetItemsData() {
         cards.push_back(ShopCard::Of(*product));
         if (_type == ShopTab::EventKits || _type == ShopTab::EventCurrency)
             cards.back().color = EventShopData::CurrentInstance().GeneralColor();
+        cards.back().isStart = _beginsWithCards && cards.size() == 1;
     }
     return ScrollRecord::ListOf(cards);
 }
@@ -118,6 +119,7 @@ void ShopScreenTab::Enable(const EnableSate& state) {
             _recommendation = product;
         }
     }
+    _beginsWithCards = std::exchange(static_cast<ShopScreen&>(ParentScreen()).isForMoney, false);
     HandleDataChanged();
     const auto asked =
         std::ranges::find_if(ItemsData(), [&](const ScrollRecord& card) { return ProductOf(card).id == state.dataId; });
@@ -275,11 +277,14 @@ void ShopScreen::Enable(const EnableSate& state) {
 void ShopScreen::ChangeTab(int tabIndex, int dataId) {
     if (tabIndex < 0 || static_cast<std::size_t>(tabIndex) >= Tabs().size())
         return Engine::Log::Error("Trying to access nonexistent tab.");
+    if (Engine::EventSystem* events = Engine::EventSystem::Current())
+        events->BeginAnew();
     const auto* tab = static_cast<ShopScreenTab*>(Tabs()[tabIndex]);
     if (tab->CanShow() || tab->IsOffered())
         OnToggle(tabIndex, true, dataId, false);
     else
         OnToggle(DefaultTabIndex(), true, -1, false);
+    isForMoney = false; // the page may have been open already
 }
 
 void ShopScreen::OnDataChanged() {

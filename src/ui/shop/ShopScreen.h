@@ -71,6 +71,7 @@ private:
 
     const ProductPlacement* _recommendation = nullptr;
     int _usedIndex = -1; // of the card that was pressed last
+    bool _beginsWithCards = false;
 };
 
 // Where everything is sold.
@@ -99,10 +100,11 @@ public:
     void UpdateScreen() override;
     void OnDataChanged() override;
     void OnClanChanged() override { HandleDataChanged(); }
-    // While it is open. The data id names a product, -1 for none.
+    // While it is open: the player is sent there. The data id names a product, -1 for none.
     void ChangeTab(int tabIndex, int dataId);
 
-    bool SkipOffer = false; // the next time that it opens
+    bool SkipOffer = false;  // the next time that it opens
+    bool isForMoney = false; // the player is sent to its next page for some, and begins with what brings it
 
 private:
     void UpdateEventToggles();

@@ -27,7 +27,6 @@
 #include "ui/widgets/lists/PositionIndicator.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace Game::UI {
 
@@ -96,7 +95,7 @@ void StarterKitDialog::OnInit() {
     _weaponChoice.Init([this] { ShowWeapon(); });
     _weaponSkinChoice.Init([this] { ShowWeapon(); });
     _buyButton->onClick.Add(this, &StarterKitDialog::Buy);
-    Account::OnChanged().Add(this, [this] { _mayBeOutdated = true; });
+    Account::OnChanged().Add(this, &StarterKitDialog::OnAccountChanged);
     _showWeaponInfoPopupButton->onClick.Add(this, [this] {
         std::vector<Item> items;
         for (const WeaponData* weapon : _weapons) {
@@ -132,6 +131,17 @@ void StarterKitDialog::OnDataSet() {
     if (_avatar)
         _avatarView->SetData(_avatar->AvatarId(), -1, -1);
     ShowPrice();
+}
+
+// What he has got on another device meanwhile gives way to what is left.
+void StarterKitDialog::OnAccountChanged() {
+    if (!IsVisible())
+        return;
+    const auto hasOthers = [](const auto& shown, const auto& offered) {
+        return !shown.empty() && !offered.empty() && shown != offered;
+    };
+    if (hasOthers(_heroes, Kit().GetHeroes()) || hasOthers(_weapons, Kit().GetWeaponsByGrade()))
+        OnDataSet();
 }
 
 void StarterKitDialog::ShowPrice() const {
@@ -191,21 +201,6 @@ void StarterKitDialog::ShowWeapon() const {
 void StarterKitDialog::UpdatePopup() {
     for (const Choice* choice : {&_heroChoice, &_weaponChoice, &_weaponSkinChoice})
         choice->Update();
-    if (std::exchange(_mayBeOutdated, false))
-        LeaveOutWhatHeHas();
-}
-
-// He may have got it on another device meanwhile.
-void StarterKitDialog::LeaveOutWhatHeHas() {
-    const StarterKit& kit = Kit();
-    if (!kit.Enabled())
-        return Hide(false);
-    const auto isOffered = [](const auto& shown, const auto& offered) {
-        return shown.empty() || shown == offered;
-    };
-    if (!isOffered(_heroes, kit.GetHeroes()) || !isOffered(_weapons, kit.GetWeaponsByGrade()) ||
-        !isOffered(_weaponSkins, kit.OfferedWeaponSkins()))
-        OnDataSet();
 }
 
 void StarterKitDialog::OnHideRoutineFinish() {

@@ -54,10 +54,10 @@ protected:
 
 private:
     StarterKit& Kit() const;
+    void OnAccountChanged();
     void ShowHero() const;
     void ShowWeapon() const;
     void ShowPrice() const;
-    void LeaveOutWhatHeHas();
     void Buy();
 
     Engine::UIText* _headerLabel = nullptr;
@@ -89,7 +89,6 @@ private:
     std::vector<WeaponData*> _weapons;
     std::vector<WeaponSkinData*> _weaponSkins;
     AvatarData* _avatar = nullptr;
-    bool _mayBeOutdated = false;
 };
 
 } // namespace Game::UI

@@ -5,6 +5,7 @@
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/util/PrefsUtils.h"
 #include "core/util/UserUtils.h"
@@ -63,6 +64,11 @@ std::string LanguageName() {
     std::string name(Engine::EnumName(TextsManager::CurrentLanguage()));
     std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
     return name;
+}
+
+// Keyboards that complete words and what is pasted bring blanks along.
+std::string Entered(const CustomInputField& field) {
+    return Utils::StringUtils::Trim(field.Text());
 }
 
 void SetLoggedIn(const std::string& email) {
@@ -135,13 +141,13 @@ void VostrelinIdEnterEmailPage::OnShow() {
 }
 
 bool VostrelinIdEnterEmailPage::IsValid() const {
-    const std::string& email = _enterEmailField->Text();
-    return IsEmailString(email) && (_isLogin || _confirmEmailField->Text() == email);
+    const std::string email = Entered(*_enterEmailField);
+    return IsEmailString(email) && (_isLogin || Entered(*_confirmEmailField) == email);
 }
 
 void VostrelinIdEnterEmailPage::UpdateBorders() {
     const UIConfig& look = UIConfig::Instance();
-    const std::string& email = _enterEmailField->Text();
+    const std::string email = Entered(*_enterEmailField);
     _enterEmailFieldBorder->SetColor(IsEmailString(email) ? look.greenColor : look.redColor);
     if (!_isLogin)
         _confirmEmailFieldBorder->SetColor(IsValid() ? look.greenColor : look.redColor);
@@ -155,7 +161,7 @@ void VostrelinIdEnterEmailPage::Send() {
 
 void VostrelinIdEnterEmailPage::Login() {
     using enum Meta::StartEmailAuthRequest::ResponseType;
-    const std::string email = _enterEmailField->Text();
+    const std::string email = Entered(*_enterEmailField);
     const auto alreadyThere = [this, email] {
         UIManager::Instance()->HideDialog();
         SetLoggedIn(email);
@@ -177,7 +183,7 @@ void VostrelinIdEnterEmailPage::Login() {
 
 void VostrelinIdEnterEmailPage::Register() {
     using enum Meta::StartEmailRegistrationRequest::ResponseType;
-    const std::string email = _enterEmailField->Text();
+    const std::string email = Entered(*_enterEmailField);
     Operation<Meta::StartEmailRegistrationRequest>{
         .done =
             [this, email] {
@@ -209,7 +215,7 @@ void VostrelinIdEnterCodePage::OnShow() {
 }
 
 void VostrelinIdEnterCodePage::TryToSendCode() {
-    const std::string code = _enterCodeField->Text();
+    const std::string code = Entered(*_enterCodeField);
     if (code.size() != codeLength)
         return Say("vostrelinid_error_invalid_email_key")();
     SendCode(code);

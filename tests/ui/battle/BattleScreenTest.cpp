@@ -12,6 +12,7 @@
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/StringUtils.h"
 #include "engine/animation/Animator.h"
@@ -640,6 +641,9 @@ TEST_F(BattleScreenTest, TheCardTellsWhatStruckThePlayer) {
         EXPECT_THAT(texts, Contains(testing::StartsWith(std::string(one.cause))));
         EXPECT_EQ(std::ranges::any_of(texts, [&](const std::string& text) { return text.starts_with(gun); }),
                   one.cause == gun);
+        const auto* view = screen->GetSceneObject().GetComponentsInChildren<UI::GameScreenComponents::KillerView>()[0];
+        EXPECT_EQ(view->GetTransform().Find("Name")->GetComponent<Engine::UIText>()->GetColor(),
+                  one.title.ends_with("BY") ? UIConfig::Instance().orangeColor : UIConfig::Instance().goldColor);
         ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
         own = match.Battle().LocalCharacter();
         Run(4);

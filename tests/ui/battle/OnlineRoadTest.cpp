@@ -732,6 +732,20 @@ TEST_F(OnlineRoadTest, AfterTheIslandThePlayersOwnHeroesStandInTheMenu) {
     EXPECT_EQ(Account::Instance().ActivePreset(), chosen);
 }
 
+// Others fight on, but his match is over.
+TEST_F(OnlineRoadTest, WhoFallsOnTheIslandReadsWhoDidItUntilTheRewardsCome) {
+    server.nextLevel = Data::LevelId(37);
+    StartMatch();
+    const std::string killer = Duel(false);
+    for (int second = 1; second <= 5; ++second) {
+        Play(1);
+        EXPECT_THAT(Texts("GameScreen/Killer"), Contains(killer)) << second;
+        EXPECT_EQ(std::ranges::count(Texts(), "You finished in place 15."), 1) << second;
+        EXPECT_THAT(Texts("Compass"), IsEmpty()) << "his device counts no more who is left";
+    }
+    EXPECT_TRUE(Reach("FakeGameResultScreen", 5));
+}
+
 // As the meta server arranges the match.
 TEST_P(OfferedLevelTest, IsPlayedWithoutAComplaint) {
     server.nextLevel = Data::LevelId(GetParam());

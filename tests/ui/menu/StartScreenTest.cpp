@@ -38,6 +38,13 @@ TEST_F(StartScreenTest, ThePlayerChoosesWithWhomHeGoes) {
     EXPECT_NE(first, "BOLT");
     const std::vector<std::string> weapon = Texts("Abilities/Content");
     EXPECT_THAT(weapon, Contains("Main weapon"));
+    for (int i = 0; i < 2; ++i) {
+        Click("Tabs/Weapon"); // the open tab plays its film, too
+        Click("Chosen/Film");
+    }
+    Click("Tabs/Weapon");
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Dialog(), "") << "first the film is left, then the game";
     Click("Tabs/Ultimate");
     EXPECT_THAT(Texts("Abilities/Content/Main"), Contains("Ultimate"));
     Click("Chosen/Film"); // a press on the film ends it

@@ -176,6 +176,26 @@ TEST_F(ZombieModeScreenTest, ASquadGathersInTheLobby) {
 }
 
 // As for who accepts while his match ends, and comes to the lobby later.
+TEST_F(ZombieModeScreenTest, WhoWaitsForAMateLooksAround) {
+    ServedGuest guest(*this);
+    Game::Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Zombie);
+    Settle();
+    guest.On([&] {
+        Game::Group::Instance().RespondToGroupInvite(player->groupId, true);
+        guest.Settle();
+    });
+    Settle();
+    Click("Play");
+    ASSERT_TRUE(Game::Group::Instance().LocalPlayerInfo().isReady);
+    for (const char* page : {"Quests", "Leaders"}) {
+        Click(page);
+        EXPECT_NE(Screen(), "ZombieModeScreen") << page << ": " << Dialog();
+        Click("Navigation/Home");
+        EXPECT_EQ(Screen(), "ZombieModeScreen");
+        EXPECT_TRUE(Game::Group::Instance().LocalPlayerInfo().isReady);
+    }
+}
+
 TEST_F(ZombieModeScreenTest, ASquadStaysWhereverItsMemberHearsNews) {
     Open<Game::UI::FriendsScreen>();
     Game::UIManager::Instance()->ActivateStartScreen();

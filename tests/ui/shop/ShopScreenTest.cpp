@@ -276,18 +276,6 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     Click("NewWeapon/Buy");
     EXPECT_EQ(Popup(), "StarterKitPopup");
     EXPECT_THAT(Texts("Right/Weapon/Name"), Not(Contains(last)));
-
-    // While he looks at it he gets what is left of it on another device.
-    const std::string shown = Texts("Right/Weapon/Name").front();
-    for (const bool isAll : {false, true}) {
-        for (const WeaponData* weapon : weapons)
-            if (isAll || weapon->GetFullFormattedName(false) == shown)
-                Goods::Weapon(Served(), weapon->WeaponId()).level = 1;
-        Tell();
-        EXPECT_EQ(Popup(), isAll ? "" : "StarterKitPopup");
-        if (!isAll)
-            EXPECT_THAT(Texts("Right/Weapon/Name"), Not(Contains(shown)));
-    }
 }
 
 TEST_F(ShopScreenTest, SpentGoldBringsCurrencyOfTheVipShop) {
@@ -614,6 +602,21 @@ TEST_F(ShopScreenTest, WhoHasSpentItOnAnotherDeviceMeanwhileReadsThatItIsNotEnou
     EXPECT_EQ(Screen(), "ShopScreen");
     EXPECT_EQ(Dialog(), "");
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
+}
+
+TEST_F(ShopScreenTest, AWeaponBoughtOnAnotherDeviceIsNoLongerInTheOpenKit) {
+    OpenShop(UI::ShopTab::Sales, 14);
+    Click("NewWeapon/Buy");
+    const auto* kit = ProductPlacementCollection::Instance().GetItem<StarterKit>(14);
+    const WeaponData* shown = kit->ShownContent().weapon;
+    const std::string name = shown->GetFullFormattedName(false);
+    ASSERT_THAT(Texts("Right/Weapon/Name"), Contains(name));
+    server.Give(*player, {{.type = Meta::KitRewardType::Weapon, .weaponId = shown->WeaponId()}});
+    Tell();
+    EXPECT_THAT(Texts("Right/Weapon/Name"), Not(Contains(name)));
+    Click("StarterKitPopup/Buy");
+    Click("Body/Confirm");
+    EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
 }
 
 TEST_F(ShopScreenTest, WhatTheQuestionNamesIsPaidOrNothing) {

@@ -117,8 +117,11 @@ void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
 
 void Compass::LateUpdateComponent(Character* target, bool immediately) {
     const BattleManager* battle = BattleManager::Instance();
-    if (battle && battle->IsGameFinished)
+    if (battle && battle->IsGameFinished) {
+        if (Screen().IsReadingByWhom())
+            _marks->Hide();
         return;
+    }
     ModeDisplayHolder::LateUpdateComponent(target, immediately);
     // They would lie below what the fallen reads and chooses. Who is out for good then looks on.
     const bool isOut = battle && battle->BattleUIHelper().IsSelectingPreset() && !Screen().HasSeenHisEnd();

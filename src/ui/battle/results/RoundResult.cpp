@@ -15,7 +15,6 @@
 #include "session/ClientManager.h"
 #include "session/GameMessages.h"
 #include "ui/battle/GameCameraPostEffectControl.h"
-#include "ui/battle/GameScreen.h"
 #include "ui/battle/results/MatchScore.h"
 
 #include <algorithm>
@@ -55,16 +54,13 @@ void RoundResult::OnScreenDisable() {
     HideResult();
     ClientManager::Instance()->OnGameResultRecieved.Remove(this, &RoundResult::OnGameResultRecieved);
     _gameResult.reset();
+    _isToldByKiller = false;
 }
 
 void RoundResult::OnGameResultRecieved(const GameResultMessage& message) {
-    _gameResult = {message.winnerTeam, message.position, message.killerData.killer != nullptr};
-}
-
-// His killer goes with everything else.
-void RoundResult::OnGameOver() {
-    if (_gameResult && _gameResult->namesKiller && BattleManager::Instance()->GameLogic()->HasOneLife())
-        _matchScore->ShowBattleRoyaleResult(false, false, _gameResult->position);
+    _isToldByKiller = message.killerData.killer != nullptr;
+    if (!_isToldByKiller)
+        _gameResult = {message.winnerTeam, message.position};
 }
 
 void RoundResult::LateUpdateComponent(Character* target, bool) {
@@ -121,8 +117,7 @@ void RoundResult::ShowBattleRoyaleEnding(const Character& target) {
     Utils::AudioClipPlayer::PlayAny(isWinner ? _tutorialAudioPlayer : _defeatAudioPlayer);
     if (LocalSettings::Instance().IsSpectator) // he has no place himself
         return isWinner ? _matchScore->ShowVictory(0, 0, false) : _matchScore->ShowDefeat(0, 0, false);
-    // Who has just fallen reads it beside his killer first.
-    if (_gameResult && (!_gameResult->namesKiller || Screen().HasSeenHisEnd()))
+    if (_gameResult)
         _matchScore->ShowBattleRoyaleResult(isWinner, !target.Health()->IsDead, _gameResult->position);
 }
 

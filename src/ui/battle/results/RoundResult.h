@@ -33,16 +33,16 @@ public:
     struct GameResult {
         TeamId winnerTeam = TeamId::NONE;
         int position = 0; // the player's, where everybody fights alone
-        bool namesKiller = false;
     };
 
     void Init() override;
     void OnScreenEnable(Character* target) override;
     void LateUpdateComponent(Character* target, bool immediately) override;
     void OnScreenDisable() override;
-    void OnGameOver() override;
 
     void HideResult() const;
+    // Who did it is told beside how it ended, so nothing else covers that.
+    bool IsToldByKiller() const { return _isToldByKiller; }
 
 private:
     void OnGameResultRecieved(const GameResultMessage& message);
@@ -70,6 +70,7 @@ private:
     bool _wasShown = false;
     bool _wasDesaturated = false;
     std::optional<GameResult> _gameResult; // what the battle server says
+    bool _isToldByKiller = false;
 };
 
 } // namespace Game::UI::GameScreenComponents
