@@ -79,7 +79,7 @@ void LeaderEquipmentView::SetHero(const Meta::PresetHero& preset) {
         details += "\n" + TextsManager::GetTextFormat("operator_talents_count_label", preset.talents.size(), total);
     if (const std::string names = NamesOfTalents(*hero, preset.talents); !names.empty())
         details += "\n" + names;
-    details += "\n" + hero->GetFormattedDescription(preset.level, false);
+    details += "\n" + hero->GetFormattedDescription(preset.level, true);
     Show(TextsManager::GetText(hero->name), preset.level, std::move(details));
     RenderCharacterDisplayData display;
     display.character.heroSkinId = preset.skinId;
