@@ -286,8 +286,10 @@ bool EventSystem::IsCovered(const Former& former) {
            former.group->GetTransform().IsChildOf(screen);
 }
 
+namespace {
+
 // What a screen has to take comes before what people usually come for, where that stands outside of it.
-static Selectable* NextBefore(const SceneObject& found, const SceneObject* screen) {
+Selectable* NextBefore(const SceneObject& found, const SceneObject* screen) {
     const auto* usual = found.GetComponent<Selectable>();
     const auto* things = screen ? screen->GetComponent<IPagesToEmpty>() : nullptr;
     if (!things || !usual || !usual->isDefault || usual->GetTransform().IsChildOf(screen->GetTransform()))
@@ -295,6 +297,8 @@ static Selectable* NextBefore(const SceneObject& found, const SceneObject* scree
     Selectable* next = things->NextToEmpty();
     return next && EventSystem::IsInReach(next->GetSceneObject()) ? next : nullptr;
 }
+
+} // namespace
 
 // What the player selected here last, or what has taken its place. False when there is nothing left of all that.
 bool EventSystem::SelectFormer() {
