@@ -162,6 +162,12 @@ struct Duel {
     int _steps = 0;
 };
 
+// From now on.
+Ears EarsOf(OnlineMatch::Client& client) {
+    Engine::World::Scope scope(client.test.world);
+    return Ears();
+}
+
 std::string LoadoutOf(int primary, int secondary, int ability) {
     return R"({"_heroId": 1, "_heroLevel": 1, "_primaryWeaponId": )" + std::to_string(primary) +
            R"(, "_secondaryWeaponId": )" + std::to_string(secondary) + R"(, "_firstAbilityId": )" +
@@ -265,22 +271,18 @@ TEST(SeenOnline, AnArrowPointsWhereThePlayerGoes) {
 TEST(SeenOnline, AMatchBeginsQuietly) {
     OnlineMatch match(Data::LevelId(5));
     OnlineMatch::Client& client = match.Join("Kim");
-    std::optional<Ears> ears;
-    {
-        Engine::World::Scope scope(client.test.world);
-        ears.emplace();
-    }
+    Ears ears = EarsOf(client);
     int steps = 0; // in the battle
     match.RunUntil(
         [&] {
             Engine::World::Scope scope(client.test.world);
-            ears->Listen();
+            ears.Listen();
             steps += client.IsPlaying();
             return steps > 20;
         },
         20);
-    EXPECT_THAT(ears->heard, testing::Contains(testing::Key("Start")));
-    EXPECT_THAT(ears->heard, testing::Not(testing::Contains(testing::Key(testing::AnyOf("Scan", "PointTaken")))));
+    EXPECT_THAT(ears.heard, testing::Contains(testing::Key("Start")));
+    EXPECT_THAT(ears.heard, testing::Not(testing::Contains(testing::Key(testing::AnyOf("Scan", "PointTaken")))));
 }
 
 TEST(SeenOnline, WhoComesLateSeesNobodyHeal) {
@@ -337,24 +339,20 @@ TEST(SeenOnline, WhoComesLateDoesNotHearAnybodyVanish) {
     kim.action.firstAbilityButton = true;
     match.Run(2);
     OnlineMatch::Client& late = match.Join("Eve");
-    std::optional<Ears> ears;
-    {
-        Engine::World::Scope scope(late.test.world);
-        ears.emplace();
-    }
+    Ears ears = EarsOf(late);
     ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 20));
     const auto listen = [&](double seconds) {
         match.RunUntil(
             [&] {
-                late.On([&](BattleManager&) { ears->Listen(); });
+                late.On([&](BattleManager&) { ears.Listen(); });
                 return false;
             },
             seconds);
     };
     listen(0.5);
-    EXPECT_THAT(ears->heard, testing::Not(testing::Contains(testing::Key("Vanish"))));
+    EXPECT_THAT(ears.heard, testing::Not(testing::Contains(testing::Key("Vanish"))));
     listen(5);
-    EXPECT_THAT(ears->heard, testing::Contains(testing::Key("Appear")));
+    EXPECT_THAT(ears.heard, testing::Contains(testing::Key("Appear")));
 }
 
 // Somebody fell and came back with another loadout, cars and drones burst and crates broke.
@@ -377,24 +375,20 @@ TEST(SeenOnline, WhoComesLateMissesWhatWasBefore) {
     });
     match.Run(10);
     OnlineMatch::Client& late = match.Join("Eve");
-    std::optional<Ears> ears;
-    {
-        Engine::World::Scope scope(late.test.world);
-        ears.emplace();
-    }
+    Ears ears = EarsOf(late);
     ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 20));
     Seen seen;
     match.RunUntil(
         [&] {
             late.On([&](BattleManager&) {
                 Look(seen);
-                ears->Listen();
+                ears.Listen();
             });
             return false;
         },
         0.5);
-    EXPECT_THAT(ears->heard, testing::Contains(testing::Key("Start")));
-    EXPECT_THAT(ears->heard, testing::Not(testing::Contains(testing::Key(testing::AnyOf("Death", "Near")))));
+    EXPECT_THAT(ears.heard, testing::Contains(testing::Key("Start")));
+    EXPECT_THAT(ears.heard, testing::Not(testing::Contains(testing::Key(testing::AnyOf("Death", "Near")))));
     EXPECT_THAT(seen, testing::Contains(testing::EndsWith("/Broken")));
     EXPECT_THAT(seen, testing::Not(testing::Contains(testing::EndsWith("/Splinters"))));
     EXPECT_THAT(seen, testing::Not(testing::Contains(testing::StartsWith("VehicleBlast"))));
