@@ -76,8 +76,10 @@ TEST(MockTest, EveryTypeOfTheProtocolHasItsClasses) {
     EXPECT_THAT((MocksOf<Modifier, Meta::PingRequest::Response>()), ElementsAre());
 
     std::set<std::string_view> names;
-    for (const Type* type : DataMocksCollection::DataTypes())
+    for (const Type* type : DataMocksCollection::DataTypes()) {
         EXPECT_TRUE(names.insert(type->name).second) << type->name;
+        EXPECT_TRUE(type->create || type->kind != Engine::Kind::Class) << type->name;
+    }
 }
 
 TEST(MockTest, EventCarriesTheLiveAccountAndChangedFields) {

@@ -341,7 +341,8 @@ struct Registration {
 
 template <class C>
 constexpr auto CreateCall() -> void* (*)() {
-    if constexpr (std::is_abstract_v<C> || !std::is_default_constructible_v<C>)
+    // std::is_default_constructible remembers a "no" it gave while the class around C wasn't complete.
+    if constexpr (std::is_abstract_v<C> || !requires { C(); })
         return nullptr;
     else if constexpr (std::is_base_of_v<Reflected, C>)
         return [] {
