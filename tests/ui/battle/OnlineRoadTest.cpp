@@ -142,6 +142,9 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     server.searchSeconds = 4;
     server.winningCircles = 1;
     Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 4000, .timestamp = 4'000'000'000};
+    constexpr int withEachHero = 110; // also where the loadout has another weapon than a match gives
+    Served().quests = {{.id = withEachHero}};
+    Served().presets.front().primaryWeaponId = Data::WeaponId(2);
     Tell();
     Click("PlayButton");
     ASSERT_TRUE(Reach("MatchmakingScreen"));
@@ -206,7 +209,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     Play(1);
     if (Popup() == "LanternNightWelcome") // the event that is on introduces itself after a match
         Click("LanternNightWelcome/Close");
-    EXPECT_THAT(Texts("GameResultScreen/Quests"), Not(IsEmpty())) << "quests that the match brought forward";
+    EXPECT_THAT(Texts("GameResultScreen/Quests"), Contains("2 / 12")) << "quests that the match brought forward";
     EXPECT_THAT(Texts("Leaders"), Contains("Best Player")) << "the table came before the rewards";
     Click("First/Equipment");
     Play(0.5);
