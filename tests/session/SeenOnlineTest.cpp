@@ -271,7 +271,8 @@ TEST(SeenOnline, AnArrowPointsWhereThePlayerGoes) {
 
 // What is only made ready, or told for the first time, makes no sound.
 TEST(SeenOnline, AMatchBeginsQuietly) {
-    OnlineMatch match(Data::LevelId(5));
+    constexpr int drone = 38;
+    OnlineMatch match(Data::LevelId(5), {"Kim"}, WithLoadout(LoadoutOf(1, 7, drone)));
     OnlineMatch::Client& client = match.Join("Kim");
     Ears ears = EarsOf(client);
     int steps = 0; // in the battle
@@ -284,7 +285,8 @@ TEST(SeenOnline, AMatchBeginsQuietly) {
         },
         20);
     EXPECT_THAT(ears.heard, testing::Contains(testing::Key("Start")));
-    EXPECT_THAT(ears.heard, testing::Not(testing::Contains(testing::Key(testing::AnyOf("Scan", "PointTaken")))));
+    EXPECT_THAT(ears.heard,
+                testing::Not(testing::Contains(testing::Key(testing::AnyOf("Scan", "PointTaken", "Small")))));
 }
 
 TEST(SeenOnline, WhoComesLateSeesNobodyHeal) {
