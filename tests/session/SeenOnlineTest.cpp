@@ -530,6 +530,26 @@ TEST(SeenOnline, WhoeverWasEliminatedReadsWhichAbilityWasUsedLast) {
     EXPECT_TRUE(match.RunUntil([&] { return cause() != first; }, 5));
 }
 
+// By a leap, a jetpack or as a ball.
+TEST(SeenOnline, WhoeverWasRunDownReadsHow) {
+    for (const int ability : {10, 18, 39}) {
+        OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"},
+                          WithLoadout(R"({"_firstAbilityId": )" + std::to_string(ability) + "}"));
+        OnlineMatch::Client& kim = match.Join("Kim");
+        OnlineMatch::Client& eve = match.Join("Eve");
+        ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+        const auto cause = [&] {
+            return eve.On([](BattleManager& battle) {
+                return UI::DeathCause::Of({battle.GetCharacter("Kim"), DamageType::Physics}, battle.LocalCharacter())
+                    .name;
+            });
+        };
+        const std::string thrown = cause();
+        kim.action.firstAbilityButton = true;
+        EXPECT_TRUE(match.RunUntil([&] { return cause() != thrown; }, 5)) << ability;
+    }
+}
+
 // Also of a match that the meta server has left to his device.
 TEST(SeenOnline, WhoeverEarnsABadgeIsToldAtOnce) {
     for (const Role role : {Role::Player, Role::Alone}) {

@@ -44,7 +44,7 @@ void BuyTalentsInfoPopupMessage::OnDataSet() {
         _leftButtonPrice->SetData(TextsManager::GetText("game_confirm"),
                                   {.type = Price::ConvertItemRarityToIntelType(node.Rarity())});
         _rightButtonLabel->SetText(TextsManager::GetText("game_cancel"));
-        _intelCountLabel->SetText("");
+        _intelCountLabel->SetText(node.TalentsCount() > 1 ? TextsManager::GetText("talents_one_at_a_time") : "");
         return;
     }
     const int owned = Account::Instance().GetIntelCount(node.Rarity());

@@ -143,7 +143,7 @@ TEST(WatchingTest, AlliesStandInTheMiddleWithTheFirstKeys) {
     Engine::Input::TellGamepad(7, "PS4 Controller");
     Engine::Input::TellButton(Engine::GamepadButton::DpadRight, true);
     match.RunUntil([] { return false; }, 0.1);
-    EXPECT_EQ(hint->GetText(), "A: turn");
+    EXPECT_EQ(hint->GetText(), "\uE00C: turn") << "the cross on it";
 }
 
 TEST_F(BattleScreenTest, TellsOfKills) {
