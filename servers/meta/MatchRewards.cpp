@@ -201,7 +201,6 @@ std::vector<PatchReward> PayPatches(ServedPlayer& player, const Engine::Json& do
             const Data::PatchId id(static_cast<int>(patch["id"].AsInt()));
             const auto amount = static_cast<std::uint16_t>(patch["amount"].AsInt());
             rewards.push_back({id, amount});
-            Goods::Of(player.account.patches, id).count += amount;
             const auto* data = Game::PatchIdExtensions::GetData(id);
             if (!data)
                 continue;
@@ -316,6 +315,9 @@ void KeepBadges(ServedPlayer& player, const Engine::Json& document) {
     for (const Engine::Json& earned : document["player_patches"].Items()) {
         if (earned["player_id"].AsString() != player.account.playerId)
             continue;
+        for (const Engine::Json& patch : earned["patches"].Items())
+            Goods::Of(player.account.patches, Data::PatchId(Number(patch["id"]))).count +=
+                static_cast<std::uint16_t>(Number(patch["amount"]));
         player.progress.badgeCounters.clear();
         for (const Engine::Json& counter : earned["patch_counters"].Items())
             player.progress.badgeCounters.push_back({static_cast<std::int32_t>(counter["id"].AsInt()),

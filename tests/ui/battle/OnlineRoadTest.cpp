@@ -10,6 +10,7 @@
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "content/battle/PatchData.h"
 #include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/KitOpeningVisual.h"
@@ -402,6 +403,7 @@ TEST_F(OnlineRoadTest, WhoFightsBotsHearsAfterwardsThatTheServerIsUpdated) {
 TEST_F(OnlineRoadTest, WhoeverLetsABotPlayForHimEarnsNothing) {
     StartMatch();
     Served().maxClaimedRatingReward = static_cast<std::uint16_t>(Served().rating); // nothing else is due to him
+    player->progress.badgeCounters = {{static_cast<std::int32_t>(PatchCounterId::WinStreak), 2}};
     const Meta::Account before = Served();
     ClientManager::Instance()->LeaveMatch();
     Play(31);
@@ -410,6 +412,7 @@ TEST_F(OnlineRoadTest, WhoeverLetsABotPlayForHimEarnsNothing) {
     EXPECT_EQ(Served().softCurrency, before.softCurrency);
     EXPECT_EQ(Served().winsCount, before.winsCount);
     EXPECT_LT(Served().rating, before.rating);
+    EXPECT_THAT(player->progress.badgeCounters, IsEmpty()) << "his series of victories is over";
     LetPopupsCome();
     ASSERT_TRUE(PlayUntil([] { return !Dialog().empty(); }, 5));
     EXPECT_THAT(Dialog(), HasSubstr("no rewards and cost you"));
