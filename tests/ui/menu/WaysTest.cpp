@@ -106,6 +106,11 @@ TEST_F(WaysTest, WhoHasNoClanFindsOneFromTheSideMenu) {
     EXPECT_EQ(Screen(), "EmptyClanScreen");
 }
 
+TEST_F(WaysTest, TheModeThatComesNextTellsWhatItIs) {
+    Click("NextMode");
+    EXPECT_THAT(Dialog(), testing::AllOf(testing::HasSubstr("The island in"), testing::HasSubstr("outlive everybody")));
+}
+
 TEST_F(WaysTest, SupportIsThereTheSecondTimeToo) {
     for (int visit = 0; visit < 2; ++visit) {
         Click("Menu/Open");
