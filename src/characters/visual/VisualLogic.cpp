@@ -227,8 +227,9 @@ void VisualLogic::SetVisualsActive(bool isEnabled) {
         return;
     if (_heroSkin)
         _heroSkin->SwitchVisualState(isEnabled);
-    for (Engine::SceneObject* weapon : _weaponSkins)
-        weapon->SetActive(isEnabled);
+    for (const auto* parts : {&_weaponSkins, &_accessories})
+        for (Engine::SceneObject* part : *parts)
+            part->SetActive(isEnabled);
 }
 
 void VisualLogic::ServerUpdate(bool) {

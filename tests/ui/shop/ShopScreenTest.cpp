@@ -619,6 +619,23 @@ TEST_F(ShopScreenTest, AWeaponBoughtOnAnotherDeviceIsNoLongerInTheOpenKit) {
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
 }
 
+TEST_F(ShopScreenTest, WhatWasTakenOnAnotherDeviceIsNoLongerOffered) {
+    OpenShop(UI::ShopTab::Sales);
+    ASSERT_THAT(Texts("Cards"), Contains("Claim"));
+    Served().secondsUntilPeriodicReward = 3600;
+    Tell();
+    EXPECT_THAT(Texts("Cards"), Not(Contains("Claim")));
+
+    Click("NewWeapon/Buy");
+    ASSERT_EQ(Popup(), "StarterKitPopup");
+    std::vector<Meta::KitReward> all;
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetEquippableWeapons())
+        all.push_back({.type = Meta::KitRewardType::Weapon, .weaponId = weapon->WeaponId()});
+    server.Give(*player, all);
+    Tell();
+    EXPECT_EQ(Popup(), "");
+}
+
 TEST_F(ShopScreenTest, WhatTheQuestionNamesIsPaidOrNothing) {
     Served().offers = {{.offerId = Data::OfferId(2), .timeout = 60}}; // the crate for less
     Tell();
