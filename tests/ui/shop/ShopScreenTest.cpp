@@ -667,12 +667,14 @@ TEST_F(ShopScreenTest, WhatIsFreeAgainComesWhileTheShopIsOpen) {
 TEST_F(ShopScreenTest, AGiftsRowNamesWhatIsInIt) {
     ServedPlayer& anna = server.AddPlayer("Anna");
     for (const Meta::KitReward& gift :
-         {Goods::Money(Meta::Currency::Soft, 400), Goods::Money(Meta::Currency::Event, 3)})
+         {Goods::Money(Meta::Currency::Soft, 400), Goods::Money(Meta::Currency::Event, 3),
+          Meta::KitReward{.type = Meta::KitRewardType::HeroShards, .heroId = Data::HeroId(4), .heroShards = 5}})
         server.SendMail(*player, Meta::InboxType::Gift,
                         {.type = Meta::InboxMessage::Type::Gift, .rewards = {gift}, .bindings = {anna.account.name}});
     Open<UI::InboxMessagesScreen>();
     Click("Gifts");
-    EXPECT_THAT(Texts(), IsSupersetOf({UIConfig::FormatSoftCurrency(400), UIConfig::FormatEventCurrency(3)}));
+    EXPECT_THAT(Texts(), IsSupersetOf({HasSubstr(UIConfig::FormatSoftCurrency(400)),
+                                       HasSubstr(UIConfig::FormatEventCurrency(3)), HasSubstr("Ilka")}));
 }
 
 // A request of anybody's own making.
