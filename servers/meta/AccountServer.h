@@ -164,6 +164,7 @@ struct ServedProgress {
     std::vector<LoadoutKills> loadoutKills;
     std::vector<Offer> offers;
     std::int32_t trainingDay = 0, paidTrainings = 0; // the day since ever, and how many were paid on it
+    std::vector<std::string> paidTrainingIds;        // the last first
     std::int32_t kickDay = 0, kicks = 0;             // the same for those whom he has excluded from the clan
     std::vector<std::int32_t> playedLevels;          // where he was online, the last first
     double unasked = 0;                              // Unix seconds; until then nobody asks him to rate the game

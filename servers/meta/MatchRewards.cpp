@@ -201,7 +201,6 @@ std::vector<PatchReward> PayPatches(ServedPlayer& player, const Engine::Json& do
             const Data::PatchId id(static_cast<int>(patch["id"].AsInt()));
             const auto amount = static_cast<std::uint16_t>(patch["amount"].AsInt());
             rewards.push_back({id, amount});
-            Goods::Of(player.account.patches, id).count += amount;
             const auto* data = Game::PatchIdExtensions::GetData(id);
             if (!data)
                 continue;
@@ -316,6 +315,9 @@ void KeepBadges(ServedPlayer& player, const Engine::Json& document) {
     for (const Engine::Json& earned : document["player_patches"].Items()) {
         if (earned["player_id"].AsString() != player.account.playerId)
             continue;
+        for (const Engine::Json& patch : earned["patches"].Items())
+            Goods::Of(player.account.patches, Data::PatchId(Number(patch["id"]))).count +=
+                static_cast<std::uint16_t>(Number(patch["amount"]));
         player.progress.badgeCounters.clear();
         for (const Engine::Json& counter : earned["patch_counters"].Items())
             player.progress.badgeCounters.push_back({static_cast<std::int32_t>(counter["id"].AsInt()),
@@ -418,14 +420,18 @@ void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo&
     CountMatch(player, row, document, event.matchType, hasWon);
     if (Calendar::DayOf(match.eventId) > 0) // else it has paid already, and the next one begins anew
         KeepDances(player.account, PlayerIn(document, row.playerId));
+    const std::uint32_t forKills = row.kills * 5u, forVictory = hasWon ? 10 : 0;
+    const std::vector<CompetitionReward> points =
+        player.server.PayCompetitors(player, CompetitionType::Event, forKills, forVictory);
+    player.server.AddCompetitionPoints(player, CompetitionType::Clan, forKills + forVictory);
     if (event.matchType == MatchType::Rating) {
         event.ratingMatchRewards = Pay(player, document, results, row);
         event.ratingMatchRewards.patchRewards = PayPatches(player, document);
-        event.ratingMatchRewards.competitionRewards =
-            player.server.PayCompetitors(player, CompetitionType::Event, row.kills * 5u, hasWon ? 10 : 0);
-        player.server.AddCompetitionPoints(player, CompetitionType::Clan, row.kills * 5u + (hasWon ? 10 : 0));
+        event.ratingMatchRewards.competitionRewards = points;
     } else if (event.matchType == MatchType::BattleRoyale) {
         PayCastaway(player, document, results, row, event);
+        auto& all = event.battleRoyaleRewards.competitionRewards;
+        all.insert(all.end(), points.begin(), points.end());
     } else if (event.matchType == MatchType::Zombie) {
         event.rewards = Zombies::Pay(player, event.zombieMatchResults);
     }
@@ -461,6 +467,11 @@ std::vector<KitReward> BroughtBy(const MatchDoneEvent& event) {
 
 // Whoever fights against bots on his own device, with all that he has, earns cash in the first matches of a day.
 bool PayTraining(ServedPlayer& player, const Engine::Json& document) {
+    constexpr std::size_t known = 16;
+    std::vector<std::string>& paid = player.progress.paidTrainingIds;
+    const std::string& id = document["training_id"].AsString();
+    if (!id.empty() && Contains(paid, id))
+        return true; // only the answer was lost
     const Game::GameResultConfig& config = Game::GameResultConfig::Instance();
     const int today = ServerTime::UtcNowTimestamp() / ServerTime::SecondsOfDay;
     if (std::exchange(player.progress.trainingDay, today) != today)
@@ -472,6 +483,8 @@ bool PayTraining(ServedPlayer& player, const Engine::Json& document) {
         document["used_cheats"].AsBool() || !HasPlayed(document, row->playerId))
         return false;
     ++player.progress.paidTrainings;
+    paid.insert(paid.begin(), id);
+    paid.resize(std::min(paid.size(), known));
     Goods::Grant(
         player,
         Goods::Money(Currency::Soft, config.GetTrainingCash(results.levelId, row->team == results.winners, row->kills) +

@@ -378,6 +378,8 @@ void AddRewards(AccountServer& server) {
 
 int Progress::ChangeRating(ServedPlayer& player, bool hasWon) {
     Meta::Account& account = player.account;
+    if (!hasWon)
+        player.progress.badgeCounters.clear(); // of a series, also where he left the match
     const RatingProgressionConfig& road = RatingProgressionConfig::Instance();
     const RatingReward* reached = road.GetRewardDataByRating(static_cast<int>(account.rating)).reward;
     const int change = Goods::ChangeRating(account, hasWon), claimed = account.maxClaimedRatingReward;

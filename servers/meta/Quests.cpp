@@ -240,28 +240,27 @@ private:
         });
     }
 
-    // So many of each loadout, in one match or in all since the quest began.
+    // So many by the hero of each loadout, in one match or in all since the quest began. His weapons aren't asked for:
+    // online he gets others.
     int KillsWithEachLoadout(const Meta::Account::Quest& quest, int wanted) const {
         auto& all = _owner.progress.loadoutKills;
         if (quest.progress == 0)
             std::erase_if(all, [&](const auto& known) { return known.quest == quest.id; });
         int sum = 0;
         for (const Json& life : Lifes()) {
-            const Json& worn = life["preset"];
-            const auto loadout = std::ranges::find_if(_owner.account.presets, [&](const Meta::AccountPreset& preset) {
-                return worn["hero"]["id"].AsInt() == preset.heroId.Value() &&
-                       worn["primary_weapon"]["id"].AsInt() == preset.primaryWeaponId.Value();
-            });
-            if (loadout == _owner.account.presets.end())
-                continue;
-            const auto place = static_cast<std::int32_t>(loadout - _owner.account.presets.begin());
-            auto known = std::ranges::find_if(
-                all, [&](const auto& other) { return other.quest == quest.id && other.loadout == place; });
-            if (known == all.end())
-                known = all.insert(all.end(), {.quest = quest.id, .loadout = place});
-            const int more = std::min(static_cast<int>(life["total_kills"].AsInt()), wanted - known->kills);
-            known->kills += more;
-            sum += more;
+            int left = static_cast<int>(life["total_kills"].AsInt());
+            for (std::int32_t place = 0; place < std::ssize(_owner.account.presets); ++place) {
+                if (!Has(life["preset"]["hero"], "id", _owner.account.presets[static_cast<std::size_t>(place)].heroId))
+                    continue;
+                auto known = std::ranges::find_if(
+                    all, [&](const auto& other) { return other.quest == quest.id && other.loadout == place; });
+                if (known == all.end())
+                    known = all.insert(all.end(), {.quest = quest.id, .loadout = place});
+                const int more = std::min(left, wanted - known->kills);
+                known->kills += more;
+                left -= more;
+                sum += more;
+            }
         }
         return sum;
     }
@@ -320,6 +319,8 @@ private:
         using enum QuestCounter::LeaderMetricType;
         if (_played.row.score + _played.row.kills + _played.row.assists == 0)
             return false; // among zombies nobody has any
+        if (const auto place = _played.document["places"][_played.row.playerId].AsInt(); place > 0)
+            return place == 1; // the others on the island may still fight
         const bool isAlone = std::ranges::count(_played.results.players, _played.row.team, &Row::team) == 1;
         const bool isOfAll = isAlone || metric == TotalKills || metric == Assists || metric == MVP;
         const auto valueOf = [metric](const Row& row) {

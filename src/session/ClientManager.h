@@ -138,8 +138,9 @@ public:
     Engine::Event<const GameResultMessage&> OnGameResultRecieved;
     // The result of a match that was played for itself.
     Engine::Event<const MatchResultsData&> OnTrainingFinished;
-    // The cash that it has brought; 0 where those of today have brought theirs.
-    Engine::Event<int> OnTrainingPaid;
+    // Whether it has brought its cash, will do so with the next connection, or comes after those that are paid.
+    enum class TrainingPay { Paid, Later, UsedUp };
+    Engine::Event<TrainingPay, int> OnTrainingPaid;
 
     bool IsMatchPlayed = false;      // since the application started
     bool IsReturnedToBattle = false; // the player had left this match before

@@ -16,6 +16,7 @@
 #include "core/util/AnalyticsEvent.h"
 #include "core/util/PackedJson.h"
 #include "engine/base/Log.h"
+#include "engine/base/Random.h"
 #include "engine/scene/Scene.h"
 #include "meta/MatchDoneExtensions.h"
 #include "meta/ServerConnection.h"
@@ -37,30 +38,46 @@ using Vexnet::NetworkEnviroment;
 
 namespace {
 
-// The results of matches against bots that ended without a connection. They are paid once there is one.
+// The results of matches against bots by their numbers, until the server has answered what they bring.
 constexpr const char* unpaidTrainings = "unpaid_trainings";
 
-void ClaimPay(ClientManager& session, const Engine::Json& document, int cash) {
-    AccountActions::Instance().ClaimTrainingCash(
-        document, cash, [&session, cash] { session.OnTrainingPaid.Raise(cash); },
-        [&session](auto refusal) {
-            if (refusal)
-                session.OnTrainingPaid.Raise(0);
-        });
+Engine::Json Unpaid() {
+    const Engine::Json kept = Utils::UnpackJson(PlayerPrefs::GetString(unpaidTrainings));
+    return kept.IsObject() ? kept : Engine::Json::Object();
+}
+
+void ForgetUnpaid(const std::string& id) {
+    Engine::Json kept = Unpaid();
+    kept.Remove(id);
+    if (kept.Size() == 0)
+        PlayerPrefs::DeleteKey(unpaidTrainings);
+    else
+        PlayerPrefs::SetString(unpaidTrainings, Utils::PackJson(kept));
 }
 
 // As many as can be paid on the day of the next login.
-void KeepUnpaid(const Engine::Json& document, int cash) {
-    Engine::Json kept = Utils::UnpackJson(PlayerPrefs::GetString(unpaidTrainings));
-    if (!kept.IsArray())
-        kept = Engine::Json::Array();
-    if (std::ssize(kept.Items()) >= GameResultConfig::Instance().paidTrainingsPerDay)
-        return;
+bool KeepUnpaid(const std::string& id, const Engine::Json& document, int cash) {
+    Engine::Json kept = Unpaid();
+    if (static_cast<int>(kept.Size()) >= GameResultConfig::Instance().paidTrainingsPerDay)
+        return false;
     Engine::Json training = Engine::Json::Object();
     training.Set("document", document);
     training.Set("cash", cash);
-    kept.Add(training);
+    kept.Set(id, training);
     PlayerPrefs::SetString(unpaidTrainings, Utils::PackJson(kept));
+    return true;
+}
+
+void ClaimPay(ClientManager& session, const std::string& id, const Engine::Json& document, int cash) {
+    using enum ClientManager::TrainingPay;
+    const auto tell = [&session, id](ClientManager::TrainingPay pay, int brought) {
+        if (pay != Later)
+            ForgetUnpaid(id);
+        session.OnTrainingPaid.Raise(pay, brought);
+    };
+    AccountActions::Instance().ClaimTrainingCash(
+        document, cash, [tell, cash] { tell(Paid, cash); },
+        [tell, cash](auto refusal) { tell(refusal ? UsedUp : Later, cash); });
 }
 
 } // namespace
@@ -111,16 +128,21 @@ void ClientManager::ClaimTrainingCash(const MatchResultsData& result) {
     if (result.MatchType != Meta::MatchType::Custom || own == players.end() || !own->PlayerIsFair ||
         own->Score + own->Kills() + own->Assists() == 0)
         return;
-    const Engine::Json document = result.ToDocument();
+    Engine::Json document = result.ToDocument();
+    const std::string id = Engine::NewGuid(); // so that it is paid once, however often it is asked for
+    document.Set("training_id", id);
     const Engine::Json& lifes =
         document["rounds"][std::size_t{0}]["players"][static_cast<std::size_t>(own - players.begin())]["lifes"];
     const int cash = GameResultConfig::Instance().GetTrainingCash(Data::LevelId(result.LevelId),
                                                                   own->Team == result.Winners, own->Kills()) +
                      GameResultConfig::GetWeaponsCash(lifes);
-    if (LaunchParams::WithoutMeta() || Meta::ServerConnection::Instance()->IsAuthed())
-        ClaimPay(*this, document, cash);
+    if (LaunchParams::WithoutMeta())
+        return ClaimPay(*this, id, document, cash);
+    const bool isKept = KeepUnpaid(id, document, cash);
+    if (Meta::ServerConnection::Instance()->IsAuthed())
+        ClaimPay(*this, id, document, cash);
     else
-        KeepUnpaid(document, cash);
+        OnTrainingPaid.Raise(isKept ? TrainingPay::Later : TrainingPay::UsedUp, cash);
 }
 
 void ClientManager::LeaveMatch(bool ignoreNextScreenTransition) {
@@ -294,12 +316,9 @@ void ClientManager::ProcessMatchDone() {
 void ClientManager::OnMetaServerConnect() {
     _isMatchmakingStartedEventObsolete = true;
     ListenToMetaServer();
-    const Engine::Json unpaid = Utils::UnpackJson(PlayerPrefs::GetString(unpaidTrainings));
-    if (unpaid.IsNull())
-        return;
-    PlayerPrefs::DeleteKey(unpaidTrainings);
-    for (const Engine::Json& training : unpaid.Items())
-        ClaimPay(*this, training["document"], static_cast<int>(training["cash"].AsInt()));
+    const Engine::Json unpaid = Unpaid();
+    for (const auto& [id, training] : unpaid.Members())
+        ClaimPay(*this, id, training["document"], static_cast<int>(training["cash"].AsInt()));
 }
 
 void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {

@@ -206,6 +206,23 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     EXPECT_EQ(heir.weapon->PrimaryWeapon()->Id, taken);
 }
 
+TEST(BattleRoyale, WhoCanCarryNoMoreFieldKitsFindsOtherThings) {
+    PlayedByHand play(level);
+    auto& rules = static_cast<BattleRoyaleGameLogic&>(*play.match.Battle().GameLogic());
+    AbstractAbility& kits = *play.Own().secondAbility->OriginalAbility();
+    const auto areFound = [&](int owned) {
+        kits.syncData.currentCount = owned;
+        int found = 0;
+        for (int i = 0; i < 200; ++i)
+            for (const UniversalLootId& id :
+                 rules.LootManager()->GetPossibleLootForPlayer(play.Own().Player->id, *rules.LootBoxes().front()))
+                found += id.GetData()->Type() == Loot::LootType::Medpack;
+        return found > 0;
+    };
+    EXPECT_TRUE(areFound(kits.StackCount() - 1));
+    EXPECT_FALSE(areFound(kits.StackCount()));
+}
+
 // Who came running may stop first.
 TEST(BattleRoyale, WhoeverOpenedABoxCanWalkOn) {
     PlayedByHand play(level);

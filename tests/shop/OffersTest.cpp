@@ -94,10 +94,10 @@ TEST_F(OfferRulesTest, ATriggerNeedsItsContextAndAllOrAnyOfItsRules) {
 
 struct OffersTest : ServedMenus {
     // Which offers a context would bring now, by their names.
-    static std::vector<std::string> Showable(Context::Type type) {
+    static std::vector<std::string> Showable(Context::Type type, Meta::Currency lacking = Meta::Currency::None) {
         std::vector<std::string> names;
         for (const auto& offer : MetaOffersConfig::Instance().ActiveOffers())
-            if (offer.CanShow({.type = type}, 120))
+            if (offer.CanShow({.type = type, .currency = lacking}, 120))
                 names.push_back(offer.offer->name);
         return names;
     }
@@ -112,6 +112,13 @@ TEST_F(OffersTest, AnOfferComesWhereItBelongsAndOnlyWhileItIsGoodForLongEnough) 
     EXPECT_THAT(Showable(Context::Type::TalentsScreen), Not(Contains("DockersForLess")));
     Advance(81);
     EXPECT_THAT(Showable(Context::Type::ShopScreen), Not(Contains("DockersForLess")));
+}
+
+TEST_F(OffersTest, WhoLacksACurrencyIsOfferedWhatBringsIt) {
+    using enum Meta::Currency;
+    const auto welcomeCrate = testing::ElementsAre("WelcomeReminder"); // for gold, with cash in it
+    EXPECT_THAT(Showable(Context::Type::NotEnoughCurrencyToBuy, Soft), welcomeCrate);
+    EXPECT_THAT(Showable(Context::Type::NotEnoughCurrencyToBuy, Hard), testing::IsEmpty());
 }
 
 TEST_F(OffersTest, WhatHasBeenOfferedRestsWhicheverOfferBringsIt) {

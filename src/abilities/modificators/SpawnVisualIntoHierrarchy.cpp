@@ -1,6 +1,7 @@
 #include "abilities/modificators/SpawnVisualIntoHierrarchy.h"
 
 #include "characters/Character.h"
+#include "characters/visual/VisualLogic.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
@@ -15,6 +16,8 @@ void SpawnVisualIntoHierrarchy::Modify(Character& character, int&) const {
     Engine::Transform& visual = Engine::Instantiate(*_visual, &character.GetTransform()).GetTransform();
     visual.SetLocalPosition(_pivot);
     visual.SetLocalRotation({});
+    if (character.visual)
+        character.visual->AddAccessory(visual.GetSceneObject());
 }
 
 } // namespace Game

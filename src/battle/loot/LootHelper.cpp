@@ -30,7 +30,9 @@ Loot::PlayerDropStorage* LootHelperBase::GetPlayerDropStorage(std::string_view p
 
 LootHelperBase::LootIds LootHelperBase::GetPossibleLootForPlayer(std::string_view playerId, const AbstractLootBox&) {
     Loot::PlayerDropStorage* storage = GetPlayerDropStorage(playerId);
-    return storage ? storage->GetPossibleLoot(ZombieModeConfig::Instance().lootToSelect, 0) : LootIds();
+    return storage ? storage->GetPossibleLoot(ZombieModeConfig::Instance().lootToSelect, 0,
+                                              BattleManager::Instance()->GetCharacter(playerId))
+                   : LootIds();
 }
 
 bool LootHelperBase::RequestLootFor(Character& character, GameTime lockTimestamp, AbstractLootBox& box) {

@@ -23,6 +23,11 @@ void GivePerk(const Perk& perk, Character& character) {
         character.modificators->ApplyCharacterModificatorsAfterLootPickup();
 }
 
+bool IsFull(const AbstractWeapon* weapon) {
+    return !weapon || (weapon->syncData.ammoAmount >= weapon->ClipCapacity() &&
+                       (weapon->syncData.reloadCount == -1 || weapon->syncData.reloadCount >= weapon->ReloadCountMax));
+}
+
 void GiveAmmo(const Character& character) {
     constexpr float share = 0.3f;
     for (AbstractWeapon* weapon : {character.weapon->PrimaryWeapon(), character.weapon->SecondaryWeapon()}) {
@@ -36,11 +41,17 @@ void GiveAmmo(const Character& character) {
     }
 }
 
-void GiveMedpack(const Character& character) {
-    constexpr float share = 0.2f;
+MedPackAbility* MedpackOf(const Character& character) {
     for (const CharacterLogic::AbilityLogic* slot : {character.firstAbility, character.secondAbility})
         if (auto* medpack = slot ? dynamic_cast<MedPackAbility*>(slot->Ability()) : nullptr)
-            return medpack->ReloadStack(share);
+            return medpack;
+    return nullptr;
+}
+
+void GiveMedpack(const Character& character) {
+    constexpr float share = 0.2f;
+    if (MedPackAbility* medpack = MedpackOf(character))
+        medpack->ReloadStack(share);
 }
 
 } // namespace
@@ -48,6 +59,13 @@ void GiveMedpack(const Character& character) {
 LootItem::LootItem(const ILootData& data) : _lootData(data) {
     if (data.NeedSpawner())
         _lootSpawner = &Game::LootSpawner::Create(*ZombieModeConfig::Instance().lootSpawnerTemplate, data);
+}
+
+bool LootItem::IsInVainFor(const Character& character) const {
+    if (LootType() == LootType::Ammo)
+        return IsFull(character.weapon->PrimaryWeapon()) && IsFull(character.weapon->SecondaryWeapon());
+    const MedPackAbility* medpack = LootType() == LootType::Medpack ? MedpackOf(character) : nullptr;
+    return medpack && medpack->syncData.currentCount >= medpack->StackCount();
 }
 
 void LootItem::GiveLoot(Character& character) {

@@ -17,6 +17,8 @@ public:
     Loot::LootType LootType() const { return _lootData.Type(); }
 
     void GiveLoot(Character& character);
+    // He can carry no more of it.
+    bool IsInVainFor(const Character& character) const;
 
     bool HasLoot = true; // nobody has taken it, or there is always more
 

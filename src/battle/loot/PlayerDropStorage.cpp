@@ -43,23 +43,28 @@ PlayerDropStorage::Found& PlayerDropStorage::Of(const LootDropElement& element) 
     return *std::ranges::find_if(_loot, [&](const Found& known) { return known.item.get() == element.Item(); });
 }
 
-std::vector<UniversalLootId> PlayerDropStorage::GetPossibleLoot(int count, int parameter) {
+std::vector<UniversalLootId> PlayerDropStorage::GetPossibleLoot(int count, int parameter, const Character* finder) {
     ++_lootRequestCount;
     _possibleLoot.clear();
-    std::vector<UniversalLootId> ids;
-    while (_rootDropElement && std::ssize(ids) < count) {
+    std::vector<LootDropElement*> rolled, inVain;
+    while (_rootDropElement && std::ssize(_possibleLoot) < count) {
         LootDropElement* next = _rootDropElement->GetLoot(parameter);
         if (!next)
             break;
         // What is offered once isn't offered from another place.
         for (LootDropElement* place : Of(*next).places)
             place->OnRolled();
-        ids.push_back(next->Item()->LootId());
-        _possibleLoot.push_back(next);
+        rolled.push_back(next);
+        (finder && next->Item()->IsInVainFor(*finder) ? inVain : _possibleLoot).push_back(next);
     }
-    for (const LootDropElement* offered : _possibleLoot)
-        for (LootDropElement* place : Of(*offered).places)
+    for (const LootDropElement* element : rolled)
+        for (LootDropElement* place : Of(*element).places)
             place->OnRollEnd();
+    if (_possibleLoot.empty())
+        _possibleLoot = std::move(inVain);
+    std::vector<UniversalLootId> ids;
+    for (const LootDropElement* offered : _possibleLoot)
+        ids.push_back(offered->Item()->LootId());
     return ids;
 }
 

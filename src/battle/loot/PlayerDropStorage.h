@@ -14,8 +14,9 @@ public:
     PlayerDropStorage(Data::LootDropListId listId, std::string playerId);
 
     bool HasLoot() const { return _rootDropElement && !_rootDropElement->IsEmpty(); }
-    // Offers so many different things, or as many as are left.
-    std::vector<UniversalLootId> GetPossibleLoot(int count, int parameter);
+    // Offers so many different things, or as many as are left. What the finder could only take in vain comes only where
+    // there is nothing else.
+    std::vector<UniversalLootId> GetPossibleLoot(int count, int parameter, const Character* finder = nullptr);
     // One of those that are offered, which ends the offer. Null for anything else.
     LootItem* GetSelectedLoot(const UniversalLootId& id);
 

@@ -92,10 +92,11 @@ LootHelperBase::LootIds BattleRoyaleLootManager::GetPossibleLootForPlayer(std::s
                                                                           const AbstractLootBox& box) {
     Loot::PlayerDropStorage* storage = GetPlayerDropStorage(playerId);
     const auto* own = dynamic_cast<const BattleRoyaleLootBox*>(&box);
-    LootIds possible =
-        storage && own ? storage->GetPossibleLoot(own->PossibleLootCount(), _gameLogic.CurrentPhaseIndex()) : LootIds();
-    // Whoever has no gun yet finds it first: that is what a hasty press takes.
     const Character* finder = BattleManager::Instance()->GetCharacter(playerId);
+    LootIds possible = storage && own
+                           ? storage->GetPossibleLoot(own->PossibleLootCount(), _gameLogic.CurrentPhaseIndex(), finder)
+                           : LootIds();
+    // Whoever has no gun yet finds it first: that is what a hasty press takes.
     const auto gun = std::ranges::find_if(possible, [](const UniversalLootId& id) {
         const Loot::ILootData* loot = id.GetData();
         return loot && loot->Type() == LootType::PrimaryWeapon;

@@ -149,6 +149,17 @@ std::string MappedInputManager::NameOfButton(const std::string& element, Engine:
         {"D-Pad Left", "gamepad_dpad", "gamepad_left"},
         {"D-Pad Right", "gamepad_dpad", "gamepad_right"},
     };
+    // Some gamepads have signs (fonts/Signs) and words of their own.
+    static constexpr std::pair<std::string_view, const char*> others[] = {
+        {"A", "\uE00C"},        {"B", "\uE00D"},         {"X", "\uE00E"},
+        {"Y", "\uE00F"},        {"Left Shoulder", "L1"}, {"Right Shoulder", "R1"},
+        {"Left Trigger", "L2"}, {"Right Trigger", "R2"}, {"Start", "Options"}};
+    const MappedInputManager& keys = *Instance();
+    const bool isInUse = keys.ControllerType == Engine::ControllerType::Gamepad;
+    if ((isInUse ? keys.ControllerName : keys.GetFirstJoystickName()).starts_with("PS"))
+        for (const auto& [other, name] : others)
+            if (element == other)
+                return name;
     const auto named = std::ranges::find(names, element, &Texts::element);
     if (named == std::end(names))
         return element;

@@ -117,7 +117,7 @@ void VisualLogic::OnStart(int& freeNetworkId) {
         _overridedDeathRagdollInstance->InitCharacter(*_c);
         _overridedDeathRagdollInstance->SetActive(false);
     }
-    _c->Health()->onValueChanged.Add(this, &VisualLogic::OnHealthChangedUpdateVisual);
+    _c->Health()->onChangeSeen.Add(this, &VisualLogic::OnHealthChangedUpdateVisual);
 }
 
 void VisualLogic::SpawnRagdoll(int& freeNetworkId) {
@@ -227,8 +227,9 @@ void VisualLogic::SetVisualsActive(bool isEnabled) {
         return;
     if (_heroSkin)
         _heroSkin->SwitchVisualState(isEnabled);
-    for (Engine::SceneObject* weapon : _weaponSkins)
-        weapon->SetActive(isEnabled);
+    for (const auto* parts : {&_weaponSkins, &_accessories})
+        for (Engine::SceneObject* part : *parts)
+            part->SetActive(isEnabled);
 }
 
 void VisualLogic::ServerUpdate(bool) {

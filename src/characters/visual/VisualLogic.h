@@ -57,6 +57,8 @@ public:
     // Weapons bring theirs, and take them along to whoever picks them up.
     void AddWeaponSkins(const std::vector<Engine::SceneObject*>& skins);
     void RemoveWeaponSkins(const std::vector<Engine::SceneObject*>& skins);
+    // What he wears besides his clothes, for as long as he exists.
+    void AddAccessory(Engine::SceneObject& accessory) { _accessories.push_back(&accessory); }
     Utils::AudioClipPlayer* UltimatePlayer() const { return _ultimatePlayer; }
     CharacterLogic::VisualBehaviour* VisualBehaviour() const { return _visualBehaviour.get(); }
     bool IsZombie() const;
@@ -132,6 +134,7 @@ private:
     Engine::Ref<OverridedDeathRagdoll> _overridedDeathRagdollInstance;
     Engine::Ref<CharacterHeroSkin> _heroSkin;
     std::vector<Engine::SceneObject*> _weaponSkins;
+    std::vector<Engine::SceneObject*> _accessories;
     float _curTimer = 0;
     Emitters _onHealthChangedEmitters;
     Emitters _onHealthChangedByLocalCharacterEmitters;

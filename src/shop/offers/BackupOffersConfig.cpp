@@ -171,7 +171,8 @@ std::vector<const BackupOffer*> BackupOffersConfig::Candidates(const Context& co
         const ProductPlacement* placement = offer.GetProductPlacement();
         return offer.enabled && !StoredCooldown::IsRunning(offer.PrefsKey()) && offer.minPlayerLevel <= level &&
                (offer.maxPlayerLevel == -1 || level <= offer.maxPlayerLevel) && placement && placement->Enabled() &&
-               (!limit || isAnywhere || limit->HaveSlotForOffer()) && !restingGroups.contains(offer.groupId) &&
+               context.IsHelpedBy(*placement) && (!limit || isAnywhere || limit->HaveSlotForOffer()) &&
+               !restingGroups.contains(offer.groupId) &&
                std::ranges::any_of(offer.triggers,
                                    [&](const Trigger& trigger) { return trigger.IsTriggered(context); });
     };

@@ -9,7 +9,9 @@
 #include "guide/IScreens.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
+#include "shop/ItemsList.h"
 #include "shop/offers/BackupOffersConfig.h"
+#include "shop/products/Kits.h"
 #include "shop/products/PassProducts.h"
 #include "shop/products/ProductPlacement.h"
 
@@ -21,6 +23,33 @@ REFLECT(OfferContextCooldown, Engine::NoBase, FIELD(id), FIELD(cooldown), FIELD(
 REFLECT(MetaOffersConfig, Engine::ConfigAsset, FIELD(cooldowns), FIELD(_offerShowThreshold))
 REFLECT(BuyerClassificationConfig::BuyerGroupInfo, Engine::NoBase, FIELD(id), FIELD(groupName), FIELD(moneySpent))
 REFLECT(BuyerClassificationConfig, Engine::ConfigAsset, FIELD(countValue), FIELD(buyerGroups))
+
+namespace {
+
+Meta::Currency CurrencyOf(const Item& item) {
+    switch (item.type) {
+    case Meta::KitRewardType::SoftCurrency:
+        return Meta::Currency::Soft;
+    case Meta::KitRewardType::HardCurrency:
+        return Meta::Currency::Hard;
+    case Meta::KitRewardType::EventCurrency:
+        return Meta::Currency::Event;
+    case Meta::KitRewardType::Intels:
+        return Price::ConvertItemRarityToIntelType(item.rarity);
+    default:
+        return Meta::Currency::None;
+    }
+}
+
+} // namespace
+
+bool OfferContext::IsHelpedBy(const ProductPlacement& product) const {
+    const auto* kit = dynamic_cast<const AbstractKit*>(&product);
+    const ItemsList* list = kit ? KitItemsListIdExtensions::GetData(kit->KitItemsListId()) : nullptr;
+    return currency == Meta::Currency::None || !list ||
+           std::ranges::any_of(ItemsList::GetAllNestedItems(list->items),
+                               [this](const Item* item) { return CurrencyOf(*item) == currency; });
+}
 
 bool StoredCooldown::IsRunning(const std::string& key) {
     return Utils::UnixTime::UnixTimeNow() < PlayerPrefs::GetInt(key);
@@ -56,7 +85,7 @@ bool MetaOffersConfig::ActiveOffer::IsValid() const {
 }
 
 bool MetaOffersConfig::ActiveOffer::CanShow(const Context& context, int showThreshold) const {
-    return IsValid() && !StoredCooldown::IsRunning(PrefsKey()) &&
+    return IsValid() && context.IsHelpedBy(*ProductPlacement()) && !StoredCooldown::IsRunning(PrefsKey()) &&
            PlayerProgressionConfig::Instance().GetLevel(Account::Instance().Experience()) >= offer->minPlayerLevel &&
            (!accountOffer || accountOffer->ExpirationTimeout() > showThreshold) &&
            std::ranges::find(offer->offersContext, context.type) != offer->offersContext.end();

@@ -3,6 +3,7 @@
 #include "account/AccountRecords.h"
 #include "core/frame/ConfigSingleton.h"
 #include "engine/base/Random.h"
+#include "meta/Currency.h"
 #include "shop/offers/Offers.h"
 
 #include <numeric>
@@ -19,12 +20,16 @@ class ProductPlacement;
 struct OfferContext {
     using Type = AbstractOffer::ContextType;
 
+    // False for what wouldn't bring the currency that he lacks.
+    bool IsHelpedBy(const ProductPlacement& product) const;
+
     Type type = Type::Unknown;
     const Meta::MatchDoneEvent* matchDoneEvent = nullptr; // after a match
     // What he can't pay for.
     Data::WeaponId weaponId;
     Data::AbilityId abilityId;
     Data::HeroId heroId;
+    Meta::Currency currency = Meta::Currency::None; // of which he has too little
 };
 
 // Lies in the preferences, so it goes on while the game is closed.

@@ -246,8 +246,9 @@ void SpectatorController::LateUpdateComponent(Character* target, bool) {
     const MappedInputManager& input = *MappedInputManager::Instance();
     const bool isOnGamepad = input.ControllerType == Engine::ControllerType::Gamepad;
     _cameraKeyLabel->SetObjectActive(!input.IsTouchUsed());
-    _cameraKeyLabel->SetText(TextsManager::GetTextFormat(
-        "spectator_camera_key", isOnGamepad ? std::string("A") : MappedInputManager::NameOf("Space")));
+    _cameraKeyLabel->SetText(
+        TextsManager::GetTextFormat("spectator_camera_key", isOnGamepad ? MappedInputManager::NameOfButton("A")
+                                                                        : MappedInputManager::NameOf("Space")));
     PassOnCards(target);
     for (SpectatorPlayerElement* card : _controls)
         card->UpdateView(target);

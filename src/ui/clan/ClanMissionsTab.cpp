@@ -94,7 +94,8 @@ void ClanMissionScrollItemView::OnDataSet(ClanMissionItemData* data) {
     GetSceneObject().name = Format("Mission{0}", mission.Id());
     _nameLabel->SetText(TextsManager::GetText(mission.Name()));
     _missionImage->Load(mission.IconReference());
-    _clanRewardLabel->SetText(Format("{0}  {1}", UIConfig::FormatClanPoints(mission.ClanReward()),
+    _clanRewardLabel->SetText(Format("{0}  {1}  {2}", TextsManager::GetText("clan_screen"), // it needn't be fetched
+                                     UIConfig::FormatClanPoints(mission.ClanReward()),
                                      UIConfig::FormatClanCurrency(mission.ClanReward())));
     _personalRewardLabel->SetText(TextOf(personal));
     _doublerLabel->SetText(

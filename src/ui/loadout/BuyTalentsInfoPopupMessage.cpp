@@ -44,7 +44,7 @@ void BuyTalentsInfoPopupMessage::OnDataSet() {
         _leftButtonPrice->SetData(TextsManager::GetText("game_confirm"),
                                   {.type = Price::ConvertItemRarityToIntelType(node.Rarity())});
         _rightButtonLabel->SetText(TextsManager::GetText("game_cancel"));
-        _intelCountLabel->SetText("");
+        _intelCountLabel->SetText(node.TalentsCount() > 1 ? TextsManager::GetText("talents_one_at_a_time") : "");
         return;
     }
     const int owned = Account::Instance().GetIntelCount(node.Rarity());
@@ -53,6 +53,11 @@ void BuyTalentsInfoPopupMessage::OnDataSet() {
     _leftButtonPrice->SetData(TextsManager::GetText("black_friday_to_the_shop"), {});
     _rightButtonLabel->SetText(TextsManager::GetText("game_ok"));
     _intelCountLabel->SetText(Engine::Format("{0} / {1}", owned, priceText));
+}
+
+bool BuyTalentsInfoPopupMessage::IsOver() const {
+    const auto* data = ViewData<PopupData>();
+    return data && std::ssize(Account::Instance().GetHero(data->heroId).talents) > data->nodeId;
 }
 
 void BuyTalentsInfoPopupMessage::ShowTalents(const TalentNode& node) {

@@ -1,7 +1,7 @@
 #include "ui/menu/TutorialPopup.h"
 
 #include "battle/tutorial/TutorialTips.h"
-#include "characters/input/MappedConstants.h"
+#include "characters/input/MappedInputManager.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -15,7 +15,7 @@
 
 namespace Game::UI {
 
-REFLECT(TutorialPopup::SectionData, Engine::NoBase, FIELD(titleKey), FIELD(textKey), FIELD(view),
+REFLECT(TutorialPopup::SectionData, Engine::NoBase, FIELD(titleKey), FIELD(textKey), FIELD(touchTextKey), FIELD(view),
         FIELD(clip, Engine::MayBeMissing))
 REFLECT(TutorialPopup, SimplePopupMessage, FIELD(_videoPlayer), FIELD(_titleLabel), FIELD(_textLabel),
         FIELD(_nextButton), FIELD(_continueButton), FIELD(_trainingButton), FIELD(_sections), FIELD(_paginator))
@@ -70,7 +70,8 @@ void TutorialPopup::SwitchTo(int page) {
     else
         _videoPlayer->Stop();
     _titleLabel->SetText(section.titleKey);
-    _textLabel->SetText(TextOf(section.textKey));
+    const bool hasKeys = section.touchTextKey.empty() || !MappedInputManager::Instance()->IsTouchUsed();
+    _textLabel->SetText(TextOf(hasKeys ? section.textKey : section.touchTextKey));
     _paginator->SetSelected(page);
     _nextButton->SetObjectActive(page < last);
     _continueButton->SetObjectActive(page == last);

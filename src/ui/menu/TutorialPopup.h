@@ -23,6 +23,7 @@ public:
 
         std::string titleKey;
         std::string textKey;
+        std::string touchTextKey;            // for whoever has no keys; empty where they aren't named
         Engine::SceneObject* view = nullptr; // its sign
         const Engine::VideoClip* clip = nullptr;
     };

@@ -21,6 +21,7 @@ struct FoldoutAction;
 // What a popup offers, and why.
 struct OfferViewData : ParalaxPopupViewData {
     ProductPlacement* productPlacement = nullptr; // newer configuration may not sell it any more
+    bool wasForSale = false;                      // when it opened
     PurchaseContext purchaseContext{};
     AbstractOffer::ContextType offerContext{};
 };
@@ -107,7 +108,8 @@ public:
     void NotEnoughCurrencyToBuy(std::string_view itemName, Meta::Currency priceType,
                                 UIConfig::NotEnoughCurrencyAction::ActionType action, Data::WeaponId weaponId = {},
                                 Data::AbilityId abilityId = {}, Data::HeroId heroId = {}) override;
-    static void TryToShowOffer(bool isUpgrade, Data::WeaponId weaponId, Data::AbilityId abilityId, Data::HeroId heroId);
+    static void TryToShowOffer(bool isUpgrade, Data::WeaponId weaponId, Data::AbilityId abilityId, Data::HeroId heroId,
+                               Meta::Currency lacking = Meta::Currency::None);
     // The message's format gets the name, the currency's sign and the colours of both.
     void NotEnoughCurrencyToBuy(std::string_view itemName, const Price& price, std::string_view messageKey,
                                 const Engine::Action<>& onConfirm) override;

@@ -44,7 +44,7 @@ void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, Meta
                                                        Price::GetCurrencySign(priceType), look.GoldColorHex(), color),
                      priceType, {}, [=] {
                          TryToShowOffer(action == UIConfig::NotEnoughCurrencyAction::ActionType::Upgrade, weaponId,
-                                        abilityId, heroId);
+                                        abilityId, heroId, priceType);
                      });
 }
 
@@ -62,7 +62,7 @@ Engine::Routine OfferOnceFree(MetaOffersConfig::Context context) {
 } // namespace
 
 void PopupMessageManager::TryToShowOffer(bool isUpgrade, Data::WeaponId weaponId, Data::AbilityId abilityId,
-                                         Data::HeroId heroId) {
+                                         Data::HeroId heroId, Meta::Currency lacking) {
     using enum AbstractOffer::ContextType;
     const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     if (LaunchParams::WithoutMeta() || (connection && connection->IsAuthed()))
@@ -70,7 +70,8 @@ void PopupMessageManager::TryToShowOffer(bool isUpgrade, Data::WeaponId weaponId
             OfferOnceFree({.type = isUpgrade ? NotEnoughCurrencyToUpgrade : NotEnoughCurrencyToBuy,
                            .weaponId = weaponId,
                            .abilityId = abilityId,
-                           .heroId = heroId}));
+                           .heroId = heroId,
+                           .currency = lacking}));
 }
 
 void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, const Price& price,

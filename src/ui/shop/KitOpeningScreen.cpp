@@ -145,7 +145,10 @@ void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleV
     _listContent = nullptr;
     if (name.empty())
         return;
-    _nameLabel->SetText(name);
+    // A weapon's skin has a name of its own, which doesn't tell what it is.
+    RewardLook named = RewardLook::Of(*Data());
+    named.name = name;
+    _nameLabel->SetText(list->items.size() > 1 || _weaponClassGroup ? name : named.FullName());
     _valueGroup->SetActive(false);
 }
 

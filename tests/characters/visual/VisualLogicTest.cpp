@@ -9,6 +9,7 @@
 #include "characters/visual/HatGeometry.h"
 #include "characters/visual/ModelParts.h"
 #include "content/buffs/BuffData.h"
+#include "content/heroes/TalentTreeData.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/physics/Physics.h"
@@ -173,6 +174,17 @@ TEST_F(VisualLogicTest, TheShadowBelowWhoIsInTheAirGivesNoInvisibleEnemyAway) {
     Give(BuffData::Family::Invisibility);
     Run(1);
     EXPECT_FALSE(isShadowSeen());
+}
+
+TEST_F(VisualLogicTest, WhatTalentsPutOnIsHiddenWithWhoWearsIt) {
+    const TalentTreeData& talents = *TalentTreesDataCollection::Instance().GetItems().front();
+    talents.GetNode(0)->Talents()[0].ApplyModificators(other, ModificatorApplicability::OnStart, nextId);
+    const Engine::SceneObject& armband = other.GetTransform().Find("RedArmband")->GetSceneObject();
+    EXPECT_TRUE(armband.IsActiveSelf());
+    other.fallLogic->Fall({}, 1);
+    Run(0.5);
+    EXPECT_FALSE(armband.IsActiveSelf()) << "it floats above who lies";
+    EXPECT_TRUE(match.RunUntil([&] { return armband.IsActiveSelf(); }, 10));
 }
 
 TEST_F(VisualLogicTest, WhoHoldsTheBodyLosesItWhenItJumps) {

@@ -10,6 +10,7 @@
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "content/battle/PatchData.h"
 #include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/KitOpeningVisual.h"
@@ -142,6 +143,9 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     server.searchSeconds = 4;
     server.winningCircles = 1;
     Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 4000, .timestamp = 4'000'000'000};
+    constexpr int withEachHero = 110; // also where the loadout has another weapon than a match gives
+    Served().quests = {{.id = withEachHero}};
+    Served().presets.front().primaryWeaponId = Data::WeaponId(2);
     Tell();
     Click("PlayButton");
     ASSERT_TRUE(Reach("MatchmakingScreen"));
@@ -206,7 +210,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     Play(1);
     if (Popup() == "LanternNightWelcome") // the event that is on introduces itself after a match
         Click("LanternNightWelcome/Close");
-    EXPECT_THAT(Texts("GameResultScreen/Quests"), Not(IsEmpty())) << "quests that the match brought forward";
+    EXPECT_THAT(Texts("GameResultScreen/Quests"), Contains("2 / 12")) << "quests that the match brought forward";
     EXPECT_THAT(Texts("Leaders"), Contains("Best Player")) << "the table came before the rewards";
     Click("First/Equipment");
     Play(0.5);
@@ -399,6 +403,7 @@ TEST_F(OnlineRoadTest, WhoFightsBotsHearsAfterwardsThatTheServerIsUpdated) {
 TEST_F(OnlineRoadTest, WhoeverLetsABotPlayForHimEarnsNothing) {
     StartMatch();
     Served().maxClaimedRatingReward = static_cast<std::uint16_t>(Served().rating); // nothing else is due to him
+    player->progress.badgeCounters = {{static_cast<std::int32_t>(PatchCounterId::WinStreak), 2}};
     const Meta::Account before = Served();
     ClientManager::Instance()->LeaveMatch();
     Play(31);
@@ -407,6 +412,7 @@ TEST_F(OnlineRoadTest, WhoeverLetsABotPlayForHimEarnsNothing) {
     EXPECT_EQ(Served().softCurrency, before.softCurrency);
     EXPECT_EQ(Served().winsCount, before.winsCount);
     EXPECT_LT(Served().rating, before.rating);
+    EXPECT_THAT(player->progress.badgeCounters, IsEmpty()) << "his series of victories is over";
     LetPopupsCome();
     ASSERT_TRUE(PlayUntil([] { return !Dialog().empty(); }, 5));
     EXPECT_THAT(Dialog(), HasSubstr("no rewards and cost you"));

@@ -5,6 +5,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/device/Storage.h"
+#include "meta/messages/MatchMessages.h"
 #include "progression/GameResultConfig.h"
 #include "ui/ServedMenus.h"
 
@@ -70,11 +71,27 @@ TEST_F(ServedTrainingTest, WhatIsPlayedWithoutAConnectionIsPaidOnceThereIsOne) {
     LoseConnection(*this);
     button = "PLAY AGAINST BOTS";
     EXPECT_EQ(Play(), 0);
+    EXPECT_THAT(text, Contains(HasSubstr("once you are connected")));
     server.StopInterfering();
     EXPECT_TRUE(RunUntil([&] { return Account::Instance().SoftCurrency() == before + victory; }, 60));
     server.Disconnect(*player);
     RunUntil([] { return false; }, 10);
     EXPECT_EQ(Served().softCurrency, before + victory) << "only once";
+}
+
+TEST_F(ServedTrainingTest, WhoseLineBreaksOverThePayGetsItOnce) {
+    using Request = Meta::OfflineMatchResultsRequest;
+    const std::int64_t before = Served().softCurrency;
+    server.Drop<Request>();
+    Play();
+    server.Disconnect(*player);
+    EXPECT_TRUE(RunUntil([&] { return Served().softCurrency == before + victory; }, 60));
+
+    server.Stall<Request>(); // paid, but he isn't told
+    Play();
+    server.Disconnect(*player);
+    EXPECT_TRUE(RunUntil([&] { return server.Count<Request>() == 4; }, 60));
+    EXPECT_EQ(Served().softCurrency, before + 2 * victory);
 }
 
 TEST_F(ServedTrainingTest, ItIsPaidAlsoAfterTheGameWasClosed) {

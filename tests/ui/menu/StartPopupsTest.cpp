@@ -10,6 +10,7 @@
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
+#include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "engine/ui/VideoPlayer.h"
 #include "engine/world/Application.h"
@@ -55,6 +56,15 @@ TEST_F(StartPopupsTest, TheTutorialNamesTheKeysThatThePlayerHasChosen) {
     Click("Next");
     EXPECT_THAT(Texts("TutorialPopup"), Contains(HasSubstr("K (X) reloads")));
     map = before;
+}
+
+TEST_F(StartPopupsTest, TheTutorialNamesNoKeysToFingers) {
+    Engine::Device::Info().platform = Engine::Platform::Android;
+    Click("Tutorial");
+    for (int page = 0; page < 3; ++page) {
+        EXPECT_THAT(Texts("TutorialPopup"), Not(Contains(testing::ContainsRegex("W A S|mouse|R \\(|Q and"))));
+        Click("Next");
+    }
 }
 
 // Also by whoever has said that he needs none.

@@ -26,7 +26,7 @@ TEST_F(RewardGridScreenTest, ADrawIsFreeOnceAndThenPaid) {
     const auto& kit = *ProductPlacementCollection::Instance().GetItem<GachaKitData>(17);
     UIManager::Instance()->ActivateUINode(Data::UINavigationNodeId(62)); // by a link, which names no kit
     Settle();
-    EXPECT_THAT(Texts("Plan"), Contains(HasSubstr("%")));
+    EXPECT_THAT(Texts("Plan"), testing::IsSupersetOf({HasSubstr("%"), HasSubstr("Ladybird (Weapon skin)")}));
     Click("GachaScreen/Rules");
     EXPECT_THAT(Texts("FeaturePopup"), Contains("Each reward can be drawn once."));
     Click("FeaturePopup/Close");

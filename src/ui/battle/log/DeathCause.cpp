@@ -1,5 +1,6 @@
 #include "ui/battle/log/DeathCause.h"
 
+#include "abilities/concrete/TransformToBallAbility.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -11,20 +12,35 @@
 #include "core/text/TextsManager.h"
 #include "ui/battle/displays/GameplayUIConfig.h"
 #include "weapons/AbstractWeapon.h"
+#include "weapons/Explodable.h"
+
+#include <algorithm>
 
 namespace Game::UI {
 
 namespace {
 
-// Falls and blows are no ability's own. Of two that do the same damage, it was the one used last.
+// Whether its owner has just thrown himself at others by it.
+bool IsBlow(const AbstractAbility& ability) {
+    const AbstractAbility::SyncData& state = ability.syncData;
+    if (!state.isActive && !state.useCooldown.hasCooldown && !state.stackCooldown.hasCooldown)
+        return false;
+    return dynamic_cast<const TransformToBallAbility*>(&ability) ||
+           std::ranges::any_of(ability.GetSceneObject().GetComponentsInChildren<Explodable>(true),
+                               [](const Explodable* landing) { return landing->DamageType() == DamageType::Physics; });
+}
+
+// Falls and what is thrown are no ability's own. Of two that do the same damage, it was the one used last.
 const AbilityData* AbilityBehind(const ImpactDealer& dealer) {
-    if (!dealer.character || dealer.damageType == DamageType::None || dealer.damageType == DamageType::Physics)
+    if (!dealer.character || dealer.damageType == DamageType::None)
         return nullptr;
     const AbstractAbility* used = nullptr;
     for (const auto* place : {dealer.character->firstAbility, dealer.character->secondAbility}) {
         const AbstractAbility* ability = place ? place->Ability() : nullptr;
-        if (ability && ability->DamageType() == dealer.damageType &&
-            (!used || ability->LastUseTime() > used->LastUseTime()))
+        const bool fits =
+            ability &&
+            (dealer.damageType == DamageType::Physics ? IsBlow(*ability) : ability->DamageType() == dealer.damageType);
+        if (fits && (!used || ability->LastUseTime() > used->LastUseTime()))
             used = ability;
     }
     return used ? AbilityIdExtensions::GetData(used->Id()) : nullptr;

@@ -112,10 +112,13 @@ void GameResultScreen::Init(const Meta::MatchDoneEvent& match) {
 }
 
 // After its table has come up, once the account has it.
-void GameResultScreen::ShowTrainingCash(int cash) {
-    const char* paid = LaunchParams::WithoutMeta() ? "gameresults_training_paid_offline" : "gameresults_training_paid";
-    _trainingCashLabel->SetText(cash == 0 ? TextsManager::GetText("gameresults_training_unpaid")
-                                          : TextsManager::GetTextFormat(paid, UIConfig::FormatSoftCurrency(cash)));
+void GameResultScreen::ShowTrainingCash(ClientManager::TrainingPay pay, int cash) {
+    using enum ClientManager::TrainingPay;
+    const char* text = pay == UsedUp                 ? "gameresults_training_unpaid"
+                       : pay == Later                ? "gameresults_training_later"
+                       : LaunchParams::WithoutMeta() ? "gameresults_training_paid_offline"
+                                                     : "gameresults_training_paid";
+    _trainingCashLabel->SetText(TextsManager::GetTextFormat(text, UIConfig::FormatSoftCurrency(cash)));
 }
 
 // From what somebody carried the way leads back into the results first.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "meta/messages/MatchResults.h"
+#include "session/ClientManager.h"
 #include "ui/framework/AbstractScreenTab.h"
 
 namespace Engine {
@@ -92,7 +93,7 @@ protected:
 private:
     void ChooseTitle();
     void OnPlayAgainButtonClick();
-    void ShowTrainingCash(int cash);
+    void ShowTrainingCash(ClientManager::TrainingPay pay, int cash);
 
     GameResultTableTab* _tableTab = nullptr;
     GameResultLeadersTab* _leadersTab = nullptr;
