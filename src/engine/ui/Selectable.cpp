@@ -377,7 +377,8 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
     if (way.x == 0)
         return ahead;
     // What stands together, or in one list, is come to before what lies beyond it, also where none of it is in the row.
-    const float beyond = ahead ? Span(*ahead, way).from : std::numeric_limits<float>::infinity();
+    const bool isAheadInRow = ahead && ownBreadth.Overlap(Span(*ahead, across)) > 0;
+    const float beyond = isAheadInRow ? Span(*ahead, way).from : std::numeric_limits<float>::infinity();
     const auto isPassed = [&](const RectTransform* group) {
         if (!group || GetTransform().IsChildOf(group->GetTransform()))
             return false;
