@@ -13,6 +13,7 @@
 #include "characters/InputLogic.h"
 #include "characters/PickableLogic.h"
 #include "characters/controllable/Controllable.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "engine/animation/Animator.h"
@@ -93,9 +94,13 @@ Engine::Ref<Engine::SceneObject> AbilityUtils::MakeHidden(const Engine::SceneObj
     return &effect;
 }
 
+bool AbilityUtils::IsSeen(const Character& character) {
+    return !character.visual || character.visual->IsVisualsActiveForced;
+}
+
 bool AbilityUtils::ShowsAssets(const Character& character) {
     const Controllable* seat = character.CurrentControllable();
-    return character.battleLogic->sync.isActiveAvatar && !character.Health()->IsDead &&
+    return character.battleLogic->sync.isActiveAvatar && !character.Health()->IsDead && IsSeen(character) &&
            (!seat || seat->HasProperty(Controllable::Property::ShowAbilityAssets)) &&
            (!character.fallLogic || character.fallLogic->CanDisplayAbilityAssetsOnCharacter());
 }
