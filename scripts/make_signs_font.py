@@ -150,7 +150,27 @@ SIGNS = [
         24,
         "M12 2 L23 21 H1 z M12 7.2 L5.5 18.4 H18.5 z "
     ),
+    (
+        "Swords",
+        24,
+        "M2.500 2.500 h3.700 L12 8.900 L17.800 2.500 h3.700 v3.700 L14.900 12.300 L18.300 15.700 L19.800 14.200 L21.500 15.900 "
+        "L19.600 17.800 L22 20.200 L20.200 22 L17.800 19.600 L15.900 21.500 L14.200 19.800 L15.700 18.300 L12 14.700 L8.300 18.300 "
+        "L9.800 19.800 L8.100 21.500 L6.200 19.600 L3.800 22 L2 20.200 L4.400 17.800 L2.500 15.900 L4.200 14.200 L5.700 15.700 "
+        "L9.100 12.300 L2.500 6.200 z "
+    ),
+    (
+        "Better",
+        24,
+        "M12 4 L22 20 H2 z "
+    ),
+    (
+        "Worse",
+        24,
+        "M2 5 H22 L12 21 z "
+    ),
 ]
+# Those that have a letter of their own anyway.
+LETTERS = {"Swords": "⚔", "Better": "▲", "Worse": "▼"}
 
 
 def glyph(size, outline):
@@ -166,7 +186,7 @@ def main():
     names = [name for name, _, _ in SIGNS]
     font = FontBuilder(EM, isTTF=True)
     font.setupGlyphOrder([".notdef"] + names)
-    font.setupCharacterMap({0xE000 + i: name for i, name in enumerate(names)})
+    font.setupCharacterMap({ord(LETTERS.get(name, chr(0xE000 + i))): name for i, name in enumerate(names)})
     font.setupGlyf({".notdef": TTGlyphPen(None).glyph()} | {name: glyph(size, path) for name, size, path in SIGNS})
     bearings = {name: font.font["glyf"][name].xMin for name in names} | {".notdef": 0}
     font.setupHorizontalMetrics({name: (EM, bearing) for name, bearing in bearings.items()})

@@ -421,19 +421,20 @@ void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo&
     if (Calendar::DayOf(match.eventId) > 0) // else it has paid already, and the next one begins anew
         KeepDances(player.account, PlayerIn(document, row.playerId));
     const std::uint32_t forKills = row.kills * 5u, forVictory = hasWon ? 10 : 0;
+    const std::vector<CompetitionReward> points =
+        player.server.PayCompetitors(player, CompetitionType::Event, forKills, forVictory);
+    player.server.AddCompetitionPoints(player, CompetitionType::Clan, forKills + forVictory);
     if (event.matchType == MatchType::Rating) {
         event.ratingMatchRewards = Pay(player, document, results, row);
         event.ratingMatchRewards.patchRewards = PayPatches(player, document);
-        event.ratingMatchRewards.competitionRewards =
-            player.server.PayCompetitors(player, CompetitionType::Event, forKills, forVictory);
-    } else {
-        player.server.AddCompetitionPoints(player, CompetitionType::Event, forKills + forVictory);
-    }
-    player.server.AddCompetitionPoints(player, CompetitionType::Clan, forKills + forVictory);
-    if (event.matchType == MatchType::BattleRoyale)
+        event.ratingMatchRewards.competitionRewards = points;
+    } else if (event.matchType == MatchType::BattleRoyale) {
         PayCastaway(player, document, results, row, event);
-    else if (event.matchType == MatchType::Zombie)
+        auto& all = event.battleRoyaleRewards.competitionRewards;
+        all.insert(all.end(), points.begin(), points.end());
+    } else if (event.matchType == MatchType::Zombie) {
         event.rewards = Zombies::Pay(player, event.zombieMatchResults);
+    }
     Progress::CountMatch(player, {.document = document,
                                   .results = results,
                                   .row = row,

@@ -319,6 +319,8 @@ private:
         using enum QuestCounter::LeaderMetricType;
         if (_played.row.score + _played.row.kills + _played.row.assists == 0)
             return false; // among zombies nobody has any
+        if (const auto place = _played.document["places"][_played.row.playerId].AsInt(); place > 0)
+            return place == 1; // the others on the island may still fight
         const bool isAlone = std::ranges::count(_played.results.players, _played.row.team, &Row::team) == 1;
         const bool isOfAll = isAlone || metric == TotalKills || metric == Assists || metric == MVP;
         const auto valueOf = [metric](const Row& row) {

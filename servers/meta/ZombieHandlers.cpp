@@ -53,6 +53,7 @@ Dues RewardsOf(const Game::ZombieModeReward& floor) {
     if (floor.weaponSkinId.IsValidValue())
         rewards.emplace_back(KitReward{.type = KitRewardType::WeaponSkinShards,
                                        .weaponSkinId = floor.weaponSkinId,
+                                       .weaponClass = Game::ZombieModeReward::ClassOfSkins(),
                                        .shards = static_cast<std::uint8_t>(floor.weaponSkinShards)});
     if (floor.heroSkinId.IsValidValue())
         rewards.emplace_back(KitReward{.type = KitRewardType::HeroSkin, .heroSkinId = floor.heroSkinId});

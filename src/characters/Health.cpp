@@ -2,6 +2,7 @@
 
 #include "abilities/buffs/BuffsLogic.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/CatchUp.h"
 #include "characters/NetworkedCharacter.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/scene/MayBeMissing.h"
@@ -84,10 +85,13 @@ void Health::SetValue(int value, const ImpactDealer& dealer, bool isForced) {
     }
     if (NetworkEnviroment::IsActive())
         RememberDealer(dealer, isDamage);
-    onValueChanged.Raise({.increased = !isDamage,
-                          .delta = old - wanted,
-                          .percent = static_cast<float>(_value) / static_cast<float>(_maxValue),
-                          .impactDealer = LastImpactDealer});
+    const ChangeInfo change{.increased = !isDamage,
+                            .delta = old - wanted,
+                            .percent = static_cast<float>(_value) / static_cast<float>(_maxValue),
+                            .impactDealer = LastImpactDealer};
+    onValueChanged.Raise(change);
+    if (!Vexnet::CatchUp::IsRunning())
+        onChangeSeen.Raise(change);
     if (_value == 0)
         BecomeIncapable();
 }

@@ -117,6 +117,8 @@ public:
     Engine::Event<const DeathInfo&> onDeath;
     Engine::Event<const DeathInfo&> onInjure;
     Engine::Event<const ChangeInfo&> onValueChanged;
+    // The same, but not of what was before this device came into the match: for what is only seen or heard.
+    Engine::Event<const ChangeInfo&> onChangeSeen;
     Engine::Event<bool> onSecondBreathStateChanged;
     Engine::Event<> onRevive;
     Engine::Event<> onCure;

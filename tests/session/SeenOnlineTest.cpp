@@ -6,8 +6,10 @@
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/Vehicle.h"
+#include "characters/vehicles/VehicleSeats.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
@@ -269,7 +271,8 @@ TEST(SeenOnline, AnArrowPointsWhereThePlayerGoes) {
 
 // What is only made ready, or told for the first time, makes no sound.
 TEST(SeenOnline, AMatchBeginsQuietly) {
-    OnlineMatch match(Data::LevelId(5));
+    constexpr int drone = 38;
+    OnlineMatch match(Data::LevelId(5), {"Kim"}, WithLoadout(LoadoutOf(1, 7, drone)));
     OnlineMatch::Client& client = match.Join("Kim");
     Ears ears = EarsOf(client);
     int steps = 0; // in the battle
@@ -282,7 +285,8 @@ TEST(SeenOnline, AMatchBeginsQuietly) {
         },
         20);
     EXPECT_THAT(ears.heard, testing::Contains(testing::Key("Start")));
-    EXPECT_THAT(ears.heard, testing::Not(testing::Contains(testing::Key(testing::AnyOf("Scan", "PointTaken")))));
+    EXPECT_THAT(ears.heard,
+                testing::Not(testing::Contains(testing::Key(testing::AnyOf("Scan", "PointTaken", "Small")))));
 }
 
 TEST(SeenOnline, WhoComesLateSeesNobodyHeal) {
@@ -353,6 +357,30 @@ TEST(SeenOnline, WhoComesLateDoesNotHearAnybodyVanish) {
     EXPECT_THAT(ears.heard, testing::Not(testing::Contains(testing::Key("Vanish"))));
     listen(5);
     EXPECT_THAT(ears.heard, testing::Contains(testing::Key("Appear")));
+}
+
+TEST(SeenOnline, WhoComesLateHearsACarRunAndNobodyGetInOrWalk) {
+    OnlineMatch match(Data::LevelId(7), {"Kim", "Eve"});
+    match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    match.server->On([](BattleManager* battle) {
+        StopBots(*battle);
+        const auto entrances = Engine::Scenes::FindObjects<ControllableEntrance>();
+        const auto door = std::ranges::find_if(
+            entrances, [](const auto* entrance) { return dynamic_cast<DriverSeat*>(entrance->Controllable()); });
+        Character& kim = *battle->GetCharacter("Kim")->Player->ActiveAvatar();
+        ASSERT_TRUE(kim.controllable->TryToEnterInControllable(**door, true));
+    });
+    match.Run(3);
+    OnlineMatch::Client& late = match.Join("Eve");
+    Ears ears = EarsOf(late);
+    ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 20));
+    for (int i = 0; i < 20; ++i) {
+        match.Step();
+        late.On([&](BattleManager&) { ears.Listen(); });
+    }
+    EXPECT_THAT(ears.heard, testing::Contains(testing::Key("EngineLoop")));
+    EXPECT_THAT(ears.heard, testing::Not(testing::Contains(testing::Key(testing::AnyOf("Door", "Concrete")))));
 }
 
 // Somebody fell and came back with another loadout, cars and drones burst and crates broke.

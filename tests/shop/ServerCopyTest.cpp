@@ -38,9 +38,10 @@ TEST(ServerCopyTest, HasWhatTheShopSells) {
                                         R"("weapon_skin_pools":["rare","uncommon"],"avatar_pools":[[3],"rare"],)"
                                         R"("additional_rewards_list_id":62,"base_price":{"type":"hard","value":240},)"
                                         R"("sale_price":{"type":"hard","value":160},"purchases_limit":0})");
-    EXPECT_EQ(Copied("hero_shards_modifiers", 0),
-              R"({"id":5,"enabled":null,"sets":[{"amount":null,"sale_price":{"type":"soft","value":400}},)"
-              R"({"amount":null,"sale_price":{"type":"soft","value":1200}},{"amount":50,"sale_price":null}]})");
+    EXPECT_EQ(
+        Copied("hero_shards_modifiers", 0),
+        R"({"id":5,"enabled":null,"sets":[{"amount":null,"sale_price":{"type":"soft","value":400}},)"
+        R"({"amount":null,"sale_price":{"type":"soft","value":1200}},{"amount":50,"sale_price":{"type":"hard","value":50}}]})");
 }
 
 TEST(ServerCopyTest, OffersLeaveOutTheLimitsThatTheyDontHave) {

@@ -94,13 +94,10 @@ Engine::Ref<Engine::SceneObject> AbilityUtils::MakeHidden(const Engine::SceneObj
     return &effect;
 }
 
-bool AbilityUtils::IsSeen(const Character& character) {
-    return !character.visual || character.visual->IsVisualsActiveForced;
-}
-
 bool AbilityUtils::ShowsAssets(const Character& character) {
     const Controllable* seat = character.CurrentControllable();
-    return character.battleLogic->sync.isActiveAvatar && !character.Health()->IsDead && IsSeen(character) &&
+    return character.battleLogic->sync.isActiveAvatar && !character.Health()->IsDead &&
+           (!character.visual || character.visual->IsVisualsActiveForced) &&
            (!seat || seat->HasProperty(Controllable::Property::ShowAbilityAssets)) &&
            (!character.fallLogic || character.fallLogic->CanDisplayAbilityAssetsOnCharacter());
 }

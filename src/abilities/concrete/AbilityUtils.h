@@ -47,8 +47,6 @@ public:
     // An effect for later use. None without a template.
     static Engine::Ref<Engine::SceneObject> MakeHidden(const Engine::SceneObject* effectTemplate,
                                                        Engine::Transform* parent = nullptr);
-    // Not while it blinks or lies, nor an enemy who has vanished.
-    static bool IsSeen(const Character& character);
     // Whether what it carries can be seen.
     static bool ShowsAssets(const Character& character);
     static void ApplyBuffs(BuffsLogic* buffs, const std::vector<Data::BuffId>& ids, const ImpactDealer& dealer = {});

@@ -252,8 +252,8 @@ void ElectricFieldAbility::OnBulletShieldEnd() {
 void ElectricFieldAbility::UpdateVisual(Character& owner) {
     if (_explosionEffectTimer > 0 && (_explosionEffectTimer -= Engine::Time::DeltaTime()) <= 0)
         ShowExplosion();
-    const bool isUp = owner.incomingLogic->IsBulletShieldActive() && owner.incomingLogic->IsBulletShieldEnabled &&
-                      AbilityUtils::IsSeen(owner);
+    const bool isUp = AbilityUtils::ShowsAssets(owner) && owner.incomingLogic->IsBulletShieldActive() &&
+                      owner.incomingLogic->IsBulletShieldEnabled;
     if (_bodyEffect && _bodyEffect->IsActiveSelf() != isUp)
         _bodyEffect->SetActive(isUp);
 }

@@ -162,8 +162,11 @@ Engine::Routine RollingBallControllable::HideRoutine() {
 void RollingBallControllable::OnEnable() {
     Controllable::OnEnable();
     _battleEntity->isTarget = true;
-    if (_loopSound && !NetworkEnviroment::IsServer())
-        _loopSource = _loopSound->Play();
+    if (!_loopSound || NetworkEnviroment::IsServer())
+        return;
+    _loopSource = _loopSound->Play();
+    if (_loopSource)
+        _loopSource->clip->volume = 0; // until it rolls
 }
 
 void RollingBallControllable::ShowOccupant(bool isShown) {

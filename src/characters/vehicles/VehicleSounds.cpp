@@ -33,6 +33,8 @@ void VehicleEngineSound::SyncData::Fields(Vexnet::Wire& wire) {
 void SyncVehicleEngineSoundComponent::Apply(VehicleEngineSound::SyncData& from, VehicleEngineSound::SyncData& to,
                                             float t) {
     Record() = {Lerp(from.time, to.time, t), to.isEngineStarted};
+    if (to.isEngineStarted && Vexnet::CatchUp::IsRunning())
+        _syncable->PlayLoops();
 }
 
 void VehicleEngineSound::Init(int& freeNetworkId, bool registerObject) {
@@ -48,6 +50,8 @@ void VehicleEngineSound::Awake() {
 
 void VehicleEngineSound::Run() {
     _endSource = nullptr;
+    if (_loopSource)
+        return;
     if (!_startSource) {
         _startSource = _startPlayer->Play();
         return;
@@ -56,9 +60,13 @@ void VehicleEngineSound::Run() {
     const auto isLongYet = [&] {
         return start->IsPlaying() && start->clip->Length() - start->GetTime() > _startFadeTime;
     };
-    if (_loopSource || !start || !start->clip || isLongYet())
+    if (!start || !start->clip || isLongYet())
         return;
     _startPlayer->Stop(_startFadeTime);
+    PlayLoops();
+}
+
+void VehicleEngineSound::PlayLoops() {
     _loopSource = _loopPlayer->Play();
     _loopSource2 = _loopPlayer2->Play();
     _loopTimer = 0;

@@ -27,6 +27,8 @@ public:
     void Awake() override;
     void OnDisable() override;
     void OnUpdateEvent() override;
+    // Without the start.
+    void PlayLoops();
 
     SyncData syncData;
 

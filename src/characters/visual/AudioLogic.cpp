@@ -2,7 +2,6 @@
 
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
-#include "battle_net/sync/CatchUp.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
@@ -39,13 +38,12 @@ void AudioLogic::OnStart(int&) {
     if (NetworkEnviroment::IsServer() || !_onBulletCatchTemplate)
         return;
     _onHealthChangedInstance = &Engine::Instantiate(*_onBulletCatchTemplate);
-    _c->Health()->onValueChanged.Add(this, &AudioLogic::PlayOnHealthChangedAudio);
+    _c->Health()->onChangeSeen.Add(this, &AudioLogic::PlayOnHealthChangedAudio);
 }
 
 void AudioLogic::PlayOnHealthChangedAudio(const Health::ChangeInfo& change) {
     const DamageType type = change.impactDealer.damageType;
-    if (!Vexnet::CatchUp::IsRunning() && !change.increased && change.delta != 0 &&
-        DamageTypeExtensions::IsWeapon(type) && type != DamageType::Knife &&
+    if (!change.increased && change.delta != 0 && DamageTypeExtensions::IsWeapon(type) && type != DamageType::Knife &&
         LocalSettings::Instance().CanShowBlood(_c->Team() == TeamId::ZOMBIE))
         _onHealthChangedInstance->Play(0, 0, true, _c->WorldPosition());
 }

@@ -112,7 +112,7 @@ void CharacterNoises::Begin(const Character& character) {
 }
 
 void CharacterNoises::Walk(const Character& character) {
-    constexpr float step = 1.5f, farthest = 2; // metres; more within a frame is a jump to another place
+    constexpr float farthest = 2; // metres; more within a frame is a jump to another place
     constexpr float toGround = 0.4f;
     const Vector3 position = character.WorldPosition();
     Vector3 way = position - std::exchange(_lastPosition, position);
@@ -123,7 +123,7 @@ void CharacterNoises::Walk(const Character& character) {
     _wayToStep -= length;
     if (_wayToStep > 0)
         return;
-    _wayToStep = step;
+    _wayToStep = Step;
     const BattleSounds& sounds = BattleSounds::Instance();
     const auto ground = Engine::Physics::Raycast(position + Vector3::Up() * toGround, -Vector3::Up(), 2 * toGround,
                                                  {1, Engine::TriggerQuery::Ignore});

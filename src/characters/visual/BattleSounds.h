@@ -59,13 +59,15 @@ public:
     void Update(const Character& character, float deltaTime);
 
 private:
+    static constexpr float Step = 1.5f; // metres
+
     void Walk(const Character& character);
     void Handle(const Character& character);
     // What the character begins to do.
     void Begin(const Character& character);
 
     Engine::Vector3 _lastPosition;
-    float _wayToStep = 0; // metres
+    float _wayToStep = Step;
     bool _isGrounded = true;
     float _timeInAir = 0;
     bool _isChangingWeapon = false;

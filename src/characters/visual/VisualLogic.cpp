@@ -117,7 +117,7 @@ void VisualLogic::OnStart(int& freeNetworkId) {
         _overridedDeathRagdollInstance->InitCharacter(*_c);
         _overridedDeathRagdollInstance->SetActive(false);
     }
-    _c->Health()->onValueChanged.Add(this, &VisualLogic::OnHealthChangedUpdateVisual);
+    _c->Health()->onChangeSeen.Add(this, &VisualLogic::OnHealthChangedUpdateVisual);
 }
 
 void VisualLogic::SpawnRagdoll(int& freeNetworkId) {

@@ -7,6 +7,7 @@
 #include "config/model/Export.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/ZombieModeData.h"
+#include "content/weapons/WeaponData.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -43,6 +44,10 @@ const Data::ContentCheck rewardsCheck(+[](const ZombieModeConfig& config, std::s
 const Data::ServerCopy zombieModeCopy("zombie_mode", Data::Export<ZombieModeConfig>);
 
 } // namespace
+
+Data::WeaponClass ZombieModeReward::ClassOfSkins() {
+    return WeaponsDataCollection::Instance().GetEquippableWeapons().front()->classType;
+}
 
 Engine::Json ZombieModeReward::ExportData() const {
     return Data::ExportRecord({{"floor", floorNumber},

@@ -22,6 +22,8 @@ struct ZombieModeReward {
 
     bool ShowShards() const { return weaponSkinId.IsValidValue(); }
     bool HasIntels() const { return intels > 0; }
+    // The weapons that its shards of a skin are for.
+    static Data::WeaponClass ClassOfSkins();
     Engine::Json ExportData() const;
 
     int floorNumber = 0;

@@ -20,6 +20,7 @@ public:
     };
 
     int EndTimestamp() const override;
+    bool IsForSale() const override;
     EliteClanPassPurchaseData GetPurchaseData() const;
 
     Data::KitItemsListId extraItemList; // comes with the extra price

@@ -8,6 +8,7 @@
 #include "content/PurchaseProductId.h"
 #include "core/startup/LaunchParams.h"
 #include "meta/messages/PassMessages.h"
+#include "progression/passes/PassInfo.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/ItemsList.h"
 #include "shop/products/EliteClanPass.h"
@@ -43,6 +44,11 @@ int EliteBattlePass::EndTimestamp() const {
     return ScheduleConfig::Instance().GetCurrentTimeBounds<BattlePass>().endTimestamp;
 }
 
+bool EliteBattlePass::IsForSale() const {
+    const BattlePassInfo* pass = Account::Instance().GetBattlePassInfo();
+    return Enabled() && !(pass && pass->hasElite);
+}
+
 EliteBattlePass::EliteBattlePassPurchaseData EliteBattlePass::GetPurchaseData() const {
     EliteBattlePassPurchaseData data;
     FillPurchaseData(data);
@@ -57,6 +63,11 @@ void EliteClanPass::EliteClanPassPurchaseData::Buy(const PurchaseOrder& order) c
 
 int EliteClanPass::EndTimestamp() const {
     return ScheduleConfig::Instance().GetCurrentTimeBounds<ClanPass>().endTimestamp;
+}
+
+bool EliteClanPass::IsForSale() const {
+    const ClanPassInfo* pass = Account::Instance().GetClanPassInfo();
+    return Enabled() && !(pass && pass->hasElite);
 }
 
 EliteClanPass::EliteClanPassPurchaseData EliteClanPass::GetPurchaseData() const {

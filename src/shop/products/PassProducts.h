@@ -39,6 +39,7 @@ public:
     };
 
     int EndTimestamp() const override;
+    bool IsForSale() const override;
     EliteBattlePassPurchaseData GetPurchaseData() const;
 };
 
@@ -72,6 +73,7 @@ class ClubPass : public ProductPlacement, public IClubPass {
 public:
     bool Enabled() const override;
     bool ShowInOffer() const override;
+    bool IsForSale() const override { return ShowInOffer(); }
     // Elsewhere there is a kit in its place.
     bool IsSoldHere() const;
     // The last one while the player has it.

@@ -121,6 +121,8 @@ public:
 
     virtual bool Enabled() const;
     virtual bool ShowInOffer() const { return Enabled(); }
+    // Not what the player has already, though the shop still shows it.
+    virtual bool IsForSale() const { return Enabled(); }
     // Lower ones come first.
     virtual int Priority() const;
     // What a personal offer changes now; null for kinds that no offer changes.

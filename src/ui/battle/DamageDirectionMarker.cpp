@@ -1,6 +1,5 @@
 #include "ui/battle/DamageDirectionMarker.h"
 
-#include "battle_net/sync/CatchUp.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/visual/CharacterRagdoll.h"
@@ -42,10 +41,10 @@ void DamageDirectionMarker::ChangeTarget(Character* target) {
     if (_target.Get() == target)
         return;
     if (_target)
-        _target->Health()->onValueChanged.Remove(this, &DamageDirectionMarker::OnHealthChanged);
+        _target->Health()->onChangeSeen.Remove(this, &DamageDirectionMarker::OnHealthChanged);
     _target = target;
     if (target)
-        target->Health()->onValueChanged.Add(this, &DamageDirectionMarker::OnHealthChanged);
+        target->Health()->onChangeSeen.Add(this, &DamageDirectionMarker::OnHealthChanged);
 }
 
 void DamageDirectionMarker::OnScreenEnable(Character* target) {
@@ -62,8 +61,7 @@ float DamageDirectionMarker::BearingOf(const Vector3& origin) const {
 
 void DamageDirectionMarker::OnHealthChanged(const Health::ChangeInfo& change) {
     const Character* dealer = change.impactDealer.character.Get();
-    if (change.increased || !dealer || Vexnet::CatchUp::IsRunning() ||
-        !LocalSettings::Instance().ShowInGameActionInterface())
+    if (change.increased || !dealer || !LocalSettings::Instance().ShowInGameActionInterface())
         return;
     const Vector3& origin = dealer->WorldPosition();
     const float bearing = BearingOf(origin);

@@ -1,7 +1,6 @@
 #include "ui/battle/DamageNumbers.h"
 
 #include "battle_net/NetworkEnviroment.h"
-#include "battle_net/sync/CatchUp.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
 #include "characters/CharacterRelations.h"
@@ -100,7 +99,7 @@ void DamageNumbersController::Listen(Health& health, Receiver receiver) {
         if (self)
             self->OnHealthChanged(receiver(), change);
     };
-    health.onValueChanged.Add(listener.handler);
+    health.onChangeSeen.Add(listener.handler);
 }
 
 void DamageNumbersController::OnScreenDisable() {
@@ -108,7 +107,7 @@ void DamageNumbersController::OnScreenDisable() {
         number->SetObjectActive(false);
     for (const Listener& listener : _listeners)
         if (listener.health)
-            listener.health->onValueChanged.Remove(listener.handler);
+            listener.health->onChangeSeen.Remove(listener.handler);
     _listeners.clear();
 }
 
@@ -120,7 +119,7 @@ void DamageNumbersController::LateUpdateComponent(Character* target, bool) {
 }
 
 void DamageNumbersController::OnHealthChanged(Character* receiver, const Health::ChangeInfo& change) {
-    if (_damageNumbers.empty() || !receiver || Vexnet::CatchUp::IsRunning() ||
+    if (_damageNumbers.empty() || !receiver ||
         !CharacterRelationsTypeExtension::AreOnePlayer(change.impactDealer.character.Get(), _target.Get()))
         return;
     DamageNumber* chosen = nullptr;

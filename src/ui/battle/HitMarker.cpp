@@ -33,8 +33,8 @@ void HitMarker::OnScreenEnable(Character* target) {
     _target = target;
     _deathTimer = _alphaTimer = _scaleTimer = 0; // of the match before
     const auto listenToHits = [this](Health& health) {
-        health.onValueChanged.Remove(this, &HitMarker::OnHealthChanged);
-        health.onValueChanged.Add(this, &HitMarker::OnHealthChanged);
+        health.onChangeSeen.Remove(this, &HitMarker::OnHealthChanged);
+        health.onChangeSeen.Add(this, &HitMarker::OnHealthChanged);
     };
     for (const auto* ball : Engine::Scenes::FindObjects<RollingBallControllable>(true))
         listenToHits(*ball->Health());
@@ -56,7 +56,7 @@ void HitMarker::Flash(const Engine::Color& color) {
 }
 
 void HitMarker::OnHealthChanged(const Health::ChangeInfo& info) {
-    if (info.increased || Vexnet::CatchUp::IsRunning() ||
+    if (info.increased ||
         !CharacterRelationsTypeExtension::AreOnePlayer(info.impactDealer.character.Get(), _target.Get()))
         return;
     Flash(_target->aim->sync.isBackAim ? _backHitColor : _defaultColor);

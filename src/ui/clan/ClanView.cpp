@@ -70,6 +70,15 @@ std::vector<ClanMemberData> RowsOf(const Meta::ClanInfo& clan, bool isMyClan) {
     return rows;
 }
 
+// Somebody has another role, or is gone.
+bool HaveRolesChanged(const Meta::ClanInfo& before, const Meta::ClanInfo& now) {
+    return std::ranges::any_of(before.members, [&](const Meta::ClanMember& member) {
+        return std::ranges::none_of(now.members, [&](const Meta::ClanMember& other) {
+            return other.info.playerId == member.info.playerId && other.role == member.role;
+        });
+    });
+}
+
 bool IsInvitedBy(const std::string& clanId) {
     return std::ranges::any_of(Clan::Instance().Invites(),
                                [&](const Meta::ClanInvite& invite) { return invite.clan.clanId == clanId; });
@@ -100,6 +109,9 @@ void ClanView::Awake() {
 }
 
 void ClanView::SetData(const Meta::ClanInfo& clanInfo, bool isMyClan, bool byRespond) {
+    // The open list of what can be done with a member goes by their roles.
+    if (HaveRolesChanged(_clanInfo, clanInfo) && dynamic_cast<FoldoutActionListDialog*>(Popups().VisiblePopup()))
+        Popups().HideFoldoutActionListDialog();
     _clanInfo = clanInfo;
     _isMyClan = isMyClan;
     _byRespond = byRespond;

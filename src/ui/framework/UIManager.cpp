@@ -162,15 +162,12 @@ void UIManager::Awake() {
     MaintenanceManager::Instance()->OnMaintenanceChanged.Add(this, &UIManager::OnMaintenanceChanged);
     if (_timerManager) {
         _timerManager->Init();
-        // Something can be had now that couldn't before.
+        // Something can be had now that couldn't before, or was taken on another device.
         for (AbstractTimer* timer : std::initializer_list<AbstractTimer*>{
                  _timerManager->GetTimer<PeriodicRewardTimer>(), _timerManager->GetTimer<RandomAdsTimer>(),
                  _timerManager->GetTimer<HeroShardsAdsTimer>()})
             if (timer)
-                timer->OnTimerChanged.Add([this](bool isReady) {
-                    if (isReady)
-                        OnDataChanged();
-                });
+                timer->OnTimerChanged.Add([this](bool) { OnDataChanged(); });
     }
 }
 

@@ -55,6 +55,11 @@ void BuyTalentsInfoPopupMessage::OnDataSet() {
     _intelCountLabel->SetText(Engine::Format("{0} / {1}", owned, priceText));
 }
 
+bool BuyTalentsInfoPopupMessage::IsOver() const {
+    const auto* data = ViewData<PopupData>();
+    return data && std::ssize(Account::Instance().GetHero(data->heroId).talents) > data->nodeId;
+}
+
 void BuyTalentsInfoPopupMessage::ShowTalents(const TalentNode& node) {
     const int count = node.TalentsCount();
     int next = 0;

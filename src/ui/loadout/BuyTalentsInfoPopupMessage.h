@@ -30,6 +30,7 @@ public:
 
 protected:
     void OnDataSet() override;
+    bool IsOver() const override;
 
 private:
     void ShowTalents(const TalentNode& node);

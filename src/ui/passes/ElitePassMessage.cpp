@@ -37,14 +37,14 @@ void ElitePassMessage::OnInit() {
 }
 
 // With the pass that it shows.
-void ElitePassMessage::UpdatePopup() {
-    if (_endTimestamp > 0 && Meta::ServerTime::GetRemainingSeconds(_endTimestamp) == 0)
-        Hide(false);
+bool ElitePassMessage::IsOver() const {
+    return (_endTimestamp > 0 && Meta::ServerTime::GetRemainingSeconds(_endTimestamp) == 0) || !_product->IsForSale();
 }
 
 void ElitePassMessage::Open(const ExtraPriceProductPlacement& product, const std::string& bonus, const Buy& buy) {
     auto& popup = GetPopup<ElitePassMessage>("templates/screens/battlepass/ElitePassPopup");
     popup._buy = buy;
+    popup._product = &product;
     popup._endTimestamp = product.EndTimestamp();
     const std::string title = UIConfig::GetColorizedString(TextsManager::GetText(product.nameLocalizationKey),
                                                            UIConfig::Instance().battlePassColor);

@@ -54,7 +54,7 @@ public:
     }
 
     void OnInit() override;
-    void UpdatePopup() override;
+    bool IsOver() const override;
 
 private:
     using Buy = Engine::Function<void(bool isExtra, const Engine::Action<>& done)>;
@@ -64,6 +64,7 @@ private:
     BuyGroup _defaultBuyGroup, _extraBuyGroup;
 
     Buy _buy;
+    const ExtraPriceProductPlacement* _product = nullptr;
     int _endTimestamp = 0;
 };
 

@@ -51,8 +51,17 @@ void AbstractPopupMessage::Awake() {
 
 void AbstractPopupMessage::Update() {
     OnUpdateEvent.Raise();
-    if (IsVisible())
+    if (!IsVisible())
+        return;
+    if (IsOver())
+        Hide(false);
+    else
         UpdatePopup();
+}
+
+bool AbstractPopupMessage::IsOver() const {
+    const auto* offer = ViewData<OfferViewData>();
+    return offer && offer->wasForSale && !offer->productPlacement->IsForSale();
 }
 
 bool AbstractPopupMessage::IsVisible() const {

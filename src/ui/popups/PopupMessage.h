@@ -111,6 +111,8 @@ protected:
     virtual void OnHideRoutineFinish() {}
     // In each frame in which it is seen.
     virtual void UpdatePopup() {}
+    // What it offers can't be had any more, perhaps as it was bought on another device: the popup closes.
+    virtual bool IsOver() const;
 
     virtual bool MuteAudio() const { return false; }
     virtual int NextShowDelayMinutes() const { return 5; }

@@ -113,6 +113,7 @@ bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacem
         return false;
     auto data = std::make_shared<UI::OfferViewData>();
     data->productPlacement = product;
+    data->wasForSale = product->IsForSale();
     data->purchaseContext = purchaseContext;
     data->offerContext = offerContext;
     if (const std::optional<int> timeout = productPlacement.GetOfferTimeout())

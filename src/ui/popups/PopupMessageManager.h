@@ -21,6 +21,7 @@ struct FoldoutAction;
 // What a popup offers, and why.
 struct OfferViewData : ParalaxPopupViewData {
     ProductPlacement* productPlacement = nullptr; // newer configuration may not sell it any more
+    bool wasForSale = false;                      // when it opened
     PurchaseContext purchaseContext{};
     AbstractOffer::ContextType offerContext{};
 };

@@ -89,14 +89,16 @@ void ZombieModeSquadRatingTableTab::Enable(const EnableSate& state) {
     AskForTables();
 }
 
-// What he reads there depends on whether the season is over.
+// What he reads there depends on whether the season is over, or the next one has begun.
 void ZombieModeSquadRatingTableTab::OnDataChanged() {
-    if (_isSeasonOn != ZombieModeConfig::IsActive())
+    if (_seasonEnd != ZombieModeConfig::EndTimestamp())
         AskForTables();
+    else if (IsEnabled())
+        _rewardView->SetData(_playerPositionIndexInTop >= 0, _isRewardClaimed);
 }
 
 void ZombieModeSquadRatingTableTab::AskForTables() {
-    _isSeasonOn = ZombieModeConfig::IsActive();
+    _seasonEnd = ZombieModeConfig::EndTimestamp();
     for (Engine::SceneObject* group : {_noResultsGroup, _bestResultRoot, &_claimRewardButton->GetSceneObject()})
         group->SetActive(false);
     const auto leave = [this] {
@@ -160,6 +162,7 @@ void ZombieModeSquadRatingTableTab::InitTables(const Meta::GetZombieModeLeaderbo
                                         Utils::TimeFormatter::FormatMinutesAndSeconds(best->completedWaveTime)));
     // It is given after the season.
     const bool isOver = !ZombieModeConfig::IsActive(), isClaimed = best && best->isRewardClaimed;
+    _isRewardClaimed = isClaimed;
     _claimRewardButton->SetObjectActive(isOver && own >= 0 && !isClaimed);
     _rewardInfoLabel->SetObjectActive(!isOver || !squads.empty());
     _rewardInfoLabel->SetText(TextsManager::GetText(!isOver     ? "zombie_ratings_reward_info"
@@ -171,6 +174,8 @@ void ZombieModeSquadRatingTableTab::InitTables(const Meta::GetZombieModeLeaderbo
 
 void ZombieModeSquadRatingTableTab::ClaimReward() {
     const auto hide = [this] {
+        _isRewardClaimed = true;
+        _rewardView->SetData(true, true);
         _claimRewardButton->SetObjectActive(false);
         _rewardInfoLabel->SetText(TextsManager::GetText("zombie_ratings_reward_claimed_info"));
     };

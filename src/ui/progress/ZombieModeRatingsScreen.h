@@ -92,7 +92,8 @@ private:
     Engine::Button* _scrollDownArrow = nullptr;
 
     int _playerPositionIndexInTop = -1;
-    bool _isSeasonOn = false; // when the tables came
+    bool _isRewardClaimed = false;
+    std::int32_t _seasonEnd = 0; // of the tables; 0 for those of a season that is over
 };
 
 // The squads' table. After the season its reward is claimed here, so it can also be reached from the rating.

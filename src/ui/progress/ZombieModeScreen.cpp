@@ -7,7 +7,6 @@
 #include "content/battle/ZombieModeConfig.h"
 #include "content/battle/ZombieModeData.h"
 #include "content/look/UIConfig.h"
-#include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
@@ -118,13 +117,12 @@ bool IsTaken(const ZombieModeReward& reward) {
     return Account::Instance().ZombieModeMaxCompletedWaves() >= reward.floorNumber;
 }
 
-// A skin counts as the player's when the first weapon's class has it.
 bool NeedsWeaponSkin(Data::WeaponSkinId id) {
     const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(id);
     if (!skin)
         return false;
     const Account& account = Account::Instance();
-    const Data::WeaponClass weaponClass = WeaponsDataCollection::Instance().GetEquippableWeapons().front()->classType;
+    const Data::WeaponClass weaponClass = ZombieModeReward::ClassOfSkins();
     return !account.IsWeaponSkinUnlocked(id, weaponClass) &&
            account.GetWeaponSkinShards(id, weaponClass) < skin->requiredShards;
 }
@@ -144,6 +142,7 @@ std::vector<KitReward> ThingsOf(const ZombieModeReward& reward, bool areOwned = 
     if (reward.weaponSkinId.IsValidValue() && NeedsWeaponSkin(reward.weaponSkinId) != areOwned) {
         KitReward& skin = add(Meta::KitRewardType::WeaponSkinShards);
         skin.skinId = reward.weaponSkinId;
+        skin.weaponClass = ZombieModeReward::ClassOfSkins();
         skin.value = reward.weaponSkinShards;
     }
     if (reward.avatarId.IsValidValue() && account.IsAvatarUnlocked(reward.avatarId) == areOwned)

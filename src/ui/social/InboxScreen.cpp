@@ -13,8 +13,8 @@
 #include "guide/Operation.h"
 #include "meta/messages/InboxMessages.h"
 #include "progression/EventData.h"
-#include "shop/ItemsListExtensions.h"
 #include "ui/framework/UIManager.h"
+#include "ui/shop/RewardLook.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/info/InfoDialogParagraph.h"
@@ -195,9 +195,11 @@ void InboxMessageGiftScrollItemView::OnDataSet(const InboxMessage* message) {
     if (isFromSomebody)
         _nameLabel->SetText(TextsManager::GetText(message->HeaderKey()));
     std::string gifts;
-    for (const KitReward& reward : message->rewards)
-        gifts += (gifts.empty() ? "" : "  ") +
-                 ItemsListExtensions::GetDescription(ItemConvertor::ConvertKitRewardToItem(reward));
+    for (const KitReward& reward : message->rewards) {
+        const RewardLook look = RewardLook::Of(reward);
+        const std::string name = look.FullName();
+        gifts += (gifts.empty() ? "" : "  ") + name + (name.empty() || look.value.empty() ? "" : " ") + look.value;
+    }
     _giftLabel->SetText(gifts);
     _claimButton->SetObjectActive(message->CanClaimRewards());
     _removeButton->SetObjectActive(!message->CanClaimRewards());

@@ -46,6 +46,7 @@
 #include "ui/battle/displays/InGameInfo.h"
 #include "ui/battle/displays/Score.h"
 #include "ui/battle/icons/CharacterStatus.h"
+#include "ui/battle/icons/CharactersIcons.h"
 #include "ui/battle/log/BattleLog.h"
 #include "ui/loadout/LoadoutPresets.h"
 #include "ui/widgets/Widgets.h"
@@ -157,6 +158,30 @@ TEST_F(BattleScreenTest, TellsOfKills) {
     EXPECT_THAT(Texts(), Contains("Enemy down"));
     Run(7);
     EXPECT_THAT(Texts(), Not(Contains("Enemy down")));
+}
+
+TEST_F(BattleScreenTest, NoNameStandsBehindTheLog) {
+    for (Character* character : match.Battle().Characters())
+        if (character->Team() != own->Team() && character->battleLogic->sync.isActiveAvatar)
+            character->Health()->SetValue(0, {own, DamageType::Physics});
+    Run(1);
+    const auto* log = screen->GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::BattleLog>();
+    Character& mate = Other(false);
+    const Engine::Transform& eye = screen->GameCamera()->Camera()->GetTransform();
+    int seen = 0, hidden = 0;
+    for (int step = 0; step < 30; ++step) { // from the middle to the upper right corner
+        const Engine::Vector3 ahead = eye.Forward();
+        const float way = static_cast<float>(step);
+        mate.GetTransform().SetPosition(own->WorldPosition() + Engine::Vector3(ahead.x, 0, ahead.z).Normalized() * way +
+                                        eye.Right() * way);
+        match.Step();
+        const auto name = screen->CharacterIcons()->FindName(mate);
+        ++(name ? seen : hidden);
+        if (name)
+            EXPECT_TRUE(name->x < log->LowerLeft()->x || name->y < log->LowerLeft()->y) << step;
+    }
+    EXPECT_GT(seen, 3);
+    EXPECT_GT(hidden, 0);
 }
 
 TEST_F(BattleScreenTest, WhoFallsHasHitNobody) {

@@ -215,6 +215,22 @@ TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     });
 }
 
+TEST_F(ClanTest, WhatCanBeDoneWithAMemberGoesByTheRolesThatTheyHaveNow) {
+    Found("Owls");
+    ServedPlayer& member = server.AddPlayer("Pelikan");
+    server.JoinClan(member, *player->clan);
+    OpenMyClan();
+    Click("Members/Pelikan");
+    ASSERT_THAT(Texts("FoldoutActionListDialog"), Contains("Exclude"));
+    player->clan->Member(player->account.playerId)->role = ClanMemberRole::Rookie;
+    player->clan->Member(member.account.playerId)->role = ClanMemberRole::Leader;
+    player->clan->Changed();
+    Settle();
+    EXPECT_EQ(Popup(), "");
+    Click("Members/Pelikan");
+    EXPECT_THAT(Texts("FoldoutActionListDialog"), Not(Contains("Exclude")));
+}
+
 TEST_F(ClanTest, TheListShowsWhoIsThereNow) {
     Found("Owls");
     ServedGuest guest(*this);

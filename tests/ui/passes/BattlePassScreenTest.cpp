@@ -71,6 +71,14 @@ TEST_F(BattlePassScreenTest, ThePassThatHeWasAskedAboutIsBoughtOrNone) {
     EXPECT_EQ(account.HardCurrency(), gold);
 }
 
+TEST_F(BattlePassScreenTest, ThePassThatHeBoughtOnAnotherDeviceIsNoLongerSold) {
+    Click("BattlePassScreen/ElitePass");
+    ASSERT_EQ(Popup(), "ElitePassPopup");
+    Served().battlePass.isElite = true;
+    Tell();
+    EXPECT_EQ(Popup(), "");
+}
+
 TEST_F(BattlePassScreenTest, OnlyLevelsThatAreLeftAreSold) {
     const auto& levels = account.GetBattlePassInfo()->passData->levels;
     const auto reach = [&](std::size_t level) {

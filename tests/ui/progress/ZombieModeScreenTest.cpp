@@ -93,6 +93,17 @@ TEST_F(ZombieModeScreenTest, EachFloorBringsItsRewardOnceInAPeriod) {
     EXPECT_EQ(player->bestZombieResult->completedWaves, 2);
 }
 
+TEST_F(ZombieModeScreenTest, ShardsOfASkinAreForTheWeaponsThatTheFloorNames) {
+    EXPECT_THAT(Texts("Rewards"), Contains("Dune (Rifles)"));
+    Click("Play");
+    EXPECT_TRUE(server.FinishMatch(Engine::Json::Parse(
+        R"({ "match_id": ")" + server.Matches().front().info.matchId +
+        R"(", "completed_waves": 5, "rounds": [{ "players": [{ "player_id": ")" + Served().playerId + R"(" }] }] })")));
+    ASSERT_THAT(Served().weaponSkins, SizeIs(1));
+    constexpr int rifles = 3;
+    EXPECT_EQ(Served().weaponSkins.front().weaponClass.Value(), rifles);
+}
+
 TEST_F(ZombieModeScreenTest, WhenFloorsPayAgainIsTrueAlsoForWhoHasntPlayedYet) {
     EXPECT_THAT(Texts("Rewards"), Contains("New ones in 17h 59m"));
     Advance(3600);

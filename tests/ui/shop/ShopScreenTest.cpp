@@ -619,6 +619,23 @@ TEST_F(ShopScreenTest, AWeaponBoughtOnAnotherDeviceIsNoLongerInTheOpenKit) {
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
 }
 
+TEST_F(ShopScreenTest, WhatWasTakenOnAnotherDeviceIsNoLongerOffered) {
+    OpenShop(UI::ShopTab::Sales);
+    ASSERT_THAT(Texts("Cards"), Contains("Claim"));
+    Served().secondsUntilPeriodicReward = 3600;
+    Tell();
+    EXPECT_THAT(Texts("Cards"), Not(Contains("Claim")));
+
+    Click("NewWeapon/Buy");
+    ASSERT_EQ(Popup(), "StarterKitPopup");
+    std::vector<Meta::KitReward> all;
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetEquippableWeapons())
+        all.push_back({.type = Meta::KitRewardType::Weapon, .weaponId = weapon->WeaponId()});
+    server.Give(*player, all);
+    Tell();
+    EXPECT_EQ(Popup(), "");
+}
+
 TEST_F(ShopScreenTest, WhatTheQuestionNamesIsPaidOrNothing) {
     Served().offers = {{.offerId = Data::OfferId(2), .timeout = 60}}; // the crate for less
     Tell();
@@ -650,12 +667,14 @@ TEST_F(ShopScreenTest, WhatIsFreeAgainComesWhileTheShopIsOpen) {
 TEST_F(ShopScreenTest, AGiftsRowNamesWhatIsInIt) {
     ServedPlayer& anna = server.AddPlayer("Anna");
     for (const Meta::KitReward& gift :
-         {Goods::Money(Meta::Currency::Soft, 400), Goods::Money(Meta::Currency::Event, 3)})
+         {Goods::Money(Meta::Currency::Soft, 400), Goods::Money(Meta::Currency::Event, 3),
+          Meta::KitReward{.type = Meta::KitRewardType::HeroShards, .heroId = Data::HeroId(4), .heroShards = 5}})
         server.SendMail(*player, Meta::InboxType::Gift,
                         {.type = Meta::InboxMessage::Type::Gift, .rewards = {gift}, .bindings = {anna.account.name}});
     Open<UI::InboxMessagesScreen>();
     Click("Gifts");
-    EXPECT_THAT(Texts(), IsSupersetOf({UIConfig::FormatSoftCurrency(400), UIConfig::FormatEventCurrency(3)}));
+    EXPECT_THAT(Texts(), IsSupersetOf({HasSubstr(UIConfig::FormatSoftCurrency(400)),
+                                       HasSubstr(UIConfig::FormatEventCurrency(3)), HasSubstr("Ilka")}));
 }
 
 // A request of anybody's own making.

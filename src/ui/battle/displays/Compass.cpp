@@ -141,14 +141,9 @@ void Compass::Initialize(AbstractCompassPointer& pointer) {
 
 void Compass::KeepOffLog(AbstractCompassPointer& pointer) {
     constexpr float speed = 8;
-    const Engine::RectTransform& canvas = CanvasRectTransform();
-    const Engine::Rect screen = canvas.GetRect();
-    Engine::Vector2 corner = screen.Size() / 2;
-    if (const std::optional<Engine::Vector2> log = _log->LowerLeft()) {
-        const Engine::Vector3 place = canvas.GetTransform().InverseTransformPoint({log->x, log->y, 0});
-        corner = {std::max(0.0f, place.x - screen.Center().x - markRadius),
-                  std::max(0.0f, place.y - screen.Center().y - markRadius)};
-    }
+    Engine::Vector2 corner = CanvasRectTransform().GetRect().Size() / 2;
+    if (const std::optional<Engine::Vector2> log = _log->LowerLeft())
+        corner = {std::max(0.0f, log->x - markRadius), std::max(0.0f, log->y - markRadius)};
     _logCorner += (corner - _logCorner) * Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed);
     pointer.SetTakenCorner(_logCorner);
 }

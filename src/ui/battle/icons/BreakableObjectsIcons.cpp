@@ -1,6 +1,5 @@
 #include "ui/battle/icons/BreakableObjectsIcons.h"
 
-#include "battle_net/sync/CatchUp.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
@@ -65,12 +64,12 @@ void BreakableObjectsIcons::Init() {
 void BreakableObjectsIcons::InitElements() {
     _isInitialized = true;
     for (BreakableObject* object : Engine::Scenes::FindObjects<BreakableObject>(true))
-        object->Health()->onValueChanged.Add(
+        object->Health()->onChangeSeen.Add(
             this, [this, object](const Health::ChangeInfo& change) { OnHealthChanged(*object, change); });
 }
 
 void BreakableObjectsIcons::OnHealthChanged(const BreakableObject& object, const Health::ChangeInfo& change) {
-    if (change.increased || !_isInitialized || Vexnet::CatchUp::IsRunning())
+    if (change.increased || !_isInitialized)
         return;
     auto busy = std::ranges::find_if(_busyElelements, [&](const auto& pair) { return pair.first.Get() == &object; });
     if (busy == _busyElelements.end()) {

@@ -70,7 +70,7 @@ void CharacterStatus::Follow(Character& character, DrawMode mode) {
     if (_owner.Get() != &character) {
         _owner = &character;
         Health& health = *character.Health();
-        health.onValueChanged.Add(this, &CharacterStatus::Health_onValueChanged);
+        health.onChangeSeen.Add(this, &CharacterStatus::Health_onValueChanged);
         health.onSecondBreathStateChanged.Add(this, &CharacterStatus::ProcessSecondBreath);
         health.onRevive.Add(this, &CharacterStatus::OnRevive);
         _head = character.GetTransform().Find("Head");

@@ -26,6 +26,7 @@
 #include "social/Group.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/icons/CharacterStatus.h"
+#include "ui/battle/log/BattleLog.h"
 #include "ui/widgets/controls/GradientBlinkGroup.h"
 
 #include <algorithm>
@@ -39,9 +40,9 @@ using Engine::Vector3;
 
 REFLECT(CharacterFloatingText, Utils::FastBehaviour, FIELD(_rectTransform), FIELD(_canvasGroup), FIELD(_text),
         FIELD(_duration), FIELD(_offset), FIELD(_movementCurve), FIELD(_alphaCurve))
-REFLECT(CharactersIcons, GameScreenComponent, FIELD(_root), FIELD(_iconTemplate), FIELD(_floatingTextTemplate),
-        FIELD(_offset), FIELD(_alliesGradient), FIELD(_enemyGradient), FIELD(_teammateColor), FIELD(_layerMask),
-        FIELD(_smokeVisibilityLayers))
+REFLECT(CharactersIcons, GameScreenComponent, FIELD(_root), FIELD(_log), FIELD(_iconTemplate),
+        FIELD(_floatingTextTemplate), FIELD(_offset), FIELD(_alliesGradient), FIELD(_enemyGradient),
+        FIELD(_teammateColor), FIELD(_layerMask), FIELD(_smokeVisibilityLayers))
 
 void CharacterFloatingText::Awake() {
     AddEvent(EventType::OnUpdate);
@@ -174,7 +175,8 @@ void CharactersIcons::LateUpdateComponent(Character* target, bool) {
     KeepNamesApart();
 }
 
-// Of two that would lie on one another the higher one, who is farther away, makes room.
+// Of two that would lie on one another the higher one, who is farther away, makes room. Behind the log none can be
+// read.
 void CharactersIcons::KeepNamesApart() const {
     constexpr float width = 100, height = 30, speed = 10;
     std::vector<CharacterStatus*> named;
@@ -182,6 +184,7 @@ void CharactersIcons::KeepNamesApart() const {
     std::ranges::sort(named, {},
                       [](const CharacterStatus* status) { return status->RectTransform().AnchoredPosition().y; });
     std::vector<Vector2> taken;
+    const std::optional<Vector2> log = _log->LowerLeft();
     for (CharacterStatus* status : named) {
         const Vector2 place = status->RectTransform().AnchoredPosition();
         float free = place.y;
@@ -191,7 +194,10 @@ void CharactersIcons::KeepNamesApart() const {
         taken.push_back({place.x, free});
         status->nameLift +=
             (free - place.y - status->nameLift) * Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed);
-        status->RectTransform().SetAnchoredPosition(place + Vector2{0, status->nameLift});
+        const Vector2 lifted = place + Vector2{0, status->nameLift};
+        status->RectTransform().SetAnchoredPosition(lifted);
+        if (log && lifted.x + width / 2 > log->x && lifted.y + height / 2 > log->y)
+            status->ShowNickname(false);
     }
 }
 

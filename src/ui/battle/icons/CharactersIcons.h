@@ -19,6 +19,7 @@ class UIText;
 
 namespace Game::UI::GameScreenComponents {
 
+class BattleLog;
 class CharacterStatus;
 
 // A short text that rises and fades.
@@ -86,6 +87,7 @@ private:
     void OnHeroEmotionMessage(Data::HeroEmotionId emotion, Character* character);
 
     Engine::RectTransform* _root = nullptr; // its anchors bound the places of the arrows
+    BattleLog* _log = nullptr;
     CharacterStatus* _iconTemplate = nullptr;
     CharacterFloatingText* _floatingTextTemplate = nullptr;
     float _offset = 0.5f; // metres above the head

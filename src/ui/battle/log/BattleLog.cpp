@@ -225,7 +225,11 @@ std::optional<Engine::Vector2> BattleLog::LowerLeft() const {
             lowest = lowest ? Engine::Vector2{std::min(lowest->x, corner.x), std::min(lowest->y, corner.y)}
                             : Engine::Vector2{corner.x, corner.y};
         }
-    return lowest;
+    if (!lowest)
+        return std::nullopt;
+    const Engine::RectTransform& canvas = CanvasRectTransform();
+    const Engine::Vector3 place = canvas.GetTransform().InverseTransformPoint({lowest->x, lowest->y, 0});
+    return Engine::Vector2{place.x, place.y} - canvas.GetRect().Center();
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -77,7 +77,7 @@ public:
     void Clear();
     // Hides the lines that were pushed out of the panel.
     void CheckElementsVisibility() const;
-    // The lower left corner of what is written, in the world; none while nothing is.
+    // The lower left corner of what is written, from the middle of the screen; none while nothing is.
     std::optional<Engine::Vector2> LowerLeft() const;
 
     bool IsActive() const override { return true; }
