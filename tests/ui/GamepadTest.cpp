@@ -914,9 +914,9 @@ TEST_F(GamepadTest, AButtonIsGivenWhereOneStands) {
     const SceneObject* place = Selected();
     Press(South);
     world.Run(1);
-    EXPECT_THAT(Texts("Keys"), testing::Contains("Press a key"));
+    EXPECT_THAT(Texts("Keys"), testing::Contains("Press a button"));
     Press(South);
-    EXPECT_THAT(Texts("Keys"), testing::Not(testing::Contains("Press a key")));
+    EXPECT_THAT(Texts("Keys"), testing::Not(testing::Contains("Press a button")));
     world.Run(1);
     EXPECT_EQ(Selected(), place);
     EXPECT_EQ(Dialog(), "") << "A was for the row";

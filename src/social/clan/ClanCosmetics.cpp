@@ -145,7 +145,9 @@ void Clan::GenerateAlerts() {
             if (skin.isNew && std::ranges::find(classes, skin.weaponClass) != classes.end())
                 AddWeaponSkinAlert(section, skin.id, skin.weaponClass);
         }
-        if (HasReadyClanMissions() || HasNewClanMissions())
+        const bool isAnyLeft = std::ranges::any_of(
+            _missions, [](const auto& mission) { return mission.state != Meta::ClanMission::State::RewardClaimed; });
+        if (HasReadyClanMissions() || (HasNewClanMissions() && isAnyLeft))
             section.AddAlert<UI::ClanMissionAlert>();
         const ClanPassInfo* pass = account.GetClanPassInfo();
         if (pass && pass->HasReadyToClaimRewards())

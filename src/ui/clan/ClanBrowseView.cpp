@@ -95,13 +95,16 @@ void ClanBrowseView::UpdateView() {
 
 // A player without a country sees the whole world's.
 void ClanBrowseView::ShowClans(SearchingType type) {
-    type = _countryCode.empty() ? SearchingType::Global : type;
-    _searchingType = type;
     _isShowingInvites = false;
     _clanInvitesToggle->SetIsOnWithoutNotify(false);
+    ShowSearched(_countryCode.empty() ? SearchingType::Global : type);
+    SearchClans();
+}
+
+void ClanBrowseView::ShowSearched(SearchingType type) {
+    _searchingType = type;
     _searchClanToggleRegion->SetIsOnWithoutNotify(type == SearchingType::Region);
     _searchClanToggleGlobal->SetIsOnWithoutNotify(type == SearchingType::Global);
-    SearchClans();
 }
 
 void ClanBrowseView::ShowInvites() {
@@ -144,6 +147,10 @@ void ClanBrowseView::SearchClans() {
                 _clans.clear();
                 for (const Meta::ClanPreviewInfo& clan : clans)
                     _clans.push_back({clan, isRanking ? static_cast<int>(_clans.size()) + 1 : 0});
+                // Whose country has none is recommended the world's.
+                if (!country.empty() && !clans.empty() &&
+                    std::ranges::find(clans, country, &Meta::ClanPreviewInfo::country) == clans.end())
+                    ShowSearched(SearchingType::Global);
                 ShowFound();
             };
             ClanRequests& clan = ClanRequests::Instance();

@@ -29,6 +29,7 @@ private:
     enum class SearchingType : std::uint8_t { Region, Global };
 
     void ShowClans(SearchingType type);
+    void ShowSearched(SearchingType type);
     void ShowInvites();
     void SelectCountry(const std::string& countryCode);
     void SetCountry(const std::string& countryCode);

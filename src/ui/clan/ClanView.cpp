@@ -100,7 +100,9 @@ void ClanView::Awake() {
     _clanSettingsButton->onClick.Add(this, [&screens] { screens.ActivateClanSettingsScreen(); });
     _inviteToClanButton->onClick.Add(this, [&screens] { screens.Open<FriendsScreen>(true); });
     _leaveClanButton->onClick.Add(this, [] { ClanActions::Leave(); });
-    _joinClanButton->onClick.Add(this, [this] { ClanActions::Join(_clanInfo, _byRespond); });
+    _joinClanButton->onClick.Add(this, [this] {
+        MayJoin() ? ClanActions::Join(_clanInfo, _byRespond) : Say("clan_screen_join_clan_fail_clan_private")();
+    });
     _minRatingButton->onClick.Add(this, &ClanView::OnMinRatingButtonClick);
     _privateButton->onClick.Add(this, Say("clan_settings_clan_type_1_description"));
     _clanPointsButton->onClick.Add(this, Say("clan_points_description"));
@@ -136,6 +138,10 @@ void ClanView::SetData(const Meta::ClanInfo& clanInfo, bool isMyClan, bool byRes
     UpdateAlerts();
 }
 
+bool ClanView::MayJoin() const {
+    return _byRespond || _clanInfo.entryPolicy != Meta::ClanEntryPolicy::Private || IsInvitedBy(_clanInfo.clanId);
+}
+
 void ClanView::ShowButtons() {
     const bool isPrivate = _clanInfo.entryPolicy == Meta::ClanEntryPolicy::Private;
     Show(*_clanMissionsButton, _isMyClan);
@@ -144,7 +150,7 @@ void ClanView::ShowButtons() {
     Show(*_clanSettingsButton, _isMyClan && HasPermissionForSettings());
     Show(*_inviteToClanButton, _isMyClan && Permissions().invite);
     Show(*_joinClanButton, _byRespond || (!_isMyClan && Clan::Instance().IsEmpty()));
-    _joinClanButton->SetInteractable(_byRespond || !isPrivate || IsInvitedBy(_clanInfo.clanId));
+    _joinClanButton->GetComponent<Engine::CanvasGroup>()->alpha = MayJoin() ? 1 : 0.45f; // it says why
     Show(*_clanMissionDoublersButton, _isMyClan && Clan::Instance().Doublers() > 0);
     Show(*_privateButton, isPrivate);
     Show(*_minRatingButton, !isPrivate);

@@ -28,6 +28,7 @@ public:
     void Awake() override;
 
 private:
+    bool MayJoin() const;
     void ShowButtons();
     void ShowMembers();
     void OnMinRatingButtonClick();

@@ -1,6 +1,7 @@
 #include "ui/menu/PlayButton.h"
 
 #include "account/Account.h"
+#include "content/battle/LevelData.h"
 #include "content/battle/ZombieModeConfig.h"
 #include "content/battle/ZombieModeData.h"
 #include "content/look/UIConfig.h"
@@ -38,8 +39,8 @@ REFLECT(PlayButton, RootUIElement, FIELD(_mainButton), FIELD(_label), FIELD(_not
         FIELD(_activeSprite), FIELD(_inactiveSprite), FIELD(_effects), FIELD(_canvas), FIELD(_raycaster),
         FIELD(_groupButton), FIELD(_friendAlertGroup), FIELD(_groupIndicators), FIELD(_emptyGroupIndicatorSprite),
         FIELD(_activeGroupIndicatorSprite), FIELD(_inactiveGroupIndicatorSprite), FIELD(_waitForReadyResponceGroup),
-        FIELD(_zombieModeButton), FIELD(_competitionButton), FIELD(_nextModeLabel), FIELD(_aloneSign),
-        FIELD(_giveUpButton))
+        FIELD(_zombieModeButton), FIELD(_competitionButton), FIELD(_nextModeButton), FIELD(_nextModeLabel),
+        FIELD(_aloneSign), FIELD(_giveUpButton))
 
 using ClientState = ClientManager::ClientState;
 
@@ -49,6 +50,7 @@ void PlayButton::Awake() {
     _groupButton->onClick.Add(this, &PlayButton::OnGroupButtonClick);
     _zombieModeButton->onClick.Add(this, [] { OnZombieModeButtonClick(); });
     _competitionButton->onClick.Add(this, &PlayButton::OnCompetitionButtonClick);
+    _nextModeButton->onClick.Add(this, [] { OnNextModeButtonClick(); });
     _giveUpButton->onClick.Add([] { GiveUpMatch(); });
     Group::Instance().onChanged.Add(this, &PlayButton::UpdateGroup);
     UpdateGroup(Group::Instance().Info());
@@ -101,7 +103,7 @@ void PlayButton::Update() {
     _aloneSign->SetActive(!isAlone);
     const std::string next =
         isAlone && !isAwaited && (areZombiesThere || _competitionInfo) ? NameNextMode(areZombiesThere) : std::string();
-    _nextModeLabel->GetTransform().GetParent()->GetSceneObject().SetActive(!next.empty());
+    _nextModeButton->SetObjectActive(!next.empty());
     _nextModeLabel->SetText(next);
 }
 
@@ -118,12 +120,9 @@ bool IsReady() {
 }
 
 // What the button brings, or who waits for whom.
-std::string Note(const Group& group) {
-    const bool isReady = IsReady();
-    const std::string mates = group.IsGroupActive() ? NameMates(*group.Info(), !isReady) : std::string();
-    if (mates.empty())
-        return isReady ? mates : TextsManager::GetText("play_button_modes");
-    return TextsManager::GetTextFormat(isReady ? "play_button_awaited" : "play_button_mates_ready", mates);
+std::string Note() {
+    const std::string wait = TellWhoWaits();
+    return wait.empty() && !IsReady() ? TextsManager::GetText("play_button_modes") : wait;
 }
 
 } // namespace
@@ -145,7 +144,7 @@ void PlayButton::UpdateLabels() {
     const bool isReady = IsReady();
     _waitForReadyResponceGroup->SetActive(isWaiting);
     _label->SetEnabled(!isWaiting);
-    const std::string note = isWaiting || state == ClientState::IdleDuringMatch ? std::string() : Note(group);
+    const std::string note = isWaiting || state == ClientState::IdleDuringMatch ? std::string() : Note();
     _noteLabel->SetText(note);
     _noteLabel->SetObjectActive(isWaiting || !note.empty()); // the dots need its room
     _image->SetSprite(isWaiting || isReady ? _inactiveSprite : _activeSprite);
@@ -201,6 +200,21 @@ void PlayButton::GiveUpMatch() {
 void PlayButton::OnCompetitionButtonClick() {
     if (_competitionInfo && _competitionInfo->CompetitionData())
         _competitionInfo->CompetitionData()->OnLobbyButtonClick();
+}
+
+void PlayButton::OnNextModeButtonClick() {
+    const bool areZombiesThere = ZombieModeConfig::IsActive();
+    const auto levels = LevelsDataCollection::Instance().GetItems<LevelData>();
+    const auto level = std::ranges::find(levels, areZombiesThere ? MissionType::BattleRoyale : MissionType::ZombieMode,
+                                         &LevelData::missionType);
+    if (level == levels.end())
+        return;
+    std::string message = UIConfig::GetColorizedString(NameNextMode(areZombiesThere), UIConfig::Instance().goldColor);
+    const LevelData::Goals& goals = (*level)->goals;
+    for (const std::string& goal : {goals.gangGoalDescription1, goals.gangGoalDescription2, goals.gangGoalDescription3})
+        if (!goal.empty())
+            message += "\n" + TextsManager::GetText(goal);
+    Popups().ShowDialogMessage(message);
 }
 
 void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {

@@ -51,6 +51,7 @@ private:
     void OnGroupButtonClick();
     static void OnZombieModeButtonClick();
     void OnCompetitionButtonClick();
+    static void OnNextModeButtonClick();
     static void LeaveGroup(const Engine::Action<>& action);
 
     Engine::Button* _mainButton = nullptr;
@@ -72,9 +73,10 @@ private:
     // Beside it stands one of these.
     Engine::Button* _zombieModeButton = nullptr;  // while its season is on
     Engine::Button* _competitionButton = nullptr; // of the battle royale, while one runs
-    Engine::UIText* _nextModeLabel = nullptr;     // which of the two comes next
-    Engine::SceneObject* _aloneSign = nullptr;    // on it, for whoever would have to leave his squad
-    Engine::Button* _giveUpButton = nullptr;      // while a match that he has left goes on
+    Engine::Button* _nextModeButton = nullptr;    // tells of the one that comes next
+    Engine::UIText* _nextModeLabel = nullptr;
+    Engine::SceneObject* _aloneSign = nullptr; // on it, for whoever would have to leave his squad
+    Engine::Button* _giveUpButton = nullptr;   // while a match that he has left goes on
     Competition::CompetitionInfo* _competitionInfo = nullptr;
 };
 

@@ -5,6 +5,8 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
+#include "engine/base/Bytes.h"
+#include "engine/base/Format.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Layout.h"
@@ -86,6 +88,10 @@ void DialogMessage::OnInit() {
     _leftButton.button->onClick.Add(this, &DialogMessage::OnConfirm);
     _middleButton.button->onClick.Add(this, &DialogMessage::OnOk);
     _rightButton.button->onClick.Add(this, &DialogMessage::OnCancel);
+    _inputField->onValueChanged.Add(this, [this](const std::string&) {
+        if (_content.entry)
+            ShowTip();
+    });
     _inputField->onSubmit.Add(this, [this] { _content.confirm ? OnConfirm() : OnOk(); });
     _inputField->onEndEdit.Add(this, [this](const std::string&) {
         if (_inputField->WasCanceled() && _inputField->InPlaceEditing())
@@ -208,10 +214,18 @@ void DialogMessage::ShowEntry() {
     if (!_content.entry)
         return;
     _enterMessageLabel->SetText(_content.message);
-    _enterMessageTipLabel->SetText(_content.entry->tip);
     _inputField->SetCharacterLimit(_content.entry->charsLimit);
     _inputField->SetText(_content.entry->defaultText);
+    ShowTip();
     _inputField->ActivateInputField();
+}
+
+// How much of the room is taken, for no more letters are taken in.
+void DialogMessage::ShowTip() {
+    const bool isCounted = _content.entry->tip.empty() && _content.entry->charsLimit > 0;
+    _enterMessageTipLabel->SetText(
+        isCounted ? Engine::Format("{0} / {1}", Engine::ToUtf16(_inputField->Text()).size(), _content.entry->charsLimit)
+                  : _content.entry->tip);
 }
 
 void DialogMessage::ShowToggles() {

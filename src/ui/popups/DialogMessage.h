@@ -110,6 +110,7 @@ private:
     void Press(const std::optional<Button>& button, bool hidesWithoutAction);
     void ShowStake();
     void ShowEntry();
+    void ShowTip();
     void ShowToggles();
     void ShowThing();
     void ShowPicture();

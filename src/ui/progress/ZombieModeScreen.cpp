@@ -40,6 +40,7 @@
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardLook.h"
 #include "ui/social/FriendsScreen.h"
+#include "ui/social/MatesReady.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
@@ -216,8 +217,11 @@ void ZombieModePassPanel::OnParentUpdate() {
     const bool isWaiting = IsWaiting();
     _waitForReadyResponceGroup->SetActive(isWaiting);
     _playButtonLabel->SetEnabled(!isWaiting);
-    if (!isWaiting)
-        _playButtonLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(PlayButtonText())));
+    if (isWaiting)
+        return;
+    const std::string action = Utils::StringUtils::ToUpper(TextsManager::GetText(PlayButtonText())),
+                      wait = TellWhoWaits();
+    _playButtonLabel->SetText(wait.empty() ? action : Engine::Format("{0}\n<size=17>{1}</size>", action, wait));
 }
 
 void ZombieModePassPanel::OnSpeedUpNewPassButtonClick() {
@@ -361,6 +365,7 @@ void ZombieModeScreen::Enable(const EnableSate& state) {
     FriendsScreen::AssignFakeGroup([this] { OnGroupChanged(); });
     OnGroupChanged();
     ShowOperationInfoOnce();
+    ZombieModeConfig::TryToMarkWelcomeMessageAsShown(); // he has found the way
 }
 
 bool ZombieModeScreen::IsSquadForOtherMatches() {

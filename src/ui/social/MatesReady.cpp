@@ -71,6 +71,17 @@ std::string NameMates(const Meta::GroupInfo& group, bool areReady) {
     return names;
 }
 
+std::string TellWhoWaits() {
+    Group& group = Group::Instance();
+    if (!group.IsGroupActive())
+        return {};
+    const bool isReady = group.LocalPlayerInfo().isReady;
+    const std::string mates = NameMates(*group.Info(), !isReady);
+    return mates.empty()
+               ? mates
+               : TextsManager::GetTextFormat(isReady ? "play_button_awaited" : "play_button_mates_ready", mates);
+}
+
 namespace {
 
 const char* const readyMessageId = "mates_ready";

@@ -36,5 +36,7 @@ private:
 
 // Who of the squad is ready, or isn't yet; nothing for nobody.
 std::string NameMates(const Meta::GroupInfo& group, bool areReady);
+// For whom the player waits, or who for him; nothing while nobody does.
+std::string TellWhoWaits();
 
 } // namespace Game::UI

@@ -124,7 +124,7 @@ TEST_F(ServedMenus, WhoChoosesHeroesForAMissionHearsThatItIsOver) {
     clan.UpdateMissions();
     clan.Changed();
     Settle();
-    EXPECT_THAT(Texts("QuestsScreen"), testing::Contains(testing::StartsWith("All missions are done")));
+    EXPECT_THAT(Texts("QuestsScreen"), testing::Contains(testing::StartsWith("Your clan has done all its missions")));
 }
 
 // Even when his account has begun anew since, and knows of no mission.

@@ -123,7 +123,8 @@ TEST_F(ClanTest, WhoeverIsInvitedWhileHeLooksAtThePrivateClanMayJoinIt) {
         UI::ClanActions::ViewClan(player->clan->clan.clanInfo.clanId, false);
         guest.Settle();
         guest.Click("OtherClan/Join"); // which is dark
-        EXPECT_EQ(guest.Dialog(), "");
+        EXPECT_EQ(guest.Dialog(), "Only who is invited may join this clan.");
+        guest.Click("Ok");
     });
     ClanRequests::Instance().SendClanInvite(guest.player->account.playerId);
     Settle();

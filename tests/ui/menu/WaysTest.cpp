@@ -1,6 +1,7 @@
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/menu/BurgerMenu.h"
+#include "ui/options/OptionsScreen.h"
 
 #include <functional>
 
@@ -104,6 +105,30 @@ TEST_F(WaysTest, WhoHasNoClanFindsOneFromTheSideMenu) {
     EXPECT_EQ(Screen(), "EmptyClanScreen");
     world.Run(2);
     EXPECT_EQ(Screen(), "EmptyClanScreen");
+}
+
+// He sees only after the change what his press did.
+TEST_F(WaysTest, WhoPressesHomeOnceMoreOpensNothingThere) {
+    Open<UI::OptionsScreen>();
+    Click("Home"); // where the pointer stays
+    for (const double pause : {0.1, 0.25, 0.36}) {
+        Open<UI::OptionsScreen>();
+        for (int press = 0; press < 2; ++press) {
+            for (const bool isDown : {true, false}) {
+                Engine::Input::TellMouseButton(0, isDown);
+                world.Step();
+            }
+            world.Run(pause);
+        }
+        Settle();
+        EXPECT_EQ(Screen(), "StartScreen");
+        EXPECT_EQ(Popup(), "") << "after " << pause << " s";
+    }
+}
+
+TEST_F(WaysTest, TheModeThatComesNextTellsWhatItIs) {
+    Click("NextMode");
+    EXPECT_THAT(Dialog(), testing::AllOf(testing::HasSubstr("The island in"), testing::HasSubstr("outlive everybody")));
 }
 
 TEST_F(WaysTest, SupportIsThereTheSecondTimeToo) {

@@ -271,10 +271,10 @@ TEST_F(SettingsTest, NoButtonOfAGamepadIsAwaitedOnceItIsGone) {
                      .GetComponentInChildren<UI::ControlMappingActionRow>();
     const Engine::Vector2 button = MiddleOf(*row.GamepadBindElement());
     Drag(button, button);
-    EXPECT_THAT(Texts("Keys"), Contains("Press a key"));
+    EXPECT_THAT(Texts("Keys"), Contains("Press a button"));
     Input::TellGamepadGone(3);
     world.Run(0.1);
-    EXPECT_THAT(Texts("Keys"), Not(Contains("Press a key")));
+    EXPECT_THAT(Texts("Keys"), Not(Contains("Press a button")));
     Press(Key::Escape);
     EXPECT_THAT(Texts(), Contains("KEYS AND GAMEPAD")) << "the way back leads out at once";
 }

@@ -17,7 +17,9 @@
 #include <algorithm>
 
 using Game::UI::ZombieModeScreen;
+using testing::AllOf;
 using testing::Contains;
+using testing::HasSubstr;
 using testing::SizeIs;
 
 namespace {
@@ -171,7 +173,7 @@ TEST_F(ZombieModeScreenTest, ASquadGathersInTheLobby) {
     Game::Group::Instance().ChangeGroup(squad, false, true);
     Settle();
     EXPECT_THAT(Texts("Seats"), Contains("Lark"));
-    EXPECT_THAT(Texts("Play"), Contains("READY"));
+    EXPECT_THAT(Texts("Play"), Contains(AllOf(HasSubstr("READY"), HasSubstr("WAITING FOR YOU: LARK"))));
     Game::UIManager::Instance()->ActivateMainScreen();
     EXPECT_EQ(Screen(), "ZombieModeScreen") << "while he is there, it is the main one";
 
@@ -198,6 +200,7 @@ TEST_F(ZombieModeScreenTest, WhoWaitsForAMateLooksAround) {
     Settle();
     Click("Play");
     ASSERT_TRUE(Game::Group::Instance().LocalPlayerInfo().isReady);
+    EXPECT_THAT(Texts("Play"), Contains(AllOf(HasSubstr("CANCEL"), HasSubstr("WAITING FOR"))));
     for (const char* page : {"Quests", "Leaders"}) {
         Click(page);
         EXPECT_NE(Screen(), "ZombieModeScreen") << page << ": " << Dialog();

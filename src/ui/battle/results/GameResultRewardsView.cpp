@@ -65,6 +65,7 @@ void GameResultRewardsView::Init() {
 void GameResultRewardsView::SetData(const Meta::MatchDoneEvent& match) {
     StopAllRoutines();
     _rewards = GameResultConfig::MatchDoneRewardContainer(match);
+    _isOfIsland = match.matchType == Meta::MatchType::BattleRoyale;
     _skipAnimationButton->SetObjectActive(true);
     _alreadySkipped = false;
     ShowTotals(0, 0);
@@ -160,6 +161,8 @@ void GameResultRewardsView::ShowSources(std::int64_t total) {
     add("gameresults_for_badges", GetCurrencyReward(0, true, 0, 0));
     add("gameresults_for_levels", forLevels);
     add("gameresults_for_crates", total - withoutCrates);
+    if (lines.empty() && _isOfIsland)
+        lines = TextsManager::GetText("gameresults_island_pay");
     _sourcesLabel->SetText(lines);
 }
 

@@ -73,6 +73,7 @@ private:
     Utils::AudioClipPlayer* _currencyAudioPlayer = nullptr;
 
     GameResultConfig::MatchDoneRewardContainer _rewards; // of the last match
+    bool _isOfIsland = false;
     std::vector<ScrollRecord> _patchDatas;
     std::int64_t _currentCurrencyReward = 0, _currentEventCurrencyReward = 0; // that are shown
     bool _alreadySkipped = true;                                              // or over
