@@ -286,7 +286,12 @@ Selectable* Selectable::FindNeighbour(MoveDirection direction) const {
         (navigation.mode == NavigationMode::Vertical && isAcross))
         return nullptr;
     Selectable* ahead = FindAhead(ways[index]);
-    if (ahead && !isAcross && ahead->GetTransform().GetParent() != GetTransform().GetParent())
+    // What hangs on a tab comes before the page's own.
+    const auto isClose = [&] {
+        const Span own(*this, ways[index]);
+        return own.GapTo(Span(*ahead, ways[index])) < own.Length() / 4;
+    };
+    if (ahead && !isAcross && ahead->GetTransform().GetParent() != GetTransform().GetParent() && !isClose())
         if (Selectable* usual = FindOnPageOf(*this, ways[index]))
             return usual;
     if (direction == MoveDirection::Up)
