@@ -9,6 +9,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
+#include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/DisplayOrderConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
@@ -343,7 +344,10 @@ TEST_F(AccountServerTest, OlderAccountsGetWhatNewerConfigurationGivesToEverybody
     const PresetsConfig::DefaultPreset& first = PresetsConfig::Instance().DefaultPresets().front();
     Served().heroes.clear();
     Goods::Weapon(Served(), first.primaryWeapon).level = 0;
+    Served().heroSkins.push_back({.id = 7, .shards = 35});
+    HeroSkinIdExtensions::GetData(Data::HeroSkinId(7))->requiredShards = 30;
     Progress::Refresh(*player);
+    EXPECT_TRUE(Goods::Find(Served().heroSkins, std::uint16_t{7})->isUnlocked) << "it takes fewer shards now";
     EXPECT_EQ(Goods::Of(Served().heroes, first.hero).level, std::max(1, first.heroLevel));
     EXPECT_EQ(Goods::Weapon(Served(), first.primaryWeapon).level, std::max(1, first.primaryWeaponLevel));
 }
