@@ -4,6 +4,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/geometry/EllipticCone.h"
 #include "characters/visual/HatGeometry.h"
+#include "characters/visual/VisualLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/ReadRecord.h"
 #include "content/battle/LevelData.h"
@@ -91,7 +92,7 @@ TEST_F(TalentsTest, CharactersGetTheTalentsThatTheirPlayersPicked) {
     own->battleLogic->spawnData.hero.talents = {1, 0, 3};
     const TalentTreeData& tree = *TalentTreeIdExtensions::GetData(Data::TalentTreeId(1));
     const auto has = [&](const char* visual) {
-        return own->GetTransform().Find(visual) != nullptr;
+        return own->visual->Hips()->Find(visual) != nullptr;
     };
     int freeNetworkId = 0;
     tree.ApplyModificators(*own, ModificatorApplicability::OnPostStart, freeNetworkId);

@@ -818,6 +818,8 @@ TEST_F(GamepadTest, TheOpenSettingsAreFramed) {
     constexpr int last = 8; // lies below the edge of the list
     for (int i = 0; i <= last; ++i) {
         EXPECT_EQ(framed(), i);
+        const Selectable* beside = Selected()->GetComponent<Selectable>()->FindNeighbour(MoveDirection::Right);
+        EXPECT_THAT(beside ? PathOf(beside->GetSceneObject()) : "", HasSubstr("/Rows/")) << i;
         Press(RightShoulder);
     }
     EXPECT_EQ(framed(), last);

@@ -102,9 +102,14 @@ TEST_F(DeployablesTest, JumppadsThrowTheWholeBodyOfWhoLiesOnThem) {
 TEST_F(DeployablesTest, WhatIsAboveAnEmitterFloats) {
     Throw(Arm(AntigravityEmitters));
     Run(0.5);
+    Character& fallen = *enemies[1];
     Put(enemy, 4);
+    Put(fallen, 4, 1);
+    fallen.fallLogic->Fall({}, 9);
     Run(2);
     EXPECT_GT(enemy.WorldPosition().y, 1);
+    EXPECT_GT(fallen.visual->Ragdoll()->Hips()->Position().y, 1);
+    EXPECT_TRUE(enemy.buffLogic->HasActiveBuff(BuffData::Family::Slowdown));
     Run(7);
     EXPECT_LT(enemy.WorldPosition().y, 0.3f);
 }

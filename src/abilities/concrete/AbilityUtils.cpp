@@ -13,6 +13,7 @@
 #include "characters/InputLogic.h"
 #include "characters/PickableLogic.h"
 #include "characters/controllable/Controllable.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "engine/animation/Animator.h"
@@ -96,6 +97,7 @@ Engine::Ref<Engine::SceneObject> AbilityUtils::MakeHidden(const Engine::SceneObj
 bool AbilityUtils::ShowsAssets(const Character& character) {
     const Controllable* seat = character.CurrentControllable();
     return character.battleLogic->sync.isActiveAvatar && !character.Health()->IsDead &&
+           (!character.visual || character.visual->IsVisualsActiveForced) &&
            (!seat || seat->HasProperty(Controllable::Property::ShowAbilityAssets)) &&
            (!character.fallLogic || character.fallLogic->CanDisplayAbilityAssetsOnCharacter());
 }

@@ -16,8 +16,10 @@ void SpawnVisualIntoHierrarchy::Modify(Character& character, int&) const {
     Engine::Transform& visual = Engine::Instantiate(*_visual, &character.GetTransform()).GetTransform();
     visual.SetLocalPosition(_pivot);
     visual.SetLocalRotation({});
-    if (character.visual)
-        character.visual->AddAccessory(visual.GetSceneObject());
+    if (!character.visual)
+        return;
+    visual.SetParent(character.visual->Hips()); // it goes down with who crouches
+    character.visual->AddAccessory(visual.GetSceneObject());
 }
 
 } // namespace Game

@@ -286,7 +286,12 @@ Selectable* Selectable::FindNeighbour(MoveDirection direction) const {
         (navigation.mode == NavigationMode::Vertical && isAcross))
         return nullptr;
     Selectable* ahead = FindAhead(ways[index]);
-    if (ahead && !isAcross && ahead->GetTransform().GetParent() != GetTransform().GetParent())
+    // What hangs on a tab comes before the page's own.
+    const auto isClose = [&] {
+        const Span own(*this, ways[index]);
+        return own.GapTo(Span(*ahead, ways[index])) < own.Length() / 4;
+    };
+    if (ahead && !isAcross && ahead->GetTransform().GetParent() != GetTransform().GetParent() && !isClose())
         if (Selectable* usual = FindOnPageOf(*this, ways[index]))
             return usual;
     if (direction == MoveDirection::Up)
@@ -377,7 +382,8 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
     if (way.x == 0)
         return ahead;
     // What stands together, or in one list, is come to before what lies beyond it, also where none of it is in the row.
-    const float beyond = ahead ? Span(*ahead, way).from : std::numeric_limits<float>::infinity();
+    const bool isAheadInRow = ahead && ownBreadth.Overlap(Span(*ahead, across)) > 0;
+    const float beyond = isAheadInRow ? Span(*ahead, way).from : std::numeric_limits<float>::infinity();
     const auto isPassed = [&](const RectTransform* group) {
         if (!group || GetTransform().IsChildOf(group->GetTransform()))
             return false;

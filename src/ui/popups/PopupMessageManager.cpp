@@ -255,9 +255,10 @@ void PopupMessageManager::ShowChangeNameDialogMessage() {
             return;
         const int price = change.price.Value();
         ShowDialogMessage(
-            {.message = isFree ? TextsManager::GetTextFormat("dialog_message_enter_name_free",
-                                                             UIConfig::FormatHardCurrency(usualPrice))
-                               : TextsManager::GetText("dialog_message_enter_name"),
+            {.message = isFree && !LaunchParams::WithoutMeta() // nobody counts there, so it stays free
+                            ? TextsManager::GetTextFormat("dialog_message_enter_name_free",
+                                                          UIConfig::FormatHardCurrency(usualPrice))
+                            : TextsManager::GetText("dialog_message_enter_name"),
              .stake = price > 0 ? UI::DialogStake::Price : UI::DialogStake::Nothing,
              .confirm = {{.label = price > 0 ? TextsManager::GetTextFormat("profile_unit_name_8",
                                                                            UIConfig::FormatHardCurrency(price))

@@ -1,5 +1,7 @@
 #include "characters/visual/VisualLogic.h"
+#include "abilities/AbstractAbility.h"
 #include "battle/OnlineSide.h"
+#include "characters/AbilityLogic.h"
 #include "characters/ExplosionLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
@@ -176,11 +178,49 @@ TEST_F(VisualLogicTest, TheShadowBelowWhoIsInTheAirGivesNoInvisibleEnemyAway) {
     EXPECT_FALSE(isShadowSeen());
 }
 
-TEST_F(VisualLogicTest, WhatTalentsPutOnIsHiddenWithWhoWearsIt) {
+TEST_F(VisualLogicTest, WhatAbilitiesShowOnTheBackGivesNoInvisibleEnemyAway) {
+    for (BuffData* buff : BuffsDataCollection::Instance().GetItems())
+        if (buff->family == BuffData::Family::Invisibility)
+            buff->duration = 3;
+    constexpr std::pair<int, const char*> shown[] = {{37, "Lid"}, {14, "StaticSparks"}};
+    for (const auto& [id, part] : shown) {
+        SCOPED_TRACE(part);
+        const auto isSeen = [&, part = part] {
+            return std::ranges::any_of(Engine::Scenes::FindObjects<Engine::Transform>(), [&](const auto* thing) {
+                return thing->GetSceneObject().name == part &&
+                       Vector3::Distance(thing->Position(), other.WorldPosition()) < 3;
+            });
+        };
+        CharacterSpawnData::Ability order;
+        order.id = Data::AbilityId(id);
+        AbstractAbility* ability = AbstractAbility::Spawn(other, order, nextId);
+        other.firstAbility->ReplaceAbility(ability);
+        ability->Enable();
+        Run(1);
+        EXPECT_TRUE(isSeen());
+        Give(BuffData::Family::Invisibility);
+        Run(1.5);
+        EXPECT_FALSE(isSeen());
+        Run(3);
+        EXPECT_TRUE(isSeen());
+    }
+}
+
+TEST_F(VisualLogicTest, WhatTalentsPutOnGoesWithWhoWearsIt) {
     const TalentTreeData& talents = *TalentTreesDataCollection::Instance().GetItems().front();
     talents.GetNode(0)->Talents()[0].ApplyModificators(other, ModificatorApplicability::OnStart, nextId);
-    const Engine::SceneObject& armband = other.GetTransform().Find("RedArmband")->GetSceneObject();
+    const Engine::SceneObject& armband = visual.Hips()->Find("RedArmband")->GetSceneObject();
     EXPECT_TRUE(armband.IsActiveSelf());
+    const auto height = [&] {
+        Engine::Animator::PoseAll();
+        return armband.GetTransform().Position().y - other.WorldPosition().y;
+    };
+    EXPECT_NEAR(height(), 1.15, 0.05);
+    PlayerActionInput crouch;
+    crouch.crouchButton = true;
+    other.input->ApplyActionInput(crouch);
+    Run(1);
+    EXPECT_LT(height(), 0.9);
     other.fallLogic->Fall({}, 1);
     Run(0.5);
     EXPECT_FALSE(armband.IsActiveSelf()) << "it floats above who lies";

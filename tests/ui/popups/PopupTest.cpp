@@ -148,6 +148,12 @@ TEST_F(Menus, APlayerIsToldWhatBecomesOfHisNewName) {
     EXPECT_EQ(Dialog(), "");
 }
 
+TEST_F(OfflineMenus, NoLaterNameIsSaidToCostAnything) {
+    UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
+    Settle();
+    EXPECT_EQ(Dialog(), "Enter your new name");
+}
+
 TEST_F(PopupTest, TheWayBackIsToSayNo) {
     for (const auto& [content, expected] :
          {std::pair(DialogMessage::Content{.confirm = Noting("confirm "), .cancel = Noting("cancel ")}, "cancel "),
