@@ -483,6 +483,8 @@ public:
     void EndSearch(ServedPlayer& player);
     // Whoever joins a squad that looks for a match just now comes along.
     void JoinSearch(ServedPlayer& player);
+    // Of the match that he looks for.
+    void TellSearch(ServedPlayer& player);
     void FindMatches();
     // What happens by itself: matches are found, competitions end, and so on. To be called often.
     void Live();

@@ -158,11 +158,8 @@ MatchmakingInfo AccountServer::Search(ServedPlayer& player, StartMatchmakingRequ
         return MatchWithBots(player, request, *level);
     for (ServedPlayer* member : squad) {
         member->search = ServedPlayer::Search{Now(), request.matchType, request.secret, ReadyAt(*member)};
-        if (member == &player)
-            continue;
-        MatchmakingStartedEvent event;
-        event.queueInfo = Searching(*member).queueInfo;
-        Push(*member, event);
+        if (member != &player)
+            TellSearch(*member);
     }
     return Searching(player);
 }
@@ -179,11 +176,15 @@ void AccountServer::JoinSearch(ServedPlayer& player) {
             continue;
         player.search = mate->search;
         player.search->readyAt = Now();
-        MatchmakingStartedEvent event;
-        event.queueInfo = Searching(player).queueInfo;
-        Push(player, event);
+        TellSearch(player);
         return;
     }
+}
+
+void AccountServer::TellSearch(ServedPlayer& player) {
+    MatchmakingStartedEvent event;
+    event.queueInfo = Searching(player).queueInfo;
+    Push(player, event);
 }
 
 namespace {

@@ -163,7 +163,9 @@ void AddSessionHandlers(AccountServer& server) {
             event.matchInfo = match->info;
             event.matchSession = match->SessionFor(player);
             player.server.Push(player, event);
-        } else if (!player.search && response.previousLoginTimestamp > 0) {
+        } else if (player.search) { // this game may not know of it: he has closed the one that asked
+            player.server.TellSearch(player);
+        } else if (response.previousLoginTimestamp > 0) {
             // He may have left while he searched, and this server began anew or didn't wait for him.
             player.server.Push(player, MatchmakingCancelledEvent());
         }

@@ -269,7 +269,7 @@ void ClientManager::FollowStartedMatchmaking() {
     // A match of this device alone can be left at any time, but not without its result.
     const bool isAwaited = _state == ClientState::WatchingGameResult ||
                            (IsTraining() ? !CanLeaveMatch() : _state == ClientState::EnteringOfflineMatch);
-    if (Meta::ServerConnection::Instance()->IsBusy() || isAwaited || _isStartingMatchmaking)
+    if (Meta::ServerConnection::Instance()->IsBusy() || isAwaited || _isStartingMatchmaking || !HasScreens())
         return;
     const Meta::MatchmakingStartedEvent event = *std::exchange(_matchmakingStartedEvent, nullptr);
     if (_state == ClientState::SearchingMatch || IsPlayingOnlineMatch())

@@ -18,6 +18,7 @@
 #include "meta/Wire.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
+#include "meta/messages/EconomyMessages.h"
 #include "meta/messages/InboxMessages.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/MatchMessages.h"
@@ -336,6 +337,23 @@ TEST_F(AccountServerTest, WheelsGrowFasterForWhomTheLuckyWereWith) {
         withTalents.insert(growth());
     }
     EXPECT_THAT(withTalents, ElementsAre(usual, usual * 11 / 10)) << "Ilka may have been a quartermaster";
+}
+
+TEST_F(AccountServerTest, NobodyWatchesAnAdvertisementForWheelsThatStandStill) {
+    using enum Meta::RouletteResult::State;
+    const RouletteData& wheels = *RouletteIdExtensions::GetData(GameResultConfig::Instance().rouletteId);
+    server.winningCircles = wheels.roulettes.size();
+    while (Goods::SpinRoulette(*player, wheels, true).front().state == Success)
+        ;
+    Served().rouletteRewardAvailable = true;
+    std::vector<Meta::RouletteResult> results;
+    account.ClaimVideoAdsReward(
+        Meta::MatchType::Rating,
+        [&](const Meta::ClaimVideoAdsRewardRequest::Response& response) { results = response.rouletteResults; });
+    Settle();
+    ASSERT_EQ(results.size(), wheels.roulettes.size());
+    EXPECT_THAT(results, testing::Each(testing::Field(&Meta::RouletteResult::state, Success)));
+    EXPECT_EQ(Goods::SpinRoulette(*player, wheels, true).front().state, Ignore) << "it was only for that one";
 }
 
 // Newer configuration may lift what everybody has, and the next level is bought from there.

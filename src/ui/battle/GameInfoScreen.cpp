@@ -135,7 +135,6 @@ void GameInfoScreen::Init(const MatchInfo& match, bool canSelectPresets, bool of
     _defaultModeGroup->SetActive(isPvp);
     _zombieModeGroup->SetActive(_isAgainstZombies);
     _battleRoyaleGroup->SetObjectActive(isRoyale);
-    _waitingGroup->SetActive(!offline);
     _matchStatusLabel->SetText({});
     _otherHeroLabel->SetText({});
     if (!offline)
@@ -255,6 +254,7 @@ void GameInfoScreen::InitBattleRoyale(const MatchInfo& match) {
 }
 
 void GameInfoScreen::Enable(const EnableSate& state) {
+    _waitingGroup->SetActive(!_offline); // also when it takes its own place, for whoever comes back
     const auto show = [](AsynchronousImage& image, const Engine::AssetReferenceAtlasedSprite& picture) {
         image.SetObjectActive(picture.RuntimeKeyIsValid());
         if (picture.RuntimeKeyIsValid())

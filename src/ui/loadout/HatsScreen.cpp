@@ -210,10 +210,10 @@ void HatsScreen::Show(const HatData& hat) {
         Account::Instance().SetHatNotNew(hat.HatId());
     _nameLabel->SetText(hat.GetFormatedName());
     _focusBorderImage->SetColor(UIConfig::Instance().GetRarityColorSet(hat.rarity).color);
+    _oldPriceLabel->SetObjectActive(IsForSale(hat) && hat.SalePrice().IsValid());
     if (!IsForSale(hat))
         return;
     ShowPrice(*_buyButtonLabel, *_buyButtonBack, Price::GetActualPrice(hat.BasePrice(), hat.SalePrice()));
-    _oldPriceLabel->SetObjectActive(hat.SalePrice().IsValid());
     _oldPriceLabel->SetText(Price::GetSaleInfo(hat.BasePrice(), hat.SalePrice()).oldPrice);
 }
 

@@ -383,7 +383,23 @@ TEST_F(OnlineRoadTest, WhoLogsInElsewhereIsToldAndCanComeBack) {
     Settle();
     EXPECT_EQ(Dialog(), "Your account was opened on another device.");
     Click("Body/Buttons/Ok");
-    EXPECT_TRUE(PlayUntil([] { return Meta::ServerConnection::Instance()->IsAuthed(); }, 10));
+    EXPECT_TRUE(Reach("MatchmakingScreen", 10)) << "the server still searches for him";
+}
+
+TEST_F(OnlineRoadTest, WhoComesBackBeforeTheStartSeesWhenItIs) {
+    battles.givesTimeToRead = true;
+    Served().rating = 500;
+    Tell();
+    Click("PlayButton");
+    const auto isCountingDown = [] {
+        return ClientManager::Instance()->State() == State::GameStartCountdown;
+    };
+    ASSERT_TRUE(PlayUntil(isCountingDown, 30));
+    battles.Newest().DropPlayers();
+    ASSERT_TRUE(PlayUntil([] { return Dialog() == "Reconnecting…"; }, 5));
+    ASSERT_TRUE(PlayUntil(isCountingDown, 10));
+    Play(1);
+    EXPECT_THAT(Texts("GameInfoScreen"), Contains(HasSubstr("START IN")));
 }
 
 TEST_F(OnlineRoadTest, WhoFightsBotsHearsAfterwardsThatTheServerIsUpdated) {

@@ -50,6 +50,19 @@ TEST_F(HatsScreenTest, AHatIsBoughtAndWorn) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(HatsScreenTest, TheOldPriceGoesWithTheSale) {
+    HatData& helmet = *HatsDataCollection::Instance().GetItem(Data::HatId(2));
+    auto& sale = *static_cast<Price*>(helmet.GetType().FindField("_salePrice")->In(&helmet));
+    sale = Price(Meta::Currency::Soft, 900);
+    OpenHats(1);
+    Click("Uncommon");
+    EXPECT_THAT(Texts("OldPrice"), Contains(HasSubstr("1,500")));
+    Click("Buy");
+    Click("Confirm");
+    EXPECT_THAT(Texts("HatsScreen"), Not(Contains(HasSubstr("1,500"))));
+    sale = Price();
+}
+
 TEST_F(HatsScreenTest, ALinkLeadsToTheHeroOfTheLoadoutEachTime) {
     const auto follow = [this] {
         UIManager::Instance()->ActivateUINode(Data::UINavigationNodeId(53));
