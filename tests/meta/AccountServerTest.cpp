@@ -607,7 +607,7 @@ TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
     ASSERT_TRUE(RunUntil(ClientState::WatchingGameResult, 30)) << Screen() << Dialog();
     EXPECT_EQ(battles.Running(), 1u);
     RunUntil([] { return false; }, 8); // the wheels turn
-    EXPECT_THAT(Texts(), testing::Contains("On the island only badges bring cash"));
+    EXPECT_THAT(Texts(), testing::Contains("The island brings points instead of cash"));
     Click("CONTINUE");
     EXPECT_EQ(Screen(), "BattleRoyaleResultScreen");
     EXPECT_THAT(Texts("BattleRoyaleResultScreen"), testing::Contains(Served().name));
