@@ -179,9 +179,9 @@ void EventSystem::ComeTo(const SceneObject& screen, bool isBack) {
     } else {
         BeginAnew();
     }
-    // Only now he sees where he is: whoever presses once more at once still means what was there before.
+    // Only now he sees that he is back: whoever presses once more at once still means what was there before.
     constexpr double change = 1;
-    if (double& last = systems->lastClick.time; Time::UnscaledTime() - last < change)
+    if (double& last = systems->lastClick.time; isBack && Time::UnscaledTime() - last < change)
         last = Time::UnscaledTime();
     constexpr double longest = 0.7;
     _screen = &screen;
