@@ -12,6 +12,8 @@
 #include "characters/visual/ScreenEffects.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/battle/LevelData.h"
+#include "content/battle/MissionType.h"
 #include "content/events/GameplayEventData.h"
 #include "core/audio/Ears.h"
 #include "engine/animation/Animator.h"
@@ -176,6 +178,26 @@ TEST(DanceFloorTest, ADanceFillsFromItsBeginningOnline) {
     };
     ASSERT_TRUE(match.RunUntil([&] { return left() > 0; }, 5));
     EXPECT_GT(left(), 0.8f);
+}
+
+// Before each of these matches the players are told of it.
+TEST(DanceFloorTest, LiesOnEveryLevelOfTheQueue) {
+    std::vector<std::string> scenes;
+    {
+        const TestWorld test;
+        for (const LevelData* level : LevelsDataCollection::Instance().GetItems())
+            if (level->missionType != MissionType::ZombieMode && level->missionType != MissionType::BattleRoyale &&
+                level->missionType != MissionType::Tutorial)
+                scenes.push_back(level->sceneName);
+    }
+    EXPECT_GT(scenes.size(), 6u);
+    for (const std::string& scene : scenes) {
+        EventMatch match(2, scene);
+        ASSERT_TRUE(match.Start());
+        match.Run(0.1);
+        const auto* floor = Engine::Scenes::FindObject<DanceFloor>();
+        EXPECT_TRUE(floor && floor->GetTransform().Find("Tiles")->GetSceneObject().IsActiveInHierarchy()) << scene;
+    }
 }
 
 // The bunny sits still until somebody hits it, runs away, and comes back some time after its death.
