@@ -4,6 +4,8 @@
 #include "battle/events/NewYearControl.h"
 #include "battle/points/ControlPoint.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/rules/DeathmatchGameLogic.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/BattleLogic.h"
 #include "characters/EmotionsLogic.h"
 #include "characters/HealthLogic.h"
@@ -32,6 +34,7 @@
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/displays/DanceBattleHud.h"
 #include "ui/battle/displays/NewYearDisplays.h"
+#include "ui/battle/results/MatchScore.h"
 #include "ui/battle/results/TrainingResult.h"
 
 #include <gmock/gmock.h>
@@ -109,6 +112,21 @@ TEST(NewYear, TheScreenSaysWhatItCountsUntilTheCaseIsLost) {
     carrier.Health()->SetValue(0, {});
     match.Run(1);
     EXPECT_EQ(popup(), "");
+}
+
+TEST(NewYear, TheEndTellsWhereThePresentWas) {
+    EventMatch match(1, "HarborCase");
+    ASSERT_TRUE(match.Start());
+    match.KeepStill();
+    const auto decision = [&](int score) {
+        auto& rules = dynamic_cast<DeathmatchGameLogic&>(*match.Battle().GameLogic());
+        rules.GetComponent<Vexnet::SyncIntVarComponent>()->SetValue(0, score);
+        return UI::MatchScore::Decision();
+    };
+    Vexnet::NetworkEnviroment::TimeManager().CurrentTime = 300'000;
+    match.Battle().FinishBattle(TeamId::GANG);
+    EXPECT_EQ(decision(1), "Overtime: the team behind was without the present");
+    EXPECT_EQ(decision(0), "Still even after overtime: who had the present last wins");
 }
 
 // Two taunts in the right order, each danced long enough, complete a combo; leaving too early fails it.
