@@ -341,7 +341,7 @@ void AddAdvertisements(AccountServer& server) {
                                               ? config.battleRoyaleRouletteId
                                               : config.rouletteId;
         response.rouletteId = static_cast<std::uint16_t>(roulette.Value());
-        response.rouletteResults = Goods::SpinRoulette(player, *RouletteIdExtensions::GetData(roulette), false);
+        response.rouletteResults = Goods::SpinRoulette(player, *RouletteIdExtensions::GetData(roulette), false, true);
     });
     server.On<ClaimLevelupAdsRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const auto& ranges = PlayerProgressionConfig::Instance().LevelupReward().rewardRanges;

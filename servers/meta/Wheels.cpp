@@ -91,7 +91,8 @@ float ClubPassBonus(const Game::RouletteData& roulette) {
 
 // A circle turns only after the one before it has won. What wins takes energy; what fails is likelier the next time,
 // above all after a victory.
-std::vector<RouletteResult> Goods::SpinRoulette(ServedPlayer& player, const Game::RouletteData& roulette, bool hasWon) {
+std::vector<RouletteResult> Goods::SpinRoulette(ServedPlayer& player, const Game::RouletteData& roulette, bool hasWon,
+                                                bool isExtra) {
     using enum RouletteResult::State;
     constexpr int growth = 50'000;
     const auto clubPassBonus = static_cast<int>(growth * ClubPassBonus(roulette));
@@ -103,6 +104,8 @@ std::vector<RouletteResult> Goods::SpinRoulette(ServedPlayer& player, const Game
     for (const Game::RouletteData::Roulette& circle : circles) {
         ServedProgress::Wheel& wheel = WheelOf(player, roulette, results.size());
         Recover(wheel, circle, player.server.Now());
+        if (isExtra && mayTurn)
+            wheel.usedEnergy = std::min<double>(wheel.usedEnergy, circle.maxEnergy - circle.energyDecrement);
         const bool hasEnergy = circle.maxEnergy - wheel.usedEnergy >= circle.energyDecrement;
         RouletteResult& result = results.emplace_back();
         const int chance = ChanceOf(player, circle, wheel);

@@ -9,6 +9,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
+#include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/DisplayOrderConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
@@ -18,6 +19,7 @@
 #include "meta/Wire.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
+#include "meta/messages/EconomyMessages.h"
 #include "meta/messages/InboxMessages.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/MatchMessages.h"
@@ -338,12 +340,32 @@ TEST_F(AccountServerTest, WheelsGrowFasterForWhomTheLuckyWereWith) {
     EXPECT_THAT(withTalents, ElementsAre(usual, usual * 11 / 10)) << "Ilka may have been a quartermaster";
 }
 
+TEST_F(AccountServerTest, NobodyWatchesAnAdvertisementForWheelsThatStandStill) {
+    using enum Meta::RouletteResult::State;
+    const RouletteData& wheels = *RouletteIdExtensions::GetData(GameResultConfig::Instance().rouletteId);
+    server.winningCircles = wheels.roulettes.size();
+    while (Goods::SpinRoulette(*player, wheels, true).front().state == Success)
+        ;
+    Served().rouletteRewardAvailable = true;
+    std::vector<Meta::RouletteResult> results;
+    account.ClaimVideoAdsReward(
+        Meta::MatchType::Rating,
+        [&](const Meta::ClaimVideoAdsRewardRequest::Response& response) { results = response.rouletteResults; });
+    Settle();
+    ASSERT_EQ(results.size(), wheels.roulettes.size());
+    EXPECT_THAT(results, testing::Each(testing::Field(&Meta::RouletteResult::state, Success)));
+    EXPECT_EQ(Goods::SpinRoulette(*player, wheels, true).front().state, Ignore) << "it was only for that one";
+}
+
 // Newer configuration may lift what everybody has, and the next level is bought from there.
 TEST_F(AccountServerTest, OlderAccountsGetWhatNewerConfigurationGivesToEverybody) {
     const PresetsConfig::DefaultPreset& first = PresetsConfig::Instance().DefaultPresets().front();
     Served().heroes.clear();
     Goods::Weapon(Served(), first.primaryWeapon).level = 0;
+    Served().heroSkins.push_back({.id = 7, .shards = 35});
+    HeroSkinIdExtensions::GetData(Data::HeroSkinId(7))->requiredShards = 30;
     Progress::Refresh(*player);
+    EXPECT_TRUE(Goods::Find(Served().heroSkins, std::uint16_t{7})->isUnlocked) << "it takes fewer shards now";
     EXPECT_EQ(Goods::Of(Served().heroes, first.hero).level, std::max(1, first.heroLevel));
     EXPECT_EQ(Goods::Weapon(Served(), first.primaryWeapon).level, std::max(1, first.primaryWeaponLevel));
 }
@@ -585,7 +607,7 @@ TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
     ASSERT_TRUE(RunUntil(ClientState::WatchingGameResult, 30)) << Screen() << Dialog();
     EXPECT_EQ(battles.Running(), 1u);
     RunUntil([] { return false; }, 8); // the wheels turn
-    EXPECT_THAT(Texts(), testing::Contains("On the island only badges bring cash"));
+    EXPECT_THAT(Texts(), testing::Contains("The island brings points instead of cash"));
     Click("CONTINUE");
     EXPECT_EQ(Screen(), "BattleRoyaleResultScreen");
     EXPECT_THAT(Texts("BattleRoyaleResultScreen"), testing::Contains(Served().name));

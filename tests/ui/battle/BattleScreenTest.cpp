@@ -160,6 +160,25 @@ TEST_F(BattleScreenTest, TellsOfKills) {
     EXPECT_THAT(Texts(), Not(Contains("Enemy down")));
 }
 
+// By what he threw before.
+TEST_F(BattleScreenTest, AKillAfterTheOwnEndIsToldAboveTheHeroes) {
+    const auto edgesOf = [&](const char* name) {
+        const auto& rect = *screen->GetTransform().Find(name)->GetComponent<Engine::RectTransform>();
+        const Engine::Rect area = rect.GetRect();
+        return std::pair(rect.GetTransform().TransformPoint({0, area.Min().y, 0}).y,
+                         rect.GetTransform().TransformPoint({0, area.Max().y, 0}).y);
+    };
+    Character& enemy = Other(true);
+    own->Health()->SetValue(0, {&enemy, DamageType::Physics});
+    Run(1.5);
+    enemy.Health()->SetValue(0, {own, DamageType::Physics});
+    Run(0.8);
+    ASSERT_THAT(Texts(), Contains("Enemy down"));
+    const auto [bottom, top] = edgesOf("Hud/Streak");
+    EXPECT_GE(bottom, edgesOf("Hud/Respawn/Countdown").second);
+    EXPECT_LE(top, edgesOf("Hud/Respawn/Killer").first);
+}
+
 TEST_F(BattleScreenTest, NoNameStandsBehindTheLog) {
     for (Character* character : match.Battle().Characters())
         if (character->Team() != own->Team() && character->battleLogic->sync.isActiveAvatar)
@@ -319,6 +338,25 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
             return;
         }
     FAIL() << "There is no button to dash";
+}
+
+TEST_F(BattleScreenTest, ButtonsStandWhereAnOlderClientLeftThem) {
+    LocalSettings::Instance().SetUiLayoutData({.isCustom = true,
+                                               .abilitiesButton = {-400, 300},
+                                               .dashButtonPosition = {-300, 200},
+                                               .joystickPosition = {250, 240}});
+    Engine::Destroy(&screen->GetSceneObject());
+    Run(0.1);
+    screen = &UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    Run(0.1);
+    const auto placeOf = [&](const char* path) {
+        const Engine::Transform* found = screen->ActionButtons()->GetTransform().Find(path);
+        return found->GetComponent<Engine::RectTransform>()->AnchoredPosition();
+    };
+    EXPECT_EQ(placeOf("Dash"), Engine::Vector2(-300, 200));
+    EXPECT_EQ(placeOf("SingleAbility"), Engine::Vector2(-400, 300));
+    EXPECT_EQ(placeOf("FirstAbility") - placeOf("SecondAbility"), Engine::Vector2(-100, 0)) << "side by side as ever";
+    EXPECT_FALSE(LocalSettings::Instance().UiLayoutData().isCustom);
 }
 
 TEST_F(BattleScreenTest, AnAbilityIsAimedByDraggingItsButton) {

@@ -20,10 +20,11 @@
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(KillStreakInfo::KillStreakElement, Engine::NoBase, FIELD(image), FIELD(backImage), FIELD(text))
-REFLECT(KillStreakInfo, GameScreenLogPanel::GameScreenLogPanelComponent, FIELD(_customCanvasGroup), FIELD(_moveOffset),
-        FIELD(_scaleOffset), FIELD(_image), FIELD(_imageBack), FIELD(_textLabel), FIELD(_showTime), FIELD(_timeIn),
-        FIELD(_curveIn), FIELD(_timeOut), FIELD(_timeScaleIn), FIELD(_timeScaleOut), FIELD(_killsElements),
-        FIELD(_assistElement), FIELD(_audioPlayer, Engine::MayBeMissing), FIELD(_textOffset), FIELD(_leftImageOffset))
+REFLECT(KillStreakInfo, GameScreenLogPanel::GameScreenLogPanelComponent, FIELD(_customCanvasGroup),
+        FIELD(_heroChoice, Engine::MayBeMissing), FIELD(_offsetAboveChoice), FIELD(_moveOffset), FIELD(_scaleOffset),
+        FIELD(_image), FIELD(_imageBack), FIELD(_textLabel), FIELD(_showTime), FIELD(_timeIn), FIELD(_curveIn),
+        FIELD(_timeOut), FIELD(_timeScaleIn), FIELD(_timeScaleOut), FIELD(_killsElements), FIELD(_assistElement),
+        FIELD(_audioPlayer, Engine::MayBeMissing), FIELD(_textOffset), FIELD(_leftImageOffset))
 
 void KillStreakInfo::Init() {
     _startPosition = RectTransform().AnchoredPosition();
@@ -46,6 +47,11 @@ void KillStreakInfo::Refresh(bool immediately) {
     _customCanvasGroup->Hide(FadeUnless(immediately));
     Place(0);
     Scale(0);
+}
+
+void KillStreakInfo::LateUpdateComponent(Character*, bool) {
+    if (_infoState != InfoState::Idle)
+        Place(_way); // he may fall or come back meanwhile
 }
 
 void KillStreakInfo::OnGameOver() {
@@ -101,7 +107,10 @@ void KillStreakInfo::SetKillStreakElement(const KillStreakElement& element) {
 }
 
 void KillStreakInfo::Place(float share) {
-    RectTransform().SetAnchoredPosition(_startPosition + _moveOffset * share);
+    _way = share;
+    const bool isAboveChoice = _heroChoice && _heroChoice->Enabled();
+    RectTransform().SetAnchoredPosition(_startPosition + _moveOffset * share +
+                                        (isAboveChoice ? _offsetAboveChoice : Engine::Vector2()));
 }
 
 void KillStreakInfo::Scale(float share) {

@@ -43,6 +43,7 @@ public:
     bool IsActive() const override { return false; } // the column leaves it where it is
     void Init() override;
     void OnScreenEnable(Character* target) override;
+    void LateUpdateComponent(Character* target, bool immediately) override;
     void OnGameOver() override;
 
 private:
@@ -60,6 +61,8 @@ private:
     Engine::Routine StayAndLeave();
 
     CustomCanvasGroup* _customCanvasGroup = nullptr;
+    CustomCanvasGroup* _heroChoice = nullptr; // the fallen see it there; the banner stands above it
+    Engine::Vector2 _offsetAboveChoice;
     Engine::Vector2 _moveOffset;  // from where it starts to where it stays
     Engine::Vector3 _scaleOffset; // by which it swells for new content
     Engine::UIImage* _image = nullptr;
@@ -78,6 +81,7 @@ private:
     float _leftImageOffset = 245; // for the picture
 
     Engine::Vector2 _startPosition;
+    float _way = 0; // share of the way to where it stays
     Engine::Vector3 _startScale;
     bool _isGameOver = false;
     InfoState _infoState = InfoState::Idle;
