@@ -372,6 +372,17 @@ void GiveWhatIsFree(Meta::Account& account) {
     for (const AvatarData* avatar : AvatarsDataCollection::Instance().GetItems())
         if (avatar->requiredShards == 0)
             Of(account.avatars, static_cast<std::uint16_t>(avatar->id)).isUnlocked = true;
+    // A newer configuration may ask for fewer shards than he has.
+    const auto unlockFull = [](Meta::ShardedItem& item, const auto* data) {
+        if (data)
+            AddShards(item, 0, data->requiredShards);
+    };
+    for (Meta::ShardedItem& skin : account.heroSkins)
+        unlockFull(skin, HeroSkinIdExtensions::GetData(Data::HeroSkinId(skin.id)));
+    for (Meta::ShardedItem& avatar : account.avatars)
+        unlockFull(avatar, AvatarIdExtensions::GetData(Data::AvatarId(avatar.id)));
+    for (Meta::Account::WeaponSkin& skin : account.weaponSkins)
+        unlockFull(skin.skinData, WeaponSkinIdExtensions::GetData(Data::WeaponSkinId(skin.skinData.id)));
     for (const HatData* hat : HatsDataCollection::Instance().GetItems())
         if (IsFree(hat->BasePrice()))
             Of(account.hats, hat->HatId());

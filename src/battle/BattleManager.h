@@ -139,6 +139,8 @@ public:
 
     const Players& GetPlayers() const { return _players; }
     const std::vector<Character*>& Characters() const { return _characters; }
+    // Those of each player, also where nobody keeps the players: on devices that follow a battle server.
+    std::vector<std::vector<Character*>> CharactersByPlayer() const;
     static Player* GetPlayer(const Character* character);
     // A battle server that was started for a test, without a meta server.
     static bool IsOfflinePlaytest();

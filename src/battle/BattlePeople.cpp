@@ -25,6 +25,17 @@ void BattleManager::FillTeams() {
         _teamPlayers[player->teamId].push_back(player.get());
 }
 
+std::vector<std::vector<Character*>> BattleManager::CharactersByPlayer() const {
+    std::vector<std::vector<Character*>> players;
+    for (Character* character : _characters) {
+        const auto own = std::ranges::find_if(players, [&](const auto& player) {
+            return player.front()->battleLogic->playerIndex == character->battleLogic->playerIndex;
+        });
+        (own == players.end() ? players.emplace_back() : *own).push_back(character);
+    }
+    return players;
+}
+
 BattleManager::Player* BattleManager::GetPlayer(const Character* character) {
     return character ? character->Player : nullptr;
 }

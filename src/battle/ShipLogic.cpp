@@ -18,8 +18,14 @@ void ShipLogic::Awake() {
 }
 
 void ShipLogic::OnFixedUpdateEvent() {
+    if (_enabled) {
+        // No picture does it here, and the clients see what is sent.
+        if (NetworkEnviroment::IsServer())
+            _animator->Pose();
+        return;
+    }
     const BattleManager* battle = BattleManager::Instance();
-    if (_enabled || !battle || !battle->IsGameStarted || !HasPassed(_startTime))
+    if (!battle || !battle->IsGameStarted || !HasPassed(_startTime))
         return;
     _enabled = true;
     _animator->Play(_animationName);

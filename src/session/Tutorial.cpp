@@ -32,9 +32,9 @@ void Tutorial::End(ClientManager& session) {
     const bool isLost = BattleManager::Instance()->WinnerTeam == TeamId::SWAT;
     const Data::LevelId level = session.ActiveLevel()->LevelId();
     using Meta::ServerConnection;
+    const bool isConnected = ServerConnection::HasInstance() && ServerConnection::Instance()->IsAuthed();
     const bool isFresh =
-        ServerConnection::HasInstance() && ServerConnection::Instance()->IsAuthed() && !IsPassed() &&
-        Account::Instance().AccountAgeDays() < 1 &&
+        isConnected && !IsPassed() && Account::Instance().AccountAgeDays() < 1 &&
         ABTestConfig::Instance().HasGroupForTest(Meta::ABTestId::StartMatchmakingAfterTutorial, Meta::ABTestGroup::B);
     session.LeaveMatch(isFresh);
     if (isLost) {
@@ -45,7 +45,7 @@ void Tutorial::End(ClientManager& session) {
     SetPassed();
     if (isFresh)
         session.EnterOnlineMatch(Meta::MatchType::Rating, {});
-    else if (isFirst)
+    else if (isFirst && isConnected) // otherwise there is no such button
         session.Screens().ShowDialog({.text = TextsManager::GetText("tutorial_to_first_match")});
 }
 

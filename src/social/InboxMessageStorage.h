@@ -79,6 +79,7 @@ class InboxMessagesAlert : public AbstractAlert {
 
 public:
     explicit InboxMessagesAlert(InboxMessageStorage& inboxMessages) : _inboxMessages(inboxMessages) {}
+    bool CompareData(const InboxMessageStorage& inbox) const { return &inbox == &_inboxMessages; }
     void Deactivate() const override { _inboxMessages.ReadAllMessages(); }
 
 private:

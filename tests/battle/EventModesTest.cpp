@@ -253,6 +253,15 @@ TEST(EasterBunnies, AreHuntedByTheTeams) {
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 
+// Somebody who only stands about and never comes back is no bunny.
+TEST(EasterBunnies, AreOnlyWhereTheyCanHide) {
+    EventMatch match(3101, "IslandFreeForAll");
+    ASSERT_TRUE(match.Start());
+    EXPECT_TRUE(std::ranges::none_of(match.Battle().Characters(), [](const Character* character) {
+        return character->Team() == TeamId::ZOMBIE && character->IsActiveInHierarchy();
+    }));
+}
+
 // Whatever else the event brings, a match has its usual end.
 TEST(Events, LeaveTheResultToThePlayers) {
     for (const auto& [event, level, players] : {std::tuple(3101, "Yard", 10u), std::tuple(3101, "IslandRoyale", 15u),

@@ -1,5 +1,6 @@
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
+#include "battle/ShipLogic.h"
 #include "battle/loot/LootSpawner.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
 #include "characters/AnimatorLogic.h"
@@ -169,4 +170,17 @@ TEST(ZombieModeOnlineTest, TheBossIsSeenToAimAtThePlayers) {
     };
     EXPECT_FALSE(match.RunUntil(hasEmptyHands, 18)) << "it keeps its claws while it calls the air strike";
     EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+// Nobody draws the level where the match is decided.
+TEST(ZombieModeOnlineTest, TheHookInTheShaftSwings) {
+    OnlineMatch match(Data::LevelId(38));
+    OnlineMatch::Client& client = match.Join("Kim");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    const auto tilt = [](BattleManager&) {
+        const Engine::Transform& crane = Engine::Scenes::FindObject<ShipLogic>()->GetTransform();
+        return Engine::Vector3::Angle(crane.Children().front()->Up(), Engine::Vector3::Up());
+    };
+    EXPECT_LT(client.On(tilt), 1);
+    EXPECT_TRUE(match.RunUntil([&] { return client.On(tilt) > 5; }, 40));
 }

@@ -82,6 +82,16 @@ TEST(MockTest, EveryTypeOfTheProtocolHasItsClasses) {
     }
 }
 
+TEST(MockTest, AnIdIsANumberAsWritten) {
+    TestWorld world;
+    Data::HeroId hero(7);
+    const Place place{Engine::TypeOf<Data::HeroId>::value, &hero};
+    Written<AbstractDataContainer>(R"({ "class": "Meta::Mock::HeroIdContainer" })").Modify(place);
+    EXPECT_EQ(hero.Value(), 0);
+    Written<AbstractDataContainer>(R"({ "class": "Meta::Mock::HeroIdContainer", "_data": 3 })").Modify(place);
+    EXPECT_EQ(hero.Value(), 3);
+}
+
 TEST(MockTest, EventCarriesTheLiveAccountAndChangedFields) {
     TestWorld world;
     Meta::Account account;

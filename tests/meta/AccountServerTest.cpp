@@ -9,6 +9,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
+#include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/DisplayOrderConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
@@ -361,7 +362,10 @@ TEST_F(AccountServerTest, OlderAccountsGetWhatNewerConfigurationGivesToEverybody
     const PresetsConfig::DefaultPreset& first = PresetsConfig::Instance().DefaultPresets().front();
     Served().heroes.clear();
     Goods::Weapon(Served(), first.primaryWeapon).level = 0;
+    Served().heroSkins.push_back({.id = 7, .shards = 35});
+    HeroSkinIdExtensions::GetData(Data::HeroSkinId(7))->requiredShards = 30;
     Progress::Refresh(*player);
+    EXPECT_TRUE(Goods::Find(Served().heroSkins, std::uint16_t{7})->isUnlocked) << "it takes fewer shards now";
     EXPECT_EQ(Goods::Of(Served().heroes, first.hero).level, std::max(1, first.heroLevel));
     EXPECT_EQ(Goods::Weapon(Served(), first.primaryWeapon).level, std::max(1, first.primaryWeaponLevel));
 }
@@ -603,7 +607,7 @@ TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
     ASSERT_TRUE(RunUntil(ClientState::WatchingGameResult, 30)) << Screen() << Dialog();
     EXPECT_EQ(battles.Running(), 1u);
     RunUntil([] { return false; }, 8); // the wheels turn
-    EXPECT_THAT(Texts(), testing::Contains("On the island only badges bring cash"));
+    EXPECT_THAT(Texts(), testing::Contains("The island brings points instead of cash"));
     Click("CONTINUE");
     EXPECT_EQ(Screen(), "BattleRoyaleResultScreen");
     EXPECT_THAT(Texts("BattleRoyaleResultScreen"), testing::Contains(Served().name));
@@ -674,6 +678,20 @@ TEST_F(SquadTest, PlaysTogetherThoughALineBreaksWhileItSearches) {
     EXPECT_EQ(match, server.MatchOf(*guest.player));
     EXPECT_TRUE(RunUntil(ClientState::Playing, 30)) << Dialog();
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(SquadTest, WhoseMatesPlayWithoutHimReadsWhy) {
+    Search();
+    for (int i = 0; i < 2; ++i)
+        server.Drop<Meta::AuthRequest>();
+    server.Disconnect(*player);
+    server.Advance(20); // longer than they wait for him
+    server.searchSeconds = 0;
+    Both(1);
+    ASSERT_TRUE(server.MatchOf(*guest.player));
+    ASSERT_TRUE(RunUntil(ClientState::Idle, 40));
+    Both(1);
+    EXPECT_THAT(Dialog(), testing::HasSubstr("connection"));
 }
 
 TEST_F(SquadTest, PlaysOnInAMatchThatAMateHasGivenUp) {

@@ -88,7 +88,7 @@ struct TownTest : testing::Test {
         document.Set("match_time", 240);
         document.Set("completed_waves", 8);
         document.Set("winners", hasWon ? "gang" : "swat");
-        document.Set("places", Json::Object()).Set(own, 2);
+        document.Set("places", Json::Object()).Set(own, hasWon ? 1 : 2);
         Json& history = document.Set("battle_history", Json::Array());
         const auto enemy = std::ranges::find_if_not(
             match.info.players, [&](const MatchInfo::Player& fighter) { return fighter.playerId == own; });

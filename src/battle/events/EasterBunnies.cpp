@@ -66,7 +66,7 @@ void EasterBunnyLogic::OnAwake(Character& character) {
 std::shared_ptr<BattleManager::Player> EasterBunniesManager::SpawnBunnies(const MatchInfo& match) {
     const auto* event =
         dynamic_cast<const GameplayEventEasterBunniesData*>(EventData::FindGameplayEvent(match.matchEventId));
-    if (!event || !event->CharacterTemplate())
+    if (!event || !event->CharacterTemplate() || !Instance())
         return nullptr;
     auto player = std::make_shared<BattleManager::Player>();
     player->id = "gaf_rknrc_ymo_298";

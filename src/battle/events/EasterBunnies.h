@@ -38,7 +38,8 @@ class EasterBunniesManager : public Utils::Singleton<EasterBunniesManager> {
     REFLECTED(EasterBunniesManager)
 
 public:
-    // The match's bunnies; none when its event has no such thing. They are one player of their own.
+    // The match's bunnies; none when its event has no such thing, or the level no place for it. They are one player of
+    // their own.
     static std::shared_ptr<BattleManager::Player> SpawnBunnies(const MatchInfo& matchInfo);
 
     void RegisterBunny(Character& character);

@@ -173,14 +173,10 @@ void CreativeModeController::Init() {
     }
     _creativeCamera = Engine::Scenes::FindObject<CreativeModeCamera>(true);
     _creativeCamera->RenderCamera()->SetEnabled(false);
-    BattleManager& battle = *BattleManager::Instance();
+    const BattleManager& battle = *BattleManager::Instance();
     _controls.clear();
-    for (const auto& player : battle.GetPlayers()) {
-        std::vector<Character*> own;
-        std::ranges::copy_if(battle.Characters(), std::back_inserter(own), [&](const Character* character) {
-            return character->Player == player.get() && character->Team() != TeamId::ZOMBIE;
-        });
-        if (own.empty())
+    for (std::vector<Character*>& own : battle.CharactersByPlayer()) {
+        if (own.front()->Team() == TeamId::ZOMBIE)
             continue;
         _controls.emplace_back(std::move(own));
         if (_controls.back().Has(battle.LocalCharacter()))

@@ -28,6 +28,7 @@ void MaterialAnimation::StartTransition(bool enable, const Settings& settings, b
     _enable = enable;
     _settings = settings;
     if (immediate) {
+        IsActive = false;
         if (enable) {
             OnTransitionStart();
             _time = _settings.animationTime = 1; // as it is at its end
@@ -59,12 +60,10 @@ void MaterialAnimation::UpdateMaterial() {
 }
 
 void MaterialAnimation::PutOn(Engine::Material* MaterialData::* material, PropertyNames keptProperties) {
-    _savedMaterialProperties.clear();
     _visualBehaviour.ForEachMaterial([&](Engine::Renderer& renderer, const MaterialData& data) {
-        if (!renderer.sharedMaterial || !(data.*material))
-            return;
-        _savedMaterialProperties[&renderer] = renderer.CurrentProperties();
-        RendererExtension::ReplaceMaterial(renderer, *(data.*material), keptProperties);
+        if (renderer.sharedMaterial && data.*material &&
+            _savedMaterialProperties.try_emplace(&renderer, renderer.CurrentProperties()).second)
+            RendererExtension::ReplaceMaterial(renderer, *(data.*material), keptProperties);
     });
 }
 
@@ -75,6 +74,7 @@ void MaterialAnimation::TakeOff(PropertyNames keptProperties) {
         if (const auto saved = _savedMaterialProperties.find(&renderer); saved != _savedMaterialProperties.end())
             renderer.propertyBlock = saved->second;
     });
+    _savedMaterialProperties.clear();
 }
 
 void FadeMaterialAnimation::OnTransitionStart() {
@@ -99,7 +99,6 @@ void FadeMaterialAnimation::OnTransitionEnd() {
     if (!_enable) {
         TakeOff(fadeProperties);
         _visualBehaviour.ResetColors();
-        _savedMaterialProperties.clear();
         return;
     }
     _visualBehaviour.ForEachMaterial([&](Engine::Renderer& renderer, const MaterialData&) {

@@ -61,7 +61,8 @@ protected:
     virtual void OnTransitionEnd() = 0;
 
     float Progress() const { return _time / _settings.animationTime; }
-    // Remembers how the renderers look and gives them the state's material. Those without any stay as they are.
+    // Remembers how the renderers look and gives them the state's material. Those without any stay as they are, and
+    // those that have it still.
     void PutOn(Engine::Material* MaterialData::* material, PropertyNames keptProperties);
     void TakeOff(PropertyNames keptProperties);
 

@@ -122,6 +122,8 @@ void VisualBehaviour::FollowCharacter() {
 void VisualBehaviour::EnableInvisibility(bool enable, bool immediate) {
     if (IsFading() || IsInvisible == enable)
         return;
+    if (enable)
+        EnableSmokeVisibility(false, true); // or it would be taken for his usual look
     IsInvisible = enable;
     const Game::MaterialAnimation* animation = CharacterVisualsConfig::Instance().invisibilityAnimation;
     if (_fadeMatAnimation && animation)
@@ -130,7 +132,8 @@ void VisualBehaviour::EnableInvisibility(bool enable, bool immediate) {
 }
 
 void VisualBehaviour::EnableSmokeVisibility(bool enable, bool immediate) {
-    if (IsInSmoke == enable)
+    const bool isChanging = _smokeVisibilityMatAnimation && _smokeVisibilityMatAnimation->IsActive;
+    if (IsInSmoke == enable && !(immediate && isChanging))
         return;
     IsInSmoke = enable;
     const Game::MaterialAnimation* animation = CharacterVisualsConfig::Instance().smokeVisibilityAnimation;
@@ -186,7 +189,7 @@ void VisualBehaviour::ShowOnRagdoll(const Paint& paint) {
 
 void VisualBehaviour::UpdateMaterial(const UpdateMaterialProperties& properties) {
     EnableInvisibility(properties.invisible, properties.wasInvisible);
-    EnableSmokeVisibility(properties.visibleInSmoke && !IsInvisible, false);
+    EnableSmokeVisibility(properties.visibleInSmoke && !IsInvisible && !IsFading(), false);
     if (_fadeMatAnimation)
         _fadeMatAnimation->UpdateMaterial();
     if (_smokeVisibilityMatAnimation)

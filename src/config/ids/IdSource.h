@@ -22,7 +22,12 @@ constinit const Engine::Type TypedValue<T>::StaticType{.name = Engine::NameOf<T>
                                                        .wireSize = wireSize<T>,
                                                        .size = sizeof(T),
                                                        .fields = reflectedFields,
-                                                       .fieldCount = 1};
+                                                       .fieldCount = 1,
+                                                       .create = []() -> void* { return new T; },
+                                                       .destroy =
+                                                           [](void* id) {
+                                                               delete static_cast<T*>(id);
+                                                           }};
 
 template <class T>
 AbstractDataCollection* DataId<T>::DataCollection() {

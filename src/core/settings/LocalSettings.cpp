@@ -179,6 +179,13 @@ void LocalSettings::SetSensititvity(float value) {
     Change(_sensitivity, std::clamp(value, 0.1f, 4.0f));
 }
 
+void LocalSettings::TakeOverOldUiLayout(const Game::UILayoutDataV2& templateLayout) {
+    if (_uiLayoutDataV2.isCustom || !_uiLayoutData.isCustom)
+        return;
+    _uiLayoutDataV2 = UILayoutDataV2::From(_uiLayoutData, templateLayout);
+    SetUiLayoutData({});
+}
+
 bool LocalSettings::CanShowBlood(bool isZombie) const {
     if (!isDesktopVersion)
         return _showBlood;

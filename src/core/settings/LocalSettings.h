@@ -153,6 +153,8 @@ public:
     void SetUiLayoutData(const UILayoutData& value) { Change(_uiLayoutData, value); }
     const UILayoutDataV2& UiLayoutDataV2() const { return _uiLayoutDataV2; }
     void SetUiLayoutDataV2(const UILayoutDataV2& value) { Change(_uiLayoutDataV2, value); }
+    // Once, for who has one of the first format and none since. To be called before a layout is read.
+    void TakeOverOldUiLayout(const UILayoutDataV2& templateLayout);
 
     // What a battle shows.
     bool CanShowBlood(bool isZombie) const;

@@ -23,6 +23,24 @@ REFLECT(UILayoutDataV2, Engine::NoBase, FIELD(isCustom), FIELD(singleAbilityButt
 Element::UILayoutElement(const Engine::RectTransform& element)
     : position(element.AnchoredPosition()), _scale(element.GetSceneObject().GetTransform().LocalScale().x) {}
 
+UILayoutDataV2 UILayoutDataV2::From(const UILayoutData& old, const UILayoutDataV2& templateLayout) {
+    const Engine::Vector2 single = templateLayout.singleAbilityButton.position;
+    UILayoutDataV2 layout = templateLayout;
+    layout.isCustom = true;
+    layout.uiLayoutRect = old.uiLayoutRect;
+    layout.singleAbilityButton = {old.abilitiesButton, 1};
+    layout.firstAbilityButton = {old.abilitiesButton + templateLayout.firstAbilityButton.position - single, 1};
+    layout.secondeAbilityButton = {old.abilitiesButton + templateLayout.secondeAbilityButton.position - single, 1};
+    layout.contextButton = {old.contextButtonPosition, 1};
+    layout.crounchButton = {old.crounchButtonPosition, 1};
+    layout.dashButton = {old.dashButtonPosition, 1};
+    layout.switchWeaponButton = {old.switchWeaponButtonPosition, 1};
+    layout.reloadButton = {old.reloadButtonPosition, 1};
+    layout.joystickPosition = {old.joystickPosition, 1};
+    layout.controllableAbilityButton = {old.controllableAbilityButtonPosition, 1};
+    return layout;
+}
+
 Engine::Vector2 UILayoutDataV2::PositionOf(const Engine::RectTransform& element, Engine::Vector2 placed,
                                            Engine::Vector2 margin) const {
     const auto& area = *element.GetTransform().GetParent()->GetComponent<Engine::RectTransform>();

@@ -62,6 +62,9 @@ struct UILayoutDataV2 {
         float _scale = 0;         // 1 is the size in the template
     };
 
+    // The first format knew neither sizes nor a place for each of two abilities: these are as in the template.
+    static UILayoutDataV2 From(const UILayoutData& old, const UILayoutDataV2& templateLayout);
+
     // The anchored position on the present screen, which may have another shape: the element keeps its distance from
     // the edge it was near to, and nothing of it leaves the screen. More may hang on it than its own rectangle.
     Engine::Vector2 PositionOf(const Engine::RectTransform& element, Engine::Vector2 placed,

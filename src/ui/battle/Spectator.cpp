@@ -126,13 +126,7 @@ void SpectatorController::MakeCards(int count) {
 // The first players of each team, in the order of their characters. Where everybody fights for himself, or all fight
 // together, the first ones of all.
 void SpectatorController::ShareOutPlayers() {
-    std::vector<std::vector<Character*>> players;
-    for (Character* character : BattleManager::Instance()->Characters()) {
-        const auto own = std::ranges::find_if(players, [&](const auto& player) {
-            return player.front()->battleLogic->playerIndex == character->battleLogic->playerIndex;
-        });
-        (own == players.end() ? players.emplace_back() : *own).push_back(character);
-    }
+    std::vector<std::vector<Character*>> players = BattleManager::Instance()->CharactersByPlayer();
     const auto countOf = [&](TeamId team) {
         return static_cast<int>(
             std::ranges::count_if(players, [team](const auto& player) { return player.front()->Team() == team; }));

@@ -234,18 +234,19 @@ void WeaponPropertiesView::ShowPremiumBonus(const WeaponData* weapon) const {
         _premiumBonusLabel->SetText(PremiumText(*weapon));
 }
 
-void WeaponPropertiesView::SetData(const AbilityData& ability, const HeroData* hero) {
-    const Account& account = Account::Instance();
+std::string WeaponPropertiesView::LevelText(const AbilityData& ability, int level) {
     std::size_t levels = 0;
     for (const AbilityData::Upgrade& upgrade : ability.upgrades)
         levels += upgrade.levels.size();
+    return ability.IsUniqueHeroAbility() || levels == 0 ? std::string()
+                                                        : TextsManager::GetTextFormat("loadout_level", level, levels);
+}
+
+void WeaponPropertiesView::SetData(const AbilityData& ability, const HeroData* hero) {
+    const Account& account = Account::Instance();
     _powerLabel->SetText({});
     ShowPremiumBonus(nullptr);
-    _upgradeLevelLabel->SetText(ability.IsUniqueHeroAbility()
-                                    ? std::string()
-                                    : TextsManager::GetTextFormat("loadout_level",
-                                                                  account.GetAbilitySummaryLevel(ability.AbilityId()),
-                                                                  levels));
+    _upgradeLevelLabel->SetText(LevelText(ability, account.GetAbilitySummaryLevel(ability.AbilityId())));
     HideProperties();
     if (!DoesHeroCount(ability, hero))
         hero = nullptr;

@@ -58,6 +58,8 @@ public:
                                 const CollectibleWeaponData* collectible, const Owner& owner);
     // The level of each upgrade by its id.
     static std::string Describe(const AbilityData& ability, const std::map<int, int>& upgrades, const Owner& owner);
+    // How many of its levels are bought; empty where there are none to buy.
+    static std::string LevelText(const AbilityData& ability, int level);
 
 private:
     void Show(const WeaponData& weapon, const CollectibleWeaponData* collectible,

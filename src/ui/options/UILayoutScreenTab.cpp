@@ -167,12 +167,9 @@ void UILayoutScreenTab::Init(AbstractScreen& parentScreen) {
     _defaultLayout.uiLayoutRect = _layoutRoot->GetRect();
     _defalutAltCarControls = _alternativeCarControls->Rect().AnchoredPosition();
     LocalSettings& settings = LocalSettings::Instance();
-    if (!settings.UiLayoutDataV2().isCustom && settings.UiLayoutData().isCustom) {
-        settings.SetUiLayoutDataV2(ConvertFromOldLayoutData(settings.UiLayoutData()));
-        settings.SetUiLayoutData({});
-    } else if (!settings.UiLayoutDataV2().isCustom) {
+    settings.TakeOverOldUiLayout(_defaultLayout);
+    if (!settings.UiLayoutDataV2().isCustom)
         settings.SetUiLayoutDataV2(_defaultLayout);
-    }
     if (settings.AlternativeCarControlsPosition().SqrMagnitude() < 1e-10f)
         settings.SetAlternativeCarControlsPosition(_defalutAltCarControls);
     _draggableButtons = _layoutRoot->GetSceneObject().GetComponentsInChildren<DraggableLayoutElement>();
@@ -197,25 +194,6 @@ Layout UILayoutScreenTab::CurrentLayout() const {
     Layout layout;
     for (const Element& element : elements)
         layout.*element.stored = Layout::UILayoutElement((this->*element.view)->Rect());
-    return layout;
-}
-
-// The old one knew neither sizes nor a place for each of two abilities.
-Layout UILayoutScreenTab::ConvertFromOldLayoutData(const UILayoutData& old) const {
-    const Vector2 single = _defaultLayout.singleAbilityButton.position;
-    Layout layout = _defaultLayout;
-    layout.isCustom = true;
-    layout.uiLayoutRect = old.uiLayoutRect;
-    layout.singleAbilityButton = {old.abilitiesButton, 1};
-    layout.firstAbilityButton = {old.abilitiesButton + _defaultLayout.firstAbilityButton.position - single, 1};
-    layout.secondeAbilityButton = {old.abilitiesButton + _defaultLayout.secondeAbilityButton.position - single, 1};
-    layout.contextButton = {old.contextButtonPosition, 1};
-    layout.crounchButton = {old.crounchButtonPosition, 1};
-    layout.dashButton = {old.dashButtonPosition, 1};
-    layout.switchWeaponButton = {old.switchWeaponButtonPosition, 1};
-    layout.reloadButton = {old.reloadButtonPosition, 1};
-    layout.joystickPosition = {old.joystickPosition, 1};
-    layout.controllableAbilityButton = {old.controllableAbilityButtonPosition, 1};
     return layout;
 }
 

@@ -80,7 +80,6 @@ private:
 
     void FitToBattle() const; // which leaves bars free on some screens
     UILayoutDataV2 CurrentLayout() const;
-    UILayoutDataV2 ConvertFromOldLayoutData(const UILayoutData& old) const;
     void LoadLayout(const UILayoutDataV2& layout, Engine::Vector2 carControls);
     void OnSelectDraggableButton(DraggableLayoutElement* element);
     void OnScaleSliderChanged(float scale);

@@ -216,9 +216,8 @@ void RewardPassUpgradeMessageOfferView::SetData(const RewardPassKit& kit) {
     kit.cardDescriptionParams.Apply(*_descriptionLabel);
     const bool isBought = Account::Instance().WasProductPlacementPurchased(kit.ProductPlacementId());
     _claimedGroup->SetActive(isBought);
-    _buyButton->SetObjectActive(!isBought);
     const SaleInfo sale = Price::GetSaleInfo(kit.BasePrice(), kit.SalePrice());
-    _priceLabel->SetData(sale.actualPrice, sale);
+    _priceLabel->SetData(isBought ? std::string() : sale.actualPrice, sale); // no price, no button
     _rewardPassVipBonusView->SetData(Price::GetActualPrice(kit.BasePrice(), kit.SalePrice()));
 }
 

@@ -259,8 +259,8 @@ RewardLook RewardLook::Of(const KitReward& reward) {
 }
 
 std::string DescriptionOf(const Reward& reward, const std::string& injected) {
-    return reward.useCustomDescription ? TextsManager::GetTextFormat(reward.CurrentCustomDescriptionKey(), injected)
-                                       : std::string();
+    const std::string& key = reward.CurrentCustomDescriptionKey();
+    return reward.useCustomDescription && !key.empty() ? TextsManager::GetTextFormat(key, injected) : std::string();
 }
 
 Engine::AssetReference PictureOf(Data::KitBundleViewTemplateId id) {

@@ -106,8 +106,10 @@ void Describe(ShopCard& card, const AbstractKit& kit) {
 }
 
 void Describe(ShopCard& card, const Kit& kit) {
-    const int left = kit.PurchasesLimit() - Account::Instance().GetPurchasesCount(kit.ProductPlacementId());
-    if (kit.PurchasesLimit() > 1)
+    const bool isOwnOffer = kit.Modifier(); // good for one purchase
+    const int left =
+        isOwnOffer ? 1 : kit.PurchasesLimit() - Account::Instance().GetPurchasesCount(kit.ProductPlacementId());
+    if (isOwnOffer || kit.PurchasesLimit() > 1)
         card.remark = TextsManager::GetTextFormat("purchases_limit", left);
 }
 

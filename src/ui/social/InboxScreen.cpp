@@ -226,6 +226,8 @@ void InboxMessagesScreenTab::Disable() {
         _openMessageId = _messagePopup->MessageId();
         _messagePopup->Hide(true);
     }
+    AlertManager::DeactivateAlerts<InboxMessagesAlert>(*_messages); // he has seen them
+    _alertGroup->SetShown(_messages->HasUnread());
 }
 
 void InboxMessagesScreenTab::OnScreenEnable() {

@@ -3,6 +3,7 @@
 #include "characters/visual/GameCamera.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/SceneObject.h"
+#include "session/OnlineMatch.h"
 
 #include <gmock/gmock.h>
 
@@ -52,4 +53,24 @@ TEST(CreativeModeTest, FilmsOnlyInTheVersionForIt) {
     EXPECT_FALSE(film.RenderCamera()->IsEnabled());
     EXPECT_FALSE(controller.ShouldPlayerNotSendInput());
     EXPECT_THAT(player.match.complaints, testing::IsEmpty());
+}
+
+// No device that follows a battle server keeps its players.
+TEST(CreativeModeTest, FilmsOnlineMatches) {
+    if (!LaunchParams::CreativeVersion)
+        GTEST_SKIP();
+    OnlineMatch match(Data::LevelId(1));
+    match.Join("Kim");
+    OnlineMatch::Client& ada = match.Join("Ada", OnlineMatch::Client::Role::Spectator);
+    ada.hasScreen = true;
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    const auto press = [&](Key key) {
+        for (const bool isDown : {true, false}) {
+            ada.On([&](BattleManager&) { Engine::Input::TellKey(key, isDown); });
+            match.Run(0.1);
+        }
+        return ada.On([](BattleManager&) { return Engine::Scenes::FindObject<CreativeModeCamera>()->WorldPosition(); });
+    };
+    const Vector3 first = press(Key::RightShift);
+    EXPECT_GT(Vector3::Distance(press(Key::RightArrow), first), 1) << "he circles around another one";
 }

@@ -162,6 +162,31 @@ TEST_F(VisualLogicTest, AnInvisibleEnemyIsHiddenUnlessHeIsMarked) {
     EXPECT_EQ(Shown("_Sihlouette"), 0);
 }
 
+// The player sees through smoke, and the enemy passes its edge or turns invisible in it.
+TEST_F(VisualLogicTest, WhoHidAndComesBackLooksAsBefore) {
+    using State = CharacterLogic::VisualBehaviour::UpdateMaterialProperties;
+    constexpr State seen, smoke{.visibleInSmoke = true}, invisible{.invisible = true};
+    const std::vector<std::pair<State, double>> ways[] = {
+        {{smoke, 1}},
+        {{smoke, 0.1}, {seen, 0.1}, {smoke, 0.1}},
+        {{smoke, 1}, {{.invisible = true, .visibleInSmoke = true}, 2}},
+        {{smoke, 1}, {seen, 0.1}, {invisible, 2}},
+        {{invisible, 2}, {smoke, 1}}};
+    visual.SetEnabled(false); // the test tells what holds for him
+    for (std::size_t i = 0; i < std::size(ways); ++i) {
+        std::vector<std::pair<State, double>> way = ways[i];
+        way.emplace_back(seen, 1.5);
+        for (const auto& [state, seconds] : way)
+            for (double left = seconds; left > 0; left -= Engine::World::FixedDeltaTime) {
+                visual.VisualBehaviour()->UpdateMaterial(state);
+                match.Step();
+            }
+        const Engine::MaterialPropertyBlock& look = visual.HeroSkin()->mesh->CurrentProperties();
+        EXPECT_FALSE(look.GetFloat("_Power")) << i;
+        EXPECT_EQ(look.GetColor("_Color"), Engine::Color::White()) << i;
+    }
+}
+
 TEST_F(VisualLogicTest, TheShadowBelowWhoIsInTheAirGivesNoInvisibleEnemyAway) {
     const auto isShadowSeen = [&] {
         Put(other, 10);

@@ -340,6 +340,25 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
     FAIL() << "There is no button to dash";
 }
 
+TEST_F(BattleScreenTest, ButtonsStandWhereAnOlderClientLeftThem) {
+    LocalSettings::Instance().SetUiLayoutData({.isCustom = true,
+                                               .abilitiesButton = {-400, 300},
+                                               .dashButtonPosition = {-300, 200},
+                                               .joystickPosition = {250, 240}});
+    Engine::Destroy(&screen->GetSceneObject());
+    Run(0.1);
+    screen = &UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    Run(0.1);
+    const auto placeOf = [&](const char* path) {
+        const Engine::Transform* found = screen->ActionButtons()->GetTransform().Find(path);
+        return found->GetComponent<Engine::RectTransform>()->AnchoredPosition();
+    };
+    EXPECT_EQ(placeOf("Dash"), Engine::Vector2(-300, 200));
+    EXPECT_EQ(placeOf("SingleAbility"), Engine::Vector2(-400, 300));
+    EXPECT_EQ(placeOf("FirstAbility") - placeOf("SecondAbility"), Engine::Vector2(-100, 0)) << "side by side as ever";
+    EXPECT_FALSE(LocalSettings::Instance().UiLayoutData().isCustom);
+}
+
 TEST_F(BattleScreenTest, AnAbilityIsAimedByDraggingItsButton) {
     Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
     ClientManager::Instance()->SetInputHandler(nullptr); // the test asks in its place

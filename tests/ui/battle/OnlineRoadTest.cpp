@@ -214,6 +214,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     EXPECT_THAT(Texts("Leaders"), Contains("Best Player")) << "the table came before the rewards";
     Click("First/Equipment");
     Play(0.5);
+    EXPECT_THAT(Texts("GameResultScreen"), Contains("Level 0 / 6")) << "nothing was bought for the grenade";
     Press(Engine::Key::Escape); // back to them
     Play(0.5);
     Click("Leaders/Continue");

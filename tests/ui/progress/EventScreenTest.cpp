@@ -17,6 +17,7 @@
 #include "servers/meta/Goods.h"
 #include "servers/meta/Progress.h"
 #include "session/ClientManager.h"
+#include "shop/products/GachaKitData.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/preview/AnimatedCharacterView.h"
@@ -149,6 +150,18 @@ TEST_F(EventScreenTest, ARowBelongsToThePassThatHeWasAskedAbout) {
     EXPECT_EQ(Served().hardCurrency, gold);
     Click("Body/Ok");
     EXPECT_EQ(Popup(), "") << "it has gone with its pass";
+}
+
+TEST_F(EventScreenTest, ARowThatHeBoughtOnAnotherDeviceIsNoLongerSold) {
+    Open<EventScreen>();
+    Click("Tabs/Pass");
+    Click("PassPage/Pass/Open");
+    EXPECT_THAT(Texts("RowOffer"), Contains(testing::HasSubstr("200")));
+    const auto* pass = Game::ScheduleConfig::Instance().GetCurrentInstance<Game::RewardPassData>();
+    const Data::PPID row = pass->rowBuyOffers.front().kits.front()->ProductPlacementId();
+    Goods::Of(Served().productPlacements, row).purchasesCount = 1;
+    Tell();
+    EXPECT_THAT(Texts("RowOffer"), Not(Contains(testing::HasSubstr("200"))));
 }
 
 // The third level has an ability, or money for who owns that already.

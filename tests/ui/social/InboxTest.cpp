@@ -130,6 +130,16 @@ TEST_F(InboxTest, WhatCameOrWasClaimedElsewhereMeanwhileIsKnown) {
     EXPECT_THAT(Texts("Message"), Not(Contains("Claim")));
 }
 
+TEST_F(InboxTest, WhatWasLookedAtIsNoNewsAnyMore) {
+    Send(Meta::InboxType::Event, Meta::InboxMessage::Type::EventEnd, "lanterns", 250);
+    Send(Meta::InboxType::Gift, Meta::InboxMessage::Type::Gift, "gift", 100);
+    Open<UI::InboxMessagesScreen>();
+    Click("Tabs/Gifts");
+    Press(Engine::Key::Escape);
+    EXPECT_TRUE(UI::AlertManager::GetAlerts<UI::GiftInboxMessagesAlert>().empty());
+    EXPECT_FALSE(UI::AlertManager::GetAlerts<UI::EventInboxMessagesAlert>().empty()) << "he hasn't been there";
+}
+
 TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {
     for (const char* id : {"one", "two", "three"})
         Send(Meta::InboxType::Gift, Meta::InboxMessage::Type::Gift, id, 100);

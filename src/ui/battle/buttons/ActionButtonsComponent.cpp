@@ -38,6 +38,7 @@ void ActionButtonsComponent::Init() {
         button->Init();
     for (const Placed& placed : PlacedButtons())
         _templateLayout.*placed.place = UILayoutDataV2::UILayoutElement(placed.button->RectTransform());
+    LocalSettings::Instance().TakeOverOldUiLayout(_templateLayout);
 }
 
 std::vector<ActionButtonsComponent::Placed> ActionButtonsComponent::PlacedButtons() const {

@@ -52,11 +52,11 @@ WeaponPropertiesView::Owner OwnerOf(const Meta::PresetHero& hero) {
 
 } // namespace
 
-void LeaderEquipmentView::Show(const std::string& name, int level, std::string details) {
+void LeaderEquipmentView::Show(const std::string& name, const std::string& level, std::string details) {
     SetObjectActive(true);
     _sign->SetEnabled(false);
     _nameLabel->SetText(name);
-    _levelLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("startscreen_level"), level));
+    _levelLabel->SetText(level);
     _detailsLabel->SetText(std::move(details));
     _modulesSetView->SetModules({});
 }
@@ -80,7 +80,8 @@ void LeaderEquipmentView::SetHero(const Meta::PresetHero& preset) {
     if (const std::string names = NamesOfTalents(*hero, preset.talents); !names.empty())
         details += "\n" + names;
     details += "\n" + hero->GetFormattedDescription(preset.level, true);
-    Show(TextsManager::GetText(hero->name), preset.level, std::move(details));
+    Show(TextsManager::GetText(hero->name),
+         TextsManager::GetTextFormat("loadout_level", preset.level, hero->upgrades.size()), std::move(details));
     RenderCharacterDisplayData display;
     display.character.heroSkinId = preset.skinId;
     display.character.hatId = preset.hatId;
@@ -95,7 +96,8 @@ void LeaderEquipmentView::SetWeapon(const Meta::PresetWeapon& preset, bool isPri
     // Only primary weapons take modules.
     const std::vector<Data::ModuleId> modules = isPrimary ? preset.moduleIds : std::vector<Data::ModuleId>();
     const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(preset.skinId);
-    Show(collectible ? collectible->GetFormattedName() : weapon->GetFormattedFirstName(true), preset.level,
+    Show(collectible ? collectible->GetFormattedName() : weapon->GetFormattedFirstName(true),
+         TextsManager::GetTextFormat("loadout_level", preset.level, weapon->upgrades.size()),
          (skin ? skin->GetFormatedName() + "\n" : std::string()) +
              WeaponPropertiesView::Describe(*weapon, preset.level, modules, collectible, OwnerOf(owner)));
     _modulesSetView->SetModules(modules);
@@ -117,7 +119,7 @@ void LeaderEquipmentView::SetAbility(const Meta::PresetAbility& preset, const Me
         level += upgrade.level;
         upgrades[upgrade.id] = upgrade.level;
     }
-    Show(ability->GetFormatedName(), std::max(level, 1),
+    Show(ability->GetFormatedName(), WeaponPropertiesView::LevelText(*ability, level),
          WeaponPropertiesView::Describe(*ability, upgrades, OwnerOf(owner)));
     _sign->SetEnabled(!ability->geometryId.IsValidValue());
     if (ability->geometryId.IsValidValue())

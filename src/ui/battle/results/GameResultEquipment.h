@@ -25,7 +25,7 @@ public:
     void Release();
 
 private:
-    void Show(const std::string& name, int level, std::string details);
+    void Show(const std::string& name, const std::string& level, std::string details);
 
     StaticRenderView* _picture = nullptr;
     Engine::UIImage* _sign = nullptr; // of an ability without a model
