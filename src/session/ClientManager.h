@@ -154,6 +154,7 @@ private:
         bool changeScreenOnFailure = false;
         std::string secret;
         Meta::MatchType matchType{};
+        bool isLineBroken = false; // and the squad may go on without him
     };
     struct OfflineMatch;
 

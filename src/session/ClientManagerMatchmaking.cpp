@@ -259,7 +259,7 @@ void ClientManager::StopMatchmaking() {
 
 void ClientManager::HandleMatchmakingStarted(Meta::MatchmakingStartedEvent& event) {
     Engine::Log::Info("HandleMatchmakingEvent in state: {0}", Engine::EnumName(_state));
-    _isMatchmakingStartedEventObsolete = false;
+    _isMatchmakingStartedEventObsolete = _matchmaking.isLineBroken = false;
     _matchmakingStartedEvent = std::make_unique<Meta::MatchmakingStartedEvent>(event);
     FollowStartedMatchmaking();
 }
@@ -301,6 +301,8 @@ void ClientManager::HandleMatchmakingCancelled(Meta::MatchmakingCancelledEvent& 
         _screens->ShowDialog({.text = TextsManager::GetTextFormat("matchmaking_stopped_by_squad_member",
                                                                   ClansConfig::FixString(event.name),
                                                                   UIConfig::Instance().RedColorHex())});
+    else if (_matchmaking.isLineBroken)
+        _screens->ShowDisconnectMessage();
 }
 
 // Whoever watches a match, or plays one of this device, can go to the meta server's afterwards. From the latter he does

@@ -360,8 +360,10 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
         break;
     default:
         // The line broke and comes back by itself. For a squad the server goes on searching meanwhile.
-        if (_state == ClientState::SearchingMatch && Group::Instance().IsGroupActive())
+        if (_state == ClientState::SearchingMatch && Group::Instance().IsGroupActive()) {
+            _matchmaking.isLineBroken = true;
             break;
+        }
         if (_state == ClientState::SearchingMatch) {
             _matchmaking.changeScreenOnFailure = true;
             StartMatchmaking(_matchmaking);

@@ -4,6 +4,8 @@
 #include "battle/events/NewYearControl.h"
 #include "battle/points/ControlPoint.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/rules/DeathmatchGameLogic.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/BattleLogic.h"
 #include "characters/EmotionsLogic.h"
 #include "characters/HealthLogic.h"
@@ -12,6 +14,8 @@
 #include "characters/visual/ScreenEffects.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/battle/LevelData.h"
+#include "content/battle/MissionType.h"
 #include "content/events/GameplayEventData.h"
 #include "core/audio/Ears.h"
 #include "engine/animation/Animator.h"
@@ -30,6 +34,7 @@
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/displays/DanceBattleHud.h"
 #include "ui/battle/displays/NewYearDisplays.h"
+#include "ui/battle/results/MatchScore.h"
 #include "ui/battle/results/TrainingResult.h"
 
 #include <gmock/gmock.h>
@@ -109,6 +114,21 @@ TEST(NewYear, TheScreenSaysWhatItCountsUntilTheCaseIsLost) {
     EXPECT_EQ(popup(), "");
 }
 
+TEST(NewYear, TheEndTellsWhereThePresentWas) {
+    EventMatch match(1, "HarborCase");
+    ASSERT_TRUE(match.Start());
+    match.KeepStill();
+    const auto decision = [&](int score) {
+        auto& rules = dynamic_cast<DeathmatchGameLogic&>(*match.Battle().GameLogic());
+        rules.GetComponent<Vexnet::SyncIntVarComponent>()->SetValue(0, score);
+        return UI::MatchScore::Decision();
+    };
+    Vexnet::NetworkEnviroment::TimeManager().CurrentTime = 300'000;
+    match.Battle().FinishBattle(TeamId::GANG);
+    EXPECT_EQ(decision(1), "Overtime: the team behind was without the present");
+    EXPECT_EQ(decision(0), "Still even after overtime: who had the present last wins");
+}
+
 // Two taunts in the right order, each danced long enough, complete a combo; leaving too early fails it.
 TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
     EventMatch match(2, "Yard");
@@ -176,6 +196,26 @@ TEST(DanceFloorTest, ADanceFillsFromItsBeginningOnline) {
     };
     ASSERT_TRUE(match.RunUntil([&] { return left() > 0; }, 5));
     EXPECT_GT(left(), 0.8f);
+}
+
+// Before each of these matches the players are told of it.
+TEST(DanceFloorTest, LiesOnEveryLevelOfTheQueue) {
+    std::vector<std::string> scenes;
+    {
+        const TestWorld test;
+        for (const LevelData* level : LevelsDataCollection::Instance().GetItems())
+            if (level->missionType != MissionType::ZombieMode && level->missionType != MissionType::BattleRoyale &&
+                level->missionType != MissionType::Tutorial)
+                scenes.push_back(level->sceneName);
+    }
+    EXPECT_GT(scenes.size(), 6u);
+    for (const std::string& scene : scenes) {
+        EventMatch match(2, scene);
+        ASSERT_TRUE(match.Start());
+        match.Run(0.1);
+        const auto* floor = Engine::Scenes::FindObject<DanceFloor>();
+        EXPECT_TRUE(floor && floor->GetTransform().Find("Tiles")->GetSceneObject().IsActiveInHierarchy()) << scene;
+    }
 }
 
 // The bunny sits still until somebody hits it, runs away, and comes back some time after its death.

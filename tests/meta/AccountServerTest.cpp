@@ -680,6 +680,20 @@ TEST_F(SquadTest, PlaysTogetherThoughALineBreaksWhileItSearches) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(SquadTest, WhoseMatesPlayWithoutHimReadsWhy) {
+    Search();
+    for (int i = 0; i < 2; ++i)
+        server.Drop<Meta::AuthRequest>();
+    server.Disconnect(*player);
+    server.Advance(20); // longer than they wait for him
+    server.searchSeconds = 0;
+    Both(1);
+    ASSERT_TRUE(server.MatchOf(*guest.player));
+    ASSERT_TRUE(RunUntil(ClientState::Idle, 40));
+    Both(1);
+    EXPECT_THAT(Dialog(), testing::HasSubstr("connection"));
+}
+
 TEST_F(SquadTest, PlaysOnInAMatchThatAMateHasGivenUp) {
     Search();
     server.searchSeconds = 0;

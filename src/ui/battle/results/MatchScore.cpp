@@ -46,12 +46,13 @@ const char* DecisionByTime(const BattleManager& battle) {
     const bool isEven = rules && rules->GangScore() == rules->SwatScore();
     const bool hadOvertime = rules && battle.FinishTime > GameTime::Seconds(rules->GameDuration() + 1);
     const auto* fight = dynamic_cast<const DeathmatchGameLogic*>(rules);
+    const bool isWithPresent = dynamic_cast<const DeathmatchNY2022GameLogic*>(fight);
     if (fight && isEven)
-        return "gamescreen_overtime_last_holder";
-    if (dynamic_cast<const DeathmatchNY2022GameLogic*>(fight))
+        return isWithPresent ? "gamescreen_overtime_last_present" : "gamescreen_overtime_last_holder";
+    if (isWithPresent)
         return !hadOvertime                                                     ? "gamescreen_time_up"
                : battle.FinishTime >= GameTime::Seconds(fight->OvertimeLimit()) ? "gamescreen_overtime_up"
-                                                                                : "gamescreen_overtime_case_lost";
+                                                                                : "gamescreen_overtime_present_lost";
     if (fight)
         return fight->IsWonWithMoneyCase() ? "gamescreen_case_held" : "gamescreen_overtime_up";
     if (!hadOvertime || !dynamic_cast<const TeamDeathmatchGameLogic*>(rules))
