@@ -92,7 +92,7 @@ Engine::Color ColorOf(Meta::ItemRarity rarity) {
 }
 
 void SetProgress(ShopCard& card, int value, int goal) {
-    card.remark = Engine::Format("{0} / {1}", UIConfig::FormatValueWithCurrencyDelimiter(std::min(value, goal)),
+    card.remark = Engine::Format("{0} / {1}", UIConfig::FormatValueWithCurrencyDelimiter(value),
                                  UIConfig::FormatValueWithCurrencyDelimiter(goal));
     card.progress = goal > 0 ? std::min(1.0f, static_cast<float>(value) / static_cast<float>(goal)) : 1;
 }
@@ -304,7 +304,7 @@ void Describe(ShopCard& card, const PiggyBankData& bank) {
     card.info = &PiggyBankInfoMessage::TryToShow;
     const auto& saved = Account::Instance().ActivePiggyBank();
     if (saved)
-        SetProgress(card, saved->progress, bank.Capacity());
+        SetProgress(card, std::min<int>(saved->progress, bank.Capacity()), bank.Capacity());
     card.timeLeft = [] {
         const auto& active = Account::Instance().ActivePiggyBank();
         return active ? std::max(0, active->SecondsRemaining()) : 0;
@@ -384,7 +384,7 @@ int EventShopTimeLeft() {
 void Describe(ShopCard& card, const BonusProduct& bonus) {
     card.content = KitItemsListParser::GetVisualData(bonus.ItemsList(), bonus.KitTemplate(), card.place,
                                                      bonus.ProductPlacementId());
-    SetProgress(card, bonus.ProductsBought(), bonus.ProductsNeeded());
+    SetProgress(card, std::min(bonus.ProductsBought(), bonus.ProductsNeeded()), bonus.ProductsNeeded());
     if (card.place == VisualDataType::Banner)
         card.timeLeft = &EventShopTimeLeft;
     if (!bonus.CanClaim())
@@ -397,7 +397,8 @@ void Describe(ShopCard& card, const SalePass& pass) {
             UIConfig::Instance().GetCurrencySpriteReference(UIConfig::CurrencyPackType::Event, 1, false))
         card.picture = *picture;
     const ItemsList* gift = KitItemsListIdExtensions::GetData(pass.Gift());
-    SetProgress(card, static_cast<int>(Account::Instance().TotalEventCurrency()), pass.CurrencyThreshold());
+    SetProgress(card, std::min(static_cast<int>(Account::Instance().TotalEventCurrency()), pass.CurrencyThreshold()),
+                pass.CurrencyThreshold());
     if (!pass.CanClaim())
         return;
     Give(card, "shop_card_claim", [&pass, gift] {
