@@ -210,7 +210,10 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     Play(1);
     if (Popup() == "LanternNightWelcome") // the event that is on introduces itself after a match
         Click("LanternNightWelcome/Close");
-    EXPECT_THAT(Texts("GameResultScreen/Quests"), Contains("2 / 12")) << "quests that the match brought forward";
+    const auto hasQuest = [] {
+        return testing::Value(Texts("GameResultScreen/Quests"), Contains("2 / 12"));
+    };
+    EXPECT_TRUE(PlayUntil(hasQuest, 15)) << "quests that the match brought forward, those of the event first";
     EXPECT_THAT(Texts("Leaders"), Contains("Best Player")) << "the table came before the rewards";
     Click("First/Equipment");
     Play(0.5);
