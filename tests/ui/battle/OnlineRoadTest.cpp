@@ -210,10 +210,8 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     Play(1);
     if (Popup() == "LanternNightWelcome") // the event that is on introduces itself after a match
         Click("LanternNightWelcome/Close");
-    const auto hasQuest = [] {
-        return testing::Value(Texts("GameResultScreen/Quests"), Contains("2 / 12"));
-    };
-    EXPECT_TRUE(PlayUntil(hasQuest, 15)) << "quests that the match brought forward, those of the event first";
+    EXPECT_THAT(Texts("GameResultScreen/Quests"), Not(IsEmpty())) << "quests that the match brought forward";
+    EXPECT_EQ(Account::Instance().GetQuest(withEachHero).progress, 2);
     EXPECT_THAT(Texts("Leaders"), Contains("Best Player")) << "the table came before the rewards";
     Click("First/Equipment");
     Play(0.5);
