@@ -91,8 +91,10 @@ Engine::Color ColorOf(Meta::ItemRarity rarity) {
     return UIConfig::Instance().GetRarityColorSet(rarity).color;
 }
 
-void SetProgress(ShopCard& card, int value, int goal) {
-    card.remark = Engine::Format("{0} / {1}", UIConfig::FormatValueWithCurrencyDelimiter(value),
+// What goes beyond the goal is told only where it is kept for the next one.
+void SetProgress(ShopCard& card, int value, int goal, bool isRestKept = false) {
+    card.remark = Engine::Format("{0} / {1}",
+                                 UIConfig::FormatValueWithCurrencyDelimiter(isRestKept ? value : std::min(value, goal)),
                                  UIConfig::FormatValueWithCurrencyDelimiter(goal));
     card.progress = goal > 0 ? std::min(1.0f, static_cast<float>(value) / static_cast<float>(goal)) : 1;
 }
@@ -189,7 +191,7 @@ void Describe(ShopCard& card, HeroShards& shards) {
         const HeroData::AccountData& owned = hero->ActualAccountData();
         const auto level = static_cast<std::size_t>(owned.level);
         if (level < hero->upgrades.size())
-            SetProgress(card, owned.shards, hero->upgrades[level].requiredShards);
+            SetProgress(card, owned.shards, hero->upgrades[level].requiredShards, true);
         card.remark = Engine::Format("{0}   {1} {2}",
                                      TextsManager::GetTextFormat("loadout_level", owned.level, hero->upgrades.size()),
                                      card.remark, UIConfig::Instance().gearCurrencySign);
@@ -304,7 +306,7 @@ void Describe(ShopCard& card, const PiggyBankData& bank) {
     card.info = &PiggyBankInfoMessage::TryToShow;
     const auto& saved = Account::Instance().ActivePiggyBank();
     if (saved)
-        SetProgress(card, std::min<int>(saved->progress, bank.Capacity()), bank.Capacity());
+        SetProgress(card, saved->progress, bank.Capacity());
     card.timeLeft = [] {
         const auto& active = Account::Instance().ActivePiggyBank();
         return active ? std::max(0, active->SecondsRemaining()) : 0;
@@ -384,7 +386,7 @@ int EventShopTimeLeft() {
 void Describe(ShopCard& card, const BonusProduct& bonus) {
     card.content = KitItemsListParser::GetVisualData(bonus.ItemsList(), bonus.KitTemplate(), card.place,
                                                      bonus.ProductPlacementId());
-    SetProgress(card, std::min(bonus.ProductsBought(), bonus.ProductsNeeded()), bonus.ProductsNeeded());
+    SetProgress(card, bonus.ProductsBought(), bonus.ProductsNeeded());
     if (card.place == VisualDataType::Banner)
         card.timeLeft = &EventShopTimeLeft;
     if (!bonus.CanClaim())
@@ -397,8 +399,7 @@ void Describe(ShopCard& card, const SalePass& pass) {
             UIConfig::Instance().GetCurrencySpriteReference(UIConfig::CurrencyPackType::Event, 1, false))
         card.picture = *picture;
     const ItemsList* gift = KitItemsListIdExtensions::GetData(pass.Gift());
-    SetProgress(card, std::min(static_cast<int>(Account::Instance().TotalEventCurrency()), pass.CurrencyThreshold()),
-                pass.CurrencyThreshold());
+    SetProgress(card, static_cast<int>(Account::Instance().TotalEventCurrency()), pass.CurrencyThreshold());
     if (!pass.CanClaim())
         return;
     Give(card, "shop_card_claim", [&pass, gift] {
