@@ -764,6 +764,25 @@ TEST_F(ShopScreenTest, AnOfferIsBoughtOrClosed) {
     EXPECT_EQ(Screen(), "KitOpeningScreen");
 }
 
+TEST_F(ShopScreenTest, AnOfferOfSeveralAmountsLeadsToTheirChoice) {
+    constexpr int boltShards = 2;
+    for (const bool isInShop : {false, true}) {
+        if (isInShop)
+            OpenShop(UI::ShopTab::Sales);
+        ASSERT_TRUE(PPIDExtensions::GetData(Data::PPID(boltShards))
+                        ->ShowAsOffer(PurchaseContext::Offer, AbstractOffer::ContextType::StartScreen));
+        Settle();
+        Click("OfferPopup/Buy");
+        const std::int64_t cash = account.SoftCurrency();
+        Click("5 \ue005/Buy");
+        Click("Body/Confirm");
+        EXPECT_EQ(account.SoftCurrency(), cash - 800);
+        TakeRewards();
+        EXPECT_EQ(Popup(), "") << "he has it";
+        Click("Navigation/Home");
+    }
+}
+
 TEST_F(ShopScreenTest, AnOfferThatTheServerWithdrawsCanStillBeClosed) {
     ProductPlacement* crate = PPIDExtensions::GetData(Data::PPID(dockersCrate));
     ASSERT_TRUE(crate->ShowAsOffer(PurchaseContext::Offer, AbstractOffer::ContextType::StartScreen));
