@@ -79,9 +79,10 @@ void OfferPopupMessage::OnDataSet() {
     _gearNote->SetActive(BringsGear(product, list));
     _mayBeInside->SetActive(list && list->resultCount > 0 && list->resultCount < std::ssize(list->items));
     std::vector<const Item*> useful;
-    for (const Item& item : list ? list->items : std::vector<Item>())
-        if (!item.IsUseless())
-            useful.push_back(&item);
+    if (list)
+        for (const Item& item : list->items)
+            if (!item.IsUseless())
+                useful.push_back(&item);
     for (std::size_t i = 0; i < _rewards.size(); ++i) {
         const bool isShown = i < useful.size();
         _rewards[i]->SetShown(isShown);
