@@ -260,6 +260,8 @@ void AccountServer::FindMatches() {
             event.matchSession = match.SessionFor(*player);
             Push(*player, event);
             TellMates(*player); // that he can't come for now
+            if (search.type == MatchType::Zombie)
+                Tell(*player); // he has one attempt less
         }
         TellSpectators(*this, match);
     }

@@ -368,6 +368,7 @@ void ClientManager::HandleMatchReady(Meta::MatchReadyEvent& event) {
         return;
     switch (_state) {
     case ClientState::Idle:
+        _isMatchmakingStartedEventObsolete = true; // if its search was still to be shown
         SetState(ClientState::IdleDuringMatch);
         break;
     case ClientState::IdleDuringMatch:

@@ -504,6 +504,19 @@ TEST_F(OnlineMatchTest, AMatchOfTheServerWaitsForTheEndOfHisOwn) {
     EXPECT_THAT(test->Errors(), IsEmpty());
 }
 
+// He closed the game while it searched.
+TEST_F(OnlineMatchTest, WhoseMatchIsFoundWhileTheGameOpensGoesThere) {
+    FindMatch("nobody", 0);
+    client->LeaveMatch();
+    meta->Push(Meta::MatchmakingFailedEvent());
+    client->SetScreens(nullptr);
+    meta->Push(Meta::MatchmakingStartedEvent());
+    PushMatch();
+    client->SetScreens(this);
+    Run(1);
+    EXPECT_TRUE(meta->Answer<Meta::StartMatchmakingRequest>([](auto&) {}));
+}
+
 TEST_F(OnlineMatchTest, WhoseFirstLoginComesWhileHeFightsBotsStaysHimself) {
     FindMatch("nobody", 0);
     client->LeaveMatch();

@@ -5,6 +5,7 @@
 #include "bots/AbstractBehaviour.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
+#include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/vehicles/DrivenObject.h"
@@ -28,6 +29,7 @@
 #include "ui/battle/DamageNumbers.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/log/DeathCause.h"
+#include "weapons/AbstractWeapon.h"
 #include "weapons/damage/ImpactDealer.h"
 #include "weapons/missiles/GasCloud.h"
 #include "weapons/objects/BreakableObject.h"
@@ -402,6 +404,14 @@ TEST(SeenOnline, WhoComesLateMissesWhatWasBefore) {
         eve.activePreset = (eve.activeAvatar + 1) % static_cast<int>(eve.avatars.size());
     });
     match.Run(10);
+    match.server->On([](BattleManager* battle) {
+        Character& kim = *battle->GetCharacter("Kim")->Player->ActiveAvatar();
+        kim.weapon->ActiveWeapon()->syncData.ammoAmount = 0; // so he reloads
+        for (const auto& player : battle->GetPlayers())
+            if (player->id != "Kim" && player->id != "Eve")
+                player->ActiveAvatar()->fallLogic->Fall({0, 3, 0}, 3);
+    });
+    match.Run(0.4);
     OnlineMatch::Client& late = match.Join("Eve");
     Ears ears = EarsOf(late);
     ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 20));
@@ -416,7 +426,8 @@ TEST(SeenOnline, WhoComesLateMissesWhatWasBefore) {
         },
         0.5);
     EXPECT_THAT(ears.heard, testing::Contains(testing::Key("Start")));
-    EXPECT_THAT(ears.heard, testing::Not(testing::Contains(testing::Key(testing::AnyOf("Death", "Near")))));
+    EXPECT_THAT(ears.heard, testing::Not(testing::Contains(
+                                testing::Key(testing::AnyOf("Death", "Near", "Fall", "Empty", "MagazineOut")))));
     EXPECT_THAT(seen, testing::Contains(testing::EndsWith("/Broken")));
     EXPECT_THAT(seen, testing::Not(testing::Contains(testing::EndsWith("/Splinters"))));
     EXPECT_THAT(seen, testing::Not(testing::Contains(testing::StartsWith("VehicleBlast"))));

@@ -72,24 +72,18 @@ void BattleSounds::Play(AudioClipPlayer* player) {
         player->Play();
 }
 
-namespace {
-
-// The player's own are always near.
-constexpr float OwnStepsShare = 0.35f, OwnShare = 0.6f;
-
-void Play(const Character& character, AudioClipPlayer* player, float ownShare = OwnShare) {
-    if (!player)
+void CharacterNoises::Play(const Character& character, AudioClipPlayer* player, float ownShare) const {
+    constexpr float unknown = 0.3f; // seconds in which a device learns what has begun before it came
+    if (!player || _time < unknown)
         return;
     const auto* voice = player->Play(0, 0, true, character.WorldPosition());
     if (voice && voice->clip && character.battleLogic->isLocal)
         voice->clip->volume *= ownShare;
 }
 
-} // namespace
-
 void CharacterNoises::Update(const Character& character, float deltaTime) {
     const bool isGrounded = character.Animator()->GetBool(character.animatorLogic->isGrounded.Id());
-    _timeInAir = isGrounded ? 0 : _timeInAir + deltaTime;
+    _time += deltaTime;
     if (isGrounded != std::exchange(_isGrounded, isGrounded))
         Play(character, isGrounded ? BattleSounds::Instance().land : BattleSounds::Instance().jump, OwnStepsShare);
     Walk(character);

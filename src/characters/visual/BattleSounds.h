@@ -60,16 +60,19 @@ public:
 
 private:
     static constexpr float Step = 1.5f; // metres
+    // The player's own are always near.
+    static constexpr float OwnStepsShare = 0.35f, OwnShare = 0.6f;
 
     void Walk(const Character& character);
     void Handle(const Character& character);
     // What the character begins to do.
     void Begin(const Character& character);
+    void Play(const Character& character, Utils::AudioClipPlayer* player, float ownShare = OwnShare) const;
 
+    float _time = 0; // seconds for which he is known
     Engine::Vector3 _lastPosition;
     float _wayToStep = Step;
     bool _isGrounded = true;
-    float _timeInAir = 0;
     bool _isChangingWeapon = false;
     bool _isFallen = false, _isDashing = false, _isBoosted = false;
     float _reloading = -1; // the share that is done; below 0 while it doesn't

@@ -208,9 +208,11 @@ void ZombieModePassPanel::OnParentEnable(const EnableSate& state) {
 void ZombieModePassPanel::OnParentUpdate() {
     const Account& account = Account::Instance();
     const int passes = account.ZombieModePassesCount();
+    // The way back into a match that he has left needs no other one.
+    const bool canPlay = passes > 0 || ClientManager::Instance()->State() == ClientState::IdleDuringMatch;
     _attemptsCounterLabel->SetText(std::to_string(passes));
-    _playZombieModeButton->SetObjectActive(passes > 0);
-    _buyPassPanel->SetActive(passes == 0);
+    _playZombieModeButton->SetObjectActive(canPlay);
+    _buyPassPanel->SetActive(!canPlay);
     _newPassTimerLabel->SetText(TextsManager::GetTextFormat("zombie_lobby_new_pass_timer",
                                                             Utils::TimeFormatter::Format(ShownSecondsUntilNewPass())));
     _speedUpNewPassButton->SetObjectActive(AdvertisingManager::IsEnabled() && account.ZombieModeHasSpeedUpPassAd());

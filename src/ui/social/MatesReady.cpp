@@ -59,10 +59,10 @@ std::string NameMates(const Meta::GroupInfo& group, bool areReady) {
     using enum Meta::AccountInfo::PlayerStatus;
     std::string names;
     for (const Meta::GroupMember& member : GroupInfoExtensions::GetFullGroup(group)) {
-        if (member.isReady != areReady)
+        const auto status = member.accountInfo.playerStatus;
+        if ((member.isReady && status != Offline) != areReady) // he may have been ready before his line broke
             continue;
         const std::string name = ClansConfig::FixString(member.accountInfo.name);
-        const auto status = member.accountInfo.playerStatus;
         names += (names.empty() ? "" : ", ") +
                  (status == Offline      ? TextsManager::GetTextFormat("play_button_offline", name)
                   : status == WatchingAd ? TextsManager::GetTextFormat("play_button_busy", name)

@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "content/battle/ZombieModeData.h"
 #include "engine/graphics/SceneView.h"
+#include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Zombies.h"
@@ -159,6 +160,16 @@ TEST_F(ZombieModeScreenTest, ASkinThatAFloorBringsCanBeLookedAt) {
     EXPECT_EQ(Popup(), "EquipmentPopup");
 }
 
+// It was his last attempt.
+TEST_F(ZombieModeScreenTest, WhoHasLeftAMatchCanGoBackWithoutAnotherAttempt) {
+    Served().zombieMode.passes = 0;
+    Served().zombieMode.secondsUntilFreePass = 600;
+    Tell();
+    server.Push(*player, Meta::MatchReadyEvent());
+    Settle();
+    EXPECT_THAT(Texts("Play"), Contains("RECONNECT"));
+}
+
 // From the start, and with a mate who was invited.
 TEST_F(ZombieModeScreenTest, ASquadGathersInTheLobby) {
     Game::UIManager::Instance()->ActivateStartScreen();
@@ -174,6 +185,13 @@ TEST_F(ZombieModeScreenTest, ASquadGathersInTheLobby) {
     Settle();
     EXPECT_THAT(Texts("Seats"), Contains("Lark"));
     EXPECT_THAT(Texts("Play"), Contains(AllOf(HasSubstr("READY"), HasSubstr("WAITING FOR YOU: LARK"))));
+    Meta::GroupInfo alone = squad;
+    alone.leader.isReady = true;
+    alone.members.front().accountInfo.playerStatus = Meta::AccountInfo::PlayerStatus::Offline;
+    Game::Group::Instance().ChangeGroup(alone, false, true);
+    Settle();
+    EXPECT_THAT(Texts("Play"), Contains(HasSubstr("WAITING FOR LARK (OFFLINE)"))) << "he was ready when his line broke";
+    Game::Group::Instance().ChangeGroup(squad, false, true);
     Game::UIManager::Instance()->ActivateMainScreen();
     EXPECT_EQ(Screen(), "ZombieModeScreen") << "while he is there, it is the main one";
 
