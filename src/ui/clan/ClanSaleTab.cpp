@@ -92,7 +92,9 @@ void ClaimGift(const ClanSaleData& sale) {
 }
 
 void SayThatNoneIsOn(const ClanSaleData& sale) {
-    Say(sale.SalesLeft() > 0 ? "clan_sale_not_started" : "clan_sale_dialog_message_purchase_limit")();
+    Say(sale.SalesLeft() <= 0         ? "clan_sale_dialog_message_purchase_limit"
+        : Clan::Instance().IsLeader() ? "clan_sale_not_started_by_you"
+                                      : "clan_sale_not_started")();
 }
 
 ClanShopCard GiftCard(const ClanSaleData& sale) {
