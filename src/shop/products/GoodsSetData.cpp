@@ -118,13 +118,14 @@ void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& play
                                                 .isWaitingHeard = true,
                                                 .refusals = PurchaseHelper::Refusals()};
     if (_toSend && Enabled()) { // somebody is no friend any more; the next list lacks him
-        const char* reason = price.Value() == 0                       ? "dialog_message_error_during_perform_operation"
-                             : section == GiftAddressees::ClanMembers ? "clan_screen_member_has_left"
-                                                                      : "friends_screen_player_removed";
-        giving.refusals.insert(giving.refusals.begin(), {Meta::BuyResult::PurchaseUnavailable, [onLeave, reason] {
-                                                             onLeave();
-                                                             UI::Say(reason)();
-                                                         }});
+        const Price total(price.type, price.Value() * static_cast<int>(playerIds.size()));
+        const auto explain = [onLeave, section, total] {
+            onLeave();
+            UI::Say(total.Value() == 0 || !total.IsAffordable() ? "dialog_message_error_during_perform_operation"
+                    : section == GiftAddressees::ClanMembers    ? "clan_screen_member_has_left"
+                                                                : "friends_screen_player_removed")();
+        };
+        giving.refusals.insert(giving.refusals.begin(), {Meta::BuyResult::PurchaseUnavailable, explain});
     }
     giving.Run([=, this, id = goods.id](auto done, auto refused) {
         const auto sent = [=] {
