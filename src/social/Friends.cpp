@@ -53,9 +53,6 @@ void Friends::UpdateInfo(const Players& friends, const Players& inviters, bool n
     _hasNewFriendInvites = newInvite || (inviters && !inviters->empty());
     if (friends && &friends != &_friends)
         _friends = friends;
-    if (_friends) // whoever has accepted can be invited again, should the friendship end
-        for (const Meta::AccountInfo& player : *_friends)
-            _invited.Forget(player.playerId);
     if (inviters && &inviters != &_inviters)
         _inviters = inviters;
     onChanged.Raise(_friends, _inviters);
@@ -65,7 +62,6 @@ void Friends::UpdateInfo(const Players& friends, const Players& inviters, bool n
 void Friends::Clear() {
     _hasNewFriendInvites = false;
     _friends.reset();
-    _invited.Clear();
     _inviters.reset();
     onChanged.Raise(_friends, _inviters);
     GenerateAlerts();
@@ -111,7 +107,7 @@ void Friends::HandleFriendInviteEvent(const Meta::FriendInviteEvent& event) {
         message->descriptionLocalizationKey = "friend request\n<size=36><color=#AAAAAA>from</color> {0}</size>";
         const auto answer = [this, id = inviter.playerId](bool accept) {
             return [this, id, accept] {
-                RespondToFriendInvite(id, accept, TellWhoseListIsFull);
+                RespondToFriendInvite(id, accept, TellWhoseListIsFull, accept ? UI::SayDisconnected() : Failure());
                 NotificationManager::Instance()->HideCurrentMessage();
             };
         };
@@ -206,10 +202,6 @@ void Friends::SendFriendInvite(const std::string& playerId,
     request.inviteeId = playerId;
     Send(request, failure, [this, playerId, answered](Meta::SendFriendInviteRequest::Response& response) {
         Report("SendFriendInvite", {{"invitesCount", InvitersCount()}, {"inviteeId", playerId}});
-        if (response.result == Meta::SendFriendInviteRequest::ResponseType::Success) {
-            _invited.Add(playerId);
-            onChanged.Raise(_friends, _inviters);
-        }
         answered(response.result);
     });
 }

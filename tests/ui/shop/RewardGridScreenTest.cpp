@@ -171,6 +171,7 @@ TEST_F(RewardGridScreenTest, TheWholeSquareOpensLevelsBehindIt) {
     Tell();
     UIManager::Instance()->ActivateRewardSquareScreen();
     Settle();
+    EXPECT_THAT(Texts("RewardSquareScreen"), testing::Not(Contains(HasSubstr("each")))) << "nothing is left to buy";
     Click(Engine::Format("Cell{0}/Button", last));
     Click("RewardSquareScreen/Buy");
     SeeRewards();
