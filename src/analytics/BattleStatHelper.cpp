@@ -11,6 +11,7 @@
 #include "battle_net/sync/WorldState.h"
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "characters/Character.h"
+#include "characters/CharacterRelations.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/events/ZombieData.h"
@@ -45,8 +46,8 @@ void TrackAssists(const Health::DeathInfo& info, const Character& victim) {
     const Character& dealer = *info.damageDealer.character;
     const GameTime timeout = GameTime::Seconds(GameplayConfig::Instance().assistTimeout);
     for (const Health::Assist& assist : *info.assists) {
-        if (!assist.character || assist.character == &dealer || assist.character->Team() != dealer.Team() ||
-            NetworkEnviroment::Now() - assist.time >= timeout)
+        if (!assist.character || CharacterRelationsTypeExtension::AreOnePlayer(assist.character.Get(), &dealer) ||
+            assist.character->Team() != dealer.Team() || NetworkEnviroment::Now() - assist.time >= timeout)
             continue;
         BattleManager::Player* player = BattleManager::GetPlayer(assist.character.Get());
         if (player && player->CurrentStats() && player->teamId != victim.Team()) {

@@ -393,6 +393,18 @@ TEST_F(WeaponAbilitiesTest, ABallHidesItsOwnerAndDragsAMateAlong) {
     EXPECT_TRUE(match.RunUntil([&] { return !own->CurrentControllable() && own->visual->IsVisualsActive(); }, 2));
 }
 
+// Nobody else's aim brings the bodies' places up to date.
+TEST_F(WeaponAbilitiesTest, ABallStaysWhereItsOwnerIsAlsoWhenHeIsAlone) {
+    for (const auto& player : match.Battle().GetPlayers())
+        if (player->ActiveAvatar() != own)
+            player->ActiveAvatar()->SetActive(false);
+    Equip<TransformToBallAbility>(Data::AbilityId(39));
+    PressFirst();
+    Run(1.5);
+    EXPECT_TRUE(own->InsideControllable());
+    EXPECT_LT(Vector3::Distance(own->WorldPosition(), Lane(0)), 1);
+}
+
 TEST_F(WeaponAbilitiesTest, NobodyBlinksOutOfHisBall) {
     Equip<TransformToBallAbility>(Data::AbilityId(39));
     CharacterSpawnData::Ability order;

@@ -150,8 +150,11 @@ TEST_F(OffersTest, TheServerMakesPersonalOffersEachForOnePurchase) {
     EXPECT_FALSE(isOffered(2));
     AccountActions::Instance().UpdateQuests();
     Settle();
+    server.Advance(7 * 86'400);
+    AccountActions::Instance().UpdateQuests();
+    Settle();
     EXPECT_FALSE(isOffered(2)) << "not so soon again";
-    server.Advance(4 * 86'400);
+    server.Advance(15 * 86'400);
     AccountActions::Instance().UpdateQuests();
     Settle();
     EXPECT_TRUE(isOffered(2));

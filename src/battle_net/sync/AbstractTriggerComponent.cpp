@@ -79,7 +79,8 @@ void AbstractTriggerComponent::ClientUpdate(int prevTime, int currentTime) {
             continue;
         }
         const MessageRef<AbstractTriggerMessage> due = std::move(_triggers[i]);
-        if (time > prevTime || !_ignoreTimeoutTriggers)
+        // Who has just joined may hear of a shot before he knows where the shooter is.
+        if ((time > prevTime && IsActiveAndEnabled()) || !_ignoreTimeoutTriggers)
             OnTrigger.Raise(*due);
         if (!self)
             return;

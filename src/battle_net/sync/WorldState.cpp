@@ -388,8 +388,6 @@ void WorldState::Update() {
                     component->ClientUpdate(time);
     }
     if (NetworkEnviroment::IsClient()) {
-        if (_prevUpdateTime < 0)
-            _prevUpdateTime = time; // nothing is in its place yet, so what has just happened isn't shown
         // What a trigger causes may shut the match down.
         for (std::size_t i = 0; i < _triggerComponentsToUpdate.size(); ++i)
             if (AbstractTriggerComponent* component = _triggerComponentsToUpdate[i].Get())

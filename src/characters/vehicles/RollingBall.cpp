@@ -196,7 +196,7 @@ void RollingBallControllable::OnEnterStarted(Game::Character& character, Control
     _shouldExit = false;
     Controllable::OnEnterStarted(character, entrance);
     _rigidbody->velocity = _rigidbody->angularVelocity = {};
-    _prevPosition = _rigidbody->Position();
+    _prevPosition = WorldPosition();
     if (Health())
         Health()->Revive();
     _colliderMaterial->character = &character;
@@ -252,8 +252,8 @@ void RollingBallControllable::OnFixedUpdateEvent() {
         } else {
             Stand();
         }
-        const Vector3 movement = _rigidbody->Position() - _prevPosition;
-        _prevPosition = _rigidbody->Position();
+        const Vector3 movement = WorldPosition() - _prevPosition;
+        _prevPosition = WorldPosition();
         if (_isShown)
             Character()->GetTransform().SetRotation(Quaternion::Euler(0, _lastInput.direction, 0));
         RollVisual(movement);
@@ -265,7 +265,7 @@ void RollingBallControllable::OnFixedUpdateEvent() {
 void RollingBallControllable::Stand() {
     constexpr float occupantsMiddle = 0.5f; // above his feet, where the ball holds him
     const float height = std::max(occupantsMiddle, _sphereRadius * GetTransform().LocalScale().x / _targetScale);
-    Vector3 place = _rigidbody->Position();
+    Vector3 place = WorldPosition();
     _fallSpeed -= Engine::Physics::Gravity().y * fixedDeltaTime;
     const float step = _fallSpeed * fixedDeltaTime;
     const auto ground =

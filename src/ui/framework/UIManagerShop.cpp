@@ -28,7 +28,7 @@ void UIManager::ActivateShopScreen(UI::ShopTab tab, int dataId, bool skipOffer, 
     using enum UI::ShopTab;
     screen->isForMoney = dataId < 0 && (tab == SoftCurrency || tab == HardCurrency || tab == EventCurrency);
     if (IsAt(_screens->shopScreen))
-        return screen->ChangeTab(index, dataId);
+        return screen->ChangeTab(index, dataId, setIndex);
     screen->SkipOffer = skipOffer;
     ChangeScreen(State(screen, index, dataId, setIndex, setIndex >= 0));
 }

@@ -149,7 +149,7 @@ void EquipNowOperatorMessage::OnBuyMoreClick() {
     const HeroData& hero = *ViewData<PopupData>()->hero;
     Hide(false);
     UIManager::Instance()->ActivateShopScreen(
-        ShopTab::Shards, ProductPlacementCollection::Instance().GetShardsId(hero.HeroId()).Value(), true);
+        ShopTab::Shards, ProductPlacementCollection::Instance().GetShardsId(hero.HeroId()).Value(), true, 0);
     AutoUpgrade(hero, [&hero] { SayReached(hero); });
 }
 

@@ -36,7 +36,8 @@ const ItemsList* ListOf(const ProductPlacement& product) {
 
 bool BringsGear(const ProductPlacement& product, const ItemsList* list) {
     return dynamic_cast<const HeroShards*>(&product) ||
-           (list && std::ranges::any_of(ItemsList::GetAllNestedItems(list->items), &IsGear, &Item::type));
+           (list && std::ranges::any_of(ItemsList::GetAllNestedItems(list->items),
+                                        [](const Item* item) { return IsGear(item->type) && !item->IsUseless(); }));
 }
 
 } // namespace
@@ -78,11 +79,16 @@ void OfferPopupMessage::OnDataSet() {
 
     _gearNote->SetActive(BringsGear(product, list));
     _mayBeInside->SetActive(list && list->resultCount > 0 && list->resultCount < std::ssize(list->items));
+    std::vector<const Item*> useful;
+    if (list)
+        for (const Item& item : list->items)
+            if (!item.IsUseless())
+                useful.push_back(&item);
     for (std::size_t i = 0; i < _rewards.size(); ++i) {
-        const bool isShown = list && i < list->items.size();
+        const bool isShown = i < useful.size();
         _rewards[i]->SetShown(isShown);
         if (isShown)
-            _rewards[i]->SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(list->items[i])));
+            _rewards[i]->SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*useful[i])));
     }
 }
 
@@ -128,7 +134,7 @@ void OfferPopupMessage::Buy() {
     if (card.choices.empty() && card.press)
         card.press();
     else
-        UIManager::Instance()->ActivateShopScreen(product.TabId(), product.id, true);
+        UIManager::Instance()->ActivateShopScreen(product.TabId(), product.id, true, 0);
 }
 
 } // namespace Game::UI

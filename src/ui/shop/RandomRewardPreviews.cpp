@@ -41,6 +41,7 @@ void RandomRewardPreviewScreen::SetData(const KitOpeningVisual& visual, const st
 void RandomKitScreen::Init() {
     _watchButton->onClick.Add(this,
                               [] { ShopCard::Of(*ProductPlacementCollection::Instance().GetRandomAdsKit()).press(); });
+    OnEnableEvent.Add(this, [this](const EnableSate&) { UpdateCard(); });
 }
 
 void RandomKitScreen::UpdateScreen() {

@@ -110,6 +110,7 @@ int ShopScreenTab::GetActiveItemDataIndexByOldData(const ScrollRecord& oldItemDa
 }
 
 void ShopScreenTab::Enable(const EnableSate& state) {
+    _recommendation = nullptr;
     for (ProductPlacement* product : ProductPlacementCollection::Instance().GetProductsForTab(_type)) {
         product->isAnalyticsSent = product->isJustUnlocked = false;
         if (product->id != state.dataId) {
@@ -148,6 +149,13 @@ void ShopScreenTab::Enable(const EnableSate& state) {
     }
     if (state.showActiveItem)
         ActivateItemsData(index, true, state.activeDataId);
+}
+
+void ShopScreenTab::OpenChoices(int product, int choice) {
+    const auto card =
+        std::ranges::find_if(ItemsData(), [&](const ScrollRecord& one) { return ProductOf(one).id == product; });
+    if (card != ItemsData().end())
+        ActivateItemsData(static_cast<int>(card - ItemsData().begin()), true, choice);
 }
 
 void ShopScreenTab::Disable() {
@@ -274,17 +282,19 @@ void ShopScreen::Enable(const EnableSate& state) {
     UpdateEventToggles();
 }
 
-void ShopScreen::ChangeTab(int tabIndex, int dataId) {
+void ShopScreen::ChangeTab(int tabIndex, int dataId, int choice) {
     if (tabIndex < 0 || static_cast<std::size_t>(tabIndex) >= Tabs().size())
         return Engine::Log::Error("Trying to access nonexistent tab.");
     if (Engine::EventSystem* events = Engine::EventSystem::Current())
         events->BeginAnew();
-    const auto* tab = static_cast<ShopScreenTab*>(Tabs()[tabIndex]);
+    auto* tab = static_cast<ShopScreenTab*>(Tabs()[tabIndex]);
     if (tab->CanShow() || tab->IsOffered())
         OnToggle(tabIndex, true, dataId, false);
     else
         OnToggle(DefaultTabIndex(), true, -1, false);
     isForMoney = false; // the page may have been open already
+    if (choice >= 0 && tab->Enabled())
+        tab->OpenChoices(dataId, choice);
 }
 
 void ShopScreen::OnDataChanged() {

@@ -39,6 +39,8 @@ public:
     // Something waits there, which the dot of the way to the shop tells.
     static bool HasNews(ShopTab tab);
     void UpdateAlert() const;
+    // Those of a product that is sold in quantities.
+    void OpenChoices(int product, int choice);
 
     void Enable(const EnableSate& state) override;
     void Disable() override;
@@ -100,8 +102,9 @@ public:
     void UpdateScreen() override;
     void OnDataChanged() override;
     void OnClanChanged() override { HandleDataChanged(); }
-    // While it is open: the player is sent there. The data id names a product, -1 for none.
-    void ChangeTab(int tabIndex, int dataId);
+    // While it is open: the player is sent there. The data id names a product, the choice one of its quantities; -1 for
+    // none.
+    void ChangeTab(int tabIndex, int dataId, int choice);
 
     bool SkipOffer = false;  // the next time that it opens
     bool isForMoney = false; // the player is sent to its next page for some, and begins with what brings it

@@ -4,6 +4,7 @@
 #include "abilities/buffs/BuffApplicator.h"
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/CatchUp.h"
 #include "characters/Character.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/Vehicle.h"
@@ -162,6 +163,7 @@ void MissileDefense::Init() {
 
 void MissileDefense::OnEnable() {
     AbstractMissile::OnEnable();
+    _wasThereBefore = Vexnet::CatchUp::IsRunning();
     _muzzleFlash.Stop();
 }
 
@@ -289,7 +291,7 @@ void MissileDefense::ToggleDetectionEffect(bool isEnabled) {
         _detectionRadiusEffect->GetTransform().SetPosition(WorldPosition());
         _detectionRadiusEffect->SetActive(isEnabled);
     }
-    if (_mountAudioPlayer)
+    if (!std::exchange(_wasThereBefore, false) && _mountAudioPlayer)
         _mountAudioPlayer->Play();
 }
 

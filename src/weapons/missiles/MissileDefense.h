@@ -140,6 +140,7 @@ private:
     std::vector<BulletTrailsSystem*> _trailEffects;
     MuzzleFlash _muzzleFlash;
     Engine::Ref<Engine::SceneObject> _detectionRadiusEffect;
+    bool _wasThereBefore = false; // when this device came
     State _state = State::Fly;
     float _nextReloadTime = 0;
     float _mountTimer = 0;

@@ -160,6 +160,19 @@ TEST_F(BattleScreenTest, TellsOfKills) {
     EXPECT_THAT(Texts(), Not(Contains("Enemy down")));
 }
 
+// By a mine that he laid.
+TEST_F(BattleScreenTest, AKillByTheHeroOfAnEarlierLifeIsHisAlone) {
+    const BattleManager::Player& player = *own->Player;
+    Character* earlier = player.avatars[player.activeAvatar == 0 ? 1 : 0];
+    Character& enemy = Other(true);
+    enemy.Health()->SetValue(enemy.Health()->GetValue() - 1, {own, DamageType::Pistol});
+    enemy.Health()->SetValue(0, {earlier, DamageType::Mine});
+    Run(0.6);
+    EXPECT_THAT(Texts(), Contains("Enemy down"));
+    EXPECT_EQ(player.stats.back().TotalKills(), 1);
+    EXPECT_EQ(player.stats.back().Assists, 0);
+}
+
 // By what he threw before.
 TEST_F(BattleScreenTest, AKillAfterTheOwnEndIsToldAboveTheHeroes) {
     const auto edgesOf = [&](const char* name) {
@@ -265,6 +278,12 @@ TEST_F(BattleScreenTest, TellsWhatKilled) {
         Run(0.1);
         EXPECT_EQ(causeOf(enemy), Engine::Assets::Load<Engine::Sprite>(c.sign)) << c.sign;
     }
+    // A car that he shot. He still has his charge.
+    own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(15)}, networkId));
+    Character& driver = Other(true);
+    driver.Health()->SetValue(0, {own, DamageType::ExplosivePacket});
+    Run(0.1);
+    EXPECT_EQ(causeOf(driver), Engine::Assets::Load<Engine::Sprite>("ui/AbilitySigns#Shockwave"));
 }
 
 TEST_F(BattleScreenTest, KeysPressTheButtons) {

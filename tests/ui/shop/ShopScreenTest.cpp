@@ -764,6 +764,42 @@ TEST_F(ShopScreenTest, AnOfferIsBoughtOrClosed) {
     EXPECT_EQ(Screen(), "KitOpeningScreen");
 }
 
+TEST_F(ShopScreenTest, AnOfferShowsWhatHeCanStillGet) {
+    constexpr int lanternCrate = 70, topHat = 3, wave = 4;
+    const auto texts = [&] {
+        EXPECT_TRUE(PPIDExtensions::GetData(Data::PPID(lanternCrate))
+                        ->ShowAsOffer(PurchaseContext::Offer, AbstractOffer::ContextType::StartScreen));
+        Settle();
+        std::vector<std::string> shown = Texts("OfferPopup");
+        Click("OfferPopup/No");
+        return shown;
+    };
+    EXPECT_THAT(texts(), AllOf(Contains("Ilka"), Contains("Top Hat")));
+    Goods::Of(Served().hats, Data::HatId(topHat));
+    Goods::Of(Served().emotions, Data::HeroEmotionId(wave));
+    Tell();
+    EXPECT_THAT(texts(), AllOf(Contains("Ilka"), Contains(HasSubstr("Spin")), Not(Contains("Top Hat"))));
+}
+
+TEST_F(ShopScreenTest, AnOfferOfSeveralAmountsLeadsToTheirChoice) {
+    constexpr int boltShards = 2;
+    for (const bool isInShop : {false, true}) {
+        if (isInShop)
+            OpenShop(UI::ShopTab::Sales);
+        ASSERT_TRUE(PPIDExtensions::GetData(Data::PPID(boltShards))
+                        ->ShowAsOffer(PurchaseContext::Offer, AbstractOffer::ContextType::StartScreen));
+        Settle();
+        Click("OfferPopup/Buy");
+        const std::int64_t cash = account.SoftCurrency();
+        Click("5 \ue005/Buy");
+        Click("Body/Confirm");
+        EXPECT_EQ(account.SoftCurrency(), cash - 800);
+        TakeRewards();
+        EXPECT_EQ(Popup(), "") << "he has it";
+        Click("Navigation/Home");
+    }
+}
+
 TEST_F(ShopScreenTest, AnOfferThatTheServerWithdrawsCanStillBeClosed) {
     ProductPlacement* crate = PPIDExtensions::GetData(Data::PPID(dockersCrate));
     ASSERT_TRUE(crate->ShowAsOffer(PurchaseContext::Offer, AbstractOffer::ContextType::StartScreen));

@@ -149,8 +149,9 @@ void CharacterStatus::UpdateHealth(float share) {
 }
 
 void CharacterStatus::Health_onValueChanged(const Health::ChangeInfo& change) {
-    const Character* dealer = change.impactDealer.character.Get();
-    if (change.increased || !dealer || dealer != BattleManager::Instance()->LocalCharacter() ||
+    if (change.increased ||
+        !CharacterRelationsTypeExtension::AreOnePlayer(change.impactDealer.character.Get(),
+                                                       BattleManager::Instance()->LocalCharacter()) ||
         (_drawMode != DrawMode::Enemy && _drawMode != DrawMode::AllyInZombieMode) || _shrinking || !_isActive ||
         !IsActiveAndEnabled())
         return;

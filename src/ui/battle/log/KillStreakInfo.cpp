@@ -5,6 +5,7 @@
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "characters/Character.h"
+#include "characters/CharacterRelations.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
@@ -67,8 +68,8 @@ void KillStreakInfo::OnAssist(Vexnet::AbstractTriggerMessage&) {
 void KillStreakInfo::OnKill(Vexnet::AbstractTriggerMessage& message) {
     const KillEvent& kill = static_cast<TriggerKillComponent::TriggerMessage&>(message).payload;
     const Character* killer = kill.damageDealer.character.Get();
-    if (_isGameOver || TutorialLogic::Current() || !killer || killer != BattleManager::Instance()->LocalCharacter() ||
-        kill.killstreak <= 0 || !kill.victim)
+    if (_isGameOver || TutorialLogic::Current() || kill.killstreak <= 0 || !kill.victim ||
+        !CharacterRelationsTypeExtension::AreOnePlayer(killer, BattleManager::Instance()->LocalCharacter()))
         return;
     const TeamId victimTeam = kill.victim->Team();
     if (victimTeam == TeamId::ZOMBIE || victimTeam == killer->Team())
