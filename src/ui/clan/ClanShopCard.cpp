@@ -63,7 +63,7 @@ Engine::Action<> BuyUpgrade(std::string nameKey, const Engine::Color& color, int
                            .isWaitingHeard = true,
                            .refusals = {{NotPermitted, Say("clan_shop_message_only_president_can_buy")},
                                         {NotEnoughClanCurrency, sayNotEnough},
-                                        {AlreadyPurchased, Say("dialog_message_error_during_perform_operation")}},
+                                        {AlreadyPurchased, Say("dialog_message_already_owned")}},
                            .otherwise = CloseDialog()}
             .Run(ask);
     };

@@ -234,10 +234,6 @@ void CompetitionScreen::FullUpdate() {
     _backgroundImage->Load(look.backgroundImageAssetReference);
     _titleLabel->SetText(look.NameString());
     _titleLabel->SetColor(look.GeneralColor());
-    _descriptionLabel->SetText(NeedsClan(*competition)
-                                   ? UIConfig::GetColorizedString(TextsManager::GetText("competition_needs_clan"),
-                                                                  UIConfig::Instance().goldColor)
-                                   : look.CompetitionDescriptionString());
     _rewardsGroup->SetData(competition->rewards.topPlaceRewards);
     UpdateStanding();
     _leaderboard->Actualize(_competitionId, Meta::GetCompetitionLeaderboardRequest::LeaderboardType::Default);
@@ -247,6 +243,10 @@ void CompetitionScreen::UpdateStanding() {
     const AbstractCompetitionData* competition = Competition();
     if (!competition)
         return;
+    _descriptionLabel->SetText(NeedsClan(*competition)
+                                   ? UIConfig::GetColorizedString(TextsManager::GetText("competition_needs_clan"),
+                                                                  UIConfig::Instance().goldColor)
+                                   : competition->Look().CompetitionDescriptionString());
     milestoneView->SetData(_competitionId);
     _playButton->SetData(*competition, !milestoneView->HasReward());
 }

@@ -355,6 +355,7 @@ TEST_F(ClanTest, WhoeverMayChangeNothingLeavesTheSettings) {
     Clan::Instance().GetMyClan(true);
     Settle();
     EXPECT_EQ(Screen(), "ClanScreen");
+    EXPECT_EQ(Dialog(), "Your role in the clan doesn't allow that.");
     UIManager::Instance()->ActivateClanSettingsScreen();
     Settle();
     EXPECT_EQ(Screen(), "ClanScreen");
