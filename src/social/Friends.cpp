@@ -30,6 +30,10 @@ constinit const Engine::WorldLocal<Friends> theFriends;
 
 constexpr int notificationSeconds = 300;
 
+bool IsAmong(const Friends::Players& players, const std::string& playerId) {
+    return players && std::ranges::find(*players, playerId, &Meta::AccountInfo::playerId) != players->end();
+}
+
 void TellWhoseListIsFull(const Meta::RespondToFriendInviteRequest::Response& response) {
     using enum Meta::RespondToFriendInviteRequest::ResponseType;
     if (response.result != Success)
@@ -45,8 +49,11 @@ Friends& Friends::Instance() {
 }
 
 bool Friends::IsAlreadyFriend(const std::string& playerId) const {
-    return _friends && std::any_of(_friends->begin(), _friends->end(),
-                                   [&](const Meta::AccountInfo& player) { return player.playerId == playerId; });
+    return IsAmong(_friends, playerId);
+}
+
+bool Friends::IsInviter(const std::string& playerId) const {
+    return IsAmong(_inviters, playerId);
 }
 
 void Friends::UpdateInfo(const Players& friends, const Players& inviters, bool newInvite) {
@@ -161,9 +168,17 @@ void Friends::AddFriend(const std::string& playerName, const std::string& player
     const auto alreadyFriends = [playerName, gold] {
         Popups().ShowDialogMessage(TextsManager::GetTextFormat("friends_screen_already_friend", playerName, gold));
     };
+    const auto sent = [this, playerName, playerId, gold] {
+        if (!IsInviter(playerId))
+            return UI::SayInPassing("friends_screen_invite_sent")();
+        Popups().ShowDialogMessage(
+            {.message = TextsManager::GetTextFormat("friends_screen_now_friends", playerName, gold),
+             .ok = {{}},
+             .isPassing = true});
+    };
     UI::Operation<Meta::SendFriendInviteRequest>{
         .question = question,
-        .refusals = {{Success, UI::SayInPassing("friends_screen_invite_sent")},
+        .refusals = {{Success, sent},
                      {PlayerFriendsLimitExceeded, UI::Say("friends_screen_player_friends_limit_exceeded")},
                      {InviteeInvitesLimitExceeded, UI::Say("friends_screen_invitee_invites_limit_exceeded")},
                      {AlreadyFriends, alreadyFriends}}}

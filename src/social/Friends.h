@@ -36,6 +36,7 @@ public:
     }
     int InvitersCount() const { return _inviters ? static_cast<int>(_inviters->size()) : 0; }
     bool IsAlreadyFriend(const std::string& playerId) const;
+    bool IsInviter(const std::string& playerId) const; // who becomes a friend as soon as he is invited, too
 
     void SearchPlayers(const std::string& playerName, PlayersCallback success = {}, Failure failure = {});
     void ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> success = {}, Failure failure = {});
