@@ -35,6 +35,15 @@ auto FindInvite(ServedPlayer& player, const std::string& clanId) {
     return std::ranges::find(player.clanInvites, clanId, [](const ClanInvite& invite) { return invite.clan.clanId; });
 }
 
+// As the clans and who has invited him are now.
+const std::vector<ClanInvite>& InvitesOf(ServedPlayer& player) {
+    for (ClanInvite& invite : player.clanInvites) {
+        player.server.Renew(invite.clan);
+        player.server.Renew(invite.inviter);
+    }
+    return player.clanInvites;
+}
+
 void Enter(ServedClan& clan, ServedPlayer& player, ClanMemberRole role) {
     ClanMember& member = clan.clan.clanInfo.members.emplace_back();
     for (std::uint64_t ClanMember::* total :
@@ -269,7 +278,7 @@ void AddMembership(AccountServer& server) {
             response.result = ClanInviteExpired;
         else if (request.accept && MayJoin<RespondToClanInviteRequest::ResponseType>(player, *clan, response))
             Enter(*clan, player, ClanMemberRole::Rookie); // what hinders him may pass, and the invitation stays
-        response.invites = player.clanInvites;
+        response.invites = InvitesOf(player);
     });
     server.On<LeaveClanRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         if (player.clan && player.clan->clan.clanInfo.members.size() == 1 && !request.ignoreLastMember)
@@ -523,12 +532,8 @@ void AccountServer::Renew(ClanPreviewInfo& kept) {
 }
 
 void TellClanInvites(ServedPlayer& player) {
-    for (ClanInvite& invite : player.clanInvites) {
-        player.server.Renew(invite.clan);
-        player.server.Renew(invite.inviter);
-    }
     ClanInvitesEvent event;
-    event.invites = player.clanInvites;
+    event.invites = InvitesOf(player);
     player.server.Push(player, event);
 }
 

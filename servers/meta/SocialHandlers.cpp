@@ -289,6 +289,7 @@ void AddGroups(AccountServer& server) {
         }
         if (request.accept && group->members.size() >= GroupLimit(group->type)) {
             response.result = GroupIsFull;
+            TellInvitation(server.Player(group->members.front().id), player, *group); // who has come meanwhile
             return;
         }
         std::erase(group->invitees, player.account.playerId);

@@ -75,9 +75,10 @@ Engine::Routine FirstFrames() {
 
 const Engine::WorldLocal<ABTestIdfaRequestIos> idfaRequestTest;
 
-// A squad that plays zombies takes its members along.
+// A squad that plays zombies takes its members along; who is in a match comes from its result.
 bool FollowGroup(const Meta::GroupInfo& group) {
-    if (group.groupType != Meta::GroupType::Zombie || ClientManager::Instance()->IsZombieModeActive())
+    const ClientManager& session = *ClientManager::Instance();
+    if (group.groupType != Meta::GroupType::Zombie || session.IsZombieModeActive() || !session.IsIdle())
         return false;
     if (UIManager::HasInstance())
         UIManager::Instance()->ActivateZombieModeScreenAndHideEverything();

@@ -5,6 +5,7 @@
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
+#include "content/cosmetics/AvatarData.h"
 #include "core/startup/LaunchParams.h"
 #include "meta/ServerConnection.h"
 #include "social/clan/Clan.h"
@@ -55,6 +56,11 @@ bool Item::IsUseless() const {
         return account.IsHatUnlocked(hatId);
     case CollectibleWeapon:
         return account.IsCollectibleWeaponUnlocked(collectibleWeaponId);
+    case AvatarFrameLevelup: {
+        const AvatarFrameData* frame = AvatarFrameDataIdExtensions::GetData(avatarFrameId);
+        return frame && account.GetAvatarFrameLevel(avatarFrameId) >= frame->maxLevel &&
+               account.GetAvatarFrameGrade(avatarFrameId) >= frame->maxGrade;
+    }
     case ClanPointDoublers:
     case ClanPassPoints:
         return Clan::Instance().IsEmpty() || LaunchParams::WithoutMeta() ||

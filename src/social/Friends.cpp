@@ -30,6 +30,10 @@ constinit const Engine::WorldLocal<Friends> theFriends;
 
 constexpr int notificationSeconds = 300;
 
+bool IsAmong(const Friends::Players& players, const std::string& playerId) {
+    return players && std::ranges::find(*players, playerId, &Meta::AccountInfo::playerId) != players->end();
+}
+
 void TellWhoseListIsFull(const Meta::RespondToFriendInviteRequest::Response& response) {
     using enum Meta::RespondToFriendInviteRequest::ResponseType;
     if (response.result != Success)
@@ -45,17 +49,17 @@ Friends& Friends::Instance() {
 }
 
 bool Friends::IsAlreadyFriend(const std::string& playerId) const {
-    return _friends && std::any_of(_friends->begin(), _friends->end(),
-                                   [&](const Meta::AccountInfo& player) { return player.playerId == playerId; });
+    return IsAmong(_friends, playerId);
+}
+
+bool Friends::IsInviter(const std::string& playerId) const {
+    return IsAmong(_inviters, playerId);
 }
 
 void Friends::UpdateInfo(const Players& friends, const Players& inviters, bool newInvite) {
     _hasNewFriendInvites = newInvite || (inviters && !inviters->empty());
     if (friends && &friends != &_friends)
         _friends = friends;
-    if (_friends) // whoever has accepted can be invited again, should the friendship end
-        for (const Meta::AccountInfo& player : *_friends)
-            _invited.Forget(player.playerId);
     if (inviters && &inviters != &_inviters)
         _inviters = inviters;
     onChanged.Raise(_friends, _inviters);
@@ -65,7 +69,6 @@ void Friends::UpdateInfo(const Players& friends, const Players& inviters, bool n
 void Friends::Clear() {
     _hasNewFriendInvites = false;
     _friends.reset();
-    _invited.Clear();
     _inviters.reset();
     onChanged.Raise(_friends, _inviters);
     GenerateAlerts();
@@ -111,7 +114,7 @@ void Friends::HandleFriendInviteEvent(const Meta::FriendInviteEvent& event) {
         message->descriptionLocalizationKey = "friend request\n<size=36><color=#AAAAAA>from</color> {0}</size>";
         const auto answer = [this, id = inviter.playerId](bool accept) {
             return [this, id, accept] {
-                RespondToFriendInvite(id, accept, TellWhoseListIsFull);
+                RespondToFriendInvite(id, accept, TellWhoseListIsFull, accept ? UI::SayDisconnected() : Failure());
                 NotificationManager::Instance()->HideCurrentMessage();
             };
         };
@@ -165,9 +168,17 @@ void Friends::AddFriend(const std::string& playerName, const std::string& player
     const auto alreadyFriends = [playerName, gold] {
         Popups().ShowDialogMessage(TextsManager::GetTextFormat("friends_screen_already_friend", playerName, gold));
     };
+    const auto sent = [this, playerName, playerId, gold] {
+        if (!IsInviter(playerId))
+            return UI::SayInPassing("friends_screen_invite_sent")();
+        Popups().ShowDialogMessage(
+            {.message = TextsManager::GetTextFormat("friends_screen_now_friends", playerName, gold),
+             .ok = {{}},
+             .isPassing = true});
+    };
     UI::Operation<Meta::SendFriendInviteRequest>{
         .question = question,
-        .refusals = {{Success, UI::SayInPassing("friends_screen_invite_sent")},
+        .refusals = {{Success, sent},
                      {PlayerFriendsLimitExceeded, UI::Say("friends_screen_player_friends_limit_exceeded")},
                      {InviteeInvitesLimitExceeded, UI::Say("friends_screen_invitee_invites_limit_exceeded")},
                      {AlreadyFriends, alreadyFriends}}}
@@ -206,10 +217,6 @@ void Friends::SendFriendInvite(const std::string& playerId,
     request.inviteeId = playerId;
     Send(request, failure, [this, playerId, answered](Meta::SendFriendInviteRequest::Response& response) {
         Report("SendFriendInvite", {{"invitesCount", InvitersCount()}, {"inviteeId", playerId}});
-        if (response.result == Meta::SendFriendInviteRequest::ResponseType::Success) {
-            _invited.Add(playerId);
-            onChanged.Raise(_friends, _inviters);
-        }
         answered(response.result);
     });
 }

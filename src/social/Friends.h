@@ -3,7 +3,6 @@
 #include "engine/base/Event.h"
 #include "meta/Answer.h"
 #include "meta/messages/SocialRecords.h"
-#include "social/AskedPlayers.h"
 
 #include <optional>
 #include <string>
@@ -37,8 +36,7 @@ public:
     }
     int InvitersCount() const { return _inviters ? static_cast<int>(_inviters->size()) : 0; }
     bool IsAlreadyFriend(const std::string& playerId) const;
-    // By the player, a moment ago.
-    bool IsInvited(const std::string& playerId) const { return _invited.Contains(playerId); }
+    bool IsInviter(const std::string& playerId) const; // who becomes a friend as soon as he is invited, too
 
     void SearchPlayers(const std::string& playerName, PlayersCallback success = {}, Failure failure = {});
     void ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> success = {}, Failure failure = {});
@@ -73,7 +71,6 @@ private:
     bool _hasNewFriendInvites = false;
     Players _friends;
     double _listedAt = 0; // real time
-    AskedPlayers _invited;
     Players _inviters;
 };
 

@@ -334,7 +334,7 @@ void JoinGroup(const GroupInfo& group) {
             }
         }
     };
-    Group::Instance().RespondToGroupInvite(group.groupId, true, joined, [] { IScreens::Current()->HideDialog(); });
+    Group::Instance().RespondToGroupInvite(group.groupId, true, joined, UI::SayDisconnected());
 }
 
 void AcceptGroupInvite(const GroupInfo& group) {

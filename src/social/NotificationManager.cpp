@@ -50,6 +50,8 @@ void NotificationManager::AddMessage(Message message) {
             _notifications.push_back(std::move(message));
         else
             *same = std::move(message);
+    } else if (_view) {
+        _view->Renew(*message);
     }
     TryToShowNotification();
 }

@@ -64,6 +64,7 @@ public:
     virtual bool IsNotificationButtonInteractable() const = 0;
     virtual bool IsOpen() const = 0; // says what it is about
     virtual void Show(const std::shared_ptr<const AbstractNotificationMessage>& message) = 0;
+    virtual void Renew(const AbstractNotificationMessage& message) = 0; // the shown one says something else now
     virtual void Hide() = 0;
     virtual void ResetAll() = 0;
     virtual bool CloseMessage() = 0; // false when none is open

@@ -9,6 +9,7 @@
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "core/audio/Ears.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
@@ -255,14 +256,21 @@ TEST(BattleRoyale, WhoeverIsOutSeesByWhomAndThenHowTheOthersGoOn) {
         const auto* text = screen.GetTransform().Find(path)->GetComponent<Engine::UIText>();
         return text->GetColor().a > 0 && Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0;
     };
+    Ears ears;
     const auto run = [&](double seconds) {
-        match.RunUntil([] { return false; }, seconds);
+        match.RunUntil(
+            [&] {
+                ears.Listen();
+                return false;
+            },
+            seconds);
     };
     Character& killer = *match.Battle().Characters()[5];
     match.Battle().LocalCharacter()->Health()->SetValue(0, {&killer, DamageType::Pistol});
     run(2);
     EXPECT_TRUE(isSeen("Hud/RoyaleKiller/Place"));
     EXPECT_FALSE(isSeen("Hud/Watched/Name"));
+    EXPECT_EQ(ears.heard["Defeat"], 1);
     run(6);
     EXPECT_FALSE(isSeen("Hud/RoyaleKiller/Place"));
     EXPECT_TRUE(isSeen("Hud/Watched/Name"));
@@ -270,7 +278,15 @@ TEST(BattleRoyale, WhoeverIsOutSeesByWhomAndThenHowTheOthersGoOn) {
     EXPECT_EQ(name->GetText(), killer.battleLogic->playerName);
     killer.Health()->SetValue(0, {match.Battle().Characters()[6], DamageType::Pistol});
     run(0.5);
-    EXPECT_EQ(name->GetText(), match.Battle().Characters()[6]->battleLogic->playerName);
+    const Character& winner = *match.Battle().Characters()[6];
+    EXPECT_EQ(name->GetText(), winner.battleLogic->playerName);
+    for (const Character* other : match.Battle().Characters())
+        if (other != &winner)
+            other->Health()->SetValue(0, {});
+    run(1);
+    EXPECT_TRUE(match.Battle().IsGameFinished);
+    EXPECT_TRUE(isSeen("Result/MatchScore/Words/Defeat/Substring")) << "his place, once more";
+    EXPECT_LT(Engine::Vector3::Distance(screen.GameCamera()->FollowedPoint(), winner.WorldPosition()), 5);
 }
 
 TEST(BattleRoyale, FoundPerksStandAboveTheHealthByTheirKind) {

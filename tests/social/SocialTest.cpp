@@ -123,10 +123,11 @@ TEST_F(SocialTest, TheServerTellsOfChangesAndAnswersRequests) {
 
 TEST_F(SocialTest, FriendsAreThoseOfTheLastAnswer) {
     EXPECT_EQ(friends.FriendsCount(), std::nullopt);
-    friends.SendFriendInvite("kim");
-    Receive<Meta::SendFriendInviteRequest>(frame);
+    bool isAsked = false;
+    friends.SendFriendInvite("kim", [&](auto) { isAsked = true; });
+    EXPECT_EQ(Receive<Meta::SendFriendInviteRequest>(frame).inviteeId, "kim");
     server.Answer(frame, Meta::SendFriendInviteRequest::Response());
-    EXPECT_TRUE(server.RunUntil([&] { return friends.IsInvited("kim"); }));
+    EXPECT_TRUE(server.RunUntil([&] { return isAsked; }));
     friends.ListFriends();
     Receive<Meta::ListFriendsRequest>(frame);
     Meta::ListFriendsRequest::Response list;
@@ -137,7 +138,6 @@ TEST_F(SocialTest, FriendsAreThoseOfTheLastAnswer) {
     EXPECT_TRUE(server.RunUntil([&] { return friends.FriendsCount().has_value(); }));
     EXPECT_TRUE(friends.HasNewFriendInvites());
     EXPECT_TRUE(friends.IsAlreadyFriend("kim"));
-    EXPECT_FALSE(friends.IsInvited("kim")) << "he can be invited again, should it end";
 
     friends.RemoveFriend("kim");
     EXPECT_EQ(Receive<Meta::RemoveFriendRequest>(frame).friendId, "kim");
@@ -243,7 +243,7 @@ TEST_F(SocialTest, PlayersJoinClansAndBuyForThem) {
 
 TEST_F(SocialTest, AClanSaleGetsBetterWithItsBuyers) {
     const ClanSaleData& sale = *ClanSaleDataCollection::Instance().GetItem(Data::ClanSaleId(1));
-    for (const auto& [buyers, reached, next] : {std::tuple(1, 0, 1), {2, 1, 2}, {9, 1, 2}, {10, 2, 0}}) {
+    for (const auto& [buyers, reached, next] : {std::tuple(1, 0, 1), {2, 1, 2}, {3, 1, 2}, {4, 2, 0}}) {
         Meta::ClanSaleState state;
         state.activeClanStatus.finishedSalesCount = 3;
         Meta::ClanSaleState::ClanSale running;

@@ -167,6 +167,11 @@ bool Clan::HasReadyClanMissions() const {
     return std::ranges::count(_missions, Meta::ClanMission::State::Ready, &ClanMission::state) > 0;
 }
 
+bool Clan::HasOpenClanMissions() const {
+    return std::ranges::any_of(
+        _missions, [](const ClanMission& mission) { return mission.state != Meta::ClanMission::State::RewardClaimed; });
+}
+
 bool Clan::HasNewClanMissions() const {
     return ClansConfig::GetClanMissionsPrefs().isNew;
 }

@@ -106,6 +106,7 @@ public:
     const ClanMission* GetClanMission(ClanMissionId id) const;
     std::vector<const ClanMissionData*> GetClanMissions() const;
     bool HasReadyClanMissions() const;
+    bool HasOpenClanMissions() const; // whoever joins late may find all done
     bool HasNewClanMissions() const;
     void MarkClanMissionsAsNotNew();
     // Something has run out since the server last told of them.

@@ -139,7 +139,8 @@ void ClanRequests::TryToBuyClanShopItem(int itemId, int price, bool isEliteItem)
                       [itemName] {
                           ShowNotEnoughClanCurrency(itemName);
                       }},
-                     {NotAvailable, UI::Say("clan_shop_error_item_is_missing")}}}
+                     {NotAvailable, UI::Say("clan_shop_error_item_is_missing")},
+                     {AlreadyPurchased, UI::Say("dialog_message_already_owned")}}}
         .Run([=, this](auto done, auto refused) { BuyClanShopItem(itemId, isEliteItem, done, refused); });
 }
 

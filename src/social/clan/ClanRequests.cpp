@@ -150,7 +150,8 @@ void ClanRequests::UpdateClan(Meta::UpdateClanRequest::Attribute attribute, cons
                                            .refusals = {{WrongClanNameLength, wrongName},
                                                         {BannedClanName, wrongName},
                                                         {WrongTagLength, wrongTag},
-                                                        {BannedTag, wrongTag}}}
+                                                        {BannedTag, wrongTag},
+                                                        {NotPermitted, UI::Say("clan_settings_not_permitted")}}}
         .Run([=, this](auto done, auto refused) { UpdateClan(attribute, signature, done, refused); });
 }
 

@@ -184,8 +184,10 @@ std::optional<Recommendation> Of(ProductPlacement& product) {
 // Which of the kinds it is; none for what is never recommended.
 RecommendationsConfig::RecommendationRules RuleOf(ProductPlacement& product) {
     using Rules = RecommendationsConfig;
-    if (dynamic_cast<const GachaKitData*>(&product))
-        return Rules::GachaKits;
+    if (const auto* draw = dynamic_cast<const GachaKitData*>(&product)) {
+        const auto* owned = Account::Instance().GetGachaKit(draw->GachaKitId());
+        return owned && owned->AllPurchased() ? Rules::None : Rules::GachaKits;
+    }
     if (dynamic_cast<const RewardSquareKitData*>(&product))
         return Rules::RewardSquareKits;
     if (dynamic_cast<const IClubPass*>(&product))

@@ -207,7 +207,7 @@ void GameScreen::OnGroupChanged(const Meta::GroupInfo* group) {
 Character* GameScreen::PickTarget() {
     BattleManager& battle = *BattleManager::Instance();
     if (!LocalSettings::Instance().IsSpectator || !_spectatorController)
-        return HasSeenHisEnd() && !battle.IsGameFinished ? PickSurvivor() : battle.LocalCharacter();
+        return HasSeenHisEnd() && (_survivor || !battle.IsGameFinished) ? PickSurvivor() : battle.LocalCharacter();
     Character* picked = _spectatorController->PickTarget();
     const Character* before = battle.SpectatorTarget.Get();
     battle.SpectatorTarget = picked;

@@ -52,8 +52,7 @@ std::string WaitingTimeText(std::uint32_t seconds) {
 
 // Joining and answering an invitation are refused for the same reasons but one.
 template <class Request, class Ask>
-void Enter(std::string question, decltype(Request::Response::result) special, Engine::Action<> onSpecial,
-           Engine::Action<> unanswered, Ask ask) {
+void Enter(std::string question, decltype(Request::Response::result) special, Engine::Action<> onSpecial, Ask ask) {
     using Result = decltype(Request::Response::result);
     const auto secondsLeft = std::make_shared<std::uint32_t>(0);
     const auto sayWhen = [secondsLeft] {
@@ -65,8 +64,7 @@ void Enter(std::string question, decltype(Request::Response::result) special, En
                                     {special, std::move(onSpecial)},
                                     {Result::ClanIsFull, Say("clan_screen_join_clan_fail_clan_is_full")},
                                     {Result::NotEnoughRating, Say("clan_screen_join_clan_fail_rating")},
-                                    {Result::ClanJoiningTimeout, sayWhen}},
-                       .unanswered = std::move(unanswered)}
+                                    {Result::ClanJoiningTimeout, sayWhen}}}
         .Run([=](auto done, auto refused) {
             ask(done, [=](std::optional<Result> result, std::uint32_t seconds) {
                 *secondsLeft = seconds;
@@ -78,7 +76,7 @@ void Enter(std::string question, decltype(Request::Response::result) special, En
 void AnswerInvite(const std::string& clanId, std::string question) {
     using Request = Meta::RespondToClanInviteRequest;
     Enter<Request>(std::move(question), Request::ResponseType::ClanInviteExpired,
-                   Say("clan_screen_invites_fail_expired"), SayDisconnected(), [clanId](auto done, auto refused) {
+                   Say("clan_screen_invites_fail_expired"), [clanId](auto done, auto refused) {
                        ClanRequests::Instance().RespondToClanInvite(clanId, true, done, refused);
                    });
 }
@@ -99,8 +97,7 @@ void LeaveClan(std::string question, bool confirmed) {
     Operation<Request>{.question = std::move(question),
                        .stake = DialogStake::Loss,
                        .done = left,
-                       .refusals = {{Request::ResponseType::LastMember, askAgain}},
-                       .unanswered = Say("dialog_message_error_during_perform_operation")}
+                       .refusals = {{Request::ResponseType::LastMember, askAgain}}}
         .Run([=](auto done, auto refused) { ClanRequests::Instance().LeaveClan(confirmed, done, refused); });
 }
 
@@ -203,16 +200,15 @@ void ClanActions::WatchInvites() {
 }
 
 void ClanActions::ViewClan(const std::string& clanId, bool byRespond) {
-    Operation<Meta::GetClanInfoRequest>{.unanswered = Say("dialog_message_error_during_perform_operation")}.Run(
-        [=](auto done, auto refused) {
-            const auto take = [=](const std::optional<Meta::ClanInfo>& clan) {
-                if (!clan)
-                    return Say("clan_screen_clan_is_gone")();
-                done();
-                UIManager::Instance()->ActivateOtherClan(*clan, byRespond);
-            };
-            ClanRequests::Instance().GetClanInfo(clanId, take, refused);
-        });
+    Operation<Meta::GetClanInfoRequest>().Run([=](auto done, auto refused) {
+        const auto take = [=](const std::optional<Meta::ClanInfo>& clan) {
+            if (!clan)
+                return Say("clan_screen_clan_is_gone")();
+            done();
+            UIManager::Instance()->ActivateOtherClan(*clan, byRespond);
+        };
+        ClanRequests::Instance().GetClanInfo(clanId, take, refused);
+    });
 }
 
 void ClanActions::Join(const Meta::ClanInfo& clan, bool byRespond) {
@@ -231,7 +227,6 @@ void ClanActions::Join(const Meta::ClanInfo& clan, bool byRespond) {
     };
     Enter<Request>(
         question, Request::ResponseType::ClanIsPrivate, sayPrivate,
-        Say("dialog_message_error_during_perform_operation"),
         [clanId = clan.clanId](auto done, auto refused) { ClanRequests::Instance().JoinClan(clanId, done, refused); });
 }
 
@@ -313,11 +308,11 @@ FoldoutAction ClanActions::GetRespondToClanInviteData(const std::string& clanId,
                     const auto& invites = Clan::Instance().Invites();
                     const auto invite = std::ranges::find(
                         invites, clanId, [](const Meta::ClanInvite& entry) { return entry.clan.clanId; });
+                    if (invite == invites.end())
+                        return Say("clan_screen_invites_fail_expired")();
                     AnswerInvite(clanId, TextsManager::GetTextFormat(
                                              "clan_screen_join_clan_message",
-                                             Gold(invite == invites.end()
-                                                      ? inviterName
-                                                      : ClanPreviewInfoExtensions::GetFormattedName(invite->clan))));
+                                             Gold(ClanPreviewInfoExtensions::GetFormattedName(invite->clan))));
                 }};
     const auto refuse = [=] {
         Operation<Meta::RespondToClanInviteRequest>{

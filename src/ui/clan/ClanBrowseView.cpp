@@ -89,7 +89,7 @@ void ClanBrowseView::UpdateView() {
     _clanInvitesListContent->UpdateContent();
     _helperView->UpdateView();
     // What he was told about the last invitation can be read first.
-    if (_isShowingInvites && !HasInvites() && !UIManager::Instance()->IsBusy())
+    if (_isShowingInvites && !HasInvites() && !UIManager::Instance()->IsBusy() && !Popups().IsAnyPopupVisible())
         ShowClans(SearchingType::Region);
 }
 

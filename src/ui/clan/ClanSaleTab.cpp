@@ -62,9 +62,8 @@ void StartSale() {
     const ClanSaleData* sale = ScheduleConfig::Instance().GetCurrentInstance<ClanSaleData>();
     if (!sale)
         return Engine::Log::Error("Can't start Clan Sale! No active sale in schedule.");
-    const auto error = Say("dialog_message_error_during_perform_operation");
     if (!Clan::Instance().IsLeader()) {
-        Operation<Meta::RequestClanSaleRequest>{.unanswered = error}.Run(
+        Operation<Meta::RequestClanSaleRequest>().Run(
             [](auto done, auto refused) { ClanRequests::Instance().RequestClanSale(done, refused); });
         return;
     }
@@ -74,17 +73,14 @@ void StartSale() {
                                                 Utils::TimeFormatter::Format(sale->Duration()), sale->SalesLeft()),
         .refusals = {{PossibleDataMismatch, Say("dialog_data_mismatch")},
                      {PurchaseRejected, Say("clan_sale_dialog_message_good_unavailable")},
-                     {SaleCountExhausted, Say("clan_sale_dialog_message_purchase_limit")}},
-        .unanswered = error}
+                     {SaleCountExhausted, Say("clan_sale_dialog_message_purchase_limit")}}}
         .Run([id = sale->ClanSaleId()](auto done, auto refused) {
             ClanRequests::Instance().CreateClanSale(id, done, refused);
         });
 }
 
 void ClaimGift(const ClanSaleData& sale) {
-    const auto error = Say("dialog_message_error_during_perform_operation");
-    Operation<Meta::ClaimClanSaleGiftRequest>{.isWaitingHeard = true, .unanswered = error}.Run([&sale](auto done,
-                                                                                                       auto refused) {
+    Operation<Meta::ClaimClanSaleGiftRequest>{.isWaitingHeard = true}.Run([&sale](auto done, auto refused) {
         const auto take = [done, &sale](const std::vector<Meta::KitReward>& given) {
             done();
             UIManager::Instance()->ActivateKitOpeningScreen(sale.GiftReward().KitOpeningVisual(),
@@ -96,7 +92,9 @@ void ClaimGift(const ClanSaleData& sale) {
 }
 
 void SayThatNoneIsOn(const ClanSaleData& sale) {
-    Say(sale.SalesLeft() > 0 ? "clan_sale_not_started" : "clan_sale_dialog_message_purchase_limit")();
+    Say(sale.SalesLeft() <= 0         ? "clan_sale_dialog_message_purchase_limit"
+        : Clan::Instance().IsLeader() ? "clan_sale_not_started_by_you"
+                                      : "clan_sale_not_started")();
 }
 
 ClanShopCard GiftCard(const ClanSaleData& sale) {

@@ -3,9 +3,10 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
+#include "engine/world/Time.h"
 #include "guide/Alerts.h"
 #include "social/Friends.h"
-#include "social/clan/Clan.h"
+#include "social/clan/ClanRequests.h"
 #include "ui/clan/ClanBrowseView.h"
 #include "ui/clan/ClanView.h"
 #include "ui/framework/UIManager.h"
@@ -71,6 +72,7 @@ void ClanScreenMyClanTab::OnClanChanged() {
 
 void ClanScreenOtherClanTab::Enable(const EnableSate& state) {
     _screenHeader->SetActive(false);
+    _nextRefresh = 0;
     _clanView->SetData(_data.clanInfo, false, _data.byRespond);
 }
 
@@ -80,8 +82,21 @@ void ClanScreenOtherClanTab::Disable() {
 }
 
 void ClanScreenOtherClanTab::UpdateTab() {
-    if (Enabled())
-        _clanView->UpdateView();
+    if (!Enabled())
+        return;
+    _clanView->UpdateView();
+    // The server tells only members what changes.
+    constexpr double refreshSeconds = 5;
+    const double now = Engine::Time::Now();
+    if (now < _nextRefresh)
+        return;
+    _nextRefresh = now + refreshSeconds;
+    ClanRequests::Instance().GetClanInfo(_data.clanInfo.clanId, [this](const std::optional<Meta::ClanInfo>& clan) {
+        if (!Enabled() || !clan || clan->clanId != _data.clanInfo.clanId)
+            return;
+        _data.clanInfo = *clan;
+        _clanView->SetData(*clan, false, _data.byRespond);
+    });
 }
 
 void ClanScreenOtherClanTab::OnBackButtonClicked() {

@@ -62,6 +62,7 @@ private:
     Engine::SceneObject* _screenHeader = nullptr; // hidden meanwhile
 
     ClanViewShowInfo _data;
+    double _nextRefresh = 0;
 };
 
 class ClanScreenClanBrowseTab : public AbstractScreenTab {

@@ -266,8 +266,10 @@ void ClanSettingsScreen::UpdateScreen() {
     _choices->UpdateContent();
     // Whoever may change nothing, or nothing any more, goes back.
     if (IsEnabled() && !UIManager::Instance()->IsBusy() &&
-        std::ranges::none_of(_views, [](const auto* view) { return MayChange(view->GetAttribute()); }))
+        std::ranges::none_of(_views, [](const auto* view) { return MayChange(view->GetAttribute()); })) {
         UIManager::Instance()->ActivatePreviousScreen();
+        ClanActions::Report(TextsManager::GetText("clan_settings_not_permitted"));
+    }
 }
 
 void ClanSettingsScreen::OnClanChanged() {

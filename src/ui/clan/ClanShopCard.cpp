@@ -63,7 +63,7 @@ Engine::Action<> BuyUpgrade(std::string nameKey, const Engine::Color& color, int
                            .isWaitingHeard = true,
                            .refusals = {{NotPermitted, Say("clan_shop_message_only_president_can_buy")},
                                         {NotEnoughClanCurrency, sayNotEnough},
-                                        {AlreadyPurchased, Say("dialog_message_error_during_perform_operation")}},
+                                        {AlreadyPurchased, Say("dialog_message_already_owned")}},
                            .otherwise = CloseDialog()}
             .Run(ask);
     };
@@ -118,28 +118,25 @@ void AddMembersLimit(std::vector<ClanShopCard>& cards) {
         });
 }
 
-void Donate(const ClansConfig::MembersLimitLevel& level, int capacity, std::string question) {
+void Donate(const Price& portion, int capacity, std::string question) {
     using Request = Meta::DonateToIncreaseClanCapacityRequest;
     using enum Request::ResponseType;
-    const auto sayNotEnough = [](Meta::Currency currency) {
-        return [currency] {
-            Popups().NotEnoughCurrencyToBuy("clan_settings_members_limit", currency,
-                                            UIConfig::NotEnoughCurrencyAction::ActionType::Buy);
-        };
-    };
+    const Purchase places{.itemName = "clan_settings_members_limit", .price = portion};
+    if (!places.CanPay())
+        return;
     const auto error = Say("dialog_message_error_during_perform_operation");
     Operation<Request>{.question = std::move(question),
                        .stake = DialogStake::Price,
                        .refusals = {{NoClan, error},
                                     {AlreadyIncreased, Say("dialog_price_was_changed")},
-                                    {NotEnoughSoftCurrency, sayNotEnough(Meta::Currency::Soft)},
-                                    {NotEnoughHardCurrency, sayNotEnough(Meta::Currency::Hard)}},
+                                    {NotEnoughSoftCurrency, places.SayNotEnough()},
+                                    {NotEnoughHardCurrency, places.SayNotEnough()}},
                        .otherwise = CloseDialog()}
         .Run([=, asked = Clan::Instance().DonationCapacityLevel()](auto done, auto refused) {
             if (Clan::Instance().DonationCapacityLevel() != asked) // the next places have another price
                 return refused(AlreadyIncreased);
-            ClanRequests::Instance().DonateToIncreaseClanCapacity(static_cast<std::uint8_t>(capacity), level.priceType,
-                                                                  level.portionPriceValue, done, refused);
+            ClanRequests::Instance().DonateToIncreaseClanCapacity(static_cast<std::uint8_t>(capacity), portion.type,
+                                                                  portion.Value(), done, refused);
         });
 }
 
@@ -169,11 +166,12 @@ void AddDonation(std::vector<ClanShopCard>& cards) {
     card.progressText = Format("{0} / {1}", UIConfig::FormatValueWithCurrencyDelimiter(saved),
                                UIConfig::GetPriceString(Price(level.priceType, level.requiredPriceValue)));
     card.sale = Price::GetSaleInfo(portion, {});
+    card.canPress = portion.IsAffordable();
     card.press = [=, question = TextsManager::GetTextFormat(
                          "clan_shop_donation_dialog", UIConfig::GetPriceString(portion),
                          InColor(std::to_string(increment), UIConfig::Instance().greenColor),
                          UIConfig::GetPriceString(Price(level.priceType, level.requiredPriceValue)))] {
-        Donate(level, Clan::Instance().ClanInfo().capacity + increment, question);
+        Donate(portion, Clan::Instance().ClanInfo().capacity + increment, question);
     };
 }
 

@@ -144,7 +144,7 @@ bool ClanView::MayJoin() const {
 
 void ClanView::ShowButtons() {
     const bool isPrivate = _clanInfo.entryPolicy == Meta::ClanEntryPolicy::Private;
-    Show(*_clanMissionsButton, _isMyClan);
+    Show(*_clanMissionsButton, _isMyClan && Clan::Instance().HasOpenClanMissions());
     Show(*_leaveClanButton, _isMyClan);
     Show(*_clanShopButton, _isMyClan);
     Show(*_clanSettingsButton, _isMyClan && HasPermissionForSettings());

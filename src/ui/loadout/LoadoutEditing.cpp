@@ -122,11 +122,8 @@ void LoadoutEditing::Save(const std::vector<std::pair<int, AccountPreset>>& chan
 }
 
 void LoadoutEditing::ChangeHat(Data::HeroId hero, Data::HatId hat, Engine::Action<> done) {
-    const auto fail = Say("dialog_message_error_during_perform_operation");
-    Operation<Meta::ChangeHatRequest>{
-        .waiting = "dialog_message_changing_hat", .done = std::move(done), .unanswered = fail}
-        .Run(
-            [=](auto succeeded, auto refused) { LoadoutActions::Instance().ChangeHat(hero, hat, succeeded, refused); });
+    Operation<Meta::ChangeHatRequest>{.waiting = "dialog_message_changing_hat", .done = std::move(done)}.Run(
+        [=](auto succeeded, auto refused) { LoadoutActions::Instance().ChangeHat(hero, hat, succeeded, refused); });
 }
 
 void LoadoutEditing::ChangeHeroSkin(Data::HeroId hero, Data::HeroSkinId skin, Engine::Action<> done) {

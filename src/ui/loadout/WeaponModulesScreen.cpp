@@ -296,7 +296,7 @@ void WeaponModulesScreen::TryToBuyForIntel() {
 
 // Its place is free, so nothing is lost by it.
 void WeaponModulesScreen::MountModule() {
-    Operation<Meta::MountModuleRequest>{.unanswered = Say("dialog_message_error_during_perform_operation")}.Run(
+    Operation<Meta::MountModuleRequest>().Run(
         [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()](auto done, auto refused) {
             LoadoutActions::Instance().MountWeaponModule(module, weapon, done, refused);
         });

@@ -69,7 +69,7 @@ void ClaimResult(const CompetitionResultPopupViewData* result, const Engine::Act
                                    .refusals = {{Request::ResponseType::CompetitionNotAvailable,
                                                  fail("dialog_message_competition_not_available")}},
                                    .otherwise = fail("dialog_message_error_during_perform_operation"),
-                                   .unanswered = fail("dialog_message_error_during_perform_operation")};
+                                   .unanswered = fail("dialog_message_disconnected_from_server")};
     ClaimRewards(claim, (result->reward ? result->reward->KitOpeningVisual() : KitOpeningVisual()).For(result->name),
                  [request, points = result->points](auto given, auto refused) {
                      AskForReward(request, points, given, refused);

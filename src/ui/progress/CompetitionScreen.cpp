@@ -48,6 +48,10 @@ const CompetitionInfo* InfoOf(Data::CompetitionDataId id) {
     return info && info->CompetitionData() ? info : nullptr;
 }
 
+bool NeedsClan(const AbstractCompetitionData& competition) {
+    return competition.participantType == Meta::ParticipantType::Clan && Clan::Instance().IsEmpty();
+}
+
 template <class Given, class Refused>
 void ClaimMilestone(const Meta::ClaimCompetitionMilestoneRewardRequest& request, Given given, Refused refused) {
     using Request = Meta::ClaimCompetitionMilestoneRewardRequest;
@@ -117,8 +121,7 @@ void CompetitionMilestoneView::OnClaimButtonClick() {
     request.milestoneId = static_cast<std::uint8_t>(_milestoneId);
     const Operation<Request> claim{
         .refusals = {{CompetitionNotAvailable, Say("dialog_message_competition_not_available")},
-                     {MilestoneRewardCannotBeClaimed, Say("dialog_message_milestone_reward_cannot_be_claimed")}},
-        .unanswered = Say("dialog_message_error_during_perform_operation")};
+                     {MilestoneRewardCannotBeClaimed, Say("dialog_message_milestone_reward_cannot_be_claimed")}}};
     const AbstractCompetitionData* data = CompetitionDataIdExtensions::GetData(_competition);
     ClaimRewards(claim,
                  PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual.For(
@@ -165,6 +168,8 @@ void CompetitionPlayButton::Awake() {
 CompetitionUISettings::PlayButtonInfo
 CompetitionUISettings::GetPlayButtonInfo(const AbstractCompetitionData& competition) {
     Group& group = Group::Instance();
+    if (NeedsClan(competition))
+        return {.label = TextsManager::GetText("clan_find")};
     const bool isForSquads = competition.GetCompetitionType() != Meta::CompetitionType::BattleRoyale;
     if (ClientManager::Instance()->State() == ClientManager::ClientState::IdleDuringMatch)
         return {.label = TextsManager::GetText("button_reconnection")};
@@ -184,7 +189,11 @@ void CompetitionPlayButton::SetData(const AbstractCompetitionData& competition, 
 
 void CompetitionScreen::Init() {
     _infoButton->onClick.Add(this, &CompetitionScreen::OnInfoButtonClick);
-    _playButton->OnClick.Add(this, [this] { OnPlayButtonClicked(); });
+    _playButton->OnClick.Add(this, [this] {
+        const AbstractCompetitionData* competition = Competition();
+        competition&& NeedsClan(*competition) ? UIManager::Instance()->ActivateEmptyClanScreen()
+                                              : OnPlayButtonClicked();
+    });
     Group::Instance().onChanged.Add(this, [this](const std::optional<Meta::GroupInfo>&) {
         if (IsEnabled())
             UpdateStanding();
@@ -225,10 +234,6 @@ void CompetitionScreen::FullUpdate() {
     _backgroundImage->Load(look.backgroundImageAssetReference);
     _titleLabel->SetText(look.NameString());
     _titleLabel->SetColor(look.GeneralColor());
-    const bool needsClan = competition->participantType == Meta::ParticipantType::Clan && Clan::Instance().IsEmpty();
-    _descriptionLabel->SetText(needsClan ? UIConfig::GetColorizedString(TextsManager::GetText("competition_needs_clan"),
-                                                                        UIConfig::Instance().goldColor)
-                                         : look.CompetitionDescriptionString());
     _rewardsGroup->SetData(competition->rewards.topPlaceRewards);
     UpdateStanding();
     _leaderboard->Actualize(_competitionId, Meta::GetCompetitionLeaderboardRequest::LeaderboardType::Default);
@@ -238,6 +243,10 @@ void CompetitionScreen::UpdateStanding() {
     const AbstractCompetitionData* competition = Competition();
     if (!competition)
         return;
+    _descriptionLabel->SetText(NeedsClan(*competition)
+                                   ? UIConfig::GetColorizedString(TextsManager::GetText("competition_needs_clan"),
+                                                                  UIConfig::Instance().goldColor)
+                                   : competition->Look().CompetitionDescriptionString());
     milestoneView->SetData(_competitionId);
     _playButton->SetData(*competition, !milestoneView->HasReward());
 }

@@ -108,15 +108,14 @@ void BombTimerView::SendSecret() {
                 self->DisplayError();
         };
     };
-    const Operation<Meta::ClaimSecretQuestRewardsRequest> claim{
-        .isWaitingHeard = true,
-        .done =
-            [self] {
-                if (self)
-                    self->_acceptClip->Play();
-            },
-        .otherwise = fail(CloseDialog()),
-        .unanswered = fail(Say("dialog_message_error_during_perform_operation"))};
+    const Operation<Meta::ClaimSecretQuestRewardsRequest> claim{.isWaitingHeard = true,
+                                                                .done =
+                                                                    [self] {
+                                                                        if (self)
+                                                                            self->_acceptClip->Play();
+                                                                    },
+                                                                .otherwise = fail(CloseDialog()),
+                                                                .unanswered = fail(SayDisconnected())};
     ClaimRewards(
         claim, UIConfig::Instance().QuestKitOpeningVisual(),
         [secret = _secretString](auto given, auto refused) { ClaimSecretQuestRewards(secret, given, refused); });

@@ -12,10 +12,9 @@
 #include "engine/world/Time.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
-#include "meta/messages/ClanMessages.h"
 #include "meta/messages/LeaderboardMessages.h"
 #include "social/AccountInfoExtensions.h"
-#include "social/clan/ClanRequests.h"
+#include "ui/clan/ClanActions.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/social/PlayerCardPopup.h"
@@ -132,18 +131,7 @@ void EventLeaderboardElement::OnClick() {
         return;
     if (Data()->player)
         return PlayerCardPopup::Open(*Data()->player);
-    Operation<Meta::GetClanInfoRequest>{.isWaitingHeard = true,
-                                        .unanswered = Say("dialog_message_error_during_perform_operation")}
-        .Run([id = Data()->clan->clanId](auto done, auto refused) {
-            ClanRequests::Instance().GetClanInfo(
-                id,
-                [done](const std::optional<Meta::ClanInfo>& clan) {
-                    done();
-                    if (clan)
-                        UIManager::Instance()->ActivateOtherClan(*clan, false);
-                },
-                refused);
-        });
+    ClanActions::ViewClan(Data()->clan->clanId, false);
 }
 
 void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, Request::LeaderboardType type,

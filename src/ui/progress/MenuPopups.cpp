@@ -245,9 +245,8 @@ void RaduzevivWelcomePopup::TryToEquipHat() {
         CallOnFinalClose();
         Hide(false);
     };
-    const auto fail = Say("dialog_message_error_during_perform_operation");
-    Operation<Meta::ChangeHatRequest>{.isWaitingHeard = true, .done = finish, .otherwise = fail, .unanswered = fail}
-        .Run([hat = _hatId](auto done, auto refused) {
+    Operation<Meta::ChangeHatRequest>{.isWaitingHeard = true, .done = finish}.Run(
+        [hat = _hatId](auto done, auto refused) {
             AccountActions& account = AccountActions::Instance();
             account.ChangeHat(account.GetPresetHero(account.ActivePreset()), hat, done, refused);
         });

@@ -12,6 +12,7 @@
 #include "meta/messages/ProgressionMessages.h"
 #include "progression/EventData.h"
 #include "shop/AdvertisingManager.h"
+#include "shop/ItemsListExtensions.h"
 #include "shop/RewardOperation.h"
 #include "shop/offers/MetaOffersConfig.h"
 #include "shop/products/KitSet.h"
@@ -41,9 +42,22 @@ REFLECT(QuestCardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_nameLabe
 
 namespace {
 
+// Who has all of the frame that it brings gets this.
+const ItemsList* InsteadOfFrame(const QuestData& quest) {
+    Item frame;
+    frame.type = Meta::KitRewardType::AvatarFrameLevelup;
+    frame.avatarFrameId = quest.avatarFrameId;
+    return quest.rewardType == QuestData::RewardType::AvatarFrameLevelup && frame.IsUseless() &&
+                   !Account::Instance().IsQuestCompleted(quest.id)
+               ? ItemsListExtensions::InsteadOfWhatHeHas()
+               : nullptr;
+}
+
 std::string RewardText(const QuestData& quest) {
     using enum QuestData::RewardType;
     switch (quest.rewardType) {
+    case AvatarFrameLevelup:
+        return ItemsListExtensions::GetDescription(InsteadOfFrame(quest));
     case SoftCurrency:
         return UIConfig::FormatSoftCurrency(quest.softCurrencyRewardValue);
     case HardCurrency:
@@ -61,6 +75,8 @@ std::string RewardText(const QuestData& quest) {
 
 // Its own, or that of the thing it brings.
 Engine::AssetReference PictureFor(const QuestData& quest) {
+    if (const ItemsList* instead = InsteadOfFrame(quest))
+        return PictureOf(Data::KitItemsListId(instead->id));
     if (quest.IconReference().RuntimeKeyIsValid() || quest.rewardType != QuestData::RewardType::ItemsList)
         return quest.IconReference();
     const Engine::AssetReference look = PictureOf(quest.TemplateId());
@@ -173,7 +189,7 @@ void QuestCardScrollItemView::ShowReward(const QuestData& quest) {
 
 void QuestCardScrollItemView::ShowPicture(const QuestData& quest, const RewardLook& look) {
     const Account& account = Account::Instance();
-    const bool isFrame = quest.rewardType == QuestData::RewardType::AvatarFrameLevelup;
+    const bool isFrame = quest.rewardType == QuestData::RewardType::AvatarFrameLevelup && !InsteadOfFrame(quest);
     const Engine::AssetReference picture = PictureFor(quest);
     const bool hasPicture = !isFrame && picture.RuntimeKeyIsValid();
     _rewardImage->SetTexture(look.picture);

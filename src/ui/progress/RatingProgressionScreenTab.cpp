@@ -245,6 +245,7 @@ void RatingProgressionScreenTab::Init(AbstractScreen& parentScreen) {
 void RatingProgressionScreenTab::SetData(const Meta::MatchDoneEvent* match) {
     _match = match ? std::optional(*match) : std::nullopt;
     _boxes.clear();
+    _header->Cleanup(); // he may have been called away from the last one
 }
 
 void RatingProgressionScreenTab::Enable(const EnableSate& state) {

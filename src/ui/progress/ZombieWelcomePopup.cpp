@@ -64,9 +64,7 @@ void ZombieWelcomePopup::TryToClaimAvatar() {
         return finish();
     if (FailWithoutConnection())
         return;
-    ClaimRewards(Operation<Request>{.isWaitingHeard = true,
-                                    .done = finish,
-                                    .unanswered = Say("dialog_message_error_during_perform_operation")},
+    ClaimRewards(Operation<Request>{.isWaitingHeard = true, .done = finish},
                  PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual.For(
                      TextsManager::GetText("mission_zombie_name")),
                  [](auto given, auto refused) {

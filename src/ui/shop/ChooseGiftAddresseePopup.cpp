@@ -174,13 +174,11 @@ void ChooseGiftAddresseePopup::FetchClanMembers() {
     const auto show = [this] {
         GetPlayersCurrency(GiftAddressees::ClanMembers, ClanPlayers());
     };
-    Operation<Meta::GetMyClanRequest>{
-        .waiting = fetching, .done = show, .unanswered = Say("dialog_message_error_during_perform_operation")}
-        .Run([](auto done, auto refused) {
-            // A clan that was asked for a moment ago is still right.
-            if (!Clan::Instance().TryToGetMyClan(done, refused))
-                done();
-        });
+    Operation<Meta::GetMyClanRequest>{.waiting = fetching, .done = show}.Run([](auto done, auto refused) {
+        // A clan that was asked for a moment ago is still right.
+        if (!Clan::Instance().TryToGetMyClan(done, refused))
+            done();
+    });
 }
 
 void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section,

@@ -36,7 +36,8 @@ const ItemsList* ListOf(const ProductPlacement& product) {
 
 bool BringsGear(const ProductPlacement& product, const ItemsList* list) {
     return dynamic_cast<const HeroShards*>(&product) ||
-           (list && std::ranges::any_of(ItemsList::GetAllNestedItems(list->items), &IsGear, &Item::type));
+           (list && std::ranges::any_of(ItemsList::GetAllNestedItems(list->items),
+                                        [](const Item* item) { return IsGear(item->type) && !item->IsUseless(); }));
 }
 
 } // namespace

@@ -35,6 +35,7 @@ const RewardPassInfo* SpecialPass() {
     return Account::Instance().GetRewardPassInfo(RewardSquareData::CurrentInstance().RewardPassDataId());
 }
 constexpr int keysOfRow = 1000;
+constexpr std::size_t squareWidth = 4; // with the cell that pays for the row
 
 } // namespace
 
@@ -43,13 +44,21 @@ void RewardSquareScreen::Enable(const EnableSate& state) {
     OnceArrived(*this, &TellOfCompletion);
 }
 
+// That of its cells which are still for sale.
+static std::string PriceOfRow(const RewardSquareData& square, std::size_t row) {
+    const auto* owned = Account::Instance().GetRewardSquare(square.RewardSquareDataId());
+    const std::vector<RewardSquareData::RewardSquareCell>& cells = square.RewardCells();
+    for (std::size_t i = row * squareWidth; i < std::min(cells.size(), (row + 1) * squareWidth); ++i)
+        if (row < square.RowPrices().size() && !cells[i].ActualPrice().IsFree() &&
+            !(owned && owned->IsClaimed(cells[i].Id())))
+            return TextsManager::GetTextFormat("reward_square_row_price",
+                                               UIConfig::GetPriceString(square.RowPrices()[row]));
+    return {};
+}
+
 void RewardSquareScreen::OnDataChanged() {
-    const RewardSquareData& square = RewardSquareData::CurrentInstance();
     for (std::size_t i = 0; i < _rowPriceLabels.size(); ++i)
-        _rowPriceLabels[i]->SetText(i < square.RowPrices().size()
-                                        ? TextsManager::GetTextFormat("reward_square_row_price",
-                                                                      UIConfig::GetPriceString(square.RowPrices()[i]))
-                                        : std::string());
+        _rowPriceLabels[i]->SetText(PriceOfRow(RewardSquareData::CurrentInstance(), i));
 }
 
 // Once for each square, also when the same one comes round again.
@@ -96,14 +105,13 @@ std::vector<RewardCellData> RewardSquareScreen::Cells() const {
         return std::string();
     };
     std::vector<RewardCellData> cells;
-    constexpr int width = 4; // with the one that pays for the row
     for (const RewardSquareData::RewardSquareCell& cell : square.RewardCells()) {
         const RewardSquareReward* reward = square.RewardOf(cell);
         if (!reward)
             continue;
-        const int index = static_cast<int>(cells.size());
+        const std::size_t index = cells.size();
         RewardCellData& shown = cells.emplace_back(RewardCellData::Of(cell.Id(), *reward));
-        shown.place = {static_cast<float>(index % width), static_cast<float>(index / width)};
+        shown.place = {static_cast<float>(index % squareWidth), static_cast<float>(index / squareWidth)};
         shown.isOwned = owned->IsClaimed(cell.Id());
         shown.isLocked = !std::ranges::all_of(cell.dependencyIds, [&](int id) { return owned->IsClaimed(id); });
         if (!shown.isOwned && !shown.isLocked)

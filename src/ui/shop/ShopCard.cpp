@@ -148,6 +148,8 @@ void Describe(ShopCard& card, const ClanSaleKit& kit) {
 }
 
 void Describe(ShopCard& card, const GachaKitData& kit) {
+    if (const auto* owned = Account::Instance().GetGachaKit(kit.GachaKitId()); owned && owned->AllPurchased())
+        card.descriptionText = TextsManager::GetText("gacha_all_received");
     card.timeLeft = [&kit] {
         return kit.TimeLeft();
     };

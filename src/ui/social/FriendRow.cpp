@@ -41,6 +41,15 @@ REFLECT(FriendsScreenScrollItemView, AbstractInfiniteScrollItemView, FIELD(_elem
         FIELD(_alreadyInSquadSprite), FIELD(_removeFromSquadSprite), FIELD(_setAsLeaderSprite),
         FIELD(_acceptRequestSprite), FIELD(_refuseRequestSprite))
 
+namespace {
+
+bool MayInviteToClan() {
+    const Clan& clan = Clan::Instance();
+    return !clan.IsEmpty() && ClansConfig::Instance().GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role()).invite;
+}
+
+} // namespace
+
 void FriendElementButton::Hide() const {
     button->SetObjectActive(false);
 }
@@ -136,8 +145,7 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
         SetupFriend(data);
         break;
     case FriendsScreenSections::SearchPlayers:
-        _addToButton.Show(!data.alreadyFriend && !Friends::Instance().IsInvited(data.accountInfo.playerId),
-                          _addToFriendsSprite, _alreadyFriendSprite);
+        _addToButton.Show(!data.alreadyFriend, _addToFriendsSprite, _alreadyFriendSprite);
         break;
     case FriendsScreenSections::Requests:
         _button2.Show(true, _acceptRequestSprite, _acceptRequestSprite);
@@ -178,8 +186,7 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
 // What the player came for has the button with the word.
 void FriendsScreenScrollItemView::SetupFriend(const FriendsListData& data) {
     const Clan& clan = Clan::Instance();
-    const bool mayInvite =
-        !clan.IsEmpty() && ClansConfig::Instance().GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role()).invite;
+    const bool mayInvite = MayInviteToClan();
     const bool isForClan = data.isForClan && mayInvite;
     const FriendElementButton &toClan = isForClan ? _button2 : _button1, &toSquad = isForClan ? _button1 : _button2;
     if (mayInvite)
@@ -257,16 +264,18 @@ void FriendsScreenScrollItemView::InviteToClan() const {
         return Say("clan_screen_join_clan_fail_clan_is_full")();
     const UIConfig& look = UIConfig::Instance();
     const std::string name = ClansConfig::FixString(Data()->accountInfo.name);
+    const auto sayDenied = [] { // perhaps his own role has changed meanwhile
+        Say(MayInviteToClan() ? "clan_screen_invite_fail_denided" : "clan_settings_not_permitted")();
+    };
     Operation<Meta::SendClanInviteRequest>{
         .question = TextsManager::GetTextFormat("clan_screen_invite_message",
                                                 UIConfig::GetColorizedString(name, look.goldColor)),
         .done = SayInPassing("friends_screen_invite_sent"),
         .refusals = {{AlreadyInClan, Say("clan_screen_invite_fail_laready_in_clan")},
                      {InviteeInvitesLimitExceeded, Say("clan_screen_invite_fail_invites_limit")},
-                     {InviteDenied, Say("clan_screen_invite_fail_denided")},
+                     {InviteDenied, sayDenied},
                      {NotEnoughRating, Say("clan_screen_invites_rating")}},
-        .otherwise = CloseDialog(),
-        .unanswered = Say("dialog_message_error_during_perform_operation")}
+        .otherwise = CloseDialog()}
         .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
             ClanRequests::Instance().SendClanInvite(id, done, refused);
         });

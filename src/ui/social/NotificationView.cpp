@@ -76,6 +76,10 @@ void NotificationView::Show(const std::shared_ptr<const AbstractNotificationMess
     _life = StartRoutine(Live(message));
 }
 
+void NotificationView::Renew(const AbstractNotificationMessage& message) {
+    _currentMessageView->SetInfo(message);
+}
+
 Engine::Routine NotificationView::Live(std::shared_ptr<const AbstractNotificationMessage> message) {
     SetCanvas(true);
     _notificationButton->SetInteractable(false);

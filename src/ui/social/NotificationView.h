@@ -25,6 +25,7 @@ public:
     bool IsNotificationButtonInteractable() const override;
     bool IsOpen() const override;
     void Show(const std::shared_ptr<const AbstractNotificationMessage>& message) override;
+    void Renew(const AbstractNotificationMessage& message) override;
     void Hide() override;
     void ResetAll() override;
     bool CloseMessage() override;

@@ -278,6 +278,12 @@ TEST_F(BattleScreenTest, TellsWhatKilled) {
         Run(0.1);
         EXPECT_EQ(causeOf(enemy), Engine::Assets::Load<Engine::Sprite>(c.sign)) << c.sign;
     }
+    // A car that he shot. He still has his charge.
+    own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(15)}, networkId));
+    Character& driver = Other(true);
+    driver.Health()->SetValue(0, {own, DamageType::ExplosivePacket});
+    Run(0.1);
+    EXPECT_EQ(causeOf(driver), Engine::Assets::Load<Engine::Sprite>("ui/AbilitySigns#Shockwave"));
 }
 
 TEST_F(BattleScreenTest, KeysPressTheButtons) {

@@ -29,6 +29,7 @@
 #include "servers/meta/Goods.h"
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
+#include "social/Group.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/options/OptionsScreen.h"
@@ -583,6 +584,19 @@ TEST_P(LostResultTest, WhoLosesTheConnectionOverItCanPlayOn) {
 
 INSTANTIATE_TEST_SUITE_P(, LostResultTest, testing::Values("GameScreen", "KitOpeningScreen"),
                          [](const auto& info) { return std::string(info.param); });
+
+// His line to the meta server breaks for a moment, which tells him of his squad again.
+TEST_F(OnlineRoadTest, WhoseSquadWaitsAgainstZombiesSeesHisMatchToItsEnd) {
+    ServedPlayer& mate = server.AddPlayer("Sam");
+    mate.isInhabitant = true; // he comes at once
+    StartMatch();
+    Group::Instance().SendGroupInvite(mate.account.playerId, Meta::GroupType::Zombie);
+    Play(1);
+    ASSERT_TRUE(Group::Instance().IsGroupActive());
+    server.Disconnect(*player);
+    Play(3);
+    EXPECT_EQ(Screen(), "GameScreen");
+}
 
 TEST_F(OnlineRoadTest, WhoseMatchIsGoneIsNotAskedBack) {
     StartMatch();

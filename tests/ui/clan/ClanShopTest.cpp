@@ -68,6 +68,11 @@ TEST_F(ClanShopTest, TheLeaderBuysUpgradesAndLooks) {
     Click("Item3202/Buy");
     Click("Body/Confirm");
     EXPECT_TRUE(clan.HasItem(3209, ClanShopItemData::Type::ClanFlag)) << Dialog();
+    Served().softCurrency = 5;
+    Tell();
+    Click("Tabs/Upgrades");
+    Click("Donation/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH")) << "nobody is asked to give what he lacks";
 }
 
 TEST_F(ClanShopTest, NobodyPaysForOtherPlacesThanHeWasAskedAbout) {

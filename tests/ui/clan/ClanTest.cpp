@@ -163,6 +163,41 @@ TEST_F(ClanTest, WhoeverIsInvitedHearsOfItAndLooksFirst) {
     EXPECT_EQ(player->clan->clan.clanInfo.members.size(), 2u);
 }
 
+TEST_F(ClanTest, TheInvitationOfAClanThatIsFullShowsIt) {
+    ServedPlayer& lark = server.AddPlayer("Lark");
+    ServedClan& owls = server.AddClan(lark, "Owls", "OWL");
+    Meta::SendClanInviteRequest invite;
+    invite.inviteeId = player->account.playerId;
+    server.Answer(lark, invite);
+    Settle();
+    Click("StartScreen/Clan");
+    while (owls.clan.clanInfo.members.size() < owls.clan.clanInfo.capacity)
+        server.JoinClan(server.AddPlayer("Sam"), owls);
+    Click("Invites/Owls");
+    Click("Accept");
+    Click("Confirm");
+    EXPECT_EQ(Dialog(), "The clan has no place left.");
+    EXPECT_THAT(Texts("Invites/Owls"), Contains("20 / 20"));
+}
+
+TEST_F(ClanTest, AQuestionStaysWhenItsInvitationEnds) {
+    ServedPlayer& lark = server.AddPlayer("Lark");
+    server.AddClan(lark, "Owls", "OWL");
+    Meta::SendClanInviteRequest invite;
+    invite.inviteeId = player->account.playerId;
+    server.Answer(lark, invite);
+    Settle();
+    Click("StartScreen/Clan");
+    Click("Invites/Owls");
+    Click("Accept");
+    Meta::LeaveClanRequest leave;
+    leave.ignoreLastMember = true;
+    server.Answer(lark, leave);
+    Settle();
+    Click("Confirm");
+    EXPECT_EQ(Dialog(), "This invitation has expired.");
+}
+
 TEST_F(ClanTest, ANewAccountHasNothingOfTheOldOne) {
     player->friends = {server.AddPlayer("Lark").account.playerId};
     Found("Owls");
@@ -320,6 +355,7 @@ TEST_F(ClanTest, WhoeverMayChangeNothingLeavesTheSettings) {
     Clan::Instance().GetMyClan(true);
     Settle();
     EXPECT_EQ(Screen(), "ClanScreen");
+    EXPECT_EQ(Dialog(), "Your role in the clan doesn't allow that.");
     UIManager::Instance()->ActivateClanSettingsScreen();
     Settle();
     EXPECT_EQ(Screen(), "ClanScreen");

@@ -62,6 +62,8 @@ TEST_F(CompetitionScreenTest, WhoHasNoClanIsToldThatTheClansRegattaNeedsOne) {
     };
     const auto advice = testing::HasSubstr("Only clans take part. Join one, and your points count.");
     EXPECT_THAT(texts(), Contains(advice));
+    Click("CompetitionScreen/Play");
+    EXPECT_EQ(Screen(), "EmptyClanScreen");
     Game::UIManager::Instance()->ActivateStartScreen();
     server.AddClan(*player, "Owls", "OWL");
     Game::Clan::Instance().GetMyClan(true);

@@ -8,15 +8,18 @@
 #include "meta/messages/ProgressionMessages.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "servers/meta/Goods.h"
 #include "servers/meta/Progress.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/progress/QuestCard.h"
 #include "ui/progress/RatingTablesScreen.h"
+#include "ui/progress/ZombieModeQuestsScreen.h"
 
 using Game::QuestCounter;
 using Game::UI::QuestsScreen;
 using testing::Contains;
+using testing::HasSubstr;
 using testing::Not;
 
 namespace {
@@ -217,6 +220,18 @@ TEST_F(QuestsScreenTest, WeeklyQuestsLeadToTheClubPass) {
     Click("Terms/ClubPass");
     EXPECT_EQ(Popup(), "OfferPopup");
     EXPECT_EQ(server.Count<Meta::ClaimQuestRewardRequest>(), 0);
+}
+
+TEST_F(QuestsScreenTest, WhoHasTheWholeFrameReadsWhatHeGetsInstead) {
+    constexpr int bringsFrame = 503;
+    Served().quests = {{.id = bringsFrame}};
+    Tell();
+    Open<Game::UI::ZombieModeQuestsScreen>();
+    EXPECT_THAT(Texts("ZombieModeQuestsScreen"), Not(Contains(HasSubstr("1,500"))));
+    Goods::Of(Served().avatarFrames,
+              Data::AvatarFrameDataId(1)) = {.id = Data::AvatarFrameDataId(1), .level = 20, .grade = 5};
+    Tell();
+    EXPECT_THAT(Texts("ZombieModeQuestsScreen"), Contains(HasSubstr("1,500")));
 }
 
 TEST_F(QuestsScreenTest, ARewardThatWaitsIsTold) {

@@ -165,6 +165,27 @@ TEST_F(RatingTablesScreenTest, AMatchMovesTheRatingAlongItsRoad) {
     EXPECT_EQ(Screen(), "FakeGameResultScreen");
 }
 
+TEST_F(RatingTablesScreenTest, AfterADefeatNothingIsLeftOfTheVictoryBefore) {
+    Game::UIManager& manager = *Game::UIManager::Instance();
+    Served().rating = 120;
+    Tell();
+    for (const int delta : {100, -30}) {
+        Meta::MatchDoneEvent match;
+        match.matchType = Meta::MatchType::Rating;
+        match.ratingMatchRewards.ratingDelta = delta;
+        manager.ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match);
+        Settle();
+        const Engine::Transform& title = *manager.CurrentScreen()->GetTransform().Find("Road/Match/Title");
+        const auto isSeen = [&](const char* sign) {
+            return title.Find(sign)->GetSceneObject().IsActiveInHierarchy();
+        };
+        EXPECT_TRUE(RunUntil([&] { return isSeen(delta > 0 ? "Up" : "Down"); }));
+        EXPECT_FALSE(isSeen(delta > 0 ? "Down" : "Up"));
+        manager.ActivateStartScreen(); // something called him away
+        Settle();
+    }
+}
+
 TEST_F(RatingTablesScreenTest, WhatAMatchReachedIsClaimedOnTheWay) {
     Served().rating = 60;
     Tell();

@@ -6,6 +6,7 @@
 #include "shop/products/GachaKitData.h"
 #include "shop/products/RewardSquareData.h"
 #include "ui/ServedMenus.h"
+#include "ui/banners/RecommendationLogic.h"
 
 using namespace Game;
 using testing::Contains, testing::HasSubstr;
@@ -40,6 +41,19 @@ TEST_F(RewardGridScreenTest, ADrawIsFreeOnceAndThenPaid) {
     Click("Body/Confirm");
     TakeRewards("GachaScreen");
     EXPECT_EQ(account.GetGachaKit(kit.GachaKitId())->purchasedIds.size(), 2u);
+}
+
+TEST_F(RewardGridScreenTest, ADrawWithNothingLeftIsNotPraised) {
+    auto& draw = *ProductPlacementCollection::Instance().GetItem<GachaKitData>(17);
+    const auto isPraised = [&] {
+        return std::ranges::count(UI::RecommendationLogic::Offers(), &draw, &UI::Recommendation::product) > 0;
+    };
+    EXPECT_TRUE(isPraised());
+    for (const GachaReward& reward : draw.rewards)
+        Goods::Of(Served().gachaKits, static_cast<std::uint16_t>(draw.id))
+            .purchasedIds.push_back(static_cast<std::uint16_t>(reward.id));
+    Tell();
+    EXPECT_FALSE(isPraised());
 }
 
 TEST_F(RewardGridScreenTest, NobodyStaysWhereNothingIsForHim) {
@@ -171,6 +185,7 @@ TEST_F(RewardGridScreenTest, TheWholeSquareOpensLevelsBehindIt) {
     Tell();
     UIManager::Instance()->ActivateRewardSquareScreen();
     Settle();
+    EXPECT_THAT(Texts("RewardSquareScreen"), testing::Not(Contains(HasSubstr("each")))) << "nothing is left to buy";
     Click(Engine::Format("Cell{0}/Button", last));
     Click("RewardSquareScreen/Buy");
     SeeRewards();

@@ -72,6 +72,17 @@ TEST_F(FriendsTest, NewcomersAreToldApart) {
     EXPECT_EQ(names.size(), many);
 }
 
+TEST_F(FriendsTest, WhoInvitesSomebodyThatHasAskedHimReadsThatTheyAreFriends) {
+    const std::string& asker = server.AddPlayer("Sam").account.playerId;
+    player->inviters.push_back(asker);
+    Friends::Instance().ListFriends();
+    Settle();
+    Friends::Instance().AddFriend("Sam", asker);
+    Settle();
+    EXPECT_TRUE(Friends::Instance().IsAlreadyFriend(asker));
+    EXPECT_THAT(Dialog(), HasSubstr("Sam</color> is your friend now"));
+}
+
 TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     ServedGuest guest(*this);
     guest.On([&] { Name(guest, "Barn<b>"); });

@@ -161,6 +161,7 @@ TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
     Click("Notifications/Sign");
     EXPECT_THAT(Texts("MatesReady"), Contains(HasSubstr("Sam")));
     group.members.push_back({true, server.AddPlayer("Tinker").Info()});
+    group.members[1].accountInfo.playerStatus = Meta::AccountInfo::PlayerStatus::Online;
     setReady(true);
     EXPECT_THAT(Texts("MatesReady"), Contains(HasSubstr("Sam, Tinker")));
     group.members[1].isReady = false;

@@ -30,16 +30,18 @@ bool IsBlow(const AbstractAbility& ability) {
                                [](const Explodable* landing) { return landing->DamageType() == DamageType::Physics; });
 }
 
-// Falls and what is thrown are no ability's own. Of two that do the same damage, it was the one used last.
+// Falls and what is thrown are no ability's own, nor is a car that explodes that of somebody who has a charge left. Of
+// two that do the same damage, it was the one used last.
 const AbilityData* AbilityBehind(const ImpactDealer& dealer) {
     if (!dealer.character || dealer.damageType == DamageType::None)
         return nullptr;
     const AbstractAbility* used = nullptr;
     for (const auto* place : {dealer.character->firstAbility, dealer.character->secondAbility}) {
         const AbstractAbility* ability = place ? place->Ability() : nullptr;
-        const bool fits =
-            ability &&
-            (dealer.damageType == DamageType::Physics ? IsBlow(*ability) : ability->DamageType() == dealer.damageType);
+        const bool fits = ability && (dealer.damageType == DamageType::Physics
+                                          ? IsBlow(*ability)
+                                          : ability->DamageType() == dealer.damageType &&
+                                                (ability->syncData.isActive || ability->LastUseTime()));
         if (fits && (!used || ability->LastUseTime() > used->LastUseTime()))
             used = ability;
     }

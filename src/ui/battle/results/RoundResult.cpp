@@ -3,6 +3,7 @@
 #include "battle/BattleEntity.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/rules/FFAGameLogic.h"
+#include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
@@ -15,6 +16,7 @@
 #include "session/ClientManager.h"
 #include "session/GameMessages.h"
 #include "ui/battle/GameCameraPostEffectControl.h"
+#include "ui/battle/GameScreen.h"
 #include "ui/battle/results/MatchScore.h"
 
 #include <algorithm>
@@ -59,8 +61,10 @@ void RoundResult::OnScreenDisable() {
 
 void RoundResult::OnGameResultRecieved(const GameResultMessage& message) {
     _isToldByKiller = message.killerData.killer != nullptr;
-    if (!_isToldByKiller)
-        _gameResult = {message.winnerTeam, message.position};
+    _gameResult = {message.winnerTeam, message.position};
+    // On this device the others fight on, else this is the end.
+    if (Vexnet::NetworkEnviroment::IsOffline() && message.winnerTeam == TeamId::NONE)
+        Utils::AudioClipPlayer::PlayAny(_defeatAudioPlayer);
 }
 
 void RoundResult::LateUpdateComponent(Character* target, bool) {
@@ -117,7 +121,7 @@ void RoundResult::ShowBattleRoyaleEnding(const Character& target) {
     Utils::AudioClipPlayer::PlayAny(isWinner ? _tutorialAudioPlayer : _defeatAudioPlayer);
     if (LocalSettings::Instance().IsSpectator) // he has no place himself
         return isWinner ? _matchScore->ShowVictory(0, 0, false) : _matchScore->ShowDefeat(0, 0, false);
-    if (_gameResult)
+    if (_gameResult && !Screen().IsReadingByWhom())
         _matchScore->ShowBattleRoyaleResult(isWinner, !target.Health()->IsDead, _gameResult->position);
 }
 
