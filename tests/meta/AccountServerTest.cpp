@@ -669,11 +669,14 @@ struct SquadTest : ServedMatchTest {
             guest.On([&] { guest.RunUntil([] { return false; }, 0.15); });
         }
     }
-    void Search() {
+    void LetGuestBeReady() {
         guest.On([&] {
             Group::Instance().SwitchLocalPlayerIsReadyStatus();
             guest.Settle();
         });
+    }
+    void Search() {
+        LetGuestBeReady();
         ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Rating, {});
         Both(1);
         ASSERT_TRUE(player->search && guest.player->search) << Dialog();
@@ -741,6 +744,7 @@ TEST_F(SquadTest, GoesOnWithoutWhomStaysAwayAndTakesHimBack) {
     sam.isInhabitant = true; // and always ready
     Group::Instance().SendGroupInvite(sam.account.playerId, Meta::GroupType::Default);
     Both(1);
+    LetGuestBeReady();
     server.Disconnect(*player);
     server.Advance(20);
     EXPECT_FALSE(guest.player->search) << "the button says that it waits for him";
