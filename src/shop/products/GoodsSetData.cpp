@@ -117,11 +117,16 @@ void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& play
                                                 .stake = UI::DialogStake::Price,
                                                 .isWaitingHeard = true,
                                                 .refusals = PurchaseHelper::Refusals()};
-    if (_toSend && Enabled()) // somebody is no friend any more; the next list lacks him
-        giving.refusals.insert(giving.refusals.begin(), {Meta::BuyResult::PurchaseUnavailable, [onLeave] {
-                                                             onLeave();
-                                                             UI::Say("dialog_message_error_during_perform_operation")();
-                                                         }});
+    if (_toSend && Enabled()) { // somebody is no friend any more; the next list lacks him
+        const Price total(price.type, price.Value() * static_cast<int>(playerIds.size()));
+        const auto explain = [onLeave, section, total] {
+            onLeave();
+            UI::Say(total.Value() == 0 || !total.IsAffordable() ? "dialog_message_error_during_perform_operation"
+                    : section == GiftAddressees::ClanMembers    ? "clan_screen_member_has_left"
+                                                                : "friends_screen_player_removed")();
+        };
+        giving.refusals.insert(giving.refusals.begin(), {Meta::BuyResult::PurchaseUnavailable, explain});
+    }
     giving.Run([=, this, id = goods.id](auto done, auto refused) {
         const auto sent = [=] {
             done();

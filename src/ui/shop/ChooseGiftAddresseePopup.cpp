@@ -205,7 +205,7 @@ void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section,
         return use({});
     const auto unanswered = [this] {
         Hide(false);
-        Popups().ShowErrorDuringPerformOperationMessage();
+        Popups().ShowDisconnectMessage();
     };
     Operation<Meta::GetPlayersEventCurrencyRequest>{.unanswered = unanswered}.Run(
         [request, use](auto done, auto refused) {

@@ -529,7 +529,7 @@ TEST_F(ShopScreenTest, WhoIsNoFriendAnyMoreIsMissingFromTheNextList) {
     player->friends.pop_back();
     Click("Body/Send");
     Click("Body/Confirm");
-    EXPECT_THAT(Dialog(), HasSubstr("try again")) << "it is still on sale";
+    EXPECT_EQ(Dialog(), "This player is no longer on your list of friends.");
     Click("OK");
     Click("400 cash/Buy");
     EXPECT_THAT(Texts("AddresseesPopup"), AllOf(Contains("Anna"), Not(Contains("Bert"))));

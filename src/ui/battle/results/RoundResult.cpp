@@ -62,8 +62,11 @@ void RoundResult::OnScreenDisable() {
 void RoundResult::OnGameResultRecieved(const GameResultMessage& message) {
     _isToldByKiller = message.killerData.killer != nullptr;
     _gameResult = {message.winnerTeam, message.position};
-    // On this device the others fight on, else this is the end.
-    if (Vexnet::NetworkEnviroment::IsOffline() && message.winnerTeam == TeamId::NONE)
+    if (!Vexnet::NetworkEnviroment::IsOffline() || message.winnerTeam != TeamId::NONE)
+        return;
+    // Alone he looks on until the others have fought it out.
+    const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
+    if (rules && rules->PlayersLeft() > 1)
         Utils::AudioClipPlayer::PlayAny(_defeatAudioPlayer);
 }
 
