@@ -49,12 +49,13 @@ MatchmakingInfo Searching(const ServedPlayer& player) {
     return info;
 }
 
-double ReadyAt(const ServedPlayer& player) {
+// None for who hasn't said that he is ready.
+std::optional<double> ReadyAt(const ServedPlayer& player) {
     if (const ServedGroup* group = player.server.FindGroup(player.groupId))
         for (const ServedGroup::Member& member : group->members)
             if (member.id == player.account.playerId && member.isReady)
                 return member.readyAt;
-    return player.server.Now();
+    return {};
 }
 
 // Whatever he wants himself.
@@ -73,11 +74,7 @@ std::optional<MatchmakingInfo::BadGroupReason> Hindrance(const ServedPlayer& pla
 MatchmakingInfo FindMissing(const std::vector<ServedPlayer*>& squad, MatchType type) {
     MatchmakingInfo info;
     for (const ServedPlayer* member : squad) {
-        const ServedGroup* group = member->server.FindGroup(member->groupId);
-        const bool isReady = member == squad.front() || type == MatchType::Tournament ||
-                             std::ranges::any_of(group->members, [&](const auto& other) {
-                                 return other.id == member->account.playerId && other.isReady;
-                             });
+        const bool isReady = member == squad.front() || type == MatchType::Tournament || ReadyAt(*member);
         const auto hindrance = Hindrance(*member, type);
         if (isReady && !hindrance)
             continue;
@@ -87,6 +84,16 @@ MatchmakingInfo FindMissing(const std::vector<ServedPlayer*>& squad, MatchType t
         info.members.push_back({about.playerId, about.tag, about.name});
     }
     return info;
+}
+
+// Each may enter the code of a private match. A leader takes along who is ready.
+std::vector<ServedPlayer*> WhoComesWith(ServedPlayer& player) {
+    std::vector<ServedPlayer*> squad = player.server.SquadOf(player);
+    const bool isLeader = squad.front() == &player;
+    std::erase_if(squad, [&](const ServedPlayer* member) {
+        return member != &player && (!isLeader || !ReadyAt(*member) || Hindrance(*member, MatchType::Custom));
+    });
+    return squad;
 }
 
 // Whoever has left a match may be done with it, at the price of a defeat. One that has just been found he is only late
@@ -142,7 +149,8 @@ MatchmakingInfo AccountServer::Search(ServedPlayer& player, StartMatchmakingRequ
     if (request.matchType == MatchType::Tournament &&
         Tournaments::FindSettled(*this, request.secret)->winner != TournamentMatch::Winner::None)
         return Refused(TournamentIsOver);
-    const std::vector<ServedPlayer*> squad = SquadOf(player);
+    const std::vector<ServedPlayer*> squad =
+        request.matchType == MatchType::Custom ? WhoComesWith(player) : SquadOf(player);
     if (request.matchType == MatchType::Tournament && !Tournaments::TeamOf(tournaments[request.secret], squad))
         return Refused(StrangerTournament);
     const LevelData* level = Matches::ChooseLevel(*this, request.matchType, request.secret, squad);
@@ -157,10 +165,15 @@ MatchmakingInfo AccountServer::Search(ServedPlayer& player, StartMatchmakingRequ
     if (!openBattle)
         return MatchWithBots(player, request, *level);
     for (ServedPlayer* member : squad) {
-        member->search = ServedPlayer::Search{Now(), request.matchType, request.secret, ReadyAt(*member)};
+        member->search =
+            ServedPlayer::Search{Now(), request.matchType, request.secret, ReadyAt(*member).value_or(Now())};
         if (member != &player)
             TellSearch(*member);
     }
+    if (ServedGroup* group = FindGroup(player.groupId))
+        for (ServedGroup::Member& member : group->members) // for the next one they say it again
+            if (Player(member.id).search)
+                member.isReady = Player(member.id).isInhabitant;
     return Searching(player);
 }
 
@@ -217,7 +230,9 @@ void TellSpectators(AccountServer& server, const ServedMatch& match) {
 // Friends with the same code. He who is alone waits longer for the first one than they do for the next.
 bool MayMoreCome(const std::vector<ServedPlayer*>& people) {
     AccountServer& server = people.front()->server;
-    const bool isAlone = people.size() == server.SquadOf(*people.front()).size();
+    const std::vector<ServedPlayer*> squad = server.SquadOf(*people.front());
+    const bool isAlone = std::ranges::all_of(
+        people, [&](ServedPlayer* player) { return std::ranges::find(squad, player) != squad.end(); });
     const double patience = isAlone ? server.codeSeconds : server.codeSeconds / 4;
     return std::ranges::any_of(
         people, [&](const ServedPlayer* player) { return server.Now() - player->search->since < patience; });
@@ -270,6 +285,8 @@ void AccountServer::FindMatches() {
 void AddMatchHandlers(AccountServer& server) {
     server.On<StartMatchmakingRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         response.body = player.server.Search(player, request);
+        if (player.search)
+            player.server.TellMates(player);
     });
     server.On<StopMatchmakingRequest>([](ServedPlayer& player, const auto&, auto& response) {
         if (!player.search) {

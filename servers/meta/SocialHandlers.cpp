@@ -249,16 +249,14 @@ bool IsReady(AccountServer& server, const ServedGroup& group) {
                                [&](const ServedGroup::Member& member) { return server.Player(member.id).IsOnline(); });
 }
 
-// Once all are ready the search begins by itself, as if the leader had pressed the button. For the next one they say it
-// again. Whoever can't come isn't ready.
+// Once all are ready the search begins by itself, as if the leader had pressed the button. Whoever can't come isn't
+// ready.
 std::optional<MatchmakingInfo> SearchTogether(AccountServer& server, ServedGroup& group) {
     ServedPlayer& leader = server.Player(group.members.front().id);
     StartMatchmakingRequest request;
     request.matchType = group.type == GroupType::Zombie ? MatchType::Zombie : MatchType::Rating;
     MatchmakingInfo info = server.Search(leader, request);
     if (info.state == MatchmakingInfo::ResponseType::Queue) {
-        for (ServedGroup::Member& member : group.members)
-            member.isReady = server.Player(member.id).isInhabitant;
         MatchmakingStartedEvent event; // the others have heard of it
         event.queueInfo = info.queueInfo;
         server.Push(leader, event);

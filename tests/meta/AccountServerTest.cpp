@@ -411,6 +411,31 @@ TEST_F(AccountServerTest, FriendsMeetByTheCodeOfAPrivateMatch) {
     EXPECT_EQ(server.MatchOf(*friends[0]), server.MatchOf(*friends[1]));
 }
 
+// Whoever leads takes along who is ready; the others may enter the same code.
+TEST_F(AccountServerTest, ASquadMeetsByTheCodeOfAPrivateMatch) {
+    using enum Meta::MatchmakingInfo::ResponseType;
+    server.openBattle = [](const Meta::MatchInfo&) {
+        return Meta::MatchSession{.host = "nowhere"};
+    };
+    ServedGroup& squad = server.Groups()["squad"];
+    squad.id = "squad";
+    for (const char* name : {"Leader", "Ready", "Late"}) {
+        ServedPlayer& member = server.AddPlayer(name);
+        member.isInhabitant = true; // so he is there
+        member.groupId = squad.id;
+        squad.members.push_back({.id = member.account.playerId, .isReady = member.account.name == "Ready"});
+    }
+    Meta::StartMatchmakingRequest search;
+    search.matchType = Meta::MatchType::Custom;
+    search.secret = "harbour";
+    EXPECT_EQ(server.Search(server.Player("Late"), search).state, Queue);
+    EXPECT_EQ(server.Search(server.Player("Leader"), search).state, Queue);
+    server.Advance(70);
+    ASSERT_TRUE(server.MatchOf(server.Player("Leader")));
+    for (const char* name : {"Ready", "Late"})
+        EXPECT_EQ(server.MatchOf(server.Player(name)), server.MatchOf(server.Player("Leader"))) << name;
+}
+
 TEST_F(AccountServerTest, AWeaponHasItsOwnLooksInMatchesToo) {
     const Data::WeaponId rifle(1), mortar(12);
     const Data::WeaponSkinId finish(1), other(2);
@@ -627,15 +652,13 @@ TEST_F(ServedMatchTest, BeginsForWhoseLineBrokeWhenItWasFound) {
     EXPECT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog();
 }
 
-// He and a guest are a squad, and ready.
+// He leads a squad with a guest.
 struct SquadTest : ServedMatchTest {
     SquadTest() {
         Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Default);
         Both(0.5);
         guest.On([&] {
             Group::Instance().RespondToGroupInvite(player->groupId, true);
-            guest.Settle();
-            Group::Instance().SwitchLocalPlayerIsReadyStatus();
             guest.Settle();
         });
         server.searchSeconds = 60;
@@ -646,7 +669,14 @@ struct SquadTest : ServedMatchTest {
             guest.On([&] { guest.RunUntil([] { return false; }, 0.15); });
         }
     }
+    void LetGuestBeReady() {
+        guest.On([&] {
+            Group::Instance().SwitchLocalPlayerIsReadyStatus();
+            guest.Settle();
+        });
+    }
     void Search() {
+        LetGuestBeReady();
         ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Rating, {});
         Both(1);
         ASSERT_TRUE(player->search && guest.player->search) << Dialog();
@@ -714,6 +744,7 @@ TEST_F(SquadTest, GoesOnWithoutWhomStaysAwayAndTakesHimBack) {
     sam.isInhabitant = true; // and always ready
     Group::Instance().SendGroupInvite(sam.account.playerId, Meta::GroupType::Default);
     Both(1);
+    LetGuestBeReady();
     server.Disconnect(*player);
     server.Advance(20);
     EXPECT_FALSE(guest.player->search) << "the button says that it waits for him";

@@ -33,7 +33,7 @@ void SpectatorManager::RegisterMetaServerEventHandlers() {
 void SpectatorManager::EnterSpectatorMode() {
     if (UIManager::Instance()->TryToShowConnectionWarning())
         return;
-    UI::Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_matchmaking_string"),
+    UI::Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_spectate_string"),
                                     .confirm = {{.onEntered =
                                                      [](const std::string& code) {
                                                          Secret() = code;
