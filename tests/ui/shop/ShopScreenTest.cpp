@@ -926,6 +926,33 @@ TEST_F(ShopScreenTest, ACrateIsPraisedUntilItIsBought) {
     EXPECT_EQ(Popup(), "");
 }
 
+TEST_F(ShopScreenTest, WhoLooksIntoAPraisedCrateComesBackToIt) {
+    UI::RewardPopupMessage::TryToShow();
+    Settle();
+    for (const char* part : {"First", "Third"}) {
+        Click(std::string("Body/") + part + "/Look");
+        EXPECT_EQ(Screen(), "KitRewardsPreviewScreen");
+        Press(Engine::Key::Escape);
+        ASSERT_EQ(Popup(), "RewardPopup");
+        world.Run(1); // he sees it
+    }
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Popup(), "");
+}
+
+TEST_F(ShopScreenTest, ACrateBoughtOnAnotherDeviceIsPraisedNoLonger) {
+    UI::RewardPopupMessage::TryToShow();
+    Settle();
+    ASSERT_EQ(Popup(), "RewardPopup");
+    Meta::BuyKitRequest crate;
+    crate.kitId = Data::PPID(91);
+    crate.currency = Meta::Currency::Hard;
+    crate.price = 40;
+    ASSERT_EQ(server.Answer(*player, crate).result, Meta::BuyResult::Success);
+    Tell();
+    EXPECT_EQ(Popup(), "");
+}
+
 struct ShopWithoutServerTest : OfflineMenus {};
 
 TEST_F(ShopWithoutServerTest, EachButtonSaysWhatItNeeds) {
