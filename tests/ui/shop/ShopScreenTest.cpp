@@ -35,6 +35,7 @@
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include "meta/messages/EconomyMessages.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
@@ -219,6 +220,21 @@ TEST_F(ShopScreenTest, OfSomeThingsThePlayerChoosesHowMany) {
     Click("Body/Confirm");
     TakeRewards();
     EXPECT_EQ(server.Count<Meta::BuyKitSetRequest>(), 1);
+}
+
+TEST_F(ShopScreenTest, ChoicesStayBesideTheirCardWhereverItGoes) {
+    OpenShop(UI::ShopTab::Sales, captainsCrate);
+    Click("CaptainsCrate/Buy");
+    Click("Cards/NewsBefore");
+    EXPECT_THAT(TouchingTexts(), IsEmpty());
+
+    OpenShop(UI::ShopTab::Shards, 2);
+    Click("HeroShards/Buy");
+    const std::size_t before = Texts("Cards").size();
+    Goods::Of(Served().heroes, Data::HeroId(4)).level = 50; // so there are no shards for him any more
+    Tell();
+    ASSERT_LT(Texts("Cards").size(), before);
+    EXPECT_THAT(TouchingTexts(), IsEmpty());
 }
 
 TEST_F(ShopScreenTest, OneCardAfterTheOtherShowsWhatItHas) {
@@ -907,6 +923,13 @@ TEST_F(ShopScreenTest, PlansAreTurnedIntoRarerOnes) {
     EXPECT_EQ(account.GetIntelCount(Meta::ItemRarity::Common), 1);
     EXPECT_EQ(account.GetIntelCount(Meta::ItemRarity::Uncommon), 3);
     EXPECT_THAT(Texts("IntelWorkshopPopup"), Contains(HasSubstr("It takes")));
+
+    Meta::ConvertIntelsRequest forNothing; // of anybody's own making
+    forNothing.desiredIntels = {Meta::ItemRarity::Legendary, 9};
+    Meta::ServerConnection::Ask(forNothing, [](const auto&) {}, {});
+    Settle();
+    Tell();
+    EXPECT_EQ(account.GetIntelCount(Meta::ItemRarity::Legendary), 0);
 }
 
 TEST_F(ShopScreenTest, TheStartScreenLeadsToTheEventsShopAndThePass) {
