@@ -11,7 +11,6 @@
 #include "content/look/DisplayOrderConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
-#include "engine/base/Random.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/PresetsConfig.h"
 #include "progression/ProgressionConfigs.h"
@@ -19,7 +18,6 @@
 #include "servers/meta/Clans.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Progress.h"
-#include "shop/ItemsListExtensions.h"
 #include "shop/VipRewardsData.h"
 #include "shop/VipShopData.h"
 #include "shop/products/Bonuses.h"
@@ -28,14 +26,23 @@
 #include "social/clan/ClanShopItemData.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
-#include <span>
 
 using namespace Game;
 using Meta::KitRewardType;
 
 namespace Goods {
+
+Meta::ShardedItem Owned(const std::vector<Meta::ShardedItem>& items, int id) {
+    const auto found = std::ranges::find(items, id, &Meta::ShardedItem::id);
+    return found == items.end() ? Meta::ShardedItem() : *found;
+}
+Meta::ShardedItem Owned(const Meta::Account& account, Data::WeaponSkinId id, Data::WeaponClass weaponClass) {
+    for (const Meta::Account::WeaponSkin& skin : account.weaponSkins)
+        if (skin.skinData.id == id.Value() && skin.weaponClass == weaponClass)
+            return skin.skinData;
+    return {};
+}
 
 namespace {
 
@@ -113,18 +120,6 @@ bool HasClan(const ServedPlayer& player, ClanShopItemData::Type type, int id, Da
            });
 }
 
-// What he has of it; nothing leaves no record.
-Meta::ShardedItem Owned(const std::vector<Meta::ShardedItem>& items, int id) {
-    const auto found = std::ranges::find(items, id, &Meta::ShardedItem::id);
-    return found == items.end() ? Meta::ShardedItem() : *found;
-}
-Meta::ShardedItem Owned(const Meta::Account& account, Data::WeaponSkinId id, Data::WeaponClass weaponClass) {
-    for (const Meta::Account::WeaponSkin& skin : account.weaponSkins)
-        if (skin.skinData.id == id.Value() && skin.weaponClass == weaponClass)
-            return skin.skinData;
-    return {};
-}
-
 // For every class that players carry.
 bool HasWeaponSkin(const Meta::Account& account, Data::WeaponSkinId id) {
     return std::ranges::all_of(DisplayOrderConfig::Instance().weaponClasses, [&](Data::WeaponClass weaponClass) {
@@ -138,7 +133,8 @@ void UnlockWeaponSkin(Meta::Account& account, Data::WeaponSkinId id) {
         WeaponSkin(account, id, Data::WeaponClass(element.value)).isUnlocked = true;
 }
 
-// How many shards he has for a hero, and how many all levels that are left need.
+} // namespace
+
 std::pair<int, int> ShardsOf(Meta::Account& account, Data::HeroId id) {
     const Meta::Account::Hero* hero = Find(account.heroes, id);
     const HeroData* data = HeroIdExtensions::GetData(id);
@@ -148,73 +144,6 @@ std::pair<int, int> ShardsOf(Meta::Account& account, Data::HeroId id) {
     return {hero ? hero->shards : 0, required};
 }
 
-// Something that shards of a rarity can go to.
-struct Collected {
-    int id = 0;
-    Data::WeaponClass weaponClass;
-    float weight = 0; // by how much of it he has
-};
-
-// What he can still collect; with whole ones for somebody who has them all.
-std::vector<Collected> WhatCollects(Meta::Account& account, const Item& item) {
-    std::vector<Collected> found;
-    const auto add = [&](int id, int shards, int required, Data::WeaponClass weaponClass = {}) {
-        if (shards >= required)
-            return;
-        const auto whole = static_cast<float>(required);
-        const float fullness = static_cast<float>(shards) / whole;
-        found.push_back({id, weaponClass,
-                         (item.fullnessMultiplier * std::pow(fullness, item.fullnessPower) + item.fullnessAddition) /
-                             std::pow(whole, item.dividerPower)});
-    };
-    const auto addItem = [&](const auto& data, const Meta::ShardedItem& owned, Data::WeaponClass weaponClass = {}) {
-        add(data.id, owned.isUnlocked ? data.requiredShards : owned.shards, data.requiredShards, weaponClass);
-    };
-    if (item.type == KitRewardType::HeroRarityShards) {
-        for (const HeroData* data : HeroesDataCollection::Instance().GetPlayableOperators())
-            if (data->rarity == item.rarity && !data->excludeFromRandomItemListItems) {
-                const auto [shards, required] = ShardsOf(account, data->HeroId());
-                add(data->id, shards, required);
-            }
-    } else if (item.type == KitRewardType::AvatarShards) {
-        for (const AvatarData* data : AvatarsDataCollection::Instance().GetItems())
-            if (data->rarity == item.rarity && !data->isUnique)
-                addItem(*data, Owned(account.avatars, data->id));
-    } else if (item.type == KitRewardType::WeaponSkinShards) {
-        for (const WeaponSkinData* data : WeaponSkinsDataCollection::Instance().GetItems())
-            if (data->rarity == item.rarity && !data->isUnique)
-                for (const Data::WeaponClass weaponClass : DisplayOrderConfig::Instance().weaponClasses)
-                    addItem(*data, Owned(account, data->WeaponSkinId(), weaponClass), weaponClass);
-    }
-    return found;
-}
-
-Meta::KitReward RewardOf(const Item& item, std::uint32_t amount = 1) {
-    Meta::KitReward reward;
-    reward.causeType = Meta::KitReward::CauseType::Default;
-    reward.type = item.type;
-    reward.amount = amount;
-    reward.shards = static_cast<std::uint8_t>(std::min(255u, amount));
-    reward.heroShards = static_cast<std::uint16_t>(amount);
-    reward.weaponId = item.weaponId;
-    reward.abilityId = item.abilityId;
-    reward.heroId = item.heroId;
-    reward.weaponSkinId = item.weaponSkinId;
-    reward.heroSkinId = item.heroSkinId;
-    reward.avatarId = item.avatarId;
-    reward.emotionId = item.emotionId;
-    reward.hatId = item.hatId;
-    reward.rarity = item.rarity;
-    reward.collectibleId = item.collectibleWeaponId;
-    reward.competitionType = item.competitionType;
-    reward.avatarFrameId = item.avatarFrameId;
-    reward.rewardPassId = Data::RewardPassDataId(item.rewardPassId);
-    reward.rewardPassRowId = static_cast<std::uint8_t>(item.rewardPassRowId);
-    reward.clanShopItemId = item.clanShopItemId;
-    return reward;
-}
-
-// He has it already, so it would give him nothing.
 bool IsOwned(Meta::Account& account, const Meta::KitReward& reward) {
     switch (reward.type) {
     case KitRewardType::Weapon: {
@@ -259,8 +188,6 @@ bool IsOwned(Meta::Account& account, const Meta::KitReward& reward) {
         return false;
     }
 }
-
-} // namespace
 
 Meta::Account::Weapon* FindWeapon(Meta::Account& account, Data::WeaponId id) {
     return Find(WeaponsOf(account, id), id);
@@ -456,18 +383,6 @@ Data::KitItemsListId ListOf(const Game::Reward& reward, bool isAlternative) {
         .rewardListId;
 }
 
-std::string LeaveMessage(ServedPlayer& player, const std::vector<Meta::KitReward>& rewards) {
-    if (rewards.empty())
-        return {};
-    Meta::InboxMessage message;
-    message.id = player.server.NewId("rewards");
-    message.type = Meta::InboxMessage::Type::NotSeenRewards;
-    message.sortKey = "0:" + std::to_string(static_cast<std::int64_t>(player.server.Now()));
-    message.rewards = rewards;
-    player.AddMail(Meta::InboxType::Event, message);
-    return message.id;
-}
-
 Meta::KitReward Money(Meta::Currency currency, std::int64_t amount) {
     Meta::KitReward reward;
     reward.causeType = Meta::KitReward::CauseType::Default;
@@ -489,7 +404,8 @@ void ForClan(ServedPlayer& player, Call call) {
     player.clan->Changed();
 }
 
-// Only things; what is spent or belongs to something else is left out.
+} // namespace
+
 void Own(Meta::Account& account, const Meta::KitReward& reward) {
     switch (reward.type) {
     case KitRewardType::Weapon: {
@@ -559,8 +475,6 @@ void Own(Meta::Account& account, const Meta::KitReward& reward) {
         break;
     }
 }
-
-} // namespace
 
 void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
     Meta::Account& account = player.account;
@@ -649,39 +563,6 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
     }
 }
 
-namespace {
-
-bool HasNothingFor(Meta::Account& account, bool hasClan, const ItemsList& list);
-
-bool HasNothingFor(Meta::Account& account, bool hasClan, const Item& item) {
-    switch (item.type) {
-    case KitRewardType::ItemsList: {
-        const ItemsList* list = KitItemsListIdExtensions::GetData(item.itemsList);
-        return !list || HasNothingFor(account, hasClan, *list);
-    }
-    case KitRewardType::HeroRarityShards:
-    case KitRewardType::AvatarShards:
-    case KitRewardType::WeaponSkinShards:
-        return WhatCollects(account, item).empty();
-    case KitRewardType::ClanPointDoublers:
-    case KitRewardType::ClanPassPoints:
-        return !hasClan;
-    default:
-        return IsOwned(account, RewardOf(item));
-    }
-}
-
-bool HasNothingFor(Meta::Account& account, bool hasClan, const ItemsList& list) {
-    return std::ranges::all_of(list.items, [&](const Item& item) { return HasNothingFor(account, hasClan, item); });
-}
-
-} // namespace
-
-bool IsUseless(ServedPlayer& player, Data::KitItemsListId id) {
-    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
-    return !list || HasNothingFor(player.account, player.clan != nullptr, *list);
-}
-
 void GiveStoreBonuses(ServedPlayer& player, const Price& price) {
     if (price.type != Meta::Currency::Real)
         return;
@@ -734,192 +615,6 @@ void ChooseCellRewards(ServedPlayer& player) {
         if (useful != rewards.begin() && useful != rewards.end())
             square->overrideCells.push_back({id, static_cast<std::uint8_t>(useful->Id())});
     }
-}
-
-namespace {
-
-// Nobody has all of it.
-bool IsSpent(const Item* item) {
-    using enum KitRewardType;
-    return item->type == SoftCurrency || item->type == HardCurrency || item->type == EventCurrency ||
-           item->type == Intels;
-}
-
-// Somebody gets one thing after the other, on a copy of his account.
-class Drawing {
-public:
-    explicit Drawing(ServedPlayer& player) : _player(player), _account(player.account) {}
-
-    void Add(const Due& due);
-    void Add(const Meta::KitReward& reward) {
-        Own(_account, reward);
-        _rewards.push_back(reward);
-    }
-    bool HasOneOf(std::span<const Meta::KitReward> rewards) {
-        return std::ranges::any_of(rewards,
-                                   [this](const Meta::KitReward& reward) { return IsOwned(_account, reward); });
-    }
-    const std::vector<Meta::KitReward>& Rewards() const { return _rewards; }
-
-private:
-    bool IsUseless(Data::KitItemsListId id) {
-        const ItemsList* list = KitItemsListIdExtensions::GetData(id);
-        return !list || HasNothingFor(_account, _player.clan != nullptr, *list);
-    }
-    void AddFrom(Data::KitItemsListId id);
-    void Add(const Item& item);
-    void AddInstead() {
-        if (const ItemsList* list = ItemsListExtensions::InsteadOfWhatHeHas())
-            AddFrom(Data::KitItemsListId(list->id));
-    }
-
-    ServedPlayer& _player;
-    Meta::Account _account;
-    std::vector<Meta::KitReward> _rewards;
-};
-
-void Drawing::Add(const Due& due) {
-    if (due.thing ? !IsOwned(_account, *due.thing) : !IsUseless(due.list))
-        due.thing ? Add(*due.thing) : AddFrom(due.list);
-    else if (!IsUseless(due.instead))
-        AddFrom(due.instead);
-    else if (due.thing || due.list.IsValidValue())
-        AddInstead();
-}
-
-void Drawing::Add(const Item& item) {
-    if (item.type == KitRewardType::ItemsList)
-        return AddFrom(item.itemsList);
-    Engine::Random& random = _player.server.random;
-    const auto amount = static_cast<std::uint32_t>(
-        std::max(1, item.minValue >= item.maxValue ? item.minValue : random.Range(item.minValue, item.maxValue + 1)));
-    Meta::KitReward reward = RewardOf(item, amount);
-    const std::vector<Collected> collected = WhatCollects(_account, item);
-    std::vector<const Collected*> choice;
-    for (const Collected& one : collected)
-        choice.push_back(&one);
-    if (choice.empty())
-        return Add(reward);
-    const Collected& chosen = Choose(random, choice);
-    if (item.type == KitRewardType::HeroRarityShards) {
-        reward.type = KitRewardType::HeroShards;
-        reward.heroId = Data::HeroId(chosen.id);
-    } else if (item.type == KitRewardType::AvatarShards) {
-        reward.avatarId = Data::AvatarId(chosen.id);
-    } else {
-        reward.weaponSkinId = Data::WeaponSkinId(chosen.id);
-        reward.weaponClass = chosen.weaponClass;
-    }
-    Add(reward);
-}
-
-void Drawing::AddFrom(Data::KitItemsListId id) {
-    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
-    if (!list)
-        return;
-    Progress::Count(_player, QuestCounter::Type::ItemListClaimed, 1, [id](const QuestCounter& counter) {
-        return Contains(counter.itemListClaimedModifier.listIds, id);
-    });
-    std::vector<const Item*> left;
-    for (const Item& item : list->items)
-        left.push_back(&item);
-    // All items of a list without a count come.
-    const std::size_t count = list->resultCount > 0 ? static_cast<std::size_t>(list->resultCount) : left.size();
-    for (std::size_t i = 0; i < count; ++i) {
-        std::erase_if(left,
-                      [this](const Item* item) { return HasNothingFor(_account, _player.clan != nullptr, *item); });
-        if (left.empty()) // who has the rest already gets as many things as everybody
-            for (const Item& item : list->items)
-                if (IsSpent(&item))
-                    left.push_back(&item);
-        if (left.empty()) {
-            AddInstead();
-            continue;
-        }
-        const Item& item = Choose(_player.server.random, left);
-        std::erase(left, &item);
-        Add(item);
-    }
-}
-
-} // namespace
-
-std::vector<Meta::KitReward> Draw(ServedPlayer& player, const Dues& dues) {
-    Drawing drawing(player);
-    for (const Due& due : dues)
-        drawing.Add(due);
-    return drawing.Rewards();
-}
-
-std::vector<Meta::KitReward> Give(ServedPlayer& player, const Dues& dues) {
-    std::vector<Meta::KitReward> rewards = Draw(player, dues);
-    for (const Meta::KitReward& reward : rewards)
-        Grant(player, reward);
-    return rewards;
-}
-
-std::string Mail(ServedPlayer& player, Meta::InboxMessage::Type type, const Dues& dues,
-                 std::vector<std::string> bindings, Meta::InboxType inbox) {
-    ServedProgress::Mailed mailed{.id = player.server.NewId("message"), .dues = dues};
-    Drawing drawing(player);
-    for (Due& due : mailed.dues) {
-        const std::size_t before = drawing.Rewards().size();
-        drawing.Add(due);
-        due.shown = static_cast<std::int32_t>(drawing.Rewards().size() - before);
-    }
-    if (drawing.Rewards().empty())
-        return {};
-    const std::string id = mailed.id;
-    player.progress.mailed.push_back(std::move(mailed));
-    player.server.SendMail(player, inbox,
-                           {.id = id, .type = type, .rewards = drawing.Rewards(), .bindings = std::move(bindings)});
-    return id;
-}
-
-std::string GiveLeft(ServedPlayer& player, const Dues& dues, std::string_view header) {
-    const std::string id = player.server.NewId("message");
-    std::vector<Meta::KitReward> rewards = Give(player, dues);
-    if (rewards.empty())
-        return {};
-    player.server.SendMail(player, Meta::InboxType::Event,
-                           {.id = id,
-                            .type = Meta::InboxMessage::Type::NotSeenRewards,
-                            .rewards = std::move(rewards),
-                            .bindings = {std::string(header)}});
-    return id;
-}
-
-bool IsWaiting(const Meta::InboxMessage& message) {
-    using enum Meta::InboxMessage::Type;
-    return !message.rewards.empty() && message.state != Meta::InboxMessage::State::RewardClaimed &&
-           message.type != NotSeenRewards && message.type != Refund && message.type != ZombieModeRewards;
-}
-
-void ChooseAnew(ServedPlayer& player, Meta::InboxMessage& message) {
-    if (std::ranges::none_of(message.rewards, [&](const auto& reward) { return IsOwned(player.account, reward); }))
-        return;
-    auto& all = player.progress.mailed;
-    auto mailed = std::ranges::find(all, message.id, &ServedProgress::Mailed::id);
-    if (mailed == all.end()) {
-        mailed =
-            all.insert(all.end(), {.id = message.id, .dues = Dues(message.rewards.begin(), message.rewards.end())});
-        for (Due& due : mailed->dues)
-            due.shown = 1;
-    }
-    Drawing drawing(player);
-    std::span<const Meta::KitReward> left(message.rewards);
-    for (Due& due : mailed->dues) {
-        const std::span<const Meta::KitReward> shown = left.first(static_cast<std::size_t>(due.shown));
-        left = left.subspan(shown.size());
-        const std::size_t before = drawing.Rewards().size();
-        if (drawing.HasOneOf(shown))
-            drawing.Add(due);
-        else
-            for (const Meta::KitReward& reward : shown)
-                drawing.Add(reward);
-        due.shown = static_cast<std::int32_t>(drawing.Rewards().size() - before);
-    }
-    message.rewards = drawing.Rewards();
 }
 
 } // namespace Goods

@@ -45,6 +45,14 @@ Record* Find(std::vector<Record>& list, Id id) {
     return nullptr;
 }
 
+// What he has of it; nothing leaves no record.
+Meta::ShardedItem Owned(const std::vector<Meta::ShardedItem>& items, int id);
+Meta::ShardedItem Owned(const Meta::Account& account, Data::WeaponSkinId id, Data::WeaponClass weaponClass);
+// He has it already, so it would give him nothing.
+bool IsOwned(Meta::Account& account, const Meta::KitReward& reward);
+// How many shards he has for a hero, and how many all levels that are left need.
+std::pair<int, int> ShardsOf(Meta::Account& account, Data::HeroId id);
+
 Meta::Account::Weapon* FindWeapon(Meta::Account& account, Data::WeaponId id);
 Meta::Account::Weapon& Weapon(Meta::Account& account, Data::WeaponId id);
 
@@ -119,6 +127,8 @@ const Record& Choose(Engine::Random& random, const std::vector<const Record*>& f
     return *from.back();
 }
 
+// Only things; what is spent or belongs to something else is left out.
+void Own(Meta::Account& account, const Meta::KitReward& reward);
 void Grant(ServedPlayer& player, const Meta::KitReward& reward);
 // What they would bring him, each chosen as if he had those before it. Who has all that one could give gets money.
 std::vector<Meta::KitReward> Draw(ServedPlayer& player, const Dues& dues);
