@@ -620,16 +620,22 @@ TEST_F(ShopScreenTest, WhoHasSpentItOnAnotherDeviceMeanwhileReadsThatItIsNotEnou
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
 }
 
-TEST_F(ShopScreenTest, AWeaponBoughtOnAnotherDeviceIsNoLongerInTheOpenKit) {
+TEST_F(ShopScreenTest, WhatHeGotOnAnotherDeviceIsNoLongerInTheOpenKit) {
     OpenShop(UI::ShopTab::Sales, 14);
     Click("NewWeapon/Buy");
-    const auto* kit = ProductPlacementCollection::Instance().GetItem<StarterKit>(14);
-    const WeaponData* shown = kit->ShownContent().weapon;
-    const std::string name = shown->GetFullFormattedName(false);
+    const StarterKit::Content shown = ProductPlacementCollection::Instance().GetItem<StarterKit>(14)->ShownContent();
+    const auto get = [this](const Meta::KitReward& reward) {
+        server.Give(*player, {reward});
+        Tell();
+    };
+    const std::string name = shown.weapon->GetFullFormattedName(false);
     ASSERT_THAT(Texts("Right/Weapon/Name"), Contains(name));
-    server.Give(*player, {{.type = Meta::KitRewardType::Weapon, .weaponId = shown->WeaponId()}});
-    Tell();
+    get({.type = Meta::KitRewardType::Weapon, .weaponId = shown.weapon->WeaponId()});
     EXPECT_THAT(Texts("Right/Weapon/Name"), Not(Contains(name)));
+    const std::vector<std::string> finish = Texts("Right/Finish/Name");
+    get({.type = Meta::KitRewardType::WeaponSkin, .weaponSkinId = shown.weaponSkin->WeaponSkinId()});
+    EXPECT_NE(Texts("Right/Finish/Name"), finish);
+    get({.type = Meta::KitRewardType::Avatar, .avatarId = shown.avatar->AvatarId()});
     Click("StarterKitPopup/Buy");
     Click("Body/Confirm");
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
