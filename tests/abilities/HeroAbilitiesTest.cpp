@@ -405,6 +405,24 @@ TEST_F(HeroAbilitiesTest, ACarIsLiftedAsAWhole) {
     EXPECT_TRUE(enemy.CurrentControllable());
 }
 
+TEST_F(HeroAbilitiesTest, AnEnemyIsThrownAtAnotherOne) {
+    Equip<HeavyLifterAbility>(Data::AbilityId(22));
+    own->weapon->SetCanUseWeapon(true);
+    Put(enemy, 4);
+    Put(*enemies[1], 10, 3);
+    Run(0.6);
+    enemy.fallLogic->Fall({}, 5);
+    Run(0.6);
+    PressFirst();
+    Run(1.2);
+    PressFirst();
+    Run(0.03);
+    const Vector3 velocity = enemy.visual->Ragdoll()->Hips()->GetComponent<Engine::Rigidbody>()->velocity;
+    EXPECT_GT(velocity.x, 20);
+    EXPECT_LT(velocity.z, -6) << "to the right, where the other one stands";
+    EXPECT_LT(velocity.y, 3) << "not at the place where he fell himself";
+}
+
 TEST_F(HeroAbilitiesTest, AShockwaveHurtsEnemiesAroundAndADeflectorIsSetUp) {
     Equip<ZuzaruEmitter>(Data::AbilityId(24));
     Put(enemy, 2);
