@@ -85,6 +85,7 @@ struct OnlineRoadTest : ServedMenus {
 
     // On the server somebody of the other team falls to the player, or the player to him, whose name is returned.
     std::string Duel(bool isWon) {
+        PlayUntil([] { return BattleManager::Instance()->IsLocalPlayerAlive(); }, 20); // a bot may have been quicker
         return battles.Newest().On([&, own = Account::Instance().PlayerId()](BattleManager* battle) {
             std::vector<Character*> fighters;
             std::ranges::copy_if(battle->Characters(), std::back_inserter(fighters), [](const Character* character) {
