@@ -147,10 +147,11 @@ void MarathonPopupMessage::Claim() {
     const KitOpeningVisual visual =
         marathon->Rewards()[next].Reward().KitOpeningVisual().For(TextsManager::GetText("marathon_title"));
     using Request = Meta::ClaimMarathonRewardsRequest;
+    // It comes by itself once a day anyway, and the player may look at the days at any time.
     const auto giveUp = [this](std::string_view textKey) {
         return [this, say = Say(textKey)] {
             say();
-            OnFail();
+            Hide(false);
         };
     };
     const Operation<Request> claim{
