@@ -236,8 +236,9 @@ void ConvertIntels(ServedPlayer& player, const ConvertIntelsRequest& request,
             return ConvertingCurrencyMismatch;
         return Goods::Pay(player.account, currency, amount) ? Success : NotEnoughCurrency;
     };
-    if (request.softCurrencyToSpent > 0)
-        response.result = pays(Currency::Soft, request.softCurrencyToSpent);
+    response.result = request.softCurrencyToSpent > 0 ? pays(Currency::Soft, request.softCurrencyToSpent)
+                      : request.intelsToSpent.empty() ? ConvertingCurrencyMismatch
+                                                      : Success;
     for (const ConvertIntelsRequest::Intels& spent : request.intelsToSpent)
         for (int type = static_cast<int>(Currency::CommonIntel); type <= static_cast<int>(Currency::LegendaryIntel);
              ++type)

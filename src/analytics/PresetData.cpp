@@ -9,6 +9,9 @@
 #include "engine/world/Time.h"
 #include "session/DataConverters.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace Utils::Analitycs {
 
 using Game::Account;
@@ -20,6 +23,7 @@ struct PresetUse {
     std::vector<PresetData::Stats> stats; // by loadout, as far as needed
     int activePresetIndex = 0;
     double presetChangeTime = 0; // of the last credit
+    bool isAlive = false;
     std::vector<Game::PlayerData::Preset> matchInfoPresets;
     Game::PlayerData::Preset loadout; // that is looked at
 };
@@ -74,6 +78,11 @@ void PresetData::ClearPresetStats() {
 void PresetData::UpdatePresetStats() {
     const double now = Engine::Time::Now();
     ActiveStats().usageTime += static_cast<float>(now - std::exchange(presetUse->presetChangeTime, now));
+}
+
+void PresetData::TrackLife(bool isAlive) {
+    if (!std::exchange(presetUse->isAlive, isAlive) && isAlive)
+        ++ActiveStats().starts;
 }
 
 void PresetData::ChangedLoadout(int presetIndex) {

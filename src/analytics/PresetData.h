@@ -27,7 +27,8 @@ public:
     static void ClearPresetStats();
     // Credits the time since the last call to the active loadout, also what lies before the match.
     static void UpdatePresetStats();
-    static void UpdatePresetStartCounters() { ++ActiveStats().starts; }
+    // Told of every frame. Each life counts as a start of the active loadout, whether its hero was there before or not.
+    static void TrackLife(bool isAlive);
 
     // The player takes this loadout.
     static void ChangedLoadout(int presetIndex);

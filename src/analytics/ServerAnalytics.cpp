@@ -321,7 +321,7 @@ void ServerAnalytics::SetMatchInfo(const MatchInfo& info) {
 }
 
 void ServerAnalytics::SetFPS(float fps) {
-    if (report->fps)
+    if (report->fps && fps > 0) // none is measured yet at the start
         report->fps->AddMeasure(static_cast<int>(std::lrint(fps)));
 }
 

@@ -1,7 +1,6 @@
 #include "characters/Character.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
 
-#include "analytics/PresetData.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -323,8 +322,6 @@ void Character::OnInjure(const Health::DeathInfo& info) {
 void Character::OnRevive() {
     if (NetworkEnviroment::IsHost())
         SetActive(true);
-    if (battleLogic && battleLogic->isLocal && !NetworkEnviroment::IsServer())
-        Utils::Analitycs::PresetData::UpdatePresetStartCounters();
     for (AbstractLogic* logic : _logics)
         logic->OnRevive();
 }

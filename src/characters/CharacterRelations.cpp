@@ -5,8 +5,8 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/geometry/EllipticCone.h"
+#include "characters/visual/VisualLogic.h"
 #include "content/battle/GameplayConfig.h"
-#include "engine/animation/Animator.h"
 #include "engine/physics/Physics.h"
 
 namespace Game {
@@ -50,7 +50,7 @@ CharacterTargetsSelector::FindCandidates(const Character& initiator) const {
     for (Character* character : battle->Characters()) {
         if (!CheckTargetTeam(initiator.Team(), character))
             continue;
-        const Engine::Transform* head = character->Animator()->GetBone("Head");
+        const Engine::Transform* head = character->visual ? character->visual->CurrentHead() : nullptr;
         found.push_back({character, (head ? *head : character->GetTransform()).Position()});
     }
     return found;

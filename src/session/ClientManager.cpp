@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "analytics/BattleAnalytics.h"
+#include "analytics/PresetData.h"
 #include "battle/BattlePlayer.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/tutorial/TutorialLogic.h"
@@ -36,7 +37,7 @@
 
 namespace Game {
 
-using Utils::Analitycs::BattleAnalytics;
+using Utils::Analitycs::BattleAnalytics, Utils::Analitycs::PresetData;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(ClientManager, Engine::Component)
@@ -150,6 +151,7 @@ void ClientManager::Update() {
     if (NetworkEnviroment::IsActive() && NetworkEnviroment::IsClient())
         NetworkEnviroment::Client().Update();
     BattleAnalytics::SetFPS(Utils::FramerateCounter::Instance()->FPS());
+    PresetData::TrackLife(_state == ClientState::Playing && _battle && _battle->IsLocalPlayerAlive());
 }
 
 // The meta server doesn't know of such a match, nor of its end, and as little of one that he watches.

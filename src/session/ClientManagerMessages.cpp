@@ -2,7 +2,6 @@
 #include "session/ClientManager.h"
 
 #include "account/Account.h"
-#include "analytics/PresetData.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -106,7 +105,6 @@ void ClientManager::HandleStartGame(const StartGameMessage& message) {
     NetworkEnviroment::TimeManager().Init(message.serverTime);
     NetworkEnviroment::World().RestartAt(message.serverTime);
     _battle->StartBattle();
-    Utils::Analitycs::PresetData::UpdatePresetStartCounters();
     _screens->ActivateGameScreen(*_matchInfo, false);
 }
 

@@ -231,7 +231,6 @@ void ClientManager::OnOfflinePreparation() {
     ReportLoading("offline");
     WorldStateExtensions::PrepareComponents(world);
     _battle->StartBattle();
-    Utils::Analitycs::PresetData::UpdatePresetStartCounters();
     _screens->ActivateGameScreen(*_preparedMatch, _battleLoadingTimers.map == 0);
     _screens->HideDialog();
     SetState(ClientState::Playing);

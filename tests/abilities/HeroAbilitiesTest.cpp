@@ -405,6 +405,40 @@ TEST_F(HeroAbilitiesTest, ACarIsLiftedAsAWhole) {
     EXPECT_TRUE(enemy.CurrentControllable());
 }
 
+TEST_F(HeroAbilitiesTest, AnEnemyIsThrownAtAnotherOne) {
+    Equip<HeavyLifterAbility>(Data::AbilityId(22));
+    own->weapon->SetCanUseWeapon(true);
+    Put(enemy, 4);
+    Put(*enemies[1], 10, 3);
+    Run(0.6);
+    enemy.fallLogic->Fall({}, 5);
+    Run(0.6);
+    PressFirst();
+    Run(1.2);
+    PressFirst();
+    Run(0.03);
+    const Vector3 velocity = enemy.visual->Ragdoll()->Hips()->GetComponent<Engine::Rigidbody>()->velocity;
+    EXPECT_GT(velocity.x, 20);
+    EXPECT_LT(velocity.z, -6) << "to the right, where the other one stands";
+    EXPECT_LT(velocity.y, 3) << "not at the place where he fell himself";
+}
+
+TEST_F(HeroAbilitiesTest, WhoWasBlownAsideIsHitWhereHeLies) {
+    Equip<HeavyLifterAbility>(Data::AbilityId(22));
+    own->weapon->SetCanUseWeapon(true);
+    const Engine::SceneObject& crate = MakeCrate(Lane(3) + Vector3(0, 0.6f, 0));
+    Put(enemy, 10);
+    Run(0.6);
+    PressFirst();
+    Run(0.6);
+    enemy.fallLogic->Fall({}, 6);
+    enemy.visual->Ragdoll()->SetBonesVelocity({0, 3, -9}, {});
+    Run(1.4);
+    PressFirst();
+    Run(0.03);
+    EXPECT_LT(crate.GetComponent<Engine::Rigidbody>()->velocity.z, -5);
+}
+
 TEST_F(HeroAbilitiesTest, AShockwaveHurtsEnemiesAroundAndADeflectorIsSetUp) {
     Equip<ZuzaruEmitter>(Data::AbilityId(24));
     Put(enemy, 2);

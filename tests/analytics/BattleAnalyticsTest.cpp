@@ -58,7 +58,7 @@ TEST_F(BattleAnalyticsTest, AMatchIsReportedWithItsResult) {
 
     PresetData::ClearPresetStats();
     PresetData::ChangedLoadout(0);
-    PresetData::UpdatePresetStartCounters();
+    PresetData::TrackLife(true);
     BattleAnalytics::TrackKill();
     world.Run(1.5);
     PresetData::ChangedLoadout(1);

@@ -36,10 +36,11 @@ TEST(ServerAnalyticsTest, ABattleServerTellsHowItsMatchWent) {
     EXPECT_EQ(stats["playerId"].AsString(), "Kim");
     EXPECT_FALSE(stats["isGone"].AsBool(true));
     EXPECT_NEAR(stats["inGameDuration"].AsDouble(), 3, 0.5);
-    EXPECT_NE(stats["primaryWeapon"].AsString(), "");
+    EXPECT_EQ(stats["primaryWeapon"].AsString(), "weapon_rifle_name");
     EXPECT_EQ(stats["winnerTeam"].AsString(), "GANG");
     const Engine::Json& end = events[2].second;
     EXPECT_EQ(end["goneCount"].AsInt(-1), 0);
+    EXPECT_GT(end["fps9999"].AsInt(), 0);
     EXPECT_EQ(end["timeSinceLeaderChange"].IsNumber(), false); // there is no money case in this mode
     double used = 0;
     for (const auto& [name, event] : events)

@@ -289,6 +289,29 @@ TEST(BattleRoyale, WhoeverIsOutSeesByWhomAndThenHowTheOthersGoOn) {
     EXPECT_LT(Engine::Vector3::Distance(screen.GameCamera()->FollowedPoint(), winner.WorldPosition()), 5);
 }
 
+TEST(BattleRoyale, WhoeverLeavesTheZoneIsCalledBackUntilHeIsInside) {
+    PlayedByHand play(level);
+    const auto isCalled = [&] {
+        const auto texts = play.screen->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+        return std::ranges::any_of(texts, [](const Engine::UIText* text) {
+            return text->GetText() == "Get back into the zone!" && text->IsActiveAndEnabled() &&
+                   Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0.9f;
+        });
+    };
+    const auto moveZone = [&](float aside) {
+        const GameTime now = Vexnet::NetworkEnviroment::Now();
+        Engine::Scenes::FindObject<BattleRoyale::SafeZone>()->StartShrinking(
+            now, now + GameTime::Seconds(0.1f), 10, play.Place() + Engine::Vector3(aside, 0, 0));
+        play.Run(1);
+    };
+    moveZone(20);
+    EXPECT_TRUE(isCalled());
+    play.Run(4);
+    EXPECT_TRUE(isCalled()) << "he is still there";
+    moveZone(0);
+    EXPECT_FALSE(isCalled());
+}
+
 TEST(BattleRoyale, FoundPerksStandAboveTheHealthByTheirKind) {
     PlayedByHand play(level);
     const auto shown = [&](std::string_view row) {

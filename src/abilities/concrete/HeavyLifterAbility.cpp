@@ -172,7 +172,7 @@ Vector3 HeavyLifterAbility::ThrowDirection(const Character& owner, const Ability
     // Of who sits in a car only the upper half can be hit.
     const Vector3 middle = target->PBController()->IsEnabled()
                                ? target->GetTransform().TransformPoint(target->PBController()->Capsule()->Center())
-                               : target->visual->Head()->Position();
+                               : target->visual->CurrentHead()->Position();
     return (middle - _grabbableRigidbody->WorldCenterOfMass()).Normalized();
 }
 

@@ -5,6 +5,8 @@
 #include "characters/Character.h"
 #include "characters/controllable/Controllable.h"
 #include "characters/geometry/EllipticCone.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
@@ -67,14 +69,26 @@ Vexnet::NetworkIdentity* HeavyLifterGrabTargetSelector::Select(const Character&)
     return best;
 }
 
+namespace {
+
+// Whose body or car somebody holds. Unseen, whoever lies is still where he fell.
+bool IsThrown(const Character& character) {
+    const auto isGrabbed = [](const Engine::Component* thing) {
+        return thing && HeavyLifterAbility::IsGrabbed(*thing);
+    };
+    const CharacterRagdoll* body = character.visual ? character.visual->Ragdoll() : nullptr;
+    return isGrabbed(character.CurrentControllable()) || (body && isGrabbed(body->Hips()));
+}
+
+} // namespace
+
 std::vector<Character*> HeavyLifterThrowTargetsSelector::Select(const Character& initiator) const {
     Character* best = nullptr;
     float least = Engine::Physics::Endless;
     for (const Candidate& candidate : FindCandidates(initiator)) {
         const float distance = Vector3::Distance(WorldPosition(), candidate.head);
-        const Controllable* seat = candidate.character->CurrentControllable();
-        const bool isThrown = seat && HeavyLifterAbility::IsGrabbed(*seat);
-        if (!candidate.character->Health()->IsCapable() || distance >= least || isThrown || !IsInCone(candidate))
+        if (!candidate.character->Health()->IsCapable() || distance >= least || IsThrown(*candidate.character) ||
+            !IsInCone(candidate))
             continue;
         best = candidate.character;
         least = distance;

@@ -115,7 +115,8 @@ void ClanShopScreen::UpdateScreen() {
                                                : Meta::ServerTime::GetRemainingSeconds(
                                                      ScheduleConfig::Instance().GetCurrentData<ClanSaleData>().second));
     // Whoever looks at a page that has ended sees the first one.
-    const bool isGone = !_clanSaleToggle->IsActiveSelf() && CurrentTabIndex() == GetTabIndex<ClanSaleTab>();
+    const bool isGone = (!_clanSaleToggle->IsActiveSelf() && CurrentTabIndex() == GetTabIndex<ClanSaleTab>()) ||
+                        (!_eliteShopToggle->IsActiveSelf() && CurrentTabIndex() == GetTabIndex<EliteClanKitsTab>());
     if (_clanSaleToggle->IsActiveSelf() != IsClanSaleTabActive()) {
         UpdateToggles();
         Clan::Instance().GetClanSaleState();

@@ -60,6 +60,9 @@ void ListScreenTab::UpdateLists() {
     for (InfiniteScrollContent* list : {_itemsContent, _activeItemContent})
         if (list)
             list->UpdateContent();
+    // An arrow to the news moves the list also while an entry is open.
+    if (_activeDataIndex >= 0 && !_isBusy)
+        PlaceItemData(_activeDataIndex);
 }
 
 void ListScreenTab::RefreshItems() {
@@ -163,6 +166,7 @@ void ListScreenTab::SelectDetail(int dataIndex) const {
 void ListScreenTab::PlaceItemData(int dataIndex) {
     if (!_itemsContent || !_itemDataScrollRectTransform)
         return;
+    _itemsContent->SetOffset(dataIndex + 1, _itemDataOffset); // a list of another length has no gap any more
     const float gap = (_itemsContent->ItemSize().x + _itemDataOffset + _itemsContent->Padding()) / 2;
     _itemDataScrollRectTransform->SetAnchoredPosition({_itemsContent->GetItemLocalPosition(dataIndex).x + gap +
                                                            _itemsContent->GetRectTransform().AnchoredPosition().x,

@@ -82,7 +82,10 @@ void UIManager::ActivateRewardsPreviewScreen(UI::KitRewardsPreviewScreen& screen
             shown.push_back(*item);
     }
     screen.SetData(visual, shown, callback, showChances);
+    UI::AbstractPopupMessage* popup = PopupMessages().VisiblePopup();
     ChangeScreen(State(&screen));
+    if (popup && !PopupMessages().IsDialogMessageShown() && IsBusy())
+        PopupMessages().ReopenAfterPreview(*popup);
 }
 
 void UIManager::TryToActivateRewardsPreviewScreen(UI::KitRewardsPreviewScreen& screen,

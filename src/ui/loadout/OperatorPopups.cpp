@@ -129,6 +129,10 @@ void EquipNowOperatorMessage::OnHideRoutineFinish() {
     _heroPortrait->Disable();
 }
 
+bool EquipNowOperatorMessage::IsOver() const {
+    return GetHeroFullUpgradeData(*ViewData<PopupData>()->hero).level == 0;
+}
+
 void EquipNowOperatorMessage::SayReached(const HeroData& hero) {
     const std::string name = UIConfig::GetColorizedString(TextsManager::GetText(hero.name),
                                                           UIConfig::Instance().GetRarityColorSet(hero.rarity).color);

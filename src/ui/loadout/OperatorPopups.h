@@ -72,6 +72,7 @@ public:
 protected:
     void OnDataSet() override;
     void OnHideRoutineFinish() override;
+    bool IsOver() const override;
 
 private:
     static void SayReached(const HeroData& hero);

@@ -305,6 +305,8 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
     const Purchase purchase{.itemName = name, .price = price, .isUpgrade = isUpgrade, .weaponId = weapon.WeaponId()};
     if (&weapon == _recommended) {
         _recommended = nullptr; // followed once
+        _buyButtonGlow->Hide();
+        _upgradeButtonGlow->Hide();
         Report("RecommendationAccepted",
                {{"recommendationType", "weapon"},
                 {"actionType", isUpgrade ? "recommendationUpgrade" : "recommendationPurchase"},

@@ -110,8 +110,20 @@ void ChangeAvatarPopup::HideIfOpen() {
         Chooser().Hide(false);
 }
 
+void ChangeAvatarPopup::OnInit() {
+    // What he wears and owns may change while he looks, and so may his clan.
+    Account::OnChanged().Add(this, &ChangeAvatarPopup::ShowChoices);
+    Clan::Instance().onChanged.Add(this, &ChangeAvatarPopup::ShowChoices);
+}
+
 void ChangeAvatarPopup::Enable() {
-    _avatarsContent->SetData(Choices());
+    _choices = Choices();
+    ShowChoices();
+}
+
+void ChangeAvatarPopup::ShowChoices() {
+    if (IsVisible())
+        _avatarsContent->SetData(_choices);
 }
 
 // He has seen them all.

@@ -44,12 +44,16 @@ public:
     void UpdatePopup() override;
 
 protected:
+    void OnInit() override;
     void OnHideRoutineFinish() override;
 
 private:
     static void HideIfOpen();
+    void ShowChoices();
 
     InfiniteScrollContent* _avatarsContent = nullptr;
+
+    std::vector<const AvatarData*> _choices; // in the order in which he found them
 };
 
 } // namespace Game::UI

@@ -98,6 +98,11 @@ void AbstractPopupMessage::ComeUp(std::shared_ptr<const BasicPopupViewData> view
     SetDataAndShow(std::move(viewData));
 }
 
+void AbstractPopupMessage::ComeUpAgain() {
+    if (CanStillShow())
+        ComeUp(_data);
+}
+
 void AbstractPopupMessage::Show(bool immediately) {
     if (IsComing())
         return;

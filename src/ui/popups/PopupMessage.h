@@ -63,6 +63,8 @@ public:
     virtual void SetDataAndShow(std::shared_ptr<const BasicPopupViewData> viewData);
     // The same for one that opens by itself, which the player sees before he can press anything there.
     void ComeUp(std::shared_ptr<const BasicPopupViewData> viewData);
+    // With what it was about last, if that still holds.
+    void ComeUpAgain();
     void Show(bool immediately);
     // Ignored while it hides already, unless it is to be gone at once.
     void Hide(bool immediately);

@@ -22,6 +22,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/popups/FoldoutActionListDialog.h"
 #include "ui/progress/FeaturePopupMessage.h"
+#include "ui/shop/KitOpeningScreen.h"
 
 #include <algorithm>
 
@@ -149,6 +150,23 @@ void PopupMessageManager::CloseAll(bool immediately) {
     for (UI::AbstractPopupMessage* popup : All())
         if (popup->IsVisible())
             popup->Close(immediately);
+}
+
+void PopupMessageManager::ReopenAfterPreview(UI::AbstractPopupMessage& popup) {
+    UIManager& manager = *UIManager::Instance();
+    _previewedPopup = &popup;
+    _screenBeforePreview = manager.CurrentScreen();
+    manager.OnScreenChangeEnd.Remove(this, &PopupMessageManager::ComeBackFromPreview);
+    manager.OnScreenChangeEnd.Add(this, &PopupMessageManager::ComeBackFromPreview);
+}
+
+void PopupMessageManager::ComeBackFromPreview() {
+    UIManager& manager = *UIManager::Instance();
+    if (dynamic_cast<const UI::KitRewardsPreviewScreen*>(manager.CurrentScreen()))
+        return; // he still looks
+    manager.OnScreenChangeEnd.Remove(this, &PopupMessageManager::ComeBackFromPreview);
+    if (manager.CurrentScreen() == _screenBeforePreview)
+        _previewedPopup->ComeUpAgain();
 }
 
 void PopupMessageManager::ShowDialogMessage(UI::DialogContent content) {

@@ -71,6 +71,8 @@ public:
     // The way back: closes the topmost one. False when there is none.
     bool OnBackButtonClick();
     void CloseAll(bool immediately);
+    // The player goes from this one to a look into rewards, which closes it. Once he is back, he sees it again.
+    void ReopenAfterPreview(UI::AbstractPopupMessage& popup);
 
     // The dialog. Texts and labels are shown as they are.
     using IPopups::ShowDialogMessage;
@@ -144,6 +146,7 @@ private:
     Engine::Routine OfferUpgrade();
     void AskToGetCurrency(std::string message, Meta::Currency currency, const Engine::Action<>& onConfirm,
                           const Engine::Action<>& onCancel);
+    void ComeBackFromPreview();
     void ShowText(std::string_view key);
     void ChangeName(const std::string& name);
     UI::AbstractPopupMessage& Register(const UI::AbstractPopupMessage& popupMessageTemplate);
@@ -164,6 +167,8 @@ private:
     // By the names of their templates, in the order in which they were made.
     std::vector<std::pair<std::string, UI::AbstractPopupMessage*>> _registeredPopupMessages;
     bool _isServerUpdatingMessageShown = false;
+    UI::AbstractPopupMessage* _previewedPopup = nullptr;
+    const UI::AbstractScreen* _screenBeforePreview = nullptr;
 };
 
 namespace UI {

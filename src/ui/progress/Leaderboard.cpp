@@ -154,7 +154,10 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
         if (data)
             data->MarkWelcomeMessageAsShown(); // who has found it needs no welcome
         const CurrencyVisualsData* currency = data ? data->Look().CustomCurrencyVisuals() : nullptr;
-        auto* own = Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo(competition);
+        // The hall of fame tells of an earlier run.
+        auto* own = type == Request::LeaderboardType::Default
+                        ? Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo(competition)
+                        : nullptr;
         std::vector<LeaderboardPlace> places;
         int ownPlace = 0;
         const auto add = [&](const auto& participant) -> LeaderboardPlace& {
@@ -175,8 +178,9 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
                 ownPlace = place.place;
                 place.status = own ? own->positionInfo.status : Competition::PositionStatus::None;
             }
-        PositionInCompetitionLeaderboardContainer::OverrideContainedDataPosition(competition, ownPlace);
-        if (own && ownPlace > 0 && type == Request::LeaderboardType::Default)
+        if (type == Request::LeaderboardType::Default)
+            PositionInCompetitionLeaderboardContainer::OverrideContainedDataPosition(competition, ownPlace);
+        if (own && ownPlace > 0)
             own->positionInfo.position = ownPlace; // others have played meanwhile
         self->SetPlaces(std::move(places));
     };

@@ -70,7 +70,6 @@ void MarathonPopupMessage::OnInit() {
         if (IsVisible())
             UpdateDays();
     });
-    UIManager::Instance()->OnScreenChangeEnd.Add(this, &MarathonPopupMessage::ComeBack);
 }
 
 void MarathonPopupMessage::UpdatePopup() {
@@ -133,20 +132,8 @@ void MarathonPopupMessage::UpdateNextRewardLabel() {
 
 void MarathonPopupMessage::LookInto(std::size_t day) {
     const MarathonData* marathon = RunningMarathon();
-    const UIManager& manager = *UIManager::Instance();
-    if (!marathon || day >= marathon->Rewards().size() || manager.IsBusy())
-        return;
-    const AbstractScreen* from = manager.CurrentScreen();
-    RewardPreview::Of(*RewardOf(*marathon, day)).Open();
-    _lookedFrom = manager.IsBusy() ? from : nullptr; // a screen closes this, another popup doesn't
-}
-
-// From what a day holds to all days.
-void MarathonPopupMessage::ComeBack() {
-    const AbstractScreen* screen = UIManager::Instance()->CurrentScreen();
-    if (_lookedFrom && !dynamic_cast<const KitRewardsPreviewScreen*>(screen) &&
-        std::exchange(_lookedFrom, nullptr) == screen)
-        TryToShow();
+    if (marathon && day < marathon->Rewards().size() && !UIManager::Instance()->IsBusy())
+        RewardPreview::Of(*RewardOf(*marathon, day)).Open();
 }
 
 void MarathonPopupMessage::Claim() {
@@ -160,10 +147,11 @@ void MarathonPopupMessage::Claim() {
     const KitOpeningVisual visual =
         marathon->Rewards()[next].Reward().KitOpeningVisual().For(TextsManager::GetText("marathon_title"));
     using Request = Meta::ClaimMarathonRewardsRequest;
+    // It comes by itself once a day anyway, and the player may look at the days at any time.
     const auto giveUp = [this](std::string_view textKey) {
         return [this, say = Say(textKey)] {
             say();
-            OnFail();
+            Hide(false);
         };
     };
     const Operation<Request> claim{

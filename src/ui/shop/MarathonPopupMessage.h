@@ -5,7 +5,6 @@
 
 namespace Game::UI {
 
-class AbstractScreen;
 class FormattedTimer;
 class KitContentView;
 class LocalizationText;
@@ -32,7 +31,6 @@ private:
     void UpdateDays();
     void UpdateNextRewardLabel();
     void LookInto(std::size_t day);
-    void ComeBack();
     void Claim();
 
     std::vector<RewardCellView*> _days;
@@ -42,7 +40,6 @@ private:
     Engine::UIText* _nextRewardLabel = nullptr;
 
     int _shownTime = -1;
-    const AbstractScreen* _lookedFrom = nullptr; // while the player looks into a day
 };
 
 // How far the player is in the marathon, and what comes next.

@@ -118,7 +118,6 @@ void OfferPopupMessage::ShowInfo() {
     const auto& kit = dynamic_cast<const AbstractKit&>(Product());
     if (!Product().InfoButtonSettings()->_useKitRewardsPreviewScreen && TryToShowSimplifiedWindow(*ListOf(kit)))
         return;
-    Hide(false);
     UIManager::Instance()->TryToActivateRewardsPreviewScreen(kit, {}, false);
 }
 

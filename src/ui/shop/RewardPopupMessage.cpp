@@ -21,12 +21,15 @@ namespace {
 
 constexpr const char* prefShown = "reward_popup_shown"; // once a day is enough
 
+bool IsBought(Data::KitId kit) {
+    return Account::Instance().GetPurchasesCount(Data::PPID(kit.Value())) > 0;
+}
+
 } // namespace
 
 void RewardPopupMessage::TryToShow() {
     const RewardPopupData* popup = ScheduleConfig::Instance().GetCurrentInstance<RewardPopupData>();
-    if (popup && !StoredCooldown::IsRunning(prefShown) && popup->id != 0 &&
-        Account::Instance().GetPurchasesCount(Data::PPID(popup->KitToBuy().Value())) == 0)
+    if (popup && !StoredCooldown::IsRunning(prefShown) && popup->id != 0 && !IsBought(popup->KitToBuy()))
         popup->ShowPopupMessage();
 }
 
@@ -54,6 +57,11 @@ void RewardPopupMessage::OnDataSet() {
 
 void RewardPopupMessage::OnHideRoutineFinish() {
     StoredCooldown::Start(prefShown, 86'400);
+}
+
+bool RewardPopupMessage::IsOver() const {
+    const Kit* kit = ViewData<RewardPopupViewData>()->kitToBuy;
+    return kit && IsBought(Data::KitId(kit->id));
 }
 
 void RewardPopupMessage::Buy() {

@@ -20,6 +20,7 @@ public:
 protected:
     void OnDataSet() override;
     void OnHideRoutineFinish() override;
+    bool IsOver() const override;
 
 private:
     void Buy();

@@ -137,10 +137,13 @@ void StarterKitDialog::OnDataSet() {
 void StarterKitDialog::OnAccountChanged() {
     if (!IsVisible())
         return;
+    const StarterKit& kit = Kit();
     const auto hasOthers = [](const auto& shown, const auto& offered) {
         return !shown.empty() && !offered.empty() && shown != offered;
     };
-    if (hasOthers(_heroes, Kit().GetHeroes()) || hasOthers(_weapons, Kit().GetWeaponsByGrade()))
+    const AvatarData* avatar = kit.ShownContent().avatar;
+    if (hasOthers(_heroes, kit.GetHeroes()) || hasOthers(_weapons, kit.GetWeaponsByGrade()) ||
+        hasOthers(_weaponSkins, kit.OfferedWeaponSkins()) || (avatar && avatar != _avatar))
         OnDataSet();
 }
 

@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "account/KitReward.h"
+#include "analytics/PresetData.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
@@ -84,6 +85,7 @@ struct OnlineRoadTest : ServedMenus {
 
     // On the server somebody of the other team falls to the player, or the player to him, whose name is returned.
     std::string Duel(bool isWon) {
+        PlayUntil([] { return BattleManager::Instance()->IsLocalPlayerAlive(); }, 20); // a bot may have been quicker
         return battles.Newest().On([&, own = Account::Instance().PlayerId()](BattleManager* battle) {
             std::vector<Character*> fighters;
             std::ranges::copy_if(battle->Characters(), std::back_inserter(fighters), [](const Character* character) {
@@ -336,6 +338,8 @@ TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
     ASSERT_TRUE(PlayUntil([] { return BattleManager::Instance()->IsLocalPlayerAlive(); }, 20));
     EXPECT_NE(BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id, before);
     Play(0.5);
+    for (const int preset : {0, 1})
+        EXPECT_EQ(Utils::Analitycs::PresetData::StatsOf(preset).starts, 1);
     EXPECT_THAT(Texts("GameScreen"), Not(Contains(HasSubstr("RESPAWN IN"))));
 
     // A loss of the connection doesn't take the choice back.

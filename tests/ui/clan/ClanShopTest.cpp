@@ -117,6 +117,18 @@ TEST_F(ClanShopTest, MembersWearWhatTheClanHasBoughtUntilTheyLeave) {
     EXPECT_EQ(Served().clanPass.progress, 0);
 }
 
+TEST_F(ClanShopTest, WhoeverChoosesAnAvatarSeesThatHisClanLendsItNoLonger) {
+    player->clan->clan.itemIds = {1};
+    Clan::Instance().GetMyClan(true);
+    Click("Navigation/Home");
+    Click("Player/Avatar");
+    const auto isLocked = Contains(HasSubstr("0/50"));
+    EXPECT_THAT(Texts("AvatarPopup"), testing::Not(isLocked));
+    ClanRequests::Instance().LeaveClan(true);
+    Settle();
+    EXPECT_THAT(Texts("AvatarPopup"), isLocked);
+}
+
 TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
     ServedGuest guest(*this);
     const std::pair<const char*, const char*> ways[] = {

@@ -134,6 +134,17 @@ TEST_F(RewardGridScreenTest, EachDayOfTheMarathonPaysOnce) {
     EXPECT_GT(account.ActiveMarathon()->RewardRemainingTime(), 0);
 }
 
+TEST_F(RewardGridScreenTest, WhoHasTakenADayElsewhereCanStillLookAtTheOthers) {
+    Click("Offers/Marathon");
+    Served().activeMarathon->claimedRewardsCount = 1;
+    Served().activeMarathon->lastRewardClaimTime = static_cast<std::uint32_t>(server.Now());
+    Click("MarathonPopup/Claim");
+    EXPECT_EQ(Dialog(), "This reward isn't ready yet.");
+    Click("Body/Buttons/Ok");
+    Click("Offers/Marathon");
+    EXPECT_EQ(Popup(), "MarathonPopup");
+}
+
 TEST_F(RewardGridScreenTest, ACellOfTheSquareIsBought) {
     Served().softCurrency = Served().hardCurrency = 10'000;
     Tell();

@@ -35,6 +35,7 @@
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include "meta/messages/EconomyMessages.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
@@ -219,6 +220,21 @@ TEST_F(ShopScreenTest, OfSomeThingsThePlayerChoosesHowMany) {
     Click("Body/Confirm");
     TakeRewards();
     EXPECT_EQ(server.Count<Meta::BuyKitSetRequest>(), 1);
+}
+
+TEST_F(ShopScreenTest, ChoicesStayBesideTheirCardWhereverItGoes) {
+    OpenShop(UI::ShopTab::Sales, captainsCrate);
+    Click("CaptainsCrate/Buy");
+    Click("Cards/NewsBefore");
+    EXPECT_THAT(TouchingTexts(), IsEmpty());
+
+    OpenShop(UI::ShopTab::Shards, 2);
+    Click("HeroShards/Buy");
+    const std::size_t before = Texts("Cards").size();
+    Goods::Of(Served().heroes, Data::HeroId(4)).level = 50; // so there are no shards for him any more
+    Tell();
+    ASSERT_LT(Texts("Cards").size(), before);
+    EXPECT_THAT(TouchingTexts(), IsEmpty());
 }
 
 TEST_F(ShopScreenTest, OneCardAfterTheOtherShowsWhatItHas) {
@@ -604,16 +620,22 @@ TEST_F(ShopScreenTest, WhoHasSpentItOnAnotherDeviceMeanwhileReadsThatItIsNotEnou
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
 }
 
-TEST_F(ShopScreenTest, AWeaponBoughtOnAnotherDeviceIsNoLongerInTheOpenKit) {
+TEST_F(ShopScreenTest, WhatHeGotOnAnotherDeviceIsNoLongerInTheOpenKit) {
     OpenShop(UI::ShopTab::Sales, 14);
     Click("NewWeapon/Buy");
-    const auto* kit = ProductPlacementCollection::Instance().GetItem<StarterKit>(14);
-    const WeaponData* shown = kit->ShownContent().weapon;
-    const std::string name = shown->GetFullFormattedName(false);
+    const StarterKit::Content shown = ProductPlacementCollection::Instance().GetItem<StarterKit>(14)->ShownContent();
+    const auto get = [this](const Meta::KitReward& reward) {
+        server.Give(*player, {reward});
+        Tell();
+    };
+    const std::string name = shown.weapon->GetFullFormattedName(false);
     ASSERT_THAT(Texts("Right/Weapon/Name"), Contains(name));
-    server.Give(*player, {{.type = Meta::KitRewardType::Weapon, .weaponId = shown->WeaponId()}});
-    Tell();
+    get({.type = Meta::KitRewardType::Weapon, .weaponId = shown.weapon->WeaponId()});
     EXPECT_THAT(Texts("Right/Weapon/Name"), Not(Contains(name)));
+    const std::vector<std::string> finish = Texts("Right/Finish/Name");
+    get({.type = Meta::KitRewardType::WeaponSkin, .weaponSkinId = shown.weaponSkin->WeaponSkinId()});
+    EXPECT_NE(Texts("Right/Finish/Name"), finish);
+    get({.type = Meta::KitRewardType::Avatar, .avatarId = shown.avatar->AvatarId()});
     Click("StarterKitPopup/Buy");
     Click("Body/Confirm");
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
@@ -901,6 +923,13 @@ TEST_F(ShopScreenTest, PlansAreTurnedIntoRarerOnes) {
     EXPECT_EQ(account.GetIntelCount(Meta::ItemRarity::Common), 1);
     EXPECT_EQ(account.GetIntelCount(Meta::ItemRarity::Uncommon), 3);
     EXPECT_THAT(Texts("IntelWorkshopPopup"), Contains(HasSubstr("It takes")));
+
+    Meta::ConvertIntelsRequest forNothing; // of anybody's own making
+    forNothing.desiredIntels = {Meta::ItemRarity::Legendary, 9};
+    Meta::ServerConnection::Ask(forNothing, [](const auto&) {}, {});
+    Settle();
+    Tell();
+    EXPECT_EQ(account.GetIntelCount(Meta::ItemRarity::Legendary), 0);
 }
 
 TEST_F(ShopScreenTest, TheStartScreenLeadsToTheEventsShopAndThePass) {
@@ -923,6 +952,33 @@ TEST_F(ShopScreenTest, ACrateIsPraisedUntilItIsBought) {
     TakeRewards("StartScreen");
     EXPECT_EQ(account.GetPurchasesCount(Data::PPID(91)), 1);
     UI::RewardPopupMessage::TryToShow();
+    EXPECT_EQ(Popup(), "");
+}
+
+TEST_F(ShopScreenTest, WhoLooksIntoAPraisedCrateComesBackToIt) {
+    UI::RewardPopupMessage::TryToShow();
+    Settle();
+    for (const char* part : {"First", "Third"}) {
+        Click(std::string("Body/") + part + "/Look");
+        EXPECT_EQ(Screen(), "KitRewardsPreviewScreen");
+        Press(Engine::Key::Escape);
+        ASSERT_EQ(Popup(), "RewardPopup");
+        world.Run(1); // he sees it
+    }
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Popup(), "");
+}
+
+TEST_F(ShopScreenTest, ACrateBoughtOnAnotherDeviceIsPraisedNoLonger) {
+    UI::RewardPopupMessage::TryToShow();
+    Settle();
+    ASSERT_EQ(Popup(), "RewardPopup");
+    Meta::BuyKitRequest crate;
+    crate.kitId = Data::PPID(91);
+    crate.currency = Meta::Currency::Hard;
+    crate.price = 40;
+    ASSERT_EQ(server.Answer(*player, crate).result, Meta::BuyResult::Success);
+    Tell();
     EXPECT_EQ(Popup(), "");
 }
 

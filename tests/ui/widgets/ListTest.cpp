@@ -186,6 +186,11 @@ TEST_F(ListTest, ScrollsToARecord) {
     list.ScrollTo(10, true, true, false, true);
     Frame();
     EXPECT_EQ(PlaceOf(10).y, -70);
+    for (const auto& [record, place] : {std::pair(0, -70.0f), {49, -430.0f}}) { // not beyond the list's ends
+        list.ScrollTo(record, true, true, true);
+        Frame();
+        EXPECT_EQ(PlaceOf(record).y, place);
+    }
 
     int ends = 0;
     list.onManualScrollingEnd.Add([&] { ++ends; });

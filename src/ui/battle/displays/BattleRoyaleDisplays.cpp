@@ -105,8 +105,13 @@ void BattleRoyaleInGameInfoDisplay::ManualUpdate(Character& target, bool immedia
         return;
     }
     ShowInfoText(target.weapon->PrimaryWeapon() ? _infoMessages.surviveArmed : _infoMessages.survive);
-    if (!target.battleRoyaleLogic->InSafeZone())
+    // It is there as long as he is.
+    const bool isOutside = !target.battleRoyaleLogic->InSafeZone();
+    if (isOutside && !IsPopupShown())
         ShowPopupMessage(TextsManager::GetText(_popupMessages.playerIsInDangerZone), true);
+    else if (_wasOutside && !isOutside)
+        HidePopupMessage();
+    _wasOutside = isOutside;
 }
 
 void BattleRoyaleKiller::OnScreenEnable(Character*) {

@@ -67,6 +67,7 @@ public:
 private:
     PopupMessages _popupMessages;
     InfoMessages _infoMessages;
+    bool _wasOutside = false; // the zone
 };
 
 // Tells the player who ended his match, and in which place.

@@ -157,11 +157,14 @@ void AbstractInGameInfoDisplay::HidePopupMessage() {
     _animator->SetTrigger("Hide");
 }
 
+bool AbstractInGameInfoDisplay::IsPopupShown() const {
+    return !_animator->GetCurrentState().IsName("Hidden");
+}
+
 void AbstractInGameInfoDisplay::TellOtherHero(const Character& target) {
     BattleManager& battle = *BattleManager::Instance();
     const bool hasModeSpoken = !infoMessage.empty() || !mainMessage.empty();
-    if (ClientRespawnState::isHeroTold() || &target != battle.LocalCharacter() || !hasModeSpoken ||
-        !_animator->GetCurrentState().IsName("Hidden"))
+    if (ClientRespawnState::isHeroTold() || &target != battle.LocalCharacter() || !hasModeSpoken || IsPopupShown())
         return;
     ClientRespawnState::isHeroTold() = true;
     const HeroData* chosen = ClientRespawnState::MissedHero();

@@ -55,6 +55,7 @@ protected:
     void HideInfo();
     void ShowPopupMessage(std::string message, bool force);
     void HidePopupMessage();
+    bool IsPopupShown() const;
     virtual void HideCustomizedTexts() const {} // what a mode shows besides
     void SetPopupMessageColor(const Engine::Color& color);
 

@@ -104,6 +104,8 @@ private:
     // How far the content has moved out of the view at its start.
     float Scrolled() const;
     void SetScrolled(float distance);
+    // How far it can move; below 0 for a list that is shorter than the view.
+    float Farthest() const;
     bool IsDrawn() const;
 
     void Step(bool updateSnap);

@@ -151,11 +151,18 @@ void InfiniteScrollContent::ScrollTo(int dataIndex, bool immediately, bool enabl
     const float middle = std::abs(Along(GetItemLocalPosition(dataIndex)));
     const float before =
         tryToCenter ? Along(Viewport().Size()) / 2 : Along(_places[dataIndex].size) / 2 + (addMargin ? _margin : 0);
-    StartScrolling(middle - before, immediately, enableScroll);
+    float target = middle - before;
+    if (tryToCenter && !Snap() && !_loopedContent) // what lies near an end can't come to the middle
+        target = std::clamp(target, 0.0f, std::max(0.0f, Farthest()));
+    StartScrolling(target, immediately, enableScroll);
+}
+
+float InfiniteScrollContent::Farthest() const {
+    return Along(GetRectTransform().Size()) - Along(Viewport().Size());
 }
 
 void InfiniteScrollContent::ScrollToBottom(bool immediately) {
-    StartScrolling(Along(GetRectTransform().Size()) - Along(Viewport().Size()), immediately, true);
+    StartScrolling(Farthest(), immediately, true);
 }
 
 void InfiniteScrollContent::StartScrolling(float target, bool immediately, bool enableScroll) {
