@@ -38,7 +38,9 @@
 #include "ui/options/OptionsScreen.h"
 #include "ui/passes/BattlePassScreen.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/progress/RatingTablesScreen.h"
 #include "ui/shop/MarathonPopupMessage.h"
+#include "ui/shop/ShopScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
@@ -567,6 +569,28 @@ TEST_F(GamepadTest, ACardStaysForThoseWhoComeBackToIt) {
     world.Run(6);
     Press(DpadDown);
     EXPECT_THAT(Framed(), EndsWith("/RatingBanner"));
+
+    Open<UI::RatingTablesScreen>();
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
+    GoTo("Status/Card/Content/Button");
+    const std::vector<std::string> shown = Texts("Status");
+    world.Run(10);
+    EXPECT_THAT(Framed(), EndsWith("Status/Card/Content/Button"));
+    EXPECT_EQ(Texts("Status"), shown);
+}
+
+TEST_F(GamepadTest, ALookIntoACrateLeadsBackToIt) {
+    Open<UI::ShopScreen>();
+    Press(East); // what is offered there
+    GoTo("CaptainsCabin/Buy");
+    for (const auto button : {DpadRight, DpadRight, South, East})
+        Press(button);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("CargoPlan/Buy"); }, 2)) << Framed();
+    for (int i = 0; i < 5; ++i)
+        Press(DpadLeft);
+    for (const auto button : {DpadUp, South, East})
+        Press(button);
+    EXPECT_TRUE(RunUntil([] { return Framed().ends_with("DockersCrate/Info"); }, 2)) << Framed();
 }
 
 TEST_F(GamepadTest, APopupInWhichNothingWasChosenLeadsBackToo) {

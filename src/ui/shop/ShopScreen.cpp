@@ -93,6 +93,12 @@ std::vector<ScrollRecord> ShopScreenTab::GetItemsData() {
         if (_type == ShopTab::EventKits || _type == ShopTab::EventCurrency)
             cards.back().color = EventShopData::CurrentInstance().GeneralColor();
         cards.back().isStart = _beginsWithCards && cards.size() == 1;
+        if (cards.back().info)
+            cards.back().info = [this, index = static_cast<int>(cards.size()) - 1,
+                                 show = std::move(cards.back().info)] {
+                Remember(index);
+                show();
+            };
     }
     return ScrollRecord::ListOf(cards);
 }
@@ -189,10 +195,13 @@ void ShopScreenTab::OnScreenEnable() {
 
 void ShopScreenTab::OnItemClick(int dataIndex) {
     ListScreenTab::OnItemClick(dataIndex);
-    ProductPlacement& product = ProductOf(ItemsData()[dataIndex]);
-    _lastUsedItemIndex = product.id; // by which a return finds it
+    Remember(dataIndex);
+    ProductOf(ItemsData()[dataIndex]).isRecommendation = false;
+}
+
+void ShopScreenTab::Remember(int dataIndex) {
+    _lastUsedItemIndex = ProductOf(ItemsData()[dataIndex]).id;
     _usedIndex = dataIndex;
-    product.isRecommendation = false;
 }
 
 void ShopScreenTab::OnDataChanged() {

@@ -57,6 +57,7 @@ protected:
 
 private:
     static ProductPlacement& ProductOf(const ScrollRecord& card);
+    void Remember(int dataIndex); // so a return finds it
     // A column before the cards: what comes with the first purchase, or what an event's shop is about.
     void UpdateSpecialView();
     bool ShowFirstPurchaseBonus();

@@ -91,4 +91,14 @@ TEST_F(HatsScreenTest, ARefusalIsExplained) {
     EXPECT_THAT(Texts(), Not(Contains("Equipped")));
 }
 
+struct HatsWithoutServerTest : OfflineMenus {};
+
+TEST_F(HatsWithoutServerTest, NobodyIsAskedWhetherHeBuysWhatIsNotSold) {
+    UIManager::Instance()->ActivateHatsScreen(*HeroesDataCollection::Instance().GetItem(Data::HeroId(1)));
+    Settle();
+    Click("Uncommon");
+    Click("Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("connection"));
+}
+
 } // namespace

@@ -1,6 +1,7 @@
 #include "ui/widgets/lists/ScrollItemViewCrossFadeDataSwitcher.h"
 
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/world/Time.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
@@ -34,7 +35,8 @@ void ScrollItemViewCrossFadeDataSwitcher::OnDataChanged() {
 void ScrollItemViewCrossFadeDataSwitcher::OnParentUpdate() {
     _view->UpdateView();
     _timer = _data.size() < 2 ? 0 : _timer + Engine::Time::DeltaTime();
-    if (_timer < SHOW_TIME)
+    const Engine::EventSystem* events = Engine::EventSystem::Current();
+    if (_timer < SHOW_TIME || (events && events->IsHeadingFor(_view->GetSceneObject())))
         return;
     _timer = 0;
     ShowNext();

@@ -8,8 +8,8 @@ namespace Game::UI {
 class AbstractInfiniteScrollItemView;
 class CustomCanvasGroup;
 
-// Shows several records one after the other in a single item view, with a fade in between. Each kind of record has its
-// own class, which knows the records.
+// Shows several records one after the other in a single item view, with a fade in between; not while the player may
+// press it. Each kind of record has its own class, which knows the records.
 class ScrollItemViewCrossFadeDataSwitcher : public AbstractScreenView {
     REFLECTED(ScrollItemViewCrossFadeDataSwitcher)
 
