@@ -167,6 +167,7 @@ private:
     // By the names of their templates, in the order in which they were made.
     std::vector<std::pair<std::string, UI::AbstractPopupMessage*>> _registeredPopupMessages;
     bool _isServerUpdatingMessageShown = false;
+    std::pair<int, int> _offeredUpgrade; // the hero's id, and the level that he could reach
     UI::AbstractPopupMessage* _previewedPopup = nullptr;
     const UI::AbstractScreen* _screenBeforePreview = nullptr;
 };

@@ -15,6 +15,7 @@
 #include "ui/popups/PopupMessageManager.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game {
 
@@ -63,7 +64,12 @@ Engine::Routine PopupMessageManager::OfferUpgrade() {
     });
     if (here != screens.CurrentScreen())
         co_return;
-    if (const HeroData* hero = UI::EquipNowOperatorMessage::FindHeroToUpgrade())
+    const HeroData* hero = UI::EquipNowOperatorMessage::FindHeroToUpgrade();
+    if (!hero)
+        co_return;
+    // Who has declined isn't asked again until there is more to reach.
+    const std::pair upgrade(hero->id, UI::EquipNowOperatorMessage::GetHeroFullUpgradeData(*hero).level);
+    if (std::exchange(_offeredUpgrade, upgrade) != upgrade)
         ShowPopupMessage(*_autoUpgradeHeroMessageTemplate,
                          std::make_shared<UI::EquipNowOperatorMessage::PopupData>(hero));
 }

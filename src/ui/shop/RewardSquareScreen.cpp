@@ -30,9 +30,10 @@ REFLECT(RewardSquareSpecialScreen, RewardGridScreen, FIELD(_levelBar))
 
 namespace {
 
-// The levels behind the square that is on. Null when the player has none.
+// The levels behind the square that is on. Null until the player has all of it.
 const RewardPassInfo* SpecialPass() {
-    return Account::Instance().GetRewardPassInfo(RewardSquareData::CurrentInstance().RewardPassDataId());
+    const RewardSquareData& square = RewardSquareData::CurrentInstance();
+    return square.IsPassed() ? Account::Instance().GetRewardPassInfo(square.RewardPassDataId()) : nullptr;
 }
 constexpr int keysOfRow = 1000;
 constexpr std::size_t squareWidth = 4; // with the cell that pays for the row

@@ -106,6 +106,9 @@ TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
         << "he reaches the last level";
     Click("AutoUpgradePopup/Body/Close");
     EXPECT_EQ(Popup(), "");
+    Click("PrimaryWeapon");
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Popup(), "") << "he has declined";
 }
 
 TEST_F(LooksAndUpgradesTest, APremiumWeaponIsBoughtInASale) {

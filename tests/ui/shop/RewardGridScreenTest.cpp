@@ -210,6 +210,8 @@ TEST_F(RewardGridScreenTest, TheWholeSquareOpensLevelsBehindIt) {
     Click("Cell1002/Button");
     EXPECT_THAT(Texts("Cell1002"), Contains("1 / 200")) << "what it takes";
     EXPECT_THAT(Texts("Claimed"), testing::IsEmpty());
+    Advance(RewardSquareData::CurrentInstance().TimeLeft() + 10);
+    EXPECT_EQ(Screen(), "StartScreen") << "the next square is still empty";
 }
 
 // After a hundred and fifty shards Bolt needs none.
