@@ -421,6 +421,9 @@ TEST_F(HeroAbilitiesTest, AnEnemyIsThrownAtAnotherOne) {
     EXPECT_GT(velocity.x, 20);
     EXPECT_LT(velocity.z, -6) << "to the right, where the other one stands";
     EXPECT_LT(velocity.y, 3) << "not at the place where he fell himself";
+    Run(1);
+    EXPECT_GT(Lost(*enemies[1]), 100);
+    EXPECT_TRUE(enemies[1]->fallLogic->IsFell());
 }
 
 TEST_F(HeroAbilitiesTest, WhoWasBlownAsideIsHitWhereHeLies) {

@@ -279,7 +279,7 @@ void CharacterRagdoll::OnFixedUpdateEvent() {
     const int layer = _gravityAffectorsCount > 0 || isThrown ? _defaultLayer : _layer;
     if (hips.GetLayer() != layer)
         hips.SetLayer(layer);
-    const bool isMissile = IsLeftAlone() && layer == _defaultLayer;
+    const bool isMissile = layer == _defaultLayer;
     SetExtra(IsLeftAlone() && !isMissile);
     if (_impact)
         _impact->SetObjectActive(isMissile);
