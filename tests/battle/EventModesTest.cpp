@@ -482,6 +482,35 @@ TEST(EventModesOnline, BotsLeavePumpkins) {
     EXPECT_GT(match.server->On(pumpkins), 0);
 }
 
+// Eve looks into a box and takes nothing. Only she is paid for it, so Max, who comes later, finds no egg there.
+TEST(EventModesOnline, ABoxThatWasOpenedHasNoEggForWhoJoinsLate) {
+    OnlineMatch match(Data::LevelId(37), {"Eve", "Max"}, [] { ChooseEvent(9350); });
+    OnlineMatch::Client& eve = match.Join("Eve");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    match.server->On([](BattleManager* battle) {
+        for (const auto& player : battle->GetPlayers())
+            if (player->isBot) // he would open the box first
+                player->ActiveAvatar()->Health()->ForceSetValue(0, {});
+        const auto& rules = dynamic_cast<BattleRoyaleGameLogic&>(*battle->GameLogic());
+        const Engine::Transform& box = rules.LootBoxes()[0]->GetTransform();
+        battle->GetCharacter("Eve")->GetTransform().SetPosition(box.Position() - box.Forward() * 0.9f);
+    });
+    for (const double seconds : {0.5, 2.5}) {
+        match.Run(seconds);
+        eve.action.contextButton = true;
+    }
+    match.Run(3);
+    OnlineMatch::Client& late = match.Join("Max");
+    ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 10));
+    match.Run(1.5);
+    const auto hasEgg = [](BattleManager& battle) {
+        const auto& rules = dynamic_cast<BattleRoyaleGameLogic&>(*battle.GameLogic());
+        return rules.LootBoxes()[0]->GetSceneObject().GetComponentInChildren<BattleRoyaleBoxEggDisplay>() != nullptr;
+    };
+    EXPECT_FALSE(eve.On(hasEgg));
+    EXPECT_FALSE(late.On(hasEgg));
+}
+
 TEST(EventModesOnline, WhoJoinsLateSeesTheSame) {
     for (const auto& [event, level] : {std::pair(1, 6), std::pair(1, 3), std::pair(2, 1), std::pair(3101, 1),
                                        std::pair(3710, 1), std::pair(9350, 1), std::pair(9350, 37)}) {

@@ -55,10 +55,13 @@ TEST(IdsTest, IdsFindTheirRecords) {
 
     auto& weapon = *Game::WeaponIdExtensions::GetData(Data::WeaponId(1));
     EXPECT_EQ(weapon.GetStorage(), &Game::WeaponsDataCollection::Instance());
-    weapon.name = "Rifle"; // the others have no names
     const auto values = Data::WeaponId::GetValues();
     EXPECT_THAT(values.front(), Pair("NONE", 0));
-    EXPECT_THAT(values.back(), Pair("Rifle |> 1", 1));
+    EXPECT_THAT(values, testing::Contains(Pair("Rifle |> 1", 1)));
+    for (const auto& list :
+         {values, Data::AvatarId::GetValues(), Data::GameplayEventId::GetValues(), Data::HeroEmotionId::GetValues(),
+          Data::ClanIconId::GetValues(), Data::ClanFlagId::GetValues()})
+        EXPECT_THAT(list, testing::Each(testing::Key(testing::Not(testing::StartsWith(" "))))) << "to choose from";
 }
 
 TEST(IdsTest, AuthoredEnumerationsNameTheirMembers) {

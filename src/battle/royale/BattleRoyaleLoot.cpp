@@ -29,7 +29,7 @@ using LootPreset = LootDropListEntryPreset::Type;
 using Loot::LootType;
 using Vexnet::NetworkEnviroment;
 
-REFLECT(BattleRoyaleLootBox, AbstractLootBox, FIELD(_possibleLootCount))
+REFLECT(BattleRoyaleLootBox, AbstractLootBox, FIELD(_possibleLootCount), FIELD(_syncIntVar))
 REFLECT(PostMortemBox::DropInfo, Engine::NoBase, FIELD(_startPositionOffset), FIELD(_startRotationOffset),
         FIELD(_force))
 REFLECT(PostMortemBox, AbstractBox, FIELD(_spawnTriggerName), FIELD(_dropInfo), FIELD(_rigidbody), FIELD(_syncIntVar))
@@ -218,7 +218,12 @@ GameTime BattleRoyaleLootBox::GetLockTimestamp() const {
     return EndOfChoice();
 }
 
+int BattleRoyaleLootBox::UnlocksAmount() const {
+    return _syncIntVar->GetValue(0);
+}
+
 void BattleRoyaleLootBox::ProcessBoxOpenFinished() {
+    _syncIntVar->SetValue(0, 1);
     const Game::Character* opener = Character();
     AbstractLootBox::ProcessBoxOpenFinished();
     if (BattleTracker* tracker = BattleManager::Instance()->Tracker())

@@ -57,7 +57,7 @@ class BattleRoyaleLootBox : public AbstractLootBox {
 
 public:
     int PossibleLootCount() const { return _possibleLootCount; }
-    int UnlocksAmount() const override { return Unlocked() ? 0 : 1; }
+    int UnlocksAmount() const override; // 1 at most
 
 protected:
     GameTime GetLockTimestamp() const override;
@@ -65,6 +65,7 @@ protected:
 
 private:
     int _possibleLootCount = 1;
+    Vexnet::SyncIntVarComponent* _syncIntVar = nullptr;
 };
 
 // What a fallen character leaves. It can be opened until nothing is left in it.

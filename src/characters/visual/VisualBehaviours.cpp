@@ -90,10 +90,9 @@ public:
         : MarkedVisualBehaviour(visualLogic, VisualBehaviourType::Ally) {}
 
     void UpdateMaterial(const UpdateMaterialProperties& properties) override {
-        if (properties.invisible)
-            MarkedVisualBehaviour::UpdateMaterial(properties);
-        else
-            VisualBehaviour::UpdateMaterial(properties);
+        UpdateMaterialProperties seen = properties;
+        seen.marked &= properties.invisible;
+        MarkedVisualBehaviour::UpdateMaterial(seen);
     }
 };
 

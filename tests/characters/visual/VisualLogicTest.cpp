@@ -162,6 +162,21 @@ TEST_F(VisualLogicTest, AnInvisibleEnemyIsHiddenUnlessHeIsMarked) {
     EXPECT_EQ(Shown("_Sihlouette"), 0);
 }
 
+TEST_F(VisualLogicTest, AMateStandsOutOnlyWhileHeIsInvisibleAndMarked) {
+    CharacterLogic::VisualLogic& mate = *friends[0]->visual;
+    mate.SetEnabled(false); // the test tells what holds for him
+    const auto outline = [&](const CharacterLogic::VisualBehaviour::UpdateMaterialProperties& state) {
+        for (double left = 1.5; left > 0; left -= Engine::World::FixedDeltaTime) {
+            mate.VisualBehaviour()->UpdateMaterial(state);
+            match.Step();
+        }
+        return *mate.HeroSkin()->mesh->CurrentProperties().GetFloat("_Amount");
+    };
+    EXPECT_EQ(outline({.marked = true}), 0);
+    EXPECT_GT(outline({.marked = true, .invisible = true}), 0);
+    EXPECT_EQ(outline({.marked = true}), 0);
+}
+
 // The player sees through smoke, and the enemy passes its edge or turns invisible in it.
 TEST_F(VisualLogicTest, WhoHidAndComesBackLooksAsBefore) {
     using State = CharacterLogic::VisualBehaviour::UpdateMaterialProperties;
