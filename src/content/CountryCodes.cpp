@@ -2,8 +2,10 @@
 
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "engine/base/NumberStyle.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/text/WritingRules.h"
 
 #include <algorithm>
 #include <utility>
@@ -40,7 +42,8 @@ std::vector<CountryData> CountryCodes::GetCountryData(std::string_view chosenCod
                                  .isLocal = country.code == chosenCode,
                                  .flag = country.flagSprite});
     std::ranges::sort(countries, {}, [](const CountryData& country) {
-        return std::pair(country.countryCode != NoCountry, country.name);
+        return std::pair(country.countryCode != NoCountry,
+                         Engine::SortKey(country.name, TextsManager::Numbers().language));
     });
     return countries;
 }

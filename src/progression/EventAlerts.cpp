@@ -65,8 +65,12 @@ void AbstractEventAlertGenerator::GenerateAlerts() {
         return;
     if (!_eventData)
         Engine::Log::Error("Can't generate alerts. Event is null. {0}", *this);
-    else if (_eventData == ScheduleConfig::Instance().GetCurrentInstance<EventData>())
+    else if (IsEventOn())
         GenerateEventAlerts();
+}
+
+bool AbstractEventAlertGenerator::IsEventOn() const {
+    return _eventData == ScheduleConfig::Instance().GetCurrentInstance<EventData>();
 }
 
 void UI::CurrencySpentRewardEventAlertGenerator::GenerateEventAlerts() {
@@ -107,6 +111,11 @@ bool DanceBattleAlertGenerator::HasReadyBannerRewards() const {
 void DanceBattleAlertGenerator::GenerateEventAlerts() {
     if (HasReadyBannerRewards())
         AlertManager::Generators().AddAlert<UI::DanceBattleRewardsAlert>(_eventData->EventId());
+}
+
+bool RewardPassAlertGenerator::IsEventOn() const {
+    return std::ranges::any_of(ScheduleConfig::Instance().GetCurrentEntries<EventData>(),
+                               [this](const Schedule::Entry* entry) { return entry->schedulable == _eventData; });
 }
 
 void RewardPassAlertGenerator::GenerateEventAlerts() {

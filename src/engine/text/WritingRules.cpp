@@ -1,13 +1,16 @@
 #include "engine/text/WritingRules.h"
 
+#include "engine/base/Bytes.h"
 #include "engine/base/Log.h"
 
 #include <unicode/ubidi.h>
 #include <unicode/ubrk.h>
 #include <unicode/uchar.h>
+#include <unicode/ucol.h>
 #include <unicode/utf16.h>
 
 #include <algorithm>
+#include <map>
 #include <memory>
 
 namespace Engine {
@@ -17,6 +20,7 @@ namespace {
 struct Release {
     void operator()(UBreakIterator* breaks) const { ubrk_close(breaks); }
     void operator()(UBiDi* directions) const { ubidi_close(directions); }
+    void operator()(UCollator* order) const { ucol_close(order); }
 };
 
 // The library counts in UTF-16.
@@ -54,6 +58,16 @@ UBreakIterator* LineBreaks() {
         return IsFine(status) ? std::move(opened) : nullptr;
     }();
     return breaks.get();
+}
+
+const UCollator* OrderOf(const char* language) {
+    thread_local std::map<std::string, std::unique_ptr<UCollator, Release>, std::less<>> known;
+    const auto found = known.find(std::string_view(language));
+    if (found != known.end())
+        return found->second.get();
+    UErrorCode status = U_ZERO_ERROR;
+    UCollator* opened = ucol_open(language, &status);
+    return known.emplace(language, IsFine(status) ? opened : nullptr).first->second.get();
 }
 
 constexpr bool IsDigit(char32_t letter) {
@@ -139,6 +153,18 @@ std::vector<std::int32_t> FromLeftToRight(std::span<const std::uint8_t> levels) 
 
 char32_t Mirrored(char32_t letter) {
     return static_cast<char32_t>(u_charMirror(static_cast<UChar32>(letter)));
+}
+
+std::string SortKey(std::string_view text, const char* language) {
+    const UCollator* order = OrderOf(language);
+    if (!order)
+        return std::string(text);
+    const std::u16string units = ToUtf16(text);
+    const auto size = static_cast<std::int32_t>(units.size());
+    std::string key(static_cast<std::size_t>(ucol_getSortKey(order, units.data(), size, nullptr, 0)), '\0');
+    ucol_getSortKey(order, units.data(), size, reinterpret_cast<std::uint8_t*>(key.data()),
+                    static_cast<std::int32_t>(key.size()));
+    return key;
 }
 
 } // namespace Engine

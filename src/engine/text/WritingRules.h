@@ -26,4 +26,8 @@ std::vector<std::int32_t> FromLeftToRight(std::span<const std::uint8_t> levels);
 // A bracket that opens to the other side; any other letter itself.
 char32_t Mirrored(char32_t letter);
 
+// Puts texts into the order in which readers of the language ("pt_PT") look for them: "Österreich" stands beside
+// "Oman". The keys are compared as they are.
+std::string SortKey(std::string_view text, const char* language);
+
 } // namespace Engine

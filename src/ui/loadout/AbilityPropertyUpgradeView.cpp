@@ -83,6 +83,7 @@ void AbilityPropertyUpgradeView::TryToBuy() {
                                            .stake = DialogStake::Price,
                                            .done = [this] { _audioPlayer->Play(); },
                                            .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
+                                                        {AlreadyPurchased, purchase.SayOwned()},
                                                         {NotEnoughSoftCurrency, purchase.SayNotEnough()},
                                                         {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
         .Run([ability = _ability->AbilityId(), upgrade = _data->id, level = Level() + 1, price](auto done,

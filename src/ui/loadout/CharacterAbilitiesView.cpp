@@ -87,8 +87,9 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
         if (!ability)
             return add(nullptr, {});
         Engine::Sprite* icon = ability->asset ? ability->asset->GetActionButtonIcon() : nullptr;
+        const bool hasButton = icon && ability->asset->Cooldown() > 0;
         add(icon ? icon : _passiveIcon,
-            {TextsManager::GetText(ability->name), TextsManager::GetText(icon ? kind : "hero_passive_ability"),
+            {TextsManager::GetText(ability->name), TextsManager::GetText(hasButton ? kind : "hero_passive_ability"),
              TextsManager::GetText(ability->description), FilmOf(ability->asset)});
     };
     if (const WeaponData* weapon = WeaponIdExtensions::GetData(carried.primaryWeaponId)) {

@@ -69,8 +69,8 @@ struct Outline {
 } // namespace
 
 bool DraggableLayoutElement::Touches(const DraggableLayoutElement& other) const {
-    if (&other == this || !other.IsActiveInHierarchy() || std::ranges::count(_ignoredColliders, &other) ||
-        std::ranges::count(other._ignoredColliders, this))
+    if (&other == this || !IsActiveInHierarchy() || !other.IsActiveInHierarchy() ||
+        std::ranges::count(_ignoredColliders, &other) || std::ranges::count(other._ignoredColliders, this))
         return false;
     const Outline a(Rect()), b(other.Rect());
     const Vector2 gap = {std::max(std::abs(a.middle.x - b.middle.x) - a.core.x - b.core.x, 0.0f),

@@ -190,9 +190,10 @@ void CompetitionPlayButton::SetData(const AbstractCompetitionData& competition, 
 void CompetitionScreen::Init() {
     _infoButton->onClick.Add(this, &CompetitionScreen::OnInfoButtonClick);
     _playButton->OnClick.Add(this, [this] {
-        const AbstractCompetitionData* competition = Competition();
-        competition&& NeedsClan(*competition) ? UIManager::Instance()->ActivateEmptyClanScreen()
-                                              : OnPlayButtonClicked();
+        if (const AbstractCompetitionData* competition = Competition(); competition && NeedsClan(*competition))
+            UIManager::Instance()->ActivateEmptyClanScreen();
+        else
+            OnPlayButtonClicked();
     });
     Group::Instance().onChanged.Add(this, [this](const std::optional<Meta::GroupInfo>&) {
         if (IsEnabled())

@@ -34,8 +34,13 @@ constexpr int hidden = -1;
 
 // Where its kind stands among the others.
 int RankOf(const QuestData& quest, const QuestsPoolData& pool) {
-    if (pool.Feature() == Feature::Event)
-        return EventData::CurrentInstance()->IsValid() && !IsOfLaterDay(quest) ? 0 : hidden;
+    if (pool.Feature() == Feature::Event) {
+        // While another event stands before theirs, the prize for all of them is on no page.
+        const bool isOnPage =
+            pool.Type() != QuestType::Neverending ||
+            QuestsPoolsDataCollection::Instance().GetEventQuestUINavigationNodeId(quest.id).first.IsValidValue();
+        return isOnPage && EventData::CurrentInstance()->IsValid() && !IsOfLaterDay(quest) ? 0 : hidden;
+    }
     if (pool.Feature() == Feature::BattleRoyale)
         return 1;
     switch (pool.Type()) {

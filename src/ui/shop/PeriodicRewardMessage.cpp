@@ -11,6 +11,7 @@
 #include "engine/ui/UIText.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/offers/MetaOffersConfig.h"
+#include "shop/products/Bonuses.h"
 #include "ui/popups/GetPopup.h"
 
 namespace Game::UI {
@@ -18,8 +19,9 @@ namespace Game::UI {
 REFLECT(PeriodicRewardMessage, SimplePopupMessage, FIELD(_currentRankImage), FIELD(_currentRankRewardCommonLabel),
         FIELD(_currentRankRewardPremiumLabel), FIELD(_leftButton), FIELD(_rightButton), FIELD(_dialogBorder))
 
-void PeriodicRewardMessage::Open(const Engine::Action<>& claim) {
+void PeriodicRewardMessage::Open(const PeriodicReward& reward, const Engine::Action<>& claim) {
     auto& popup = GetPopup<PeriodicRewardMessage>("templates/screens/shop/PeriodicRewardPopup");
+    popup._reward = &reward;
     popup._claim = claim;
     popup.Show(false);
 }
@@ -41,6 +43,11 @@ void PeriodicRewardMessage::OnInit() {
 
 void PeriodicRewardMessage::Enable() {
     UpdateVisual();
+}
+
+// He has claimed it on another device.
+bool PeriodicRewardMessage::IsOver() const {
+    return !_reward->HasAlert();
 }
 
 void PeriodicRewardMessage::Claim() {

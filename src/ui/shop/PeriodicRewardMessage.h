@@ -9,6 +9,10 @@ class UIImage;
 class UIText;
 } // namespace Engine
 
+namespace Game {
+class PeriodicReward;
+}
+
 namespace Game::UI {
 
 // What the player's division pays him again and again, and how much more it is with the club pass.
@@ -16,10 +20,11 @@ class PeriodicRewardMessage : public SimplePopupMessage {
     REFLECTED(PeriodicRewardMessage)
 
 public:
-    static void Open(const Engine::Action<>& claim);
+    static void Open(const PeriodicReward& reward, const Engine::Action<>& claim);
 
     void OnInit() override;
     void Enable() override;
+    bool IsOver() const override;
 
 private:
     void UpdateVisual();
@@ -32,6 +37,7 @@ private:
     Engine::Button* _rightButton = nullptr; // leads to the club pass
     Engine::Graphic* _dialogBorder = nullptr;
 
+    const PeriodicReward* _reward = nullptr;
     Engine::Vector2 _leftButtonInitialPosition;
     Engine::Action<> _claim; // none once it is claimed
 };

@@ -110,13 +110,17 @@ void RewardGridScreen::MandatoryInit() {
         });
 }
 
+void RewardGridScreen::Preload(int, int) {
+    _comesFromReward = UIManager::Instance()->IsKitOpeningScreenActive();
+}
+
 void RewardGridScreen::Open(const EnableSate& state) {
     if (!state.isReturn)
         _pickedKey = state.dataId;
     UpdateCells();
     // What he has just taken may have opened something else.
     if (const auto free = std::ranges::find_if(_cells, &RewardCellData::IsToTake);
-        state.isReturn && free != _cells.end())
+        _comesFromReward && free != _cells.end())
         Pick(free->key);
     ScrollToPicked();
 }

@@ -113,6 +113,7 @@ class RewardGridScreen : public AbstractScreen {
 
 public:
     void MandatoryInit() final;
+    void Preload(int tabIndex, int dataId) final;
 
 protected:
     RewardGridScreen() = default;
@@ -161,6 +162,7 @@ private:
     std::vector<RewardWayView*> _ways;
     std::vector<RewardCellData> _cells;
     int _pickedKey = -1;
+    bool _comesFromReward = false;
 };
 
 } // namespace Game::UI

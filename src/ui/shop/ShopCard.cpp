@@ -333,11 +333,11 @@ void Describe(ShopCard& card, const PeriodicReward& reward) {
         };
         return;
     }
-    Give(card, "shop_card_claim", [] {
+    Give(card, "shop_card_claim", [&reward] {
         if (PlayerProgressionConfig::Instance().IsCustomPeriodicReward(Account::Instance()))
             PurchaseHelper::TryToClaimPeriodicReward();
         else
-            PeriodicRewardMessage::Open(&PurchaseHelper::TryToClaimPeriodicReward);
+            PeriodicRewardMessage::Open(reward, &PurchaseHelper::TryToClaimPeriodicReward);
     });
 }
 

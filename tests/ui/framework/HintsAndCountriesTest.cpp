@@ -10,6 +10,8 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 using namespace Game;
 using testing::ElementsAre;
 
@@ -60,6 +62,26 @@ TEST(CountryCodesTest, CountriesHaveFlagsAndNames) {
     EXPECT_EQ(countries.FindByCode(""), nullptr);
     auto& plain = Read<CountryCodes>(R"({ "data": [{ "code": "XX" }] })");
     EXPECT_EQ(plain.FindByCode("XX"), nullptr);
+}
+
+TEST(CountryCodesTest, CountriesStandWhereTheirReadersLookForThem) {
+    TestWorld world;
+    const auto placeOf = [](std::string_view code) {
+        const std::vector<CountryData> countries = CountryCodes::Instance().GetCountryData("");
+        return std::ranges::find(countries, code, &CountryData::countryCode) - countries.begin();
+    };
+    const struct {
+        Meta::Language language;
+        std::string_view before, after;
+    } neighbours[] = {{Meta::Language::German, "OM", "AT"}, // Oman, Österreich
+                      {Meta::Language::Turkish, "SE", "JP"},
+                      {Meta::Language::Ukrainian, "AU", "EG"}};
+    for (const auto& [language, before, after] : neighbours) {
+        TextsManager::SetLanguage(language);
+        EXPECT_LT(placeOf(before), placeOf(after)) << TextsManager::GetLanguageName(language);
+        EXPECT_LT(placeOf(after), placeOf("ZW")) << TextsManager::GetLanguageName(language);
+        EXPECT_EQ(placeOf("00"), 0);
+    }
 }
 
 } // namespace

@@ -305,6 +305,8 @@ TEST_F(SettingsTest, BattleButtonsStandOnlyWhereTheyTouchNoOther) {
     EXPECT_EQ(dash.Rect().AnchoredPosition(), before);
     Drag(MiddleOf(dash), MiddleOf(dash) + Engine::Vector2(-500, 200));
     EXPECT_LT(dash.Rect().AnchoredPosition().x, before.x - 400);
+    const auto& stick = Find<UI::DraggableLayoutElement>("Joystick");
+    Drag(MiddleOf(stick), MiddleOf(stick) + Engine::Vector2(0, 150)); // where others have a steering wheel
     Click("Buttons/Save");
     const UILayoutDataV2& layout = settings.UiLayoutDataV2();
     EXPECT_TRUE(layout.isCustom);

@@ -365,6 +365,30 @@ TEST_F(SeasonalEventTest, TheCargoIsBesideEveryEvent) {
     }
 }
 
+TEST_F(SeasonalEventTest, ItsCardTellsOfTheCargoToo) {
+    Served().matchesCount = 20;
+    for (const int event : {2, 3101}) {
+        WaitFor(event);
+        Click("Home");
+        EXPECT_THAT(Texts("EventBanner"), Not(Contains("A reward is waiting")));
+        Served().rewardPasses.at(0).progress = 110;
+        Tell();
+        EXPECT_THAT(Texts("EventBanner"), Contains("A reward is waiting"));
+    }
+}
+
+// The weekly event's prize is on its own page, which isn't there meanwhile.
+TEST_F(SeasonalEventTest, AMatchsResultShowsNoQuestThatIsOnNoPage) {
+    constexpr int prize = 3100, ofTheFirstDay = 3110;
+    WaitFor(2);
+    for (Meta::Account::Quest& quest : Served().quests)
+        quest.progress += quest.id == prize || quest.id == ofTheFirstDay;
+    Tell();
+    Game::UIManager::Instance()->ActivateGameResultScreen(Meta::MatchDoneEvent());
+    Settle();
+    EXPECT_THAT(Texts(), testing::AllOf(Contains("Lamplighter"), Not(Contains("Land ahoy"))));
+}
+
 // Today's pages are seen by everybody who works on them, these only at their time of the year.
 TEST_F(SeasonalEventTest, TextsKeepApartInEveryLanguage) {
     for (const int event : {2, 3101}) {

@@ -214,6 +214,17 @@ TEST_F(RewardGridScreenTest, TheWholeSquareOpensLevelsBehindIt) {
     EXPECT_EQ(Screen(), "StartScreen") << "the next square is still empty";
 }
 
+TEST_F(RewardGridScreenTest, WhoLooksIntoAPrizeComesBackToIt) {
+    UIManager::Instance()->ActivateGachaScreen(ProductPlacementCollection::Instance().GetItem<GachaKitData>(17));
+    Settle();
+    Click("Cell5/Button");
+    const std::vector<std::string> picked = Texts("Preview");
+    Click("Preview/Info");
+    EXPECT_EQ(Screen(), "KitRewardsPreviewScreen");
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Texts("Preview"), picked);
+}
+
 // After a hundred and fifty shards Bolt needs none.
 TEST_F(RewardGridScreenTest, ShardsForAFinishedHeroGiveWayToPlans) {
     Served().softCurrency = 10'000;

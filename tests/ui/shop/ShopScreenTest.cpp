@@ -425,6 +425,15 @@ TEST_F(ShopScreenTest, TheDivisionPaysMoreWithTheClubPass) {
     TakeRewards();
     EXPECT_EQ(account.SoftCurrency(), cash + 200);
     EXPECT_FALSE(UI::AlertManager::HasAlert<UI::PeriodicRewardAlert>());
+
+    Served().secondsUntilPeriodicReward = 0;
+    Tell();
+    OpenShop(UI::ShopTab::Sales);
+    Click("PeriodicReward/Buy");
+    ASSERT_EQ(Popup(), "PeriodicRewardPopup");
+    Served().secondsUntilPeriodicReward = 5000;
+    Tell();
+    EXPECT_EQ(Popup(), "") << "he has claimed it on another device";
 }
 
 TEST_F(ShopScreenTest, ARewardThatWasWaitedForCanBeClaimedAtOnce) {

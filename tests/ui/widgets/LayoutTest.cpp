@@ -3,8 +3,11 @@
 #include "engine/ui/InterfaceFixture.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "guide/NavigationNode.h"
 #include "ui/Menus.h"
+#include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/Widgets.h"
 #include "ui/widgets/layout/Aligners.h"
 #include "ui/widgets/layout/ScreenScalers.h"
@@ -86,6 +89,37 @@ TEST_F(NotchedMenu, ScreensKeepClearOfTheCameraAndTheirBackdropsDont) {
         EXPECT_GT(buttons, 3) << Screen();
         EXPECT_GT(backdrops, 0) << Screen();
     }
+}
+
+TEST_F(NotchedMenu, WhatFillsAPageDoesNotEndBesideTheCamera) {
+    Game::UIManager& manager = *Game::UIManager::Instance();
+    const Rect safe = SafeAreaUIScaler::GetSafeArea();
+    for (const auto all = Game::NavigationNodesCollection::Instance().GetItems(); const auto* node : all) {
+        if (!manager.IsBuilt(Data::UINavigationNodeId(node->id)))
+            continue;
+        manager.ActivateUINode(Data::UINavigationNodeId(node->id));
+        Settle();
+        for (const auto* graphic :
+             manager.CurrentScreen()->GetSceneObject().GetComponentsInChildren<Engine::Graphic>()) {
+            const auto corners = graphic->GetRectTransform().WorldCorners();
+            const bool endsThere =
+                std::abs(corners[0].x - safe.x) < 1 && std::abs(corners[2].x - safe.x - safe.width) < 1;
+            const float alpha = graphic->GetColor().a * Engine::CanvasGroup::Above(graphic->GetTransform()).alpha;
+            EXPECT_FALSE(endsThere && alpha > 0) << node->name << ": " << graphic->GetSceneObject().name;
+        }
+        manager.PopupMessages().CloseAll(true);
+    }
+}
+
+TEST_F(NotchedMenu, NothingOfABattleLiesUnderTheCamera) {
+    Click("StartScreen/Play");
+    Click("Filters/BattleRoyale");
+    Click("IntelScreen/Play");
+    ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen"; }));
+    const Rect safe = SafeAreaUIScaler::GetSafeArea();
+    const Engine::Transform& hud = *Game::UIManager::Instance()->CurrentScreen()->GetTransform().Find("Hud");
+    for (const char* name : {"Compass/Zone/Corner/Map", "MovementStick/Shown/Base", "Corners/Leave"})
+        EXPECT_GT(hud.Find(name)->GetComponent<RectTransform>()->WorldCorners()[0].x, safe.x - 1) << name;
 }
 
 TEST_F(LayoutTest, WideScreensAreScaledByTheirHeight) {
