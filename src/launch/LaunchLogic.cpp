@@ -34,6 +34,7 @@
 #include "launch/ObbDownloader.h"
 #include "meta/ServerConnectionMain.h"
 #include "platform/AndroidQuellbrimHelper.h"
+#include "platform/QORVManager.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/schedule/ScheduleManager.h"
 #include "progression/teasers/TeasersConfig.h"
@@ -236,6 +237,7 @@ void LaunchLogic::CreateManagers() {
     ABTestConfig::Instance().AddListener(*idfaRequestTest);
     Managers::ScheduleManager::Instance();
 
+    QORVManager::Instance(); // before anybody logs in
     FacebookManager::InitializeInstance();
     AppsFlyerManager::InitializeInstance();
     AmplitudeManager::InitializeInstance();

@@ -170,7 +170,7 @@ private:
     void SendInput(const PlayerInput& input, const PlayerActionInput& actionInput);
 
     // The ways into a match, in ClientManagerPreparation.cpp.
-    void BeginMatch(ClientMode mode);
+    void BeginMatch(ClientMode mode, bool isWatched = false);
     void ForgetMatch();
     void Prepare(Engine::Routine preparation);
     void StartNetwork(Vexnet::NetworkType type);
@@ -238,7 +238,7 @@ private:
     ClientState _state = ClientState::Idle;
     bool _wasIdleDuringMatch = false;
     bool _isMatchKnown = false;       // to the meta server, as far as it has told since the last login
-    bool _isAwaitedElsewhere = false; // by the meta server's match, while he plays one of this device
+    bool _isAwaitedElsewhere = false; // by the meta server's match, while he plays one of this device or watches
     ClientState _prevState = ClientState::Idle;
     float _timer = 0; // seconds in this state
     double _nextNewsOfTraining = 0;

@@ -406,7 +406,7 @@ bool ClientManager::NeedToRestartPreparation(std::string_view matchId) const {
 }
 
 void ClientManager::EnterOnlineMatchAsSpectator(MatchInfo matchInfo, Meta::MatchSession matchSession) {
-    BeginMatch(ClientMode::Online);
+    BeginMatch(ClientMode::Online, true);
     LocalSettings::Instance().IsSpectator = true;
     _matchInfo = std::make_shared<MatchInfo>(std::move(matchInfo));
     _matchSession = std::make_unique<Meta::MatchSession>(std::move(matchSession));

@@ -50,9 +50,10 @@ struct ClientManager::OfflineMatch {
 };
 
 // Every way into a match comes through here, so that nothing of the one before is left.
-void ClientManager::BeginMatch(ClientMode mode) {
-    IsReturnedToBattle = mode == ClientMode::Online && _state == ClientState::IdleDuringMatch;
-    _isAwaitedElsewhere = mode != ClientMode::Online && (_isAwaitedElsewhere || _state == ClientState::IdleDuringMatch);
+void ClientManager::BeginMatch(ClientMode mode, bool isWatched) {
+    const bool isAwaited = mode == ClientMode::Online && !isWatched; // by the meta server, in this one
+    IsReturnedToBattle = isAwaited && _state == ClientState::IdleDuringMatch;
+    _isAwaitedElsewhere = !isAwaited && (_isAwaitedElsewhere || _state == ClientState::IdleDuringMatch);
     ForgetMatch();
     BattleAnalytics::ClearMatchInfo(); // of one that was left, and whose result may still have come
     _clientMode = mode;

@@ -167,7 +167,7 @@ void ClientManager::EndMatch() {
     // The meta server goes on with a match that the player leaves, unless its result is there or he only watched.
     const bool goesOn = _clientMode == ClientMode::Online && _state != ClientState::Idle &&
                         _state != ClientState::SearchingMatch && _isMatchKnown && !HasResult() &&
-                        !LocalSettings::Instance().IsSpectator;
+                        (!LocalSettings::Instance().IsSpectator || _state == ClientState::IdleDuringMatch);
     ForgetMatch();
     if (!IsTraining()) // whose end his squad's search has waited for
         _matchmakingStartedEvent.reset();
@@ -268,7 +268,8 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
     if (_state == ClientState::IdleDuringMatch)
         SetState(ClientState::Idle);
     _matchDoneEvent = std::make_unique<Meta::MatchDoneEvent>(event);
-    _isAwaitedElsewhere &= _matchInfo && HasResult(); // otherwise it is that match's
+    _isAwaitedElsewhere &=
+        _matchInfo && HasResult() && !LocalSettings::Instance().IsSpectator; // otherwise it is that match's
     Account& account = Account::Instance();
     account.SetWinStreak(MatchDoneExtensions::HasWon(event) ? account.WinStreak() + 1 : 0);
     OnMatchFinished.Raise(event);

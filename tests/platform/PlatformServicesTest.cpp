@@ -12,7 +12,7 @@
 #include "meta/messages/SessionMessages.h"
 #include "platform/AndroidQuellbrimHelper.h"
 #include "platform/QORVManager.h"
-#include "ui/Menus.h"
+#include "ui/ServedMenus.h"
 #include "ui/menu/StoreReviewManager.h"
 #include "ui/menu/TrackingPermission.h"
 
@@ -60,6 +60,12 @@ Links& UseLinks() {
 
 struct PlatformTest : Menus {};
 
+struct PhoneTest : ServedMenus {
+    PhoneTest() : ServedMenus([](AccountServer&) { UsePhone(); }) {}
+
+    const std::vector<std::string>& calls = static_cast<Phone&>(Engine::PlatformBridge::Current()).calls;
+};
+
 } // namespace
 
 TEST_F(PlatformTest, AnOldClientLeadsToItsUpdate) {
@@ -69,6 +75,16 @@ TEST_F(PlatformTest, AnOldClientLeadsToItsUpdate) {
     Click("Update");
     EXPECT_THAT(links.opened, testing::ElementsAre(StoreReviewManager::RateMeUrl()));
     EXPECT_EQ(Dialog(), "");
+}
+
+TEST_F(PhoneTest, ThePublishersServicesBeginBeforeTheLoginAndAndroidEndsTheGame) {
+    const auto find = [this](const char* call) {
+        return std::ranges::find_if(calls, [call](const std::string& made) { return made.starts_with(call); });
+    };
+    EXPECT_LT(find("org.orsanta.qorv.QORVService.service"), find("org.orsanta.qorv.QORVUsers.setUserId"));
+    Press(Engine::Key::Escape);
+    Click("Body/Confirm");
+    EXPECT_EQ(calls.back(), "QuellbrimHelper.ApplicationQuit[]");
 }
 
 TEST(PlatformServices, AndroidTellsAboutTheDevice) {

@@ -28,6 +28,11 @@ void SpectatorManager::RegisterMetaServerEventHandlers() {
         if (IsAwaited(event.secret))
             StartSpectating(event.matchInfo, event.matchSession);
     });
+    // The match may have begun while the line was broken.
+    Meta::ServerConnection::OnConnect().Add([] {
+        if (IsAwaited(Secret()))
+            AskForMatch();
+    });
 }
 
 void SpectatorManager::EnterSpectatorMode() {
@@ -65,6 +70,10 @@ void SpectatorManager::Search() {
     TellOfSearch();
     LocalSettings::Instance().IsSpectator = true;
     UIManager::Instance()->StartRoutine(KeepTelling(Secret()));
+    AskForMatch();
+}
+
+void SpectatorManager::AskForMatch() {
     Meta::SpectateMatchRequest request;
     request.secret = Secret();
     Meta::ServerConnection::Instance()->Send(

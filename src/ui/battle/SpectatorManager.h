@@ -17,6 +17,7 @@ public:
 
 private:
     static void Search();
+    static void AskForMatch();
     static void TellOfSearch();
     static Engine::Routine KeepTelling(std::string code);
     static bool IsAwaited(const std::string& code);

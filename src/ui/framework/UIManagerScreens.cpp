@@ -5,11 +5,13 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "engine/device/Device.h"
 #include "engine/world/Application.h"
 #include "guide/Operation.h"
 #include "guide/WebPage.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/SocialRecords.h"
+#include "platform/AndroidQuellbrimHelper.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
@@ -278,7 +280,10 @@ void UIManager::ShowExitGameDialog() {
 void UIManager::QuitGame() {
     if (!LaunchParams::WithoutMeta() && Meta::ServerConnection::Instance())
         Meta::ServerConnection::Instance()->Disconnect(false);
-    Engine::Application::Quit();
+    if (Engine::Device::Info().platform == Engine::Platform::Android)
+        Utils::AndroidQuellbrimHelper::ApplicationQuit();
+    else
+        Engine::Application::Quit();
 }
 
 void UIManager::ShowUpdateGameDialog(bool requiredToPlayOnline) {

@@ -8,6 +8,7 @@
 #include "core/text/TimeFormatter.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
 #include "guide/Operation.h"
 #include "meta/messages/LeaderboardMessages.h"
 #include "shop/RewardOperation.h"
@@ -24,7 +25,8 @@
 
 namespace Game::UI {
 
-REFLECT(ZombieModeSquadRatingElement::PlayerInfoView, Engine::NoBase, FIELD(root), FIELD(avatarView), FIELD(playerName))
+REFLECT(ZombieModeSquadRatingElement::PlayerInfoView, Engine::NoBase, FIELD(root), FIELD(avatarView), FIELD(flag),
+        FIELD(playerName))
 REFLECT(ZombieModeSquadRatingElement, AbstractInfiniteScrollItemView, FIELD(_tablePositionLabel), FIELD(_floorLabel),
         FIELD(_timeLabel), FIELD(_playerViews), FIELD(_border))
 REFLECT(ZombieModeLeaderboardRewardView, Engine::Component, FIELD(_currentAvatarView), FIELD(_nextAvatarView),
@@ -55,6 +57,8 @@ void ZombieModeSquadRatingElement::OnDataSet(const ZombieModeSquadRatingTableEle
         if (i >= squad->teamMembers.size())
             continue;
         view.avatarView->SetData(squad->teamMembers[i], false);
+        const CountryCodes::LocalizationData* country = AccountInfoExtensions::LocalizationData(squad->teamMembers[i]);
+        view.flag->Show(country ? country->flagSprite : nullptr);
         view.playerName->SetText(AccountInfoExtensions::Name(squad->teamMembers[i]));
     }
 }

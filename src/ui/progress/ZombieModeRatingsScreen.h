@@ -9,6 +9,7 @@
 namespace Engine {
 class Button;
 class Graphic;
+class UIImage;
 } // namespace Engine
 
 namespace Game::UI {
@@ -34,6 +35,7 @@ public:
 
         Engine::SceneObject* root = nullptr;
         AvatarView* avatarView = nullptr;
+        Engine::UIImage* flag = nullptr; // of his country
         CustomText* playerName = nullptr;
     };
 

@@ -83,6 +83,16 @@ struct OnlineRoadTest : ServedMenus {
         Play(1);
     }
 
+    // The settings ask for the code that those who play have searched with.
+    void Watch(std::string_view code) {
+        Open<UI::OptionsScreen>();
+        Click("ACCOUNT");
+        Click("WATCH A MATCH");
+        Engine::Input::TellText(code);
+        world.Step();
+        Click("Confirm");
+    }
+
     // On the server somebody of the other team falls to the player, or the player to him, whose name is returned.
     std::string Duel(bool isWon) {
         PlayUntil([] { return BattleManager::Instance()->IsLocalPlayerAlive(); }, 20); // a bot may have been quicker
@@ -275,12 +285,7 @@ INSTANTIATE_TEST_SUITE_P(, HasteTest,
 
 TEST_F(OnlineRoadTest, WhoEntersAMatchsCodeEarlyWatchesItAsSoonAsItBegins) {
     const auto enter = [this] {
-        Open<UI::OptionsScreen>();
-        Click("ACCOUNT");
-        Click("WATCH A MATCH");
-        Engine::Input::TellText("harbour");
-        world.Step();
-        Click("Confirm");
+        Watch("harbour");
         Play(1);
     };
     const auto begin = [this] {
@@ -304,6 +309,43 @@ TEST_F(OnlineRoadTest, WhoEntersAMatchsCodeEarlyWatchesItAsSoonAsItBegins) {
     EXPECT_TRUE(Reach("GameScreen"));
     EXPECT_TRUE(LocalSettings::Instance().IsSpectator);
     EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, AMatchThatBeginsWhileTheLineIsBrokenIsWatchedAfterwards) {
+    Watch("harbour");
+    Play(1);
+    for (int i = 0; i < 4; ++i)
+        server.Drop<Meta::AuthRequest>();
+    server.Disconnect(*player);
+    server.AddPlayer("Sam").search = ServedPlayer::Search{.type = Meta::MatchType::Custom, .secret = "harbour"};
+    ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 10));
+    EXPECT_FALSE(Meta::ServerConnection::Instance()->IsAuthed());
+    EXPECT_TRUE(Reach("GameScreen", 60)) << Dialog();
+}
+
+TEST_F(OnlineRoadTest, WhoWatchesAnotherMatchCanStillReturnToHis) {
+    const auto leave = [this] {
+        Press(Engine::Key::Escape);
+        Click("Leave");
+        ASSERT_TRUE(Reach("StartScreen"));
+        EXPECT_EQ(ClientManager::Instance()->State(), State::IdleDuringMatch);
+        EXPECT_THAT(Texts("Play"), Contains("RECONNECT"));
+    };
+    StartMatch();
+    leave();
+    Watch("harbour");
+    Click("Body/Buttons/Ok"); // he doesn't want to any more
+    EXPECT_EQ(ClientManager::Instance()->State(), State::IdleDuringMatch);
+
+    server.AddPlayer("Sam").search = ServedPlayer::Search{.type = Meta::MatchType::Custom, .secret = "owls"};
+    ASSERT_TRUE(PlayUntil([&] { return server.Matches().size() > 1; }, 10));
+    Watch("owls");
+    ASSERT_TRUE(Reach("GameScreen"));
+    Play(1);
+    leave();
+    Click("PlayButton/Main");
+    ASSERT_TRUE(Reach("GameScreen"));
+    EXPECT_TRUE(BattleManager::Instance()->LocalCharacter());
 }
 
 TEST_F(OnlineRoadTest, TheOwnFinishIsOnTheWeaponThatAMatchGives) {
@@ -700,18 +742,12 @@ TEST_F(OnlineRoadTest, AMatchThatWasLeftCanBeGivenUp) {
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
-// The settings ask for the code that those who play have searched with.
 TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     ServedPlayer& wren = server.AddPlayer("Wren");
     wren.isInhabitant = true; // who isn't there finds no match
     wren.search = {.type = Meta::MatchType::Custom, .secret = "owls"};
     ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 10));
-    Open<UI::OptionsScreen>();
-    Click("ACCOUNT");
-    Click("WATCH A MATCH");
-    Engine::Input::TellText("owls");
-    world.Step();
-    Click("Confirm");
+    Watch("owls");
     ASSERT_TRUE(Reach("GameScreen"));
     Play(1);
     Settle();
