@@ -87,14 +87,12 @@ Meta::KitReward RewardOf(const Item& item, std::uint32_t amount = 1) {
     return reward;
 }
 
-bool HasNothingFor(Meta::Account& account, bool hasClan, const ItemsList& list);
+bool HasNothingFor(Meta::Account& account, bool hasClan, Data::KitItemsListId id);
 
 bool HasNothingFor(Meta::Account& account, bool hasClan, const Item& item) {
     switch (item.type) {
-    case KitRewardType::ItemsList: {
-        const ItemsList* list = KitItemsListIdExtensions::GetData(item.itemsList);
-        return !list || HasNothingFor(account, hasClan, *list);
-    }
+    case KitRewardType::ItemsList:
+        return HasNothingFor(account, hasClan, item.itemsList);
     case KitRewardType::HeroRarityShards:
     case KitRewardType::AvatarShards:
     case KitRewardType::WeaponSkinShards:
@@ -107,15 +105,16 @@ bool HasNothingFor(Meta::Account& account, bool hasClan, const Item& item) {
     }
 }
 
-bool HasNothingFor(Meta::Account& account, bool hasClan, const ItemsList& list) {
-    return std::ranges::all_of(list.items, [&](const Item& item) { return HasNothingFor(account, hasClan, item); });
+bool HasNothingFor(Meta::Account& account, bool hasClan, Data::KitItemsListId id) {
+    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
+    return !list ||
+           std::ranges::all_of(list->items, [&](const Item& item) { return HasNothingFor(account, hasClan, item); });
 }
 
 } // namespace
 
 bool IsUseless(ServedPlayer& player, Data::KitItemsListId id) {
-    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
-    return !list || HasNothingFor(player.account, player.clan != nullptr, *list);
+    return HasNothingFor(player.account, player.clan != nullptr, id);
 }
 
 namespace {
@@ -144,10 +143,7 @@ public:
     const std::vector<Meta::KitReward>& Rewards() const { return _rewards; }
 
 private:
-    bool IsUseless(Data::KitItemsListId id) {
-        const ItemsList* list = KitItemsListIdExtensions::GetData(id);
-        return !list || HasNothingFor(_account, _player.clan != nullptr, *list);
-    }
+    bool IsUseless(Data::KitItemsListId id) { return HasNothingFor(_account, _player.clan != nullptr, id); }
     void AddFrom(Data::KitItemsListId id);
     void Add(const Item& item);
     void AddInstead() {
