@@ -19,7 +19,7 @@ namespace {
 
 void Enter(ServedMenus& menus) {
     menus.Open<Game::UI::OptionsScreen>();
-    menus.Click("ACCOUNT");
+    menus.Click("PRIVATE MATCHES");
     menus.Click("ENTER A TOURNAMENT");
     Engine::Input::TellText("harbour");
     menus.world.Step();
@@ -218,7 +218,7 @@ TEST_F(TournamentScreenTest, TheLastCodeIsOfferedAgain) {
     Game::UIManager::Instance()->ActivateStartScreen();
     Settle();
     Open<Game::UI::OptionsScreen>();
-    Click("ACCOUNT");
+    Click("PRIVATE MATCHES");
     Click("ENTER A TOURNAMENT");
     Click("Confirm");
     Settle();
