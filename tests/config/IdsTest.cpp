@@ -58,10 +58,10 @@ TEST(IdsTest, IdsFindTheirRecords) {
     const auto values = Data::WeaponId::GetValues();
     EXPECT_THAT(values.front(), Pair("NONE", 0));
     EXPECT_THAT(values, testing::Contains(Pair("Rifle |> 1", 1)));
-    for (const auto& list :
-         {values, Data::AvatarId::GetValues(), Data::GameplayEventId::GetValues(), Data::HeroEmotionId::GetValues(),
-          Data::ClanIconId::GetValues(), Data::ClanFlagId::GetValues()})
-        EXPECT_THAT(list, testing::Each(testing::Key(testing::Not(testing::StartsWith(" "))))) << "to choose from";
+    for (const auto& [type, collection] : Data::DataCollectionsStorage::GetCollections())
+        EXPECT_THAT(collection->GetDropdownValues(false),
+                    testing::Each(testing::Key(testing::Not(testing::StartsWith(" ")))))
+            << type->FullName() << " can't be chosen from";
 }
 
 TEST(IdsTest, AuthoredEnumerationsNameTheirMembers) {
