@@ -58,10 +58,15 @@ TEST(IdsTest, IdsFindTheirRecords) {
     const auto values = Data::WeaponId::GetValues();
     EXPECT_THAT(values.front(), Pair("NONE", 0));
     EXPECT_THAT(values, testing::Contains(Pair("Rifle |> 1", 1)));
-    for (const auto& [type, collection] : Data::DataCollectionsStorage::GetCollections())
-        EXPECT_THAT(collection->GetDropdownValues(false),
+}
+
+// Tools offer them by these.
+TEST(IdsTest, EachRecordHasAName) {
+    TestWorld world;
+    for (const auto& ids : Data::IdentifiersScheme::DataIdentifiers())
+        EXPECT_THAT(Data::IdentifiersScheme::GetValues(ids.Id()),
                     testing::Each(testing::Key(testing::Not(testing::StartsWith(" ")))))
-            << type->FullName() << " can't be chosen from";
+            << ids.IdentifierName();
 }
 
 TEST(IdsTest, AuthoredEnumerationsNameTheirMembers) {
