@@ -19,7 +19,7 @@ namespace {
 
 void Enter(ServedMenus& menus) {
     menus.Open<Game::UI::OptionsScreen>();
-    menus.Click("ACCOUNT");
+    menus.Click("PRIVATE MATCHES");
     menus.Click("ENTER A TOURNAMENT");
     Engine::Input::TellText("harbour");
     menus.world.Step();
@@ -65,6 +65,12 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
         ASSERT_TRUE(RunUntil([&] { return testing::Value(Texts("Action"), Contains(ban)); })) << ban;
         Click("Continue");
     }
+
+    third.JoinSquadOf(*this);
+    third.On([&] {
+        third.world.Run(4);
+        EXPECT_THAT(third.Texts(), Contains("PLAY")) << "who comes into a team while he looks on";
+    });
 
     // What they settled is played, and the next match begins with its own choices.
     Click("Equipment");
@@ -212,7 +218,7 @@ TEST_F(TournamentScreenTest, TheLastCodeIsOfferedAgain) {
     Game::UIManager::Instance()->ActivateStartScreen();
     Settle();
     Open<Game::UI::OptionsScreen>();
-    Click("ACCOUNT");
+    Click("PRIVATE MATCHES");
     Click("ENTER A TOURNAMENT");
     Click("Confirm");
     Settle();
