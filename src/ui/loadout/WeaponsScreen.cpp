@@ -320,13 +320,15 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
     if (!purchase.CanPay())
         return;
     ForgetGrade(&weapon);
-    Operation<Meta::BuyItemLevelRequest>{.question = purchase.Question() + (isUpgrade ? PowerAdded(weapon) : ""),
-                                         .thing = purchase.Thing(),
-                                         .stake = DialogStake::Price,
-                                         .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
-                                                      {AlreadyPurchased, purchase.SayOwned()},
-                                                      {NotEnoughSoftCurrency, purchase.SayNotEnough()},
-                                                      {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
+    Operation<Meta::BuyItemLevelRequest>{
+        .question = purchase.Question() + (isUpgrade ? PowerAdded(weapon) : ""),
+        .thing = purchase.Thing(),
+        .stake = DialogStake::Price,
+        .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
+                     {AlreadyPurchased, purchase.SayOwned()},
+                     {ItemNotPurchasable, purchase.SayOwned()}, // it has no further level
+                     {NotEnoughSoftCurrency, purchase.SayNotEnough()},
+                     {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
         .Run([id = weapon.WeaponId(), price](auto done, auto refused) {
             LoadoutActions::Instance().BuyWeapon(id, price.type, static_cast<std::uint32_t>(price.Value()), done,
                                                  refused);
