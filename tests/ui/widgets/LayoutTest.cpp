@@ -120,7 +120,7 @@ TEST_F(NotchedMenu, NothingOfABattleLiesUnderTheCamera) {
     ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen"; }));
     const Rect safe = SafeAreaUIScaler::GetSafeArea();
     const Engine::Transform& hud = *Game::UIManager::Instance()->CurrentScreen()->GetTransform().Find("Hud");
-    for (const char* name : {"Compass/Zone/Corner/Map", "MovementStick/Shown/Base", "Corners/Leave"})
+    for (const char* name : {"Compass/Zone/Corner/Map", "MovementStick/Shown/Base", "Corners/Leave", "Tutorial/Tip"})
         EXPECT_GT(hud.Find(name)->GetComponent<RectTransform>()->WorldCorners()[0].x, safe.x - 1) << name;
 }
 
