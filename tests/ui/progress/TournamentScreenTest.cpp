@@ -66,6 +66,12 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
         Click("Continue");
     }
 
+    third.JoinSquadOf(*this);
+    third.On([&] {
+        third.world.Run(4);
+        EXPECT_THAT(third.Texts(), Contains("PLAY")) << "who comes into a team while he looks on";
+    });
+
     // What they settled is played, and the next match begins with its own choices.
     Click("Equipment");
     Click("Done");
