@@ -273,6 +273,23 @@ TEST_F(ShopTest, TheServerSellsAllThatTheShopShowsAndNothingUseless) {
     }
 }
 
+TEST_F(ShopTest, SomeCrateHoldsTheShardsOfEachLookThatCountsThem) {
+    const auto isInACrate = [](Meta::KitRewardType type, Meta::ItemRarity rarity) {
+        return std::ranges::any_of(ItemsListCollection::Instance().GetItems(), [&](const ItemsList* list) {
+            return std::ranges::any_of(list->items,
+                                       [&](const Item& item) { return item.type == type && item.rarity == rarity; });
+        });
+    };
+    for (const AvatarData* avatar : AvatarsDataCollection::Instance().GetItems())
+        if (!account.IsAvatarUnlocked(avatar->AvatarId()))
+            EXPECT_TRUE(!avatar->isUnique && isInACrate(Meta::KitRewardType::AvatarShards, avatar->rarity))
+                << avatar->name;
+    for (const WeaponSkinData* skin : WeaponSkinsDataCollection::Instance().GetItems())
+        if (skin->requiredShards > 0)
+            EXPECT_TRUE(!skin->isUnique && isInACrate(Meta::KitRewardType::WeaponSkinShards, skin->rarity))
+                << skin->name;
+}
+
 TEST_F(ShopTest, TabsFollowOffersAndEvents) {
     EXPECT_THAT(Names(UI::ShopTab::EventKits), Contains("LanternCrate"));
     EXPECT_THAT(Names(UI::ShopTab::Sales), Not(Contains("InstantAd"))); // advertisements are off
