@@ -162,6 +162,7 @@ TEST_F(TournamentOfSquads, PlaysWithItsBansToTheEnd) {
     ASSERT_TRUE(series.teamALeader && series.teamBLeader);
     EXPECT_EQ(series.teamALeader->playerId, player->account.playerId) << "a mate leads nobody";
     EXPECT_EQ(series.teamBLeader->playerId, opponent.player->account.playerId);
+    const int usual = Game::Account::Instance().GetPresetHero(Game::Account::Instance().ActivePreset()).Value();
     for (std::size_t played = 1; played <= 2; ++played) {
         SCOPED_TRACE(played);
         Choose(series);
@@ -196,6 +197,8 @@ TEST_F(TournamentOfSquads, PlaysWithItsBansToTheEnd) {
             On(*who, [&] {
                 Game::UIManager::Instance()->ActivateStartScreen();
                 who->Settle();
+                const Game::Account& account = Game::Account::Instance();
+                EXPECT_EQ(account.GetPresetHero(account.ActivePreset()).Value(), usual) << "bans end with the match";
                 Game::Tournament::GetTournamentMatchSeries("harbour", [](const Meta::TournamentMatchSeries& now) {
                     Game::UIManager::Instance()->ActivateTournamentScreen("harbour", now);
                 });

@@ -119,9 +119,10 @@ TEST_F(NotchedMenu, NothingOfABattleLiesUnderTheCamera) {
     Click("IntelScreen/Play");
     ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen"; }));
     const Rect safe = SafeAreaUIScaler::GetSafeArea();
-    const Engine::Transform& hud = *Game::UIManager::Instance()->CurrentScreen()->GetTransform().Find("Hud");
-    for (const char* name : {"Compass/Zone/Corner/Map", "MovementStick/Shown/Base", "Corners/Leave"})
-        EXPECT_GT(hud.Find(name)->GetComponent<RectTransform>()->WorldCorners()[0].x, safe.x - 1) << name;
+    const Engine::Transform& battle = Game::UIManager::Instance()->CurrentScreen()->GetTransform();
+    for (const char* name : {"Hud/Compass/Zone/Corner/Map", "Hud/MovementStick/Shown/Base", "Hud/Corners/Leave",
+                             "Hud/Tutorial/Tip", "Tables"})
+        EXPECT_GT(battle.Find(name)->GetComponent<RectTransform>()->WorldCorners()[0].x, safe.x - 1) << name;
 }
 
 TEST_F(LayoutTest, WideScreensAreScaledByTheirHeight) {
