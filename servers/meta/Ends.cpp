@@ -469,7 +469,7 @@ void Leave(ServedPlayer& player, const Season&, Farewell& farewell) {
          SeasonConfig::Instance().RewardsOf(static_cast<int>(farewell.run.start)))
         if (static_cast<int>(player.account.rating) >= reward.requiredRating)
             std::ranges::move(RewardsOf(reward), std::back_inserter(rewards));
-    farewell.Mail(Message::CompetitionFinished, rewards);
+    farewell.Mail(Message::CompetitionFinished, rewards, "profile_card_season");
 }
 
 // --- Most have nothing to fetch, or begin with nothing
@@ -641,8 +641,9 @@ void Farewell::Give(const Dues& dues, std::string_view header) {
         messages.push_back(std::move(id));
 }
 
-void Farewell::Mail(Message type, const Dues& dues) {
-    if (std::string id = Goods::Mail(_player, type, dues); !id.empty())
+void Farewell::Mail(Message type, const Dues& dues, std::string_view header) {
+    const std::vector<std::string> bindings(header.empty() ? 0 : 1, std::string(header));
+    if (std::string id = Goods::Mail(_player, type, dues, bindings); !id.empty())
         messages.push_back(std::move(id));
 }
 

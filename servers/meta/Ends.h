@@ -33,7 +33,7 @@ public:
     // At once, with a message about it. The header says what it was for.
     void Give(const Dues& dues, std::string_view header);
     // To be fetched from the inbox.
-    void Mail(Meta::InboxMessage::Type type, const Dues& dues);
+    void Mail(Meta::InboxMessage::Type type, const Dues& dues, std::string_view header = {});
     // His place, to be fetched from its popup.
     void Tell(Data::CompetitionDataId competition, std::uint32_t position, std::uint32_t points);
 

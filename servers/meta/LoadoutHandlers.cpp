@@ -74,11 +74,18 @@ BuyResultObsolete BuyLevel(Meta::Account& account, std::int64_t soft, std::int64
     return Success;
 }
 
-bool IsUnlocked(Meta::Account& account, Data::WeaponId id) {
-    if (!WeaponIdExtensions::IsValidValue(id))
-        return true;
-    const Meta::Account::Weapon* weapon = Goods::FindWeapon(account, id);
-    return weapon && weapon->level > 0;
+// Either of two weapons opens the way to another.
+bool IsWayOpen(Meta::Account& account, const WeaponData& weapon) {
+    bool isOpen = true;
+    for (const Data::WeaponId id : {weapon.unlockDependency, weapon.additionalUnlockDependency}) {
+        if (!WeaponIdExtensions::IsValidValue(id))
+            continue;
+        const Meta::Account::Weapon* owned = Goods::FindWeapon(account, id);
+        if (owned && owned->level > 0)
+            return true;
+        isOpen = false;
+    }
+    return isOpen;
 }
 
 void BuyWeaponLevel(ServedPlayer& player, const BuyItemLevelRequest& request, BuyItemLevelRequest::Response& response) {
@@ -90,7 +97,7 @@ void BuyWeaponLevel(ServedPlayer& player, const BuyItemLevelRequest& request, Bu
         response.result = ItemNotPurchasable;
     else if (request.level <= level)
         response.result = AlreadyPurchased;
-    else if (request.level != level + 1 || !IsUnlocked(player.account, data->unlockDependency))
+    else if (request.level != level + 1 || !IsWayOpen(player.account, *data))
         response.result = UnlockDependencyIsRequired;
     else {
         WeaponData::UpgradeData upgrade = data->upgrades[request.level - 1u];

@@ -368,6 +368,15 @@ bool Move(ServedPlayer& player, InboxMessage& message, InboxMessageStateTransiti
     return false;
 }
 
+// Some headers only say what the message is about.
+void NameTopic(InboxMessage& message) {
+    using enum InboxMessage::Type;
+    if (message.bindings.empty() && message.type == NotSeenRewards)
+        message.bindings = {"inbox_rewards_header"};
+    else if (message.bindings.empty() && message.type == CompetitionFinished)
+        message.bindings = {"inbox_competition_header"};
+}
+
 void AddInbox(AccountServer& server) {
     server.On<GetInboxMessagesRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         // The newest first, as far as there is room on a page.
@@ -385,9 +394,7 @@ void AddInbox(AccountServer& server) {
             ++from;
         }
         response.messages.assign(from, from + std::min<std::ptrdiff_t>(all.rend() - from, inboxPage));
-        for (InboxMessage& message : response.messages)
-            if (message.type == InboxMessage::Type::NotSeenRewards && message.bindings.empty())
-                message.bindings = {"inbox_rewards_header"};
+        std::ranges::for_each(response.messages, NameTopic);
     });
     server.On<UpdateInboxMessageStateRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         std::vector<InboxMessage>& all = player.Inbox(request.inboxType);
@@ -555,6 +562,7 @@ void AccountServer::SendMail(ServedPlayer& player, InboxType inbox, InboxMessage
         message.id = NewId("message");
     if (message.sortKey.empty())
         message.sortKey = "0:" + std::to_string(static_cast<std::int64_t>(Now()));
+    NameTopic(message);
     player.AddMail(inbox, message);
     NewInboxMessageEvent event;
     event.messages = {std::move(message)};

@@ -240,10 +240,13 @@ void ClientManager::OnOfflinePreparation() {
 namespace {
 
 // The menu shows whom the player played last, so that he equips the one whom he has in mind. The match may have left
-// him no choice.
+// him no choice, or a tournament may have banned him.
 void RememberPreset(const PlayerData& own, int preset) {
-    if (own.Presets.size() > 1)
-        Account::Instance().ActivatePresetOf(Data::HeroId(own.Presets[preset].Hero.Id));
+    Account& account = Account::Instance();
+    const int usual = account.GetPresetHero(account.ActivePreset()).Value();
+    if (own.Presets.size() > 1 &&
+        std::ranges::any_of(own.Presets, [usual](const PlayerData::Preset& one) { return one.Hero.Id == usual; }))
+        account.ActivatePresetOf(Data::HeroId(own.Presets[preset].Hero.Id));
 }
 
 } // namespace

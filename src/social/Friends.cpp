@@ -70,6 +70,7 @@ void Friends::Clear() {
     _hasNewFriendInvites = false;
     _friends.reset();
     _inviters.reset();
+    _invited.clear();
     onChanged.Raise(_friends, _inviters);
     GenerateAlerts();
 }
@@ -217,6 +218,10 @@ void Friends::SendFriendInvite(const std::string& playerId,
     request.inviteeId = playerId;
     Send(request, failure, [this, playerId, answered](Meta::SendFriendInviteRequest::Response& response) {
         Report("SendFriendInvite", {{"invitesCount", InvitersCount()}, {"inviteeId", playerId}});
+        if (response.result == Meta::SendFriendInviteRequest::ResponseType::Success) {
+            _invited.insert(playerId);
+            onChanged.Raise(_friends, _inviters);
+        }
         answered(response.result);
     });
 }
@@ -241,6 +246,7 @@ void Friends::RemoveFriend(const std::string& playerId, PlayersCallback success,
     Meta::RemoveFriendRequest request;
     request.friendId = playerId;
     Send(request, failure, [this, playerId, success](Meta::RemoveFriendRequest::Response& response) {
+        _invited.erase(playerId);
         UpdateInfo(response.friends, std::nullopt, false);
         if (NotificationManager::HasInstance())
             NotificationManager::Instance()->Withdraw(SquadOfferId(playerId));

@@ -58,10 +58,15 @@ TEST(IdsTest, IdsFindTheirRecords) {
     const auto values = Data::WeaponId::GetValues();
     EXPECT_THAT(values.front(), Pair("NONE", 0));
     EXPECT_THAT(values, testing::Contains(Pair("Rifle |> 1", 1)));
-    for (const auto& list :
-         {values, Data::AvatarId::GetValues(), Data::GameplayEventId::GetValues(), Data::HeroEmotionId::GetValues(),
-          Data::ClanIconId::GetValues(), Data::ClanFlagId::GetValues()})
-        EXPECT_THAT(list, testing::Each(testing::Key(testing::Not(testing::StartsWith(" "))))) << "to choose from";
+}
+
+// Tools offer them by these.
+TEST(IdsTest, EachRecordHasAName) {
+    TestWorld world;
+    for (const auto& ids : Data::IdentifiersScheme::DataIdentifiers())
+        EXPECT_THAT(Data::IdentifiersScheme::GetValues(ids.Id()),
+                    testing::Each(testing::Key(testing::Not(testing::StartsWith(" ")))))
+            << ids.IdentifierName();
 }
 
 TEST(IdsTest, AuthoredEnumerationsNameTheirMembers) {

@@ -7,6 +7,7 @@
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
+#include "content/look/DisplayOrderConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
@@ -271,6 +272,25 @@ TEST_F(ShopTest, TheServerSellsAllThatTheShopShowsAndNothingUseless) {
             }
         }
     }
+}
+
+TEST_F(ShopTest, SomeCrateHoldsTheShardsOfEachLookThatCountsThem) {
+    const auto isInACrate = [](Meta::KitRewardType type, Meta::ItemRarity rarity) {
+        return std::ranges::any_of(ItemsListCollection::Instance().GetItems(), [&](const ItemsList* list) {
+            return std::ranges::any_of(list->items,
+                                       [&](const Item& item) { return item.type == type && item.rarity == rarity; });
+        });
+    };
+    for (const AvatarData* avatar : AvatarsDataCollection::Instance().GetItems())
+        if (!account.IsAvatarUnlocked(avatar->AvatarId()))
+            EXPECT_TRUE(!avatar->isUnique && isInACrate(Meta::KitRewardType::AvatarShards, avatar->rarity))
+                << avatar->name;
+    for (const WeaponSkinData* skin : WeaponSkinsDataCollection::Instance().GetItems())
+        if (skin->requiredShards > 0)
+            EXPECT_TRUE(!skin->isUnique && isInACrate(Meta::KitRewardType::WeaponSkinShards, skin->rarity))
+                << skin->name;
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetEquippableWeapons())
+        EXPECT_THAT(DisplayOrderConfig::Instance().weaponClasses, Contains(weapon->classType)) << weapon->name;
 }
 
 TEST_F(ShopTest, TabsFollowOffersAndEvents) {

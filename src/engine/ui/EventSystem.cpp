@@ -424,7 +424,9 @@ void EventSystem::ProcessTouches() {
         PointerEventData& pointer = GetPointer(touch.fingerId);
         if (touch.phase == TouchPhase::Began)
             pointer.position = touch.position;
-        MovePointer(pointer, touch.position, TopmostAt(touch.position));
+        SceneObject* target = TopmostAt(touch.position);
+        SceneObject* slipped = FindSlipped(pointer, target);
+        MovePointer(pointer, touch.position, slipped ? slipped : target);
         if (touch.phase == TouchPhase::Began)
             Press(pointer);
         Drag(pointer);
@@ -440,6 +442,9 @@ void EventSystem::ProcessMouse() {
     // A pointer that is locked belongs to the game.
     const bool isFree = Cursor::LockState() != CursorLockMode::Locked;
     SceneObject* target = isFree ? TopmostAt(Input::MousePosition()) : nullptr;
+    for (int button = 0; isFree && button < 3; ++button)
+        if (SceneObject* slipped = FindSlipped(GetPointer(-1 - button), target))
+            target = slipped;
     for (int button = 0; button < 3; ++button) {
         PointerEventData& pointer = GetPointer(-1 - button);
         pointer.button = static_cast<PointerEventData::Button>(button);
@@ -585,6 +590,20 @@ void EventSystem::MovePointer(PointerEventData& pointer, Vector2 position, Scene
     Enter(pointer, target);
 }
 
+// It may have shrunk, for example. Only who moves off it leaves it, which shows a frame later.
+SceneObject* EventSystem::FindSlipped(const PointerEventData& pointer, SceneObject* target) {
+    const SceneObject* pressed = pointer.pointerPress.Get();
+    const SceneObject* part = pointer.rawPointerPress.Get();
+    const auto isOnIt = [pressed](const SceneObject* object) {
+        return object && object->GetTransform().IsChildOf(pressed->GetTransform());
+    };
+    if (!pressed || !part || pointer.dragging || isOnIt(target))
+        return nullptr;
+    const Vector3 now = part->GetTransform().TransformPoint(pointer.pressedPoint);
+    SceneObject* held = TopmostAt(pointer.position + Vector2(now.x, now.y) - pointer.pressPosition);
+    return isOnIt(held) ? held : nullptr;
+}
+
 // Whoever stands above both the old and the new element is neither left nor entered.
 void EventSystem::Enter(PointerEventData& pointer, SceneObject* target) {
     SceneObject* before = pointer.pointerEnter.Get();
@@ -617,6 +636,9 @@ void EventSystem::Press(PointerEventData& pointer) {
     pointer.useDragThreshold = true;
     pointer.pressPosition = pointer.position;
     pointer.rawPointerPress = target;
+    if (target)
+        pointer.pressedPoint =
+            target->GetTransform().InverseTransformPoint({pointer.position.x, pointer.position.y, 0});
     if (FindHandler<ISelectHandler>(target) != _selected.Get())
         SetSelected(nullptr);
 

@@ -24,6 +24,7 @@ struct PointerEventData {
     Vector2 position;
     Vector2 delta;
     Vector2 pressPosition;
+    Vector3 pressedPoint; // the same place on what was pressed, which may shrink or move
     Vector2 scrollDelta;
     bool eligibleForClick = false;
     bool dragging = false;
@@ -195,6 +196,8 @@ private:
     static bool IsCovered(const Former& former);
     SceneObject* TopmostAt(Vector2 position);
     void MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target);
+    // Null unless what he pressed has slipped away below the pointer by itself.
+    SceneObject* FindSlipped(const PointerEventData& pointer, SceneObject* target);
     void Enter(PointerEventData& pointer, SceneObject* target);
     void Press(PointerEventData& pointer);
     void Drag(PointerEventData& pointer);

@@ -1,9 +1,11 @@
 #include "ui/battle/OnScreenIconsPositionHelper.h"
 
 #include "core/util/AngleUtils.h"
+#include "engine/device/Device.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectTransform.h"
+#include "ui/widgets/layout/ScreenScalers.h"
 
 #include <algorithm>
 #include <cmath>
@@ -51,6 +53,11 @@ OnScreenIconsPositionHelper::GetOnScreenPositionInfo(const Engine::Vector3& targ
         if (angle != 0)
             angle = Utils::AngleUtils::Normalize180(angle + 180);
     }
+    // A phone's camera would hide a sign at the very edge.
+    const Engine::Rect safe = SafeAreaUIScaler::GetSafeArea();
+    const auto screenWidth = static_cast<float>(Engine::Device::Info().screenWidth);
+    edge.x = std::clamp(edge.x, min.x + std::max(0.0f, safe.x / screenWidth - picture.x),
+                        max.x - std::max(0.0f, picture.Max().x - safe.Max().x / screenWidth));
     return {edge, angle, true};
 }
 

@@ -185,9 +185,10 @@ void ClanView::Disable() {
 
 void ClanView::OnMinRatingButtonClick() {
     const auto& division = PlayerProgressionConfig::Instance().GetDivisionIconSet(_clanInfo.minRating);
-    Popups().ShowDialogMessage(
-        Format("{0}\n\n<color={3}>{1} {2}</color>", TextsManager::GetText("clan_settings_min_rating"),
-               TextsManager::GetText(division.name), division.lowerRatingLevel, UIConfig::Instance().GoldColorHex()));
+    Popups().ShowDialogMessage(Format(
+        "{0}\n\n<color={3}>{1} {2}</color>", TextsManager::GetText("clan_settings_min_rating"),
+        TextsManager::GetText(division.name), UIConfig::FormatValueWithCurrencyDelimiter(division.lowerRatingLevel),
+        UIConfig::Instance().GoldColorHex()));
 }
 
 } // namespace Game::UI

@@ -97,9 +97,8 @@ void UIManager::ActivateMainScreen() {
     }
     // The last of a battle royale is seen in its standings.
     const ClientManager& session = *ClientManager::Instance();
-    const MatchInfo* match = session.CurrentMatchInfo(); // which the leader of his squad may have chosen
-    const bool isRoyale = session.MatchType() == Meta::MatchType::BattleRoyale ||
-                          (match && match->matchType == Meta::MatchType::BattleRoyale);
+    const MatchInfo* match = session.CurrentMatchInfo(); // he may have watched it, or his squad's leader chosen it
+    const bool isRoyale = (match ? match->matchType : session.MatchType()) == Meta::MatchType::BattleRoyale;
     const auto* competition =
         isRoyale ? ScheduleConfig::Instance().GetCurrentInstance<BattleRoyaleCompetitionData>() : nullptr;
     auto* standings = competition ? Prepare<UI::CompetitionScreen>(_screens->competitionScreen) : nullptr;

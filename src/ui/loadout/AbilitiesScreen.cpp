@@ -113,7 +113,8 @@ std::string AbilitiesScreen::GetUnlockDependencyText(const AbilityData& ability)
         return TextsManager::GetText("operator_cant_equip_current_ability");
     const auto& info = ability.ActualAccountData().dependencyInfo;
     return info.progressionDependency
-               ? TextsManager::GetTextFormat("unlock_dependency_rating", info.requiredPlayerProgression,
+               ? TextsManager::GetTextFormat("unlock_dependency_rating",
+                                             UIConfig::FormatValueWithCurrencyDelimiter(info.requiredPlayerProgression),
                                              UIConfig::Instance().GoldColorHex())
                : std::string();
 }

@@ -75,8 +75,10 @@ std::string UnlockDependencyText(const WeaponData& weapon) {
         return WeaponIdExtensions::GetData(id)->GetFullFormattedName(true);
     };
     if (info.isUnlockDependsOnPlayerProgression)
-        return TextsManager::GetTextFormat("unlock_dependency_rating", info.requiredPlayerProgressionToUnlock,
-                                           UIConfig::Instance().GoldColorHex());
+        return TextsManager::GetTextFormat(
+            "unlock_dependency_rating",
+            UIConfig::FormatValueWithCurrencyDelimiter(info.requiredPlayerProgressionToUnlock),
+            UIConfig::Instance().GoldColorHex());
     if (info.weaponDependency && info.additionalWeaponDependency)
         return TextsManager::GetTextFormat("weapons_screen_unlock_dependency", name(info.weaponId) + " " +
                                                                                    TextsManager::GetText("menu_or") +
@@ -291,7 +293,8 @@ void WeaponsScreen::OnUpgradeButtonClick() {
     const auto& info = weapon->ActualAccountData().dependencyInfo;
     if (info.isUpgradeDependsOnPlayerProgression)
         Popups().ShowDialogMessage(TextsManager::GetTextFormat(
-            "gear_screen_upgrade_rating_dependency", info.requiredPlayerProgressionToUpgrade,
+            "gear_screen_upgrade_rating_dependency",
+            UIConfig::FormatValueWithCurrencyDelimiter(info.requiredPlayerProgressionToUpgrade),
             weapon->GetFullFormattedName(true), UIConfig::Instance().GoldColorHex()));
     else
         TryToBuy(true);
@@ -317,13 +320,15 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
     if (!purchase.CanPay())
         return;
     ForgetGrade(&weapon);
-    Operation<Meta::BuyItemLevelRequest>{.question = purchase.Question() + (isUpgrade ? PowerAdded(weapon) : ""),
-                                         .thing = purchase.Thing(),
-                                         .stake = DialogStake::Price,
-                                         .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
-                                                      {AlreadyPurchased, purchase.SayOwned()},
-                                                      {NotEnoughSoftCurrency, purchase.SayNotEnough()},
-                                                      {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
+    Operation<Meta::BuyItemLevelRequest>{
+        .question = purchase.Question() + (isUpgrade ? PowerAdded(weapon) : ""),
+        .thing = purchase.Thing(),
+        .stake = DialogStake::Price,
+        .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
+                     {AlreadyPurchased, purchase.SayOwned()},
+                     {ItemNotPurchasable, purchase.SayOwned()}, // it has no further level
+                     {NotEnoughSoftCurrency, purchase.SayNotEnough()},
+                     {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
         .Run([id = weapon.WeaponId(), price](auto done, auto refused) {
             LoadoutActions::Instance().BuyWeapon(id, price.type, static_cast<std::uint32_t>(price.Value()), done,
                                                  refused);

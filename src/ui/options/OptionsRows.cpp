@@ -321,6 +321,7 @@ void OptionsToggleScrollItemView::OnClick() {
 
 bool OptionsCategoryScrollItemView::IsAvailable(const ItemData& category) {
     switch (category.type) {
+    case Type::None: // matches by a code
     case Type::Social:
         return !LaunchParams::WithoutMeta();
     case Type::Resolution:

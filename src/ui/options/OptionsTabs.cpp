@@ -1,5 +1,6 @@
 #include "ui/options/OptionsTabs.h"
 
+#include "characters/input/MappedInputManager.h"
 #include "core/audio/AudioConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
@@ -128,6 +129,11 @@ void ButtonHintsOpacityTab::DiscardOpacity() {
 
 void GamepadLayoutScreenTab::MandatoryInit() {
     _closeButton->onClick.Add(this, [] { CloseTab(); });
+    // Another one may have other signs on its buttons.
+    MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int) {
+        if (Enabled())
+            Enable({});
+    });
 }
 
 void GamepadLayoutScreenTab::Enable(const EnableSate& state) {

@@ -101,7 +101,8 @@ void EventLeaderboardBannerSubview::OnDataChanged() {
     _unlockDependencyGroup->SetActive(!_unlocked);
     if (!_unlocked)
         _unlockDependencyLabel->SetText(TextsManager::GetTextFormat(
-            "dialog_message_screen_rating_dependency", entry->MinRating(), UIConfig::Instance().GoldColorHex()));
+            "dialog_message_screen_rating_dependency", UIConfig::FormatValueWithCurrencyDelimiter(entry->MinRating()),
+            UIConfig::Instance().GoldColorHex()));
     else if (!isReady)
         _positionInEventTopView.UpdateView(_competition->CompetitionDataId());
 }

@@ -148,7 +148,8 @@ void TournamentScreen::ProcessRespond(const Series& series) {
     _match = std::min(_match, series.matches.size() - 1);
     _allyTeam = GetAllyTeam();
     UpdateLeaders();
-    if (!isNewer && std::exchange(_isDrawn, true))
+    const bool isMember = IsMember(); // he may have come into a leader's squad, or gone
+    if (std::exchange(_isMember, isMember) == isMember && !isNewer && std::exchange(_isDrawn, true))
         return;
     _isDrawn = true;
     if (!_isHistoryMode) {

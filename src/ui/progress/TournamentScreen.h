@@ -98,6 +98,7 @@ private:
     Series _matchSeries; // empty before the first answer
     std::size_t _match = 0;
     Chooser _allyTeam = Chooser::TeamA;
+    bool _isMember = false; // of one of the two teams
     bool _isHistoryMode = false;
     bool _isDrawn = false;            // since it is shown
     std::optional<std::size_t> _list; // of which choice the items are; none for the played matches

@@ -29,9 +29,10 @@ bool DiscordPopupMessage::IsCommunityLocked() {
 }
 
 std::string DiscordPopupMessage::CommunityCondition() {
-    return TextsManager::GetTextFormat("dialog_message_screen_rating_dependency",
-                                       RatingProgressionConfig::Instance().RatingForDiscord(),
-                                       UIConfig::Instance().GoldColorHex());
+    return TextsManager::GetTextFormat(
+        "dialog_message_screen_rating_dependency",
+        UIConfig::FormatValueWithCurrencyDelimiter(RatingProgressionConfig::Instance().RatingForDiscord()),
+        UIConfig::Instance().GoldColorHex());
 }
 
 void DiscordPopupMessage::TellCommunityCondition() {

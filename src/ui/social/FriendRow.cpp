@@ -145,7 +145,7 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
         SetupFriend(data);
         break;
     case FriendsScreenSections::SearchPlayers:
-        _addToButton.Show(!data.alreadyFriend, _addToFriendsSprite, _alreadyFriendSprite);
+        ShowBefriending(_addToButton);
         break;
     case FriendsScreenSections::Requests:
         _button2.Show(true, _acceptRequestSprite, _acceptRequestSprite);
@@ -172,7 +172,7 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
         _action2 = [this, isInvitee = data.invitee] {
             isInvitee ? CancelGroupInvite() : RemoveFromSquad();
         };
-        _button3.Show(!data.alreadyFriend, _addToFriendsSprite, _alreadyFriendSprite);
+        ShowBefriending(_button3);
         _action3 = [this] {
             AddFriend();
         };
@@ -181,6 +181,12 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
     case FriendsScreenSections::None:
         break;
     }
+}
+
+void FriendsScreenScrollItemView::ShowBefriending(const FriendElementButton& button) const {
+    const FriendsListData& data = *Data();
+    button.Show(!data.alreadyFriend && !data.isAskedToBe, _addToFriendsSprite,
+                data.alreadyFriend ? _alreadyFriendSprite : _addToFriendsSprite);
 }
 
 // What the player came for has the button with the word.

@@ -35,6 +35,7 @@ struct FriendsListData {
     FriendsScreenSections section = FriendsScreenSections::Friends;
     bool invitee = false;
     bool alreadyFriend = false;
+    bool isAskedToBe = false;
     bool alreadyMember = false, alreadyClanMember = false; // or invited
     bool isReady = false;
     bool isForClan = false; // the player looks for members of his clan, not of his squad
@@ -61,6 +62,7 @@ private:
     void ShowProgress(const Meta::AccountInfo& info, bool isLocal);
     void SetupButtons(const FriendsListData& data);
     void SetupFriend(const FriendsListData& data);
+    void ShowBefriending(const FriendElementButton& button) const;
     void ShowLabel(const char* key, bool isNext) const;
     void ShowFact(const char* key) const;
 

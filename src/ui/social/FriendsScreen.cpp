@@ -219,6 +219,7 @@ void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
         if (const auto mate = Group::Instance().GetGroupMember(id)) // of whom every change is told
             row.accountInfo = mate->accountInfo;
         row.alreadyFriend = Friends::Instance().IsAlreadyFriend(id);
+        row.isAskedToBe = Friends::Instance().IsInvited(id);
         row.alreadyMember = IsAlreadyMember(id);
         row.alreadyClanMember = !clan.IsEmpty() && (clan.IsClanMember(id) || clan.IsInvited(id));
     }

@@ -139,7 +139,8 @@ void MergeAccountDialogButtons::SetData(const MismatchedAccount& found, Engine::
         OnDone.Raise();
     });
     _rightView->SetData(found, MergeAccountView::GetSocialType(found.accountType), std::move(onSwitch),
-                        TextsManager::GetTextFormat("merge_account_message_confirm", found.name, found.rating,
+                        TextsManager::GetTextFormat("merge_account_message_confirm", found.name,
+                                                    UIConfig::FormatValueWithCurrencyDelimiter(found.rating),
                                                     UIConfig::Instance().GoldColorHex()));
 }
 

@@ -63,6 +63,7 @@ void PlayerCardPopup::ShowFriendship() {
     const std::string& id = _player.playerId;
     const bool isFriend = friends.IsAlreadyFriend(id);
     _befriendButton->SetObjectActive(!isFriend);
+    _befriendButton->SetInteractable(!friends.IsInvited(id));
     _inviteButton->SetObjectActive(isFriend && !squad.IsAlreadyMember(id));
     _inviteButton->SetInteractable(!squad.IsInvited(id));
 }

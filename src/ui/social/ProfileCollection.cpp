@@ -72,8 +72,9 @@ std::string SeasonText() {
             Utils::TimeFormatter::Format(std::max(0, Meta::ServerTime::GetRemainingSeconds(season.seasonEndDate))));
     const int rating = Account::Instance().Rating();
     const std::string color = UIConfig::GetHexColor(UIConfig::Instance().hardCurrencyColor);
-    return TextsManager::GetTextFormat("profile_season_card_final_info", rating, season.GetRewardsCount(rating), color,
-                                       color);
+    return TextsManager::GetTextFormat("profile_season_card_final_info",
+                                       UIConfig::FormatValueWithCurrencyDelimiter(rating),
+                                       season.GetRewardsCount(rating), color, color);
 }
 
 KitReward Shown(const SeasonConfig::SeasonReward& reward) {

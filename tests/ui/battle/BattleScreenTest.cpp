@@ -331,15 +331,15 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
     layout.reloadButton = {{-1500, 200}, 1};
     layout.joystickPosition = {{1400, 150}, 1};
     LocalSettings::Instance().SetUiLayoutDataV2(layout);
-    LocalSettings::Instance().SetAlternativeCarControlsPosition({500, 300});
+    LocalSettings::Instance().SetAlternativeCarControlsPosition({-500, 300});
     Engine::Destroy(&screen->GetSceneObject());
     Run(0.1);
     screen = &UI::GameScreen::OpenAlone("templates/hud/GameScreen");
     const auto& buttons = *screen->ActionButtons();
     const Engine::Vector2 left = buttons.ControllableSteerButtonLeft().RectTransform().AnchoredPosition();
     EXPECT_EQ(left + buttons.ControllableSteerButtonRight().RectTransform().AnchoredPosition(),
-              Engine::Vector2(1000, 600));
-    EXPECT_LT(left.x, 450);
+              Engine::Vector2(-1000, 600));
+    EXPECT_LT(left.x, -550);
     const Engine::RectTransform& reload = buttons.ReloadButton().RectTransform();
     const auto* stick =
         screen->MovementStick()->GetTransform().Find("Shown/Base")->GetComponent<Engine::RectTransform>();

@@ -1,6 +1,7 @@
 #include "characters/InputLogic.h"
 #include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
+#include "engine/device/Device.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/ui/InterfaceFixture.h"
 #include "engine/ui/UIImage.h"
@@ -124,6 +125,11 @@ TEST(HudPartsTest, IconsStandOverTheirPlaceOrAtTheEdgeTowardsIt) {
     camera.rect = {0.25f, 0, 0.5f, 1};
     const auto aside = Icons::GetOnScreenPositionInfo({8, 0, 2}, {}, Icons::CameraData(camera), {0, 0, 720, 720}, area);
     EXPECT_NEAR(aside.screenPosition.x, 0.2f, 1e-3f) << "and not on the bar beside the picture";
+
+    camera.rect = {0, 0, 1, 1};
+    Engine::Device::Info().notchHeight = Engine::Device::Info().screenWidth / 20;
+    const auto seen = Icons::GetOnScreenPositionInfo({-8, 0, 2}, {}, Icons::CameraData(camera), {0, 0, 720, 720}, area);
+    EXPECT_NEAR(seen.screenPosition.x, -0.35f, 1e-3f) << "beside a phone's camera";
 }
 
 struct Mark : AbstractCompassPointer {

@@ -86,7 +86,7 @@ struct OnlineRoadTest : ServedMenus {
     // The settings ask for the code that those who play have searched with.
     void Watch(std::string_view code) {
         Open<UI::OptionsScreen>();
-        Click("ACCOUNT");
+        Click("PRIVATE MATCHES");
         Click("WATCH A MATCH");
         Engine::Input::TellText(code);
         world.Step();

@@ -1,7 +1,9 @@
 #include "account/Account.h"
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
+#include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "content/weapons/WeaponData.h"
 #include "servers/meta/Goods.h"
 #include "ui/Menus.h"
 #include "ui/ServedMenus.h"
@@ -47,6 +49,23 @@ TEST_F(LoadoutTest, AWeaponIsBoughtRaisedAndTaken) {
     EXPECT_THAT(Texts("PrimaryWeapon"), Contains("Postmaster"));
     Click("Done");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(LoadoutTest, EitherOfTwoWeaponsOpensTheWayToAnother) {
+    WeaponData& postmaster = *WeaponIdExtensions::GetData(Data::WeaponId(11));
+    postmaster.unlockDependency = Data::WeaponId(49);
+    postmaster.additionalUnlockDependency = Data::WeaponId(12);
+    Served().softCurrency = 10'000;
+    Tell();
+    Click("PrimaryWeapon");
+    Click("Heavy");
+    Click("Postmaster");
+    EXPECT_THAT(Texts(), Contains(testing::AllOf(HasSubstr("Lamplighter"), HasSubstr("Hailstorm"))));
+    Goods::Weapon(Served(), Data::WeaponId(12)).level = 1;
+    Tell();
+    Click("Buy");
+    Click("Confirm");
+    EXPECT_EQ(Account::Instance().GetWeaponLevel(Data::WeaponId(11)), 1) << Dialog();
 }
 
 TEST_F(LoadoutTest, AnotherHeroBringsWhatHeCanCarry) {

@@ -522,7 +522,7 @@ TEST_F(OnlineSettingsTest, WhoNoLongerWantsToWatchIsLeftAlone) {
     using Request = Meta::SpectateMatchRequest;
     const auto giveUp = [this] {
         Open<UI::OptionsScreen>();
-        Click("ACCOUNT");
+        Click("PRIVATE MATCHES");
         Click("WATCH A MATCH");
         Engine::Input::TellText("harbour");
         world.Step();

@@ -19,7 +19,7 @@ namespace {
 
 void Enter(ServedMenus& menus) {
     menus.Open<Game::UI::OptionsScreen>();
-    menus.Click("ACCOUNT");
+    menus.Click("PRIVATE MATCHES");
     menus.Click("ENTER A TOURNAMENT");
     Engine::Input::TellText("harbour");
     menus.world.Step();
@@ -65,6 +65,12 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
         ASSERT_TRUE(RunUntil([&] { return testing::Value(Texts("Action"), Contains(ban)); })) << ban;
         Click("Continue");
     }
+
+    third.JoinSquadOf(*this);
+    third.On([&] {
+        third.world.Run(4);
+        EXPECT_THAT(third.Texts(), Contains("PLAY")) << "who comes into a team while he looks on";
+    });
 
     // What they settled is played, and the next match begins with its own choices.
     Click("Equipment");
@@ -156,6 +162,7 @@ TEST_F(TournamentOfSquads, PlaysWithItsBansToTheEnd) {
     ASSERT_TRUE(series.teamALeader && series.teamBLeader);
     EXPECT_EQ(series.teamALeader->playerId, player->account.playerId) << "a mate leads nobody";
     EXPECT_EQ(series.teamBLeader->playerId, opponent.player->account.playerId);
+    const int usual = Game::Account::Instance().GetPresetHero(Game::Account::Instance().ActivePreset()).Value();
     for (std::size_t played = 1; played <= 2; ++played) {
         SCOPED_TRACE(played);
         Choose(series);
@@ -190,6 +197,8 @@ TEST_F(TournamentOfSquads, PlaysWithItsBansToTheEnd) {
             On(*who, [&] {
                 Game::UIManager::Instance()->ActivateStartScreen();
                 who->Settle();
+                const Game::Account& account = Game::Account::Instance();
+                EXPECT_EQ(account.GetPresetHero(account.ActivePreset()).Value(), usual) << "bans end with the match";
                 Game::Tournament::GetTournamentMatchSeries("harbour", [](const Meta::TournamentMatchSeries& now) {
                     Game::UIManager::Instance()->ActivateTournamentScreen("harbour", now);
                 });
@@ -212,7 +221,7 @@ TEST_F(TournamentScreenTest, TheLastCodeIsOfferedAgain) {
     Game::UIManager::Instance()->ActivateStartScreen();
     Settle();
     Open<Game::UI::OptionsScreen>();
-    Click("ACCOUNT");
+    Click("PRIVATE MATCHES");
     Click("ENTER A TOURNAMENT");
     Click("Confirm");
     Settle();

@@ -109,6 +109,10 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     Click("Befriend");
     EXPECT_THAT(Dialog(), HasSubstr("Barn"));
     Confirm();
+    const auto buttons = UIManager::Instance()->GetSceneObject().GetComponentsInChildren<Engine::Button>();
+    const auto befriend = std::ranges::find(buttons, "Befriend",
+                                            [](const Engine::Button* button) { return button->GetSceneObject().name; });
+    EXPECT_FALSE((*befriend)->IsInteractable()) << "he is asked";
 
     // The other one answers where the request stands.
     guest.On([&] {

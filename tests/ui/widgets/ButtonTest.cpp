@@ -78,6 +78,26 @@ TEST_F(ButtonTest, StaysPressedUntilItIsReleased) {
     EXPECT_LT(ScaleOf(button), 0.7f);
 }
 
+TEST_F(ButtonTest, ItsEdgeIsClickedThoughItShrinks) {
+    auto& button = MakeButton<ScalableButton>({200, 0});
+    SetField(button, "_animationPreset", &preset);
+    Wake(button);
+    int clicks = 0;
+    button.onClick.Add([&] { ++clicks; });
+    Press({248, 48});
+    world.Run(1);
+    EXPECT_FLOAT_EQ(ScaleOf(button), 0.5f);
+    Release();
+    EXPECT_EQ(clicks, 1);
+
+    world.Run(1);
+    Press({248, 48});
+    world.Run(1);
+    Move({254, 48});
+    Release();
+    EXPECT_EQ(clicks, 1) << "he has left it";
+}
+
 TEST_F(ButtonTest, TapButtonsHoldOrReleaseByThemselves) {
     auto& button = MakeButton<TapButton>({0, 0});
     auto& animation = button.GetSceneObject().AddComponent<ButtonScaleAnimation>();

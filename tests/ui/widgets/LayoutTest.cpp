@@ -100,12 +100,14 @@ TEST_F(NotchedMenu, WhatFillsAPageDoesNotEndBesideTheCamera) {
         manager.ActivateUINode(Data::UINavigationNodeId(node->id));
         Settle();
         for (const auto* graphic :
-             manager.CurrentScreen()->GetSceneObject().GetComponentsInChildren<Engine::Graphic>()) {
+             manager.CurrentScreen()->GetSceneObject().GetComponentsInChildren<Engine::Graphic>(true)) {
             const auto corners = graphic->GetRectTransform().WorldCorners();
             const bool endsThere =
                 std::abs(corners[0].x - safe.x) < 1 && std::abs(corners[2].x - safe.x - safe.width) < 1;
-            const float alpha = graphic->GetColor().a * Engine::CanvasGroup::Above(graphic->GetTransform()).alpha;
-            EXPECT_FALSE(endsThere && alpha > 0) << node->name << ": " << graphic->GetSceneObject().name;
+            const bool willReachOn = graphic->GetComponent<SafeAreaChildHandler>(); // once it opens
+            constexpr float leastSeen = 0.02f;
+            EXPECT_FALSE(endsThere && !willReachOn && graphic->GetColor().a > leastSeen)
+                << node->name << ": " << graphic->GetSceneObject().name;
         }
         manager.PopupMessages().CloseAll(true);
     }
@@ -117,9 +119,10 @@ TEST_F(NotchedMenu, NothingOfABattleLiesUnderTheCamera) {
     Click("IntelScreen/Play");
     ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen"; }));
     const Rect safe = SafeAreaUIScaler::GetSafeArea();
-    const Engine::Transform& hud = *Game::UIManager::Instance()->CurrentScreen()->GetTransform().Find("Hud");
-    for (const char* name : {"Compass/Zone/Corner/Map", "MovementStick/Shown/Base", "Corners/Leave"})
-        EXPECT_GT(hud.Find(name)->GetComponent<RectTransform>()->WorldCorners()[0].x, safe.x - 1) << name;
+    const Engine::Transform& battle = Game::UIManager::Instance()->CurrentScreen()->GetTransform();
+    for (const char* name : {"Hud/Compass/Zone/Corner/Map", "Hud/MovementStick/Shown/Base", "Hud/Corners/Leave",
+                             "Hud/Tutorial/Tip", "Tables"})
+        EXPECT_GT(battle.Find(name)->GetComponent<RectTransform>()->WorldCorners()[0].x, safe.x - 1) << name;
 }
 
 TEST_F(LayoutTest, WideScreensAreScaledByTheirHeight) {

@@ -62,6 +62,7 @@ void AbstractGameResultTableElement::ShowFriendship() const {
     const bool isFriend = Friends::Instance().IsAlreadyFriend(_playerId);
     _addFriendsImageActive->SetEnabled(!isFriend);
     _addFriendsImageInactive->SetEnabled(isFriend);
+    _addToFriendsButton->SetInteractable(isFriend || !Friends::Instance().IsInvited(_playerId));
 }
 
 void AbstractGameResultTableElement::Refresh() {
