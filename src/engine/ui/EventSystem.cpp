@@ -636,9 +636,11 @@ void EventSystem::Press(PointerEventData& pointer) {
     pointer.useDragThreshold = true;
     pointer.pressPosition = pointer.position;
     pointer.rawPointerPress = target;
-    if (target)
-        pointer.pressedPoint =
-            target->GetTransform().InverseTransformPoint({pointer.position.x, pointer.position.y, 0});
+    if (target) {
+        constexpr float inwards = 0.99f; // the outermost pixels would be rounded off
+        const Vector3 place(pointer.position.x, pointer.position.y, 0);
+        pointer.pressedPoint = target->GetTransform().InverseTransformPoint(place) * inwards;
+    }
     if (FindHandler<ISelectHandler>(target) != _selected.Get())
         SetSelected(nullptr);
 

@@ -5,6 +5,7 @@
 #include "engine/graphics/Display.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
+#include "session/RegionPrioritiesConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
@@ -23,6 +24,7 @@ void OptionsScreenTab::Init(AbstractScreen& parentScreen) {
             Engine::EventSystem::LeadInto(first->GetSceneObject());
     });
     MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int) { HandleDataChanged(); });
+    RegionPrioritiesConfig::Instance().onMeasured.Add(this, [this] { HandleDataChanged(); });
 }
 
 void OptionsScreenTab::Enable(const EnableSate& state) {
@@ -127,13 +129,14 @@ void OptionsScreenTab::UpdateTab() {
     }
 }
 
-// Also after a setting was changed. Some rows come and go with it.
+// Also after a setting was changed. Some rows come and go with it, and the nearest region is the first.
 void OptionsScreenTab::OnDataChanged() {
     if (!Enabled())
         return;
     _categoriesContent->FullUpdate(0, true, false);
     const auto* category = _shown[_openCategory];
-    if (OptionsCategoryScrollItemView::RowsOf(*category).size() != _rows.size())
+    using Row = OptionsToggleScrollItemView::ItemData;
+    if (!std::ranges::equal(OptionsCategoryScrollItemView::RowsOf(*category), _rows, {}, &Row::name, &Row::name))
         Open(_openCategory);
     else
         _rowsContent->FullUpdate(0, true, false);
