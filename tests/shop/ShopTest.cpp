@@ -7,6 +7,7 @@
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
+#include "content/look/DisplayOrderConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
@@ -288,6 +289,8 @@ TEST_F(ShopTest, SomeCrateHoldsTheShardsOfEachLookThatCountsThem) {
         if (skin->requiredShards > 0)
             EXPECT_TRUE(!skin->isUnique && isInACrate(Meta::KitRewardType::WeaponSkinShards, skin->rarity))
                 << skin->name;
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetEquippableWeapons())
+        EXPECT_THAT(DisplayOrderConfig::Instance().weaponClasses, Contains(weapon->classType)) << weapon->name;
 }
 
 TEST_F(ShopTest, TabsFollowOffersAndEvents) {

@@ -262,27 +262,33 @@ void PopupMessageManager::ShowServerUpdatingMessage() {
         ShowText("dialog_message_kick_server_is_updating");
 }
 
+static int UsualNamePrice() {
+    return AccountLimitationsConfig::Instance().GetChangeNamePrice(Account::Instance().ChangeNamePenalty());
+}
+
+static int NamePrice() {
+    return Account::Instance().NameChanges() == 0 ? 0 : UsualNamePrice(); // the first time is free
+}
+
 void PopupMessageManager::ShowChangeNameDialogMessage() {
     const auto ask = [this] {
-        const Account& account = Account::Instance();
-        const bool isFree = account.NameChanges() == 0; // the first time
-        const int usualPrice = AccountLimitationsConfig::Instance().GetChangeNamePrice(account.ChangeNamePenalty());
-        const UI::Purchase change{.itemName = "profile_card_name",
-                                  .price = Price(Meta::Currency::Hard, isFree ? 0 : usualPrice)};
+        const UI::Purchase change{.itemName = "profile_card_name", .price = Price(Meta::Currency::Hard, NamePrice())};
         if (!change.CanPay())
             return;
         const int price = change.price.Value();
         ShowDialogMessage(
-            {.message = isFree && !LaunchParams::WithoutMeta() // nobody counts there, so it stays free
+            {.message = price == 0 && !LaunchParams::WithoutMeta() // nobody counts there, so it stays free
                             ? TextsManager::GetTextFormat("dialog_message_enter_name_free",
-                                                          UIConfig::FormatHardCurrency(usualPrice))
+                                                          UIConfig::FormatHardCurrency(UsualNamePrice()))
                             : TextsManager::GetText("dialog_message_enter_name"),
              .stake = price > 0 ? UI::DialogStake::Price : UI::DialogStake::Nothing,
              .confirm = {{.label = price > 0 ? TextsManager::GetTextFormat("profile_unit_name_8",
                                                                            UIConfig::FormatHardCurrency(price))
                                              : TextsManager::GetText("dialog_message_change_name_confirm"),
                           .onEntered =
-                              [this](const std::string& name) {
+                              [this, price](const std::string& name) {
+                                  if (price != NamePrice()) // he has changed it on another device meanwhile
+                                      return ShowText("dialog_price_was_changed");
                                   ChangeName(name);
                               }}},
              .cancel = {{}},

@@ -146,6 +146,13 @@ TEST_F(Menus, APlayerIsToldWhatBecomesOfHisNewName) {
     change("Tom");
     EXPECT_EQ(answer(Result::Success), "Tom");
     EXPECT_EQ(Dialog(), "");
+
+    UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
+    account.nameChanges = 1; // on another device
+    SendAccount();
+    Engine::Scenes::FindObjects<CustomInputField>().front()->SetText("Ada");
+    Click("Confirm");
+    EXPECT_EQ(Dialog(), "The price has changed. Please look again.");
 }
 
 TEST_F(OfflineMenus, NoLaterNameIsSaidToCostAnything) {
