@@ -170,7 +170,7 @@ void UILayoutScreenTab::Init(AbstractScreen& parentScreen) {
     settings.TakeOverOldUiLayout(_defaultLayout);
     if (!settings.UiLayoutDataV2().isCustom)
         settings.SetUiLayoutDataV2(_defaultLayout);
-    if (settings.AlternativeCarControlsPosition().SqrMagnitude() < 1e-10f)
+    if (settings.AlternativeCarControlsPosition().x >= 0) // none yet, or an older client's, which began at the left
         settings.SetAlternativeCarControlsPosition(_defalutAltCarControls);
     _draggableButtons = _layoutRoot->GetSceneObject().GetComponentsInChildren<DraggableLayoutElement>();
 }

@@ -70,7 +70,7 @@ void ActionButtonsComponent::PlaceButtons() {
     }
     // Those for steering are moved together.
     const LocalSettings& settings = LocalSettings::Instance();
-    if (settings.AlternativeCarControlsPosition() == Engine::Vector2())
+    if (settings.AlternativeCarControlsPosition().x >= 0) // nobody has put them anywhere
         return;
     Engine::RectTransform& left = _controllableSteerButtonLeft->RectTransform();
     Engine::RectTransform& right = _controllableSteerButtonRight->RectTransform();
