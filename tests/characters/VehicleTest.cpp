@@ -322,6 +322,17 @@ TEST_F(DrivingTest, FallsWhenItsWheelsStandOnAWall) {
     EXPECT_GT(body.Position().x, 490);
 }
 
+TEST_F(DrivingTest, StandsOnItsWheelsAfterAFall) {
+    Engine::Rigidbody& body = PlaceCar(0).Controller().Rigidbody();
+    match.RunUntil([] { return false; }, 1);
+    const float height = body.Position().y;
+    for (const float side : {0.0f, 25.0f}) {
+        body.GetTransform().SetPositionAndRotation({500, 5, 0}, Engine::Quaternion::Euler(0, 0, side));
+        match.RunUntil([] { return false; }, 4);
+        EXPECT_NEAR(body.Position().y, height, 0.01f) << side;
+    }
+}
+
 TEST_P(DrivingTest, GoesTheSameWayInFramesOfAnyLength) {
     Vehicle& car = PlaceCar(0);
     car.Controller().ApplyInput(1, 0.5f, false);

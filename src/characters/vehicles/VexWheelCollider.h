@@ -78,6 +78,7 @@ private:
 
     void Init();
     void FindGround(const Frame& wheel);
+    bool FindGroundFrom(float above, const Frame& wheel);
     Engine::Vector3 Suspension();
     void UpdateSlip(const Frame& wheel);
     Engine::Vector3 Friction(const Frame& wheel);

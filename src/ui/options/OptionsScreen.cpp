@@ -57,14 +57,15 @@ void OptionsScreenTab::MarkOpen() {
         static_cast<OptionsCategoryScrollItemView*>(view)->SetChosen(view->DataIndex == _openCategory);
 }
 
-// Who goes along the categories by keys sees each. Who comes back from the rows comes to the open one.
+// Who goes along the categories by keys sees each. From there he comes to its first row, and back to the open one.
 void OptionsScreenTab::FollowKeys() {
-    const Engine::EventSystem* events = Engine::EventSystem::Current();
-    const Engine::SceneObject* selected = events && !events->IsPointing() ? events->Selected() : nullptr;
-    const auto isIn = [selected](const Engine::Component& place) {
-        return selected && selected->GetTransform().IsChildOf(place.GetTransform());
+    const auto isIn = [](const Engine::Component& place) {
+        return Engine::EventSystem::IsFramedIn(place.GetTransform());
     };
     const bool comesFromRows = std::exchange(_isInRows, isIn(*_rowsContent));
+    const bool comesFromCategories = std::exchange(_isInCategories, isIn(*_categoriesContent));
+    if (const auto* first = _isInRows && comesFromCategories ? _rowsContent->GetViewByDataIndex(0) : nullptr)
+        return first->GetSceneObject().GetComponentInChildren<Engine::Selectable>()->Select();
     for (const InfiniteScrollContent::ItemView* view : _categoriesContent->Items())
         if (view->DataIndex != _openCategory && isIn(*view)) {
             const auto* open = comesFromRows ? _categoriesContent->GetViewByDataIndex(_openCategory) : nullptr;
