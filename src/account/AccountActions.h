@@ -13,9 +13,11 @@ struct ActivatePromocodeRequest;
 struct ChangeNameRequest;
 struct ChangePeriodicQuestRequest;
 struct ClaimAdDoubledRewardRequest;
+struct ClaimEventCurrencyBonusRequest;
 struct ClaimHeroShardsAdsRewardRequest;
 struct ClaimInstantAdsRewardRequest;
 struct ClaimLevelupAdsRewardRequest;
+struct ClaimPeriodicRewardRequest;
 struct ClaimQuestRewardRequest;
 struct ClaimRandomAdsKitRewardRequest;
 struct ClaimRatingRewardRequest;
@@ -130,14 +132,15 @@ public:
     virtual void OpenKit(Data::PPID id, Rewarded success = {}, Refused<Meta::OpenKitRequest> failure = {});
     virtual void ActivatePromocode(const std::string& promocode, Rewarded success = {},
                                    Refused<Meta::ActivatePromocodeRequest> failure = {});
-    virtual void ClaimEventCurrencyBonus(Rewarded success = {}, Done failure = {});
+    virtual void ClaimEventCurrencyBonus(Rewarded success = {},
+                                         Refused<Meta::ClaimEventCurrencyBonusRequest> failure = {});
     virtual void ClaimVipCurrencyReward(int rateValue, Rewarded success = {},
                                         Refused<Meta::ClaimVipCurrencyRewardRequest> failure = {});
     void ClaimZombieModeSquadsLeaderboardReward(Rewarded success = {},
                                                 Refused<Meta::ClaimZombieModeLeaderboardRewardRequest> failure = {});
     virtual void ClaimRatingRewards(int rating, Rewarded success = {},
                                     Refused<Meta::ClaimRatingRewardRequest> failure = {});
-    virtual void ClaimPeriodicReward(Rewarded success = {}, Done failure = {});
+    virtual void ClaimPeriodicReward(Rewarded success = {}, Refused<Meta::ClaimPeriodicRewardRequest> failure = {});
     // The cash of a match that this device decided. The server pays only the first ones of a day.
     virtual void ClaimTrainingCash(const Engine::Json& matchResult, int cash, Done success = {},
                                    Refused<Meta::OfflineMatchResultsRequest> failure = {});

@@ -52,7 +52,7 @@ void AccountActions::ActivatePromocode(const std::string& promocode, Rewarded su
     Ask(*this, request, activated, refused, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true});
 }
 
-void AccountActions::ClaimEventCurrencyBonus(Rewarded success, Done failure) {
+void AccountActions::ClaimEventCurrencyBonus(Rewarded success, Refused<Meta::ClaimEventCurrencyBonusRequest> failure) {
     Ask(*this, Meta::ClaimEventCurrencyBonusRequest(), success, failure,
         {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true, .complaint = "ClaimEventCurrencyBonus error: "},
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "bonusReward"); });
@@ -87,7 +87,7 @@ void AccountActions::ClaimRatingRewards(int rating, Rewarded success, Refused<Me
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "RatingProgression"); });
 }
 
-void AccountActions::ClaimPeriodicReward(Rewarded success, Done failure) {
+void AccountActions::ClaimPeriodicReward(Rewarded success, Refused<Meta::ClaimPeriodicRewardRequest> failure) {
     Ask(*this, Meta::ClaimPeriodicRewardRequest(), success, failure,
         {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true}, [this](const auto& response) {
             const auto& progression = PlayerProgressionConfig::Instance();

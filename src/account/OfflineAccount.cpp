@@ -218,7 +218,7 @@ void OfflineAccount::BuyHeroEmotion(Data::HeroEmotionId id, Meta::Currency price
     success(Rewards());
 }
 
-void OfflineAccount::ClaimPeriodicReward(Rewarded success, Done) {
+void OfflineAccount::ClaimPeriodicReward(Rewarded success, Refused<Meta::ClaimPeriodicRewardRequest>) {
     const PlayerProgressionConfig::DivisionIconSet& division =
         PlayerProgressionConfig::Instance().GetDivisionIconSet(_rating);
     _softCurrency += division.periodicReward;

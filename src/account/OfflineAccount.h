@@ -41,7 +41,7 @@ public:
     void BuyHeroEmotion(Data::HeroEmotionId id, Meta::Currency priceType, std::uint32_t price, bool isRecommendation,
                         bool isSale, Rewarded success, Refused<Meta::BuyEmotionRequest> failure) override;
 
-    void ClaimPeriodicReward(Rewarded success, Done failure) override;
+    void ClaimPeriodicReward(Rewarded success, Refused<Meta::ClaimPeriodicRewardRequest> failure) override;
     void ClaimTrainingCash(const Engine::Json& matchResult, int cash, Done success,
                            Refused<Meta::OfflineMatchResultsRequest> failure) override;
 

@@ -27,6 +27,7 @@ void RegionPrioritiesConfig::UpdateRegionPriorities(const std::map<std::string, 
             region.priority = found->second <= highPriorityThreshold     ? Priority::High
                               : found->second <= mediumPriorityThreshold ? Priority::Medium
                                                                          : Priority::Low;
+    onMeasured.Raise();
 }
 
 const RegionPrioritiesConfig::RegionData* RegionPrioritiesConfig::GetRegionData(std::string_view regionName) const {

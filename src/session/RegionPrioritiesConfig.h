@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/frame/ConfigSingleton.h"
+#include "engine/base/Event.h"
 #include "engine/base/Function.h"
 #include "engine/math/Color.h"
 
@@ -59,6 +60,7 @@ public:
     std::vector<ColorData> colors;
     float percentageOfSendingLatencyMeasurementError = 0;
     std::vector<RegionData> regions;
+    Engine::Event<> onMeasured;
 };
 
 } // namespace Game

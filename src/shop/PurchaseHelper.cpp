@@ -204,7 +204,8 @@ void PurchaseHelper::TryToClaimSalePass(const SalePass& salePass, const Done& su
 void PurchaseHelper::TryToClaimPeriodicReward() {
     const auto& look = PlayerProgressionConfig::Instance().PeriodicReward();
     UI::ClaimRewards(
-        UI::Operation<Meta::ClaimPeriodicRewardRequest>{.isWaitingHeard = true},
+        UI::Operation<Meta::ClaimPeriodicRewardRequest>{.isWaitingHeard = true,
+                                                        .otherwise = Say("str_marathon_error_reward_not_available")},
         look.kitOpeningVisual.For(TextsManager::GetText("shop_periodic_reward_name")),
         [](auto given, auto refused) { AccountActions::Instance().ClaimPeriodicReward(given, refused); },
         &look.rewardDoublerSettings);

@@ -33,6 +33,7 @@
 #include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/loadout/AbilitiesScreen.h"
 #include "ui/loadout/EmotionsScreen.h"
 #include "ui/loadout/WeaponModulesScreen.h"
 #include "ui/options/OptionsScreen.h"
@@ -839,7 +840,7 @@ TEST_F(GamepadTest, TheOpenSettingsAreFramed) {
             Selected() ? Selected()->GetComponentInParent<UI::OptionsCategoryScrollItemView>() : nullptr;
         return entry ? entry->DataIndex : -1;
     };
-    constexpr int last = 8; // lies below the edge of the list
+    constexpr int last = 9; // lies below the edge of the list
     for (int i = 0; i <= last; ++i) {
         EXPECT_EQ(framed(), i);
         const Selectable* beside = Selected()->GetComponent<Selectable>()->FindNeighbour(MoveDirection::Right);
@@ -865,6 +866,16 @@ TEST_F(GamepadTest, TheFramedSettingsAreShown) {
     Press(DpadDown);
     Press(DpadLeft);
     EXPECT_EQ(Texts("OptionsScreen/Rows"), next) << "who comes back from a row stays on its page";
+}
+
+TEST_F(GamepadTest, WhoLooksAtAButtonComesBackToWhatHeChose) {
+    Open<UI::AbilitiesScreen>();
+    Press(DpadRight);
+    const std::string chosen = Framed();
+    Press(DpadDown);
+    EXPECT_NE(Framed(), chosen);
+    Press(DpadUp);
+    EXPECT_EQ(Framed(), chosen);
 }
 
 TEST_F(GamepadTest, TheElitePassLeadsToWhatItBrings) {
@@ -895,6 +906,8 @@ TEST_F(GamepadTest, BattleButtonsAreTakenMovedAndLetGo) {
     for (int i = 0; i < 3; ++i)
         Press(RightShoulder);
     Press(DpadRight);
+    for (int i = 0; i < 3; ++i)
+        Press(DpadDown);
     const SceneObject* row = Selected();
     Press(South);
     const auto placeOf = [&](std::string_view name) {

@@ -93,7 +93,7 @@ Meta::RatingMatchResults Results(const TestMatchResultData& matchData) {
 }
 
 Meta::RouletteResult ToRouletteResult(const Made::RouletteTestElement& source) {
-    constexpr float unit = 10000; // of chances
+    constexpr float unit = 10000; // millionths in a percent
     return {.state = source.state,
             .chance = static_cast<std::uint32_t>(source.chance * unit),
             .chanceDelta = static_cast<std::int32_t>(source.chanceDelta * unit),

@@ -20,7 +20,7 @@ public:
         REFLECTED_RECORD(RouletteTestElement)
 
         Meta::RouletteResult::State state{};
-        float chance = 0, chanceDelta = 0, premiumChanceDelta = 0; // shares of 1
+        float chance = 0, chanceDelta = 0, premiumChanceDelta = 0; // percent
         std::uint32_t energyRecoveryTimeout = 0;                   // seconds
         std::uint32_t energy = 0;
         int softCurrencyReward = 0;

@@ -250,6 +250,11 @@ bool EventSystem::IsPointing() {
     return systems->isPointing;
 }
 
+bool EventSystem::IsFramedIn(const Transform& place) {
+    const EventSystem* events = IsPointing() ? nullptr : Current();
+    return events && events->_selected && events->_selected->GetTransform().IsChildOf(place);
+}
+
 Vector2 EventSystem::PressPosition() const {
     return _selected && !IsPointing() ? MiddleOf(*_selected) : Input::MousePosition();
 }
@@ -542,10 +547,27 @@ void EventSystem::Move(MoveDirection direction) {
     systems->isPointing = systems->comesFromGame = _isGuess = false;
     constexpr double pause = 4; // seconds between two steps of who looks where he goes
     _wayEnd = _clock + pause;
-    if (IsSelectedInReach())
-        Execute(_selected.Get(), &IMoveHandler::OnMove, direction);
-    else if (Selectable* first = FindStart(); first && (first->isDefault || _isAnew || !SelectFormer()))
+    if (IsSelectedInReach()) {
+        SceneObject* from = _selected.Get();
+        if (!TurnRound(direction))
+            Execute(from, &IMoveHandler::OnMove, direction);
+        _step = {from, _selected,
+                 direction == MoveDirection::Up     ? MoveDirection::Down
+                 : direction == MoveDirection::Down ? MoveDirection::Up
+                                                    : MoveDirection::None};
+    } else if (Selectable* first = FindStart(); first && (first->isDefault || _isAnew || !SelectFormer()))
         first->Select();
+}
+
+bool EventSystem::TurnRound(MoveDirection direction) {
+    auto* former = _step.from ? _step.from->GetComponent<Selectable>() : nullptr;
+    const auto* list = former ? _step.from->GetComponentInParent<ScrollRect>() : nullptr;
+    if (direction != _step.back || _step.to != _selected || !list ||
+        _selected->GetTransform().IsChildOf(list->GetTransform()) || !former->IsInteractable() ||
+        !IsInReach(*_step.from))
+        return false;
+    former->Select();
+    return true;
 }
 
 // The right stick moves the list around what is selected, or else the largest one.
@@ -636,9 +658,11 @@ void EventSystem::Press(PointerEventData& pointer) {
     pointer.useDragThreshold = true;
     pointer.pressPosition = pointer.position;
     pointer.rawPointerPress = target;
-    if (target)
-        pointer.pressedPoint =
-            target->GetTransform().InverseTransformPoint({pointer.position.x, pointer.position.y, 0});
+    if (target) {
+        constexpr float inwards = 0.99f; // the outermost pixels would be rounded off
+        const Vector3 place(pointer.position.x, pointer.position.y, 0);
+        pointer.pressedPoint = target->GetTransform().InverseTransformPoint(place) * inwards;
+    }
     if (FindHandler<ISelectHandler>(target) != _selected.Get())
         SetSelected(nullptr);
 

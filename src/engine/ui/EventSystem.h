@@ -124,6 +124,8 @@ public:
     static bool IgnoresPresses();
     // Whether the player uses the pointer, rather than arrows or a gamepad.
     static bool IsPointing();
+    // Whether he doesn't, and what is selected stands there.
+    static bool IsFramedIn(const Transform& place);
     // Where on the screen he presses: at the pointer, or in the middle of what is selected.
     Vector2 PressPosition() const;
     // Whether he may press it next: he points at it, its frame is there, or that has just been moved and may come.
@@ -183,6 +185,7 @@ private:
     void ProcessKeys();
     void Submit(bool isGamepad);
     void Move(MoveDirection direction);
+    bool TurnRound(MoveDirection direction);
     void ScrollByStick();
     bool IsSelectedInReach() const { return _selected && IsInReach(*_selected); }
     void KeepSelection();
@@ -212,6 +215,11 @@ private:
     double _clock = 0;   // seconds, of which a slow frame counts only few: nothing comes to light between frames
     double _arrival = 0; // until then the screen may still be coming
     bool _isAnew = false, _awaitsDefault = false;
+    // Whoever turns round after a step up or down out of a list comes back to what he had chosen there.
+    struct {
+        Ref<SceneObject> from, to;
+        MoveDirection back = MoveDirection::None;
+    } _step;
     double _wayEnd = 0;          // until then keys are leading the player somewhere
     double _nextLook = 0;        // for something to select
     double _lastSeen = 0;        // when what is selected was in reach

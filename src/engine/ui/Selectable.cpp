@@ -244,11 +244,13 @@ void Selectable::OnMove(MoveDirection direction) {
     for (const Transform* place = &GetTransform(); place && direction != MoveDirection::None;
          place = place->GetParent()) {
         auto* list = place->GetComponent<ScrollRect>();
-        const auto isInside = [&] {
-            return neighbour && neighbour->GetTransform().IsChildOf(*place);
-        };
         if (!list)
             continue;
+        // What stays in its place above the list isn't part of it.
+        const Transform& entries = list->content ? list->content->GetTransform() : *place;
+        const auto isInside = [&] {
+            return neighbour && neighbour->GetTransform().IsChildOf(entries);
+        };
         if (isInside())
             break;
         const Vector3& way = ways[static_cast<std::size_t>(direction)];

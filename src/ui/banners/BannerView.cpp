@@ -24,9 +24,7 @@ Engine::Color BannerView::Light() const {
 }
 
 bool BannerView::IsSelected() const {
-    const Engine::EventSystem* events = Engine::EventSystem::Current();
-    const Engine::SceneObject* selected = events && !events->IsPointing() ? events->Selected() : nullptr;
-    return selected && selected->GetTransform().IsChildOf(GetTransform());
+    return Engine::EventSystem::IsFramedIn(GetTransform());
 }
 
 bool BannerView::IsAwaited() const {

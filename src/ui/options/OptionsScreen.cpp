@@ -5,6 +5,7 @@
 #include "engine/graphics/Display.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
+#include "session/RegionPrioritiesConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
@@ -23,6 +24,7 @@ void OptionsScreenTab::Init(AbstractScreen& parentScreen) {
             Engine::EventSystem::LeadInto(first->GetSceneObject());
     });
     MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int) { HandleDataChanged(); });
+    RegionPrioritiesConfig::Instance().onMeasured.Add(this, [this] { HandleDataChanged(); });
 }
 
 void OptionsScreenTab::Enable(const EnableSate& state) {
@@ -55,14 +57,15 @@ void OptionsScreenTab::MarkOpen() {
         static_cast<OptionsCategoryScrollItemView*>(view)->SetChosen(view->DataIndex == _openCategory);
 }
 
-// Who goes along the categories by keys sees each. Who comes back from the rows comes to the open one.
+// Who goes along the categories by keys sees each. From there he comes to its first row, and back to the open one.
 void OptionsScreenTab::FollowKeys() {
-    const Engine::EventSystem* events = Engine::EventSystem::Current();
-    const Engine::SceneObject* selected = events && !events->IsPointing() ? events->Selected() : nullptr;
-    const auto isIn = [selected](const Engine::Component& place) {
-        return selected && selected->GetTransform().IsChildOf(place.GetTransform());
+    const auto isIn = [](const Engine::Component& place) {
+        return Engine::EventSystem::IsFramedIn(place.GetTransform());
     };
     const bool comesFromRows = std::exchange(_isInRows, isIn(*_rowsContent));
+    const bool comesFromCategories = std::exchange(_isInCategories, isIn(*_categoriesContent));
+    if (const auto* first = _isInRows && comesFromCategories ? _rowsContent->GetViewByDataIndex(0) : nullptr)
+        return first->GetSceneObject().GetComponentInChildren<Engine::Selectable>()->Select();
     for (const InfiniteScrollContent::ItemView* view : _categoriesContent->Items())
         if (view->DataIndex != _openCategory && isIn(*view)) {
             const auto* open = comesFromRows ? _categoriesContent->GetViewByDataIndex(_openCategory) : nullptr;
@@ -127,13 +130,14 @@ void OptionsScreenTab::UpdateTab() {
     }
 }
 
-// Also after a setting was changed. Some rows come and go with it.
+// Also after a setting was changed. Some rows come and go with it, and the nearest region is the first.
 void OptionsScreenTab::OnDataChanged() {
     if (!Enabled())
         return;
     _categoriesContent->FullUpdate(0, true, false);
     const auto* category = _shown[_openCategory];
-    if (OptionsCategoryScrollItemView::RowsOf(*category).size() != _rows.size())
+    using Row = OptionsToggleScrollItemView::ItemData;
+    if (!std::ranges::equal(OptionsCategoryScrollItemView::RowsOf(*category), _rows, {}, &Row::name, &Row::name))
         Open(_openCategory);
     else
         _rowsContent->FullUpdate(0, true, false);

@@ -40,8 +40,8 @@ private:
     std::vector<const OptionsCategoryScrollItemView::ItemData*> _shown; // of them
     std::vector<OptionsToggleScrollItemView::ItemData> _rows;           // of the open one
     int _openCategory = 0;
-    bool _isInRows = false;       // the keys were there in the last frame
-    std::array<int, 3> _screen{}; // its width, its height, and whether it is full
+    bool _isInRows = false, _isInCategories = false; // the keys were there in the last frame
+    std::array<int, 3> _screen{};                    // its width, its height, and whether it is full
     OptionsCategoryScrollItemView::Type _pointedCategory = OptionsCategoryScrollItemView::Type::None;
     OptionsToggleScrollItemView::Type _pointedRow = OptionsToggleScrollItemView::Type::None;
 };

@@ -117,9 +117,10 @@ void EventScoresView::OnDataChanged() {
 }
 
 void ClaimCurrencyBonus() {
-    ClaimRewards(Operation<Meta::ClaimEventCurrencyBonusRequest>{.otherwise = Say("dialog_data_mismatch")},
-                 EventData::CurrentInstance()->EventReward().kitOpeningVisual,
-                 [](auto given, auto refused) { AccountActions::Instance().ClaimEventCurrencyBonus(given, refused); });
+    ClaimRewards(
+        Operation<Meta::ClaimEventCurrencyBonusRequest>{.otherwise = Say("str_battlepass_error_already_claimed")},
+        EventData::CurrentInstance()->EventReward().kitOpeningVisual,
+        [](auto given, auto refused) { AccountActions::Instance().ClaimEventCurrencyBonus(given, refused); });
 }
 
 } // namespace Game::UI

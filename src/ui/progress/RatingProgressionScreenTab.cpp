@@ -472,7 +472,7 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
         KitOpeningOf(pictures, PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual);
     using Request = Meta::ClaimRatingRewardRequest;
     if (!IsAfterMatch())
-        return ClaimRewards(Operation<Request>{.otherwise = Say("dialog_data_mismatch")}, kit, ask);
+        return ClaimRewards(Operation<Request>{.otherwise = Say("str_battlepass_error_already_claimed")}, kit, ask);
     const auto leaveIt = [this](const Engine::Action<>& tell) -> Engine::Action<> {
         return [=, this] {
             _hasToClaim = false;

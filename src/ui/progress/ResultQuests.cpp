@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
@@ -160,6 +161,8 @@ void GameResultQuestsList::OnParentUpdate() {
     _scrollContent->UpdateContent();
     if (_nextQuest == 0)
         return;
+    if (Engine::EventSystem::IsFramedIn(GetTransform()))
+        _listRenewTimer = 0; // he reads them
     _listRenewTimer += Engine::Time::DeltaTime();
     if (_listRenewTimer >= _listRenewTime - _canvasGroup->FadeTime())
         _canvasGroup->Hide();

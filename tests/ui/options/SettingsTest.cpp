@@ -17,6 +17,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SocialMessages.h"
 #include "session/ClientManager.h"
+#include "session/RegionPrioritiesConfig.h"
 #include "ui/Menus.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/options/OptionsScreen.h"
@@ -396,6 +397,19 @@ TEST_F(OnlineSettingsTest, RegionsAreChosenByHand) {
     Click("Asia");
     answer();
     EXPECT_THAT(account.manualPriorityRegions, Not(Contains("asia")));
+}
+
+TEST_F(OnlineSettingsTest, TheNearestRegionIsTheFirstAsSoonAsItIsKnown) {
+    Open<UI::OptionsScreen>();
+    Click("REGION");
+    const auto heightOf = [](std::string_view region) {
+        const auto texts = UIManager::Instance()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+        return (*std::ranges::find(texts, region, &Engine::UIText::GetText))->WorldPosition().y;
+    };
+    ASSERT_LT(heightOf("Asia"), heightOf("Western Europe"));
+    RegionPrioritiesConfig::Instance().UpdateRegionPriorities({{"asia", 1}, {"eu-west", 9}});
+    Settle();
+    EXPECT_GT(heightOf("Asia"), heightOf("Western Europe"));
 }
 
 TEST_F(OnlineSettingsTest, WhoAnswersAnInvitationGivesNoActionThatKey) {

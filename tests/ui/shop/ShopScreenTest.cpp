@@ -360,6 +360,14 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     EXPECT_EQ(account.HardCurrency(), gold + 340 + 600 + 750 + 120);
 }
 
+// Fetched on another device a moment ago.
+TEST_F(ShopScreenTest, WhoHasItsRewardAlreadyIsNotToldThatHisLineBroke) {
+    OpenShop(UI::ShopTab::Sales);
+    Served().secondsUntilPeriodicReward = 100;
+    Click("PeriodicReward/Buy");
+    EXPECT_EQ(Dialog(), "This reward isn't ready yet.");
+}
+
 TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
     OpenShop(UI::ShopTab::Sales);
     EXPECT_THAT(Texts("Pages"), Not(Contains("Surprise crate")));

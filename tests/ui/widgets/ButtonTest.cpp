@@ -84,7 +84,7 @@ TEST_F(ButtonTest, ItsEdgeIsClickedThoughItShrinks) {
     Wake(button);
     int clicks = 0;
     button.onClick.Add([&] { ++clicks; });
-    Press({248, 48});
+    Press({150, -50});
     world.Run(1);
     EXPECT_FLOAT_EQ(ScaleOf(button), 0.5f);
     Release();
