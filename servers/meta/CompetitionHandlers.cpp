@@ -58,11 +58,23 @@ std::vector<const ServedPlayer*> RankedPlayers(AccountServer& server, Points poi
     return Ranked(std::move(all), points);
 }
 
+// Whoever has no points yet has no place.
+template <class T>
+std::vector<const T*> WithPoints(std::vector<const T*> ranked, const AbstractCompetitionData& data) {
+    const auto rest = std::ranges::partition_point(ranked, [&](const T* one) { return PointsOf(*one, data) > 0; });
+    ranked.erase(rest, ranked.end());
+    return ranked;
+}
+
+std::vector<const ServedPlayer*> RankedCompetitors(AccountServer& server, const AbstractCompetitionData& data) {
+    return WithPoints(RankedPlayers(server, [&](const ServedPlayer& player) { return PointsOf(player, data); }), data);
+}
+
 std::vector<const ServedClan*> RankedClans(AccountServer& server, const AbstractCompetitionData& data) {
     std::vector<const ServedClan*> all;
     for (const auto& clan : server.Clans())
         all.push_back(clan.get());
-    return Ranked(std::move(all), [&](const ServedClan& clan) { return PointsOf(clan, data); });
+    return WithPoints(Ranked(std::move(all), [&](const ServedClan& clan) { return PointsOf(clan, data); }), data);
 }
 
 // From 1; 0 for who isn't there.
@@ -78,11 +90,8 @@ CompetitionState StateOf(ServedPlayer& player, const AbstractCompetitionData& da
     state.competitionId = data.CompetitionDataId();
     const bool isOfClans = data.participantType == ParticipantType::Clan;
     state.points = isOfClans ? static_cast<std::uint32_t>(player.clan ? PointsOf(*player.clan, data) : 0) : own.points;
-    state.position = isOfClans
-                         ? PlaceOf<ServedClan>(player.clan, RankedClans(player.server, data))
-                         : PlaceOf<ServedPlayer>(&player, RankedPlayers(player.server, [&](const ServedPlayer& other) {
-                               return PointsOf(other, data);
-                           }));
+    state.position = isOfClans ? PlaceOf<ServedClan>(player.clan, RankedClans(player.server, data))
+                               : PlaceOf<ServedPlayer>(&player, RankedCompetitors(player.server, data));
     for (const AbstractCompetitionData::Milestone& milestone : data.rewards.milestones) {
         const auto id = static_cast<std::uint8_t>(milestone.id);
         const bool isClaimed = Contains(own.claimedMilestones, id);
@@ -126,8 +135,7 @@ ServedCalendar::Table TableOf(AccountServer& server, const AbstractCompetitionDa
             table.clans.push_back(
                 {static_cast<std::uint32_t>(table.clans.size() + 1), PointsOf(*clan, data), clan->Preview()});
     else
-        for (const ServedPlayer* player :
-             RankedPlayers(server, [&](const ServedPlayer& one) { return PointsOf(one, data); }))
+        for (const ServedPlayer* player : RankedCompetitors(server, data))
             table.players.push_back(
                 {static_cast<std::uint32_t>(table.players.size() + 1), PointsOf(*player, data), player->Info()});
     return table;
@@ -302,8 +310,6 @@ std::vector<const AbstractCompetitionData*> Competitions::Running(const AccountS
 
 void Competitions::WriteTable(AccountServer& server, const AbstractCompetitionData& data) {
     ServedCalendar::Table table = TableOf(server, data);
-    std::erase_if(table.players, [](const auto& player) { return player.points == 0; });
-    std::erase_if(table.clans, [](const auto& clan) { return clan.points == 0; });
     if (table.players.empty() && table.clans.empty())
         return;
     std::erase_if(server.calendar.tables, [&](const auto& other) { return other.competition == data.id; });

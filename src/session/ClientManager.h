@@ -98,6 +98,8 @@ public:
     const MatchInfo* CurrentMatchInfo() const { return _matchInfo.get(); }
     LevelData* ActiveLevel() const { return _activeLevel; }
     Meta::MatchType MatchType() const { return _matchmaking.matchType; }
+    // By this code, at last.
+    bool HasSearchedFor(std::string_view code) const;
     // Empty without a battle server.
     std::string PlayerSessionId() const;
 

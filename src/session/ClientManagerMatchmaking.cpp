@@ -9,6 +9,7 @@
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
@@ -48,6 +49,13 @@ void ClientManager::EnterOnlineMatch(Meta::MatchType matchType, std::string_view
         ConnectWithoutMeta();
     else
         StartMatchmaking({false, std::string(matchmakingSecret), matchType});
+}
+
+bool ClientManager::HasSearchedFor(std::string_view code) const {
+    const auto fold = [](std::string_view typed) {
+        return Utils::StringUtils::ToUpper(Utils::StringUtils::Trim(typed));
+    };
+    return fold(code) == fold(_matchmaking.secret);
 }
 
 void ClientManager::ConnectWithoutMeta() {

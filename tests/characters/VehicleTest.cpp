@@ -242,7 +242,7 @@ TEST_F(CarTest, PressesEnemiesDownAndFriendsAsideButNobodyIntoTheSky) {
             player.Run(Engine::World::FixedDeltaTime);
             highest = std::max(highest, victim.WorldPosition().y);
         }
-        EXPECT_LT(highest, 1);
+        EXPECT_LT(highest, 1.1f) << "on the bonnet, if at all";
         EXPECT_EQ(victim.Health()->GetValue() < health, isEnemy);
         EXPECT_LT(place.InverseTransformPoint(victim.WorldPosition()).z, 5) << "on this side of the wall";
         body.GetTransform().SetPosition(place.TransformPoint({0, 0, -4}));
@@ -320,6 +320,17 @@ TEST_F(DrivingTest, FallsWhenItsWheelsStandOnAWall) {
     match.RunUntil([] { return false; }, 2);
     EXPECT_LT(body.Position().y, 2);
     EXPECT_GT(body.Position().x, 490);
+}
+
+TEST_F(DrivingTest, StandsOnItsWheelsAfterAFall) {
+    Engine::Rigidbody& body = PlaceCar(0).Controller().Rigidbody();
+    match.RunUntil([] { return false; }, 1);
+    const float height = body.Position().y;
+    for (const float side : {0.0f, 25.0f}) {
+        body.GetTransform().SetPositionAndRotation({500, 5, 0}, Engine::Quaternion::Euler(0, 0, side));
+        match.RunUntil([] { return false; }, 4);
+        EXPECT_NEAR(body.Position().y, height, 0.01f) << side;
+    }
 }
 
 TEST_P(DrivingTest, GoesTheSameWayInFramesOfAnyLength) {

@@ -21,6 +21,7 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/PlayButton.h"
 #include "ui/menu/StoreReviewManager.h"
 #include "ui/menu/VideoPlayerScreen.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -203,6 +204,10 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
         session.TryLeaveMatch();
         return;
     }
+    // The server would lead him back into the match that he has left.
+    if (session.State() == ClientManager::ClientState::IdleDuringMatch && !customMatchmaking.empty() &&
+        !session.HasSearchedFor(customMatchmaking))
+        return UI::PlayButton::GiveUpMatch([=, this] { Play(matchType, customMatchmaking); });
     const bool isForSquads = matchType == Meta::MatchType::Rating || matchType == Meta::MatchType::Zombie;
     const std::string guests =
         isForSquads && session.State() == ClientManager::ClientState::Idle ? NameAwaitedGuests() : std::string();

@@ -182,10 +182,11 @@ void PlayButton::OnZombieModeButtonClick() {
 }
 
 // The session hears by itself that there is no match for him any more.
-void PlayButton::GiveUpMatch() {
+void PlayButton::GiveUpMatch(const Engine::Action<>& then) {
     using Request = Meta::StopMatchmakingRequest;
     Operation<Request>{.question = TextsManager::GetText("give_up_match_question"),
                        .stake = DialogStake::Loss,
+                       .done = then,
                        .otherwise = Say("give_up_match_refused")}
         .Run([](auto done, auto refused) {
             Meta::ServerConnection::Ask(

@@ -34,7 +34,7 @@ public:
     // What needs the meta server and can't be done with the squad of ordinary matches; the player may leave that.
     static void PerformAfterGroupCheck(const Engine::Action<>& action);
     // The match that the player has left goes on without him, and he may look for another one.
-    static void GiveUpMatch();
+    static void GiveUpMatch(const Engine::Action<>& then = {});
 
     void Activate(bool flag, bool isFriendsButtonInteractable);
     void UpdateGroup(const std::optional<Meta::GroupInfo>& group);

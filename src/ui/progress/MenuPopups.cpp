@@ -124,6 +124,11 @@ void DailyRewardMessage::OnInit() {
     _actionButton->onClick.Add(this, &DailyRewardMessage::Claim);
 }
 
+// He has claimed it on another device.
+bool DailyRewardMessage::IsOver() const {
+    return !HasOccasion();
+}
+
 // Only another screen ends it, or a lost connection; the player takes what is his.
 void DailyRewardMessage::Close(bool immediately) {
     if (immediately)

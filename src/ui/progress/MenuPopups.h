@@ -51,6 +51,7 @@ public:
 protected:
     void OnDataSet() override;
     void OnHideRoutineFinish() override;
+    bool IsOver() const override;
 
 private:
     void Claim();

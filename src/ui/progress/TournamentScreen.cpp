@@ -398,8 +398,8 @@ void TournamentScreen::Pick(int index) {
 void TournamentScreen::OnContinueButtonClick() {
     if (!HasPermission()) {
         UIManager::ProcessAfterConnectionCheck(
-            [secret = _secret] { ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Tournament, secret); },
-            {}, true);
+            [secret = _secret] { UIManager::Instance()->PlayButtonClick(Meta::MatchType::Tournament, secret); }, {},
+            true);
         return;
     }
     if (_picked < 0)

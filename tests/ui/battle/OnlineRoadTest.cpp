@@ -84,10 +84,11 @@ struct OnlineRoadTest : ServedMenus {
     }
 
     // The settings ask for the code that those who play have searched with.
-    void Watch(std::string_view code) {
+    void Watch(std::string_view code) { EnterCode("WATCH A MATCH", code); }
+    void EnterCode(std::string_view button, std::string_view code) {
         Open<UI::OptionsScreen>();
         Click("PRIVATE MATCHES");
-        Click("WATCH A MATCH");
+        Click(button);
         Engine::Input::TellText(code);
         world.Step();
         Click("Confirm");
@@ -739,6 +740,43 @@ TEST_F(OnlineRoadTest, AMatchThatWasLeftCanBeGivenUp) {
     EXPECT_LT(Account::Instance().Rating(), 500) << "it counts as a defeat";
     Click("PlayButton/Main");
     ASSERT_TRUE(Reach("MatchmakingScreen")) << "and another one can be looked for";
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, BeforeAMatchThePlayerReadsWhatItsEventBrings) {
+    constexpr int pumpkinNight = 1824422460;
+    Advance(pumpkinNight - server.Now());
+    UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    Click("PlayButton");
+    ASSERT_TRUE(Reach("GameInfoScreen"));
+    EXPECT_THAT(Texts(), Contains(HasSubstr("gather the pumpkins of the fallen")));
+}
+
+TEST_F(OnlineRoadTest, ACodeLeadsOnlyIntoItsOwnMatch) {
+    server.codeSeconds = 1;
+    const auto enter = [this](std::string_view code) {
+        EnterCode("JOIN A PRIVATE MATCH", code);
+    };
+    const auto leave = [this] {
+        ASSERT_TRUE(Reach("GameScreen"));
+        Play(1);
+        Press(Engine::Key::Escape);
+        Click("Confirm");
+        ASSERT_TRUE(Reach("StartScreen"));
+    };
+    enter("owls");
+    leave();
+    const std::string first = server.Matches().back().info.matchId;
+    enter("Owls");
+    leave();
+    EXPECT_EQ(server.Matches().back().info.matchId, first);
+
+    enter("gulls");
+    EXPECT_THAT(Dialog(), HasSubstr("Give up the match that you left?"));
+    Click("Confirm");
+    ASSERT_TRUE(Reach("GameScreen"));
+    EXPECT_NE(server.Matches().back().info.matchId, first);
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 

@@ -224,7 +224,8 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     Click("Tabs/Rules");
     EXPECT_EQ(Count("GoToInstagramButtonShow"), 1);
     EXPECT_THAT(Texts("Climb/Place"), Contains("Place 1"));
-    EXPECT_THAT(Texts("Competition"), testing::AllOf(Contains("Sharp eye"), Contains("Place 2")));
+    EXPECT_THAT(Texts("Competition"), testing::AllOf(Contains("Sharp eye"), Contains("–")))
+        << "nobody has a place before his first point";
     Click("Competition/Panel/Card");
     EXPECT_EQ(Screen(), "CompetitionScreen");
     Click("Home");

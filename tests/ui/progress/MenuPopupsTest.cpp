@@ -3,6 +3,7 @@
 #include "battle/BattlePlayer.h"
 #include "content/battle/ZombieModeConfig.h"
 #include "meta/ServerTime.h"
+#include "meta/messages/ProgressionMessages.h"
 #include "progression/SeasonConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "session/ClientManager.h"
@@ -77,6 +78,14 @@ TEST_F(MenuPopupsTest, ARewardHoldsNobodyUpWithoutAConnection) {
     ExpectQuiet();
     Click("Offers/Marathon");
     EXPECT_THAT(Dialog(), HasSubstr("connection"));
+}
+
+TEST_F(MenuPopupsTest, ADaysRewardThatWasClaimedOnAnotherDeviceIsNoLongerOffered) {
+    LetPopupsCome();
+    Await("DailyRewardMessage");
+    server.Answer(*player, Meta::ClaimDailyRewardRequest());
+    Tell();
+    EXPECT_EQ(Popup(), "");
 }
 
 TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {
