@@ -214,7 +214,12 @@ void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
     _defaultMissionTypeExtraLabel->SetEnabled(HasAttackers(_levelData->missionType) && !hasDanceFloor);
     _defaultMissionTypeExtraLabel->SetText(TextsManager::GetText(
         side == TeamId::GANG ? "gameinfoscreen_team_role_attack" : "gameinfoscreen_team_role_defense"));
-    _defaultTeamGroupGoal->SetText(GoalsOf(GameScreenComponents::EventDisplays::GoalsOf(*_levelData, event), side));
+    using GameScreenComponents::EventDisplays;
+    std::string told = GoalsOf(EventDisplays::GoalsOf(*_levelData, event), side);
+    if (const std::string about = EventDisplays::AboutOf(event); !about.empty())
+        told += "\n" +
+                UIConfig::GetColorizedString(TextsManager::GetText(about), UIConfig::Instance().EventCurrencyColor());
+    _defaultTeamGroupGoal->SetText(std::move(told));
     UpdateTeamLabels(match, side);
     FillTables(match, side);
 }

@@ -743,6 +743,16 @@ TEST_F(OnlineRoadTest, AMatchThatWasLeftCanBeGivenUp) {
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
+TEST_F(OnlineRoadTest, BeforeAMatchThePlayerReadsWhatItsEventBrings) {
+    constexpr int pumpkinNight = 1824422460;
+    Advance(pumpkinNight - server.Now());
+    UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    Click("PlayButton");
+    ASSERT_TRUE(Reach("GameInfoScreen"));
+    EXPECT_THAT(Texts(), Contains(HasSubstr("gather the pumpkins of the fallen")));
+}
+
 TEST_F(OnlineRoadTest, ACodeLeadsOnlyIntoItsOwnMatch) {
     server.codeSeconds = 1;
     const auto enter = [this](std::string_view code) {
