@@ -247,6 +247,13 @@ TEST(EasterBunnies, AreHuntedByTheTeams) {
     match.Run(3);
     EXPECT_FALSE(bunny->Health()->IsDead);
     EXPECT_FALSE(bunny->Animator()->GetBool("IsTrembling")) << "nobody has found it there yet";
+    const auto& log = match.Battle().History()->log;
+    const auto found = [&] {
+        return std::ranges::count_if(log, [](const auto& entry) { return entry->type == "easter_bunny_found"; });
+    };
+    EXPECT_EQ(found(), 1);
+    bunny->Health()->ForceSetValue(0, {match.Battle().LocalCharacter(), DamageType::Pistol});
+    EXPECT_EQ(found(), 2) << "one shot is enough";
     EXPECT_EQ(match.Battle().MatchResultHelper()->GenerateMatchResult().Rounds[0].Players.size(),
               match.Battle().GetPlayers().size() - 1)
         << "no table of results lists it";
