@@ -30,6 +30,8 @@ public:
 
     // What a match is about: the event's word, where it changes that. Null: there is none.
     static const LevelData::Goals& GoalsOf(const LevelData& level, const GameplayEventData* event);
+    // What else there is to do in any mode. A key; empty: nothing.
+    static std::string AboutOf(const GameplayEventData* event);
 
     AbstractCompassPointer* _compassPointerTemplate = nullptr;
     AbstractScoresDisplay* _scoresDisplayTemplate = nullptr;
@@ -41,6 +43,7 @@ private:
 
     MissionType _missionType{};
     LevelData::Goals _goals; // signs stay the level's
+    std::string _about;
 };
 
 } // namespace Game::UI::GameScreenComponents
