@@ -166,6 +166,7 @@ TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
     const auto result = match.Battle().GetModule<DanceFloorBattleManagerModule>()->GetMatchResult(*dancer.Player);
     ASSERT_EQ(result->ComboResults.size(), 1u);
     EXPECT_EQ(result->ComboResults[0].TauntIndex, 1);
+    EXPECT_EQ(dancer.Player->patchState.Patches().size(), 2u) << "a badge for each taunt";
 
     dance(6, 1);
     EXPECT_EQ(tracker.ComboState(), ComboState::New);

@@ -200,7 +200,8 @@ void GameInfoScreen::FillTables(const MatchInfo& match, TeamId side) const {
 
 void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
     const PlayerData* own = match.GetPlayerData(Account::Instance().PlayerId());
-    const TeamId side = own ? own->Team : TeamId::GANG;
+    // Whoever watches sees the defenders as his own also in the battle.
+    const TeamId side = own ? own->Team : LocalSettings::Instance().IsSpectator ? TeamId::SWAT : TeamId::GANG;
     const LevelData::Goals& goals = _levelData->goals;
     Engine::Sprite* sign = side == TeamId::GANG ? goals.gangGoalSprite : goals.swatGoalSprite;
     _defaultMissionTypeImage->Show(sign);
