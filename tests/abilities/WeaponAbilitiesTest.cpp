@@ -640,6 +640,19 @@ TEST_F(WeaponAbilitiesTest, ADroneIsDisturbedAndShotDownByTheEnemysDefence) {
     EXPECT_NEAR(own->WorldPosition().x, Lane(0).x, 0.5f) << "he never moved";
 }
 
+TEST_F(WeaponAbilitiesTest, ASmallCarDrivesOnAfterAFall) {
+    Equip<RemoteControllableAbility>(Data::AbilityId(38));
+    PressFirst();
+    ASSERT_TRUE(match.RunUntil([&] { return own->InsideControllable(); }, 3));
+    auto& car = *dynamic_cast<RemoteControllable&>(*own->InsideControllable()).DrivenObject();
+    car.GetTransform().SetPosition(Lane(10) + Vector3(0, 3, 0));
+    Run(2);
+    const Vector3 place = car.WorldPosition();
+    input.speed = 1;
+    Run(1);
+    EXPECT_GT(Vector3::Distance(car.WorldPosition(), place), 1);
+}
+
 TEST_F(WeaponAbilitiesTest, ASmallCarIsShotByTheEnemysDefence) {
     Put(enemy, 14);
     enemy.input->ApplyInput({.direction = 270});

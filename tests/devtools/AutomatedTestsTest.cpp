@@ -63,6 +63,7 @@ TEST_F(AutomatedTests, OneMatchAfterTheOtherAndTheirFigures) {
     Settle();
     EXPECT_FALSE(Engine::Scenes::FindObject<FlyingCamera>());
     EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_THAT(Dialog(), testing::HasSubstr(": 66 FPS\n"));
 }
 
 TEST_F(AutomatedTests, AMatchThatNeverBeginsHoldsNothingUp) {

@@ -1,8 +1,12 @@
 #include "content/ReadRecord.h"
+#include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
 #include "progression/quests/QuestsPoolData.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
+#include <string>
 
 using namespace Game;
 
@@ -35,6 +39,19 @@ TEST(QuestsTest, TheGoalIsTheSumOfTheCountersOrTheirMean) {
     EXPECT_EQ(quest.GoalCounter(), 0);
     quest.SetGoalCounter(4);
     EXPECT_EQ(quest.GoalCounter(), 4);
+}
+
+// After a match they stand beside each other, whatever event each is from.
+TEST(QuestsTest, NoTwoReadTheSame) {
+    TestWorld world;
+    std::set<std::string> known;
+    for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance().GetItems())
+        for (const QuestData& quest : pool->Quests()) {
+            const std::string text = TextsManager::GetText(quest.name) + ": " +
+                                     TextsManager::GetTextFormat(quest.description, quest.GoalCounter());
+            EXPECT_TRUE(known.insert(text).second) << quest.id << " " << text;
+        }
+    EXPECT_GT(known.size(), 40u);
 }
 
 TEST(QuestsTest, EveryCounterCarriesAllConditionsInAPatch) {

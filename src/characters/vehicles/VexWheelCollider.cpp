@@ -84,35 +84,27 @@ void VexWheelCollider::OnFixedUpdateEvent() {
 }
 
 void VexWheelCollider::FindGround(const Frame& wheel) {
-    // A hard landing presses the wheel so far into the ground that none is below it any more.
-    _hasContact = FindGroundFrom(0, wheel) || FindGroundFrom(_sphereCastRadius, wheel);
-    if (_hasContact)
-        return;
-    _contactCollider = nullptr;
-    _contactDistance = suspensionTravel;
-    _percentOfSpringCompression = 0;
-}
-
-bool VexWheelCollider::FindGroundFrom(float above, const Frame& wheel) {
     std::optional<Engine::RaycastHit> nearest;
-    const Vector3 start = wheel.position - wheel.down * above;
+    float distance = 0;
     for (int i = 0; i < _castsCount; ++i) {
         const Vector3 half = wheel.forward * _castZDistance[i];
-        const auto hit = Engine::Physics::CapsuleCast(start + half, start - half, _sphereCastRadius, wheel.down,
-                                                      above + suspensionTravel + _castYDistance[i],
+        const auto hit = Engine::Physics::CapsuleCast(wheel.position + half, wheel.position - half, _sphereCastRadius,
+                                                      wheel.down, suspensionTravel + _castYDistance[i],
                                                       {_collisionMask, Engine::TriggerQuery::Ignore});
-        const float distance = hit ? hit->distance - above - _castYDistance[i] : 0;
-        if (hit && (!nearest || distance < _contactDistance)) {
+        if (hit && (!nearest || hit->distance - _castYDistance[i] < distance)) {
             nearest = hit;
-            _contactDistance = distance;
+            distance = hit->distance - _castYDistance[i];
         }
     }
-    if (!nearest)
-        return false;
-    _contactCollider = nearest->collider;
+    _hasContact = nearest.has_value();
+    _contactCollider = nearest ? nearest->collider : nullptr;
+    _contactDistance = nearest ? distance : suspensionTravel;
+    if (!nearest) {
+        _percentOfSpringCompression = 0;
+        return;
+    }
     _contactPoint = nearest->point;
     _contactNormal = nearest->normal.Normalized();
-    return true;
 }
 
 Vector3 VexWheelCollider::Suspension() {

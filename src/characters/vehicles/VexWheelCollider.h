@@ -78,7 +78,6 @@ private:
 
     void Init();
     void FindGround(const Frame& wheel);
-    bool FindGroundFrom(float above, const Frame& wheel);
     Engine::Vector3 Suspension();
     void UpdateSlip(const Frame& wheel);
     Engine::Vector3 Friction(const Frame& wheel);

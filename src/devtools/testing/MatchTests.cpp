@@ -5,7 +5,10 @@
 #include "battle/rules/AbstractGameLogic.h"
 #include "characters/Character.h"
 #include "characters/visual/GameCamera.h"
+#include "config/ids/IdExtensions.h"
+#include "content/battle/LevelData.h"
 #include "core/frame/FramerateCounter.h"
+#include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/reflect/Reflect.h"
@@ -92,6 +95,13 @@ void FPSTest::InitTest(Callback onTestInited) {
 
 std::unique_ptr<TestResult> FPSTest::CreateResult() const {
     return std::make_unique<FPSResultData>(*this);
+}
+
+// "The Yard: 60 FPS"
+std::string FPSTest::Summary() const {
+    const std::unique_ptr<ISnapshot> average = Result()->GetAverageSnapshot();
+    return TextsManager::GetText(LevelIdExtensions::GetData(_levelId)->name) + ": " +
+           TextsManager::GetTextFormat("{0}FPS", static_cast<const FPSTestSnapshot&>(*average).framerate);
 }
 
 int FPSTest::GetFps() {

@@ -18,15 +18,19 @@ class MatchTest : public Utils::Test::AbstractTest {
 public:
     void InitTest(Callback onTestInited) override;
 
+    // What it found, in a line for whoever looks on.
+    virtual std::string Summary() const = 0;
+
 protected:
     virtual void OnLevelLoaded() {}
     virtual void OnMatchStartedInit(Callback onTestInited);
     void OnShutdownTest() override;
 
+    Data::LevelId _levelId;
+
 private:
     Engine::Routine WaitForMatch(Callback onTestInited);
 
-    Data::LevelId _levelId;
     bool _isWatchingMatch = false;
 };
 
@@ -63,6 +67,7 @@ public:
     void InitTest(Callback onTestInited) override;
     void LogBuildStatisticValues(const ISnapshot& snapshot) const override;
     std::vector<Area> GetProfilingAreas() const override { return {Area::CPU, Area::Rendering}; }
+    std::string Summary() const override;
     int TargetAverageFPS() const { return _targetAverageFPS; }
 
     static int GetFps();

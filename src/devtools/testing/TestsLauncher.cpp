@@ -5,6 +5,8 @@
 #include "engine/base/Log.h"
 #include "engine/world/Application.h"
 #include "session/ClientManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 
 namespace Game::Testing {
 
@@ -36,7 +38,10 @@ Engine::Routine TestsLauncher::RunTests(std::vector<MatchTest*> tests) {
     }
     while (IsMatchLoaded())
         co_await Engine::NextFrame();
-    TryToQuitApplication(isComplete);
+    if (LaunchParams::IsTestLaunched())
+        QuitApplication(isComplete);
+    else if (isComplete)
+        StartRoutine(TellResults(std::move(tests)));
 }
 
 Utils::Test::AutoTester* TestsLauncher::LaunchMatchTest(MatchTest& test) {
@@ -53,14 +58,21 @@ bool TestsLauncher::IsMatchLoaded() {
     return BattleManager::Instance() || ClientManager::Instance()->State() != ClientManager::ClientState::Idle;
 }
 
-void TestsLauncher::TryToQuitApplication(bool isComplete) {
-    if (!LaunchParams::IsTestLaunched())
-        return;
+void TestsLauncher::QuitApplication(bool isComplete) {
     if (isComplete)
         Engine::Log::Info("ALL AUTOTESTS COMPLETE");
     else
         Engine::Log::Error("The automated tests didn't come to their end");
     Engine::Application::Quit(isComplete ? 0 : 1);
+}
+
+Engine::Routine TestsLauncher::TellResults(std::vector<MatchTest*> tests) {
+    while (!UIManager::HasInstance() || UIManager::Instance()->IsBusy())
+        co_await Engine::NextFrame();
+    std::string text;
+    for (const MatchTest* test : tests)
+        text += (text.empty() ? "" : "\n") + test->Summary();
+    UI::Popups().ShowDialogMessage(std::move(text));
 }
 
 } // namespace Game::Testing

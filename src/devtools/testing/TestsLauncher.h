@@ -21,7 +21,7 @@ class TestsLauncher : public Utils::SingletonCrossSceneAutoCreate<TestsLauncher>
     REFLECTED(TestsLauncher)
 
 public:
-    // An application that was launched for tests ends after them.
+    // An application that was launched for tests ends after them, others tell what was found.
     void LaunchMultipleTests(const MatchTestsCollection& tests);
     // What runs the test, as long as it does; none for a test that can't run.
     static Utils::Test::AutoTester* LaunchMatchTest(MatchTest& test);
@@ -29,7 +29,8 @@ public:
 private:
     Engine::Routine RunTests(std::vector<MatchTest*> tests);
     static bool IsMatchLoaded();
-    static void TryToQuitApplication(bool isComplete);
+    static void QuitApplication(bool isComplete);
+    static Engine::Routine TellResults(std::vector<MatchTest*> tests);
 };
 
 } // namespace Game::Testing

@@ -5,6 +5,7 @@
 #include "content/weapons/ModuleData.h"
 #include "core/util/RandomUtils.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "progression/passes/PassInfo.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "progression/teasers/BannerData.h"
 #include "shop/VipShopData.h"
@@ -181,6 +182,14 @@ std::optional<Recommendation> Of(ProductPlacement& product) {
     return Recommendation{}; // as likely as the configuration says
 }
 
+// In the square, or then behind it.
+bool IsSomethingLeftInSquare() {
+    const RewardSquareData& square = RewardSquareData::CurrentInstance();
+    const RewardPassInfo* behind =
+        square.IsPassed() ? Account::Instance().GetRewardPassInfo(square.RewardPassDataId()) : nullptr;
+    return !behind || !behind->passed || behind->HasReadyToClaimRewards();
+}
+
 // Which of the kinds it is; none for what is never recommended.
 RecommendationsConfig::RecommendationRules RuleOf(ProductPlacement& product) {
     using Rules = RecommendationsConfig;
@@ -189,7 +198,7 @@ RecommendationsConfig::RecommendationRules RuleOf(ProductPlacement& product) {
         return owned && owned->AllPurchased() ? Rules::None : Rules::GachaKits;
     }
     if (dynamic_cast<const RewardSquareKitData*>(&product))
-        return Rules::RewardSquareKits;
+        return IsSomethingLeftInSquare() ? Rules::RewardSquareKits : Rules::None;
     if (dynamic_cast<const IClubPass*>(&product))
         return Account::Instance().IsClubPassActive() ? Rules::None : Rules::ClubPass;
     if (const auto* kit = dynamic_cast<const Kit*>(&product)) {

@@ -56,6 +56,24 @@ TEST_F(RewardGridScreenTest, ADrawWithNothingLeftIsNotPraised) {
     EXPECT_FALSE(isPraised());
 }
 
+TEST_F(RewardGridScreenTest, ASquareIsPraisedForAsLongAsItGivesSomething) {
+    const RewardSquareData& square = RewardSquareData::CurrentInstance();
+    const auto isPraised = [] {
+        return std::ranges::any_of(UI::RecommendationLogic::Offers(), [](const UI::Recommendation& offer) {
+            return dynamic_cast<const RewardSquareKitData*>(offer.product);
+        });
+    };
+    for (const auto& cell : square.RewardCells())
+        Served().rewardSquare->purchasedCellIds.push_back(cell.Id());
+    auto& behind = Goods::Of(Served().rewardPasses, square.RewardPassDataId());
+    behind = {.id = square.RewardPassDataId(), .progress = 600, .rows = {{.rowId = 1, .claimedLevelIds = {1, 2}}}};
+    Tell();
+    EXPECT_TRUE(isPraised()) << "the last level behind it";
+    behind.rows.front().claimedLevelIds.push_back(3);
+    Tell();
+    EXPECT_FALSE(isPraised());
+}
+
 TEST_F(RewardGridScreenTest, NobodyStaysWhereNothingIsForHim) {
     LetConfigurationRest(); // with the next one, the server would give the kit out again
     Served().gachaKits.clear();
