@@ -91,8 +91,8 @@ std::shared_ptr<Player> Player::CreateLocalPlayer(TeamId team, PlayerPatchState:
     player->patchState = PlayerPatchState(player->id, team, {}, std::move(onPatch));
     const std::size_t count = account.Presets().size();
     for (std::size_t i = 0; i < count; ++i) {
-        player->metaPresets.push_back(std::make_shared<PlayerData::Preset>());
-        player->presets.push_back(Gear::GetLocalPreset(static_cast<int>(i)));
+        const Gear& gear = player->presets.emplace_back(Gear::GetLocalPreset(static_cast<int>(i)));
+        player->metaPresets.push_back(std::make_shared<PlayerData::Preset>(DataConverters::ToPlayerDataPreset(gear)));
     }
     player->isPresetBlocked.resize(count);
     const int last = std::max(0, static_cast<int>(count) - 1);

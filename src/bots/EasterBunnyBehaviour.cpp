@@ -20,7 +20,7 @@ void EasterBunnyBehaviour::Start() {
         return;
     Health& health = *Character->Health();
     health.onValueChanged.Add(this, [this](const Health::ChangeInfo& info) {
-        if (!info.increased && Character->Health()->IsCapable() && _currentState == State::Idle)
+        if (!info.increased && _currentState == State::Idle)
             ProcessHit(info.impactDealer.character.Get());
     });
     health.onDeath.Add(this, [this](const Health::DeathInfo&) {
@@ -41,8 +41,10 @@ void EasterBunnyBehaviour::Stop() {
     Character->input->ApplyInput({});
 }
 
+// The first shot may also be its last.
 void EasterBunnyBehaviour::ProcessHit(const Game::Character* finder) {
-    _retreat = StartRoutine(Retreat());
+    if (Character->Health()->IsCapable())
+        _retreat = StartRoutine(Retreat());
     BattleTracker* tracker = BattleManager::Instance()->Tracker();
     if (tracker && !std::exchange(_isBattleHistoryLogged, true))
         tracker->LogEntry(std::make_shared<LogEntry::EasterBunnyFoundLogEntry>(finder));

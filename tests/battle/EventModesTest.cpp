@@ -166,6 +166,7 @@ TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
     const auto result = match.Battle().GetModule<DanceFloorBattleManagerModule>()->GetMatchResult(*dancer.Player);
     ASSERT_EQ(result->ComboResults.size(), 1u);
     EXPECT_EQ(result->ComboResults[0].TauntIndex, 1);
+    EXPECT_EQ(dancer.Player->patchState.Patches().size(), 2u) << "a badge for each taunt";
 
     dance(6, 1);
     EXPECT_EQ(tracker.ComboState(), ComboState::New);
@@ -247,6 +248,13 @@ TEST(EasterBunnies, AreHuntedByTheTeams) {
     match.Run(3);
     EXPECT_FALSE(bunny->Health()->IsDead);
     EXPECT_FALSE(bunny->Animator()->GetBool("IsTrembling")) << "nobody has found it there yet";
+    const auto& log = match.Battle().History()->log;
+    const auto found = [&] {
+        return std::ranges::count_if(log, [](const auto& entry) { return entry->type == "easter_bunny_found"; });
+    };
+    EXPECT_EQ(found(), 1);
+    bunny->Health()->ForceSetValue(0, {match.Battle().LocalCharacter(), DamageType::Pistol});
+    EXPECT_EQ(found(), 2) << "one shot is enough";
     EXPECT_EQ(match.Battle().MatchResultHelper()->GenerateMatchResult().Rounds[0].Players.size(),
               match.Battle().GetPlayers().size() - 1)
         << "no table of results lists it";

@@ -15,6 +15,7 @@
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "session/ClientManager.h"
+#include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/CharacterAbilitiesView.h"
 #include "ui/preview/RenderViews.h"
@@ -105,7 +106,7 @@ void MatchmakingScreen::Enable(const EnableSate& state) {
     if (hasWord)
         _customMatchmakingStringLabel->SetText(
             TextsManager::GetText("matchmaking_string_current") + ": " +
-            UIConfig::GetColorizedString(_queueInfo.secret, UIConfig::Instance().redColor));
+            UIConfig::GetColorizedString(ClansConfig::FixString(_queueInfo.secret), UIConfig::Instance().redColor));
 }
 
 void MatchmakingScreen::ShowHero() {

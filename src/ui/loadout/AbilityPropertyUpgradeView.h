@@ -30,6 +30,7 @@ private:
     int Level() const;
     // The next one to buy; the last one once all are bought.
     const AbilityData::Upgrade::Level& NextLevel() const;
+    AbilityData::UpgradeModifier NextChange() const; // what it adds to the level before
     Price NextPrice() const;
 
     Engine::Button* _button = nullptr;

@@ -239,24 +239,27 @@ void RatingProgressionBanner::UpdateView() {
     const bool isReward = shown.IsItemsListType() && !shown.IsUseless() && (canClaim || (next && !isTaken));
     const bool isNothingNew = isTaken || shown.IsNoRewardType() || shown.IsItemsListType();
     const auto& present = divisions.GetDivisionIconSet(rating);
+    const bool isRewarded = canClaim || isReward;
+    // Nothing comes after the last division but what is still new on the road.
+    const bool hasGoal = next && (isRewarded || !isNothingNew || !present.isCup);
     // The way to a division is that through the present one, whatever lies on the road between.
-    const bool isDivision = next && !canClaim && !isReward && isNothingNew && !present.isCup;
+    const bool isDivision = hasGoal && !isRewarded && isNothingNew;
     const int from = isDivision ? present.lowerRatingLevel : reward ? reward->requiredRating : 0;
-    const int to = isDivision ? present.upperRatingLevel : next ? next->requiredRating : rating;
+    const int to = isDivision ? present.upperRatingLevel : hasGoal ? next->requiredRating : rating;
     const auto& division = isDivision ? divisions.GetDivisionIconSet(to)
-                           : next     ? divisions.GetDivisionIconSet(shown.requiredRating)
+                           : hasGoal  ? divisions.GetDivisionIconSet(shown.requiredRating)
                                       : present;
     _claimRewardGroup->SetActive(canClaim);
     _rewardView->ShowList(isReward ? shown.GetKitItemsListId() : Data::KitItemsListId(), shown.kitTemplateId);
     _divisionImage->SetObjectActive(!isReward);
     _divisionImage->SetSprite(division.Icon());
-    _headerLabel->SetText(canClaim   ? TextsManager::GetText("rating_banner_default_caption")
-                          : isReward ? TextsManager::GetText("rating_banner_next_reward")
-                          : !next || isNothingNew
-                              ? TextsManager::GetText(next ? "gameresults_next_rating" : "gameresults_current_rating")
-                              : RatingNode::NameOfUnlocked(shown));
+    _headerLabel->SetText(canClaim                   ? TextsManager::GetText("rating_banner_default_caption")
+                          : isReward                 ? TextsManager::GetText("rating_banner_next_reward")
+                          : !hasGoal || isNothingNew ? TextsManager::GetText(hasGoal ? "gameresults_next_rating"
+                                                                                     : "gameresults_current_rating")
+                                                     : RatingNode::NameOfUnlocked(shown));
     const std::string value = UIConfig::FormatValueWithCurrencyDelimiter(rating);
-    _ratingValueLabel->SetText(next ? value + " / " + UIConfig::FormatValueWithCurrencyDelimiter(to) : value);
+    _ratingValueLabel->SetText(hasGoal ? value + " / " + UIConfig::FormatValueWithCurrencyDelimiter(to) : value);
     _progressBar->SetFillAmount(RatingNode::ShareOfWay(from, to, rating));
 }
 

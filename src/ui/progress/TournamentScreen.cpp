@@ -17,6 +17,7 @@
 #include "session/ClientManager.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/Group.h"
+#include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -81,7 +82,7 @@ Action ActionOf(TournamentMatchChoiceType type) {
 } // namespace
 
 void TournamentSecretView::SetData(const std::string& secret) {
-    _secretLabel->SetText(secret);
+    _secretLabel->SetText(ClansConfig::FixString(secret));
 }
 
 void TournamentScreen::SetData(const std::string& secret, const Series& series) {

@@ -31,6 +31,7 @@
 #include "ui/clan/ClanFlagView.h"
 #include "ui/framework/Arrival.h"
 #include "ui/framework/UIManager.h"
+#include "ui/loadout/CharacterAbilitiesView.h"
 #include "ui/loadout/LoadoutEditing.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/KitContentView.h"
@@ -210,12 +211,15 @@ void KitRewardScrollItemView::OnCanvasDisabled() {
     _contentView->Cleanup();
 }
 
-// A finish is seen on the weapon that comes with it, else on the one that the player carries.
+// A finish is seen on the weapon that comes with it, else on the one with which others see the player.
 static void PutFinishesOnTheirWeapon(std::vector<KitReward>& rewards) {
     const Account& account = Account::Instance();
     const auto weapon = std::ranges::find(rewards, Meta::KitRewardType::Weapon, &KitReward::type);
+    const int preset = account.ActivePreset();
     const Data::WeaponId id =
-        weapon == rewards.end() ? account.GetPresetPrimaryWeapon(account.ActivePreset()) : weapon->weaponId;
+        weapon == rewards.end()
+            ? CharacterAbilitiesView::CarriedBy(account.GetPresetHero(preset), preset).primaryWeaponId
+            : weapon->weaponId;
     for (KitReward& reward : rewards)
         if (reward.type == Meta::KitRewardType::WeaponSkin && reward.dropChance <= 0)
             reward.weaponId = id;

@@ -437,13 +437,26 @@ void Describe(ShopCard& card, const EliteClanPass& pass) {
     Sell(card, pass, pass.price, {});
 }
 
+int ClubPassTimeLeft() {
+    return Meta::ServerTime::GetRemainingSeconds(static_cast<int>(Account::Instance().SubscriptionExpireTime()));
+}
+
+// Who has it sees how long it lasts.
 void Describe(ShopCard& card, const ClubPass& pass) {
     if (const auto& divisions = PlayerProgressionConfig::Instance().divisionSets; !divisions.empty())
         card.portrait = divisions.back().Icon();
-    if (Account::Instance().IsClubPassActive())
-        card.description = &pass.ActivatedCardDescriptionParams();
-    else
-        Sell(card, pass, pass.price, {});
+    if (!Account::Instance().IsClubPassActive())
+        return Sell(card, pass, pass.price, {});
+    card.description = &pass.ActivatedCardDescriptionParams();
+    card.timeLeft = &ClubPassTimeLeft;
+}
+
+// As a kit it may be bought again, for the days after.
+void Describe(ShopCard& card, const ClubPassKit&) {
+    if (!Account::Instance().IsClubPassActive())
+        return;
+    card.descriptionText = TextsManager::GetText("shop_club_pass_active");
+    card.timeLeft = &ClubPassTimeLeft;
 }
 
 void Describe(ShopCard& card, const DisplayOnlyProductPlacement& product) {
@@ -549,7 +562,7 @@ ShopCard ShopCard::Of(ProductPlacement& product, VisualDataType place) {
     DescribeAsEachOf<AbstractKit, Kit, ClanSaleKit, GachaKitData, RewardSquareKitData, RewardSquareSpecialKitData,
                      KitSet, HeroShards, Intel, ComboCurrencyPack, GoodsSetData, StarterKit, PiggyBankData,
                      PeriodicReward, RandomAdsKit, Ads, BonusProduct, SalePass, EliteBattlePass, BattlePassPoints,
-                     EliteClanPass, ClubPass, DisplayOnlyProductPlacement, BlackFriday, HeroAnnouncement,
+                     EliteClanPass, ClubPass, ClubPassKit, DisplayOnlyProductPlacement, BlackFriday, HeroAnnouncement,
                      FirstPurchaseBonus>(card);
     if (!card.choices.empty() && card.action.empty())
         card.action = TextsManager::GetText("shop_card_choose");

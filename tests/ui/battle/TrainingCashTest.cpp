@@ -1,4 +1,4 @@
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
 #include "characters/Character.h"
@@ -29,8 +29,6 @@ struct TrainingCashTest : Connection {
         player.Score = score;
         player.CurrentStats()->Assists = assists;
         player.CurrentStats()->kills[static_cast<std::size_t>(DamageType::Radiation)] = kills;
-        if (kills > 0)
-            player.CurrentStats()->metaPreset->PrimaryWeapon.Id = 49;
         player.InGameDuration = 300; // no bot has played for him
         BattleManager::Instance()->FinishBattle(TeamId::GANG);
         EXPECT_TRUE(this->RunUntil([] { return ShippedMenu::Screen() == "GameResultScreen"; }, 10));
@@ -113,6 +111,11 @@ TEST_F(OfflineTrainingTest, TheLamplighterBringsWhatItsCardSays) {
     const int usual = GameResultConfig::Instance().GetTrainingCash(Data::LevelId(1), true, 3);
     const int promised = static_cast<int>(WeaponIdExtensions::GetData(Data::WeaponId(49))->killReward);
     ASSERT_GT(promised, 0);
+    AccountActions& account = AccountActions::Instance();
+    std::vector<AccountPreset> loadouts = account.Presets();
+    for (AccountPreset& loadout : loadouts)
+        loadout.primaryWeaponId = Data::WeaponId(49);
+    account.UpdatePresets(0, loadouts);
     EXPECT_EQ(Play(1, 0, 3), usual + 3 * promised);
 }
 

@@ -330,6 +330,8 @@ TEST_F(RatingTablesScreenTest, WhoFellBackIsNotPromisedTheSameRewardAgain) {
     EXPECT_THAT(header(180, 100), Contains("Next rating reward"));
     EXPECT_THAT(header(180, 350), Contains("Your next division"));
     EXPECT_THAT(Texts("RatingBanner/Value"), Contains("180 / 300")) << "rather than the next stop on the road";
+    EXPECT_THAT(header(5100, 5200), Contains("Your division")) << "the last one";
+    EXPECT_THAT(Texts("RatingBanner/Value"), Contains("5,100"));
 }
 
 TEST_F(RatingTablesScreenTest, ABannersCardGoesWithItsReward) {

@@ -444,6 +444,17 @@ TEST_F(ShopScreenTest, TheDivisionPaysMoreWithTheClubPass) {
     EXPECT_EQ(Popup(), "") << "he has claimed it on another device";
 }
 
+TEST_F(ShopScreenTest, WhoHasTheClubPassSeesHowLongItLasts) {
+    constexpr int clubPassKit = 23;
+    for (const char* left : {"29d 23h", "59d 23h"}) {
+        OpenShop(UI::ShopTab::Sales, clubPassKit);
+        Click("ClubPassKit/Buy");
+        Click("Body/Confirm");
+        TakeRewards();
+        EXPECT_THAT(Texts("ClubPassKit"), AllOf(Contains(HasSubstr("You are in")), Contains(left)));
+    }
+}
+
 TEST_F(ShopScreenTest, ARewardThatWasWaitedForCanBeClaimedAtOnce) {
     Served().secondsUntilPeriodicReward = 10;
     Tell();

@@ -63,6 +63,12 @@ TEST_F(NamesTest, WhatOthersWroteIsNeverMarkup) {
         manager.PopupMessages().CloseAll(true);
     }
     EXPECT_GT(readable, 10);
+    Meta::QueueInfo queue;
+    queue.secret = trick; // by whoever leads the squad
+    manager.ActivateMatchmakingScreen(queue);
+    Settle();
+    EXPECT_THAT(Seen(trick), testing::IsEmpty());
+    EXPECT_THAT(Seen(asText), testing::Not(testing::IsEmpty()));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

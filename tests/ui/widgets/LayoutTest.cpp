@@ -1,9 +1,12 @@
+#include "battle/BattleManager.h"
+#include "battle/BattlePlayer.h"
 #include "engine/device/Device.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/InterfaceFixture.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "guide/NavigationNode.h"
+#include "session/MatchInfo.h"
 #include "ui/Menus.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
@@ -111,6 +114,35 @@ TEST_F(NotchedMenu, WhatFillsAPageDoesNotEndBesideTheCamera) {
         }
         manager.PopupMessages().CloseAll(true);
     }
+}
+
+// Before and after a match.
+TEST_F(NotchedMenu, PicturesOfLevelsReachTheScreensEdges) {
+    Device::Info().screenWidth = 1600;
+    Settle();
+    Game::UIManager& manager = *Game::UIManager::Instance();
+    const Rect safe = SafeAreaUIScaler::GetSafeArea();
+    const auto expectReached = [&](const Engine::Component& screen) {
+        for (const auto* graphic : screen.GetSceneObject().GetComponentsInChildren<Engine::Graphic>(true)) {
+            const auto corners = graphic->GetRectTransform().WorldCorners();
+            EXPECT_FALSE(corners[2].x - corners[0].x >= safe.width && corners[0].x > 0.5f)
+                << screen.GetSceneObject().name << ": " << graphic->GetSceneObject().name;
+        }
+    };
+    using Player = Game::BattleManager::Player;
+    manager.ActivateGameInfoScreen(
+        Game::MatchInfo::GenerateFakeMatchInfo(Data::LevelId(1), {std::make_shared<Player>()}), true, true);
+    Settle();
+    expectReached(*manager.CurrentScreen());
+    manager.ActivateStartScreen();
+    Settle();
+    Click("StartScreen/Play");
+    Click("IntelScreen/Play");
+    ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen"; }));
+    Game::BattleManager::Instance()->FinishBattle(Game::TeamId::GANG);
+    ASSERT_TRUE(RunUntil([] { return Screen() == "GameResultScreen"; }, 15));
+    Settle();
+    expectReached(*manager.CurrentScreen());
 }
 
 TEST_F(NotchedMenu, NothingOfABattleLiesUnderTheCamera) {
