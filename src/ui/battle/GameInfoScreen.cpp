@@ -216,7 +216,8 @@ void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
         side == TeamId::GANG ? "gameinfoscreen_team_role_attack" : "gameinfoscreen_team_role_defense"));
     using GameScreenComponents::EventDisplays;
     std::string told = GoalsOf(EventDisplays::GoalsOf(*_levelData, event), side);
-    if (const std::string about = EventDisplays::AboutOf(event); !about.empty())
+    const bool pays = match.matchType == Meta::MatchType::Rating; // for what lies there
+    if (const std::string about = EventDisplays::AboutOf(event); pays && !about.empty())
         told += "\n" +
                 UIConfig::GetColorizedString(TextsManager::GetText(about), UIConfig::Instance().EventCurrencyColor());
     _defaultTeamGroupGoal->SetText(std::move(told));
