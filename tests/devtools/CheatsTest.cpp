@@ -67,6 +67,12 @@ TEST_F(CheatsTest, ThePanelChangesAccountClanAndClient) {
     EXPECT_THAT(world.Errors(), testing::SizeIs(1)) << "that is no date";
     Enter("3600");
     EXPECT_TRUE(RunUntil([&] { return Meta::ServerTime::UtcNowTimestamp() > before + 3500; }, 20));
+    for (int press = 0; press < 2; ++press) { // the second time the server is there already
+        Enter("15.03.2031");
+        Settle();
+        ASSERT_TRUE(RunUntil([] { return Meta::ServerConnection::Instance()->IsAuthed(); }, 20));
+        EXPECT_NEAR(MetaCheat::TryParseCheatDate("15.03.2031").value_or(-1), 0, 30);
+    }
     Click("Competition began");
     Enter(""); // there is none without a number
     EXPECT_TRUE(Meta::ServerConnection::Instance()->IsAuthed());

@@ -6,7 +6,6 @@
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/world/Application.h"
-#include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/AccountSnapshot.h"
@@ -120,10 +119,9 @@ std::optional<std::time_t> ToTime(std::tm date) {
 } // namespace
 
 std::optional<std::int64_t> MetaCheat::TryParseCheatDate(std::string_view str) {
-    const double now = Engine::Time::UtcNow();
-    const auto nowSeconds = static_cast<std::time_t>(now);
+    const std::time_t now = Meta::ServerTime::UtcNowTimestamp(); // which may have been changed before
     std::tm today;
-    localtime_r(&nowSeconds, &today);
+    localtime_r(&now, &today);
     for (const std::string_view pattern : {"dd.MM.yyyy HH:mm", "dd.MM.yyyy", "dd.MM HH:mm", "dd.MM"}) {
         std::tm date = today;
         date.tm_sec = 0;
@@ -134,7 +132,7 @@ std::optional<std::int64_t> MetaCheat::TryParseCheatDate(std::string_view str) {
             date.tm_min = today.tm_min;
         }
         if (const auto time = ToTime(date))
-            return static_cast<std::int64_t>(static_cast<double>(*time) - now);
+            return *time - now;
         return {};
     }
     return StringUtils::ParseInteger(str);

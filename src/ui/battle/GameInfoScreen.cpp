@@ -200,7 +200,8 @@ void GameInfoScreen::FillTables(const MatchInfo& match, TeamId side) const {
 
 void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
     const PlayerData* own = match.GetPlayerData(Account::Instance().PlayerId());
-    const TeamId side = own ? own->Team : TeamId::GANG;
+    // Whoever watches sees the defenders as his own also in the battle.
+    const TeamId side = own ? own->Team : LocalSettings::Instance().IsSpectator ? TeamId::SWAT : TeamId::GANG;
     const LevelData::Goals& goals = _levelData->goals;
     Engine::Sprite* sign = side == TeamId::GANG ? goals.gangGoalSprite : goals.swatGoalSprite;
     _defaultMissionTypeImage->Show(sign);
@@ -214,15 +215,20 @@ void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
     _defaultMissionTypeExtraLabel->SetEnabled(HasAttackers(_levelData->missionType) && !hasDanceFloor);
     _defaultMissionTypeExtraLabel->SetText(TextsManager::GetText(
         side == TeamId::GANG ? "gameinfoscreen_team_role_attack" : "gameinfoscreen_team_role_defense"));
-    using GameScreenComponents::EventDisplays;
-    std::string told = GoalsOf(EventDisplays::GoalsOf(*_levelData, event), side);
-    const bool pays = match.matchType == Meta::MatchType::Rating; // for what lies there
-    if (const std::string about = EventDisplays::AboutOf(event); pays && !about.empty())
-        told += "\n" +
-                UIConfig::GetColorizedString(TextsManager::GetText(about), UIConfig::Instance().EventCurrencyColor());
-    _defaultTeamGroupGoal->SetText(std::move(told));
+    _defaultTeamGroupGoal->SetText(GoalsOf(GameScreenComponents::EventDisplays::GoalsOf(*_levelData, event), side) +
+                                   AddedBy(match));
     UpdateTeamLabels(match, side);
     FillTables(match, side);
+}
+
+// Matches among friends pay for nothing that lies there.
+std::string GameInfoScreen::AddedBy(const MatchInfo& match) const {
+    const bool pays = match.matchType != Meta::MatchType::Custom && match.matchType != Meta::MatchType::Tournament;
+    const std::string about = GameScreenComponents::EventDisplays::AboutOf(
+        _levelData->missionType, EventData::FindGameplayEvent(match.matchEventId));
+    return !pays || about.empty() ? std::string()
+                                  : "\n" + UIConfig::GetColorizedString(TextsManager::GetText(about),
+                                                                        UIConfig::Instance().EventCurrencyColor());
 }
 
 void GameInfoScreen::UpdateMissionTypeLabel(bool hasDanceFloor) const {
@@ -255,7 +261,7 @@ void GameInfoScreen::InitZombieMode(const MatchInfo& match) {
 
 void GameInfoScreen::InitBattleRoyale(const MatchInfo& match) {
     _battleRoyaleMissionTypeLabel->SetText(TextsManager::GetText(_levelData->missionTypeName));
-    _battleRoyaleGoal->SetText(GoalsOf(_levelData->goals, TeamId::GANG));
+    _battleRoyaleGoal->SetText(GoalsOf(_levelData->goals, TeamId::GANG) + AddedBy(match));
     _battleRoyaleGroup->SetData(match);
 }
 

@@ -58,6 +58,8 @@ private:
     void InitPvpBattle(const MatchInfo& match);
     void InitZombieMode(const MatchInfo& match);
     void InitBattleRoyale(const MatchInfo& match);
+    // A further line of the goals; empty without one.
+    std::string AddedBy(const MatchInfo& match) const;
     void UpdateMissionTypeLabel(bool hasDanceFloor) const;
     void UpdateTeamLabels(const MatchInfo& match, TeamId side) const;
     void UpdateStatus();

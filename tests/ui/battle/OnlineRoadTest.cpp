@@ -796,6 +796,8 @@ TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     wren.search = {.type = Meta::MatchType::Custom, .secret = "owls"};
     ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 10));
     Watch("owls");
+    ASSERT_TRUE(Reach("GameInfoScreen"));
+    const std::vector<std::string> blue = Texts("Allies");
     ASSERT_TRUE(Reach("GameScreen"));
     Play(1);
     Settle();
@@ -803,6 +805,7 @@ TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
         return BattleManager::Instance()->SpectatorTarget->battleLogic->playerName;
     };
     const std::string first = followed();
+    EXPECT_THAT(blue, Contains(first)) << "a team keeps its colour and its side";
     EXPECT_THAT(Texts("Watched"), Contains(first));
     EXPECT_TRUE(StandaloneInputManager::Instance()->IsMouseInputAvailable()) << "to choose somebody else";
     Shoot();

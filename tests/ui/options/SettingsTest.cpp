@@ -174,9 +174,11 @@ TEST_F(SettingsTest, SettingsOpenedInABattleCountInIt) {
     EXPECT_EQ(rate, before);
     const Engine::Transform& popup = UIManager::Instance()->PopupMessages().VisiblePopup()->GetTransform();
     popup.Find("Body/Sensitivity/Slider")->GetComponent<Engine::Slider>()->SetValue(3);
+    popup.Find("Body/Volume/Slider")->GetComponent<Engine::Slider>()->OnMove(Engine::MoveDirection::Left);
     Press(Engine::GamepadButton::East);
     EXPECT_EQ(Popup(), "");
     EXPECT_EQ(settings.Sensititvity(), 3);
+    EXPECT_EQ(settings.MasterVolume(), 90) << "a gamepad needs few presses";
 }
 
 TEST_F(SettingsTest, BloodIsSeenUnlessThePlayerSaysOtherwise) {
