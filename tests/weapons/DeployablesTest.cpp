@@ -163,6 +163,18 @@ TEST_F(DeployablesTest, AirStrikesFallInARowUnlessTheirCallerFalls) {
     EXPECT_EQ(weapon.ActiveMissilesLength(), 0);
 }
 
+TEST_F(DeployablesTest, ATurretThatLiesOnItsSideStandsUp) {
+    auto& turret = static_cast<MissileDefense&>(Throw(Arm(Defenses)));
+    for (const float side : {90.0f, 180.0f}) {
+        turret.Init();
+        turret.GetTransform().SetPositionAndRotation(Lane(5) + Vector3(0, 0.4f, 0),
+                                                     Engine::Quaternion::Euler(side, 0, 0));
+        ASSERT_TRUE(match.RunUntil([&] { return turret.CurrentState() == MissileDefense::State::Mounted; }, 4));
+        EXPECT_GT(turret.GetTransform().Up().y, 0.99f);
+        EXPECT_NEAR(turret.WorldPosition().y, 0, 0.02f);
+    }
+}
+
 TEST_F(DeployablesTest, ATurretShootsDownWhatEnemiesThrowUntilItsShotsAreSpent) {
     auto& turret = static_cast<MissileDefense&>(Throw(Arm(Defenses)));
     const auto showsItsRange = [] {

@@ -215,14 +215,17 @@ void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
     _defaultMissionTypeExtraLabel->SetEnabled(HasAttackers(_levelData->missionType) && !hasDanceFloor);
     _defaultMissionTypeExtraLabel->SetText(TextsManager::GetText(
         side == TeamId::GANG ? "gameinfoscreen_team_role_attack" : "gameinfoscreen_team_role_defense"));
-    using GameScreenComponents::EventDisplays;
-    std::string told = GoalsOf(EventDisplays::GoalsOf(*_levelData, event), side);
-    if (const std::string about = EventDisplays::AboutOf(event); !about.empty())
-        told += "\n" +
-                UIConfig::GetColorizedString(TextsManager::GetText(about), UIConfig::Instance().EventCurrencyColor());
-    _defaultTeamGroupGoal->SetText(std::move(told));
+    _defaultTeamGroupGoal->SetText(GoalsOf(GameScreenComponents::EventDisplays::GoalsOf(*_levelData, event), side) +
+                                   AddedBy(event));
     UpdateTeamLabels(match, side);
     FillTables(match, side);
+}
+
+std::string GameInfoScreen::AddedBy(const GameplayEventData* event) const {
+    const std::string about = GameScreenComponents::EventDisplays::AboutOf(_levelData->missionType, event);
+    return about.empty() ? about
+                         : "\n" + UIConfig::GetColorizedString(TextsManager::GetText(about),
+                                                               UIConfig::Instance().EventCurrencyColor());
 }
 
 void GameInfoScreen::UpdateMissionTypeLabel(bool hasDanceFloor) const {
@@ -255,7 +258,8 @@ void GameInfoScreen::InitZombieMode(const MatchInfo& match) {
 
 void GameInfoScreen::InitBattleRoyale(const MatchInfo& match) {
     _battleRoyaleMissionTypeLabel->SetText(TextsManager::GetText(_levelData->missionTypeName));
-    _battleRoyaleGoal->SetText(GoalsOf(_levelData->goals, TeamId::GANG));
+    _battleRoyaleGoal->SetText(GoalsOf(_levelData->goals, TeamId::GANG) +
+                               AddedBy(EventData::FindGameplayEvent(match.matchEventId)));
     _battleRoyaleGroup->SetData(match);
 }
 

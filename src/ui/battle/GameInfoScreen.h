@@ -12,6 +12,7 @@ class UIText;
 
 namespace Game {
 
+class GameplayEventData;
 class LevelData;
 class ZombieModeData;
 
@@ -58,6 +59,8 @@ private:
     void InitPvpBattle(const MatchInfo& match);
     void InitZombieMode(const MatchInfo& match);
     void InitBattleRoyale(const MatchInfo& match);
+    // A further line of the goals; empty without one.
+    std::string AddedBy(const GameplayEventData* event) const;
     void UpdateMissionTypeLabel(bool hasDanceFloor) const;
     void UpdateTeamLabels(const MatchInfo& match, TeamId side) const;
     void UpdateStatus();

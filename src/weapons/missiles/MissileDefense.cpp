@@ -185,12 +185,25 @@ void MissileDefense::UpdateMounting() {
             SetState(State::Mounted);
     } else if (Rigidbody()->IsSleeping() || (_liveTime > least && Rigidbody()->velocity.Magnitude() < still)) {
         SetState(State::Mounting);
+        StandUp();
         _mountTimer = _mountTime;
         if (_colliderMaterial)
             _colliderMaterial->ToggleCollisionDamage(true);
     } else if (_liveTime > _maxMountDelay) {
         SelfDestruct();
     }
+}
+
+// It may have come to rest on its side or its head.
+void MissileDefense::StandUp() {
+    constexpr float upright = 0.7f;
+    if (GetTransform().Up().y > upright)
+        return;
+    const Vector3 middle = Rigidbody()->WorldCenterOfMass();
+    const float height = Vector3::Distance(middle, WorldPosition());
+    Rigidbody()->angularVelocity = {};
+    Rigidbody()->Teleport(
+        {middle - Vector3(0, height, 0), Engine::Quaternion::Euler(0, Rigidbody()->Rotation().Yaw(), 0)});
 }
 
 void MissileDefense::OnFixedUpdateEvent() {

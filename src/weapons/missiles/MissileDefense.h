@@ -95,6 +95,7 @@ private:
 
     void SetState(State state);
     void UpdateMounting();
+    void StandUp();
     void SelfDestruct();
     void OnMissileDetect(AbstractMissile* missile);
     void OnDroneDetect(DrivenObject* drone);

@@ -13,7 +13,7 @@ namespace Game::UI::GameScreenComponents {
 
 REFLECT(EventDisplays, Engine::Component, FIELD(_missionType), FIELD(_compassPointerTemplate, Engine::MayBeMissing),
         FIELD(_scoresDisplayTemplate, Engine::MayBeMissing), FIELD(_inGameInfoDisplayTemplate, Engine::MayBeMissing),
-        FIELD(_inGameTimerDisplayTemplate, Engine::MayBeMissing), FIELD(_goals), FIELD(_about))
+        FIELD(_inGameTimerDisplayTemplate, Engine::MayBeMissing), FIELD(_goals), FIELD(_about), FIELD(_aboutRoyale))
 
 const EventDisplays* EventDisplays::Of(const IBattleManagerModule& module) {
     const auto* component = dynamic_cast<const Engine::Component*>(&module);
@@ -30,11 +30,12 @@ const LevelData::Goals& EventDisplays::GoalsOf(const LevelData& level, const Gam
     return level.goals;
 }
 
-std::string EventDisplays::AboutOf(const GameplayEventData* event) {
+std::string EventDisplays::AboutOf(MissionType mission, const GameplayEventData* event) {
+    const auto about = mission == MissionType::BattleRoyale ? &EventDisplays::_aboutRoyale : &EventDisplays::_about;
     if (event)
         for (const BattleManagerModuleBehaviour* module : event->BattleModules())
-            if (const EventDisplays* displays = Of(*module); displays && !displays->_about.empty())
-                return displays->_about;
+            if (const EventDisplays* displays = Of(*module); displays && !(displays->*about).empty())
+                return displays->*about;
     return {};
 }
 

@@ -30,8 +30,8 @@ public:
 
     // What a match is about: the event's word, where it changes that. Null: there is none.
     static const LevelData::Goals& GoalsOf(const LevelData& level, const GameplayEventData* event);
-    // What else there is to do in any mode. A key; empty: nothing.
-    static std::string AboutOf(const GameplayEventData* event);
+    // What else there is to do in matches of this kind. A key; empty: nothing.
+    static std::string AboutOf(MissionType mission, const GameplayEventData* event);
 
     AbstractCompassPointer* _compassPointerTemplate = nullptr;
     AbstractScoresDisplay* _scoresDisplayTemplate = nullptr;
@@ -42,8 +42,8 @@ private:
     static const EventDisplays* Of(const IBattleManagerModule& module);
 
     MissionType _missionType{};
-    LevelData::Goals _goals; // signs stay the level's
-    std::string _about;
+    LevelData::Goals _goals;          // signs stay the level's
+    std::string _about, _aboutRoyale; // for teams, and on the island
 };
 
 } // namespace Game::UI::GameScreenComponents
