@@ -29,6 +29,7 @@
 #include "ui/social/ProfileFigures.h"
 #include "ui/social/VostrelinIdDialog.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/images/AvatarFrameVisual.h"
 
 #include <algorithm>
 
@@ -37,12 +38,13 @@ namespace Game::UI {
 REFLECT(ProfileScreen, AbstractScreen, FIELD(_accountButton))
 REFLECT(ProfileInfoTab::ProfileInfoBestWeaponData, Engine::NoBase, FIELD(weaponClass), FIELD(localizationKey),
         FIELD(weaponClassSprite))
-REFLECT(ProfileInfoTab, AbstractScreenTab, FIELD(_avatarImage), FIELD(_framesButton), FIELD(_avatarAlertCanvasGroup),
-        FIELD(_changeAvatarButton), FIELD(_playerNameButton), FIELD(_copyPublicIdButton), FIELD(_playerNameLabel),
-        FIELD(_publicIdLabel), FIELD(_countryImage), FIELD(_countryLabel), FIELD(_countryButton), FIELD(_countryPicker),
-        FIELD(_clanLabel), FIELD(_clanImage), FIELD(_levelCircle), FIELD(_levelLabel), FIELD(_killrateValueLabel),
-        FIELD(_totalKillsLabel), FIELD(_winrateLabel), FIELD(_winrateBar), FIELD(_totalWinsLabel),
-        FIELD(_bestWeaponImage), FIELD(_bestWeaponKillrateLabel), FIELD(_weaponBestWeaponData), FIELD(_divisionImage),
+REFLECT(ProfileInfoTab, AbstractScreenTab, FIELD(_avatarImage), FIELD(_avatarFrame), FIELD(_framesButton),
+        FIELD(_avatarAlertCanvasGroup), FIELD(_changeAvatarButton), FIELD(_playerNameButton),
+        FIELD(_copyPublicIdButton), FIELD(_playerNameLabel), FIELD(_publicIdLabel), FIELD(_countryImage),
+        FIELD(_countryLabel), FIELD(_countryButton), FIELD(_countryPicker), FIELD(_clanLabel), FIELD(_clanImage),
+        FIELD(_levelCircle), FIELD(_levelLabel), FIELD(_killrateValueLabel), FIELD(_totalKillsLabel),
+        FIELD(_winrateLabel), FIELD(_winrateBar), FIELD(_totalWinsLabel), FIELD(_bestWeaponImage),
+        FIELD(_bestWeaponKillrateLabel), FIELD(_weaponBestWeaponData), FIELD(_divisionImage),
         FIELD(_currentRatingLabel), FIELD(_divisionNameLabel), FIELD(_positionInRatingLabel), FIELD(_ratingGroupButton),
         FIELD(_clanGroupButton))
 
@@ -96,8 +98,11 @@ void ProfileInfoTab::UpdatePlayer() {
     _playerNameLabel->SetText(account.FormattedName());
     _publicIdLabel->SetText(account.PublicId());
     _copyPublicIdButton->SetObjectActive(!account.PublicId().empty()); // a server gives it
-    if (const auto* avatar = AvatarIdExtensions::GetDataOrDefault(account.AvatarCurrent()))
+    if (const auto* avatar = AvatarIdExtensions::GetDataOrDefault(account.AvatarCurrent())) {
         _avatarImage->SetSprite(avatar->Icon());
+        constexpr int own = -1;
+        _avatarFrame->SetData(avatar->frameId, own, own);
+    }
     OnAlertsChanged();
 
     const auto& progression = PlayerProgressionConfig::Instance();

@@ -11,6 +11,7 @@ class UIText;
 
 namespace Game::UI {
 
+class AvatarFrameView;
 class CountryPicker;
 class CustomCanvasGroup;
 
@@ -59,6 +60,7 @@ private:
     static void OpenClan();
 
     Engine::UIImage* _avatarImage = nullptr;
+    AvatarFrameView* _avatarFrame = nullptr;
     Engine::Button* _framesButton = nullptr;              // shows how its frame grows
     CustomCanvasGroup* _avatarAlertCanvasGroup = nullptr; // some avatar is new
     Engine::Button* _changeAvatarButton = nullptr;

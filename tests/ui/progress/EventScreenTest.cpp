@@ -494,7 +494,7 @@ TEST_F(SeasonalEventTest, ABombIsStoppedByQuestsOrByACode) {
         return texts.empty() ? std::string() : texts.front();
     };
     Click("Bomb/1");
-    EXPECT_THAT(Texts("Page/Quest"), Contains("LAMPLIGHTER"));
+    EXPECT_THAT(Texts("Page/Quest"), Contains("HARE HUNT"));
     world.Run(3);
     EXPECT_EQ(display().find_first_not_of("0123456789"), std::string::npos) << "a locked key types nothing";
 

@@ -19,6 +19,7 @@ TEST_F(ProfileTest, ShowsWhatThePlayerHasDone) {
     account.assists = 7;
     account.rating = 640;
     account.patches.push_back({.id = Data::PatchId(1), .count = 3});
+    account.avatarFrames = {{.id = Data::AvatarFrameDataId(1), .level = 20, .grade = 4}};
     Tell();
     Click("Menu/Open");
     Click("Buttons/Profile");
@@ -26,6 +27,7 @@ TEST_F(ProfileTest, ShowsWhatThePlayerHasDone) {
     EXPECT_THAT(Texts("Overview"),
                 AllOf(Contains("Ilka"), Contains("75%"), Contains("6 wins"), Contains("20 kills"), Contains("20.0"),
                       Contains("BOATSWAIN"), Contains("640"), Contains("No clan yet")));
+    EXPECT_THAT(Texts("Player/Frame"), Contains("4")) << "his avatar's frame, as others see it";
     Click("ChangeName");
     EXPECT_THAT(Dialog(), HasSubstr("name"));
     Click("Cancel");
