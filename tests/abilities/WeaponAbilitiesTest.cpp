@@ -24,6 +24,7 @@
 #include "content/heroes/TalentTreeData.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
 #include "ui/battle/GameScreen.h"
@@ -645,12 +646,23 @@ TEST_F(WeaponAbilitiesTest, ASmallCarDrivesOnAfterAFall) {
     PressFirst();
     ASSERT_TRUE(match.RunUntil([&] { return own->InsideControllable(); }, 3));
     auto& car = *dynamic_cast<RemoteControllable&>(*own->InsideControllable()).DrivenObject();
-    car.GetTransform().SetPosition(Lane(10) + Vector3(0, 3, 0));
-    Run(2);
-    const Vector3 place = car.WorldPosition();
-    input.speed = 1;
-    Run(1);
-    EXPECT_GT(Vector3::Distance(car.WorldPosition(), place), 1);
+    constexpr float height = 2;
+    auto& roof = Engine::SceneObject::Create("Roof");
+    roof.GetTransform().SetPosition(Lane(10) + Vector3(0, height / 2, 0));
+    roof.AddComponent<Engine::BoxCollider>().SetSize({4, height, 4});
+    for (const float above : {0.0f, 1.0f}) { // it rolls down, or is dropped beside it
+        input.speed = 0;
+        car.GetTransform().SetPositionAndRotation(Lane(10 + 4 * above) + Vector3(0, height + above, 0),
+                                                  Engine::Quaternion::Euler(0, 90, 0));
+        Run(1);
+        input.speed = 0.4f;
+        ASSERT_TRUE(match.RunUntil([&] { return car.WorldPosition().y < height / 2; }, 5));
+        Run(2);
+        const Vector3 place = car.WorldPosition();
+        input.speed = 1;
+        Run(1);
+        EXPECT_GT(Vector3::Distance(car.WorldPosition(), place), 1) << above;
+    }
 }
 
 TEST_F(WeaponAbilitiesTest, ASmallCarIsShotByTheEnemysDefence) {

@@ -100,7 +100,8 @@ struct TownTest : testing::Test {
             kill.Set("damageType", static_cast<int>(Game::DamageType::Shotgun));
         }
         for (const auto& [type, who] :
-             {std::pair("assist", "assistantId"), std::pair("battle_royale_box_opened", "playerId")})
+             {std::pair("assist", "assistantId"), std::pair("battle_royale_box_opened", "playerId"),
+              std::pair("easter_bunny_found", "playerId")})
             history.Add(Deed(type, who, own));
         Json& badges = document.Set("player_patches", Json::Array()).Add(Json::Object());
         badges.Set("player_id", own);

@@ -216,16 +216,19 @@ void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
     _defaultMissionTypeExtraLabel->SetText(TextsManager::GetText(
         side == TeamId::GANG ? "gameinfoscreen_team_role_attack" : "gameinfoscreen_team_role_defense"));
     _defaultTeamGroupGoal->SetText(GoalsOf(GameScreenComponents::EventDisplays::GoalsOf(*_levelData, event), side) +
-                                   AddedBy(event));
+                                   AddedBy(match));
     UpdateTeamLabels(match, side);
     FillTables(match, side);
 }
 
-std::string GameInfoScreen::AddedBy(const GameplayEventData* event) const {
-    const std::string about = GameScreenComponents::EventDisplays::AboutOf(_levelData->missionType, event);
-    return about.empty() ? about
-                         : "\n" + UIConfig::GetColorizedString(TextsManager::GetText(about),
-                                                               UIConfig::Instance().EventCurrencyColor());
+// Matches among friends pay for nothing that lies there.
+std::string GameInfoScreen::AddedBy(const MatchInfo& match) const {
+    const bool pays = match.matchType != Meta::MatchType::Custom && match.matchType != Meta::MatchType::Tournament;
+    const std::string about = GameScreenComponents::EventDisplays::AboutOf(
+        _levelData->missionType, EventData::FindGameplayEvent(match.matchEventId));
+    return !pays || about.empty() ? std::string()
+                                  : "\n" + UIConfig::GetColorizedString(TextsManager::GetText(about),
+                                                                        UIConfig::Instance().EventCurrencyColor());
 }
 
 void GameInfoScreen::UpdateMissionTypeLabel(bool hasDanceFloor) const {
@@ -258,8 +261,7 @@ void GameInfoScreen::InitZombieMode(const MatchInfo& match) {
 
 void GameInfoScreen::InitBattleRoyale(const MatchInfo& match) {
     _battleRoyaleMissionTypeLabel->SetText(TextsManager::GetText(_levelData->missionTypeName));
-    _battleRoyaleGoal->SetText(GoalsOf(_levelData->goals, TeamId::GANG) +
-                               AddedBy(EventData::FindGameplayEvent(match.matchEventId)));
+    _battleRoyaleGoal->SetText(GoalsOf(_levelData->goals, TeamId::GANG) + AddedBy(match));
     _battleRoyaleGroup->SetData(match);
 }
 

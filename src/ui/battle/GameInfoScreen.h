@@ -12,7 +12,6 @@ class UIText;
 
 namespace Game {
 
-class GameplayEventData;
 class LevelData;
 class ZombieModeData;
 
@@ -60,7 +59,7 @@ private:
     void InitZombieMode(const MatchInfo& match);
     void InitBattleRoyale(const MatchInfo& match);
     // A further line of the goals; empty without one.
-    std::string AddedBy(const GameplayEventData* event) const;
+    std::string AddedBy(const MatchInfo& match) const;
     void UpdateMissionTypeLabel(bool hasDanceFloor) const;
     void UpdateTeamLabels(const MatchInfo& match, TeamId side) const;
     void UpdateStatus();

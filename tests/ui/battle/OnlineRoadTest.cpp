@@ -753,6 +753,16 @@ TEST_F(OnlineRoadTest, BeforeAMatchThePlayerReadsWhatItsEventBrings) {
     EXPECT_THAT(Texts(), Contains(HasSubstr("gather the pumpkins of the fallen")));
 }
 
+// They bring nothing there.
+TEST_F(OnlineRoadTest, AMatchAmongFriendsPromisesNothingForPumpkins) {
+    constexpr int pumpkinNight = 1824422460;
+    Advance(pumpkinNight - server.Now());
+    server.codeSeconds = 1;
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
+    ASSERT_TRUE(Reach("GameInfoScreen"));
+    EXPECT_THAT(Texts(), Not(Contains(HasSubstr("pumpkins"))));
+}
+
 TEST_F(OnlineRoadTest, ACodeLeadsOnlyIntoItsOwnMatch) {
     server.codeSeconds = 1;
     const auto enter = [this](std::string_view code) {
