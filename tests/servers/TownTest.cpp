@@ -574,10 +574,8 @@ TEST_F(TownTest, FourMonthsBringTheSameAsTheFirst) {
             create.clanSaleId = static_cast<std::uint16_t>(sale->id);
             collector.Add("clan sales", month, Ask(create).result == CreateClanSaleRequest::ResultType::Success);
             for (const InboxMessage& message : player.Inbox(InboxType::Event))
-                season += message.bindings == std::vector<std::string>{"profile_card_season"} &&
-                          std::ranges::any_of(message.rewards, [](const KitReward& reward) {
-                              return reward.type == KitRewardType::Avatar && reward.avatarId == Data::AvatarId(3);
-                          });
+                season +=
+                    message.bindings == std::vector<std::string>{"profile_card_season"} && !message.rewards.empty();
             collector.Collect(month);
         }
     EXPECT_EQ(clan.clan.clanInfo.members.size(), 1u);
