@@ -574,8 +574,8 @@ TEST_F(TownTest, FourMonthsBringTheSameAsTheFirst) {
             create.clanSaleId = static_cast<std::uint16_t>(sale->id);
             collector.Add("clan sales", month, Ask(create).result == CreateClanSaleRequest::ResultType::Success);
             for (const InboxMessage& message : player.Inbox(InboxType::Event))
-                season += message.bindings == std::vector<std::string>{"profile_card_season"} &&
-                          !message.rewards.empty(); // something else where a crate brought its avatar before
+                season +=
+                    message.bindings == std::vector<std::string>{"profile_card_season"} && !message.rewards.empty();
             collector.Collect(month);
         }
     EXPECT_EQ(clan.clan.clanInfo.members.size(), 1u);
