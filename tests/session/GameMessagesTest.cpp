@@ -48,13 +48,13 @@ TEST_F(GameMessagesTest, OfferOfLoadouts) {
                                      "0100" // the active one
                                      "010000" // blocked
                                      "0");  // no penalty
-    sent->selectPresetPenalty = -7;
+    sent->selectPresetPenalty = -12;
     EXPECT_EQ(Send(*sent, received), "0"
                                      "0100"
                                      "010000"
                                      "1"
-                                     "000000000");
-    EXPECT_EQ(received->selectPresetPenalty, -5);
+                                     "0000000000");
+    EXPECT_EQ(received->selectPresetPenalty, -10);
     EXPECT_EQ(received->activePresetIndex, 2);
     EXPECT_EQ(received->isPresetBlocked[1], 1);
 }
