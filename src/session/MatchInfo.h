@@ -117,6 +117,10 @@ struct MatchInfo {
     static std::vector<PlayerData::Preset> FakePlayerPresets();
     static std::vector<PlayerData::Preset> FakeBotPresets();
 
+    // For what an event lets lie about: neither matches among friends nor against bots do, nor tournaments.
+    bool PaysForFinds() const {
+        return matchType != Meta::MatchType::Custom && matchType != Meta::MatchType::Tournament;
+    }
     // Lets each module adjust each player.
     static void ModifyPlayerData(MatchInfo& match, const std::vector<BattleManagerModuleBehaviour*>& modules);
 

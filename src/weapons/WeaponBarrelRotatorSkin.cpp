@@ -27,7 +27,8 @@ void WeaponBarrelRotatorSkin::OnEnable() {
 }
 
 bool WeaponBarrelRotatorSkin::NeedToRotateWeapon() const {
-    return NetworkEnviroment::Now() - _weapon->LastShotTiming <= GameTime::Milliseconds(_deltaTime);
+    const GameTime last = _weapon->LastShotTiming; // a match begins without one
+    return last != GameTime() && NetworkEnviroment::Now() - last <= GameTime::Milliseconds(_deltaTime);
 }
 
 void WeaponBarrelRotatorSkin::OnUpdateEvent() {

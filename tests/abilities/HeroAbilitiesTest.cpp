@@ -386,6 +386,24 @@ TEST_F(HeroAbilitiesTest, WhatIsLiftedCanBeThrown) {
     EXPECT_FALSE(lifter.syncData.isActive);
 }
 
+TEST_F(HeroAbilitiesTest, WhatSomebodyHoldsStaysHeldWhenAnotherLifterLooksAway) {
+    Equip<HeavyLifterAbility>(Data::AbilityId(22));
+    CharacterSpawnData::Ability order;
+    order.id = Data::AbilityId(22);
+    enemy.firstAbility->ReplaceAbility(AbstractAbility::Spawn(enemy, order, nextId));
+    own->weapon->SetCanUseWeapon(true);
+    const auto& crate = *MakeCrate(Lane(4) + Vector3(0, 0.6f, 0)).GetComponent<Engine::Collider>();
+    Put(enemy, 8);
+    enemy.input->ApplyInput({.direction = 270});
+    Run(0.6);
+    PressFirst();
+    Run(0.3);
+    enemy.input->ApplyInput({.direction = 90});
+    Run(1.5);
+    EXPECT_FALSE(dynamic_cast<HeavyLifterAbility&>(*enemy.firstAbility->Ability()).gravityData.HasTarget());
+    EXPECT_TRUE(HeavyLifterAbility::IsGrabbed(crate));
+}
+
 TEST_F(HeroAbilitiesTest, ACarIsLiftedAsAWhole) {
     auto& lifter = Equip<HeavyLifterAbility>(Data::AbilityId(22));
     own->weapon->SetCanUseWeapon(true);

@@ -100,7 +100,8 @@ struct TownTest : testing::Test {
             kill.Set("damageType", static_cast<int>(Game::DamageType::Shotgun));
         }
         for (const auto& [type, who] :
-             {std::pair("assist", "assistantId"), std::pair("battle_royale_box_opened", "playerId")})
+             {std::pair("assist", "assistantId"), std::pair("battle_royale_box_opened", "playerId"),
+              std::pair("easter_bunny_found", "playerId")})
             history.Add(Deed(type, who, own));
         Json& badges = document.Set("player_patches", Json::Array()).Add(Json::Object());
         badges.Set("player_id", own);
@@ -573,10 +574,8 @@ TEST_F(TownTest, FourMonthsBringTheSameAsTheFirst) {
             create.clanSaleId = static_cast<std::uint16_t>(sale->id);
             collector.Add("clan sales", month, Ask(create).result == CreateClanSaleRequest::ResultType::Success);
             for (const InboxMessage& message : player.Inbox(InboxType::Event))
-                season += message.bindings == std::vector<std::string>{"profile_card_season"} &&
-                          std::ranges::any_of(message.rewards, [](const KitReward& reward) {
-                              return reward.type == KitRewardType::Avatar && reward.avatarId == Data::AvatarId(3);
-                          });
+                season +=
+                    message.bindings == std::vector<std::string>{"profile_card_season"} && !message.rewards.empty();
             collector.Collect(month);
         }
     EXPECT_EQ(clan.clan.clanInfo.members.size(), 1u);

@@ -44,10 +44,10 @@ TEST_F(GameMessagesTest, OfferOfLoadouts) {
     auto received = GetMessage<SelectPresetMessage>();
     sent->activePresetIndex = 2;
     sent->isPresetBlocked[1] = 1;
-    EXPECT_EQ(Send(*sent, received), "0"    // no killer
-                                     "0100" // the active one
+    EXPECT_EQ(Send(*sent, received), "0"      // no killer
+                                     "0100"   // the active one
                                      "010000" // blocked
-                                     "0");  // no penalty
+                                     "0");    // no penalty
     sent->selectPresetPenalty = -12;
     EXPECT_EQ(Send(*sent, received), "0"
                                      "0100"

@@ -1,7 +1,9 @@
+#include "battle_net/TimeManager.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "weapons/BulletTrails.h"
 #include "weapons/ShootingRange.h"
+#include "weapons/WeaponGeometry.h"
 
 using namespace Game;
 
@@ -95,6 +97,19 @@ TEST_F(ShotLooksTest, WhoSwitchesBloodOffInTheBattleStillSeesPeopleHeal) {
         EXPECT_GT(seen("Healing"), 0);
         Run(3);
     }
+}
+
+TEST_F(ShotLooksTest, BarrelsSpinOnlyAfterAShotAlsoWhenTheMatchBegins) {
+    AbstractWeapon& gun = Spawn(5);
+    const auto angle = [&] {
+        return gun.Geometry()->GetTransform().Find("Barrels")->LocalRotation().EulerAngles().z;
+    };
+    Vexnet::NetworkEnviroment::TimeManager().CurrentTime = 15;
+    Run(0.2);
+    EXPECT_EQ(angle(), 0);
+    Shoot(gun);
+    Run(0.2);
+    EXPECT_GT(angle(), 10);
 }
 
 TEST_F(ShotLooksTest, DelayedFlashComesLater) {

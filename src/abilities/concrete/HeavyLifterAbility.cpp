@@ -106,7 +106,9 @@ void HeavyLifterAbility::Disable() {
 }
 
 void HeavyLifterAbility::SelectTarget(Vexnet::NetworkIdentity* target, Engine::Rigidbody* body) {
-    std::erase(*grabbedObjects, gravityData.identity);
+    // Others may hold or look at the same one.
+    if (const auto former = std::ranges::find(*grabbedObjects, gravityData.identity); former != grabbedObjects->end())
+        grabbedObjects->erase(former);
     if (target)
         grabbedObjects->emplace_back(target);
     gravityData.identity = target;

@@ -221,14 +221,13 @@ void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
     FillTables(match, side);
 }
 
-// Matches among friends pay for nothing that lies there.
 std::string GameInfoScreen::AddedBy(const MatchInfo& match) const {
-    const bool pays = match.matchType != Meta::MatchType::Custom && match.matchType != Meta::MatchType::Tournament;
     const std::string about = GameScreenComponents::EventDisplays::AboutOf(
         _levelData->missionType, EventData::FindGameplayEvent(match.matchEventId));
-    return !pays || about.empty() ? std::string()
-                                  : "\n" + UIConfig::GetColorizedString(TextsManager::GetText(about),
-                                                                        UIConfig::Instance().EventCurrencyColor());
+    return !match.PaysForFinds() || about.empty()
+               ? std::string()
+               : "\n" + UIConfig::GetColorizedString(TextsManager::GetText(about),
+                                                     UIConfig::Instance().EventCurrencyColor());
 }
 
 void GameInfoScreen::UpdateMissionTypeLabel(bool hasDanceFloor) const {

@@ -28,6 +28,14 @@ const std::vector<int>& TalentsScreen::Stored() const {
     return Account::Instance().GetHeroTalents(_hero->HeroId());
 }
 
+std::vector<int> TalentsScreen::Chosen() const {
+    std::vector<int> talents = Stored();
+    for (const auto& [node, talent] : _picks)
+        if (node < std::ssize(talents))
+            talents[node] = talent;
+    return talents;
+}
+
 int TalentsScreen::HeroLevel() const {
     return Account::Instance().GetHeroLevel(_hero->HeroId());
 }
@@ -42,7 +50,7 @@ void TalentsScreen::Init() {
 
 void TalentsScreen::BeforeEnable(EnableSate& state) {
     if (_hero.Settle(state.isReturn))
-        _talents = Stored();
+        _picks.clear();
     UpdateTitle();
 }
 
@@ -59,12 +67,13 @@ void TalentsScreen::Disable() {
 
 std::vector<TalentNodeData> TalentsScreen::Records() {
     const TalentTreeData* tree = TalentTreeIdExtensions::GetData(_hero->TalentTree());
+    const std::vector<int> talents = Chosen();
     std::vector<TalentNodeData> nodes;
     for (int i = 0; tree && i < tree->NodesCount(); ++i) {
-        const bool isLocked = i >= static_cast<int>(_talents.size());
+        const bool isLocked = i >= std::ssize(talents);
         nodes.push_back({.nodeId = i,
                          .node = tree->GetNode(i),
-                         .chosenTalent = isLocked ? -1 : _talents[i],
+                         .chosenTalent = isLocked ? -1 : talents[i],
                          .isLocked = isLocked,
                          .condition = isLocked ? Condition(i, *tree->GetNode(i)) : std::string(),
                          .isLast = i == tree->NodesCount() - 1,
@@ -78,7 +87,7 @@ std::vector<TalentNodeData> TalentsScreen::Records() {
 // One after another, and only a hero who is good enough.
 std::string TalentsScreen::Condition(int nodeId, const TalentNode& node) const {
     std::string text;
-    if (nodeId > static_cast<int>(_talents.size()))
+    if (nodeId > std::ssize(Stored()))
         text = TextsManager::GetText("talents_unlock_previous_text");
     if (HeroLevel() < node.OperatorLevelMinimum())
         text += (text.empty() ? "" : "\n") +
@@ -97,14 +106,14 @@ void TalentsScreen::Show(TalentNodeData& node) {
     ShowPrice(*_buyLabel, *_buyButtonBackImage,
               Price(Price::ConvertItemRarityToIntelType(node.node->Rarity()), node.node->PriceInIntels()));
     const TalentTreeData* tree = TalentTreeIdExtensions::GetData(_hero->TalentTree());
-    _countLabel->SetText(TextsManager::GetTextFormat("talents_count_label", _talents.size(), tree->NodesCount()));
+    _countLabel->SetText(TextsManager::GetTextFormat("talents_count_label", Stored().size(), tree->NodesCount()));
     _intelsThumbView->UpdateView();
 }
 
 void TalentsScreen::Choose(int nodeId, int talent) {
-    if (nodeId >= static_cast<int>(_talents.size()))
+    if (nodeId >= std::ssize(Stored()))
         return;
-    _talents[nodeId] = talent;
+    _picks[nodeId] = talent;
     UpdateContent(false);
 }
 
@@ -120,12 +129,7 @@ void TalentsScreen::Buy() {
     });
 }
 
-// Picks that aren't sent yet stay.
 void TalentsScreen::OnDataChanged() {
-    const std::vector<int>& stored = Stored();
-    const std::size_t kept = std::min(_talents.size(), stored.size());
-    _talents.resize(kept);
-    _talents.insert(_talents.end(), stored.begin() + static_cast<std::ptrdiff_t>(kept), stored.end());
     UpdateTitle();
 }
 
@@ -138,11 +142,11 @@ void TalentsScreen::OnHomeButtonClicked() {
 }
 
 void TalentsScreen::SaveAndGo(const Engine::Action<>& leave) {
-    if (_talents == Stored())
+    if (Chosen() == Stored())
         return leave();
     // He leaves once he has read why it failed.
     const auto explain = [this, leave](std::string_view textKey) {
-        _talents = Stored();
+        _picks.clear();
         const auto close = [leave] {
             Popups().HideDialogMessage();
             leave();
@@ -154,8 +158,12 @@ void TalentsScreen::SaveAndGo(const Engine::Action<>& leave) {
     const auto tell = [explain] {
         explain("dialog_data_mismatch");
     };
-    Operation<Meta::ChangeTalentsRequest>{.done = leave, .otherwise = tell, .unanswered = tell}.Run(
-        [hero = _hero->HeroId(), talents = _talents](auto done, auto refused) {
+    const auto finish = [this, leave] {
+        _picks.clear();
+        leave();
+    };
+    Operation<Meta::ChangeTalentsRequest>{.done = finish, .otherwise = tell, .unanswered = tell}.Run(
+        [hero = _hero->HeroId(), talents = Chosen()](auto done, auto refused) {
             LoadoutActions::Instance().ChangeTalents(hero, talents, done, refused);
         });
 }

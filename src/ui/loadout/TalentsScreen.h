@@ -4,6 +4,8 @@
 #include "ui/loadout/HeroLook.h"
 #include "ui/loadout/TalentViews.h"
 
+#include <map>
+
 namespace Game {
 class HeroData;
 }
@@ -38,6 +40,7 @@ protected:
 
 private:
     const std::vector<int>& Stored() const;
+    std::vector<int> Chosen() const; // with the picks
     int HeroLevel() const;
     void UpdateTitle() const;
     std::string Condition(int nodeId, const TalentNode& node) const;
@@ -54,7 +57,7 @@ private:
     Engine::UIText* _warningLabel = nullptr;
 
     ChosenHero _hero;
-    std::vector<int> _talents; // the picked one of each bought node
+    std::map<int, int> _picks; // by node, until they are sent; the other talents may change on another device
 };
 
 } // namespace Game::UI

@@ -311,6 +311,14 @@ void ParallaxPopup::ShowParts() {
     TryToUpdateTimer();
 }
 
+// Or it has ended while the player read of it.
+bool ParallaxPopup::IsOver() const {
+    const auto* data = ViewData<ParalaxPopupViewData>();
+    const bool hasEnd = data && data->timestamp > 0;
+    return (hasEnd && Meta::ServerTime::GetRemainingSeconds(data->timestamp) == 0) ||
+           AsynchronousPopupMessage::IsOver();
+}
+
 void ParallaxPopup::TryToUpdateTimer() {
     if (!IsVisible() || !_timerGroup || !_timerLabel)
         return;

@@ -42,8 +42,8 @@ namespace Game::UI {
 
 REFLECT(QuestsScreen, AbstractScreen, FIELD(_clanMissionsButton), FIELD(_emptyClanMissionsButton),
         FIELD(_battleRoyaleToggleRoot))
-REFLECT(EventQuestInfoCardView, Engine::Component, FIELD(_nameLabel), FIELD(_descriptionLabel), FIELD(_progressLabel),
-        FIELD(_progressBar), FIELD(_timer), FIELD(_image), FIELD(_eventGraphics))
+REFLECT(EventQuestInfoCardView, Engine::Component, FIELD(_button), FIELD(_nameLabel), FIELD(_descriptionLabel),
+        FIELD(_progressLabel), FIELD(_progressBar), FIELD(_timer), FIELD(_image), FIELD(_eventGraphics))
 REFLECT(QuestsTab, ListScreenTab, FIELD(_scrollItemsViewRoot), FIELD(_eventInfoView),
         FIELD(_eventSign, Engine::MayBeMissing), FIELD(_questsDone), FIELD(_clubPassTerms, Engine::MayBeMissing))
 REFLECT(CommonQuestsTab, QuestsTab)
@@ -241,6 +241,14 @@ void QuestsTab::UpdateEventInfo() {
         _eventInfoView->SetData(event, *type);
 }
 
+// To the event's page with its quests.
+void EventQuestInfoCardView::Awake() {
+    _button->onClick.Add(this, [this] {
+        const auto [screen, tab] = QuestsPoolsDataCollection::Instance().GetEventQuestUINavigationNodeId(_firstQuest);
+        UIManager::Instance()->ActivateUINode(screen, false, tab);
+    });
+}
+
 // What the player doesn't have any more counts as done.
 void EventQuestInfoCardView::SetData(const EventData& event, QuestType type) {
     const EventData::EventQuestSubviewData& text = event.QuestSubviewData();
@@ -257,7 +265,8 @@ void EventQuestInfoCardView::SetData(const EventData& event, QuestType type) {
     int done = 0, all = 0;
     for (const QuestsPoolData* pool : PoolsOf(event, type))
         for (const QuestData& quest : pool->Quests()) {
-            ++all;
+            if (all++ == 0)
+                _firstQuest = quest.id;
             done += !IsOfLaterDay(quest) && (account.IsReadyQuest(quest.id) || !account.HasQuest(quest.id));
         }
     _progressLabel->SetText(TextsManager::GetTextFormat("str_event_goal_complete_0_new", done, all));

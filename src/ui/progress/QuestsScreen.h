@@ -78,7 +78,10 @@ public:
     void UpdateView();
     void Cleanup();
 
+    void Awake() override;
+
 private:
+    Engine::Button* _button = nullptr;
     CustomText* _nameLabel = nullptr;
     CustomText* _descriptionLabel = nullptr;
     CustomText* _progressLabel = nullptr;
@@ -86,6 +89,7 @@ private:
     FormattedTimer* _timer = nullptr;
     AsynchronousImage* _image = nullptr;
     std::vector<Engine::Graphic*> _eventGraphics; // in the colour of the event
+    QuestId _firstQuest = 0;
 };
 
 // The quests of one kind. Beside them stands what the event is about, if it has quests of that kind.

@@ -18,8 +18,8 @@
 #include "social/AccountInfoExtensions.h"
 #include "social/Group.h"
 #include "social/clan/ClansConfig.h"
+#include "ui/battle/intel/MapPreview.h"
 #include "ui/framework/UIManager.h"
-#include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/lists/InfiniteScrollSnap.h"
 #include "ui/widgets/text/CustomText.h"
@@ -40,7 +40,7 @@ using Meta::TournamentMatchChoiceType;
 REFLECT(TournamentSecretView, AbstractHideableView, FIELD(_secretLabel))
 REFLECT(TournamentScreen, AbstractScreen, FIELD(_scrollContent), FIELD(_scrollSnap), FIELD(_scrollGroup),
         FIELD(_choicesRoadmap), FIELD(_operatorBanViews), FIELD(_abilityBanViews), FIELD(_weaponClassBanViews),
-        FIELD(_mapImage), FIELD(_mapLabel), FIELD(_sideLabel), FIELD(_currentActionLabel), FIELD(_allyHeadLabel),
+        FIELD(_mapPreview), FIELD(_mapLabel), FIELD(_sideLabel), FIELD(_currentActionLabel), FIELD(_allyHeadLabel),
         FIELD(_opponentHeadLabel), FIELD(_allyLeaderLabel), FIELD(_opponentLeaderLabel), FIELD(_continueButton),
         FIELD(_continueButtonLabel), FIELD(_equipmentButton), FIELD(_historyModeButton), FIELD(_historyModeLabel),
         FIELD(_secretView), FIELD(_availableWeaponClasses), FIELD(_forceUpdateInterval))
@@ -115,7 +115,6 @@ void TournamentScreen::Enable(const EnableSate& state) {
 
 void TournamentScreen::Disable() {
     _scrollContent->Cleanup();
-    _mapImage->Unload();
 }
 
 void TournamentScreen::UpdateScreen() {
@@ -278,26 +277,22 @@ void TournamentScreen::UpdateLeaders() {
 
 // Also the map and the side that the player considers.
 void TournamentScreen::UpdateMap(const TournamentItem* considered) {
+    using enum TournamentMatchChoiceSide;
     const auto* map = considered ? std::get_if<Tournament::LevelChoice>(&considered->choice) : nullptr;
     const LevelData* level = map ? LevelIdExtensions::GetData(map->levelId) : LevelOf(CurrentMatch());
-    _mapImage->SetObjectActive(level);
-    _mapLabel->SetText(level ? TextsManager::GetText(level->name) : "");
-    if (level && level->mapBackground.RuntimeKeyIsValid())
-        _mapImage->Load(level->mapBackground);
-    else
-        _mapImage->ShowAsset(level ? level->map : nullptr);
+    const auto* chosen = considered ? std::get_if<Tournament::SideChoice>(&considered->choice) : nullptr;
+    TournamentMatchChoiceSide side = chosen ? chosen->side : None;
     // Whoever chooses a side leaves the other one to the opponent.
-    std::string side;
-    if (considered && std::holds_alternative<Tournament::SideChoice>(considered->choice))
-        side = considered->name;
     for (const TournamentMatchChoice& choice : CurrentMatch().choices)
         if (choice.type == TournamentMatchChoiceType::Side && TournamentItem::IsMade(choice))
-            side = TournamentItem::NameOfSide((choice.side == TournamentMatchChoiceSide::Swat) ==
-                                                      (choice.chooser == _allyTeam)
-                                                  ? TournamentMatchChoiceSide::Swat
-                                                  : TournamentMatchChoiceSide::Gang,
-                                              level);
-    _sideLabel->SetText(side);
+            side = (choice.side == Swat) == (choice.chooser == _allyTeam) ? Swat : Gang;
+    _mapLabel->SetText(level ? TextsManager::GetText(level->name) : "");
+    _sideLabel->SetText(side == None ? "" : TournamentItem::NameOfSide(side, level));
+    _mapPreview->SetObjectActive(level);
+    if (level && side != None)
+        _mapPreview->SetData(*level, side == Swat ? TeamId::SWAT : TeamId::GANG);
+    else if (level)
+        _mapPreview->SetData(*level);
 }
 
 void TournamentScreen::UpdateAction(std::size_t open) {

@@ -13,11 +13,11 @@ class Button;
 
 namespace Game::UI {
 
-class AsynchronousImage;
 class CustomText;
 class InfiniteScrollContent;
 class InfiniteScrollSnap;
 class LocalizationText;
+class MapPreview;
 
 // The tournament's key, seen only while it is held.
 class TournamentSecretView : public AbstractHideableView {
@@ -77,7 +77,7 @@ private:
     Engine::SceneObject* _scrollGroup = nullptr;
     TournamentChoicesRoadmap* _choicesRoadmap = nullptr;
     std::vector<TournamentBanView*> _operatorBanViews, _abilityBanViews, _weaponClassBanViews;
-    AsynchronousImage* _mapImage = nullptr;
+    MapPreview* _mapPreview = nullptr;
     CustomText* _mapLabel = nullptr;
     CustomText* _sideLabel = nullptr;
     CustomText* _currentActionLabel = nullptr;

@@ -103,12 +103,14 @@ void StarterKitDialog::OnInit() {
             item.type = Meta::KitRewardType::Weapon;
             item.weaponId = weapon->WeaponId();
         }
-        EquipmentRendererPopup::Open(std::move(items), _weaponChoice._chosen, [this](std::size_t chosen) {
-            if (!IsVisible())
-                return;
-            _weaponChoice.SetCount(_weapons.size(), chosen);
-            ShowWeapon();
-        });
+        EquipmentRendererPopup::Open(std::move(items), _weaponChoice._chosen,
+                                     [this, shown = _weapons](std::size_t chosen) {
+                                         if (!IsVisible())
+                                             return;
+                                         // He may have got some of them meanwhile.
+                                         _weaponChoice.SetCount(_weapons.size(), IndexOf(_weapons, shown[chosen]));
+                                         ShowWeapon();
+                                     });
     });
 }
 

@@ -66,6 +66,18 @@ TEST_F(LooksAndUpgradesTest, TalentsAreLearntInTheirOrder) {
     EXPECT_THAT(Account::Instance().GetHeroTalents(Data::HeroId(1)), testing::ElementsAre(0));
 }
 
+TEST_F(LooksAndUpgradesTest, TalentsPickedOnAnotherDeviceStay) {
+    Served().heroes.front().talents = {0, 0};
+    Tell();
+    Click("Operator");
+    Click("Talents");
+    Click("Talents/Second");
+    Served().heroes.front().talents = {0, 1};
+    Tell();
+    Click("Home");
+    EXPECT_THAT(Account::Instance().GetHeroTalents(Data::HeroId(1)), testing::ElementsAre(1, 1));
+}
+
 TEST_F(LooksAndUpgradesTest, WithoutAConnectionTalentsAreLeftAsTheyWere) {
     Served().heroes.front().talents = {0};
     Tell();

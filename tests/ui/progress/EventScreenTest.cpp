@@ -1,5 +1,6 @@
 #include "ui/progress/EventScreen.h"
 #include "analytics/EventLog.h"
+#include "ui/progress/QuestsScreen.h"
 
 #include "account/Account.h"
 #include "core/settings/LocalSettings.h"
@@ -206,6 +207,15 @@ TEST_F(EventScreenTest, WhoLacksTheSecondRowHearsThatThePassEnds) {
     EXPECT_THAT(Texts("PassPage"), Not(testing::IsEmpty()));
     Game::UIManager::Instance()->ActivateStartScreen();
     EXPECT_FALSE(comes()) << "once is enough";
+}
+
+TEST_F(EventScreenTest, ItsCardAmongTheQuestsLeadsToItsQuests) {
+    Open<EventScreen>();
+    Click("Tabs/Leaderboard");
+    Open<Game::UI::QuestsScreen>();
+    Click("Event/Open");
+    EXPECT_EQ(Screen(), "EventScreen");
+    EXPECT_THAT(Texts("QuestsPage"), Not(testing::IsEmpty()));
 }
 
 TEST_F(EventScreenTest, TheBoardAndTheRules) {

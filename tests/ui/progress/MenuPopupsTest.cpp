@@ -4,6 +4,7 @@
 #include "content/battle/ZombieModeConfig.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/ProgressionMessages.h"
+#include "progression/EventData.h"
 #include "progression/SeasonConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "session/ClientManager.h"
@@ -137,6 +138,12 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {
     Await("SeasonEndingMessage"); // not months before
     Advance(86'400);
     EXPECT_NE(Popup(), "SeasonEndingMessage") << "the next one has only begun";
+}
+
+TEST_F(MenuPopupsTest, NobodyIsWelcomedToWhatHasEndedMeanwhile) {
+    ASSERT_TRUE(AwaitPopup("LanternNightWelcome"));
+    Advance(Game::EventData::CurrentEndTimestamp() - server.Now() + 10);
+    EXPECT_NE(Popup(), "LanternNightWelcome");
 }
 
 TEST_F(MenuPopupsTest, WhoHasFoundAnEventIsNotWelcomedToIt) {

@@ -10,6 +10,8 @@
 #include "servers/meta/Ledger.h"
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
+#include "ui/battle/intel/MapPreview.h"
+#include "ui/framework/AbstractScreen.h"
 #include "ui/options/OptionsScreen.h"
 
 using testing::Contains;
@@ -26,7 +28,16 @@ void Enter(ServedMenus& menus) {
     menus.Click("Confirm");
 }
 
-struct TournamentScreenTest : ServedMenus {};
+struct TournamentScreenTest : ServedMenus {
+    // To the right of its middle.
+    static float PlaceOnMap(std::string_view team) {
+        const auto* map = Game::UIManager::Instance()
+                              ->CurrentScreen()
+                              ->GetSceneObject()
+                              .GetComponentInChildren<Game::UI::MapPreview>();
+        return map->GetTransform().Find(team)->LocalPosition().x;
+    }
+};
 
 // Two leaders in worlds of their own choose in turn, and each sees what the other has chosen.
 TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
@@ -42,7 +53,9 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
         Enter(guest);
         guest.Settle();
         EXPECT_THAT(guest.Texts("Action"), Contains("CHOOSE YOUR SIDE"));
+        EXPECT_LT(PlaceOnMap("Swat"), 0) << "the own team is at the left, whichever it is";
         guest.Click("Gang: Side A");
+        EXPECT_LT(PlaceOnMap("Gang"), 0);
         guest.Click("Continue");
     });
     ServedGuest third(*this);

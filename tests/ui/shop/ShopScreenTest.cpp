@@ -664,6 +664,14 @@ TEST_F(ShopScreenTest, WhatHeGotOnAnotherDeviceIsNoLongerInTheOpenKit) {
     get({.type = Meta::KitRewardType::WeaponSkin, .weaponSkinId = shown.weaponSkin->WeaponSkinId()});
     EXPECT_NE(Texts("Right/Finish/Name"), finish);
     get({.type = Meta::KitRewardType::Avatar, .avatarId = shown.avatar->AvatarId()});
+
+    const WeaponData* last = ProductPlacementCollection::Instance().GetItem<StarterKit>(14)->GetWeaponsByGrade().back();
+    Click("Weapon/Info");
+    while (Texts("EquipmentPopup").front() != last->GetFullFormattedName(false))
+        Click("EquipmentPopup/Next");
+    get({.type = Meta::KitRewardType::Weapon, .weaponId = last->WeaponId()});
+    Click("EquipmentPopup/Body/Close");
+    EXPECT_THAT(Texts("Right/Weapon/Name"), Not(Contains(last->GetFullFormattedName(false))));
     Click("StarterKitPopup/Buy");
     Click("Body/Confirm");
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();

@@ -8,6 +8,7 @@
 #include "engine/reflect/Reflect.h"
 #include "progression/EventData.h"
 #include "session/ClientManager.h"
+#include "session/MatchInfo.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/icons/CharactersIcons.h"
 
@@ -15,22 +16,12 @@ namespace Game::UI {
 
 REFLECT(EasterBoxScores, Engine::Component, FIELD(_logic))
 
-namespace {
-
-// Neither matches among friends nor those against bots pay for what lies there.
-bool IsPaid() {
-    const ClientManager& session = *ClientManager::Instance();
-    return !session.IsTraining() && session.MatchType() != Meta::MatchType::Custom &&
-           session.MatchType() != Meta::MatchType::Tournament;
-}
-
-} // namespace
-
 void ShowEventScore(int score) {
     const BattleManager& battle = *BattleManager::Instance();
     const auto* rules = battle.MatchEventData.GetData<GameplayEventHatKillConfirmData>();
     const GameScreen* screen = GameScreen::Instance();
-    if (!rules || !screen || !IsPaid() || !rules->FloatingTextSettings().DisplayFloatingText())
+    const MatchInfo* match = ClientManager::Instance()->CurrentMatchInfo();
+    if (!rules || !screen || !match || !match->PaysForFinds() || !rules->FloatingTextSettings().DisplayFloatingText())
         return;
     const EventData* event = EventIdExtensions::GetData(battle.MatchEventId);
     const CurrencyVisualsData* currency = event ? event->CustomCurrencyVisuals() : nullptr;
