@@ -9,7 +9,9 @@
 #include "content/events/GameplayEventDanceFloorData.h"
 #include "content/events/GameplayEventHatKillConfirmData.h"
 #include "content/events/ZombieData.h"
+#include "content/look/CurrencyVisualsData.h"
 #include "engine/TestWorld.h"
+#include "progression/EventData.h"
 
 #include <gtest/gtest.h>
 
@@ -219,6 +221,21 @@ TEST(EventRecordsTest, MistakesInEventHatsAreNamed) {
         EXPECT_EQ(isValid, message.empty()) << fields;
         EXPECT_EQ(message, expected) << fields;
     }
+}
+
+// Who picks something up reads over his head what it brought.
+TEST(EventRecordsTest, WhatLiesInMatchesSaysInWhichCurrencyItPays) {
+    TestWorld world;
+    int found = 0;
+    for (const EventData* event : EventDataCollection::Instance().GetItems())
+        if (const auto* rules = dynamic_cast<const GameplayEventHatKillConfirmData*>(
+                EventData::FindGameplayEvent(Data::EventId(event->id)));
+            rules && rules->FloatingTextSettings().DisplayFloatingText()) {
+            ++found;
+            const CurrencyVisualsData* currency = event->CustomCurrencyVisuals();
+            EXPECT_TRUE(currency && !currency->CurrencySign().empty()) << event->id;
+        }
+    EXPECT_EQ(found, 2);
 }
 
 TEST(EventRecordsTest, ShippedRecordsAreFoundAndExported) {
