@@ -44,17 +44,17 @@ TEST_F(GameMessagesTest, OfferOfLoadouts) {
     auto received = GetMessage<SelectPresetMessage>();
     sent->activePresetIndex = 2;
     sent->isPresetBlocked[1] = 1;
-    EXPECT_EQ(Send(*sent, received), "0"    // no killer
-                                     "0100" // the active one
+    EXPECT_EQ(Send(*sent, received), "0"      // no killer
+                                     "0100"   // the active one
                                      "010000" // blocked
-                                     "0");  // no penalty
-    sent->selectPresetPenalty = -7;
+                                     "0");    // no penalty
+    sent->selectPresetPenalty = -12;
     EXPECT_EQ(Send(*sent, received), "0"
                                      "0100"
                                      "010000"
                                      "1"
-                                     "000000000");
-    EXPECT_EQ(received->selectPresetPenalty, -5);
+                                     "0000000000");
+    EXPECT_EQ(received->selectPresetPenalty, -10);
     EXPECT_EQ(received->activePresetIndex, 2);
     EXPECT_EQ(received->isPresetBlocked[1], 1);
 }

@@ -662,8 +662,9 @@ TEST(OnlineMatch, ASpectatorFollowsWhomHePicks) {
     EXPECT_EQ(followed(), "Kim") << "also after his line was broken";
 }
 
+// Where one waits the longest.
 TEST(OnlineMatch, WhoComesBackWhileHeIsOutReadsByWhomAndForHowLong) {
-    OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"});
+    OnlineMatch match(Data::LevelId(3), {"Kim", "Eve"});
     OnlineMatch::Client& client = match.Join("Kim");
     client.hasScreen = true;
     ASSERT_TRUE(match.Start());
@@ -671,14 +672,14 @@ TEST(OnlineMatch, WhoComesBackWhileHeIsOutReadsByWhomAndForHowLong) {
     match.server->On([](BattleManager* battle) {
         battle->GetCharacter("Kim")->Health()->SetValue(0, {battle->GetCharacter("Eve"), DamageType::Pistol});
     });
-    match.Run(0.5);
+    match.Run(5); // of nine seconds
     match.network.Cut(client.Port());
     ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 1));
     ASSERT_TRUE(match.Start());
     match.Run(1);
     client.On([](BattleManager& battle) {
         EXPECT_GT(battle.BattleUIHelper().SelectPresetTime, 1);
-        EXPECT_LT(battle.BattleUIHelper().SelectPresetTime, 5);
+        EXPECT_LT(battle.BattleUIHelper().SelectPresetTime, 3);
         const Engine::SceneObject& screen = UI::GameScreen::Instance()->GetSceneObject();
         const auto* killer = screen.GetComponentInChildren<UI::GameScreenComponents::KillerView>();
         ASSERT_TRUE(killer);
