@@ -126,7 +126,7 @@ void DailyRewardMessage::OnInit() {
 
 // He has claimed it on another device.
 bool DailyRewardMessage::IsOver() const {
-    return !HasOccasion();
+    return Account::Instance().ClaimedDailyRewards() != _claimed;
 }
 
 // Only another screen ends it, or a lost connection; the player takes what is his.
@@ -140,7 +140,8 @@ void DailyRewardMessage::Close(bool immediately) {
 void DailyRewardMessage::OnDataSet() {
     const PlayerProgressionConfig& config = PlayerProgressionConfig::Instance();
     const int all = config.DailyRewardsCount(), shown = std::min(static_cast<int>(_days.size()), all);
-    const int claimed = Account::Instance().ClaimedDailyRewards(), start = FindStart(claimed, shown, all);
+    const int claimed = _claimed = Account::Instance().ClaimedDailyRewards();
+    const int start = FindStart(claimed, shown, all);
     for (int i = 0; i < std::ssize(_days); ++i) {
         DailyRewardView& view = *_days[i];
         view.SetObjectActive(i < shown);

@@ -58,6 +58,7 @@ private:
 
     std::vector<DailyRewardView*> _days;
     DailyRewardView* _lastDay = nullptr; // shown apart until the days reach it
+    int _claimed = 0;                    // before the one that it offers
     CustomText* _actionButtonLabel = nullptr;
     Engine::Button* _actionButton = nullptr;
 };
