@@ -3,6 +3,7 @@
 #include "account/AccountActions.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/world/World.h"
 
 #include <algorithm>
 
@@ -17,6 +18,13 @@ REFLECT(RegionPrioritiesConfig::RegionData, NoBase, FIELD(name), FIELD(localizat
 REFLECT(RegionPrioritiesConfig, Engine::ConfigAsset, FIELD(highPriorityThreshold), FIELD(mediumPriorityThreshold),
         FIELD(colors), FIELD(percentageOfSendingLatencyMeasurementError), FIELD(regions))
 
+// It outlives a configuration.
+static constinit const Engine::WorldLocal<Engine::Event<>> onMeasured;
+
+Engine::Event<>& RegionPrioritiesConfig::OnMeasured() {
+    return *onMeasured;
+}
+
 std::string RegionPrioritiesConfig::IPData::ToString() const {
     return Engine::Format("{0}.{1}.{2}.{3}", int{a}, int{b}, int{c}, int{d});
 }
@@ -27,7 +35,7 @@ void RegionPrioritiesConfig::UpdateRegionPriorities(const std::map<std::string, 
             region.priority = found->second <= highPriorityThreshold     ? Priority::High
                               : found->second <= mediumPriorityThreshold ? Priority::Medium
                                                                          : Priority::Low;
-    onMeasured.Raise();
+    OnMeasured().Raise();
 }
 
 const RegionPrioritiesConfig::RegionData* RegionPrioritiesConfig::GetRegionData(std::string_view regionName) const {

@@ -45,6 +45,7 @@ public:
 
     // By their names: 1 is the nearest. Those that were not measured keep their level.
     void UpdateRegionPriorities(const std::map<std::string, int>& regionPriorities);
+    static Engine::Event<>& OnMeasured(); // then they are known anew
     // Null for an unknown one.
     const RegionData* GetRegionData(std::string_view regionName) const;
     Engine::Color GetRegionPriorityColor(Priority priority) const;
@@ -60,7 +61,6 @@ public:
     std::vector<ColorData> colors;
     float percentageOfSendingLatencyMeasurementError = 0;
     std::vector<RegionData> regions;
-    Engine::Event<> onMeasured;
 };
 
 } // namespace Game

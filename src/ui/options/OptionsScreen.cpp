@@ -24,7 +24,7 @@ void OptionsScreenTab::Init(AbstractScreen& parentScreen) {
             Engine::EventSystem::LeadInto(first->GetSceneObject());
     });
     MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int) { HandleDataChanged(); });
-    RegionPrioritiesConfig::Instance().onMeasured.Add(this, [this] { HandleDataChanged(); });
+    RegionPrioritiesConfig::OnMeasured().Add(this, [this] { HandleDataChanged(); });
 }
 
 void OptionsScreenTab::Enable(const EnableSate& state) {
