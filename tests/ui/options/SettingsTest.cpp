@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "battle/BattleManager.h"
 #include "characters/input/MappedInputManager.h"
+#include "config/MovedConfiguration.h"
 #include "core/audio/AudioConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/assets/Assets.h"
@@ -402,6 +403,7 @@ TEST_F(OnlineSettingsTest, RegionsAreChosenByHand) {
 }
 
 TEST_F(OnlineSettingsTest, TheNearestRegionIsTheFirstAsSoonAsItIsKnown) {
+    LetConfigurationRest(); // with the next one they are measured anew
     Open<UI::OptionsScreen>();
     Click("REGION");
     const auto heightOf = [](std::string_view region) {
