@@ -62,6 +62,7 @@ void Friends::UpdateInfo(const Players& friends, const Players& inviters, bool n
         _friends = friends;
     if (inviters && &inviters != &_inviters)
         _inviters = inviters;
+    std::erase_if(_invited, [this](const std::string& id) { return IsAlreadyFriend(id); }); // who may go again
     onChanged.Raise(_friends, _inviters);
     GenerateAlerts();
 }
@@ -220,7 +221,7 @@ void Friends::SendFriendInvite(const std::string& playerId,
         Report("SendFriendInvite", {{"invitesCount", InvitersCount()}, {"inviteeId", playerId}});
         if (response.result == Meta::SendFriendInviteRequest::ResponseType::Success) {
             _invited.insert(playerId);
-            onChanged.Raise(_friends, _inviters);
+            UpdateInfo({}, {}, _hasNewFriendInvites);
         }
         answered(response.result);
     });
@@ -246,7 +247,6 @@ void Friends::RemoveFriend(const std::string& playerId, PlayersCallback success,
     Meta::RemoveFriendRequest request;
     request.friendId = playerId;
     Send(request, failure, [this, playerId, success](Meta::RemoveFriendRequest::Response& response) {
-        _invited.erase(playerId);
         UpdateInfo(response.friends, std::nullopt, false);
         if (NotificationManager::HasInstance())
             NotificationManager::Instance()->Withdraw(SquadOfferId(playerId));
