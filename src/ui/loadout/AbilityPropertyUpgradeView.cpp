@@ -46,7 +46,7 @@ Price AbilityPropertyUpgradeView::NextPrice() const {
 AbilityData::UpgradeModifier AbilityPropertyUpgradeView::NextChange() const {
     AbilityData::UpgradeModifier change(*NextLevel().modificators[0]);
     const int level = Level();
-    if (level > 0 && level < std::ssize(_data->levels)) {
+    if (level > 0 && level < std::ssize(_data->levels) && !_data->levels[level - 1].modificators.empty()) {
         const AbilityData::UpgradeModifier& before = *_data->levels[level - 1].modificators[0];
         change.addInt -= before.addInt;
         change.mult += 1 - before.mult;
@@ -64,8 +64,9 @@ void AbilityPropertyUpgradeView::SetData(const AbilityData& ability, const Abili
             NextChange().GetUpgradeString(ability, TextsManager::GetText(upgrade.upgradeDescription)));
     _upgradeLevelLabel->SetText(Engine::Format("{0} / {1}", Level(), upgrade.levels.size()));
     _levelDependencyLabel->SetObjectActive(!isAvailable);
-    _levelDependencyLabel->SetText(TextsManager::GetTextFormat("unlock_dependency_rating", next.minPlayerRating,
-                                                               UIConfig::Instance().GoldColorHex()));
+    _levelDependencyLabel->SetText(TextsManager::GetTextFormat(
+        "unlock_dependency_rating", UIConfig::FormatValueWithCurrencyDelimiter(next.minPlayerRating),
+        UIConfig::Instance().GoldColorHex()));
     const auto [price, isAffordable] = UIConfig::GetEnoughPriceString(NextPrice());
     _priceLabel->SetObjectActive(isAvailable);
     _priceLabel->SetText(price);
@@ -78,9 +79,9 @@ void AbilityPropertyUpgradeView::OnClick() {
     const AbilityData::Upgrade::Level& next = NextLevel();
     if (next.IsAvailableByPlayerProgression() || LocalSettings::Instance().TestMode())
         return UIManager::ProcessAfterConnectionCheck([this] { TryToBuy(); }, {}, true);
-    Popups().ShowDialogMessage(TextsManager::GetTextFormat("gear_screen_upgrade_rating_dependency",
-                                                           next.minPlayerRating, TextsManager::GetText(_data->name),
-                                                           UIConfig::Instance().GoldColorHex()));
+    Popups().ShowDialogMessage(TextsManager::GetTextFormat(
+        "gear_screen_upgrade_rating_dependency", UIConfig::FormatValueWithCurrencyDelimiter(next.minPlayerRating),
+        TextsManager::GetText(_data->name), UIConfig::Instance().GoldColorHex()));
 }
 
 void AbilityPropertyUpgradeView::TryToBuy() {
