@@ -82,6 +82,10 @@ void ClanShopScreen::BeforeEnable(EnableSate& state) {
     UpdateToggles();
 }
 
+bool ClanShopScreen::CanBeReturnedTo() const {
+    return !Clan::Instance().IsEmpty();
+}
+
 void ClanShopScreen::OnDataChanged() {
     UpdateToggles();
 }

@@ -10,6 +10,7 @@
 #include "social/clan/Clan.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
+#include "ui/options/OptionsScreen.h"
 #include "ui/passes/ClanPassScreen.h"
 #include "ui/progress/QuestsScreen.h"
 
@@ -163,6 +164,31 @@ TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
             EXPECT_EQ(guest.Screen(), next);
         }
     });
+}
+
+TEST_F(ClanShopTest, WhoeverIsExcludedMeanwhileDoesNotComeBackToThem) {
+    ServedGuest guest(*this);
+    for (const char* page : {"MyClan/Shop", "MyClan/Settings"}) {
+        server.JoinClan(*guest.player, *player->clan);
+        guest.player->clan->Member(guest.player->account.playerId)->role = Meta::ClanMemberRole::Advanced;
+        guest.On([&] {
+            Clan::Instance().GetMyClan(true);
+            guest.Settle();
+            UIManager::Instance()->ActivateClanScreen();
+            guest.Settle();
+            guest.Click(page);
+            guest.Open<UI::OptionsScreen>();
+        });
+        ClanRequests::Instance().KickClanMember(guest.player->account.playerId);
+        Settle();
+        guest.On([&] {
+            guest.Settle();
+            EXPECT_NE(guest.Dialog(), "") << "he is told";
+            guest.Press(Engine::Key::Escape);
+            guest.Press(Engine::Key::Escape);
+            EXPECT_EQ(guest.Screen(), "StartScreen") << page;
+        });
+    }
 }
 
 TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
