@@ -221,7 +221,8 @@ void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
         row.alreadyFriend = Friends::Instance().IsAlreadyFriend(id);
         row.isAskedToBe = Friends::Instance().IsInvited(id);
         row.alreadyMember = IsAlreadyMember(id);
-        row.alreadyClanMember = !clan.IsEmpty() && (clan.IsClanMember(id) || clan.IsInvited(id));
+        row.alreadyClanMember =
+            !clan.IsEmpty() && (clan.IsClanMember(id) || clan.IsInvited(id) || !row.accountInfo.tag.empty());
     }
     const auto& squad = Group::Instance().Info();
     const bool hasRoom =

@@ -241,13 +241,16 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
     ServedGuest guest(*this);
     Name(guest, "Barn");
     server.AddClan(*player, "Owls", "OWL");
-    player->friends = {guest.player->account.playerId};
+    ServedPlayer& alba = server.AddPlayer("Alba");
+    server.AddClan(alba, "Tides", "TID");
+    player->friends = {guest.player->account.playerId, alba.account.playerId};
     guest.player->friends = {player->account.playerId};
     UIManager::Instance()->ActivateClanScreen();
     Settle();
     Click("Clan/Invite");
     ASSERT_EQ(Screen(), "FriendsScreen") << Dialog();
-    Click("Invite to clan");
+    EXPECT_THAT(Texts("List"), AllOf(Contains(HasSubstr("[TID]</color>Alba")), Contains("In another clan")));
+    Click("Invite to clan"); // only who has none
     Confirm();
     EXPECT_THAT(Texts("List"), AllOf(Contains("Invited"), Not(Contains("Invite to clan"))));
     guest.On([&] {
