@@ -232,6 +232,9 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     server.Push(*player, event);
     world.Run(1);
     EXPECT_THAT(Texts("List"), Contains("Lark")) << "as soon as it comes";
+    Click("Play against friends");
+    EXPECT_THAT(Dialog(), HasSubstr("code of the match"));
+    Click("Cancel");
     Click("Heron");
     EXPECT_EQ(Screen(), "ProfileScreen");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
