@@ -96,6 +96,19 @@ TEST_F(Previews, AHeroWhoHoldsHisOwnWeaponIsBuiltOnceForAllHisPictures) {
     EXPECT_EQ(draw(), first);
 }
 
+TEST_F(Previews, AnOutlineSurroundsOnlyWhoHasOne) {
+    auto& view = Make<StaticRenderView>();
+    RenderCharacterDisplayData hero = Hero(1, 1, 1);
+    const auto linesWith = [&](int preset) {
+        hero.options.outlinePresetId = Data::RenderEntityOutlinePresetId(preset);
+        view.Prepare(ERenderSceneType::Static_SingleCharacterDefaultFullBody, hero);
+        Settle();
+        return Shown(view)->Drawn()->outlines.size();
+    };
+    EXPECT_GT(linesWith(1), 50u);
+    EXPECT_EQ(linesWith(0), 0u) << "his hat and weapon are used again";
+}
+
 TEST_F(Previews, OnlyTheAnswerToTheNewestRequestIsShown) {
     auto& view = Make<StaticRenderView>();
     view.Prepare(ERenderSceneType::Static_SingleWeaponDefault, Rifle());
