@@ -164,17 +164,17 @@ void AbstractGameLogic::WelcomeBack(Player& player) {
 }
 
 Engine::Routine AbstractGameLogic::OnPlayerDeathRoutine(std::shared_ptr<Player> player, Character* killer) {
+    player->respawnDelay = GetRespawnDelay(*player);
     if (player->isBot && Engine::Random::Rules().Value() < 0.5f)
         PickBotPreset(*player);
     if (NetworkEnviroment::IsServer()) {
         ServerRespawnState::HandleDeath(*player);
         OfferPresets(*player, killer);
     }
-    const float delay = GetRespawnDelay(*player);
     const Character* avatar = player->ActiveAvatar();
     if (NetworkEnviroment::IsOffline() && avatar && avatar->battleLogic->isLocal)
-        Battle().BattleUIHelper().HandleOfflineSelectPreset(delay, *player, killer);
-    co_await Engine::Seconds(delay);
+        Battle().BattleUIHelper().HandleOfflineSelectPreset(player->respawnDelay, *player, killer);
+    co_await Engine::Seconds(player->respawnDelay);
     if (Battle().IsGameFinished)
         co_return;
     RespawnPlayer(player.get(), true);

@@ -82,10 +82,6 @@ void ClanShopScreen::BeforeEnable(EnableSate& state) {
     UpdateToggles();
 }
 
-bool ClanShopScreen::CanBeReturnedTo() const {
-    return !Clan::Instance().IsEmpty();
-}
-
 void ClanShopScreen::OnDataChanged() {
     UpdateToggles();
 }
@@ -93,6 +89,10 @@ void ClanShopScreen::OnDataChanged() {
 void ClanShopScreen::OnClanChanged() {
     if (IsEnabled() && Clan::Instance().IsEmpty()) // he was excluded meanwhile
         UIManager::Instance()->ActivateHomeScreen();
+}
+
+bool ClanShopScreen::CanBeReturnedTo() const {
+    return !Clan::Instance().IsEmpty();
 }
 
 void ClanShopScreen::UpdateToggles() {

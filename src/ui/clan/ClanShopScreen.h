@@ -56,10 +56,10 @@ public:
 
     int DefaultTabIndex() const override;
     void BeforeEnable(EnableSate& state) override;
-    bool CanBeReturnedTo() const override; // by who still has a clan
     void UpdateScreen() override;
     void OnDataChanged() override;
     void OnClanChanged() override;
+    bool CanBeReturnedTo() const override; // by who still has a clan
 
 private:
     void UpdateToggles();
