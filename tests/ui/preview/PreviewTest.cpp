@@ -158,6 +158,9 @@ TEST_F(Previews, LiveHeroesOfOneSceneEachHaveTheirOwnPicture) {
     Engine::Device::Info().screenHeight *= 2;
     world.Run(0.1);
     EXPECT_EQ(Shown(unarmed)->Width(), 400) << "as sharp as the window, also when it grows";
+    unarmed.GetComponent<Engine::RectTransform>()->SetSizeDelta({100, 300});
+    world.Run(0.1);
+    EXPECT_EQ(Shown(unarmed)->Height(), 600) << "nobody is stretched when the layout changes";
     armed.Release();
     unarmed.Release();
     EXPECT_EQ(Pictures(), 0u);
