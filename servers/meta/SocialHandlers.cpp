@@ -438,9 +438,14 @@ void AccountServer::LeaveGroup(ServedPlayer& player) {
     std::erase_if(group->members,
                   [&](const ServedGroup::Member& member) { return member.id == player.account.playerId; });
     if (!group->members.empty()) {
-        if (hasLed) // perhaps to invite them to something else
+        if (hasLed) { // perhaps to invite them to something else
             for (ServedGroup::Member& member : group->members)
                 member.isReady = Player(member.id).isInhabitant;
+            const auto next = std::ranges::find_if(
+                group->members, [this](const ServedGroup::Member& member) { return !Player(member.id).isInhabitant; });
+            if (next != group->members.end())
+                std::rotate(group->members.begin(), next, next + 1);
+        }
         Changed(player, *group);
         return;
     }

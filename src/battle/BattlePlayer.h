@@ -120,6 +120,7 @@ struct BattleManager::Player : std::enable_shared_from_this<BattleManager::Playe
     Engine::Ref<Character> LastKiller;
     std::optional<GameTime> LastDisconnectTime;
     std::optional<GameTime> LastDeathTime;
+    float respawnDelay = 0; // of that death, whatever changes meanwhile
 
 private:
     template <class T>

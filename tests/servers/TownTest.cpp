@@ -71,6 +71,23 @@ struct TownTest : testing::Test {
         return server.Answer(player, std::move(request));
     }
 
+    // Another player in his squad.
+    ServedPlayer& AddMate() {
+        ServedPlayer& mate = server.AddPlayer("Mate");
+        mate.connection = server.Open({.send = [](const auto&) {},
+                                       .close =
+                                           [](int, const auto&) {
+                                           }});
+        SendGroupInviteRequest invite;
+        invite.inviteeId = mate.account.playerId;
+        Ask(invite);
+        RespondToGroupInviteRequest accept;
+        accept.groupId = player.groupId;
+        accept.accept = true;
+        server.Answer(mate, accept);
+        return mate;
+    }
+
     // One entry of a match's history, of his own.
     static Json Deed(const char* type, const char* who, const std::string& id) {
         Json deed = Json::Object();
@@ -818,18 +835,7 @@ TEST_F(TownTest, TeamsAreAsGoodAsEachOtherAlsoAroundASquadOfNewcomers) {
 }
 
 TEST_F(TownTest, WhoOfASquadIsReadyFirstKeepsTheHero) {
-    ServedPlayer& mate = server.AddPlayer("Mate");
-    mate.connection = server.Open({.send = [](const auto&) {},
-                                   .close =
-                                       [](int, const auto&) {
-                                       }});
-    SendGroupInviteRequest invite;
-    invite.inviteeId = mate.account.playerId;
-    RespondToGroupInviteRequest accept;
-    Ask(invite);
-    accept.groupId = player.groupId;
-    accept.accept = true;
-    server.Answer(mate, accept);
+    ServedPlayer& mate = AddMate();
     ChangeGroupReadyStatusRequest ready;
     ready.isReady = true;
     for (ServedPlayer* first : {&mate, &player}) {
@@ -841,6 +847,15 @@ TEST_F(TownTest, WhoOfASquadIsReadyFirstKeepsTheHero) {
         EXPECT_EQ(server.MatchOf(*first)->info.players.front().playerId, first->account.playerId);
         server.Matches().clear();
     }
+}
+
+TEST_F(TownTest, PeopleOfTheTownDontLeadAPlayer) {
+    SendGroupInviteRequest invite;
+    invite.inviteeId = server.Player("Quinn").account.playerId;
+    Ask(invite);
+    ServedPlayer& mate = AddMate();
+    Ask(LeaveGroupRequest());
+    EXPECT_EQ(server.SquadOf(mate).front(), &mate);
 }
 
 TEST_F(TownTest, ACompetitionGoesOnWhileTheServerSleeps) {

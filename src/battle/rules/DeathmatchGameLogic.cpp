@@ -102,11 +102,11 @@ float DeathmatchGameLogic::RespawnDelay() const {
 }
 
 void DeathmatchGameLogic::ModifySelectPresetMessageForPlayer(SelectPresetMessage& message, Player& player) {
-    message.selectPresetPenalty = GetPlayerPenalty(player);
+    message.selectPresetPenalty = player.respawnDelay - RespawnDelay();
 }
 
 void DeathmatchGameLogic::OnPlayerDeathRoutineEnd(Player& player) {
-    Stats->AddPlayerPenalty(player, GetPlayerPenalty(player));
+    Stats->AddPlayerPenalty(player, player.respawnDelay - RespawnDelay());
 }
 
 void DeathmatchGameLogic::StartBattle() {

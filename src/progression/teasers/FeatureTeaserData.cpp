@@ -9,6 +9,7 @@
 #include "engine/base/Format.h"
 #include "engine/scene/MayBeMissing.h"
 #include "guide/IScreens.h"
+#include "guide/SOAction.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/offers/SaleBanner.h"
 #include "shop/products/ProductPlacement.h"
@@ -20,7 +21,8 @@ namespace Game {
 REFLECT(AbstractFeatureTeaserData, Data::AbstractData, FIELD(hasPopupMessage), FIELD(_popupMessageData),
         FIELD(_showTimer), FIELD(_useAlternativePopupView))
 REFLECT(HeroFeatureTeaserData, AbstractFeatureTeaserData,
-        FIELD(_productPlacement, Engine::NoPatch | Engine::MayBeMissing))
+        FIELD(_productPlacement, Engine::NoPatch | Engine::MayBeMissing),
+        FIELD(_onPopupButtonClickAction, Engine::NoPatch | Engine::MayBeMissing))
 REFLECT(WeaponFeatureTeaserData, AbstractFeatureTeaserData, FIELD(weaponId))
 REFLECT(SaleTeaserData, AbstractFeatureTeaserData, FIELD(_saleBanner))
 REFLECT(FeatureTeaserDataCollection, Data::AbstractDataCollection)
@@ -52,6 +54,8 @@ void AbstractFeatureTeaserData::MarkFeaturePopupMessageAsShown() const {
 }
 
 void HeroFeatureTeaserData::OnPopupButtonClick() const {
+    if (_onPopupButtonClickAction)
+        return _onPopupButtonClickAction->Execute();
     using enum UI::FeaturePopupData::ViewType;
     const UI::FeaturePopupData& popup = StoredPopupData();
     if (popup.ShowsHero() || popup.viewType == AssetReferenceBackground)

@@ -8,6 +8,7 @@ namespace Game {
 
 class ProductPlacement;
 class SaleBanner;
+class SOAction;
 
 // Announces something new while the schedule has it on: a popup, and where its button leads.
 class AbstractFeatureTeaserData : public Data::AbstractData, public ISchedulable {
@@ -56,6 +57,7 @@ protected:
 
 private:
     ProductPlacement* _productPlacement = nullptr; // where the hero is sold
+    SOAction* _onPopupButtonClickAction = nullptr; // leads to what the heroes' page doesn't show, such as a prize
 };
 
 class WeaponFeatureTeaserData : public AbstractFeatureTeaserData {

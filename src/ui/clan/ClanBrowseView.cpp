@@ -152,6 +152,7 @@ void ClanBrowseView::SearchClans() {
                     std::ranges::find(clans, country, &Meta::ClanPreviewInfo::country) == clans.end())
                     ShowSearched(SearchingType::Global);
                 ShowFound();
+                _searchingListContent->ResetPosition();
             };
             ClanRequests& clan = ClanRequests::Instance();
             if (!_query.empty())

@@ -121,8 +121,10 @@ void TalentsScreen::Buy() {
     const Data::HeroId hero = _hero->HeroId();
     const int node = CurrentRecord()->nodeId;
     Popups().ShowBuyTalentsPopupMessage(hero, node, [hero, node] {
-        Operation<Meta::BuyTalentNodeForIntelRequest>{.otherwise = Say("dialog_data_mismatch"),
-                                                      .unanswered = Say("dialog_data_mismatch")}
+        Operation<Meta::BuyTalentNodeForIntelRequest>{
+            .refusals = {{Meta::BuyResult::PurchaseUnavailable, Say("dialog_message_already_owned")}},
+            .otherwise = Say("dialog_data_mismatch"),
+            .unanswered = Say("dialog_data_mismatch")}
             .Run([hero, node](auto done, auto refused) {
                 LoadoutActions::Instance().BuyTalentNodeForIntel(hero, node, done, refused);
             });

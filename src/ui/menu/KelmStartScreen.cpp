@@ -200,7 +200,7 @@ void KelmStartScreen::WelcomeThen(const Engine::Action<>& play) {
                                         .onClick =
                                             [play] {
                                                 Popups().HideDialogMessage();
-                                                TutorialPopup::Open([play] {
+                                                TutorialPopup::OpenOnceBefore([play] {
                                                     Tutorial::SetPassed();
                                                     play();
                                                 });

@@ -1,5 +1,6 @@
 #include "ui/menu/TutorialPopup.h"
 
+#include "account/PlayerPrefs.h"
 #include "battle/tutorial/TutorialTips.h"
 #include "characters/input/MappedInputManager.h"
 #include "core/text/TextsManager.h"
@@ -22,6 +23,8 @@ REFLECT(TutorialPopup, SimplePopupMessage, FIELD(_videoPlayer), FIELD(_titleLabe
 
 namespace {
 
+constexpr const char* TUTORIAL_POPUP_KEY = "tutorial_popup_shown";
+
 // With the keys and buttons that the player has chosen.
 std::string TextOf(const std::string& textKey) {
     namespace Action = MappedConstants::Action;
@@ -39,6 +42,14 @@ void TutorialPopup::Open(const Engine::Action<>& closeAction) {
     TutorialPopup& popup = GetPopup<TutorialPopup>("templates/screens/start/TutorialPopup");
     popup._closeAction = closeAction;
     popup.Show(false);
+    PlayerPrefs::SetInt(TUTORIAL_POPUP_KEY, 1);
+}
+
+void TutorialPopup::OpenOnceBefore(const Engine::Action<>& action) {
+    if (PlayerPrefs::HasKey(TUTORIAL_POPUP_KEY))
+        action();
+    else
+        Open(action);
 }
 
 void TutorialPopup::OnInit() {

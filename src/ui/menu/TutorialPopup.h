@@ -28,8 +28,9 @@ public:
         const Engine::VideoClip* clip = nullptr;
     };
 
-    // The action follows when the player closes it, on whatever page, unless he goes back.
     static void Open(const Engine::Action<>& closeAction = {});
+    // Shown to whoever hasn't seen it yet. The action follows when he closes it, on whatever page, unless he goes back.
+    static void OpenOnceBefore(const Engine::Action<>& action);
 
     void Enable() override;
     void Close(bool immediately) override;

@@ -198,6 +198,9 @@ void Describe(ShopCard& card, HeroShards& shards) {
                                      TextsManager::GetTextFormat("loadout_level", owned.level, hero->upgrades.size()),
                                      card.remark, UIConfig::Instance().gearCurrencySign);
     }
+    if (shards.Modifier()) // the player's own offer
+        card.descriptionText = Engine::Format("{0}\n{1}", TextsManager::GetText(card.description->textString),
+                                              TextsManager::GetText("offer_for_one_purchase"));
     card.color = ColorOf(shards.ShardsRarity());
     if (const SaleInfo sale = shards.GetSaleInfo(); sale.showProfit && card.saleBadge)
         card.saleRange = Engine::Format("-{0}%", sale.profit);
@@ -432,6 +435,10 @@ void Describe(ShopCard& card, const BattlePassPoints&) {
 }
 
 void Describe(ShopCard& card, const EliteClanPass& pass) {
+    card.timeLeft = [] {
+        const ClanPassInfo* current = Account::Instance().GetClanPassInfo();
+        return current ? current->EndTimeout() : 0;
+    };
     if (pass.defaultImage.RuntimeKeyIsValid())
         card.picture = pass.defaultImage;
     Sell(card, pass, pass.price, {});

@@ -88,7 +88,7 @@ void FriendsScreenScrollItemView::OnDataSet(const FriendsListData* data) {
     const bool isLocal = AccountInfoExtensions::IsLocal(info);
     const UIConfig& look = UIConfig::Instance();
     _nameLabel->SetColor(isLocal ? look.goldColor : Engine::Color::White());
-    _nameLabel->SetText(ClansConfig::FixString(info.name));
+    _nameLabel->SetText(AccountInfoExtensions::Name(info));
     _avatarView->SetData(info, true);
     ShowProgress(info, isLocal);
     using enum Meta::AccountInfo::PlayerStatus;
@@ -209,12 +209,15 @@ void FriendsScreenScrollItemView::SetupFriend(const FriendsListData& data) {
     const char* squadLabel = !isDone                                                        ? "friends_screen_add"
                              : Group::Instance().IsAlreadyMember(data.accountInfo.playerId) ? "friends_screen_in_squad"
                                                                                             : "friends_screen_invited";
-    const char* clanLabel = !isDone                                        ? "friends_screen_invite_to_clan"
-                            : clan.IsClanMember(data.accountInfo.playerId) ? "friends_screen_in_clan"
-                                                                           : "friends_screen_invited";
+    const bool isMember = clan.IsClanMember(data.accountInfo.playerId);
+    const bool isElsewhere = isForClan && !isMember && !data.accountInfo.tag.empty();
+    const char* clanLabel = !isDone       ? "friends_screen_invite_to_clan"
+                            : isMember    ? "friends_screen_in_clan"
+                            : isElsewhere ? "friends_screen_in_other_clan"
+                                          : "friends_screen_invited";
     const char* label = isForClan ? clanLabel : squadLabel;
     if (isDone)
-        ShowFact(label);
+        ShowFact(label, !isElsewhere);
     else
         ShowLabel(label, data.isNext);
     _button3.Show(true, _removeFromFriendsSprite, _removeFromFriendsSprite);
@@ -235,13 +238,13 @@ void FriendsScreenScrollItemView::ShowLabel(const char* key, bool isNext) const 
 }
 
 // The button's place says what is so already.
-void FriendsScreenScrollItemView::ShowFact(const char* key) const {
+void FriendsScreenScrollItemView::ShowFact(const char* key, bool isWanted) const {
     if (!_button2Label)
         return;
-    const Engine::Color green{0.4f, 0.85f, 0.3f, 1};
+    const Engine::Color green{0.4f, 0.85f, 0.3f, 1}, gray{0.6f, 0.65f, 0.7f, 1}, none{1, 1, 1, 0};
     _button2Label->SetText(TextsManager::GetText(key));
-    _button2Label->SetColor(green);
-    _button2.imageInactive->SetColor(green);
+    _button2Label->SetColor(isWanted ? green : gray);
+    _button2.imageInactive->SetColor(isWanted ? green : none); // a tick
     _button2Face->SetColor(Engine::Color{1, 1, 1, 0});
 }
 

@@ -36,7 +36,7 @@ struct FriendsListData {
     bool invitee = false;
     bool alreadyFriend = false;
     bool isAskedToBe = false;
-    bool alreadyMember = false, alreadyClanMember = false; // or invited
+    bool alreadyMember = false, alreadyClanMember = false; // or invited, or in another clan
     bool isReady = false;
     bool isForClan = false; // the player looks for members of his clan, not of his squad
     bool isNext = false;    // the first one to be asked
@@ -64,7 +64,7 @@ private:
     void SetupFriend(const FriendsListData& data);
     void ShowBefriending(const FriendElementButton& button) const;
     void ShowLabel(const char* key, bool isNext) const;
-    void ShowFact(const char* key) const;
+    void ShowFact(const char* key, bool isWanted) const;
 
     void AddFriend() const;
     void RemoveFriend() const;

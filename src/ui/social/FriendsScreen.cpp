@@ -17,6 +17,7 @@
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
+#include "ui/options/OptionsActions.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/ButtonSwitcher.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -32,7 +33,7 @@ namespace Game::UI {
 REFLECT(FriendsScreen, AbstractScreen, FIELD(_tabSwitcher), FIELD(_searchGroup), FIELD(_searchButton),
         FIELD(_searchLabel), FIELD(_searchResultsEmptyLabel), FIELD(_emptyText), FIELD(_listRectTransform),
         FIELD(_listContent), FIELD(_squadListContent), FIELD(_leaveGroupButtonGroup), FIELD(_leaveGroupButton),
-        FIELD(_requestsAlertGroup), FIELD(_squadSizeLabel), FIELD(_searchHeight))
+        FIELD(_privateMatchButton), FIELD(_requestsAlertGroup), FIELD(_squadSizeLabel), FIELD(_searchHeight))
 
 namespace {
 
@@ -110,6 +111,7 @@ void FriendsScreen::MandatoryInit() {
     _squadListContent->onClick.Add(this, [this](int, int) { FillPlace(); });
     _searchButton->onClick.Add(this, &FriendsScreen::ShowSearchDialogMessage);
     _leaveGroupButton->onClick.Add(this, &FriendsScreen::LeaveGroup);
+    _privateMatchButton->onClick.Add(this, &OptionsActions::EnterMatchmakingString);
     _startListOffsetMax = _listRectTransform->OffsetMax();
 }
 
@@ -221,7 +223,8 @@ void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
         row.alreadyFriend = Friends::Instance().IsAlreadyFriend(id);
         row.isAskedToBe = Friends::Instance().IsInvited(id);
         row.alreadyMember = IsAlreadyMember(id);
-        row.alreadyClanMember = !clan.IsEmpty() && (clan.IsClanMember(id) || clan.IsInvited(id));
+        row.alreadyClanMember =
+            !clan.IsEmpty() && (clan.IsClanMember(id) || clan.IsInvited(id) || !row.accountInfo.tag.empty());
     }
     const auto& squad = Group::Instance().Info();
     const bool hasRoom =

@@ -76,6 +76,7 @@ private:
     InfiniteScrollContent* _squadListContent = nullptr;
     FadeGroup* _leaveGroupButtonGroup = nullptr;
     Engine::Button* _leaveGroupButton = nullptr;
+    Engine::Button* _privateMatchButton = nullptr; // to play against each other
     CustomCanvasGroup* _requestsAlertGroup = nullptr;
     Engine::UIText* _squadSizeLabel = nullptr;
     float _searchHeight = 0; // which the list leaves to the search

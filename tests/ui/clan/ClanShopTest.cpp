@@ -165,6 +165,17 @@ TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
     });
 }
 
+TEST_F(ClanShopTest, WhoeverIsExcludedWhileHeLooksAtARewardDoesNotComeBackToThePass) {
+    Click("MyClan/ClanPass");
+    Click("ClanPassPopup/Body/Close");
+    Click("Level5/Basic/Look");
+    ASSERT_EQ(Screen(), "KitRewardsPreviewScreen");
+    ClanRequests::Instance().LeaveClan(true);
+    Settle();
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Screen(), "StartScreen");
+}
+
 TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     ServedGuest guest(*this);
     server.JoinClan(*guest.player, *player->clan);

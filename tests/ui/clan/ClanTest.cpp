@@ -2,6 +2,7 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/ScrollRect.h"
 #include "guide/NavigationGraph.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/ClanMessages.h"
@@ -12,6 +13,7 @@
 #include "ui/ServedMenus.h"
 #include "ui/clan/ClanActions.h"
 #include "ui/popups/FoldoutActionListDialog.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
 
 using namespace Game;
 using Meta::ClanMemberRole;
@@ -92,6 +94,23 @@ TEST_F(ClanTest, AClanIsFoundJoinedAndLeft) {
     Click("Body/Confirm");
     EXPECT_TRUE(clan.IsEmpty());
     EXPECT_EQ(Screen(), "EmptyClanScreen");
+}
+
+TEST_F(ClanTest, WhatIsFoundIsShownFromTheBest) {
+    for (const char* name : {"Ada", "Bea", "Cid", "Dag", "Eli", "Fay", "Gil", "Hal", "Ivo"})
+        server.AddClan(server.AddPlayer(name), std::string("Clan of ") + name, "");
+    Click("StartScreen/Clan");
+    const auto lists =
+        UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<UI::InfiniteScrollContent>();
+    const auto clans = std::ranges::find_if(lists, [](const auto* list) { return list->Data().size() == 9; });
+    ASSERT_NE(clans, lists.end());
+    (*clans)->ScrollRect().SetNormalizedPosition(0, Engine::Axis::Vertical);
+    Settle();
+    ASSERT_GT((*clans)->GetRectTransform().AnchoredPosition().y, 0);
+    Click("Clans/Search");
+    Enter("clan");
+    Click("Body/Ok");
+    EXPECT_EQ((*clans)->GetRectTransform().AnchoredPosition().y, 0);
 }
 
 TEST_F(ClanTest, AnInvitationIsAcceptedWhereItStands) {

@@ -108,8 +108,7 @@ TEST_F(StartPopupsTest, ANewcomerIsOfferedTheTrainingOnce) {
     EXPECT_EQ(Screen(), "StartScreen") << "he turned back";
     Click("StartScreen/Play");
     Click("To the match");
-    Click("TutorialPopup/Close");
-    EXPECT_EQ(Screen(), "IntelScreen");
+    EXPECT_EQ(Screen(), "IntelScreen") << "he has seen the pages";
     UIManager::Instance()->ActivateStartScreen();
     Settle();
     Click("StartScreen/Play");

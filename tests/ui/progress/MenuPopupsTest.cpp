@@ -124,8 +124,8 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {
     Await("FeaturePopup");
     EXPECT_THAT(Texts("FeaturePopup/Body"), Contains("Maren by lantern light"));
     Click("FeaturePopup/Next");
-    EXPECT_EQ(Screen(), "OperatorsScreen");
-    EXPECT_THAT(Texts("OperatorsScreen/Name"), Contains(HasSubstr(">Maren<")));
+    EXPECT_EQ(Screen(), "CompetitionScreen");
+    EXPECT_THAT(Texts("CompetitionScreen"), Contains(HasSubstr(">Field Surgeon<"))) << "where her outfit is won";
     Click("Home");
 
     matches += 3;

@@ -232,6 +232,9 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     server.Push(*player, event);
     world.Run(1);
     EXPECT_THAT(Texts("List"), Contains("Lark")) << "as soon as it comes";
+    Click("Play against friends");
+    EXPECT_THAT(Dialog(), HasSubstr("code of the match"));
+    Click("Cancel");
     Click("Heron");
     EXPECT_EQ(Screen(), "ProfileScreen");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
@@ -241,13 +244,16 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
     ServedGuest guest(*this);
     Name(guest, "Barn");
     server.AddClan(*player, "Owls", "OWL");
-    player->friends = {guest.player->account.playerId};
+    ServedPlayer& alba = server.AddPlayer("Alba");
+    server.AddClan(alba, "Tides", "TID");
+    player->friends = {guest.player->account.playerId, alba.account.playerId};
     guest.player->friends = {player->account.playerId};
     UIManager::Instance()->ActivateClanScreen();
     Settle();
     Click("Clan/Invite");
     ASSERT_EQ(Screen(), "FriendsScreen") << Dialog();
-    Click("Invite to clan");
+    EXPECT_THAT(Texts("List"), AllOf(Contains(HasSubstr("[TID]</color>Alba")), Contains("In another clan")));
+    Click("Invite to clan"); // only who has none
     Confirm();
     EXPECT_THAT(Texts("List"), AllOf(Contains("Invited"), Not(Contains("Invite to clan"))));
     guest.On([&] {

@@ -53,7 +53,7 @@ TEST_F(InvitationsTest, NobodyIsLeftBehindByAccident) {
     Group::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Default);
     All(1);
     Click("PlayButton");
-    EXPECT_THAT(Dialog(), HasSubstr("Barn hasn't answered"));
+    EXPECT_THAT(Dialog(), HasSubstr("unanswered: Barn"));
     Click("Cancel");
     EXPECT_EQ(Screen(), "StartScreen");
     Click("PlayButton");
