@@ -670,6 +670,17 @@ TEST_F(ShopScreenTest, WhoHasSpentItOnAnotherDeviceMeanwhileReadsThatItIsNotEnou
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
 }
 
+TEST_F(ShopScreenTest, WhoLacksGoldForAnOfferSeesWhereThereIsSome) {
+    Served().hardCurrency = 0;
+    Tell();
+    OpenShop(UI::ShopTab::Sales, 14);
+    Click("NewWeapon/Buy");
+    Click("StarterKitPopup/Buy");
+    Click("Body/Confirm");
+    EXPECT_EQ(Popup(), "");
+    EXPECT_THAT(Texts("Cards"), Contains("Pinch of gold"));
+}
+
 TEST_F(ShopScreenTest, WhatHeGotOnAnotherDeviceIsNoLongerInTheOpenKit) {
     OpenShop(UI::ShopTab::Sales, 14);
     Click("NewWeapon/Buy");
