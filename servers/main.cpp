@@ -23,6 +23,7 @@
 #include <fstream>
 #include <iostream>
 #include <sstream>
+#include <stdexcept>
 
 namespace {
 
@@ -75,11 +76,15 @@ bool Push(AccountServer& server, const std::string& name) {
         } receiver;
         using Getters = Meta::Mock::GettersStorage;
         Getters::SetGetter<Meta::Mock::IAccount>([&receiver] { return &receiver; });
-        for (ServedPlayer& player : server.Players())
-            if (player.IsOnline()) {
-                receiver.player = &player;
-                server.Push(player, *static_cast<const Meta::AbstractEvent*>(event->GetData().Get()));
-            }
+        try {
+            for (ServedPlayer& player : server.Players())
+                if (player.IsOnline()) {
+                    receiver.player = &player;
+                    server.Push(player, *static_cast<const Meta::AbstractEvent*>(event->GetData().Get()));
+                }
+        } catch (const std::invalid_argument& mistake) { // the content check finds it, too
+            std::fprintf(stderr, "%s can't be made: %s\n", name.c_str(), mistake.what());
+        }
         Getters::SetGetter<Meta::Mock::IAccount>({});
         return true;
     }

@@ -382,11 +382,12 @@ void AddAdvertisements(AccountServer& server) {
             response.result = ClaimHeroShardsAdsRewardRequest::ResponseType::NoReward;
             return;
         }
-        if (++account.countHeroShardsAdsViewed >= config.WatchAdsForHeroShardsCount()) {
+        // The count stays while he waits: that is how his client knows.
+        if (account.countHeroShardsAdsViewed >= config.WatchAdsForHeroShardsCount())
             account.countHeroShardsAdsViewed = 0;
+        if (++account.countHeroShardsAdsViewed >= config.WatchAdsForHeroShardsCount())
             account.secondsUntilHeroShardsReward =
                 static_cast<std::uint32_t>(config.HeroShardsVideoAdsReward().longTermPeriod);
-        }
         Meta::KitReward reward;
         reward.type = KitRewardType::HeroShards;
         reward.heroId = request.heroId;

@@ -14,6 +14,7 @@
 #include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "core/assets/AssetReferenceHelper.h"
 #include "progression/PresetsConfig.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "shop/ItemsList.h"
@@ -22,6 +23,7 @@
 #include "shop/offers/Offers.h"
 #include "shop/products/Bonuses.h"
 #include "shop/products/CurrencyPacks.h"
+#include "shop/products/EventShopData.h"
 #include "shop/products/GoodsSetData.h"
 #include "shop/products/HeroShards.h"
 #include "shop/products/Intel.h"
@@ -476,6 +478,22 @@ const Data::ContentCheck nodes(+[](const VipShopTreeNode& node, std::string& mes
         ids.push_back(dependency.id);
     message = "a node can depend on every other one once";
     return AreDistinct(ids) && std::ranges::none_of(ids, [&](int id) { return id == 0 || id == node.id; });
+});
+
+const Data::ContentCheck trees(+[](const VipShopTree& tree, std::string& message) {
+    constexpr int greatest = 125;
+    std::vector<int> ids;
+    std::ranges::transform(tree.Nodes(), std::back_inserter(ids), &VipShopTreeNode::id);
+    message = Engine::Format("each node needs a number of its own from 1 to {0}", greatest);
+    return AreDistinct(ids) && std::ranges::all_of(ids, [](int id) { return id > 0 && id <= greatest; });
+});
+
+const Data::ContentCheck pictures(+[](const EventShopData::EventShopSubviewData& subview, std::string& message) {
+    message = subview.image ? Engine::Format("image is NOT NULL in {0}: this field is deprecated and asset reference "
+                                             "should be used instead",
+                                             EventShopData::StaticType.SimpleName())
+                            : "the shop needs a picture";
+    return !subview.image && Addressables::AssetReferenceHelper::IsVaild(subview.ImageReference());
 });
 
 } // namespace

@@ -14,6 +14,8 @@ TEST(WrittenNamesTest, WhatIsNotThereIsToldWithItsLine) {
     const Data::WrittenNames names;
     Read<Game::WeaponSkinData>("{ \"weaponId\": 1, \"_sprite\": \"ui/Signs\" }");
     Read<Game::WeaponSkinData>("{ \"weaponId\": 999,\n \"_sprite\": \"ui/NoPicture\" }");
+    Read<Game::WeaponSkinData>("{ \"_sprite\": \"ui/Signs#Trophy\" }");
+    Read<Game::WeaponSkinData>("{ \"_sprite\": \"ui/Signs#NoSign\" }");
     Read<Game::ScreenData>(
         "{ \"_screenTypeName\": \"Game.UI.ShopScren\",\n\n \"_screenNameLocalizationKey\": \"shp\" }");
     Read<Game::WeaponData>("{ \"firstName\": \"weapon_rifle_name\" }");
@@ -21,6 +23,7 @@ TEST(WrittenNamesTest, WhatIsNotThereIsToldWithItsLine) {
     Read<Game::WeaponData>("{ \"firstName\":\n \"weapon_rifel_name\", \"lastName\": \"no key\" }");
     EXPECT_THAT(names.Unknown(), testing::ElementsAre("record.json, line 1: there is no WeaponId 999",
                                                       "record.json, line 2: there is no asset \"ui/NoPicture\"",
+                                                      "record.json, line 1: there is no asset \"ui/Signs#NoSign\"",
                                                       "record.json, line 1: there is no class \"Game.UI.ShopScren\"",
                                                       "record.json, line 3: there is no text \"shp\"",
                                                       "record.json, line 2: there is no text \"weapon_rifel_name\""));

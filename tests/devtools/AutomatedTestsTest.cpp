@@ -75,6 +75,15 @@ TEST_F(AutomatedTests, AMatchThatNeverBeginsHoldsNothingUp) {
     EXPECT_FALSE(Engine::Scenes::FindObject<Utils::Test::AutoTester>());
 }
 
+TEST_F(AutomatedTests, OneThatNothingCanDriveEndsThemAll) {
+    Launch(R"({ "class": "Game::Testing::FPSTest", "name": "Fall", "_levelId": 1, "_updateType": "OnTriggerExit" },)" +
+           std::string(yard));
+    world.Run(1);
+    EXPECT_THAT(world.Errors(), testing::ElementsAre(testing::HasSubstr("event type")));
+    EXPECT_EQ(Test(1).Result(), nullptr);
+    EXPECT_EQ(Dialog(), "") << "there are no figures";
+}
+
 TEST_F(AutomatedTests, WhoLeavesTheMatchEndsThemAll) {
     Launch(std::string(yard) + "," + flight);
     ASSERT_TRUE(RunUntil([&] { return Test(0).Result() != nullptr; }, 30));

@@ -7,6 +7,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Selectable.h"
 #include "meta/messages/AccountMessages.h"
+#include "meta/messages/ClanMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
@@ -145,6 +146,21 @@ TEST(MockTest, EventCarriesTheLiveAccountAndChangedFields) {
     }
 }
 
+TEST(MockTest, AChangedFieldBringsTheRecordAroundIt) {
+    TestWorld world;
+    const auto& mock = Written<AbstractEventContainer>(R"({
+        "class": "Meta::Mock::ClanChangedEventContainer",
+        "_modifiedFields": [{
+            "_modifiedFieldPath": "clan/clanInfo/name",
+            "_modifier": { "class": "Meta::Mock::StringContainer", "_data": "Owls" }
+        }]
+    })");
+    const Value event = mock.GetData();
+    const auto& clan = static_cast<const Meta::ClanChangedEvent*>(event.Get())->clan;
+    ASSERT_TRUE(clan);
+    EXPECT_EQ(clan->clanInfo.name, "Owls");
+}
+
 TEST(MockTest, RequestIsSentAnewAndKeepsItsAnswer) {
     TestWorld world;
     auto& mock = Written<AbstractRequestContainer>(
@@ -181,10 +197,13 @@ TEST(MockTest, RequestIsSentAnewAndKeepsItsAnswer) {
 TEST(MockTest, ListsModifierLeavesOtherValuesAlone) {
     TestWorld world;
     std::int32_t number = 5;
-    Written<AbstractArrayModifier>(
-        R"({ "class": "Meta::Mock::Int32ArrayModifier", "_entries": [{ "_modificationType": "Remove" }] })")
-        .Modify({Engine::TypeOf<std::int32_t>::value, &number});
+    const auto& modifier = Written<AbstractArrayModifier>(R"({
+        "class": "Meta::Mock::Int32ArrayModifier",
+        "_entries": [{ "_modificationType": "Remove", "_itemMock": { "class": "Meta::Mock::Int32Container" } }]
+    })");
+    modifier.Modify({Engine::TypeOf<std::int32_t>::value, &number});
     EXPECT_EQ(number, 5);
+    EXPECT_THAT(Data::ContentCheck::Run(modifier), ElementsAre()) << "the mock was for another change";
 }
 
 TEST(MockTest, CheckFindsMocksThatDoNotFit) {

@@ -4,8 +4,10 @@
 #include "engine/TestWorld.h"
 #include "engine/json/FieldsJson.h"
 #include "shop/ItemsList.h"
+#include "shop/VipShopData.h"
 #include "shop/offers/Offers.h"
 #include "shop/products/Bonuses.h"
+#include "shop/products/EventShopData.h"
 #include "shop/products/KitSet.h"
 #include "shop/products/RewardSquareData.h"
 
@@ -105,6 +107,9 @@ TEST(ShopChecksTest, SayWhatIsWrong) {
               1u)
         << "shards for Bolt, of whom somebody needs no more";
     EXPECT_EQ(problems(Read<Offer>(R"({"triggers": [{"type": "Rating", "minRating": 5, "maxRating": 4}]})")), 2u);
+    EXPECT_EQ(problems(Read<VipShopData>(R"({"_vipShopTree": {"_nodes": [{"id": 1}, {"id": 1}]}})")), 1u);
+    EXPECT_EQ(problems(Read<EventShopData>(R"({"_subviewData": {"_imageReference": "ui/Goods"}})")), 1u)
+        << "which picture";
 }
 
 } // namespace

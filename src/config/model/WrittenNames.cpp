@@ -46,6 +46,10 @@ bool HasAsset(const std::string& path) {
     return Engine::Assets::Exists(path) || IsInContent(path + ".json");
 }
 
+bool HasPart(const std::string& file, const std::string& path) {
+    return !Engine::Assets::Read(file) || Engine::Assets::Read(path);
+}
+
 // Text fields may hold a path, too, some with the file's ending.
 bool LeadsIntoContent(std::string_view text) {
     const std::size_t slash = text.find('/');
@@ -79,9 +83,12 @@ void WrittenNames::Note(const Engine::Json& json, const Engine::Type& type, cons
         Add(json, Engine::Format("there is no {0} {1}", type.SimpleName(), id),
             [&type, id] { return IdentifiersScheme::IsKnownValue(type, id); });
     } else if (type.IsA(Engine::AssetReference::StaticType)) {
-        const std::string path = static_cast<const Engine::AssetReference*>(record)->AssetGuid();
-        if (!path.empty())
-            Add(json, Engine::Format("there is no asset \"{0}\"", path), [path] { return HasAsset(path); });
+        const auto& reference = *static_cast<const Engine::AssetReference*>(record);
+        const std::string file = reference.AssetGuid(), part = reference.SubObjectName();
+        const std::string path = part.empty() ? file : file + "#" + part;
+        if (!file.empty())
+            Add(json, Engine::Format("there is no asset \"{0}\"", path),
+                [=] { return HasAsset(file) && (part.empty() || HasPart(file, path)); });
     } else if (field && json.IsString() && field->type->kind == Engine::Kind::String) {
         NoteText(json, *field);
     } else if (field && field->type->kind == Engine::Kind::List && field->type->element->kind == Engine::Kind::String) {

@@ -65,6 +65,12 @@ void RenderTextureManager::FitToScreen(RenderTexture& texture) {
         texture.SetSize(width, height);
 }
 
+void RenderTextureManager::ChangeRoom(RenderTexture& texture, int width, int height) {
+    Room& room = textures->rooms.at(&texture);
+    room.width = width;
+    room.height = height;
+}
+
 void RenderTextureManager::ReleaseTexture(RenderTexture& texture) {
     if (std::erase(textures->used, &texture) > 0)
         textures->free.push_back(&texture);

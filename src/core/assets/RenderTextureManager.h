@@ -17,6 +17,8 @@ public:
     static Engine::RenderTexture& GetTexture(int width, int height, bool ignoreScaleFactor = false);
     // For one that is drawn anew: the window may have another size by now.
     static void FitToScreen(Engine::RenderTexture& texture);
+    // Takes effect with the next FitToScreen.
+    static void ChangeRoom(Engine::RenderTexture& texture, int width, int height);
     static void ReleaseTexture(Engine::RenderTexture& texture);
 
     // In use now.

@@ -94,7 +94,8 @@ const Data::ContentCheck fieldsCheck(+[](const AbstractModifiableContainer& cont
 const Data::ContentCheck itemsCheck(+[](const AbstractArrayModifier& modifier, std::string& message) {
     message = "a mock doesn't bring the item's type";
     return std::ranges::all_of(modifier.Entries(), [&](const auto& entry) {
-        return !entry.ItemMock() || IsMade(entry.CollectMockTypes(modifier.ItemType()), *entry.ItemMock());
+        return !entry.ItemMock() || !entry.NeedItemMock() ||
+               IsMade(entry.CollectMockTypes(modifier.ItemType()), *entry.ItemMock());
     });
 });
 
@@ -122,8 +123,11 @@ Value AbstractModifiableContainer::GetData() const {
 }
 
 void AbstractModifiableContainer::Entry::Apply(Place data) const {
-    if (!ReflectionPath::IsNullOrEmpty(&_modifiedFieldPath) && _modifier)
-        _modifier->Modify(ReflectionUtils::GetFieldValue(data, _modifiedFieldPath));
+    if (ReflectionPath::IsNullOrEmpty(&_modifiedFieldPath) || !_modifier)
+        return;
+    for (const std::string& name : _modifiedFieldPath)
+        data = ReflectionUtils::GetFieldValue(Present(data), ReflectionPath({name}));
+    _modifier->Modify(data);
 }
 
 std::vector<const Type*> AbstractModifiableContainer::Entry::CollectModifierTypes(const Type& dataType) const {
@@ -223,6 +227,11 @@ void AbstractArrayModifier::Entry::Apply(std::vector<Value>& items, const Type& 
     case ModificationType::None:
         break;
     }
+}
+
+bool AbstractArrayModifier::Entry::NeedItemMock() const {
+    using enum ModificationType;
+    return _modificationType == Set || _modificationType == Insert || _modificationType == Add;
 }
 
 std::vector<const Type*> AbstractArrayModifier::Entry::CollectMockTypes(const Type& itemType) const {

@@ -148,6 +148,8 @@ public:
 
         // An index outside the list, or no mock where one is needed, leaves the list as it is.
         void Apply(std::vector<Value>& items, const Engine::Type& itemType) const;
+        // Others may have one left, which isn't used.
+        bool NeedItemMock() const;
         // The classes whose mocks can bring the item.
         std::vector<const Engine::Type*> CollectMockTypes(const Engine::Type& itemType) const;
 

@@ -23,6 +23,10 @@ Engine::Routine TestsLauncher::RunTests(std::vector<MatchTest*> tests) {
         while (IsMatchLoaded())
             co_await Engine::NextFrame();
         const Engine::Ref<Utils::Test::AutoTester> runner = LaunchMatchTest(*test);
+        if (!runner) { // it has told why
+            isComplete = false;
+            break;
+        }
         while (runner && (runner->HasBegun() || IsMatchLoaded()))
             co_await Engine::NextFrame();
         if (runner) {

@@ -61,9 +61,9 @@ public:
         const std::optional<float> alpha = properties.GetFloat("_AlphaPower");
         if (alpha)
             _tint.a *= Mathf::Clamp01(*alpha);
-        _isFigure = power || silhouette || alpha;
         _line = properties.GetColor("_OutlineColor").value_or(Color());
         _width = properties.GetFloat("_Amount").value_or(0);
+        _isFigure = power || silhouette || alpha || (_width > 0 && _line.a > 0);
         _silhouette = silhouette.value_or(0);
         _glow = _isFigure ? _line : properties.GetColor("_Glow").value_or(Color());
         _surface = properties.GetTexture("_Surface");

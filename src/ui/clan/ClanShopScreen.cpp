@@ -91,6 +91,10 @@ void ClanShopScreen::OnClanChanged() {
         UIManager::Instance()->ActivateHomeScreen();
 }
 
+bool ClanShopScreen::CanBeReturnedTo() const {
+    return !Clan::Instance().IsEmpty();
+}
+
 void ClanShopScreen::UpdateToggles() {
     _eliteShopToggle->SetActive(ScheduleConfig::Instance().IsActive<EliteClanShop>());
     _clanSaleToggle->SetActive(IsClanSaleTabActive());

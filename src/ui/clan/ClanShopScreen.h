@@ -59,6 +59,7 @@ public:
     void UpdateScreen() override;
     void OnDataChanged() override;
     void OnClanChanged() override;
+    bool CanBeReturnedTo() const override; // by who still has a clan
 
 private:
     void UpdateToggles();

@@ -42,12 +42,15 @@ void OptionsScreenTab::Enable(const EnableSate& state) {
 }
 
 void OptionsScreenTab::Open(int category) {
-    _openCategory = std::clamp(category, 0, static_cast<int>(_shown.size()) - 1);
+    category = std::clamp(category, 0, static_cast<int>(_shown.size()) - 1);
+    const bool isOther = std::exchange(_openCategory, category) != category;
     _rows = OptionsCategoryScrollItemView::RowsOf(*_shown[_openCategory]);
     std::vector<ScrollRecord> records;
     for (const auto& row : _rows)
         records.emplace_back(&row);
     _rowsContent->SetData(records);
+    if (isOther)
+        _rowsContent->ResetPosition();
     MarkOpen();
 }
 

@@ -115,6 +115,10 @@ void ClanPassScreen::OnClanChanged() {
         UIManager::Instance()->ActivateHomeScreen();
 }
 
+bool ClanPassScreen::CanBeReturnedTo() const {
+    return !Clan::Instance().IsEmpty();
+}
+
 void ClanPassScreen::UpdateData() {
     if (_fakeClanPass) {
         ClanPassInfo info;

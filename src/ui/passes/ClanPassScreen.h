@@ -39,6 +39,7 @@ public:
     void Disable() override;
     void OnBackButtonClicked() override;
     void OnClanChanged() override;
+    bool CanBeReturnedTo() const override; // by who still has a clan
 
 protected:
     const BasePassInfo* Info() const override;

@@ -4,8 +4,10 @@
 #include "content/look/RenderEntityOutlinePreset.h"
 #include "core/assets/AddressablesConfig.h"
 #include "core/assets/GameResources.h"
+#include "core/assets/RenderTextureManager.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/RenderTexture.h"
+#include "engine/ui/RectTransform.h"
 
 namespace Game::UI {
 
@@ -150,6 +152,11 @@ void DynamicRenderCaptureWrapper::SetEnabled(bool value) {
 }
 
 void DynamicRenderCaptureWrapper::RequestDynamicRender() {
+    // Another window may have another layout.
+    if (_renderTexture && _asynchronousTargetImage) {
+        const Engine::Vector2 room = _asynchronousTargetImage->GetRectTransform().Size();
+        RenderTextureManager::ChangeRoom(*_renderTexture, static_cast<int>(room.x), static_cast<int>(room.y));
+    }
     if (RenderCaptureManager* manager = RenderCaptureManager::Instance())
         manager->RequestDynamicRender(_renderSceneType, _renderTexture, _renderSectionIndex);
     SetEnabled(true);

@@ -2,6 +2,7 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/ScrollRect.h"
 #include "guide/NavigationGraph.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/ClanMessages.h"
@@ -12,6 +13,7 @@
 #include "ui/ServedMenus.h"
 #include "ui/clan/ClanActions.h"
 #include "ui/popups/FoldoutActionListDialog.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
 
 using namespace Game;
 using Meta::ClanMemberRole;
@@ -92,6 +94,51 @@ TEST_F(ClanTest, AClanIsFoundJoinedAndLeft) {
     Click("Body/Confirm");
     EXPECT_TRUE(clan.IsEmpty());
     EXPECT_EQ(Screen(), "EmptyClanScreen");
+}
+
+TEST_F(ClanTest, WhatIsFoundIsShownFromTheBest) {
+    for (const char* name : {"Ada", "Bea", "Cid", "Dag", "Eli", "Fay", "Gil", "Hal", "Ivo"})
+        server.AddClan(server.AddPlayer(name), std::string("Clan of ") + name, "");
+    Click("StartScreen/Clan");
+    const auto lists =
+        UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<UI::InfiniteScrollContent>();
+    const auto clans = std::ranges::find_if(lists, [](const auto* list) { return list->Data().size() == 9; });
+    ASSERT_NE(clans, lists.end());
+    (*clans)->ScrollRect().SetNormalizedPosition(0, Engine::Axis::Vertical);
+    Settle();
+    ASSERT_GT((*clans)->GetRectTransform().AnchoredPosition().y, 0);
+    Click("Clans/Search");
+    Enter("clan");
+    Click("Body/Ok");
+    EXPECT_EQ((*clans)->GetRectTransform().AnchoredPosition().y, 0);
+}
+
+TEST_F(ClanTest, ClansOfHisCountryAreThoseOfThePresentOne) {
+    for (const char* country : {"AL", "FR"}) {
+        Served().countryCode = country;
+        Tell();
+        Click("StartScreen/Clan");
+        EXPECT_THAT(Texts("EmptyClanScreen"), Contains(country == std::string("AL") ? "Albania" : "France"));
+        Press(Engine::Key::Escape);
+    }
+}
+
+TEST_F(ClanTest, AnotherClanIsShownFromItsLeader) {
+    for (const std::string name : {"Aces", "Bats"}) {
+        ServedClan& other = server.AddClan(server.AddPlayer(name + " leader"), name, "");
+        for (int i = 0; i < 12; ++i)
+            server.JoinClan(server.AddPlayer(name + std::to_string(i)), other);
+    }
+    Click("StartScreen/Clan");
+    Click("Aces");
+    const auto lists =
+        UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<UI::InfiniteScrollContent>();
+    const auto members = std::ranges::find_if(lists, [](const auto* list) { return list->Data().size() == 13; });
+    ASSERT_NE(members, lists.end());
+    (*members)->ScrollTo(12, true);
+    Press(Engine::Key::Escape);
+    Click("Bats");
+    EXPECT_TRUE((*members)->IsSeen(0));
 }
 
 TEST_F(ClanTest, AnInvitationIsAcceptedWhereItStands) {

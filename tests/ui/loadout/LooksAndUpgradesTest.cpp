@@ -7,6 +7,7 @@
 #include "engine/ui/UIImage.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
+#include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/loadout/WeaponModuleViews.h"
@@ -121,6 +122,21 @@ TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
     Click("PrimaryWeapon");
     Press(Engine::Key::Escape);
     EXPECT_EQ(Popup(), "") << "he has declined";
+}
+
+TEST_F(LooksAndUpgradesTest, AFewAdvertisementsBringShardsAndThenTheyPause) {
+    Films::Begin();
+    Served().heroShardsMatchIsPlayed = true;
+    Tell();
+    Click("Castor");
+    for (int i = 0; i < 3; ++i) {
+        Click("Watch an ad");
+        SeeRewards();
+    }
+    EXPECT_THAT(Texts("OperatorsScreen"), Contains(HasSubstr("Again in")));
+    Advance(4 * 3600);
+    Click("Watch an ad");
+    EXPECT_EQ(Screen(), "KitOpeningScreen");
 }
 
 TEST_F(LooksAndUpgradesTest, APremiumWeaponIsBoughtInASale) {

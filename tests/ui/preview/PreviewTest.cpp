@@ -96,6 +96,19 @@ TEST_F(Previews, AHeroWhoHoldsHisOwnWeaponIsBuiltOnceForAllHisPictures) {
     EXPECT_EQ(draw(), first);
 }
 
+TEST_F(Previews, AnOutlineSurroundsOnlyWhoHasOne) {
+    auto& view = Make<StaticRenderView>();
+    RenderCharacterDisplayData hero = Hero(1, 1, 1);
+    const auto linesWith = [&](int preset) {
+        hero.options.outlinePresetId = Data::RenderEntityOutlinePresetId(preset);
+        view.Prepare(ERenderSceneType::Static_SingleCharacterDefaultFullBody, hero);
+        Settle();
+        return Shown(view)->Drawn()->outlines.size();
+    };
+    EXPECT_GT(linesWith(1), 50u);
+    EXPECT_EQ(linesWith(0), 0u) << "his hat and weapon are used again";
+}
+
 TEST_F(Previews, OnlyTheAnswerToTheNewestRequestIsShown) {
     auto& view = Make<StaticRenderView>();
     view.Prepare(ERenderSceneType::Static_SingleWeaponDefault, Rifle());
@@ -145,6 +158,9 @@ TEST_F(Previews, LiveHeroesOfOneSceneEachHaveTheirOwnPicture) {
     Engine::Device::Info().screenHeight *= 2;
     world.Run(0.1);
     EXPECT_EQ(Shown(unarmed)->Width(), 400) << "as sharp as the window, also when it grows";
+    unarmed.GetComponent<Engine::RectTransform>()->SetSizeDelta({100, 300});
+    world.Run(0.1);
+    EXPECT_EQ(Shown(unarmed)->Height(), 600) << "nobody is stretched when the layout changes";
     armed.Release();
     unarmed.Release();
     EXPECT_EQ(Pictures(), 0u);

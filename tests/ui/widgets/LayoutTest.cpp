@@ -4,6 +4,7 @@
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/InterfaceFixture.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/NavigationNode.h"
 #include "session/MatchInfo.h"
@@ -236,6 +237,15 @@ TEST_F(LayoutTest, BackdropsLeaveNoPartOfTheScreenUncovered) {
     Wake(backdrop);
     backdrop.OnUpdateEvent();
     EXPECT_FLOAT_EQ(backdrop.GetTransform().LocalScale().x, 1.5f);
+
+    auto& picture = backdrop.GetSceneObject().AddComponent<Engine::UIImage>();
+    Engine::Sprite narrow;
+    narrow.size = {480, 360};
+    picture.SetSprite(&narrow);
+    picture.preserveAspect = true;
+    rectangle.SetAnchoredPosition({0, 0});
+    backdrop.OnUpdateEvent();
+    EXPECT_FLOAT_EQ(backdrop.GetTransform().LocalScale().x, 1280.0f / 960) << "the picture itself covers it";
 }
 
 TEST_F(LayoutTest, LabelsShareTheSmallestSize) {

@@ -36,10 +36,10 @@ bool AbilityButton::BlockRotationDuringDrag() const {
 }
 
 void AbilityButton::UpdateState(Character& target) {
-    if (_shownAbility.Get() != Ability.Get()) {
-        _shownAbility = Ability;
-        StopDragging(); // the other one was aimed
-    }
+    // Another one was aimed, or the same when there still was something to aim.
+    if (_shownAbility.Get() != Ability.Get() || ActionInputMode() != InputType::OnPointerDrag)
+        StopDragging();
+    _shownAbility = Ability;
     _background->SetEnabled(false);
     if (!Ability) {
         SetActive(false, true);
