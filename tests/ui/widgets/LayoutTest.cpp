@@ -11,7 +11,9 @@
 #include "ui/Menus.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/GetPopup.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/shop/StarterKitDialog.h"
 #include "ui/widgets/Widgets.h"
 #include "ui/widgets/layout/Aligners.h"
 #include "ui/widgets/layout/ScreenScalers.h"
@@ -92,6 +94,16 @@ TEST_F(NotchedMenu, ScreensKeepClearOfTheCameraAndTheirBackdropsDont) {
         }
         EXPECT_GT(buttons, 3) << Screen();
         EXPECT_GT(backdrops, 0) << Screen();
+    }
+}
+
+TEST_F(NotchedMenu, APopupThatFillsTheScreenKeepsItsButtonsClearOfTheCamera) {
+    const Rect safe = SafeAreaUIScaler::GetSafeArea();
+    const auto& popup = Game::UI::GetPopup<Game::UI::StarterKitDialog>("templates/screens/starterkit/StarterKitPopup");
+    for (const auto* button : popup.GetSceneObject().GetComponentsInChildren<Engine::Button>(true)) {
+        const auto corners = button->GetComponent<RectTransform>()->WorldCorners();
+        EXPECT_GT(corners[0].x, safe.x - 1) << button->GetSceneObject().name;
+        EXPECT_LT(corners[2].x, safe.x + safe.width + 1) << button->GetSceneObject().name;
     }
 }
 
