@@ -197,8 +197,8 @@ void TeamDeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immed
     const Character* gangTarget = logic->GangPriorityTargetCharacter();
     const Character* wantedByEnemies = team == TeamId::GANG ? swatTarget : gangTarget;
     const Character* wantedByUs = team == TeamId::SWAT ? swatTarget : gangTarget;
-    if (wantedByEnemies == &target) {
-        if (ShowInfoText(_infoMessages.playerIsPriorityTarget) && &target == battle.LocalCharacter())
+    if (wantedByEnemies == &target && &target == battle.LocalCharacter()) { // and not somebody whom he watches
+        if (ShowInfoText(_infoMessages.playerIsPriorityTarget))
             ShowPopupMessage(TextsManager::GetText(_popupMessages.playerIsPriorityTarget), true);
         return;
     }
