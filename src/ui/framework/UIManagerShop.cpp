@@ -27,8 +27,10 @@ void UIManager::ActivateShopScreen(UI::ShopTab tab, int dataId, bool skipOffer, 
         return;
     using enum UI::ShopTab;
     screen->isForMoney = dataId < 0 && (tab == SoftCurrency || tab == HardCurrency || tab == EventCurrency);
-    if (IsAt(_screens->shopScreen))
+    if (IsAt(_screens->shopScreen)) {
+        PopupMessages().CloseAll(false); // which would cover the page
         return screen->ChangeTab(index, dataId, setIndex);
+    }
     screen->SkipOffer = skipOffer;
     ChangeScreen(State(screen, index, dataId, setIndex, setIndex >= 0));
 }

@@ -623,6 +623,13 @@ TEST_F(ShopScreenTest, WhoeverCannotPayIsLedToWhereTheCurrencyIsSold) {
     Click("Body/Confirm");
     EXPECT_THAT(Texts("Pages"), Contains("Handful of gold"));
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
+
+    OpenShop(UI::ShopTab::Sales, 14);
+    Click("NewWeapon/Buy");
+    Click("StarterKitPopup/Buy");
+    Click("Body/Confirm");
+    EXPECT_EQ(Popup(), "") << "it would cover the gold";
+    EXPECT_THAT(Texts("Pages"), Contains("Handful of gold"));
 }
 
 TEST_F(ShopScreenTest, APriceThatChangedMeanwhileIsToldAndNothingIsBought) {
