@@ -135,6 +135,8 @@ MatchInfo::Player Fighter(ServedPlayer& player, Data::EventId event) {
 }
 
 bool Fits(const LevelData& level, MatchType type) {
+    if (!level.HasRules())
+        return false;
     const bool isSpecial =
         level.missionType == MissionType::ZombieMode || level.missionType == MissionType::BattleRoyale;
     return type == MatchType::Zombie         ? level.missionType == MissionType::ZombieMode

@@ -160,7 +160,8 @@ void Account::SetActivePreset(int value) {
 }
 
 void Account::ActivatePresetOf(Data::HeroId hero) {
-    if (const int own = GetPresetIndexByHeroId(hero); own >= 0)
+    // He may be in several.
+    if (const int own = GetPresetIndexByHeroId(hero); own >= 0 && GetPresetHero(ActivePreset()) != hero)
         SetActivePreset(own);
 }
 

@@ -156,9 +156,14 @@ std::shared_ptr<const MatchInfo> ClientManager::ChooseMatchInfo(OfflineMatch& of
     return match;
 }
 
-// The battle of the level's scene; none when there is no such scene or no battle in it.
+// The battle of the level's scene; none when there is no such scene, no battle in it or no rules for it.
 Engine::Routine ClientManager::LoadLevel(bool isSceneLoaded) {
     _battleLoadingTimers = {};
+    _battle = nullptr;
+    if (_activeLevel && !_activeLevel->HasRules()) {
+        Engine::Log::Error("There is no season by which {0} is played", _activeLevel->sceneName);
+        co_return;
+    }
     if (NetworkEnviroment::World().IsActive())
         NetworkEnviroment::World().Shutdown();
     if (!isSceneLoaded && _activeLevel) {

@@ -62,7 +62,8 @@ void Friends::UpdateInfo(const Players& friends, const Players& inviters, bool n
         _friends = friends;
     if (inviters && &inviters != &_inviters)
         _inviters = inviters;
-    std::erase_if(_invited, [this](const std::string& id) { return IsAlreadyFriend(id); }); // who may go again
+    // Who may go again, or has refused and asks himself.
+    std::erase_if(_invited, [this](const std::string& id) { return IsAlreadyFriend(id) || IsInviter(id); });
     onChanged.Raise(_friends, _inviters);
     GenerateAlerts();
 }

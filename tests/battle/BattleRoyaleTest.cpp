@@ -389,6 +389,20 @@ TEST_F(BattleRoyaleMenus, LeadsFromLookingOnToTheOwnPlaceAndBack) {
     EXPECT_TRUE(RunUntil([] { return Screen() == "StartScreen"; })) << Screen();
 }
 
+TEST_F(BattleRoyaleMenus, TheWinnerReadsNoOlderCountOfWhoIsLeft) {
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(37), TeamId::A);
+    ASSERT_TRUE(RunUntil([] { return BattleManager::Instance() && BattleManager::Instance()->IsGameStarted; }, 20));
+    world.Run(2);
+    EXPECT_THAT(Texts("Compass"), testing::Contains("15"));
+    Character* winner = BattleManager::Instance()->LocalCharacter();
+    for (Character* other : BattleManager::Instance()->Characters())
+        if (other != winner)
+            other->Health()->SetValue(0, {winner, DamageType::Pistol});
+    world.Run(1);
+    EXPECT_THAT(Texts("MatchScore"), testing::Contains("VICTORY"));
+    EXPECT_THAT(Texts("Compass"), testing::IsEmpty());
+}
+
 TEST(BattleRoyaleOnline, WhoJoinsLateSeesTheSame) {
     OnlineMatch match(Data::LevelId(37), {"Kim", "Eve"});
     match.Join("Kim");

@@ -263,11 +263,21 @@ TEST(EasterBunnies, AreHuntedByTheTeams) {
 
 // Somebody who only stands about and never comes back is no bunny.
 TEST(EasterBunnies, AreOnlyWhereTheyCanHide) {
-    EventMatch match(3101, "IslandFreeForAll");
-    ASSERT_TRUE(match.Start());
-    EXPECT_TRUE(std::ranges::none_of(match.Battle().Characters(), [](const Character* character) {
-        return character->Team() == TeamId::ZOMBIE && character->IsActiveInHierarchy();
-    }));
+    const auto isThere = [](const BattleManager& battle) {
+        return std::ranges::any_of(battle.Characters(), [](const Character* character) {
+            return character->Team() == TeamId::ZOMBIE && character->IsActiveInHierarchy();
+        });
+    };
+    {
+        EventMatch alone(3101, "IslandFreeForAll");
+        ASSERT_TRUE(alone.Start());
+        EXPECT_FALSE(isThere(alone.Battle()));
+    }
+    OnlineMatch match(Data::LevelId(4), {"Kim"}, [] { ChooseEvent(3101); });
+    OnlineMatch::Client& kim = match.Join("Kim");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    EXPECT_FALSE(match.RunUntil([&] { return kim.On(isThere); }, 1));
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 
 // Whatever else the event brings, a match has its usual end.

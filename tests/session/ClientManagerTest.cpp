@@ -1,7 +1,9 @@
 #include "battle/TestMatch.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "config/ids/IdExtensions.h"
+#include "content/battle/BattleRoyaleData.h"
 #include "content/battle/LevelData.h"
+#include "content/battle/ZombieModeData.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/world/Application.h"
 
@@ -63,6 +65,14 @@ TEST_F(ClientManagerTest, ALevelThatCannotBePlayedLeadsBack) {
     client.EnterOfflineMatch(Data::LevelId(), TeamId::GANG, false);
     match.RunUntil([] { return false; }, 1);
     EXPECT_EQ(client.State(), State::Idle);
+    // A configuration without a season of theirs.
+    ZombieModeDataCollection::Instance().ClearCollection();
+    BattleRoyaleDataCollection::Instance().ClearCollection();
+    for (const int level : {37, 38}) {
+        client.EnterOfflineMatch(Data::LevelId(level), TeamId::GANG, false);
+        match.RunUntil([] { return false; }, 1);
+        EXPECT_EQ(client.State(), State::Idle) << level;
+    }
 }
 
 TEST_F(ClientManagerTest, ALongAbsenceBeginsANewSession) {

@@ -67,7 +67,8 @@ std::shared_ptr<BattleManager::Player> EasterBunniesManager::SpawnBunnies(const 
     const auto* event =
         dynamic_cast<const GameplayEventEasterBunniesData*>(EventData::FindGameplayEvent(match.matchEventId));
     // Online they are made in each level, as what follows is numbered by them.
-    if (!event || !event->CharacterTemplate() || (!Instance() && NetworkEnviroment::IsOffline()))
+    const bool canHide = Instance() != nullptr;
+    if (!event || !event->CharacterTemplate() || (!canHide && NetworkEnviroment::IsOffline()))
         return nullptr;
     auto player = std::make_shared<BattleManager::Player>();
     player->id = "gaf_rknrc_ymo_298";
@@ -90,8 +91,8 @@ std::shared_ptr<BattleManager::Player> EasterBunniesManager::SpawnBunnies(const 
         player->presets.emplace_back();
         player->avatars.push_back(&bunny);
         player->ai.push_back(spawned.ai);
-        // Elsewhere nobody keeps the player.
-        bunny.Player = NetworkEnviroment::IsHost() ? player.get() : nullptr;
+        // Otherwise nobody keeps the player.
+        bunny.Player = canHide && NetworkEnviroment::IsHost() ? player.get() : nullptr;
         bunny.battleLogic->isBot = true;
         bunny.battleLogic->playerIndex = -1;
         bunny.modificators->meleeWeaponDamageMult = bunny.modificators->bulletDamageMult = 0;
@@ -103,7 +104,7 @@ std::shared_ptr<BattleManager::Player> EasterBunniesManager::SpawnBunnies(const 
             logic.SetupLogic(*ai);
         Hide(bunny);
     }
-    return player;
+    return canHide ? player : nullptr; // whoever is in the match comes in at its start
 }
 
 void EasterBunniesManager::RegisterBunny(Character& character) {

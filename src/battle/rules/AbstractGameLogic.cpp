@@ -24,6 +24,7 @@
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
 #include "engine/scene/MayBeMissing.h"
+#include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
 
 #include <algorithm>
@@ -210,8 +211,12 @@ void AbstractGameLogic::RespawnPlayer(Player* player, bool rebuildEnemies) {
         CharacterLogic::BattleLogic& logic = *player->avatars[i]->battleLogic;
         logic.sync.isActiveAvatar = static_cast<int>(i) == player->activeAvatar;
         // Where everybody has one loadout, the player chose none.
-        if (logic.sync.isActiveAvatar && logic.isLocal && player->avatars.size() > 1)
-            Account::Instance().ActivatePresetOf(player->presets[i].hero.id);
+        if (logic.sync.isActiveAvatar && logic.isLocal && player->avatars.size() > 1) {
+            if (ClientManager::Instance()->IsTraining()) // with his own loadouts, of which several may have this hero
+                Account::Instance().SetActivePreset(static_cast<int>(i));
+            else
+                Account::Instance().ActivatePresetOf(player->presets[i].hero.id);
+        }
         if (!logic.sync.isActiveAvatar && NetworkEnviroment::IsHost())
             LoseUltimateProgress(*player->avatars[i]);
     }

@@ -243,6 +243,10 @@ void GameCamera::UpdatePosition(Character& target, bool immediately) {
                                                (!controllable || controllable == target.InsideControllable()));
     const Drone* drone = DroneOf(target);
     const Engine::Transform& seen = drone ? drone->VisualInstance() : GetTargetTransform(target);
+    // A spectator turns it on from where it looks.
+    if (isTurnedBySpectator && _turnedAround != &target)
+        target.input->SetDirection((immediately ? seen : *_targetHolder).Rotation().Yaw());
+    _turnedAround = isTurnedBySpectator ? &target : nullptr;
     float direction = isOwn ? target.input->Direction() : seen.Rotation().Yaw();
     if (!immediately)
         direction = Mathf::SmoothDampAngle(

@@ -120,6 +120,8 @@ private:
     float _droneDeathSmoothTime = 0.3f;        // of the way back to the owner
     float _droneDeathSmoothMaxSpeed = 1000;
 
+    Engine::Ref<Character> _turnedAround; // by the spectator
+
     // With the width of their hole.
     std::vector<std::pair<Engine::Ref<Engine::SceneObject>, float>> _openCovers;
 

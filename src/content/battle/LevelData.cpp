@@ -6,6 +6,8 @@
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "config/settings/ABTestConfig.h"
+#include "content/battle/BattleRoyaleData.h"
+#include "content/battle/ZombieModeData.h"
 #include "core/text/StringUtils.h"
 #include "engine/assets/Assets.h"
 #include "engine/graphics/Sprite.h"
@@ -40,6 +42,14 @@ int LevelData::MinPlayerRating() const {
 
 bool LevelData::IsAvailableByPlayerProgression() const {
     return Account::Instance().MaxReachedRating() >= MinPlayerRating();
+}
+
+bool LevelData::HasRules() const {
+    return missionType == MissionType::ZombieMode
+               ? !ZombieModeDataCollection::Instance().GetItems<ZombieModeData>().empty()
+           : missionType == MissionType::BattleRoyale
+               ? !BattleRoyaleDataCollection::Instance().GetItems<BattleRoyaleData>().empty()
+               : true;
 }
 
 bool LevelData::IsInABTestGroup() const {

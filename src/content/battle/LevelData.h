@@ -46,6 +46,8 @@ public:
     }
     int MinPlayerRating() const;
     bool IsAvailableByPlayerProgression() const;
+    // Zombies and battle royales are played by a season's rules, and a configuration may have none.
+    bool HasRules() const;
     // Counts only for a level that is used in a test.
     bool IsInABTestGroup() const;
     Engine::Json ExportData() const;

@@ -262,6 +262,10 @@ void ClanSettingsScreen::Disable() {
     _choices->Cleanup();
 }
 
+bool ClanSettingsScreen::CanBeReturnedTo() const {
+    return _isNew == Clan::Instance().IsEmpty();
+}
+
 void ClanSettingsScreen::UpdateScreen() {
     _choices->UpdateContent();
     // Whoever may change nothing, or nothing any more, goes back.

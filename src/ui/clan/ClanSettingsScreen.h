@@ -85,6 +85,7 @@ public:
     void Init() override;
     void Enable(const EnableSate& state) override;
     void Disable() override;
+    bool CanBeReturnedTo() const override; // unless the player has got a clan meanwhile, or lost it
     void UpdateScreen() override;
     void OnClanChanged() override;
     void OnBackButtonClicked() override; // open choices close first

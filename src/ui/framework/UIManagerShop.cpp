@@ -28,7 +28,7 @@ void UIManager::ActivateShopScreen(UI::ShopTab tab, int dataId, bool skipOffer, 
     using enum UI::ShopTab;
     screen->isForMoney = dataId < 0 && (tab == SoftCurrency || tab == HardCurrency || tab == EventCurrency);
     if (IsAt(_screens->shopScreen)) {
-        PopupMessages().CloseAll(false); // which would cover the page
+        PopupMessages().CloseAll(false); // they go with a change of the screen, too
         return screen->ChangeTab(index, dataId, setIndex);
     }
     screen->SkipOffer = skipOffer;

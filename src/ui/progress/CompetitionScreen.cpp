@@ -230,6 +230,8 @@ void CompetitionScreen::FullUpdate() {
         Popups().ShowErrorDuringPerformOperationMessage();
         return;
     }
+    if (InfoOf(_competitionId)->EndTimeout() <= 0) // those of each week are on again
+        return UIManager::Instance()->LeaveEndedPage();
     const CompetitionUISettings& look = competition->Look();
     _iconImage->Load(look.iconImageAssetReference);
     _backgroundImage->Load(look.backgroundImageAssetReference);

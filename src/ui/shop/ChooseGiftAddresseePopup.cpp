@@ -116,7 +116,10 @@ void ChooseGiftAddresseePopup::OnInit() {
             OnPlayersChanged(GiftAddressees::Friends, *friends);
     });
     Clan::Instance().onChanged.Add(this, [this] { OnPlayersChanged(GiftAddressees::ClanMembers, ClanPlayers()); });
-    _inputField->onValueChanged.Add(this, [this](const std::string&) { UpdateListContent(); });
+    _inputField->onValueChanged.Add(this, [this](const std::string&) {
+        UpdateListContent();
+        _friendsListContent->ResetPosition();
+    });
     _friendsListContent->onClick.Add(this, [this](int index, int) { OnItemClick(*_rows.at(index)); });
 }
 
@@ -136,6 +139,7 @@ void ChooseGiftAddresseePopup::OnSectionChanged(GiftAddressees section) {
     _inputField->DeactivateInputField();
     _inputField->SetText("");
     UpdateListContent();
+    _friendsListContent->ResetPosition();
     UpdateSendButton();
     FetchPlayers();
 }

@@ -435,6 +435,10 @@ void Describe(ShopCard& card, const BattlePassPoints&) {
 }
 
 void Describe(ShopCard& card, const EliteClanPass& pass) {
+    card.timeLeft = [] {
+        const ClanPassInfo* current = Account::Instance().GetClanPassInfo();
+        return current ? current->EndTimeout() : 0;
+    };
     if (pass.defaultImage.RuntimeKeyIsValid())
         card.picture = pass.defaultImage;
     Sell(card, pass, pass.price, {});

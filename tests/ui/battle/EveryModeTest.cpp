@@ -1,4 +1,4 @@
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -6,6 +6,7 @@
 #include "characters/Character.h"
 #include "content/battle/MissionType.h"
 #include "servers/battle/Battles.h"
+#include "session/ClientManager.h"
 #include "social/Group.h"
 #include "ui/ServedMenus.h"
 
@@ -166,6 +167,23 @@ TEST_F(AloneTest, TheMenuShowsWhomOnePlayedLast) {
         Settle();
         EXPECT_EQ(Account::Instance().ActivePreset(), 2);
     }
+}
+
+// The hero whom everybody has may be in all of them.
+TEST_F(AloneTest, OfTwoLoadoutsWithOneHeroTheChosenOneStays) {
+    AccountActions& account = AccountActions::Instance();
+    std::vector<AccountPreset> loadouts = account.Presets();
+    loadouts[2].heroId = loadouts[0].heroId;
+    account.UpdatePresets(2, loadouts);
+    account.SetActivePreset(2);
+    Click("StartScreen/Play");
+    Click("IntelScreen/Play");
+    ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen"; }));
+    Settle();
+    EXPECT_EQ(BattleManager::Instance()->LocalCharacter()->Player->activeAvatar, 2);
+    EXPECT_EQ(account.ActivePreset(), 2);
+    account.ActivatePresetOf(loadouts[0].heroId); // as matches online do
+    EXPECT_EQ(account.ActivePreset(), 2);
 }
 
 TEST_P(TogetherTest, OneMatchAfterTheOther) {

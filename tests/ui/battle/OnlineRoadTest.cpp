@@ -9,6 +9,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/visual/GameCamera.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/PatchData.h"
@@ -20,6 +21,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/SceneView.h"
 #include "engine/input/Input.h"
 #include "engine/ui/EventSystem.h"
 #include "guide/IPopups.h"
@@ -826,6 +828,22 @@ TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     Engine::Input::TellGamepad(1, "Pad");
     Press(Engine::GamepadButton::North);
     EXPECT_THAT(Texts("Watched"), Contains("Start leads back"));
+
+    const auto look = [] {
+        return GameCamera::Current()->Camera()->GetTransform().Rotation().Yaw();
+    };
+    Engine::Input::TellMouse({600, 300}, {900, 0});
+    Play(0.5);
+    battles.Newest().On([](BattleManager* battle) {
+        for (const auto& other : battle->GetPlayers())
+            other->aiControlled = false; // so that nobody turns
+    });
+    Play(1);
+    const float before = look();
+    Press(Engine::Key::Space);
+    Play(0.5);
+    EXPECT_NEAR(Engine::Mathf::DeltaAngle(before, look()), 0, 1) << "he turns the camera on from where it looks";
+
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     ASSERT_TRUE(Reach("StartScreen", 9)) << "without waiting for a result";
     EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);

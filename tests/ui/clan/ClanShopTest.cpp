@@ -10,6 +10,7 @@
 #include "social/clan/Clan.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
+#include "ui/options/OptionsScreen.h"
 #include "ui/passes/ClanPassScreen.h"
 #include "ui/progress/QuestsScreen.h"
 
@@ -162,6 +163,29 @@ TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
             guest.Press(Engine::Key::Escape);
             EXPECT_EQ(guest.Screen(), next);
         }
+    });
+}
+
+TEST_F(ClanShopTest, WhoeverIsExcludedMeanwhileDoesNotComeBackToItsSettings) {
+    ServedGuest guest(*this);
+    server.JoinClan(*guest.player, *player->clan);
+    guest.player->clan->Member(guest.player->account.playerId)->role = Meta::ClanMemberRole::Advanced;
+    guest.On([&] {
+        Clan::Instance().GetMyClan(true);
+        guest.Settle();
+        UIManager::Instance()->ActivateClanScreen();
+        guest.Settle();
+        guest.Click("MyClan/Settings");
+        guest.Open<UI::OptionsScreen>();
+    });
+    ClanRequests::Instance().KickClanMember(guest.player->account.playerId);
+    Settle();
+    guest.On([&] {
+        guest.Settle();
+        EXPECT_NE(guest.Dialog(), "") << "he is told";
+        guest.Press(Engine::Key::Escape);
+        guest.Press(Engine::Key::Escape);
+        EXPECT_EQ(guest.Screen(), "StartScreen");
     });
 }
 

@@ -184,6 +184,20 @@ TEST_F(CompetitionScreenTest, WhoeverHasASquadLeavesItForTheIsland) {
     EXPECT_NE(Screen(), "CompetitionScreen") << "he is on his way";
 }
 
+TEST_F(CompetitionScreenTest, ItsPageEndsWithIt) {
+    using Game::ScheduleConfig, Game::BattleRoyaleCompetitionData;
+    const ScheduleConfig& schedule = ScheduleConfig::Instance();
+    while (!schedule.IsActive<BattleRoyaleCompetitionData>())
+        Advance(86'400);
+    Game::UIManager::Instance()->ActivateCompetitionScreen(
+        schedule.GetCurrentInstance<BattleRoyaleCompetitionData>()->CompetitionDataId());
+    Settle();
+    ASSERT_EQ(Screen(), "CompetitionScreen");
+    Advance(schedule.GetCurrentTimeBounds<BattleRoyaleCompetitionData>().endTimestamp - server.Now() + 1);
+    EXPECT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }, 5));
+    EXPECT_NE(Dialog(), "");
+}
+
 TEST_F(CompetitionScreenTest, AMissingOneLeadsBack) {
     Game::UIManager::Instance()->ActivateCompetitionScreen(Data::CompetitionDataId(99));
     Settle();

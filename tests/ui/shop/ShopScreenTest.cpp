@@ -11,7 +11,9 @@
 #include "core/audio/Ears.h"
 #include "core/text/StringUtils.h"
 #include "engine/device/Preferences.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/ScrollRect.h"
 #include "guide/Operation.h"
 #include "progression/EventAlerts.h"
 #include "servers/meta/Goods.h"
@@ -33,6 +35,8 @@
 #include "ui/shop/ShopCard.h"
 #include "ui/social/InboxScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/input/CustomInputField.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
 
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/LoadoutMessages.h"
@@ -541,6 +545,24 @@ TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
     EXPECT_THAT(Texts("ImageInfo"), Contains(HasSubstr("on its way")));
 }
 
+TEST_F(ShopScreenTest, WhomThePlayerLooksForIsOnTopOfTheList) {
+    for (int i = 10; i < 40; ++i)
+        player->friends.push_back(server.AddPlayer("Anna" + std::to_string(i)).account.playerId);
+    OpenShop(UI::ShopTab::EventKits, 73);
+    Click("LanternGifts/Buy");
+    Click("400 cash/Buy");
+    const auto lists = Engine::Scenes::FindObjects<UI::InfiniteScrollContent>();
+    const auto friends = std::ranges::find_if(lists, [](const auto* list) { return list->Data().size() == 30; });
+    ASSERT_NE(friends, lists.end());
+    (*friends)->ScrollRect().SetNormalizedPosition(0, Engine::Axis::Vertical);
+    Settle();
+    ASSERT_GT((*friends)->GetRectTransform().AnchoredPosition().y, 0);
+    Engine::Scenes::FindObject<UI::CustomInputField>()->SetText("Anna1");
+    Settle();
+    EXPECT_EQ((*friends)->Data().size(), 10u);
+    EXPECT_EQ((*friends)->GetRectTransform().AnchoredPosition().y, 0);
+}
+
 TEST_F(ShopScreenTest, WhoLeavesTheClanMeanwhileGetsNoGift) {
     ServedPlayer &anna = server.AddPlayer("Anna"), &bert = server.AddPlayer("Bert");
     server.AddClan(*player, "Owls", "");
@@ -623,13 +645,6 @@ TEST_F(ShopScreenTest, WhoeverCannotPayIsLedToWhereTheCurrencyIsSold) {
     Click("Body/Confirm");
     EXPECT_THAT(Texts("Pages"), Contains("Handful of gold"));
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
-
-    OpenShop(UI::ShopTab::Sales, 14);
-    Click("NewWeapon/Buy");
-    Click("StarterKitPopup/Buy");
-    Click("Body/Confirm");
-    EXPECT_EQ(Popup(), "") << "it would cover the gold";
-    EXPECT_THAT(Texts("Pages"), Contains("Handful of gold"));
 }
 
 TEST_F(ShopScreenTest, APriceThatChangedMeanwhileIsToldAndNothingIsBought) {
@@ -653,6 +668,17 @@ TEST_F(ShopScreenTest, WhoHasSpentItOnAnotherDeviceMeanwhileReadsThatItIsNotEnou
     EXPECT_EQ(Screen(), "ShopScreen");
     EXPECT_EQ(Dialog(), "");
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
+}
+
+TEST_F(ShopScreenTest, WhoLacksGoldForAnOfferSeesWhereThereIsSome) {
+    Served().hardCurrency = 0;
+    Tell();
+    OpenShop(UI::ShopTab::Sales, 14);
+    Click("NewWeapon/Buy");
+    Click("StarterKitPopup/Buy");
+    Click("Body/Confirm");
+    EXPECT_EQ(Popup(), "");
+    EXPECT_THAT(Texts("Cards"), Contains("Pinch of gold"));
 }
 
 TEST_F(ShopScreenTest, WhatHeGotOnAnotherDeviceIsNoLongerInTheOpenKit) {

@@ -46,7 +46,8 @@ void BattleRoyaleCompassPointer::ManualUpdate(Character* target) {
         _phaseCountLabel->SetText(
             TextsManager::GetTextFormat("gamescreen_battle_royale_phase_count", _prevPhaseIndex + 1));
     PointTo(rules->SafeZone().sync.endPosition - target->WorldPosition(), rules->Data()->CenterZoneRadius());
-    _map->SetSprite(BattleManager::Instance()->Level()->map);
+    if (const LevelData* level = BattleManager::Instance()->Level()) // a newer configuration may lack it
+        _map->SetSprite(level->map);
     PlaceOnMap(*_ownPlace, target->WorldPosition());
     _ownPlace->GetTransform().SetLocalRotation(Quaternion::Euler(0, 0, -target->GetTransform().Rotation().Yaw()));
     ShowZone(rules->SafeZone());

@@ -118,7 +118,7 @@ void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
 void Compass::LateUpdateComponent(Character* target, bool immediately) {
     const BattleManager* battle = BattleManager::Instance();
     if (battle && battle->IsGameFinished) {
-        if (Screen().IsReadingByWhom())
+        if (battle->GameLogic()->HasOneLife()) // who is left no longer counts, and he reads how it ended
             _marks->Hide();
         return;
     }

@@ -121,7 +121,7 @@ void IntelScreen::TeamSwitch::SetSideLabelsText(std::string_view sideAKey, std::
 std::vector<const LevelData*> IntelScreen::GetScrollData(MissionType mission) {
     std::vector<const LevelData*> levels;
     for (const LevelData* level : LevelsDataCollection::Instance().GetOfflineLevels())
-        if (!level->isDisabled && level->missionType == mission &&
+        if (!level->isDisabled && level->missionType == mission && level->HasRules() &&
             (level->IsAvailableByPlayerProgression() || LocalSettings::Instance().TestMode()))
             levels.insert(std::ranges::upper_bound(levels, level->MinPlayerRating(), {}, &LevelData::MinPlayerRating),
                           level);

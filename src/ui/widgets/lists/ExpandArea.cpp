@@ -120,6 +120,7 @@ void ExpandArea::OnExpandButtonClick(ExpandButton& button) {
     area.SetSiblingIndex(button.GetTransform().GetSiblingIndex());
     Engine::CanvasUpdates::ForceRebuildLayoutImmediate(GetRectTransform());
     _scrollContent->SetData(_dataArray[opened].scrollData);
+    _scrollContent->ResetPosition();
 }
 
 } // namespace Game::UI
