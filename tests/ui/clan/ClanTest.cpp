@@ -113,6 +113,16 @@ TEST_F(ClanTest, WhatIsFoundIsShownFromTheBest) {
     EXPECT_EQ((*clans)->GetRectTransform().AnchoredPosition().y, 0);
 }
 
+TEST_F(ClanTest, ClansOfHisCountryAreThoseOfThePresentOne) {
+    for (const char* country : {"AL", "FR"}) {
+        Served().countryCode = country;
+        Tell();
+        Click("StartScreen/Clan");
+        EXPECT_THAT(Texts("EmptyClanScreen"), Contains(country == std::string("AL") ? "Albania" : "France"));
+        Press(Engine::Key::Escape);
+    }
+}
+
 TEST_F(ClanTest, AnotherClanIsShownFromItsLeader) {
     for (const std::string name : {"Aces", "Bats"}) {
         ServedClan& other = server.AddClan(server.AddPlayer(name + " leader"), name, "");

@@ -6,6 +6,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "servers/meta/Goods.h"
 #include "servers/meta/Zombies.h"
 #include "social/Group.h"
 #include "social/clan/ClanRequests.h"
@@ -315,6 +316,14 @@ TEST_F(ZombieModeScreenTest, TheRatingsWayBackLeavesTheSquadAlone) {
     Click("RatingTablesScreen/Zombies");
     Click("Navigation/Home");
     EXPECT_EQ(Screen(), "RatingTablesScreen");
+}
+
+TEST_F(ZombieModeScreenTest, WhoHasTheWholeFrameReadsWhatTheBestGetInstead) {
+    Goods::Of(Served().avatarFrames,
+              Data::AvatarFrameDataId(1)) = {.id = Data::AvatarFrameDataId(1), .level = 20, .grade = 5};
+    Tell();
+    Click("Leaders");
+    EXPECT_THAT(Texts("ZombieModeRatingsScreen"), Contains(AllOf(HasSubstr("squads win"), HasSubstr("1,500"))));
 }
 
 TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {

@@ -323,7 +323,7 @@ TEST_F(FriendsTest, WhoIsFoundIsShownFromTheFirst) {
     EXPECT_TRUE((*players)->IsSeen(0));
 }
 
-TEST_F(FriendsTest, WhoHasRefusedAndAsksHimselfCanBeAnswered) {
+TEST_F(FriendsTest, WhoHasRefusedCanBeAskedAgain) {
     ServedPlayer& sam = server.AddPlayer("Sam");
     Friends::Instance().AddFriend("Sam", sam.account.playerId);
     Settle();
@@ -334,6 +334,13 @@ TEST_F(FriendsTest, WhoHasRefusedAndAsksHimselfCanBeAnswered) {
     server.Answer(sam, request);
     Settle();
     EXPECT_FALSE(Friends::Instance().IsInvited(sam.account.playerId));
+
+    const std::string& tinker = server.AddPlayer("Tinker").account.playerId;
+    Friends::Instance().AddFriend("Tinker", tinker);
+    Settle();
+    EXPECT_TRUE(Friends::Instance().IsInvited(tinker));
+    world.Run(61);
+    EXPECT_FALSE(Friends::Instance().IsInvited(tinker)) << "nobody tells whether he has refused";
 }
 
 TEST_F(FriendsTest, WhoWatchesAMatchIsBusy) {
