@@ -339,7 +339,7 @@ TEST_F(FriendsTest, AFreePlaceIsOfferedToTheNextFriend) {
     }
     (*squad)->onClick.Raise(1, 1);
     Settle();
-    EXPECT_THAT(Texts("FriendsScreen"), Contains(HasSubstr("whole name"))) << "looks for others";
+    EXPECT_THAT(Texts("FriendsScreen"), Contains(HasSubstr("a part of it"))) << "looks for others";
 }
 
 TEST_F(FriendsTest, WhoHasRefusedCanBeAskedAgain) {
