@@ -62,7 +62,11 @@ void Friends::UpdateInfo(const Players& friends, const Players& inviters, bool n
         _friends = friends;
     if (inviters && &inviters != &_inviters)
         _inviters = inviters;
-    std::erase_if(_invited, [this](const std::string& id) { return IsAlreadyFriend(id); }); // who may go again
+    // Who may go again, or has refused and asks himself.
+    for (const Players* known : {&_friends, &_inviters})
+        if (*known)
+            for (const Meta::AccountInfo& player : **known)
+                _invited.Forget(player.playerId);
     onChanged.Raise(_friends, _inviters);
     GenerateAlerts();
 }
@@ -71,7 +75,7 @@ void Friends::Clear() {
     _hasNewFriendInvites = false;
     _friends.reset();
     _inviters.reset();
-    _invited.clear();
+    _invited.Clear();
     onChanged.Raise(_friends, _inviters);
     GenerateAlerts();
 }
@@ -220,7 +224,7 @@ void Friends::SendFriendInvite(const std::string& playerId,
     Send(request, failure, [this, playerId, answered](Meta::SendFriendInviteRequest::Response& response) {
         Report("SendFriendInvite", {{"invitesCount", InvitersCount()}, {"inviteeId", playerId}});
         if (response.result == Meta::SendFriendInviteRequest::ResponseType::Success) {
-            _invited.insert(playerId);
+            _invited.Add(playerId);
             UpdateInfo({}, {}, _hasNewFriendInvites);
         }
         answered(response.result);

@@ -3,9 +3,9 @@
 #include "engine/base/Event.h"
 #include "meta/Answer.h"
 #include "meta/messages/SocialRecords.h"
+#include "social/AskedPlayers.h"
 
 #include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -38,7 +38,7 @@ public:
     int InvitersCount() const { return _inviters ? static_cast<int>(_inviters->size()) : 0; }
     bool IsAlreadyFriend(const std::string& playerId) const;
     bool IsInviter(const std::string& playerId) const; // who becomes a friend as soon as he is invited, too
-    bool IsInvited(const std::string& playerId) const { return _invited.contains(playerId); } // since the start
+    bool IsInvited(const std::string& playerId) const { return _invited.Contains(playerId); } // lately
 
     void SearchPlayers(const std::string& playerName, PlayersCallback success = {}, Failure failure = {});
     void ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> success = {}, Failure failure = {});
@@ -74,7 +74,7 @@ private:
     Players _friends;
     double _listedAt = 0; // real time
     Players _inviters;
-    std::set<std::string> _invited;
+    AskedPlayers _invited;
 };
 
 } // namespace Game

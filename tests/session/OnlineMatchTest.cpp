@@ -50,6 +50,7 @@
 #include "ui/battle/KillerView.h"
 #include "ui/battle/Spectator.h"
 #include "ui/framework/UIManager.h"
+#include "ui/loadout/LoadoutPresets.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/missiles/AbstractMissile.h"
 #include "weapons/missiles/MGLWeapon.h"
@@ -688,6 +689,36 @@ TEST(OnlineMatch, WhoComesBackWhileHeIsOutReadsByWhomAndForHowLong) {
             texts.push_back(text->GetText());
         EXPECT_THAT(texts, testing::Contains("Eve"));
     });
+}
+
+// A tournament is played with the players' own loadouts.
+TEST(OnlineMatch, OfTwoLoadoutsWithOneHeroEitherCanBeChosen) {
+    OnlineMatch match(Data::LevelId(1));
+    match.document.matchType = Meta::MatchType::Tournament;
+    std::vector<PlayerData::Preset>& loadouts = match.document.Players[0].Presets;
+    loadouts[2].Hero = loadouts[0].Hero;
+    match.server.emplace(match.document, "secret", match.network.Choice());
+    OnlineMatch::Client& client = match.Join("Kim");
+    client.hasScreen = true;
+    ASSERT_TRUE(match.Start());
+    match.Run(1);
+    const auto own = [](BattleManager* battle) {
+        return battle->GetCharacter("Kim")->Player;
+    };
+    match.server->On([&](BattleManager* battle) { own(battle)->ActiveAvatar()->Health()->ForceSetValue(0, {}); });
+    match.Run(2.5);
+    for (const int wanted : {2, 0}) {
+        const auto row = [&](BattleManager&) {
+            return UI::GameScreen::Instance()->GetSceneObject().GetComponentInChildren<UI::LoadoutPresetsGroup>();
+        };
+        client.On([&](BattleManager& battle) {
+            UI::LoadoutPreset& card = *row(battle)->Presets()[static_cast<std::size_t>(wanted)];
+            card.onClick.Raise(card);
+        });
+        match.Run(0.4);
+        EXPECT_EQ(match.server->On([&](BattleManager* battle) { return own(battle)->activePreset; }), wanted);
+        EXPECT_EQ(client.On([&](BattleManager& battle) { return row(battle)->SelectedIndex(); }), wanted);
+    }
 }
 
 // The cards before Kim's are those of a team that nobody plays in.

@@ -32,6 +32,8 @@ public:
     const Texture* MainTexture() const override;
     void SetNativeSize() override;
     LayoutSizes GetLayoutSizes(Axis axis) const override;
+    // The part of its rectangle that the sprite takes, which may keep its proportions.
+    Rect DrawnRect() const;
 
     Type type = Type::Simple;
     bool preserveAspect = false;
@@ -46,7 +48,6 @@ protected:
     void OnPopulateMesh(UIMesh& mesh) override;
 
 private:
-    Rect DrawnRect() const;
     void AddSliced(UIMesh& mesh) const;
     void AddTiled(UIMesh& mesh) const;
     void AddFilled(UIMesh& mesh) const;

@@ -63,9 +63,9 @@ void ClanBrowseView::Awake() {
 
 void ClanBrowseView::Enable(bool isReturn) {
     const Clan& clan = Clan::Instance();
-    SetCountry(!_countryCode.empty() ? _countryCode
-               : clan.IsEmpty()      ? Account::Instance().CountryCode()
-                                     : clan.ClanInfo().country);
+    SetCountry(_hasChosenCountry ? _countryCode
+               : clan.IsEmpty()  ? Account::Instance().CountryCode()
+                                 : clan.ClanInfo().country);
     _clanInvitesToggle->SetObjectActive(HasInvites());
     ShowQuery();
     const bool isKept = std::exchange(_keptFor, {}) == clan.MembershipVersion() && isReturn;
@@ -134,6 +134,7 @@ void ClanBrowseView::SetCountry(const std::string& countryCode) {
 
 void ClanBrowseView::SelectCountry(const std::string& countryCode) {
     SetCountry(countryCode);
+    _hasChosenCountry = !_countryCode.empty();
     ShowClans(SearchingType::Region);
 }
 

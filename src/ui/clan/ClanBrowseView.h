@@ -57,6 +57,7 @@ private:
     Engine::SceneObject* _listEmptyGroup = nullptr;
 
     std::string _countryCode;
+    bool _hasChosenCountry = false; // otherwise it is his own, or his clan's
     SearchingType _searchingType = SearchingType::Region;
     std::string _query; // none: what is recommended, or the ranking
     bool _isShowingInvites = false;

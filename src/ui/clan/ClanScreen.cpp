@@ -15,7 +15,7 @@ namespace Game::UI {
 
 REFLECT(ClanScreen, AbstractScreen)
 REFLECT(ClanScreenMyClanTab, AbstractScreenTab, FIELD(_clanView))
-REFLECT(ClanScreenOtherClanTab, AbstractScreenTab, FIELD(_clanView), FIELD(_screenHeader))
+REFLECT(ClanScreenOtherClanTab, AbstractScreenTab, FIELD(_clanView), FIELD(_screenHeader), FIELD(_ownCurrency))
 REFLECT(ClanScreenClanBrowseTab, AbstractScreenTab, FIELD(_clanBrowseView))
 REFLECT(EmptyClanScreen, AbstractScreen, FIELD(_createClanButton), FIELD(_clanBrowseView))
 
@@ -41,6 +41,8 @@ bool ClanScreen::CanBeReturnedTo() const {
 
 void ClanScreenMyClanTab::Enable(const EnableSate& state) {
     _clanView->SetData(Clan::Instance().ClanInfo(), true, false);
+    if (!state.isReturn)
+        _clanView->ShowFirstMembers();
 }
 
 void ClanScreenMyClanTab::Disable() {
@@ -72,12 +74,14 @@ void ClanScreenMyClanTab::OnClanChanged() {
 
 void ClanScreenOtherClanTab::Enable(const EnableSate& state) {
     _screenHeader->SetActive(false);
+    _ownCurrency->SetActive(false); // it would be taken for this clan's
     _nextRefresh = 0;
     _clanView->SetData(_data.clanInfo, false, _data.byRespond);
 }
 
 void ClanScreenOtherClanTab::Disable() {
     _screenHeader->SetActive(true);
+    _ownCurrency->SetActive(true);
     _clanView->Disable();
 }
 

@@ -60,6 +60,7 @@ public:
 private:
     ClanView* _clanView = nullptr;
     Engine::SceneObject* _screenHeader = nullptr; // hidden meanwhile
+    Engine::SceneObject* _ownCurrency = nullptr;
 
     ClanViewShowInfo _data;
     double _nextRefresh = 0;

@@ -114,6 +114,7 @@ void ClanView::SetData(const Meta::ClanInfo& clanInfo, bool isMyClan, bool byRes
     // The open list of what can be done with a member goes by their roles.
     if (HaveRolesChanged(_clanInfo, clanInfo) && dynamic_cast<FoldoutActionListDialog*>(Popups().VisiblePopup()))
         Popups().HideFoldoutActionListDialog();
+    const bool isOther = _clanInfo.clanId != clanInfo.clanId;
     _clanInfo = clanInfo;
     _isMyClan = isMyClan;
     _byRespond = byRespond;
@@ -135,6 +136,8 @@ void ClanView::SetData(const Meta::ClanInfo& clanInfo, bool isMyClan, bool byRes
     _membersCountLabel->SetText(TextsManager::GetTextFormat(
         "clan_screen_members_counter", Format("{0} / {1}", clanInfo.members.size(), clanInfo.capacity)));
     ShowMembers();
+    if (isOther)
+        ShowFirstMembers();
     UpdateAlerts();
 }
 
@@ -163,6 +166,10 @@ void ClanView::ShowMembers() {
     _clanMembersScrollContent->SetData(rows);
     _clanMembersScrollContent->UpdateContent();
     _helperView->SetIndex(_isMyClan && own != rows.end() ? static_cast<int>(own - rows.begin()) : -1);
+}
+
+void ClanView::ShowFirstMembers() {
+    _clanMembersScrollContent->ResetPosition();
 }
 
 void ClanView::UpdateAlerts() {

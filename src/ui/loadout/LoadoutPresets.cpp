@@ -217,12 +217,18 @@ void LoadoutPresetsGroup::SelectPreset(const LoadoutPreset& selected, bool immed
 
 void LoadoutPresetsGroup::ShowHeroesInUse(bool immediately) {
     const Data::HeroId own = ClientRespawnState::GetLocalPlayerHero();
-    for (LoadoutPreset* preset : _presets) {
+    for (LoadoutPreset* preset : _presets)
         if (!IsRatingLocked(*preset))
             preset->UpdateLockedState(ClientRespawnState::IsHeroUsed(preset->GetInfo()), -1);
-        if (Vexnet::NetworkEnviroment::IsClient() && preset->GetInfo() == own)
-            SelectPreset(*preset, immediately);
-    }
+    if (!Vexnet::NetworkEnviroment::IsClient())
+        return;
+    // In a tournament several may have him.
+    const auto selected = std::ranges::find(_presets, _selectedIndex, &LoadoutPreset::Index);
+    const auto found = selected != _presets.end() && (*selected)->GetInfo() == own
+                           ? selected
+                           : std::ranges::find(_presets, own, &LoadoutPreset::GetInfo);
+    if (found != _presets.end())
+        SelectPreset(**found, immediately);
 }
 
 void LoadoutPresetsGroup::StepByKeys(bool isInBattle) {
@@ -248,7 +254,9 @@ void LoadoutPresetsGroup::StepByKeys(bool isInBattle) {
 }
 
 void LoadoutPresetsGroup::ProcessPresetClick(LoadoutPreset& preset) {
-    if (_alwaysSelect || Vexnet::NetworkEnviroment::IsOffline())
+    // A server refuses only heroes whom others have.
+    if (_alwaysSelect || Vexnet::NetworkEnviroment::IsOffline() ||
+        preset.GetInfo() == ClientRespawnState::GetLocalPlayerHero())
         SelectPreset(preset, false);
     onPresetClick.Raise(preset);
 }

@@ -11,6 +11,7 @@
 #include "engine/ui/UIImage.h"
 #include "guide/Operation.h"
 #include "meta/messages/LeaderboardMessages.h"
+#include "shop/ItemsListExtensions.h"
 #include "shop/RewardOperation.h"
 #include "social/AccountInfoExtensions.h"
 #include "ui/framework/UIManager.h"
@@ -67,6 +68,20 @@ void ZombieModeLeaderboardRewardView::Awake() {
     _previewButton->onClick.Add(this, [] { AvatarFramePreviewPopup::Open(ZombieModeConfig::Instance().freeAvatarId); });
 }
 
+bool ZombieModeLeaderboardRewardView::HasAllOfFrame() {
+    Item frame;
+    frame.type = Meta::KitRewardType::AvatarFrameLevelup;
+    frame.avatarFrameId = ZombieModeConfig::Instance().leaderBoardRewardAvatarFrameId;
+    return frame.IsUseless();
+}
+
+std::string ZombieModeLeaderboardRewardView::GetPromise() {
+    return HasAllOfFrame() ? TextsManager::GetTextFormat(
+                                 "zombie_ratings_reward_instead_info",
+                                 ItemsListExtensions::GetDescription(ItemsListExtensions::InsteadOfWhatHeHas()))
+                           : TextsManager::GetText("zombie_ratings_reward_info");
+}
+
 void ZombieModeLeaderboardRewardView::SetData(bool isInTop, bool isClaimed) {
     const ZombieModeConfig& config = ZombieModeConfig::Instance();
     const Account& account = Account::Instance();
@@ -75,7 +90,9 @@ void ZombieModeLeaderboardRewardView::SetData(bool isInTop, bool isClaimed) {
     const int level = account.GetAvatarFrameLevel(frame), grade = account.GetAvatarFrameGrade(frame);
     const bool isActive = ZombieModeConfig::IsActive(), isWon = !isActive && isInTop;
     _currentAvatarView->SetObjectActive(isActive);
-    _nextArrowsGroup->SetActive(isActive);
+    const bool isGrowing = !isActive || !HasAllOfFrame();
+    _nextArrowsGroup->SetActive(isActive && isGrowing);
+    _nextAvatarView->SetObjectActive(isGrowing);
     _unlockedGroup->SetActive(isWon);
     if (isActive)
         _currentAvatarView->SetData(frame, level, grade, avatar);
@@ -169,10 +186,10 @@ void ZombieModeSquadRatingTableTab::InitTables(const Meta::GetZombieModeLeaderbo
     _isRewardClaimed = isClaimed;
     _claimRewardButton->SetObjectActive(isOver && own >= 0 && !isClaimed);
     _rewardInfoLabel->SetObjectActive(!isOver || !squads.empty());
-    _rewardInfoLabel->SetText(TextsManager::GetText(!isOver     ? "zombie_ratings_reward_info"
-                                                    : own < 0   ? "zombie_ratings_reward_not_claimed_info"
-                                                    : isClaimed ? "zombie_ratings_reward_claimed_info"
-                                                                : "zombie_ratings_reward_ready_info"));
+    _rewardInfoLabel->SetText(!isOver     ? ZombieModeLeaderboardRewardView::GetPromise()
+                              : own < 0   ? TextsManager::GetText("zombie_ratings_reward_not_claimed_info")
+                              : isClaimed ? TextsManager::GetText("zombie_ratings_reward_claimed_info")
+                                          : TextsManager::GetText("zombie_ratings_reward_ready_info"));
     _rewardView->SetData(own >= 0, isClaimed);
 }
 

@@ -56,6 +56,10 @@ class ZombieModeLeaderboardRewardView : public Engine::Component {
 
 public:
     void SetData(bool isInTop, bool isClaimed);
+    // Nothing of it is left to win.
+    static bool HasAllOfFrame();
+    // What there is to win in the season that runs.
+    static std::string GetPromise();
 
     void Awake() override;
 

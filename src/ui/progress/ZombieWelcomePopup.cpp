@@ -12,6 +12,7 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/RewardOperation.h"
 #include "social/InboxMessage.h"
+#include "ui/progress/ZombieModeRatingsScreen.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -35,8 +36,9 @@ void ZombieWelcomePopup::Close(bool immediately) {
 void ZombieWelcomePopup::OnDataSet() {
     const bool isOwned = ZombieModeConfig::HasAvatar();
     const ZombieModeConfig& config = ZombieModeConfig::Instance();
-    _growthGroup->SetActive(isOwned);
-    _nextAvatarView->SetObjectActive(isOwned);
+    const bool isGrowing = isOwned && !ZombieModeLeaderboardRewardView::HasAllOfFrame();
+    _growthGroup->SetActive(isGrowing);
+    _nextAvatarView->SetObjectActive(isGrowing);
     if (isOwned) {
         const Data::AvatarFrameDataId frame = config.leaderBoardRewardAvatarFrameId;
         const AvatarData* avatar = AvatarIdExtensions::GetData(config.freeAvatarId);
@@ -48,7 +50,7 @@ void ZombieWelcomePopup::OnDataSet() {
         _avatarView->SetData(config.freeAvatarId, -1, -1);
     }
     _infoLabel->SetText(isOwned ? TextsManager::GetText("zombie_welcome_message_2") + "\n" +
-                                      TextsManager::GetText("zombie_ratings_reward_info")
+                                      ZombieModeLeaderboardRewardView::GetPromise()
                                 : TextsManager::GetText("zombie_welcome_message_1"));
     _buttonLabel->SetText(
         TextsManager::GetText(isOwned ? "zombie_welcome_message_its_clear" : "periodic_reward_card_claim"));

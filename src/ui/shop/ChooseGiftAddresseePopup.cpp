@@ -131,6 +131,11 @@ void ChooseGiftAddresseePopup::OnHideRoutineFinish() {
     _friendsListContent->Cleanup();
 }
 
+// The event has ended, or the free one was given from another device.
+bool ChooseGiftAddresseePopup::IsOver() const {
+    return !_goodsSet->Enabled() || (_goods->availableForFree && FreeGifts() == 0);
+}
+
 void ChooseGiftAddresseePopup::OnSectionChanged(GiftAddressees section) {
     _currentSection = section;
     _selectedIds.clear();

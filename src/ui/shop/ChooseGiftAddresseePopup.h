@@ -61,6 +61,7 @@ public:
 
 protected:
     void OnHideRoutineFinish() override;
+    bool IsOver() const override;
 
 private:
     using Players = std::vector<Meta::ExtendedAccountInfo>;

@@ -121,6 +121,9 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
     if (look.clanFlag.IsValidValue())
         _flagView->Load(look.clanFlag, Clan::Instance().IsEmpty() ? TextsManager::GetText("clan_settings_tag")
                                                                   : Clan::Instance().ClanInfo().tag);
+    // A VIP shop's picture is a white sign, as its buttons show it in their own color.
+    _picture->Image().SetColor(reward.type == Meta::KitRewardType::VipCurrency ? UIConfig::Instance().vipCurrencyColor
+                                                                               : Engine::Color::White());
     if (hasPicture && !look.clanFlag.IsValidValue())
         _picture->Load(look.picture);
     else

@@ -1,6 +1,7 @@
 #include "ui/social/DeleteAccountPopup.h"
 
 #include "account/AccountActions.h"
+#include "core/text/StringUtils.h"
 #include "engine/assets/Assets.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -51,7 +52,7 @@ void DeleteAccountPopup::UpdatePopup() {
 }
 
 void DeleteAccountPopup::OnDelete() {
-    if (_idInput->Text() != Account::Instance().PublicId())
+    if (Utils::StringUtils::Trim(_idInput->Text()) != Account::Instance().PublicId()) // as keyboards complete it
         return _verifyFailText->SetActive(true);
     Manage(true);
 }

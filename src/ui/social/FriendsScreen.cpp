@@ -127,6 +127,8 @@ void FriendsScreen::Enable(const EnableSate& state) {
         ShowFriends();
     else
         OnSectionChanged(_currentSection, true);
+    if (!state.isReturn)
+        _listContent->ResetPosition();
     AlertManager::DeactivateAlerts<FriendsUnlockAlert>();
     OnAlertsChanged();
 }
@@ -155,7 +157,7 @@ void FriendsScreen::OnAlertsChanged() {
 void FriendsScreen::OnSectionChanged(FriendsScreenSections section, bool check) {
     if (!IsEnabled() || (!check && section == _currentSection))
         return;
-    _currentSection = section;
+    const bool isOther = std::exchange(_currentSection, section) != section;
     const bool isSearch = section == FriendsScreenSections::SearchPlayers;
     _searchGroup->SetShown(isSearch, FadeUnless(!isSearch));
     _listRectTransform->SetOffsets(_listRectTransform->OffsetMin(),
@@ -163,6 +165,8 @@ void FriendsScreen::OnSectionChanged(FriendsScreenSections section, bool check) 
     if (isSearch && ListOf(section).empty())
         _searchLabel->SetText(TextsManager::GetText("friends_screen_search_players_placeholder"));
     UpdateListContent();
+    if (isOther)
+        _listContent->ResetPosition();
     if (!isSearch)
         UpdateFriendsList();
 }
@@ -267,6 +271,8 @@ void FriendsScreen::Search(const std::string& name) {
                 RowsOf(Ordered(players), FriendsScreenSections::SearchPlayers);
             _searchLabel->SetText(ClansConfig::FixString(name));
             UpdateListContent();
+            if (_currentSection == FriendsScreenSections::SearchPlayers)
+                _listContent->ResetPosition();
         };
         Friends::Instance().SearchPlayers(name, found, refused);
     });

@@ -113,6 +113,34 @@ TEST_F(ClanTest, WhatIsFoundIsShownFromTheBest) {
     EXPECT_EQ((*clans)->GetRectTransform().AnchoredPosition().y, 0);
 }
 
+TEST_F(ClanTest, ClansOfHisCountryAreThoseOfThePresentOne) {
+    for (const char* country : {"AL", "FR"}) {
+        Served().countryCode = country;
+        Tell();
+        Click("StartScreen/Clan");
+        EXPECT_THAT(Texts("EmptyClanScreen"), Contains(country == std::string("AL") ? "Albania" : "France"));
+        Press(Engine::Key::Escape);
+    }
+}
+
+TEST_F(ClanTest, AnotherClanIsShownFromItsLeader) {
+    for (const std::string name : {"Aces", "Bats"}) {
+        ServedClan& other = server.AddClan(server.AddPlayer(name + " leader"), name, "");
+        for (int i = 0; i < 12; ++i)
+            server.JoinClan(server.AddPlayer(name + std::to_string(i)), other);
+    }
+    Click("StartScreen/Clan");
+    Click("Aces");
+    const auto lists =
+        UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<UI::InfiniteScrollContent>();
+    const auto members = std::ranges::find_if(lists, [](const auto* list) { return list->Data().size() == 13; });
+    ASSERT_NE(members, lists.end());
+    (*members)->ScrollTo(12, true);
+    Press(Engine::Key::Escape);
+    Click("Bats");
+    EXPECT_TRUE((*members)->IsSeen(0));
+}
+
 TEST_F(ClanTest, AnInvitationIsAcceptedWhereItStands) {
     Found("Owls");
     ServedGuest guest(*this);

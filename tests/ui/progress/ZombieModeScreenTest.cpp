@@ -6,6 +6,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "servers/meta/Goods.h"
 #include "servers/meta/Zombies.h"
 #include "social/Group.h"
 #include "social/clan/ClanRequests.h"
@@ -112,6 +113,10 @@ TEST_F(ZombieModeScreenTest, WhenFloorsPayAgainIsTrueAlsoForWhoHasntPlayedYet) {
     Advance(3600);
     Tell();
     EXPECT_THAT(Texts("Rewards"), Contains("New ones in 16h 59m"));
+    Advance(Game::ScheduleConfig::Instance().GetCurrentTimeBounds<Game::ZombieModeData>().endTimestamp - server.Now() -
+            3600);
+    Tell();
+    EXPECT_THAT(Texts("Rewards"), Contains("The season ends in 59m")) << "there won't be new ones";
 }
 
 TEST_F(ZombieModeScreenTest, WhoStaysToItsEndIsToldSo) {
@@ -315,6 +320,14 @@ TEST_F(ZombieModeScreenTest, TheRatingsWayBackLeavesTheSquadAlone) {
     Click("RatingTablesScreen/Zombies");
     Click("Navigation/Home");
     EXPECT_EQ(Screen(), "RatingTablesScreen");
+}
+
+TEST_F(ZombieModeScreenTest, WhoHasTheWholeFrameReadsWhatTheBestGetInstead) {
+    Goods::Of(Served().avatarFrames,
+              Data::AvatarFrameDataId(1)) = {.id = Data::AvatarFrameDataId(1), .level = 20, .grade = 5};
+    Tell();
+    Click("Leaders");
+    EXPECT_THAT(Texts("ZombieModeRatingsScreen"), Contains(AllOf(HasSubstr("squads win"), HasSubstr("1,500"))));
 }
 
 TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {

@@ -601,6 +601,19 @@ TEST_F(ShopScreenTest, WhoIsNoFriendAnyMoreIsMissingFromTheNextList) {
     EXPECT_THAT(Texts("AddresseesPopup"), AllOf(Contains("Anna"), Not(Contains("Bert"))));
 }
 
+TEST_F(ShopScreenTest, AFreeGiftThatWasSentFromAnotherDeviceIsNoLongerOffered) {
+    player->friends.push_back(server.AddPlayer("Anna").account.playerId);
+    OpenShop(UI::ShopTab::EventKits, 73);
+    Click("LanternGifts/Buy");
+    Click("3 lanterns/Buy");
+    Click("Anna");
+    for (auto& set : Served().goodsSets)
+        for (auto& gift : set.freeGoods)
+            gift.amount = 0;
+    Tell();
+    EXPECT_EQ(Popup(), "");
+}
+
 TEST_F(ShopScreenTest, WhatTheStallGivesForFreeCostsNothing) {
     OpenShop(UI::ShopTab::EventKits, 74);
     const std::int64_t cash = account.SoftCurrency(), lanterns = account.EventCurrency();

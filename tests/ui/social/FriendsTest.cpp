@@ -17,6 +17,7 @@
 #include "ui/ServedMenus.h"
 #include "ui/menu/KelmStartScreen.h"
 #include "ui/social/FriendsScreen.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
 
 #include <algorithm>
 #include <set>
@@ -299,6 +300,47 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
     EXPECT_THAT(Texts("PlayButton"), Contains("Waiting for Barn (offline)"));
     Click("PlayButton/Squad");
     EXPECT_THAT(Texts("Squad"), Contains("Offline"));
+}
+
+TEST_F(FriendsTest, WhoIsFoundIsShownFromTheFirst) {
+    for (int i = 0; i < 20; ++i) {
+        player->friends.push_back(server.AddPlayer("Lark" + std::to_string(i)).account.playerId);
+        server.AddPlayer("Wren" + std::to_string(i));
+    }
+    Open<UI::FriendsScreen>();
+    const auto lists =
+        UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<UI::InfiniteScrollContent>();
+    const auto players = std::ranges::find_if(lists, [](const auto* list) { return list->Data().size() == 20; });
+    ASSERT_NE(players, lists.end());
+    (*players)->ScrollTo(19, true);
+    Search("wren");
+    EXPECT_TRUE((*players)->IsSeen(0));
+    (*players)->ScrollTo(19, true);
+    Click("Search");
+    Engine::Input::TellText("lark");
+    world.Step();
+    Press(Engine::Key::Return);
+    EXPECT_TRUE((*players)->IsSeen(0));
+}
+
+TEST_F(FriendsTest, WhoHasRefusedCanBeAskedAgain) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    Friends::Instance().AddFriend("Sam", sam.account.playerId);
+    Settle();
+    EXPECT_TRUE(Friends::Instance().IsInvited(sam.account.playerId));
+    sam.inviters.clear(); // he refuses
+    Meta::SendFriendInviteRequest request;
+    request.inviteeId = player->account.playerId;
+    server.Answer(sam, request);
+    Settle();
+    EXPECT_FALSE(Friends::Instance().IsInvited(sam.account.playerId));
+
+    const std::string& tinker = server.AddPlayer("Tinker").account.playerId;
+    Friends::Instance().AddFriend("Tinker", tinker);
+    Settle();
+    EXPECT_TRUE(Friends::Instance().IsInvited(tinker));
+    world.Run(61);
+    EXPECT_FALSE(Friends::Instance().IsInvited(tinker)) << "nobody tells whether he has refused";
 }
 
 TEST_F(FriendsTest, WhoWatchesAMatchIsBusy) {

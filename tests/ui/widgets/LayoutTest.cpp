@@ -4,13 +4,16 @@
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/InterfaceFixture.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/NavigationNode.h"
 #include "session/MatchInfo.h"
 #include "ui/Menus.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/GetPopup.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/shop/StarterKitDialog.h"
 #include "ui/widgets/Widgets.h"
 #include "ui/widgets/layout/Aligners.h"
 #include "ui/widgets/layout/ScreenScalers.h"
@@ -91,6 +94,16 @@ TEST_F(NotchedMenu, ScreensKeepClearOfTheCameraAndTheirBackdropsDont) {
         }
         EXPECT_GT(buttons, 3) << Screen();
         EXPECT_GT(backdrops, 0) << Screen();
+    }
+}
+
+TEST_F(NotchedMenu, APopupThatFillsTheScreenKeepsItsButtonsClearOfTheCamera) {
+    const Rect safe = SafeAreaUIScaler::GetSafeArea();
+    const auto& popup = Game::UI::GetPopup<Game::UI::StarterKitDialog>("templates/screens/starterkit/StarterKitPopup");
+    for (const auto* button : popup.GetSceneObject().GetComponentsInChildren<Engine::Button>(true)) {
+        const auto corners = button->GetComponent<RectTransform>()->WorldCorners();
+        EXPECT_GT(corners[0].x, safe.x - 1) << button->GetSceneObject().name;
+        EXPECT_LT(corners[2].x, safe.x + safe.width + 1) << button->GetSceneObject().name;
     }
 }
 
@@ -224,6 +237,15 @@ TEST_F(LayoutTest, BackdropsLeaveNoPartOfTheScreenUncovered) {
     Wake(backdrop);
     backdrop.OnUpdateEvent();
     EXPECT_FLOAT_EQ(backdrop.GetTransform().LocalScale().x, 1.5f);
+
+    auto& picture = backdrop.GetSceneObject().AddComponent<Engine::UIImage>();
+    Engine::Sprite narrow;
+    narrow.size = {480, 360};
+    picture.SetSprite(&narrow);
+    picture.preserveAspect = true;
+    rectangle.SetAnchoredPosition({0, 0});
+    backdrop.OnUpdateEvent();
+    EXPECT_FLOAT_EQ(backdrop.GetTransform().LocalScale().x, 1280.0f / 960) << "the picture itself covers it";
 }
 
 TEST_F(LayoutTest, LabelsShareTheSmallestSize) {

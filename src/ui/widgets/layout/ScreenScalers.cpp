@@ -6,6 +6,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/UIImage.h"
 #include "ui/framework/UIManager.h"
 
 namespace Game::UI {
@@ -187,7 +188,8 @@ void PreservingAspectScaler::OnUpdateEvent() {
 float PreservingAspectScaler::CoveringScale() const {
     const Engine::Rect parent = _parentRectTransform->GetRect();
     const Engine::Vector3 middle = GetTransform().LocalPosition();
-    const Engine::Vector2 size = _rectTransform->Size();
+    const auto* picture = GetComponent<Engine::UIImage>(); // which may leave a part of its place empty
+    const Engine::Vector2 size = picture ? picture->DrawnRect().Size() : _rectTransform->Size();
     const float across = std::max(parent.Max().x - middle.x, middle.x - parent.Min().x);
     const float up = std::max(parent.Max().y - middle.y, middle.y - parent.Min().y);
     return 2 * std::max(across / size.x, up / size.y);
