@@ -41,6 +41,8 @@ bool ClanScreen::CanBeReturnedTo() const {
 
 void ClanScreenMyClanTab::Enable(const EnableSate& state) {
     _clanView->SetData(Clan::Instance().ClanInfo(), true, false);
+    if (!state.isReturn)
+        _clanView->ShowFirstMembers();
 }
 
 void ClanScreenMyClanTab::Disable() {

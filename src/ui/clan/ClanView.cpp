@@ -137,7 +137,7 @@ void ClanView::SetData(const Meta::ClanInfo& clanInfo, bool isMyClan, bool byRes
         "clan_screen_members_counter", Format("{0} / {1}", clanInfo.members.size(), clanInfo.capacity)));
     ShowMembers();
     if (isOther)
-        _clanMembersScrollContent->ResetPosition();
+        ShowFirstMembers();
     UpdateAlerts();
 }
 
@@ -166,6 +166,10 @@ void ClanView::ShowMembers() {
     _clanMembersScrollContent->SetData(rows);
     _clanMembersScrollContent->UpdateContent();
     _helperView->SetIndex(_isMyClan && own != rows.end() ? static_cast<int>(own - rows.begin()) : -1);
+}
+
+void ClanView::ShowFirstMembers() {
+    _clanMembersScrollContent->ResetPosition();
 }
 
 void ClanView::UpdateAlerts() {

@@ -18,6 +18,7 @@ class ClanView : public Engine::Component {
 public:
     // One that invited the player is joined by accepting.
     void SetData(const Meta::ClanInfo& clanInfo, bool isMyClan, bool byRespond);
+    void ShowFirstMembers();
     void UpdateView();
     void Disable();
     void UpdateAlerts();

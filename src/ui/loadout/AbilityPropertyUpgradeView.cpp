@@ -5,6 +5,7 @@
 #include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
@@ -40,6 +41,11 @@ Price AbilityPropertyUpgradeView::NextPrice() const {
     const AbilityData::Upgrade::Level& next = NextLevel();
     return next.softPrice < 1 ? Price(Meta::Currency::Hard, next.hardPrice)
                               : Price(Meta::Currency::Soft, next.softPrice);
+}
+
+std::string AbilityPropertyUpgradeView::Name() const {
+    const std::string name = TextsManager::GetText(_data->name);
+    return Utils::StringUtils::Trim(std::string_view(name).substr(0, std::min(name.find('('), name.find("（"))));
 }
 
 // A level holds all that has changed until then.
@@ -81,14 +87,13 @@ void AbilityPropertyUpgradeView::OnClick() {
         return UIManager::ProcessAfterConnectionCheck([this] { TryToBuy(); }, {}, true);
     Popups().ShowDialogMessage(TextsManager::GetTextFormat(
         "gear_screen_upgrade_rating_dependency", UIConfig::FormatValueWithCurrencyDelimiter(next.minPlayerRating),
-        TextsManager::GetText(_data->name), UIConfig::Instance().GoldColorHex()));
+        Name(), UIConfig::Instance().GoldColorHex()));
 }
 
 void AbilityPropertyUpgradeView::TryToBuy() {
     using enum Meta::BuyResultObsolete;
     const Price price = NextPrice();
-    const Purchase purchase{
-        .itemName = _data->name, .price = price, .isUpgrade = true, .abilityId = _ability->AbilityId()};
+    const Purchase purchase{.itemName = Name(), .price = price, .isUpgrade = true, .abilityId = _ability->AbilityId()};
     if (!purchase.CanPay())
         return;
     Operation<Meta::UpgradeAbilityRequest>{.question = purchase.Question(),

@@ -32,6 +32,7 @@ private:
     const AbilityData::Upgrade::Level& NextLevel() const;
     AbilityData::UpgradeModifier NextChange() const; // what it adds to the level before
     Price NextPrice() const;
+    std::string Name() const; // without the unit, which only the list of values needs
 
     Engine::Button* _button = nullptr;
     Engine::UIImage* _backgroundImage = nullptr; // grey where the player has too little

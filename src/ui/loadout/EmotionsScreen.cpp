@@ -18,6 +18,7 @@
 #include "meta/messages/LoadoutMessages.h"
 #include "progression/EventData.h"
 #include "ui/loadout/EmotionsWheel.h"
+#include "ui/loadout/LoadoutEditing.h"
 #include "ui/preview/RenderScenes.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/widgets/controls/TransientGroup.h"
@@ -182,7 +183,7 @@ void EmotionsScreen::Buy() {
     const HeroEmotionData& emotion = *CurrentRecord();
     const Price price = Price::GetActualPrice(emotion.BasePrice(), emotion.SalePrice());
     const Purchase purchase{.itemName = emotion.Name(), .price = price, .emotionId = emotion.HeroEmotionId()};
-    if (!purchase.CanPay())
+    if (!LoadoutEditing::AreLooksSold() || !purchase.CanPay())
         return;
     Operation<Meta::BuyEmotionRequest>{
         .question = LocalSettings::Instance().TestMode() ? std::string() : purchase.Question(),

@@ -5,8 +5,6 @@
 #include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
-#include "core/settings/LocalSettings.h"
-#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/reflect/Reflect.h"
@@ -16,7 +14,6 @@
 #include "meta/messages/LoadoutMessages.h"
 #include "social/clan/Clan.h"
 #include "ui/loadout/LoadoutEditing.h"
-#include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/preview/StaticRenderers.h"
 #include "ui/widgets/text/CustomText.h"
@@ -224,10 +221,7 @@ void HatsScreen::Buy() {
     const HatData& hat = *CurrentRecord();
     const Price price = Price::GetActualPrice(hat.BasePrice(), hat.SalePrice());
     const Purchase purchase{.itemName = hat.name, .price = price, .hatId = hat.HatId()};
-    // Without a server nobody sells hats, and only testers try them on.
-    if (LaunchParams::WithoutMeta() && !LocalSettings::Instance().TestMode())
-        return Popups().ShowConnectToChangeAccountMessage();
-    if (!purchase.CanPay())
+    if (!LoadoutEditing::AreLooksSold() || !purchase.CanPay())
         return;
     Operation<Meta::BuyHatRequest>{
         .question = purchase.Question(),

@@ -6,9 +6,12 @@
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
+#include "core/settings/LocalSettings.h"
+#include "core/startup/LaunchParams.h"
 #include "core/util/AnalyticsEvent.h"
 #include "guide/Operation.h"
 #include "meta/messages/LoadoutMessages.h"
+#include "ui/popups/PopupMessageManager.h"
 
 #include <algorithm>
 #include <set>
@@ -220,6 +223,13 @@ void LoadoutEditing::PutOn(std::vector<KitReward> things) {
         ChangeHat(wearer, thing.hatId, goOn);
     else
         ChangeHeroSkin(wearer, thing.heroSkinId, goOn);
+}
+
+bool LoadoutEditing::AreLooksSold() {
+    const bool areSold = !LaunchParams::WithoutMeta() || LocalSettings::Instance().TestMode();
+    if (!areSold)
+        Popups().ShowConnectToChangeAccountMessage();
+    return areSold;
 }
 
 bool LoadoutEditing::CanCarry(const HeroData& hero, const AbilityData& ability) {

@@ -43,6 +43,10 @@ const HeroData* WhoGets(const std::vector<KitReward>& things);
 std::vector<KitReward> ChooseToPutOn(std::vector<KitReward> things);
 void PutOn(std::vector<KitReward> things);
 
+// Only a server sells hats and emotions and lets the player use them. Without one he is told so before he pays, and
+// testers try them.
+bool AreLooksSold();
+
 bool CanCarry(const HeroData& hero, const AbilityData& ability);
 
 } // namespace Game::UI::LoadoutEditing

@@ -119,6 +119,7 @@ void ChangeAvatarPopup::OnInit() {
 void ChangeAvatarPopup::Enable() {
     _choices = Choices();
     ShowChoices();
+    _avatarsContent->ResetPosition(); // his own is the first
 }
 
 void ChangeAvatarPopup::ShowChoices() {

@@ -217,7 +217,9 @@ std::vector<ScrollRecord> InboxMessagesScreenTab::GetItemsData() {
 
 void InboxMessagesScreenTab::Enable(const EnableSate& state) {
     OnMessagesChange();
-    if (_messagePopup && state.isReturn)
+    if (!state.isReturn)
+        ItemsContent()->ResetPosition(); // to the newest
+    else if (_messagePopup)
         _messagePopup->Show(*_messages, _openMessageId);
 }
 

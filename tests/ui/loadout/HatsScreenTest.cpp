@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "content/cosmetics/HatData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "content/heroes/HeroData.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "ui/ServedMenus.h"
@@ -91,12 +92,18 @@ TEST_F(HatsScreenTest, ARefusalIsExplained) {
     EXPECT_THAT(Texts(), Not(Contains("Equipped")));
 }
 
-struct HatsWithoutServerTest : OfflineMenus {};
+struct LooksWithoutServerTest : OfflineMenus {};
 
-TEST_F(HatsWithoutServerTest, NobodyIsAskedWhetherHeBuysWhatIsNotSold) {
+TEST_F(LooksWithoutServerTest, NobodyIsAskedWhetherHeBuysWhatIsNotSold) {
     UIManager::Instance()->ActivateHatsScreen(*HeroesDataCollection::Instance().GetItem(Data::HeroId(1)));
     Settle();
     Click("Uncommon");
+    Click("Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("connection"));
+    Click("Ok");
+
+    UIManager::Instance()->ActivateEmotionsScreen(0, HeroEmotionType::Taunt);
+    Settle();
     Click("Buy");
     EXPECT_THAT(Dialog(), HasSubstr("connection"));
 }

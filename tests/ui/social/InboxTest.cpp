@@ -7,6 +7,9 @@
 #include "social/InboxConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/social/InboxScreen.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+
+#include <algorithm>
 
 using namespace Game;
 using testing::Contains;
@@ -138,6 +141,24 @@ TEST_F(InboxTest, WhatWasLookedAtIsNoNewsAnyMore) {
     Press(Engine::Key::Escape);
     EXPECT_TRUE(UI::AlertManager::GetAlerts<UI::GiftInboxMessagesAlert>().empty());
     EXPECT_FALSE(UI::AlertManager::GetAlerts<UI::EventInboxMessagesAlert>().empty()) << "he hasn't been there";
+}
+
+TEST_F(InboxTest, WhoComesBackSeesTheNewestFirst) {
+    for (int i = 0; i < 12; ++i)
+        Send(Meta::InboxType::Event, Meta::InboxMessage::Type::EventEnd, "lanterns" + std::to_string(i), 0);
+    const auto open = [this] {
+        Open<UI::InboxMessagesScreen>();
+        Click("Tabs/Events");
+    };
+    open();
+    const auto lists =
+        UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<UI::InfiniteScrollContent>();
+    const auto events = std::ranges::find_if(lists, [](const auto* list) { return list->Data().size() == 12; });
+    ASSERT_NE(events, lists.end());
+    (*events)->ScrollTo(11, true);
+    Press(Engine::Key::Escape);
+    open();
+    EXPECT_TRUE((*events)->IsSeen(0));
 }
 
 TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {

@@ -1,6 +1,9 @@
+#include "engine/scene/Scene.h"
 #include "meta/messages/LeaderboardMessages.h"
 #include "ui/ServedMenus.h"
+#include "ui/menu/ChangeAvatarPopup.h"
 #include "ui/social/ProfileScreen.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
 
 using testing::AllOf;
 using testing::Contains;
@@ -65,6 +68,17 @@ TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
     Click("ID");
     EXPECT_THAT(Dialog(), HasSubstr("copied"));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(ProfileTest, WhoChoosesAnAvatarSeesHisOwnFirst) {
+    Open<Game::UI::ProfileScreen>();
+    Click("ChangeAvatar");
+    const auto* popup = Engine::Scenes::FindObject<Game::UI::ChangeAvatarPopup>();
+    auto& avatars = *popup->GetSceneObject().GetComponentInChildren<Game::UI::InfiniteScrollContent>();
+    avatars.ScrollTo(avatars.DataCount() - 1, true);
+    Press(Engine::Key::Escape);
+    Click("ChangeAvatar");
+    EXPECT_TRUE(avatars.IsSeen(0));
 }
 
 TEST_F(ProfileTest, ThePlaceInTheRatingIsAskedForUntilItIsKnown) {
