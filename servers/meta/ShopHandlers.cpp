@@ -67,15 +67,14 @@ const Modifier* OfferedModifier(ServedPlayer& player, Data::PPID placement, int 
                : nullptr;
 }
 
-// It is good for one purchase.
+// It is good for one purchase, also where two offers make the same of the placement.
 void TakeOffer(ServedPlayer& player, Data::PPID placement, int modifierId) {
-    const Meta::Account::Offer* offer = FindOffer(player, placement, modifierId);
-    if (!offer)
-        return;
-    const Data::OfferId id = offer->offerId;
-    double& notBefore = Goods::Of(player.progress.offers, id.Value()).notBefore;
-    notBefore = std::max(notBefore, player.server.Now() + OfferIdExtensions::GetData(id)->afterPurchaseCooldown);
-    std::erase_if(player.account.offers, [id](const Meta::Account::Offer& other) { return other.offerId == id; });
+    while (const Meta::Account::Offer* offer = FindOffer(player, placement, modifierId)) {
+        const Data::OfferId id = offer->offerId;
+        double& notBefore = Goods::Of(player.progress.offers, id.Value()).notBefore;
+        notBefore = std::max(notBefore, player.server.Now() + OfferIdExtensions::GetData(id)->afterPurchaseCooldown);
+        std::erase_if(player.account.offers, [id](const Meta::Account::Offer& other) { return other.offerId == id; });
+    }
 }
 
 template <class Product>

@@ -40,6 +40,7 @@ public:
     int rewardPassRowId = 0;
     Data::ClanShopItemDataId clanShopItemId;
     float dropChance = 0;
+    bool isLeast = false; // of what will be drawn: the value may be higher
 };
 
 struct KitRewardExtensions {

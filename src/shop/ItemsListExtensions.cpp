@@ -118,6 +118,7 @@ KitReward ItemConvertor::ConvertItemToKitReward(const Item& item) {
     KitReward reward;
     reward.type = item.type;
     reward.value = item.minValue;
+    reward.isLeast = item.maxValue > item.minValue;
     reward.heroId = item.heroId;
     reward.weaponId = item.weaponId;
     reward.abilityId = item.abilityId;

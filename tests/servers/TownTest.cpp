@@ -542,6 +542,20 @@ TEST_F(TownTest, NobodyGetsTheSameThingTwice) {
 }
 
 // Half an hour each evening, sometimes earlier than the day before.
+TEST_F(TownTest, WhatTwoOffersMakeCheaperIsCheaperOnce) {
+    player.account.softCurrency = 10'000;
+    player.account.offers = {{.offerId = Data::OfferId(1), .modifierBindingIndex = 1, .timeout = 60},
+                             {.offerId = Data::OfferId(3), .timeout = 60}};
+    BuyHeroShardsRequest shards;
+    shards.heroId = Data::HeroId(3);
+    shards.modifierId = 5;
+    shards.amount = 15;
+    shards.currency = Currency::Soft;
+    shards.price = 1'200;
+    EXPECT_EQ(Ask(shards).result, BuyResult::Success);
+    EXPECT_EQ(Ask(shards).result, BuyResult::PossibleDataMismatch);
+}
+
 TEST_F(TownTest, EachEveningHasItsReward) {
     int daily = 0, marathon = 0, lanterns = 0;
     constexpr int evenings = 14;

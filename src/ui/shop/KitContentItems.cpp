@@ -20,6 +20,7 @@
 #include "ui/loadout/LoadoutCard.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/shop/EquipmentRendererPopup.h"
+#include "ui/shop/RewardLook.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/text/CustomText.h"
@@ -243,7 +244,9 @@ bool KitContentAvatarView::SetData(const VisualData::Element& element, UsageCont
     return true;
 }
 
-std::string KitContentValueView::TextOf(const Item& item) {
+namespace {
+
+std::string LeastOf(const Item& item) {
     const int value = item.minValue;
     using enum Meta::KitRewardType;
     switch (item.type) {
@@ -284,6 +287,13 @@ std::string KitContentValueView::TextOf(const Item& item) {
     default:
         return {};
     }
+}
+
+} // namespace
+
+// With a plus where it is drawn and may be more.
+std::string KitContentValueView::TextOf(const Item& item) {
+    return item.maxValue > item.minValue ? OrMore(LeastOf(item)) : LeastOf(item);
 }
 
 std::string PlainText(std::string text) {

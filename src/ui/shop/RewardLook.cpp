@@ -255,7 +255,15 @@ std::string RewardLook::FullName() const {
 RewardLook RewardLook::Of(const KitReward& reward) {
     Filler filler{reward, {}};
     filler.Fill();
+    if (reward.isLeast)
+        filler.look.value = OrMore(std::move(filler.look.value));
     return std::move(filler.look);
+}
+
+std::string OrMore(std::string amount) {
+    if (const std::size_t end = amount.find("</color>"); end != amount.npos)
+        amount.insert(end, "+");
+    return amount;
 }
 
 std::string DescriptionOf(const Reward& reward, const std::string& injected) {

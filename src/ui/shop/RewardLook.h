@@ -35,6 +35,9 @@ struct RewardLook {
     Data::ClanFlagId clanFlag; // whose picture it is, to carry the clan's tag
 };
 
+// A plus behind its number, before the sign of what it is.
+std::string OrMore(std::string amount);
+
 // What a reward says of itself, perhaps with a number in it; empty where the name of its first thing does.
 std::string DescriptionOf(const Reward& reward, const std::string& injected = {});
 

@@ -46,6 +46,7 @@ TEST_F(RandomRewardPreviewsTest, ChancesAreWholeAndAddUp) {
     Settle();
     EXPECT_EQ(Screen(), "RandomKitScreen");
     EXPECT_FALSE(Chances().empty());
+    EXPECT_THAT(Texts("RandomKitScreen"), Contains(testing::HasSubstr("300+"))) << "there may be more";
 }
 
 TEST_F(RandomRewardPreviewsTest, AGoldSaleIsToldUntilItWasSeen) {
