@@ -187,6 +187,13 @@ void CompetitionsHelper::CheckCompetitionStatus() {
             Account::Instance().Init(response.account, true);
             for (const Meta::CompetitionState& state : response.competitionStateChangedEvents)
                 OnStateChanged(state);
+            // The others were claimed on another device.
+            std::erase_if(_finishedCompetitions, [&](const Meta::CompetitionFinished& known) {
+                return std::ranges::none_of(response.competitionFinishedEvents, [&](const auto& finished) {
+                    return finished.competitionId == known.competitionId &&
+                           finished.scheduleVersion == known.scheduleVersion;
+                });
+            });
             for (const Meta::CompetitionFinished& finished : response.competitionFinishedEvents)
                 OnCompetitionFinished(finished);
             for (const auto& [id, info] : _competitions)

@@ -17,6 +17,8 @@
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
 
+#include <algorithm>
+
 namespace Game::UI {
 
 REFLECT(CompetitionPopup, ParallaxPopup, FIELD(_titleLabel), FIELD(_subtitleLabel), FIELD(_descriptionLabel),
@@ -45,6 +47,15 @@ void AskForReward(const Meta::ClaimCompetitionRewardRequest& request, int points
         given(response.rewards);
     };
     Meta::ServerConnection::Ask(request, take, refused);
+}
+
+// He has claimed it on another device.
+bool IsTaken(const CompetitionResultPopupViewData& result) {
+    return std::ranges::none_of(Competition::CompetitionsHelper::Instance().FinishedCompetitions(),
+                                [&](const Meta::CompetitionFinished& finished) {
+                                    return finished.competitionId == result.competitionId &&
+                                           finished.scheduleVersion == result.scheduleVersion;
+                                });
 }
 
 // The player is told why he gets nothing.
@@ -150,6 +161,11 @@ void CompetitionResultPopup::OnDataSet() {
     MainButton()->SetObjectActive(data && data->reward);
 }
 
+bool CompetitionResultPopup::IsOver() const {
+    const auto* data = ViewData<CompetitionResultPopupViewData>();
+    return data && IsTaken(*data);
+}
+
 void CompetitionResultPopup::Close(bool immediately) {
     if (_isClaimed || immediately)
         return Hide(immediately);
@@ -164,6 +180,11 @@ void CompetitionResultPopup::Close(bool immediately) {
 
 void CompetitionResultSimplePopupMessage::OnDataSet() {
     _isClaimed = false;
+}
+
+bool CompetitionResultSimplePopupMessage::IsOver() const {
+    const auto* data = ViewData<CompetitionResultPopupViewData>();
+    return data && IsTaken(*data);
 }
 
 void CompetitionResultSimplePopupMessage::Close(bool immediately) {

@@ -56,6 +56,7 @@ public:
 
 protected:
     void OnDataSet() override;
+    bool IsOver() const override;
     std::string_view TimerFormatString() const override { return "competition_endwindow_next_timer"; }
     void OnButtonClick() override { Close(false); }
     void OnCloseButtonClick() override { Close(false); }
@@ -76,6 +77,7 @@ public:
 
 protected:
     void OnDataSet() override;
+    bool IsOver() const override;
 
 private:
     bool _isClaimed = false;

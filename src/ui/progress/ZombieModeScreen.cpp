@@ -164,6 +164,10 @@ std::string MoneyOf(const ZombieModeReward& reward) {
     return text;
 }
 
+std::int32_t EndOfSeason() {
+    return LaunchParams::WithoutMeta() ? Schedule::Never : ZombieModeConfig::EndTimestamp();
+}
+
 std::string NameOfLobby() {
     return UIConfig::GetColorizedString(
         Utils::StringUtils::ToUpper(TextsManager::GetText("zombie_lobby_operation_name")),
@@ -338,8 +342,12 @@ void ZombieModeRewardsPanel::OnParentUpdate() {
         ShowNextReward();
     }
     _rewardsScroll->UpdateContent();
-    _nextRewardsTimerLabel->SetText(TextsManager::GetTextFormat(
-        "zombie_lobby_next_rewards", Utils::TimeFormatter::Format(Account::Instance().SecondsUntilNewRewards())));
+    // New ones come only while the season lasts.
+    const int left = Account::Instance().SecondsUntilNewRewards();
+    const int untilEnd = Meta::ServerTime::GetRemainingSeconds(EndOfSeason());
+    _nextRewardsTimerLabel->SetText(
+        TextsManager::GetTextFormat(left < untilEnd ? "zombie_lobby_next_rewards" : "zombie_lobby_info_text6",
+                                    Utils::TimeFormatter::Format(std::min(left, untilEnd))));
 }
 
 ZombieModeScreen::ZombieModeScreen() = default;
@@ -359,7 +367,7 @@ void ZombieModeScreen::Init() {
 
 void ZombieModeScreen::Enable(const EnableSate& state) {
     _leaving = false;
-    _endTimestamp = LaunchParams::WithoutMeta() ? Schedule::Never : ZombieModeConfig::EndTimestamp();
+    _endTimestamp = EndOfSeason();
     ShowHeroes();
     // A squad for ordinary matches doesn't play here, and whoever was invited into it would wait for him.
     if (IsSquadForOtherMatches())

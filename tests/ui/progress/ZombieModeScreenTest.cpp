@@ -113,6 +113,10 @@ TEST_F(ZombieModeScreenTest, WhenFloorsPayAgainIsTrueAlsoForWhoHasntPlayedYet) {
     Advance(3600);
     Tell();
     EXPECT_THAT(Texts("Rewards"), Contains("New ones in 16h 59m"));
+    Advance(Game::ScheduleConfig::Instance().GetCurrentTimeBounds<Game::ZombieModeData>().endTimestamp - server.Now() -
+            3600);
+    Tell();
+    EXPECT_THAT(Texts("Rewards"), Contains("The season ends in 59m")) << "there won't be new ones";
 }
 
 TEST_F(ZombieModeScreenTest, WhoStaysToItsEndIsToldSo) {
