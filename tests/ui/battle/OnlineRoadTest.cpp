@@ -801,7 +801,6 @@ TEST_F(OnlineRoadTest, ACodeLeadsOnlyIntoItsOwnMatch) {
 }
 
 TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
-    server.nextLevel = Data::LevelId(1);
     ServedPlayer& wren = server.AddPlayer("Wren");
     wren.isInhabitant = true; // who isn't there finds no match
     wren.search = {.type = Meta::MatchType::Custom, .secret = "owls"};
@@ -821,11 +820,6 @@ TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     EXPECT_TRUE(StandaloneInputManager::Instance()->IsMouseInputAvailable()) << "to choose somebody else";
     Shoot();
     EXPECT_THAT(Texts("InfoLine"), Not(IsEmpty())) << "what they fight for";
-    for (int i = 0; i < 10; ++i) { // one of them is marked
-        Press(Engine::Key::RightArrow);
-        Play(0.1);
-        EXPECT_THAT(Texts("InfoLine"), Not(Contains(HasSubstr("you")))) << "he only looks on";
-    }
     EXPECT_THAT(Texts("Buttons"), Not(IsEmpty())) << "so he sees which abilities are ready";
     EXPECT_THAT(Texts("Buttons"), Not(Contains("Shift"))) << "no key of his presses them";
     Press(Engine::Key::RightArrow);

@@ -171,9 +171,9 @@ const std::string& DeathmatchNY2022InGameInfoDisplay::InfoOf(const DeathmatchNY2
         return _infoMessages.moneyCaseRespawning;
     if (!carrier)
         return _infoMessages.moneyCaseUncaptured;
-    return carrier == BattleManager::Instance()->LocalCharacter() ? _infoMessages.moneyCaseCapturedByPlayer
-           : carrier->Team() == target.Team()                     ? _infoMessages.moneyCaseCapturedByAlly
-                                                                  : _infoMessages.moneyCaseCapturedByEnemy;
+    return IsPlayer(carrier)                  ? _infoMessages.moneyCaseCapturedByPlayer
+           : carrier->Team() == target.Team() ? _infoMessages.moneyCaseCapturedByAlly
+                                              : _infoMessages.moneyCaseCapturedByEnemy;
 }
 
 int DeathmatchNY2022InGameInfoDisplay::GetCountdownStart(const DeathmatchNY2022GameLogic& logic) const {

@@ -191,9 +191,8 @@ void DeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immediate
     const Character* carrier = logic->MoneyCaseHolder();
     const bool isAllied = carrier && carrier->Team() == target.Team();
     ShowDoer(carrier, target);
-    const Character* player = BattleManager::Instance()->LocalCharacter(); // and not whom he watches
     ShowInfoText(!carrier            ? _infoMessages.moneyCaseNotCaptured
-                 : carrier == player ? _infoMessages.moneyCaseCapturedByPlayer
+                 : IsPlayer(carrier) ? _infoMessages.moneyCaseCapturedByPlayer
                  : isAllied          ? _infoMessages.moneyCaseCapturedByAlly
                                      : _infoMessages.moneyCaseCapturedByEnemy,
                  _infoMessages.Choose(*logic, target.Team()));
