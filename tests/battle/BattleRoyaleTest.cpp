@@ -2,6 +2,7 @@
 #include "battle/BattleUIHelper.h"
 #include "battle/PlayedByHand.h"
 #include "battle/StillMatch.h"
+#include "battle/loot/LootItem.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/royale/SafeZone.h"
 #include "characters/AbilityLogic.h"
@@ -9,6 +10,8 @@
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "content/weapons/CollectibleWeaponData.h"
 #include "core/audio/Ears.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/Scene.h"
@@ -20,6 +23,7 @@
 #include "session/OnlineMatch.h"
 #include "ui/Menus.h"
 #include "ui/battle/HudPerksView.h"
+#include "ui/battle/loot/ChooseLootView.h"
 #include "ui/battle/loot/LootUiView.h"
 #include "ui/battle/loot/WeaponComparisonView.h"
 #include "weapons/AbstractWeapon.h"
@@ -327,6 +331,30 @@ TEST(BattleRoyale, FoundPerksStandAboveTheHealthByTheirKind) {
     play.Run(0.3);
     EXPECT_THAT(shown("HealthPerks"), testing::ElementsAre("Heart", "Heart"));
     EXPECT_THAT(shown("WeaponPerks"), testing::ElementsAre("Fire"));
+}
+
+TEST(BattleRoyale, AFoundVariantIsCalledByItsOwnNameWhenItIsGivenUp) {
+    PlayedByHand play(level);
+    const auto find = [](auto isWanted) {
+        for (int i = 0;; ++i)
+            if (const Loot::ILootData* loot = UniversalLootId(i).GetData();
+                !loot || (loot->Type() == Loot::LootType::PrimaryWeapon && isWanted(loot->Weapon())))
+                return UniversalLootId(i);
+    };
+    const UniversalLootId variant = find([](const auto& weapon) { return weapon.collectibleWeaponId.IsValidValue(); });
+    const CharacterSpawnData::Weapon taken = variant.GetData()->Weapon();
+    Loot::LootItem item(*variant.GetData());
+    play.Run(0.1); // until it is there
+    item.GiveLoot(play.Own());
+    play.Own().battleRoyaleLogic->UpdateSelectedLoot(variant);
+    play.match.Battle().BattleUIHelper().HandleOfflineSelectLoot(
+        {find([&](const auto& weapon) { return weapon.id != taken.id; })}, {}, {}, "");
+    const auto* line = play.screen->GetSceneObject()
+                           .GetComponentInChildren<UI::GameScreenComponents::BattleRoyaleChooseLootView>(true)
+                           ->GetSceneObject()
+                           .GetComponentInChildren<UI::ReplacedGearView>(true);
+    EXPECT_EQ(line->GetComponent<Engine::UIText>()->GetText(),
+              "Instead of " + CollectibleWeaponIdExtensions::GetData(taken.collectibleWeaponId)->GetName());
 }
 
 TEST(BattleRoyale, BotsPlayItToAnEnd) {

@@ -57,7 +57,7 @@ void DancerLogic::OnAwake(Character& character) {
     _eventConfig = BattleManager::Instance()->MatchEventData.GetData<GameplayEventDanceFloorData>();
     _syncTS = &character.GetSceneObject().AddComponent<SyncTimestampVarComponent>();
     NetworkEnviroment::World().RegisterSyncComponent(*_syncTS);
-    _tracker.Init(character, _eventConfig ? _eventConfig->NextId() : 0);
+    _tracker.Init(character, DanceCombo::MaxId);
 }
 
 const HeroEmotionData* DancerLogic::CurrentTaunt() const {

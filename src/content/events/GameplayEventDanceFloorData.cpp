@@ -73,7 +73,7 @@ bool GameplayEventDanceFloorData::ValidateCombos(std::string& message) const {
     const auto& emotions = HeroEmotionsDataCollection::Instance();
     std::unordered_set<int> seen;
     for (const DanceCombo* combo : GetAllCombos()) {
-        if (combo->id <= COMBO_NONE_VALUE || combo->id > 255 || !seen.insert(combo->id).second) {
+        if (combo->id <= COMBO_NONE_VALUE || combo->id > DanceCombo::MaxId || !seen.insert(combo->id).second) {
             message = Engine::Format("combo id {0} is out of range or used twice", combo->id);
             return false;
         }

@@ -25,7 +25,9 @@ public:
             Data::HeroEmotionId taunt;
         };
 
-        int id = COMBO_NONE_VALUE; // unique in the event, at most 255; the player's progress is kept under it
+        static constexpr int MaxId = 255;
+
+        int id = COMBO_NONE_VALUE; // unique in the event; the player's progress is kept under it
         std::vector<ComboElement> taunts;
         int reward = 0; // event currency
     };

@@ -28,6 +28,8 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
+#include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/CustomMeshUIElement.h"
 #include "ui/widgets/text/CustomText.h"
@@ -144,10 +146,10 @@ void AfkNotificationUI::Init() {
 }
 
 void AfkNotificationUI::OnWarning(bool isWarned) {
-    if (isWarned)
-        _fader->Show();
-    else
-        Hide(false);
+    if (!isWarned)
+        return Hide(false);
+    Popups().CloseAll(false); // the settings would hide it
+    _fader->Show();
 }
 
 void AfkNotificationUI::LateUpdateComponent(Character*, bool) {

@@ -3,12 +3,14 @@
 #include "battle/TestMatch.h"
 #include "battle/points/ScorebringerControlPoint.h"
 #include "battle/rules/ControlGameLogic.h"
+#include "battle/rules/DeathmatchGameLogic.h"
 #include "battle/rules/FFAGameLogic.h"
 #include "battle/rules/PointControlScoringGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/HealthLogic.h"
+#include "characters/PickableItem.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -145,6 +147,25 @@ TEST(WatchingTest, AlliesStandInTheMiddleWithTheFirstKeys) {
     Engine::Input::TellButton(Engine::GamepadButton::DpadRight, true);
     match.RunUntil([] { return false; }, 0.1);
     EXPECT_EQ(hint->GetText(), "\uE00C: turn") << "the cross on it";
+}
+
+TEST(WatchingTest, TheCarrierWhomOneFollowsIsSpokenOf) {
+    TestMatch match{5, false, "HarborCase"};
+    match.Start();
+    LocalSettings::Instance().IsSpectator = true;
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    match.RunUntil([] { return false; }, 0.2);
+    Character& followed = *match.Battle().SpectatorTarget;
+    ASSERT_NE(&followed, match.Battle().LocalCharacter());
+    const auto& rules = static_cast<DeathmatchGameLogic&>(*match.Battle().GameLogic());
+    followed.GetTransform().SetPosition(rules.MoneyCase()->WorldPosition());
+    EXPECT_TRUE(match.RunUntil(
+        [&] {
+            const auto texts = screen.GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+            return std::ranges::any_of(
+                texts, [](const auto* text) { return text->GetText() == "Protect the one with the money case"; });
+        },
+        1));
 }
 
 TEST_F(BattleScreenTest, TellsOfKills) {

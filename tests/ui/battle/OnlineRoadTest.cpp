@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "account/KitReward.h"
 #include "analytics/PresetData.h"
+#include "battle/BattleAfkWarden.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
@@ -718,11 +719,18 @@ TEST_F(OnlineRoadTest, FingersHaveAButtonForTheWheel) {
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
-TEST_F(OnlineRoadTest, TheSettingsDontHideWhoHasWon) {
+TEST_F(OnlineRoadTest, TheSettingsHideNeitherAWarningNorWhoHasWon) {
     StartMatch();
-    Press(Engine::Key::Escape);
-    Click("Settings");
-    ASSERT_EQ(Popup(), "SettingsPopup");
+    const auto open = [this] {
+        Press(Engine::Key::Escape);
+        Click("Settings");
+        ASSERT_EQ(Popup(), "SettingsPopup");
+    };
+    open();
+    BattleAfkWarden::OnWarning().Raise(true);
+    Play(1);
+    EXPECT_EQ(Popup(), "");
+    open();
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     Play(1);
     EXPECT_EQ(Popup(), "");

@@ -119,6 +119,10 @@ bool AbstractInGameInfoDisplay::ShowInfoText(std::string_view key, std::string_v
     return true;
 }
 
+bool AbstractInGameInfoDisplay::IsPlayer(const Character* character) {
+    return character == BattleManager::Instance()->LocalCharacter();
+}
+
 void AbstractInGameInfoDisplay::ShowDoer(const Character* doer, const Character& target) {
     infoLabel->SetColor(!doer ? Engine::Color::White() : doer->Team() == target.Team() ? _allyColor : _enemyColor);
 }
@@ -197,8 +201,8 @@ void TeamDeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immed
     const Character* gangTarget = logic->GangPriorityTargetCharacter();
     const Character* wantedByEnemies = team == TeamId::GANG ? swatTarget : gangTarget;
     const Character* wantedByUs = team == TeamId::SWAT ? swatTarget : gangTarget;
-    if (wantedByEnemies == &target) {
-        if (ShowInfoText(_infoMessages.playerIsPriorityTarget) && &target == battle.LocalCharacter())
+    if (wantedByEnemies && IsPlayer(wantedByEnemies)) {
+        if (ShowInfoText(_infoMessages.playerIsPriorityTarget))
             ShowPopupMessage(TextsManager::GetText(_popupMessages.playerIsPriorityTarget), true);
         return;
     }

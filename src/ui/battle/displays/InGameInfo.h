@@ -50,6 +50,8 @@ protected:
     // it was there. Both are members of the display.
     bool ShowInfoText(std::string_view key, std::string_view secondKey = {});
     bool IsInfoShown() const { return !infoMessage.empty(); }
+    // And nobody whom he watches, so that he may be spoken to.
+    static bool IsPlayer(const Character* character);
     // The line has the colour of his side; without one its own.
     void ShowDoer(const Character* doer, const Character& target);
     void HideInfo();

@@ -171,7 +171,7 @@ const std::string& DeathmatchNY2022InGameInfoDisplay::InfoOf(const DeathmatchNY2
         return _infoMessages.moneyCaseRespawning;
     if (!carrier)
         return _infoMessages.moneyCaseUncaptured;
-    return carrier == &target                 ? _infoMessages.moneyCaseCapturedByPlayer
+    return IsPlayer(carrier)                  ? _infoMessages.moneyCaseCapturedByPlayer
            : carrier->Team() == target.Team() ? _infoMessages.moneyCaseCapturedByAlly
                                               : _infoMessages.moneyCaseCapturedByEnemy;
 }

@@ -191,10 +191,10 @@ void DeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immediate
     const Character* carrier = logic->MoneyCaseHolder();
     const bool isAllied = carrier && carrier->Team() == target.Team();
     ShowDoer(carrier, target);
-    ShowInfoText(!carrier             ? _infoMessages.moneyCaseNotCaptured
-                 : carrier == &target ? _infoMessages.moneyCaseCapturedByPlayer
-                 : isAllied           ? _infoMessages.moneyCaseCapturedByAlly
-                                      : _infoMessages.moneyCaseCapturedByEnemy,
+    ShowInfoText(!carrier            ? _infoMessages.moneyCaseNotCaptured
+                 : IsPlayer(carrier) ? _infoMessages.moneyCaseCapturedByPlayer
+                 : isAllied          ? _infoMessages.moneyCaseCapturedByAlly
+                                     : _infoMessages.moneyCaseCapturedByEnemy,
                  _infoMessages.Choose(*logic, target.Team()));
     UpdatePopups(*logic, carrier ? carrier->Team() : TeamId::NONE, isAllied);
 }

@@ -6,6 +6,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -13,15 +14,19 @@
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
+#include <algorithm>
+
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(PatchInfo, GameScreenLogPanel::GameScreenLogPanelComponent, FIELD(_customCanvasGroup), FIELD(_fadeOffset),
         FIELD(_patchIcon), FIELD(_patchIconBack), FIELD(_patchInfoLabel), FIELD(_showPatchTimeNormal),
-        FIELD(_showPatchTimeFast), FIELD(_hidePatchTimeNormal), FIELD(_hidePatchTimeFast), FIELD(_audioPlayer))
+        FIELD(_showPatchTimeFast), FIELD(_hidePatchTimeNormal), FIELD(_hidePatchTimeFast), FIELD(_audioPlayer),
+        FIELD(_textOffset), FIELD(_leftImageOffset))
 
 void PatchInfo::Init() {
     ClientManager::Instance()->OnPatchRecieved.Add(this, &PatchInfo::ShowPatch);
     _startPosition = RectTransform().AnchoredPosition();
+    _widestName = _patchInfoLabel->GetRectTransform().Size().x;
 }
 
 void PatchInfo::OnScreenEnable(Character*) {
@@ -52,6 +57,15 @@ void PatchInfo::ShowPatch(Data::PatchId id) {
         StartRoutine(ShowPatches());
 }
 
+// Longer names are written smaller.
+void PatchInfo::FitToText() const {
+    Engine::RectTransform& label = _patchInfoLabel->GetRectTransform();
+    const float width = std::min(Engine::LayoutUtility::GetPreferredSize(label, Engine::Axis::Horizontal), _widestName);
+    label.SetSizeWithCurrentAnchors(Engine::Axis::Horizontal, width);
+    label.SetAnchoredPosition({-width / 2 - _textOffset, label.AnchoredPosition().y});
+    RectTransform().SetSizeWithCurrentAnchors(Engine::Axis::Horizontal, _leftImageOffset + width + 2 * _textOffset);
+}
+
 Engine::Routine PatchInfo::ShowPatches() {
     _isShowing = true;
     OnShowStarted.Raise(*this);
@@ -59,6 +73,7 @@ Engine::Routine PatchInfo::ShowPatches() {
         const PatchData& patch = *PatchIdExtensions::GetData(_patches.front());
         _patches.pop_front();
         _patchInfoLabel->SetText(TextsManager::GetText(patch.name));
+        FitToText();
         _patchIcon->SetSprite(patch.PatchIcon());
         _patchIconBack->Show(patch.patchIconBack);
         RectTransform().SetAnchoredPosition(_startPosition);

@@ -35,6 +35,7 @@ public:
 private:
     void ShowPatch(Data::PatchId id);
     void Refresh(bool immediately);
+    void FitToText() const;
     Engine::Routine ShowPatches();
 
     CustomCanvasGroup* _customCanvasGroup = nullptr;
@@ -46,9 +47,12 @@ private:
     float _showPatchTimeNormal = 2, _showPatchTimeFast = 1;
     float _hidePatchTimeNormal = 0.4f, _hidePatchTimeFast = 0.2f;
     Utils::AudioClipPlayer* _audioPlayer = nullptr;
+    float _textOffset = 10;      // free on either side of the name
+    float _leftImageOffset = 36; // the icon's room
 
     std::deque<Data::PatchId> _patches;
     Engine::Vector2 _startPosition;
+    float _widestName = 0;
     bool _isShowing = false;
     bool _isGameOver = false;
 };

@@ -1,12 +1,14 @@
 #include "ui/battle/loot/LootUiView.h"
 
 #include "characters/AbilityLogic.h"
+#include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/look/UIConfig.h"
 #include "content/loot/LootVisualsConfig.h"
+#include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/TextsManager.h"
@@ -33,18 +35,31 @@ REFLECT(ReplacedGearView, LootUISubView, FIELD(_label))
 
 namespace {
 
+// Some that are found on the island have names of their own.
+std::string NameOf(const WeaponData& weapon, const UniversalLootId& foundAs) {
+    const Loot::ILootData* loot = foundAs.GetData();
+    const auto* variant = loot ? CollectibleWeaponIdExtensions::GetData(loot->Weapon().collectibleWeaponId) : nullptr;
+    return variant ? variant->GetName() : TextsManager::GetText(weapon.firstName);
+}
+
 // What he gives up for it. Empty while that place is free, or when he carries the same.
-std::string NameKeyOfReplaced(const Character& who, const Loot::ILootData& loot) {
+std::string NameOfReplaced(const Character& who, const Loot::ILootData& loot) {
     if (loot.Type() == Loot::LootType::Ability) {
         const AbstractAbility* carried = who.firstAbility->OriginalAbility();
         const AbilityData* ability = carried ? AbilityIdExtensions::GetData(carried->Id()) : nullptr;
-        return ability && carried->Id() != loot.Ability().id ? ability->name : std::string();
+        return ability && carried->Id() != loot.Ability().id ? TextsManager::GetText(ability->name) : std::string();
     }
-    const AbstractWeapon* carried = loot.Type() == Loot::LootType::PrimaryWeapon     ? who.weapon->PrimaryWeapon()
+    const bool isPrimary = loot.Type() == Loot::LootType::PrimaryWeapon;
+    const AbstractWeapon* carried = isPrimary                                        ? who.weapon->PrimaryWeapon()
                                     : loot.Type() == Loot::LootType::SecondaryWeapon ? who.weapon->SecondaryWeapon()
                                                                                      : nullptr;
     const WeaponData* weapon = carried ? WeaponIdExtensions::GetData(carried->Id) : nullptr;
-    return weapon && carried->Id != loot.Weapon().id ? weapon->firstName : std::string();
+    if (!weapon || carried->Id == loot.Weapon().id)
+        return {};
+    const auto* royale = who.battleRoyaleLogic;
+    return NameOf(*weapon, !royale     ? UniversalLootId()
+                           : isPrimary ? royale->syncData.PrimaryWeaponLootId
+                                       : royale->syncData.SecondaryWeaponLootId);
 }
 
 } // namespace
@@ -141,8 +156,8 @@ void LootDescriptionView::SetData(LootUiView& lootView) {
 
 void ReplacedGearView::SetData(LootUiView& lootView) {
     const Loot::ILootData* loot = lootView.LootId().GetData();
-    const std::string key = loot && lootView.Target ? NameKeyOfReplaced(*lootView.Target, *loot) : std::string();
-    _label->SetText(key.empty() ? key : TextsManager::GetTextFormat("loot_instead_of", TextsManager::GetText(key)));
+    const std::string name = loot && lootView.Target ? NameOfReplaced(*lootView.Target, *loot) : std::string();
+    _label->SetText(name.empty() ? name : TextsManager::GetTextFormat("loot_instead_of", name));
 }
 
 } // namespace Game::UI
