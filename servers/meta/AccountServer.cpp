@@ -387,9 +387,12 @@ void AccountServer::Age() {
             (account.premiumStatus != Status::Active && account.premiumStatus != Status::Expired))
             continue;
         const bool isOver = account.subscriptionExpireTime <= now;
-        if (isOver && account.premiumStatus == Status::Active)
+        const bool hasEnded = isOver && account.premiumStatus == Status::Active;
+        if (hasEnded)
             Quests::PayWeek(player);
         account.premiumStatus = isOver ? Status::Expired : Status::Active;
+        if (hasEnded && player.IsOnline())
+            Tell(player);
     }
     _agedUntil = now;
 }

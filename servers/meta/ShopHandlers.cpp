@@ -296,7 +296,7 @@ void BuyGachaKit(ServedPlayer& player, const BuyGachaKitRequest& request, BuyGac
     if (isFree)
         --state->freeKeys;
     const GachaReward& won = Goods::Choose(player.server.random, left);
-    state->purchasedIds.push_back(static_cast<std::uint8_t>(won.id));
+    state->purchasedIds.push_back(static_cast<std::uint16_t>(won.id));
     Goods::Reward(player, {won}, response);
 }
 

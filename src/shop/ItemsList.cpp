@@ -3,7 +3,6 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "config/ids/IdSource.h"
-#include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "content/cosmetics/AvatarData.h"
 #include "core/startup/LaunchParams.h"
@@ -184,17 +183,6 @@ std::vector<const Item*> ItemsList::GetAllNestedItems(const std::vector<Item>& i
     }
     return all;
 }
-
-namespace {
-
-const Data::ContentCheck nesting(+[](const ItemsList& list, std::string& message) {
-    message = "a list must not hold itself";
-    return std::ranges::none_of(list.items, [&](const Item& item) {
-        return item.type == Meta::KitRewardType::ItemsList && item.itemsList.Value() == list.id;
-    });
-});
-
-} // namespace
 
 Engine::Json Item::ExportData() const {
     using enum Meta::KitRewardType;

@@ -54,6 +54,39 @@ bool IsSaleCheaper(const T& sold, std::string& message) {
            sale.Value() < base.Value();
 }
 
+// Whoever looks into lists that hold each other, never comes to an end.
+bool IsEndless(const ItemsList& list, std::vector<int> way) {
+    if (std::ranges::count(way, list.id) > 0)
+        return true;
+    way.push_back(list.id);
+    return std::ranges::any_of(list.items, [&](const Item& item) {
+        const ItemsList* inner =
+            item.type == Meta::KitRewardType::ItemsList ? KitItemsListIdExtensions::GetData(item.itemsList) : nullptr;
+        return inner && IsEndless(*inner, way);
+    });
+}
+
+const Data::ContentCheck nesting(+[](const ItemsList& list, std::string& message) {
+    message = "a list must not hold itself, nor lists that hold each other";
+    return !IsEndless(list, {});
+});
+
+// Null also for one without an end, which the check above names.
+const ItemsList* FindList(Data::KitItemsListId id) {
+    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
+    return list && !IsEndless(*list, {}) ? list : nullptr;
+}
+
+const Data::ContentCheck hiding(+[](const Kit& kit, std::string& message) {
+    message = "kits hide each other in a circle";
+    std::set<const Kit*> way;
+    for (const Kit* next = &kit; next;
+         next = dynamic_cast<const Kit*>(PPIDExtensions::GetData(next->OverrideProduct())))
+        if (!way.insert(next).second)
+            return false;
+    return true;
+});
+
 const Data::ContentCheck kitPrices(&IsSaleCheaper<AbstractKit>);
 const Data::ContentCheck piggyBankPrices(&IsSaleCheaper<PiggyBankData>);
 
@@ -215,7 +248,7 @@ std::optional<double> InGold(const Item& item) {
         return emotion ? InGold(emotion->BasePrice()) : std::nullopt;
     }
     case ItemsList: {
-        const Game::ItemsList* inner = KitItemsListIdExtensions::GetData(item.itemsList);
+        const Game::ItemsList* inner = FindList(item.itemsList);
         return inner ? InGold(*inner) : std::nullopt;
     }
     default:
@@ -305,7 +338,7 @@ bool CanGive(const ItemsList& list, const ItemsList& promised) {
     if (&list == &promised)
         return true;
     return std::ranges::any_of(list.items, [&](const Item& item) {
-        const ItemsList* inner = KitItemsListIdExtensions::GetData(item.itemsList);
+        const ItemsList* inner = FindList(item.itemsList);
         return inner ? CanGive(*inner, promised) : promised.items.size() == 1 && IsSame(promised.items.front(), item);
     });
 }
@@ -377,7 +410,7 @@ const Data::ContentCheck news(+[](const Item& item, std::string& message) {
 
 // Somebody may have everything that the list could give.
 bool RunsOut(Data::KitItemsListId id) {
-    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
+    const ItemsList* list = FindList(id);
     return list && std::ranges::all_of(list->items, [](const Item& item) {
                using enum Meta::KitRewardType;
                constexpr Meta::KitRewardType ownedOnce[] = {
@@ -459,12 +492,19 @@ const Data::ContentCheck conditions(+[](const OfferCondition& condition, std::st
     return condition.maxRating >= condition.minRating;
 });
 
+template <class Modifier>
+bool IsModifier(int id) {
+    return ProductPlacementModifierCollection::Instance().GetItem<Modifier>(id);
+}
+
 const Data::ContentCheck bindings(+[](const Offer& offer, std::string& message) {
     using enum ModifierBinding::Type;
-    message = "a binding must name what it changes, and how";
-    return std::ranges::none_of(offer.bindings, [](const ModifierBinding& binding) {
-        return binding.modifierId == 0 || (binding.type == Kit && !binding.kitId.IsValidValue()) ||
-               (binding.type == HeroShards && !binding.heroId.IsValidValue());
+    message = "a binding must name what it changes, and a modifier for that kind of thing";
+    return std::ranges::all_of(offer.bindings, [](const ModifierBinding& binding) {
+        return binding.type == Kit ? binding.kitId.IsValidValue() && IsModifier<KitModifier>(binding.modifierId)
+               : binding.type == HeroShards
+                   ? binding.heroId.IsValidValue() && IsModifier<ShardsModifier>(binding.modifierId)
+                   : IsModifier<CustomKitModifier>(binding.modifierId);
     });
 });
 
@@ -478,6 +518,42 @@ const Data::ContentCheck nodes(+[](const VipShopTreeNode& node, std::string& mes
         ids.push_back(dependency.id);
     message = "a node can depend on every other one once";
     return AreDistinct(ids) && std::ranges::none_of(ids, [&](int id) { return id == 0 || id == node.id; });
+});
+
+// Step by step, as players open them.
+template <class Things>
+bool CanAllBeOpened(const Things& things, auto keyOf, auto isUnlocked) {
+    std::set<int> open;
+    for (std::size_t before = things.size() + 1; before != open.size();) {
+        before = open.size();
+        for (const auto& thing : things)
+            if (isUnlocked(thing, open))
+                open.insert(keyOf(thing));
+    }
+    return std::ranges::all_of(things, [&](const auto& thing) { return open.contains(keyOf(thing)); });
+}
+
+const Data::ContentCheck ways(+[](const VipShopTree& tree, std::string& message) {
+    message = "no way leads to some of its nodes";
+    return CanAllBeOpened(
+        tree.Nodes(), [&](const VipShopTreeNode& node) { return tree.IsKitBased() ? node.kitId.Value() : node.id; },
+        [&](const VipShopTreeNode& node, const std::set<int>& open) {
+            const std::vector<int> before = tree.Dependencies(node);
+            const auto isOpen = [&](int key) {
+                return open.contains(key);
+            };
+            return before.empty() ||
+                   (node.dependencyType == VipShopTreeNode::DependencyType::Any ? std::ranges::any_of(before, isOpen)
+                                                                                : std::ranges::all_of(before, isOpen));
+        });
+});
+const Data::ContentCheck waysInSquare(+[](const RewardSquareData& square, std::string& message) {
+    using Cell = RewardSquareData::RewardSquareCell;
+    message = "no way leads to some of its cells";
+    return CanAllBeOpened(square.RewardCells(), std::mem_fn(&Cell::Id),
+                          [](const Cell& cell, const std::set<int>& open) {
+                              return std::ranges::all_of(cell.dependencyIds, [&](int id) { return open.contains(id); });
+                          });
 });
 
 const Data::ContentCheck trees(+[](const VipShopTree& tree, std::string& message) {

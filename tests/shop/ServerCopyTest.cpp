@@ -93,6 +93,12 @@ TEST(ShopChecksTest, SayWhatIsWrong) {
     };
     EXPECT_EQ(problems(Read<ItemsList>(R"({"items": [{"type": "Weapon"}, {"type": "SoftCurrency"}]})")), 1u);
     EXPECT_EQ(problems(Read<ItemsList>(R"({"items": [{"type": "Weapon", "weaponId": 7}]})")), 1u) << "everybody has it";
+    EXPECT_EQ(problems(Read<ItemsList>(R"({"id": 12, "items": [{"type": "ItemsList", "itemsList": 59}]})")), 1u)
+        << "which holds this one";
+    EXPECT_EQ(problems(Read<RewardSquareData>(R"({"_rewardCells": [
+                  {"basePrice": {"type": "Soft"}, "_rewards": [{"_baseReward": [54, 15]}], "dependencyIds": [7]}]})")),
+              1u)
+        << "nobody gets there";
     EXPECT_EQ(problems(Read<KitSet>(R"({"_sets": [{"quantity": 1, "basePrice": {"type": "Hard", "_value": 60}},
                                                   {"quantity": 5, "basePrice": {"type": "Hard", "_value": 301}}]})")),
               1u);
@@ -100,6 +106,10 @@ TEST(ShopChecksTest, SayWhatIsWrong) {
                   {"class": "Game::Reward", "_baseReward": {"rewardListId": 19, "templateId": 6}}]})")),
               1u);
     EXPECT_EQ(problems(Read<Offer>(R"({"offersContext": ["ShopScreen"], "bindings": [{"type": "HeroShards"}]})")), 1u);
+    EXPECT_EQ(problems(Read<Offer>(R"({"offersContext": ["ShopScreen"],
+                                       "bindings": [{"type": "Kit", "kitId": 11, "modifierId": 5}]})")),
+              1u)
+        << "a modifier for shards";
     EXPECT_EQ(problems(Read<RewardSquareData>(R"({"_rewardCells": [
                   {"basePrice": {"type": "Soft"}, "_rewards": [{"_baseReward": [39, 8]}]},
                   {"basePrice": {"type": "Soft"}, "_id": 1,

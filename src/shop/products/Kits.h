@@ -86,6 +86,7 @@ public:
     int Priority() const override;
     bool IsPurchasesLimitExceeded() const;
     int PurchasesLimit() const { return _purchasesLimit; } // below 1: none
+    Data::PPID OverrideProduct() const { return _overrideProduct; }
     // The player is of the right strength, the kit has something for him, and its event is on.
     bool ShouldShow() const;
     Engine::Json ExportData() const;

@@ -20,6 +20,7 @@
 #include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/lists/PinnedItemView.h"
+#include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
 
@@ -29,7 +30,7 @@ REFLECT(ClanBrowseView, Engine::Component, FIELD(_searchFieldButton), FIELD(_sea
         FIELD(_searchFieldResetButton), FIELD(_searchClanToggleRegion), FIELD(_searchClanToggleGlobal),
         FIELD(_clanInvitesToggle), FIELD(_regionLabel), FIELD(_regionFlag), FIELD(_changeCountryButton),
         FIELD(_countryPicker), FIELD(_searchingListContent), FIELD(_clanInvitesListContent), FIELD(_helperView),
-        FIELD(_listEmptyGroup))
+        FIELD(_listEmptyLabel))
 
 namespace {
 
@@ -117,7 +118,9 @@ void ClanBrowseView::ShowInvites() {
 }
 
 void ClanBrowseView::ShowList(bool isInvites, bool isEmpty) {
-    _listEmptyGroup->SetActive(isEmpty);
+    const bool isSomewhereElse = isInvites || _searchingType == SearchingType::Region;
+    _listEmptyLabel->SetText(isSomewhereElse ? "clan_none_found" : "clan_none_called");
+    _listEmptyLabel->SetObjectActive(isEmpty);
     _clanInvitesListContent->ScrollRect().SetObjectActive(isInvites && !isEmpty);
     _searchingListContent->ScrollRect().SetObjectActive(!isInvites && !isEmpty);
     if (isInvites || isEmpty)

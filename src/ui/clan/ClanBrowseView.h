@@ -10,6 +10,7 @@ namespace Game::UI {
 class CountryPicker;
 class CustomToggle;
 class InfiniteScrollContent;
+class LocalizationText;
 class PinnedItemView;
 
 // Clans to look through: those of one country or of all. Who has no clan finds recommendations and his invitations
@@ -54,7 +55,7 @@ private:
     InfiniteScrollContent* _searchingListContent = nullptr;
     InfiniteScrollContent* _clanInvitesListContent = nullptr;
     PinnedItemView* _helperView = nullptr; // the player's own clan
-    Engine::SceneObject* _listEmptyGroup = nullptr;
+    LocalizationText* _listEmptyLabel = nullptr;
 
     std::string _countryCode;
     bool _hasChosenCountry = false; // otherwise it is his own, or his clan's

@@ -203,7 +203,7 @@ void FriendsScreenScrollItemView::SetupFriend(const FriendsListData& data) {
         InviteToClan();
     };
     (isForClan ? _action1 : _action2) = [this] {
-        AddToSquad();
+        AskIntoSquad(Data()->accountInfo);
     };
     const bool isDone = isForClan ? data.alreadyClanMember : data.alreadyMember;
     const char* squadLabel = !isDone                                                        ? "friends_screen_add"
@@ -290,12 +290,15 @@ void FriendsScreenScrollItemView::InviteToClan() const {
         });
 }
 
-void FriendsScreenScrollItemView::AddToSquad() const {
-    const auto ask = [id = Data()->accountInfo.playerId, name = ClansConfig::FixString(Data()->accountInfo.name)] {
+void FriendsScreenScrollItemView::AskIntoSquad(const Meta::AccountInfo& player) {
+    const std::string name = ClansConfig::FixString(player.name);
+    const auto ask = [id = player.playerId, name] {
         Group::Instance().SendGroupInvite(id, name);
     };
-    Popups().ShowDialogMessage(
-        {.message = Text("friends_screen_add_to_squad"), .confirm = {{.onClick = ask}}, .cancel = {{}}});
+    Popups().ShowDialogMessage({.message = TextsManager::GetTextFormat("friends_screen_add_to_squad", name,
+                                                                       UIConfig::Instance().GoldColorHex()),
+                                .confirm = {{.onClick = ask}},
+                                .cancel = {{}}});
 }
 
 void FriendsScreenScrollItemView::RemoveFromSquad() const {

@@ -52,6 +52,7 @@ class FriendsScreenScrollItemView : public InfiniteScrollItemView<const FriendsL
     REFLECTED(FriendsScreenScrollItemView)
 
 public:
+    static void AskIntoSquad(const Meta::AccountInfo& player);
     void UpdateView() override;
 
 protected:
@@ -69,7 +70,6 @@ private:
     void AddFriend() const;
     void RemoveFriend() const;
     void InviteToClan() const;
-    void AddToSquad() const;
     void RemoveFromSquad() const;
     void CancelGroupInvite() const;
     void SetAsLeader() const;

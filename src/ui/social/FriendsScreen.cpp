@@ -83,7 +83,12 @@ Engine::Selectable* FriendsScreen::OpenTab() const {
 }
 
 void FriendsScreen::FillPlace() {
-    if (!ListOf(FriendsScreenSections::Friends).empty()) {
+    const Rows& friends = ListOf(FriendsScreenSections::Friends);
+    const auto next = std::ranges::find_if(
+        friends, [this](const FriendsListData& row) { return !IsAlreadyMember(row.accountInfo.playerId); });
+    if (next != friends.end()) {
+        if (_currentSection == FriendsScreenSections::Friends && Engine::EventSystem::IsPointing())
+            return FriendsScreenScrollItemView::AskIntoSquad(next->accountInfo); // he sees them already
         ShowFriends();
         if (const auto* first = _listContent->GetViewByDataIndex(0))
             Engine::EventSystem::LeadInto(first->GetSceneObject());

@@ -111,6 +111,10 @@ TEST_F(ClanTest, WhatIsFoundIsShownFromTheBest) {
     Enter("clan");
     Click("Body/Ok");
     EXPECT_EQ((*clans)->GetRectTransform().AnchoredPosition().y, 0);
+    Click("Clans/Search");
+    Enter("zzz");
+    Click("Body/Ok");
+    EXPECT_THAT(Texts("EmptyClanScreen"), Contains("There is no such clan."));
 }
 
 TEST_F(ClanTest, ClansOfHisCountryAreThoseOfThePresentOne) {

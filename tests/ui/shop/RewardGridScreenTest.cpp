@@ -24,7 +24,9 @@ struct RewardGridScreenTest : ServedMenus {
 };
 
 TEST_F(RewardGridScreenTest, ADrawIsFreeOnceAndThenPaid) {
-    const auto& kit = *ProductPlacementCollection::Instance().GetItem<GachaKitData>(17);
+    auto& kit = *ProductPlacementCollection::Instance().GetItem<GachaKitData>(17);
+    for (GachaReward& reward : kit.rewards)
+        reward.id += 300;                                                // new ones have any number up to 65534
     UIManager::Instance()->ActivateUINode(Data::UINavigationNodeId(62)); // by a link, which names no kit
     Settle();
     EXPECT_THAT(Texts("Plan"), testing::IsSupersetOf({HasSubstr("%"), HasSubstr("Ladybird (Weapon skin)")}));
@@ -35,7 +37,7 @@ TEST_F(RewardGridScreenTest, ADrawIsFreeOnceAndThenPaid) {
     Click("GachaScreen/Buy");
     TakeRewards("GachaScreen");
     EXPECT_GE(account.HardCurrency(), gold);
-    EXPECT_EQ(account.GetGachaKit(kit.GachaKitId())->purchasedIds.size(), 1u);
+    EXPECT_THAT(account.GetGachaKit(kit.GachaKitId())->purchasedIds, testing::ElementsAre(testing::Gt(300)));
     Click("GachaScreen/Buy");
     EXPECT_THAT(Dialog(), HasSubstr("30"));
     Click("Body/Confirm");

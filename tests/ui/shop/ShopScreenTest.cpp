@@ -457,6 +457,12 @@ TEST_F(ShopScreenTest, WhoHasTheClubPassSeesHowLongItLasts) {
         TakeRewards();
         EXPECT_THAT(Texts("ClubPassKit"), AllOf(Contains(HasSubstr("You are in")), Contains(left)));
     }
+    Served().subscriptionExpireTime = static_cast<std::uint32_t>(server.Now()) + 2;
+    Tell();
+    const auto isTold = [] {
+        return testing::Value(Texts("ClubPassKit"), Not(Contains(HasSubstr("You are in"))));
+    };
+    EXPECT_TRUE(RunUntil(isTold, 10)) << "and that it has ended";
 }
 
 TEST_F(ShopScreenTest, ARewardThatWasWaitedForCanBeClaimedAtOnce) {

@@ -323,6 +323,25 @@ TEST_F(FriendsTest, WhoIsFoundIsShownFromTheFirst) {
     EXPECT_TRUE((*players)->IsSeen(0));
 }
 
+TEST_F(FriendsTest, AFreePlaceIsOfferedToTheNextFriend) {
+    for (const char* name : {"Anna", "Bert"})
+        player->friends.push_back(server.AddPlayer(name).account.playerId);
+    Open<UI::FriendsScreen>();
+    const auto lists =
+        UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<UI::InfiniteScrollContent>();
+    const auto squad = std::ranges::find_if(lists, [](const auto* list) { return list->Data().size() >= 5; });
+    ASSERT_NE(squad, lists.end());
+    for (const char* name : {"Anna", "Bert"}) {
+        (*squad)->onClick.Raise(1, 1);
+        Settle();
+        EXPECT_THAT(Dialog(), HasSubstr(name));
+        Confirm();
+    }
+    (*squad)->onClick.Raise(1, 1);
+    Settle();
+    EXPECT_THAT(Texts("FriendsScreen"), Contains(HasSubstr("a part of it"))) << "looks for others";
+}
+
 TEST_F(FriendsTest, WhoHasRefusedCanBeAskedAgain) {
     ServedPlayer& sam = server.AddPlayer("Sam");
     Friends::Instance().AddFriend("Sam", sam.account.playerId);
