@@ -9,6 +9,7 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Random.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -96,6 +97,9 @@ void MatchmakingScreen::ShowTimes() {
 }
 
 void MatchmakingScreen::Enable(const EnableSate& state) {
+    // The way back lies where the player has just pressed, perhaps twice.
+    constexpr double noticeTime = 0.6; // seconds
+    Engine::EventSystem::IgnorePresses(noticeTime);
     ShowTimes();
     SetRandomParalax();
     _hintView->Enable();

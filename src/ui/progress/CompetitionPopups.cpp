@@ -81,7 +81,9 @@ void ClaimResult(const CompetitionResultPopupViewData* result, const Engine::Act
                                                  fail("dialog_message_competition_not_available")}},
                                    .otherwise = fail("dialog_message_error_during_perform_operation"),
                                    .unanswered = fail("dialog_message_disconnected_from_server")};
-    ClaimRewards(claim, (result->reward ? result->reward->KitOpeningVisual() : KitOpeningVisual()).For(result->name),
+    const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(result->competitionId);
+    const std::string occasion = competition ? competition->Look().NameString() : result->name; // others end with it
+    ClaimRewards(claim, (result->reward ? result->reward->KitOpeningVisual() : KitOpeningVisual()).For(occasion),
                  [request, points = result->points](auto given, auto refused) {
                      AskForReward(request, points, given, refused);
                  });

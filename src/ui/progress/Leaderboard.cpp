@@ -25,6 +25,7 @@
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI {
 
@@ -184,6 +185,7 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
             own->positionInfo.position = ownPlace; // others have played meanwhile
         self->SetPlaces(std::move(places));
     };
+    AwaitConnection([=, this] { Actualize(competition, type, success, failure); });
     Operation<Request>{
         .waiting = "ratings_table_getting_tables",
         .done = success,
@@ -192,7 +194,8 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
         .otherwise = failed(Say("dialog_message_error_during_perform_operation")),
         .unanswered = failed(SayDisconnected()),
     }
-        .Run([competition, type, show](auto done, auto refused) {
+        .Run([this, competition, type, show](auto done, auto refused) {
+            AwaitConnection({});
             Request request;
             request.competitionId = competition;
             request.leaderboardType = type;
@@ -231,12 +234,20 @@ void CompetitionLeaderboardView::SetPlaces(std::vector<LeaderboardPlace> places)
     _localElement->SetIndex(own);
 }
 
+void CompetitionLeaderboardView::AwaitConnection(Engine::Action<> ask) {
+    _awaited = std::move(ask);
+}
+
 void CompetitionLeaderboardView::OnParentUpdate() {
+    const auto* connection = Meta::ServerConnection::Current();
+    if (_awaited && connection && connection->IsAuthed() && !Popups().IsDialogMessageShown())
+        std::exchange(_awaited, {})();
     _scrollContent->UpdateContent();
     _localElement->UpdateView();
 }
 
 void CompetitionLeaderboardView::OnParentDisable() {
+    AwaitConnection({});
     _localElement->SetIndex(-1);
     _scrollContent->Cleanup();
 }

@@ -91,6 +91,8 @@ public:
                    const Engine::Action<>& success = {}, const Engine::Action<>& failure = {});
     // In their order, without gaps.
     void SetPlaces(std::vector<LeaderboardPlace> places);
+    // For who looks at an empty table because his line is broken: what asks for it once there is a connection.
+    void AwaitConnection(Engine::Action<> ask);
 
 protected:
     void OnParentDisable() override;
@@ -101,6 +103,8 @@ private:
     PinnedItemView* _localElement = nullptr;
     Engine::SceneObject* _emptyGroup = nullptr; // said when nobody is there
     bool _countsPlaces = false; // others by their order, one's own by the server; else all by the server, with gaps
+
+    Engine::Action<> _awaited;
 };
 
 // The player's place in a competition, as it was last heard of.

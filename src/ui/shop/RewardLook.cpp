@@ -150,6 +150,7 @@ struct Filler {
             break;
         case Type::ClanPointDoublers:
             look.value = UIConfig::FormatClanMissionDoublers(value);
+            look.name = TextsManager::GetText("clan_doublers");
             break;
         case Type::CompetitionPoints:
             look.value = UIConfig::FormatBattleRoyalePoints(value);

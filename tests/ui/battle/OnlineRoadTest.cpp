@@ -78,6 +78,13 @@ struct OnlineRoadTest : ServedMenus {
     void Play(double seconds) {
         PlayUntil([] { return false; }, seconds);
     }
+    void PressAt(Engine::Vector2 place) {
+        Engine::Input::TellMouse(place);
+        for (const bool isDown : {true, false}) {
+            Engine::Input::TellMouseButton(0, isDown);
+            Play(0.03);
+        }
+    }
     void StartMatch() {
         Served().rating = 500;
         Tell();
@@ -141,13 +148,6 @@ struct HasteTest : OnlineRoadTest, testing::WithParamInterface<Evening> {
                                  : target->name == "Button" ? target->GetTransform().GetParent()->GetSceneObject().name
                                                             : target->name;
         return name == "Continue" || name == "Claim" || name.starts_with("Skip") ? name : "";
-    }
-    void PressAt(Engine::Vector2 place) {
-        Engine::Input::TellMouse(place);
-        for (const bool isDown : {true, false}) {
-            Engine::Input::TellMouseButton(0, isDown);
-            Play(0.03);
-        }
     }
 };
 
@@ -286,6 +286,19 @@ INSTANTIATE_TEST_SUITE_P(, HasteTest,
                          testing::Values(Evening{"FirstMatch", 0, 0, true, std::nullopt},
                                          Evening{"OneCrate", 30, 500, true, 0}, Evening{"AllCrates", 30, 500, true, 2}),
                          [](const auto& info) { return std::string(info.param.kind); });
+
+TEST_F(OnlineRoadTest, WhoPressesPlayTwiceIsntAskedWhetherHeWantsToStop) {
+    server.searchSeconds = 30;
+    constexpr Engine::Vector2 play{1100, 75};
+    PressAt(play);
+    ASSERT_TRUE(Reach("MatchmakingScreen"));
+    PressAt(play);
+    Play(1);
+    EXPECT_EQ(Dialog(), "");
+    PressAt(play);
+    Play(0.5);
+    EXPECT_EQ(Dialog(), "Stop searching for a match?");
+}
 
 TEST_F(OnlineRoadTest, WhoEntersAMatchsCodeEarlyWatchesItAsSoonAsItBegins) {
     const auto enter = [this] {

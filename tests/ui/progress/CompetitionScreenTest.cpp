@@ -109,6 +109,7 @@ TEST_F(CompetitionScreenTest, TheEndIsToldWithItsReward) {
     Click("CompetitionResultPopup/Next");
     Settle();
     EXPECT_TRUE(server.Player().finishedCompetitions.empty());
+    EXPECT_THAT(Texts("Occasion"), Contains("Harbour regatta"));
     SeeRewards();
     EXPECT_EQ(Screen(), "StartScreen");
     EXPECT_EQ(Dialog(), "");

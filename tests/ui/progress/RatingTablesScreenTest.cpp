@@ -273,6 +273,20 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     EXPECT_THAT(Texts("Fame/Change"), Contains("Regatta of the clans")) << "it stays chosen";
 }
 
+TEST_F(RatingTablesScreenTest, TablesComeOnceTheLineIsBack) {
+    server.AddPlayer("Otis").account.rating = 400;
+    server.AddCompetitionPoints(server.Player("Otis"), Meta::CompetitionType::Event, 100);
+    Open<RatingTablesScreen>();
+    for (const char* tab : {"World", "Players"}) {
+        LoseConnection(*this);
+        Click(std::string("Tabs/") + tab);
+        Press(Engine::Key::Escape); // he was told why
+        EXPECT_THAT(Texts(tab), Not(Contains("Otis")));
+        server.StopInterfering();
+        EXPECT_TRUE(RunUntil([&] { return testing::Value(Texts(tab), Contains("Otis")); }, 90)) << tab;
+    }
+}
+
 TEST_F(RatingTablesScreenTest, ItsTabsFollowTheLanguage) {
     Served().countryCode = "DE";
     Tell();
