@@ -99,7 +99,7 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
         add(weapon->iconSprite,
             {weapon->GetFormattedFirstName(false),
              TextsManager::GetText(LaunchParams::WithoutMeta() ? "hero_main_weapon" : "hero_main_weapon_online"),
-             own && own != weapon ? TextsManager::GetTextFormat("hero_own_weapon", own->GetFormattedFirstName(false))
+             own && own != weapon ? TextsManager::GetTextFormat("hero_own_weapon", own->GetFormattedFirstName(true))
                                   : TextsManager::GetText(weapon->description),
              FilmOf(weapon->asset)});
     } else {

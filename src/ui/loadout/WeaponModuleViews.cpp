@@ -77,7 +77,7 @@ void WeaponModuleView::ShowMounted(Data::WeaponId current) {
     _mountedImage->SetActive(mounted.IsValidValue() && mounted == current);
     _weaponNameGroup->SetActive(weapon);
     if (weapon)
-        _weaponNameLabel->SetText(TextsManager::GetText(weapon->firstName));
+        _weaponNameLabel->SetText(weapon->GetFormattedFirstName(true));
 }
 
 void WeaponModuleView::SetSelected(bool isSelected) {

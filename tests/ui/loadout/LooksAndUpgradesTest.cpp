@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "account/AccountActions.h"
 #include "battle/BattleManager.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -278,6 +279,13 @@ TEST_F(LooksAndUpgradesTest, AWeaponGetsASkinAndACollectibleVariant) {
     EXPECT_EQ(Account::Instance().GetCollectibleWeaponId(Data::WeaponId(1)), Data::CollectibleWeaponId(1));
     Click("Home");
     EXPECT_THAT(Texts("Collectible"), Contains(HasSubstr("The Heirloom")));
+    std::vector<AccountPreset> loadouts = Account::Instance().Presets();
+    std::swap(loadouts[0].primaryWeaponId, loadouts[1].primaryWeaponId);
+    AccountActions::Instance().UpdatePresets(1, loadouts);
+    AccountActions::Instance().SetActivePreset(1);
+    UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    EXPECT_THAT(Texts(), Contains(testing::ContainsRegex("your own: .*The Heirloom")));
 }
 
 TEST_F(LooksAndUpgradesTest, AnAbilityIsUpgraded) {

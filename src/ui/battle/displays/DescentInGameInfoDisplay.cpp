@@ -35,7 +35,7 @@ void DescentInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
 }
 
 const std::string& DescentInGameInfoDisplay::FindInfo(const Character& target) const {
-    if (!target.Health()->IsCapable())
+    if (IsPlayer(&target) && !target.Health()->IsCapable())
         return _infoMessages.playerIsDown;
     const bool isAllyDown = std::ranges::any_of(BattleManager::Instance()->Characters(), [](const Character* other) {
         return other->Team() != TeamId::ZOMBIE && !other->Health()->IsCapable();

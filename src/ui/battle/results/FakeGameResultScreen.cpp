@@ -23,6 +23,7 @@
 #include "ui/battle/results/Roulette.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/StoreReviewManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>
@@ -165,6 +166,8 @@ std::int64_t FakeGameResultScreen::TotalWith(std::size_t wheels) const {
 
 Engine::Routine FakeGameResultScreen::ShowRouletteReward(int index) {
     co_await Engine::Seconds(_rouletteRewardDelay);
+    while (Popups().IsAnyPopupVisible()) // he reads what a badge was for
+        co_await Engine::NextFrame();
     const auto place = static_cast<std::size_t>(index);
     UIManager& ui = *UIManager::Instance();
     _isPrizeShown = true;
