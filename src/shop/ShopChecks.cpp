@@ -307,6 +307,10 @@ bool IsGiven(auto isMeant) {
 }
 
 const Data::ContentCheck prices(+[](const Price& price, std::string& message) {
+    if (price.IsVirtual() && price.Value() < 0) {
+        message = "whoever buys it is paid for that";
+        return false;
+    }
     message = "nothing gives what this costs";
     using enum Meta::KitRewardType;
     if (Price::IsPriceIntelType(price.type))

@@ -99,6 +99,7 @@ TEST(ShopChecksTest, SayWhatIsWrong) {
                   {"basePrice": {"type": "Soft"}, "_rewards": [{"_baseReward": [54, 15]}], "dependencyIds": [7]}]})")),
               1u)
         << "nobody gets there";
+    EXPECT_EQ(problems(Read<Kit>(R"({"_basePrice": {"type": "Hard", "_value": -5}})")), 1u);
     EXPECT_EQ(problems(Read<KitSet>(R"({"_sets": [{"quantity": 1, "basePrice": {"type": "Hard", "_value": 60}},
                                                   {"quantity": 5, "basePrice": {"type": "Hard", "_value": 301}}]})")),
               1u);

@@ -45,8 +45,8 @@ void RandomKitScreen::Init() {
 }
 
 void RandomKitScreen::UpdateScreen() {
-    const int left = ProductPlacementCollection::Instance().GetRandomAdsKit()->TimeLeft();
-    if (std::exchange(_shownTime, left) != left)
+    const RandomAdsKit* kit = ProductPlacementCollection::Instance().GetRandomAdsKit();
+    if (const int left = kit ? kit->TimeLeft() : 0; std::exchange(_shownTime, left) != left)
         UpdateCard();
 }
 
@@ -55,7 +55,10 @@ void RandomKitScreen::OnDataChanged() {
 }
 
 void RandomKitScreen::UpdateCard() {
-    const ShopCard card = ShopCard::Of(*ProductPlacementCollection::Instance().GetRandomAdsKit());
+    RandomAdsKit* kit = ProductPlacementCollection::Instance().GetRandomAdsKit();
+    if (!kit) // newer configuration may lack it
+        return;
+    const ShopCard card = ShopCard::Of(*kit);
     _watchLabel->SetData(card.action, {});
     _progressLabel->SetText(card.action.empty() ? Utils::TimeFormatter::Format(_shownTime) : card.remark);
 }
