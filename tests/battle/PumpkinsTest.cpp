@@ -47,7 +47,7 @@ TEST(Pumpkins, AreDroppedByHatsAndPickedUp) {
     ASSERT_EQ(ActivePumpkins().size(), 1u);
 
     const auto& module = *match.Battle().GetModule<RaduzevivBattleManagerModule>();
-    for (const auto& [hat, score] : {std::pair(1, 10), std::pair(3, 15), std::pair(2, 10)}) {
+    for (const auto& [hat, score] : {std::pair(1, 1), std::pair(3, 2), std::pair(2, 1)}) {
         killer->battleLogic->spawnData.hero.hatId = Data::HatId(hat);
         EXPECT_EQ(module.GetPickupScore(pumpkin, *victim, *killer), score);
     }
