@@ -482,6 +482,35 @@ TEST(EventModesOnline, ARocketThatIsOffIsNoLoss) {
     EXPECT_TRUE(kim.On([](BattleManager& battle) { return battle.IsGameFinished; }));
 }
 
+// The server's word comes before the device sees the present gone.
+TEST(EventModesOnline, WhoKeptThePresentReadsSo) {
+    OnlineMatch match(Data::LevelId(6), {"Kim"}, [] { ChooseEvent(1); });
+    OnlineMatch::Client& kim = match.Join("Kim");
+    kim.hasScreen = true;
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    match.server->On([](BattleManager* battle) {
+        battle->GetCharacter("Kim")->GetTransform().SetPosition(
+            Engine::Scenes::FindObjects<PickableItem>(true).at(0)->WorldPosition());
+    });
+    const auto hasScored = [](BattleManager* battle) {
+        for (const auto& player : battle->GetPlayers())
+            if (player->isBot)
+                player->ActiveAvatar()->Health()->ForceSetValue(0, {});
+        return battle->GetCharacter("Kim")->Player->Score >= 20;
+    };
+    ASSERT_TRUE(match.RunUntil([&] { return match.server->On(hasScored); }, 20));
+    match.Run(1);
+    kim.On([](BattleManager&) {
+        const auto* display =
+            UI::GameScreen::Instance()
+                ->GetSceneObject()
+                .GetComponentInChildren<UI::GameScreenComponents::DeathmatchNY2022InGameInfoDisplay>();
+        const Engine::Transform& text = *display->GetTransform().Find("Popup/Text");
+        EXPECT_EQ(text.GetComponent<Engine::UIText>()->GetText(), "Your team has kept the present!");
+        EXPECT_GT(Engine::CanvasGroup::Above(text).alpha, 0);
+    });
+}
+
 // Most of those whom one fights there are bots.
 TEST(EventModesOnline, BotsLeavePumpkins) {
     OnlineMatch match(Data::LevelId(1), {"Kim"}, [] { ChooseEvent(3710); });

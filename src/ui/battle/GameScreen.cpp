@@ -1,6 +1,7 @@
 #include "ui/battle/GameScreen.h"
 
 #include "account/Account.h"
+#include "battle/BattleAfkWarden.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
@@ -276,7 +277,9 @@ void GameScreen::LateUpdate() {
 // The player can have the fight without signs; what he is asked and how it ended he reads all the same.
 void GameScreen::ShowSigns() const {
     const LocalSettings& settings = LocalSettings::Instance();
-    const bool isFight = !BattleManager::Instance()->IsGameFinished && !Popups().IsAnyPopupVisible();
+    const BattleAfkWarden* warden = BattleAfkWarden::SpawnedInstance();
+    const bool isWarned = warden && warden->IsKickTimerActive();
+    const bool isFight = !BattleManager::Instance()->IsGameFinished && !Popups().IsAnyPopupVisible() && !isWarned;
     UIManager::Instance()->UICameraSetActive(!isFight || settings.ShowInGameInterface(),
                                              settings.ShowInGameActionInterface());
 }

@@ -3,6 +3,7 @@
 #include "account/PassClaims.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "content/look/UIConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
@@ -45,15 +46,19 @@ void ClanPassMessage::Enable() {
                                               TextsManager::GetText("str_clanpass_desc2"),
                                               TextsManager::GetText("str_clanpass_desc3")));
     // One of the player's own, or else any of that kind.
-    const auto show = [](QuestCardScrollItemView& card, QuestType own, QuestType any) {
+    const auto show = [](QuestCardScrollItemView& card, QuestType own, QuestType any, std::size_t place = 0) {
         const std::vector<QuestData*> quests = Account::Instance().GetQuestsByType(own, false);
-        QuestData* quest =
-            quests.empty() ? QuestsPoolsDataCollection::Instance().GetFirstEnabledQuestByPoolType(any) : quests.front();
+        QuestData* quest = place < quests.size()
+                               ? quests[place]
+                               : QuestsPoolsDataCollection::Instance().GetFirstEnabledQuestByPoolType(any);
         card.SetShown(quest);
         if (quest)
             card.SetData(quest);
     };
-    show(*_zombieCardView, QuestType::ZombieMode, QuestType::ZombieMode);
+    if (ZombieModeConfig::IsActive())
+        show(*_zombieCardView, QuestType::ZombieMode, QuestType::ZombieMode);
+    else // something that he can do now
+        show(*_zombieCardView, QuestType::Periodic, QuestType::ZombieMode, 1);
     show(*_periodicCardView, QuestType::Periodic, QuestType::Periodic);
     const bool hasClubPass = Account::Instance().IsClubPassActive(); // without it, weekly quests pay nothing
     show(*_clubCardView, hasClubPass ? QuestType::Weekly : QuestType::ClanPass, QuestType::ClanPass);

@@ -192,8 +192,12 @@ void Describe(ShopCard& card, HeroShards& shards) {
         card.portrait = hero->portraitSprite;
         const HeroData::AccountData& owned = hero->ActualAccountData();
         const auto level = static_cast<std::size_t>(owned.level);
-        if (level < hero->upgrades.size())
-            SetProgress(card, owned.shards, hero->upgrades[level].requiredShards, true);
+        if (level < hero->upgrades.size()) {
+            const int needed = hero->upgrades[level].requiredShards;
+            SetProgress(card, owned.shards, needed, true);
+            if (owned.level > 0 && owned.shards >= needed)
+                card.descriptionText = TextsManager::GetText("shop_shards_enough");
+        }
         card.remark = Engine::Format("{0}   {1} {2}",
                                      TextsManager::GetTextFormat("loadout_level", owned.level, hero->upgrades.size()),
                                      card.remark, UIConfig::Instance().gearCurrencySign);

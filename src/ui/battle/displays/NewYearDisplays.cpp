@@ -148,13 +148,11 @@ void MoneyCaseNY2022CompassPointer::ManualUpdate(Character* target) {
 
 void DeathmatchNY2022InGameInfoDisplay::Initialize() {
     AbstractInGameInfoDisplay::Initialize();
-    auto* logic = FindLogic<DeathmatchNY2022GameLogic>();
-    if (!logic)
-        return;
-    logic->OnObjectiveTickScore.Add(this, &DeathmatchNY2022InGameInfoDisplay::ProcessObjectiveTickScore);
-    logic->OnObjectiveLost.Add(this, [this](TeamId) { _countdown = 0; });
+    if (auto* logic = FindLogic<DeathmatchNY2022GameLogic>())
+        logic->OnObjectiveTickScore.Add(this, &DeathmatchNY2022InGameInfoDisplay::ProcessObjectiveTickScore);
 }
 
+// A client may hear of it while it still sees the last second, which isn't told again.
 void DeathmatchNY2022InGameInfoDisplay::ProcessObjectiveTickScore(TeamId team) {
     _isCounting = false;
     if (_lastTarget && _lastTarget->BattleEntity())
@@ -197,6 +195,7 @@ void DeathmatchNY2022InGameInfoDisplay::ManualUpdate(Character& target, bool imm
         return;
     const int left = logic->MoneyCaseToScoreSecondsLeft();
     if (left > GetCountdownStart(*logic) || !DeathmatchGameLogic::MoneyCaseHolder()) {
+        _countdown = 0;
         if (std::exchange(_isCounting, false))
             HidePopupMessage(); // it was lost
         return;
