@@ -31,6 +31,13 @@ void ProjectileBulletExplodable::Awake() {
     }
 }
 
+void ProjectileBulletExplodable::ApplyUpgrades(const AbstractAbility* ability, const WeaponModificators& modificators) {
+    for (const auto& explosion : _explodablesPool) {
+        explosion->SetAbilityOwner(ability, true);
+        explosion->ApplyWeaponModificators(modificators);
+    }
+}
+
 void ProjectileBulletExplodable::Explode(const Vector3& position, const Vector3& normal, Character* shooter) {
     Explode(position, Quaternion::FromToRotation(Vector3::Up(), normal), shooter);
 }

@@ -12,10 +12,12 @@ class AbstractTriggerMessage;
 
 namespace Game {
 
+class AbstractAbility;
 class Character;
 class Explodable;
 class ParticlesEmitter;
 class TriggerExplodableComponent;
+class WeaponModificators;
 
 // Makes the bullets of the weapon beside it explode where they end.
 class ProjectileBulletExplodable : public Engine::Component {
@@ -25,6 +27,9 @@ public:
     // On a surface with this normal.
     void Explode(const Engine::Vector3& position, const Engine::Vector3& normal, Character* shooter);
     void Explode(const Engine::Vector3& position, const Engine::Quaternion& rotation, Character* shooter = nullptr);
+
+    // What changes the explosions of missiles changes these, too.
+    void ApplyUpgrades(const AbstractAbility* ability, const WeaponModificators& modificators);
 
     void Awake() override;
 

@@ -89,6 +89,8 @@ void ProjectileWeapon::ResetModifiedValues() {
 
 void ProjectileWeapon::OnSpawn(const Order& order, const Game::WeaponData& data) {
     _damageSettings.ApplyUpgrades(data, order.weapon.level, order.attached);
+    if (_bulletExplodable)
+        _bulletExplodable->ApplyUpgrades(order.abilityOwner, Modificators());
     if (!order.abilityOwner)
         return;
     float range = 1;

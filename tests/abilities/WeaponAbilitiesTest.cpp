@@ -128,6 +128,22 @@ TEST_F(WeaponAbilitiesTest, CardsTellHowFarTalentsWidenExplosions) {
                 }
 }
 
+TEST_F(WeaponAbilitiesTest, TalentsWidenAlsoWhatADroneOrASmallCarSetsOff) {
+    const auto reach = [this](int id) {
+        Equip<AbstractAbility>(Data::AbilityId(id));
+        return Engine::Scenes::FindObjects<Explodable>(true).back()->CastRadius();
+    };
+    constexpr int drone = 37, car = 38;
+    const float ofDrone = reach(drone), ofCar = reach(car);
+    for (const TalentTreeData* tree : TalentTreesDataCollection::Instance().GetItems())
+        for (int node = 0; node < tree->NodesCount(); ++node)
+            for (const TalentData& talent : tree->GetNode(node)->Talents())
+                if (talent.Name() == "talent_big_charge_name")
+                    talent.ApplyModificators(*own, ModificatorApplicability::OnStart, nextId);
+    EXPECT_NEAR(reach(drone), ofDrone * 1.15f, 0.01f);
+    EXPECT_NEAR(reach(car), ofCar * 1.15f, 0.01f);
+}
+
 TEST_F(WeaponAbilitiesTest, BotsThrowWhenSomebodyIsInTheRightPlace) {
     auto& grenades = Equip<UseWeaponAbility>(Data::AbilityId(1));
     Set(grenades, R"({"_usePropability": 1.1, "_activationAngle": 30, "_minUseRadius": 5, "_maxUseDistance": 15})");
