@@ -126,6 +126,24 @@ TEST_F(ZombieModeTest, AFriendHelpsTheFallenUpAndTheQuestTellsOfIt) {
     EXPECT_GT(health.GetValue(), health.GetMaxValue() / 3); // to get away
 }
 
+TEST_F(ZombieModeTest, NobodyIsAskedToHelpWhomAFriendHelpsAlready) {
+    ASSERT_TRUE(match.Start());
+    const auto& task = *UI::GameScreen::OpenAlone("templates/hud/GameScreen")
+                            .GetSceneObject()
+                            .GetComponentInChildren<UI::GameScreenComponents::DescentInGameInfoDisplay>()
+                            ->GetTransform()
+                            .Find("Task/Text")
+                            ->GetComponent<Engine::UIText>();
+    const auto isAsked = [&] {
+        return task.GetText() == "A teammate is down. Help them up";
+    };
+    Health& fallen = *Avatar(1).Health();
+    fallen.SetValue(0, {});
+    EXPECT_TRUE(match.RunUntil(isAsked, 3));
+    EXPECT_TRUE(match.RunUntil([&] { return !isAsked(); }, 20));
+    EXPECT_FALSE(fallen.IsCapable()) << "he is being helped";
+}
+
 TEST_F(ZombieModeTest, WhoComesBetweenTwoFloorsIsOnlyToldOfTheNextQuest) {
     ASSERT_TRUE(match.Start());
     ASSERT_TRUE(match.RunUntil([&] { return Rules().WaveActive(); }, 30));

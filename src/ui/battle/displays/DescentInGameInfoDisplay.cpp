@@ -6,6 +6,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
+#include "characters/controllable/PoseControllables.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
@@ -38,7 +39,8 @@ const std::string& DescentInGameInfoDisplay::FindInfo(const Character& target) c
     if (IsPlayer(&target) && !target.Health()->IsCapable())
         return _infoMessages.playerIsDown;
     const bool isAllyDown = std::ranges::any_of(BattleManager::Instance()->Characters(), [](const Character* other) {
-        return other->Team() != TeamId::ZOMBIE && !other->Health()->IsCapable();
+        const auto* injury = dynamic_cast<const InjuredCharacterControllable*>(other->CurrentControllable());
+        return injury && !injury->IsHealing();
     });
     // Before the first wave there is nothing in the boxes.
     const bool isBetweenFloors = !_gameLogic->WaveActive() && _gameLogic->Wave() > 1;
