@@ -358,8 +358,11 @@ std::pair<std::string, bool> UIConfig::GetEnoughPriceString(const Price& price) 
     std::string text = GetPriceString(price);
     const bool isAffordable = price.IsAffordable();
     const std::string red = "<color=" + GetHexColor(Color::Lerp(Instance().redColor, Color::White(), 0.45f));
-    for (auto at = text.find("<color="); at != text.npos && !isAffordable; at = text.find("<color=", at + 1))
+    for (auto at = text.find("<color="); at != text.npos && !isAffordable; at = text.find("<color=", at + 1)) {
         text.replace(at, text.find('>', at) - at, red);
+        if (Price::IsPriceIntelType(price.type)) // their sign tells which plans by its color
+            break;
+    }
     return {std::move(text), isAffordable};
 }
 

@@ -148,10 +148,12 @@ void ShopScreenTab::Enable(const EnableSate& state) {
                 events->BeginAnew();
             return;
         }
-    } else if (index > 0) {
-        ItemsContent()->ScrollTo(index, true, true, true);
-    } else { // he may have left the list elsewhere
-        ItemsContent()->ResetPosition();
+    } else {
+        Remember(index);
+        if (index > 0)
+            ItemsContent()->ScrollTo(index, true, true, true);
+        else // he may have left the list elsewhere
+            ItemsContent()->ResetPosition();
     }
     if (state.showActiveItem)
         ActivateItemsData(index, true, state.activeDataId);
@@ -160,8 +162,11 @@ void ShopScreenTab::Enable(const EnableSate& state) {
 void ShopScreenTab::OpenChoices(int product, int choice) {
     const auto card =
         std::ranges::find_if(ItemsData(), [&](const ScrollRecord& one) { return ProductOf(one).id == product; });
-    if (card != ItemsData().end())
-        ActivateItemsData(static_cast<int>(card - ItemsData().begin()), true, choice);
+    if (card == ItemsData().end())
+        return;
+    const int index = static_cast<int>(card - ItemsData().begin());
+    Remember(index);
+    ActivateItemsData(index, true, choice);
 }
 
 void ShopScreenTab::Disable() {

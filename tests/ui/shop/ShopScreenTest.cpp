@@ -25,6 +25,7 @@
 #include "social/clan/ClanRequests.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
+#include "ui/loadout/IntelsThumbView.h"
 #include "ui/loadout/OperatorsScreen.h"
 #include "ui/loadout/TalentsScreen.h"
 #include "ui/loadout/WeaponsScreen.h"
@@ -949,6 +950,19 @@ TEST_F(ShopScreenTest, AnOfferWaitsUntilThePlayerIsDoneAndThenStaysAwayForAWhile
     Click("Navigation/Home");
     Click("Navigation/Home");
     EXPECT_EQ(Popup(), "");
+}
+
+TEST_F(ShopScreenTest, WhoIsSentToPlansComesBackToThemAfterAPurchase) {
+    OpenShop(UI::ShopTab::Shards, 2);
+    Click("HeroShards/Buy");
+    Click("Navigation/Home");
+    UI::OpenIntelShop(Price(Meta::Currency::CommonIntel, 5));
+    Settle();
+    const std::string price = Texts("Choices")[1];
+    Click(price);
+    Click("Body/Confirm");
+    TakeRewards();
+    EXPECT_THAT(Texts("Choices"), Contains(price));
 }
 
 TEST_F(ShopScreenTest, WhoIsSentToAProductIsOfferedIt) {
