@@ -151,10 +151,14 @@ void ClanBrowseView::SearchClans() {
                 _clans.clear();
                 for (const Meta::ClanPreviewInfo& clan : clans)
                     _clans.push_back({clan, isRanking ? static_cast<int>(_clans.size()) + 1 : 0});
-                // Whose country has none is recommended the world's.
+                // Whose country has none is recommended the world's, which he doesn't want when he chose a country.
                 if (!country.empty() && !clans.empty() &&
-                    std::ranges::find(clans, country, &Meta::ClanPreviewInfo::country) == clans.end())
-                    ShowSearched(SearchingType::Global);
+                    std::ranges::find(clans, country, &Meta::ClanPreviewInfo::country) == clans.end()) {
+                    if (_hasChosenCountry)
+                        _clans.clear();
+                    else
+                        ShowSearched(SearchingType::Global);
+                }
                 ShowFound();
                 _searchingListContent->ResetPosition();
             };

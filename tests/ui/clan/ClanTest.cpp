@@ -127,6 +127,16 @@ TEST_F(ClanTest, ClansOfHisCountryAreThoseOfThePresentOne) {
     }
 }
 
+TEST_F(ClanTest, ACountryWithoutClansSaysSoToWhoeverChoseIt) {
+    server.AddClan(server.AddPlayer("Ada"), "Aces", "");
+    Click("StartScreen/Clan");
+    EXPECT_THAT(Texts("EmptyClanScreen"), Contains("Aces"));
+    Click("Choice/Country");
+    Click("ALBANIA");
+    EXPECT_THAT(Texts("EmptyClanScreen"),
+                AllOf(Contains("No clans here. Look in another country."), Not(Contains("Aces"))));
+}
+
 TEST_F(ClanTest, AnotherClanIsShownFromItsLeader) {
     for (const std::string name : {"Aces", "Bats"}) {
         ServedClan& other = server.AddClan(server.AddPlayer(name + " leader"), name, "");
