@@ -362,6 +362,16 @@ void RefuseGroupInvite(const std::string& groupId) {
 
 } // namespace
 
+void Group::InviteDialog(const std::string& playerName, const std::string& playerId) {
+    const auto invite = [this, playerName, playerId] {
+        SendGroupInvite(playerId, playerName);
+    };
+    Popups().ShowDialogMessage({.message = TextsManager::GetTextFormat("friends_screen_add_to_squad", playerName,
+                                                                       UIConfig::Instance().GoldColorHex()),
+                                .confirm = {{.onClick = invite}},
+                                .cancel = {{}}});
+}
+
 void Group::HandleGroupInviteEvent(const Meta::GroupInviteEvent& event) {
     if (event.ttl == 0) // it has ended
         return NotificationManager::Instance()->Withdraw(event.group.groupId);

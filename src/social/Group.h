@@ -76,6 +76,8 @@ public:
     void SendGroupInvite(const std::string& inviteeId, const std::string& playerName, Engine::Action<> closed = {});
     void SendGroupInvite(const std::string& inviteeId, Meta::GroupType type, const std::string& playerName,
                          Engine::Action<> closed = {});
+    // Asks the player before.
+    void InviteDialog(const std::string& playerName, const std::string& playerId);
     // Becomes a notification.
     void HandleGroupInviteEvent(const Meta::GroupInviteEvent& event);
     void RespondToGroupInvite(const std::string& groupId, bool accept,

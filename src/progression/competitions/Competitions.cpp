@@ -25,6 +25,13 @@ bool Contains(const std::vector<int>& ids, int id) {
     return std::find(ids.begin(), ids.end(), id) != ids.end();
 }
 
+bool HasRun(const std::vector<Meta::CompetitionFinished>& runs, Data::CompetitionDataId id,
+            const std::string& scheduleVersion) {
+    return std::ranges::any_of(runs, [&](const Meta::CompetitionFinished& run) {
+        return run.competitionId == id && run.scheduleVersion == scheduleVersion;
+    });
+}
+
 } // namespace
 
 int CompetitionInfo::EndTimeout() const {
@@ -162,10 +169,13 @@ void CompetitionsHelper::OnStateChanged(const Meta::CompetitionState& state) {
     OnChanged.Raise(state);
 }
 
+bool CompetitionsHelper::HasFinished(Data::CompetitionDataId id, const std::string& scheduleVersion) const {
+    return HasRun(_finishedCompetitions, id, scheduleVersion);
+}
+
 void CompetitionsHelper::OnCompetitionFinished(const Meta::CompetitionFinished& finished) {
-    for (const Meta::CompetitionFinished& known : _finishedCompetitions)
-        if (known.competitionId == finished.competitionId && known.scheduleVersion == finished.scheduleVersion)
-            return;
+    if (HasFinished(finished.competitionId, finished.scheduleVersion))
+        return;
     _finishedCompetitions.push_back(finished);
     OnFinished.Raise(finished);
 }
@@ -189,10 +199,7 @@ void CompetitionsHelper::CheckCompetitionStatus() {
                 OnStateChanged(state);
             // The others were claimed on another device.
             std::erase_if(_finishedCompetitions, [&](const Meta::CompetitionFinished& known) {
-                return std::ranges::none_of(response.competitionFinishedEvents, [&](const auto& finished) {
-                    return finished.competitionId == known.competitionId &&
-                           finished.scheduleVersion == known.scheduleVersion;
-                });
+                return !HasRun(response.competitionFinishedEvents, known.competitionId, known.scheduleVersion);
             });
             for (const Meta::CompetitionFinished& finished : response.competitionFinishedEvents)
                 OnCompetitionFinished(finished);

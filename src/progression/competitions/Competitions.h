@@ -89,6 +89,8 @@ public:
     void CheckCompetitionStatus();
     // In the order in which they ended.
     const std::vector<Meta::CompetitionFinished>& FinishedCompetitions() const { return _finishedCompetitions; }
+    // That run of it, which the schedule's version tells apart from others.
+    bool HasFinished(Data::CompetitionDataId id, const std::string& scheduleVersion) const;
     // After its reward was claimed.
     void TryToRemoveFinishedCompetition(Data::CompetitionDataId id);
 

@@ -261,16 +261,9 @@ FoldoutAction ClanActions::GetAddToFriendData(const std::string& playerId, const
 }
 
 FoldoutAction ClanActions::GetInviteGroupData(const std::string& playerId, const std::string& name) {
-    const auto ask = [=] {
-        Popups().ShowDialogMessage({.message = TextsManager::GetTextFormat("friends_screen_add_to_squad", name,
-                                                                           UIConfig::Instance().GoldColorHex()),
-                                    .confirm = {{.onClick =
-                                                     [=] {
-                                                         Group::Instance().SendGroupInvite(playerId, name);
-                                                     }}},
-                                    .cancel = {{}}});
-    };
-    return {TextsManager::GetText("friends_screen_invite_to_squad"), FoldoutSign::Squad, ask};
+    return {TextsManager::GetText("friends_screen_invite_to_squad"), FoldoutSign::Squad, [=] {
+                Group::Instance().InviteDialog(name, playerId);
+            }};
 }
 
 FoldoutAction ClanActions::GetPromoteMemberData(const std::string& playerId, ClanMemberRole role) {

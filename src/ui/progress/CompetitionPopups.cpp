@@ -17,8 +17,6 @@
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
 
-#include <algorithm>
-
 namespace Game::UI {
 
 REFLECT(CompetitionPopup, ParallaxPopup, FIELD(_titleLabel), FIELD(_subtitleLabel), FIELD(_descriptionLabel),
@@ -50,12 +48,9 @@ void AskForReward(const Meta::ClaimCompetitionRewardRequest& request, int points
 }
 
 // He has claimed it on another device.
-bool IsTaken(const CompetitionResultPopupViewData& result) {
-    return std::ranges::none_of(Competition::CompetitionsHelper::Instance().FinishedCompetitions(),
-                                [&](const Meta::CompetitionFinished& finished) {
-                                    return finished.competitionId == result.competitionId &&
-                                           finished.scheduleVersion == result.scheduleVersion;
-                                });
+bool IsTaken(const CompetitionResultPopupViewData* result) {
+    return result &&
+           !Competition::CompetitionsHelper::Instance().HasFinished(result->competitionId, result->scheduleVersion);
 }
 
 // The player is told why he gets nothing.
@@ -164,8 +159,7 @@ void CompetitionResultPopup::OnDataSet() {
 }
 
 bool CompetitionResultPopup::IsOver() const {
-    const auto* data = ViewData<CompetitionResultPopupViewData>();
-    return data && IsTaken(*data);
+    return IsTaken(ViewData<CompetitionResultPopupViewData>());
 }
 
 void CompetitionResultPopup::Close(bool immediately) {
@@ -185,8 +179,7 @@ void CompetitionResultSimplePopupMessage::OnDataSet() {
 }
 
 bool CompetitionResultSimplePopupMessage::IsOver() const {
-    const auto* data = ViewData<CompetitionResultPopupViewData>();
-    return data && IsTaken(*data);
+    return IsTaken(ViewData<CompetitionResultPopupViewData>());
 }
 
 void CompetitionResultSimplePopupMessage::Close(bool immediately) {

@@ -203,7 +203,7 @@ void FriendsScreenScrollItemView::SetupFriend(const FriendsListData& data) {
         InviteToClan();
     };
     (isForClan ? _action1 : _action2) = [this] {
-        AskIntoSquad(Data()->accountInfo);
+        Group::Instance().InviteDialog(ClansConfig::FixString(Data()->accountInfo.name), Data()->accountInfo.playerId);
     };
     const bool isDone = isForClan ? data.alreadyClanMember : data.alreadyMember;
     const char* squadLabel = !isDone                                                        ? "friends_screen_add"
@@ -288,17 +288,6 @@ void FriendsScreenScrollItemView::InviteToClan() const {
         .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
             ClanRequests::Instance().SendClanInvite(id, done, refused);
         });
-}
-
-void FriendsScreenScrollItemView::AskIntoSquad(const Meta::AccountInfo& player) {
-    const std::string name = ClansConfig::FixString(player.name);
-    const auto ask = [id = player.playerId, name] {
-        Group::Instance().SendGroupInvite(id, name);
-    };
-    Popups().ShowDialogMessage({.message = TextsManager::GetTextFormat("friends_screen_add_to_squad", name,
-                                                                       UIConfig::Instance().GoldColorHex()),
-                                .confirm = {{.onClick = ask}},
-                                .cancel = {{}}});
 }
 
 void FriendsScreenScrollItemView::RemoveFromSquad() const {

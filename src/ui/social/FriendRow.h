@@ -52,7 +52,6 @@ class FriendsScreenScrollItemView : public InfiniteScrollItemView<const FriendsL
     REFLECTED(FriendsScreenScrollItemView)
 
 public:
-    static void AskIntoSquad(const Meta::AccountInfo& player);
     void UpdateView() override;
 
 protected:

@@ -88,7 +88,8 @@ void FriendsScreen::FillPlace() {
         friends, [this](const FriendsListData& row) { return !IsAlreadyMember(row.accountInfo.playerId); });
     if (next != friends.end()) {
         if (_currentSection == FriendsScreenSections::Friends && Engine::EventSystem::IsPointing())
-            return FriendsScreenScrollItemView::AskIntoSquad(next->accountInfo); // he sees them already
+            return Group::Instance().InviteDialog(ClansConfig::FixString(next->accountInfo.name),
+                                                  next->accountInfo.playerId); // he sees them already
         ShowFriends();
         if (const auto* first = _listContent->GetViewByDataIndex(0))
             Engine::EventSystem::LeadInto(first->GetSceneObject());
