@@ -7,6 +7,7 @@
 #include "battle/rules/FFAGameLogic.h"
 #include "battle/rules/PointControlScoringGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/HealthLogic.h"
@@ -166,6 +167,37 @@ TEST(WatchingTest, TheCarrierWhomOneFollowsIsSpokenOf) {
                 texts, [](const auto* text) { return text->GetText() == "Protect the one with the money case"; });
         },
         1));
+}
+
+TEST(WatchingTest, TeamsKeepTheirColoursWhomeverOneFollows) {
+    TestMatch match{5, false, "HarborCase"};
+    match.Start();
+    LocalSettings::Instance().IsSpectator = true;
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    Engine::Input::TellKey(Engine::Key::Alpha6, true);
+    match.RunUntil([] { return false; }, 0.2);
+    Character& followed = *match.Battle().SpectatorTarget;
+    ASSERT_EQ(followed.Team(), TeamId::GANG);
+    // By its text, or its object's name.
+    const auto find = [&](std::string_view what) -> const Engine::UIText& {
+        const auto labels = screen.GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+        return **std::ranges::find_if(labels, [&](const Engine::UIText* label) {
+            return label->GetText() == what || label->GetSceneObject().name == what;
+        });
+    };
+    const auto isOrange = [](const Engine::UIText& label) {
+        return label.GetColor().r > label.GetColor().b;
+    };
+    auto& rules = static_cast<DeathmatchGameLogic&>(*match.Battle().GameLogic());
+    followed.GetTransform().SetPosition(rules.MoneyCase()->WorldPosition());
+    match.RunUntil([] { return false; }, 0.2);
+    EXPECT_TRUE(isOrange(find("Protect the one with the money case")));
+
+    rules.GetComponent<Vexnet::SyncIntVarComponent>()->SetValue(0, 71); // the score of his team
+    match.Battle().FinishBattle(TeamId::GANG);
+    match.RunUntil([] { return false; }, 1);
+    EXPECT_EQ(find("Own").GetText(), "71");
+    EXPECT_TRUE(isOrange(find("Own")));
 }
 
 TEST_F(BattleScreenTest, TellsOfKills) {
