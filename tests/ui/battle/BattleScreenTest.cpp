@@ -174,30 +174,23 @@ TEST(WatchingTest, TeamsKeepTheirColoursWhomeverOneFollows) {
     match.Start();
     LocalSettings::Instance().IsSpectator = true;
     const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
-    Engine::Input::TellKey(Engine::Key::Alpha6, true);
+    Engine::Input::TellKey(Engine::Key::Alpha7, true);
     match.RunUntil([] { return false; }, 0.2);
     Character& followed = *match.Battle().SpectatorTarget;
     ASSERT_EQ(followed.Team(), TeamId::GANG);
-    // By its text, or its object's name.
-    const auto find = [&](std::string_view what) -> const Engine::UIText& {
+    const auto isOrange = [&](std::string_view name, std::string_view text) {
         const auto labels = screen.GetSceneObject().GetComponentsInChildren<Engine::UIText>();
-        return **std::ranges::find_if(labels, [&](const Engine::UIText* label) {
-            return label->GetText() == what || label->GetSceneObject().name == what;
+        return std::ranges::any_of(labels, [&](const Engine::UIText* label) {
+            return label->GetSceneObject().name == name && label->GetText() == text &&
+                   label->GetColor().r > label->GetColor().b;
         });
-    };
-    const auto isOrange = [](const Engine::UIText& label) {
-        return label.GetColor().r > label.GetColor().b;
     };
     auto& rules = static_cast<DeathmatchGameLogic&>(*match.Battle().GameLogic());
     followed.GetTransform().SetPosition(rules.MoneyCase()->WorldPosition());
-    match.RunUntil([] { return false; }, 0.2);
-    EXPECT_TRUE(isOrange(find("Protect the one with the money case")));
-
+    EXPECT_TRUE(match.RunUntil([&] { return isOrange("Line", "Protect the one with the money case"); }, 1));
     rules.GetComponent<Vexnet::SyncIntVarComponent>()->SetValue(0, 71); // the score of his team
     match.Battle().FinishBattle(TeamId::GANG);
-    match.RunUntil([] { return false; }, 1);
-    EXPECT_EQ(find("Own").GetText(), "71");
-    EXPECT_TRUE(isOrange(find("Own")));
+    EXPECT_TRUE(match.RunUntil([&] { return isOrange("Own", "71"); }, 1));
 }
 
 TEST_F(BattleScreenTest, TellsOfKills) {
