@@ -46,9 +46,10 @@ void SetPrice(ClanShopCard& card, int price) {
     card.canPress = Clan::Instance().IsLeader() && Clan::Instance().ClanCurrency() >= price;
 }
 
-// The leader buys, and the clan pays.
+// The leader buys, and the clan pays for the level that he was asked about.
 template <class Request, class Ask>
-Engine::Action<> BuyUpgrade(std::string nameKey, const Engine::Color& color, int price, std::string question, Ask ask) {
+Engine::Action<> BuyUpgrade(std::string nameKey, const Engine::Color& color, int price, std::string question,
+                            int (*level)(), Ask ask) {
     return [=] {
         const auto sayNotEnough = [=] {
             Popups().NotEnoughClanCurrencyToBuy(nameKey, color);
@@ -65,7 +66,11 @@ Engine::Action<> BuyUpgrade(std::string nameKey, const Engine::Color& color, int
                                         {NotEnoughClanCurrency, sayNotEnough},
                                         {AlreadyPurchased, Say("dialog_message_already_owned")}},
                            .otherwise = CloseDialog()}
-            .Run(ask);
+            .Run([=, asked = level()](auto done, auto refused) {
+                if (level() != asked) // bought on another device; the next one has another price
+                    return refused(AlreadyPurchased);
+                ask(done, refused);
+            });
     };
 }
 
@@ -89,6 +94,7 @@ void AddTagColor(std::vector<ClanShopCard>& cards) {
         "clan_shop_item_clantag_upgrade_name", offered.color, offered.price,
         TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", card.name,
                                     UIConfig::FormatClanCurrency(offered.price), UIConfig::GetHexColor(offered.color)),
+        [] { return int{Clan::Instance().ClanInfo().tagColor}; },
         [next, price = offered.price](auto done, auto refused) {
             ClanRequests::Instance().BuyClanTagColor(static_cast<std::uint8_t>(next), price, done, refused);
         });
@@ -112,6 +118,7 @@ void AddMembersLimit(std::vector<ClanShopCard>& cards) {
         "clan_settings_members_limit", UIConfig::Instance().goldColor, card.price,
         TextsManager::GetTextFormat("clan_settings_members_limit_dialog", UIConfig::FormatClanCurrency(card.price),
                                     InColor(std::to_string(shopCapacityIncrement), green)),
+        [] { return Clan::Instance().ShopCapacityLevel(); },
         [capacity, price = card.price](auto done, auto refused) {
             ClanRequests::Instance().BuyClanCapacityIncrease(
                 static_cast<std::uint8_t>(capacity + shopCapacityIncrement), price, done, refused);
@@ -193,6 +200,7 @@ void AddExtraMission(std::vector<ClanShopCard>& cards) {
         "clan_shop_item_clanmission_name", UIConfig::Instance().goldColor, card.price,
         TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", card.name,
                                     UIConfig::FormatClanCurrency(card.price), UIConfig::Instance().GoldColorHex()),
+        [] { return Clan::Instance().MissionSlotsCount(); },
         [slot, price = card.price](auto done, auto refused) {
             ClanRequests::Instance().BuyClanMissionSlot(static_cast<int>(slot), price, done, refused);
         });

@@ -88,6 +88,17 @@ TEST_F(ClanShopTest, NobodyPaysForOtherPlacesThanHeWasAskedAbout) {
     EXPECT_THAT(Dialog(), HasSubstr("changed"));
     EXPECT_EQ(Served().softCurrency, cash);
     EXPECT_EQ(Served().hardCurrency, gold);
+    Click("Body/Ok");
+    for (const auto& [card, level] : {std::pair("TagColor/Buy", &player->clan->clan.clanInfo.tagColor),
+                                      {"MembersLimit/Buy", &player->clan->clan.shopCapacityLevel}}) {
+        Click(card);
+        ++*level; // on another device of his
+        player->clan->Changed();
+        Settle();
+        Click("Body/Confirm");
+        EXPECT_EQ(player->clan->clan.clanCurrency, 2'000u) << card;
+        Click("Body/Ok");
+    }
 }
 
 TEST_F(ClanShopTest, MembersWearWhatTheClanHasBoughtUntilTheyLeave) {
