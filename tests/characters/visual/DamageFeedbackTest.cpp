@@ -63,6 +63,9 @@ TEST_F(DamageFeedbackTest, HitsFromOneSideShareAMarker) {
     EXPECT_EQ(markers(), 10);
     Run(1.5);
     EXPECT_EQ(markers(), 0);
+    EXPECT_EQ(hitFrom(0), 1);
+    Part<DamageDirectionMarker>().LateUpdateComponent(friends[0], false);
+    EXPECT_EQ(markers(), 0) << "whoever is followed next wasn't hurt";
 }
 
 TEST_F(DamageFeedbackTest, HitsOnABallAreToldOverWhoeverIsInIt) {
