@@ -100,4 +100,6 @@ TEST_F(DamageFeedbackTest, NumbersAddUpQuickHitsOfThePlayer) {
     enemies[1]->battleLogic->playerIndex = own->battleLogic->playerIndex;
     Hurt(victim, *enemies[1], 7);
     EXPECT_THAT(Shown(), testing::ElementsAre(7));
+    Part<DamageNumbersController>().LateUpdateComponent(friends[0], false);
+    EXPECT_THAT(Shown(), testing::IsEmpty()) << "whoever is followed next didn't do that";
 }
