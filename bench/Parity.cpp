@@ -212,7 +212,7 @@ struct Stage {
             const TestWorld world;
             match.configure();
             match.document = MatchInfoExtensions::ToPlayed(MatchInfoExtensions::Convert(match.document));
-            match.server.emplace(match.document, "secret", match.network.Choice());
+            match.server.emplace(match.document, "ticket", match.network.Choice());
         }
         Join("Kim", isOnline ? Role::Player : Role::Alone);
         if (isOnline) {

@@ -6,11 +6,13 @@
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "content/CountryCodes.h"
+#include "content/battle/LevelData.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
 #include "core/util/RandomUtils.h"
+#include "engine/base/Format.h"
 #include "engine/base/Random.h"
 #include "progression/KelmManProfileData.h"
 #include "progression/ProgressionConfigs.h"
@@ -172,6 +174,28 @@ const Data::ContentCheck heroesCheck(+[](const HeroData& hero, std::string& mess
                                   [&](const auto& bot) { return bot.hero.id == hero.HeroId(); }))
         message = "no bot of AIConfig plays him";
     return message.empty();
+});
+
+const Data::ContentCheck mindsCheck(+[](const AIConfig::BotData& bot, std::string& message) {
+    message = "it has no ai, so it would only stand there";
+    return bot.ai != nullptr;
+});
+
+// Online each of them brings the avatars of all, which need numbers of their own.
+const Data::ContentCheck countCheck(+[](const AIConfig& config, std::string& message) {
+    constexpr std::size_t most = 8;
+    message = Engine::Format("{0} bots are too many for an online match, which has numbers for {1}", config.bots.size(),
+                             most);
+    return config.bots.size() <= most;
+});
+
+// Names are ids: those who share one would be the same player.
+const Data::ContentCheck namesCheck(+[](const AIConfig& config, std::string& message) {
+    std::size_t places = 0;
+    for (const LevelData* level : LevelsDataCollection::Instance().GetItems())
+        places = std::max(places, static_cast<std::size_t>(level->MaxPlayersCount()));
+    message = Engine::Format("{0} names that fit are too few for a match of {1}", config.BotNames().size(), places);
+    return config.BotNames().size() >= places;
 });
 
 const Data::ServerCopy botsCopy("bots", [] { return AIConfig::Instance().ExportBotsData(); });

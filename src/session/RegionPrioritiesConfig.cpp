@@ -1,6 +1,7 @@
 #include "session/RegionPrioritiesConfig.h"
 
 #include "account/AccountActions.h"
+#include "config/model/ContentCheck.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/World.h"
@@ -17,6 +18,17 @@ REFLECT(RegionPrioritiesConfig::RegionData, NoBase, FIELD(name), FIELD(localizat
         FIELD(priority, NoPatch))
 REFLECT(RegionPrioritiesConfig, Engine::ConfigAsset, FIELD(highPriorityThreshold), FIELD(mediumPriorityThreshold),
         FIELD(colors), FIELD(percentageOfSendingLatencyMeasurementError), FIELD(regions))
+
+namespace {
+
+const Data::ContentCheck namesCheck(+[](const RegionPrioritiesConfig& config, std::string& message) {
+    for (const auto& region : config.regions)
+        if (config.GetRegionData(region.name) != &region)
+            message = Engine::Format("there are two regions \"{0}\"", region.name);
+    return message.empty();
+});
+
+} // namespace
 
 // It outlives a configuration.
 static constinit const Engine::WorldLocal<Engine::Event<>> onMeasured;

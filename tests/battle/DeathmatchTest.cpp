@@ -1,10 +1,13 @@
 #include "battle/rules/DeathmatchGameLogic.h"
 
+#include "abilities/concrete/HeavyLifterAbility.h"
 #include "battle/AirDrop.h"
 #include "battle/BattleHistory.h"
 #include "battle/StillMatch.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
+#include "characters/AbilityLogic.h"
 #include "characters/EmotionsLogic.h"
+#include "characters/InputLogic.h"
 #include "characters/PickableLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/ui/UIText.h"
@@ -117,6 +120,36 @@ TEST_F(DeathmatchTest, ACaseThatLiesAboutComesBackByAir) {
     EXPECT_EQ(moneyCase.Carrier(), gang[1]);
     Run(3);
     EXPECT_TRUE(AirDropLogic::HasFreeInstance());
+}
+
+// He can't call it down to himself from wherever it lands, nor keep the crate that brings it in the air.
+TEST_F(DeathmatchTest, WhoHoldsTheCaseInTheAirLosesItToTheParachute) {
+    Character& lifter = *gang[0];
+    int nextId = 1500;
+    lifter.firstAbility->ReplaceAbility(AbstractAbility::Spawn(lifter, {.id = Data::AbilityId(22)}, nextId));
+    const auto& ability = static_cast<const HeavyLifterAbility&>(*lifter.firstAbility->Ability());
+    const auto standAt = [&](const Vector3& thing) {
+        lifter.GetTransform().SetPosition({thing.x, 0, thing.z - 4}); // he looks north
+    };
+    Touch(*gang[1]);
+    gang[1]->picker->Drop(moneyCase);
+    gang[1]->GetTransform().SetPosition({-28, 0, 20});
+    standAt(moneyCase.WorldPosition());
+    Run(1);
+    PlayerActionInput press;
+    press.firstAbilityButton = true;
+    lifter.input->ApplyActionInput(press);
+    Run(1);
+    ASSERT_TRUE(ability.syncData.isActive);
+    ASSERT_TRUE(match.RunUntil([&] { return moneyCase.GetTransform().GetParent() != nullptr; }, 6));
+    Run(0.1);
+    EXPECT_FALSE(ability.syncData.isActive);
+
+    standAt(moneyCase.WorldPosition());
+    const auto isCrateAimedAt = [&] {
+        return ability.gravityData.HasTarget() && ability.gravityData.identity->GetComponent<AirDropLogic>();
+    };
+    EXPECT_FALSE(match.RunUntil(isCrateAimedAt, 3));
 }
 
 TEST_F(DeathmatchTest, TheCaseOfOneWhoLeavesStaysBehind) {

@@ -65,8 +65,8 @@ TEST_F(PropsTest, AMountedGunHasToCoolDown) {
     };
     const auto holdsOn = [&](BattleManager&) {
         const CharacterLogic::IKLogic& hands = *Object(own).GetComponent<Character>()->ik;
-        const Engine::Transform* held = hands.GetIKTarget(hands.sync.rightHandState);
-        return held && held->IsChildOf(Object(gun).GetTransform());
+        const auto& handles = Object(gun).GetComponent<MachineGun>()->ikTargets;
+        return std::ranges::count(handles, hands.GetIKTarget(hands.sync.rightHandState)) == 1;
     };
     EXPECT_TRUE(match.clients[1]->On(holdsOn));
     match.clients[0]->action.firstAbilityButton = true;

@@ -205,7 +205,7 @@ TEST(CharacterNumbers, FollowTheLoadout) {
     match.server.reset();
     {
         const TestWorld calendar;
-        match.server.emplace(match.document, "secret", match.network.Choice());
+        match.server.emplace(match.document, "ticket", match.network.Choice());
     }
     match.Join("Tom", OnlineMatch::Client::Role::Spectator); // others have the loadouts of their accounts
     ASSERT_TRUE(match.Start());

@@ -61,7 +61,7 @@ OnlineMatch::Client::Client(OnlineMatch& match, std::string playerId, Role role)
     ClientManager& session = *ClientManager::Instance();
     session.SetInputHandler(this);
     session.SetScreens(this);
-    Meta::MatchSession place{TicketFor(name, "secret"), "127.0.0.1", static_cast<std::uint16_t>(match.server->Port()),
+    Meta::MatchSession place{TicketFor(name, "ticket"), "127.0.0.1", static_cast<std::uint16_t>(match.server->Port()),
                              "", 0};
     if (role == Role::Spectator) {
         LocalSettings::Instance().IsSpectator = true;
@@ -125,7 +125,7 @@ OnlineMatch::OnlineMatch(Data::LevelId level, std::vector<std::string> players, 
           complaints.push_back(from + ": " + std::string(text));
       })) {
     const TestWorld calendar;
-    server.emplace(document, "secret", network.Choice());
+    server.emplace(document, "ticket", network.Choice());
 }
 
 // Worlds end in the reverse order of their making.

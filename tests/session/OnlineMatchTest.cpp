@@ -697,7 +697,7 @@ TEST(OnlineMatch, OfTwoLoadoutsWithOneHeroEitherCanBeChosen) {
     match.document.matchType = Meta::MatchType::Tournament;
     std::vector<PlayerData::Preset>& loadouts = match.document.Players[0].Presets;
     loadouts[2].Hero = loadouts[0].Hero;
-    match.server.emplace(match.document, "secret", match.network.Choice());
+    match.server.emplace(match.document, "ticket", match.network.Choice());
     OnlineMatch::Client& client = match.Join("Kim");
     client.hasScreen = true;
     ASSERT_TRUE(match.Start());
@@ -891,6 +891,23 @@ TEST(OnlineMatch, TheShellsOfAMountedMortarAreItsGunners) {
     };
     EXPECT_EQ(match.server->On([&](BattleManager*) { return owner(); }), "Kim") << "it counts for him";
     EXPECT_EQ(enemy.On([&](BattleManager&) { return owner(); }), "Kim") << "it looks like an enemy's";
+}
+
+TEST(OnlineMatch, ABrokenGunLiesWhereItFell) {
+    OnlineMatch match(Data::LevelId(7));
+    OnlineMatch::Client& kim = match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    const auto barrel = [] {
+        return Engine::Scenes::FindObject<StationaryMissileWeapon>()->GetTransform().GetParent()->Position();
+    };
+    match.server->On([](BattleManager*) {
+        for (MachineGun* gun : Engine::Scenes::FindObjects<MachineGun>())
+            gun->Health()->SetValue(0, {});
+    });
+    match.Run(4);
+    const Engine::Vector3 place = match.server->On([&](BattleManager*) { return barrel(); });
+    EXPECT_LT(place.y, 0.5f);
+    EXPECT_LT(Engine::Vector3::Distance(kim.On([&](BattleManager&) { return barrel(); }), place), 0.1f);
 }
 
 // Some servers tell all who have loaded how everybody stands, and begin their clock anew with the match.

@@ -157,7 +157,7 @@ float HeavyLifterAbility::ForceMultiplier() const {
 }
 
 void HeavyLifterAbility::CarryGrabbedObject(const Character& owner) {
-    if (!_grabbableRigidbody || !_grabbableRigidbody->IsActiveInHierarchy()) {
+    if (!GravityGrip::IsLoose(_grabbableRigidbody.Get())) {
         ReleaseGrabbedObject(true);
         return;
     }

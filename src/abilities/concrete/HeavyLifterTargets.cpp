@@ -1,6 +1,7 @@
 #include "abilities/concrete/HeavyLifterTargets.h"
 
 #include "abilities/concrete/HeavyLifterAbility.h"
+#include "battle/AirDrop.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "characters/Character.h"
 #include "characters/controllable/Controllable.h"
@@ -58,7 +59,8 @@ Vexnet::NetworkIdentity* HeavyLifterGrabTargetSelector::Select(const Character&)
         const Engine::Rigidbody* part = collider->GetRigidbody();
         const Engine::Rigidbody* body = part ? &GravityGrip::WholeOf(*part) : nullptr;
         auto* identity = body && !body->isKinematic ? body->GetComponent<Vexnet::NetworkIdentity>() : nullptr;
-        if (!identity || body->GetComponent<Character>())
+        // What comes down on a parachute is for whoever gets there.
+        if (!identity || body->GetComponent<Character>() || body->GetComponent<AirDropLogic>())
             continue;
         const float distance = (part->WorldCenterOfMass() - _viewCone->WorldPosition()).SqrMagnitude();
         if (distance >= least || !CanGrab(*part, *collider))

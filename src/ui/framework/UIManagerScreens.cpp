@@ -157,9 +157,9 @@ bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
         !(group.IsChangeReadyStatusRequestSent() || group.LocalPlayerInfo().isReady))
         return true;
     if (!PopupMessages().IsAnyPopupVisible())
-        PopupMessages().ShowDialogMessage(
+        PopupMessages().ShowDialogMessage(Utils::StringUtils::Trim( // some have no name above it
             TextsManager::GetTextFormat("dialog_message_player_already_set_ready_status_error",
-                                        Utils::StringUtils::ToUpper(NameOf(data->ScreenNameLocalizationKey()))));
+                                        Utils::StringUtils::ToUpper(NameOf(data->ScreenNameLocalizationKey())))));
     return false;
 }
 

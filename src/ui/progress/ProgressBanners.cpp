@@ -43,9 +43,11 @@ REFLECT(CompetitionBanner, AbstractBanner)
 REFLECT(RatingProgressionBanner, AbstractBanner, FIELD(_headerLabel), FIELD(_ratingValueLabel), FIELD(_progressBar),
         FIELD(_rewardView), FIELD(_divisionImage), FIELD(_claimRewardGroup))
 
+REFLECT(RaduzevivBanner::EventPicture, Engine::NoBase, FIELD(event), FIELD(sprite))
 REFLECT(RaduzevivBanner, AbstractBanner, FIELD(_rewardPassId), FIELD(_passEventId), FIELD(_eventScreenNodeId),
-        FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_backgroundAsyncImage), FIELD(_claimRewardGroup),
-        FIELD(_rewardPassGroup), FIELD(_shieldAsyncImage), FIELD(_levelLabel), FIELD(_rewardPassLevelProgressBar))
+        FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_backgroundAsyncImage), FIELD(_picture), FIELD(_pictures),
+        FIELD(_usualPicture), FIELD(_claimRewardGroup), FIELD(_rewardPassGroup), FIELD(_shieldAsyncImage),
+        FIELD(_levelLabel), FIELD(_rewardPassLevelProgressBar))
 REFLECT(RatingInfoScreenView, AbstractScreenView, FIELD(_ratingLabel), FIELD(_ratingIcon), FIELD(_ratingCircleImage),
         FIELD(_divisionLabel), FIELD(_ratingTableButton))
 
@@ -317,6 +319,8 @@ void RaduzevivBanner::UpdateView() {
                          : pass          ? TextsManager::GetText(pass->passData->Look().NameLocalizationKey())
                                          : "");
     _titleLabel->SetColor(event.GeneralColor());
+    const auto picture = std::ranges::find(_pictures, event.EventId(), &EventPicture::event);
+    _picture->SetSprite(picture == _pictures.end() ? _usualPicture : picture->sprite);
     _claimRewardGroup->SetActive(canClaim);
     _rewardPassGroup->SetActive(IsPassShown() && !canClaim);
     if (!pass)

@@ -156,6 +156,13 @@ class RaduzevivBanner : public AbstractBanner {
     REFLECTED(RaduzevivBanner)
 
 public:
+    struct EventPicture {
+        REFLECTED_RECORD(EventPicture)
+
+        Data::EventId event;
+        Engine::Sprite* sprite = nullptr;
+    };
+
     BannerPriority GetPriority() const override;
 
 protected:
@@ -179,6 +186,9 @@ private:
     Engine::UIText* _titleLabel = nullptr;
     Engine::UIText* _timerLabel = nullptr;
     AsynchronousImage* _backgroundAsyncImage = nullptr;
+    Engine::UIImage* _picture = nullptr;
+    std::vector<EventPicture> _pictures;
+    Engine::Sprite* _usualPicture = nullptr; // of an event without one of its own
     Engine::SceneObject* _claimRewardGroup = nullptr;
     Engine::SceneObject* _rewardPassGroup = nullptr;
     AsynchronousImage* _shieldAsyncImage = nullptr;

@@ -127,7 +127,9 @@ void MissileVisualLogic::ShowMark(bool isMarked) {
     Engine::MaterialPropertyBlock& properties = _renderer->OwnProperties();
     properties.SetFloat("_Amount", outline);
     properties.SetFloat("_Sihlouette", silhouette);
-    if (const auto* mark = _buffsLogic->GetBuff(BuffData::Family::MarkTarget))
+    if (outline == 0 && silhouette == 0)
+        properties.SetColor("_OutlineColor", {}); // or its edges would go on glowing
+    else if (const auto* mark = _buffsLogic->GetBuff(BuffData::Family::MarkTarget))
         properties.SetColor("_OutlineColor", mark->data->visuals.color);
 }
 

@@ -59,6 +59,10 @@ const Engine::Rigidbody& GravityGrip::WholeOf(const Engine::Rigidbody& body) {
     return vehicle && body.GetComponent<Engine::HingeJoint>() ? vehicle->Controller().Rigidbody() : body;
 }
 
+bool GravityGrip::IsLoose(const Engine::Rigidbody* body) {
+    return body && body->IsActiveInHierarchy() && !body->isKinematic;
+}
+
 void GravityGrip::Take(const Engine::Rigidbody& body, Character& holder, Engine::Function<void()> onLost) {
     _holder = &holder;
     _holderRotationInversed = holder.GetTransform().Rotation().Inverse();

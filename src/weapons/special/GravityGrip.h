@@ -39,6 +39,8 @@ public:
     static Engine::Vector3 ClosestPoint(const Engine::Rigidbody& body, const Engine::Vector3& point);
     // An intact door, or another part on a joint, stands for the whole vehicle.
     static const Engine::Rigidbody& WholeOf(const Engine::Rigidbody& body);
+    // Not what is gone, nor what something else has taken along.
+    static bool IsLoose(const Engine::Rigidbody* body);
 
     // From now on the holder is answerable for what it hits. He loses somebody's body that is put elsewhere.
     void Take(const Engine::Rigidbody& body, Character& holder, Engine::Function<void()> onLost);

@@ -174,7 +174,7 @@ void GravityGunWeapon::OnFixedUpdateEvent() {
     }
     if (State() == PullingState::Idle) {
         FindPullableObject();
-    } else if (!_pullableRigidbody || !_pullableRigidbody->IsActiveInHierarchy() ||
+    } else if (!GravityGrip::IsLoose(_pullableRigidbody.Get()) ||
                Vector3::Distance(gravityData.Center(), _owner->WorldPosition()) >= _maxPullingDistance) {
         ResetPullableObject();
         return;

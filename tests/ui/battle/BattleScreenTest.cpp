@@ -7,6 +7,7 @@
 #include "battle/rules/FFAGameLogic.h"
 #include "battle/rules/PointControlScoringGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/HealthLogic.h"
@@ -166,6 +167,30 @@ TEST(WatchingTest, TheCarrierWhomOneFollowsIsSpokenOf) {
                 texts, [](const auto* text) { return text->GetText() == "Protect the one with the money case"; });
         },
         1));
+}
+
+TEST(WatchingTest, TeamsKeepTheirColoursWhomeverOneFollows) {
+    TestMatch match{5, false, "HarborCase"};
+    match.Start();
+    LocalSettings::Instance().IsSpectator = true;
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    Engine::Input::TellKey(Engine::Key::Alpha7, true);
+    match.RunUntil([] { return false; }, 0.2);
+    Character& followed = *match.Battle().SpectatorTarget;
+    ASSERT_EQ(followed.Team(), TeamId::GANG);
+    const auto isOrange = [&](std::string_view name, std::string_view text) {
+        const auto labels = screen.GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+        return std::ranges::any_of(labels, [&](const Engine::UIText* label) {
+            return label->GetSceneObject().name == name && label->GetText() == text &&
+                   label->GetColor().r > label->GetColor().b;
+        });
+    };
+    auto& rules = static_cast<DeathmatchGameLogic&>(*match.Battle().GameLogic());
+    followed.GetTransform().SetPosition(rules.MoneyCase()->WorldPosition());
+    EXPECT_TRUE(match.RunUntil([&] { return isOrange("Line", "Protect the one with the money case"); }, 1));
+    rules.GetComponent<Vexnet::SyncIntVarComponent>()->SetValue(0, 71); // the score of his team
+    match.Battle().FinishBattle(TeamId::GANG);
+    EXPECT_TRUE(match.RunUntil([&] { return isOrange("Own", "71"); }, 1));
 }
 
 TEST_F(BattleScreenTest, TellsOfKills) {

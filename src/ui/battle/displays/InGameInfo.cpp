@@ -123,8 +123,13 @@ bool AbstractInGameInfoDisplay::IsPlayer(const Character* character) {
     return character == BattleManager::Instance()->LocalCharacter();
 }
 
+const Engine::Color& AbstractInGameInfoDisplay::ColorOf(TeamId team, const Character& target) const {
+    const TeamId blue = LocalSettings::Instance().IsSpectator ? TeamId::SWAT : target.Team();
+    return team == blue ? _allyColor : _enemyColor;
+}
+
 void AbstractInGameInfoDisplay::ShowDoer(const Character* doer, const Character& target) {
-    infoLabel->SetColor(!doer ? Engine::Color::White() : doer->Team() == target.Team() ? _allyColor : _enemyColor);
+    infoLabel->SetColor(doer ? ColorOf(doer->Team(), target) : Engine::Color::White());
 }
 
 void AbstractInGameInfoDisplay::ShowInfo(std::string message, bool indefinitely) {

@@ -80,9 +80,9 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
     if (IsInfoShown() && situation == _situation)
         return;
     _situation = std::move(situation);
-    Messages messages = isOvertime             ? OvertimeMessages(team, letter)
+    Messages messages = isOvertime             ? OvertimeMessages(target, letter)
                         : team == TeamId::SWAT ? DefendersMessages(letter)
-                        : team == TeamId::GANG ? AttackersMessages(letter, onlyOpen)
+                        : team == TeamId::GANG ? AttackersMessages(target, letter, onlyOpen)
                                                : Messages();
     if (!messages.info.empty())
         ShowInfo(Complete(std::move(messages.info)), true);
@@ -103,21 +103,25 @@ ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::DefendersMessages(c
     return {Text(_popupMessages.defenders_pointCapturedByAllies), Text(_infoMessages.defenders_pointCapturedByAllies)};
 }
 
-ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::AttackersMessages(const std::string& letter,
+ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::AttackersMessages(const Character& target,
+                                                                               const std::string& letter,
                                                                                const std::string& onlyOpen) const {
+    const Engine::Color& defenders = ColorOf(TeamId::SWAT, target);
     if (!letter.empty())
         return {Text(_popupMessages.attackers_pointCapturedByAllies),
-                Text(_infoMessages.attackers_pointCapturedByAllies, UIConfig::GetColorizedString(letter, _allyColor))};
+                Text(_infoMessages.attackers_pointCapturedByAllies,
+                     UIConfig::GetColorizedString(letter, ColorOf(TeamId::GANG, target)))};
     if (IsBeginning())
-        return {Text(_popupMessages.attackers_noPointCaptured, UIConfig::GetHexColor(_enemyColor)),
+        return {Text(_popupMessages.attackers_noPointCaptured, UIConfig::GetHexColor(defenders)),
                 onlyOpen.empty()
                     ? Text(_infoMessages.attackers_noPointCaptured)
-                    : Text(_infoMessages.attackers_onePointOpen, UIConfig::GetColorizedString(onlyOpen, _enemyColor))};
+                    : Text(_infoMessages.attackers_onePointOpen, UIConfig::GetColorizedString(onlyOpen, defenders))};
     return {Text(_popupMessages.attackers_pointCapturedByEnemy), Text(_infoMessages.attackers_pointCapturedByEnemy)};
 }
 
-ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::OvertimeMessages(TeamId team,
+ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::OvertimeMessages(const Character& target,
                                                                               const std::string& letter) const {
+    const TeamId team = target.Team();
     const PopupMessages& popup = _popupMessages;
     const InfoMessages& info = _infoMessages;
     if (team == TeamId::SWAT)
@@ -130,7 +134,7 @@ ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::OvertimeMessages(Te
                                      Text(info.attackers_lastChancePointCaptureInProgress)}
                           : Messages{Text(popup.attackers_lastChancePointCaptured),
                                      Text(info.attackers_lastChancePointCaptured,
-                                          UIConfig::GetColorizedString(letter, _allyColor))};
+                                          UIConfig::GetColorizedString(letter, ColorOf(team, target)))};
 }
 
 void PointControScoringInGameInfoDisplay::ManualUpdate(Character&, bool immediately) {

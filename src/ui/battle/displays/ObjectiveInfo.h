@@ -61,9 +61,9 @@ private:
 
     // The letter of the point that the attackers have is empty when they have none, that of the only open one while no
     // other is closed.
-    Messages AttackersMessages(const std::string& letter, const std::string& onlyOpen) const;
+    Messages AttackersMessages(const Character& target, const std::string& letter, const std::string& onlyOpen) const;
     Messages DefendersMessages(const std::string& letter) const;
-    Messages OvertimeMessages(TeamId team, const std::string& letter) const;
+    Messages OvertimeMessages(const Character& target, const std::string& letter) const;
     // At first nobody has taken anything; later the points were won back.
     bool IsBeginning() const { return !_lastTaken; }
 

@@ -12,6 +12,7 @@
 #include "ui/framework/UIManager.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI {
 
@@ -96,6 +97,16 @@ void MatchScore::Show(const Title& title, std::string text, int fontSize, bool i
 void MatchScore::SetSubstring(const Title& title, std::string text) {
     if (title.substring)
         title.substring->SetText(std::move(text));
+}
+
+void MatchScore::SetOrangeFirst(bool value) {
+    if (std::exchange(_isOrangeFirst, value) == value)
+        return;
+    for (const MatchScoreElement* scores : {&_victoryMatchScore, &_defeatMatchScore}) {
+        const Engine::Color first = scores->allyDigits->GetColor();
+        scores->allyDigits->SetColor(scores->enemyDigits->GetColor());
+        scores->enemyDigits->SetColor(first);
+    }
 }
 
 void MatchScore::ShowVictory(int allyScore, int enemyScore, bool useScores) {

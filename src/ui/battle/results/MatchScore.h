@@ -37,6 +37,8 @@ public:
     // What has decided a match of points, which no score tells. Empty elsewhere.
     static std::string Decision();
 
+    // The colours of the two scores; otherwise the first one is blue.
+    void SetOrangeFirst(bool value);
     void ShowVictory(int allyScore, int enemyScore, bool useScores);
     void ShowDefeat(int allyScore, int enemyScore, bool useScores);
     // Where everybody fights alone: the place that the player reached.
@@ -52,6 +54,7 @@ private:
 
     Title _victoryResult, _defeatResult;
     MatchScoreElement _victoryMatchScore, _defeatMatchScore;
+    bool _isOrangeFirst = false;
     int _victoryFontSize = 200;
     int _tutorialEndFontSize = 140;
     int _zombieModeLoseWaveFontSize = 140;

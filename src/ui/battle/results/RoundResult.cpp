@@ -154,10 +154,10 @@ void RoundResult::ShowFreeForAllEnding(const Character& target) {
 void RoundResult::ShowPvpEnding(TeamId playerTeam) {
     const BattleManager& battle = *BattleManager::Instance();
     const AbstractGameLogic& rules = *battle.GameLogic();
+    const int own = rules.GetTeamScore(playerTeam);
+    const int others = rules.GetTeamScore(playerTeam == TeamId::SWAT ? TeamId::GANG : TeamId::SWAT);
     // Spectators know the teams by their colours, whomever they follow.
-    const TeamId blue = LocalSettings::Instance().IsSpectator ? TeamId::SWAT : playerTeam;
-    const int own = rules.GetTeamScore(blue);
-    const int others = rules.GetTeamScore(blue == TeamId::SWAT ? TeamId::GANG : TeamId::SWAT);
+    _matchScore->SetOrangeFirst(LocalSettings::Instance().IsSpectator && playerTeam != TeamId::SWAT);
     if (battle.WinnerTeam == playerTeam) {
         _matchScore->ShowVictory(own, others, rules.HasScores());
         Utils::AudioClipPlayer::PlayAny(_victoryAudioPlayer);
