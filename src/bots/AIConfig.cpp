@@ -181,6 +181,14 @@ const Data::ContentCheck mindsCheck(+[](const AIConfig::BotData& bot, std::strin
     return bot.ai != nullptr;
 });
 
+// Online each of them brings the avatars of all, which need numbers of their own.
+const Data::ContentCheck countCheck(+[](const AIConfig& config, std::string& message) {
+    constexpr std::size_t most = 8;
+    message = Engine::Format("{0} bots are too many for an online match, which has numbers for {1}", config.bots.size(),
+                             most);
+    return config.bots.size() <= most;
+});
+
 // Names are ids: those who share one would be the same player.
 const Data::ContentCheck namesCheck(+[](const AIConfig& config, std::string& message) {
     std::size_t places = 0;

@@ -61,6 +61,7 @@ TEST(CharacterSpawnDataTest, MistakesInLoadoutsAreFoundWhereverTheyStand) {
     config.bots[2].primaryWeapon.id = {};
     config.bots[3].secondaryWeapon.level = 9;
     config.bots[4].ai = nullptr;
+    config.bots.push_back(config.bots[5]);
     config.botNames = "Amber\nAmber";
     EXPECT_THAT(Data::ContentCheck::Run(config),
                 testing::ElementsAre("bots[0].hero: hero level (6) is higher than it max level (5)",
@@ -68,6 +69,7 @@ TEST(CharacterSpawnDataTest, MistakesInLoadoutsAreFoundWhereverTheyStand) {
                                      "bots[2].primaryWeapon: a weapon is missing; the empty weapon stands for none",
                                      "bots[3].secondaryWeapon: Weapon level is higher than it upgrades level",
                                      "bots[4]: it has no ai, so it would only stand there",
+                                     "9 bots are too many for an online match, which has numbers for 8",
                                      "1 names that fit are too few for a match of 15"));
 }
 

@@ -3,6 +3,9 @@
 #include "config/model/ContentCheck.h"
 #include "content/PatchAdvice.h"
 #include "content/ReadRecord.h"
+#include "content/battle/BattleRoyaleData.h"
+#include "content/battle/PatchData.h"
+#include "content/battle/ZombieModeData.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/events/BattleCollectibleItemData.h"
@@ -10,10 +13,11 @@
 #include "content/events/GameplayEventHatKillConfirmData.h"
 #include "content/events/ZombieData.h"
 #include "content/look/CurrencyVisualsData.h"
+#include "content/loot/LootData.h"
 #include "engine/TestWorld.h"
 #include "progression/EventData.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 using namespace Game;
 
@@ -221,6 +225,27 @@ TEST(EventRecordsTest, MistakesInEventHatsAreNamed) {
         EXPECT_EQ(isValid, message.empty()) << fields;
         EXPECT_EQ(message, expected) << fields;
     }
+}
+
+// Each of these would stop a match, or the server that decides it.
+TEST(EventRecordsTest, WhatNobodyCouldPlayIsRefused) {
+    TestWorld world;
+    const struct {
+        const Engine::ConfigAsset& record;
+        const char* problem;
+    } cases[] = {
+        {Read<ZombieModeData>(R"({"waves": [{"hasBoss": true, "bossZombies": {"zombieId": 1}}]})"),
+         "Floor 1 never ends"},
+        {Read<ZombieModeData>(R"({"waves": [{"elevatorSpeed": 0}]})"), "never reaches floor 1"},
+        {Read<ZombieModeData>(R"({"waves": [{"subwaves": [{"zombieGroups": [{"zombieId": 1, "minPackSize": 0}]}]}]})"),
+         "minPackSize < 1 in subwave 0, group 0"},
+        {Read<BattleRoyaleData>(R"({"heroes": [[1, 1]]})"), "the boxes have none for hero 1"},
+        {Read<LootDropListData>(R"({"id": 1, "dropList": [{"type": "List", "lootDropList": 1}]})"), "within itself"},
+        {Read<PatchData>(R"({"counterThresholdValue": 0})"), "must be at least 1"},
+        {Read<GameplayEventDanceFloorData>(R"({"_days": [{"combos": [{"id": 1}]}]})"), "needs 1 to 11 taunts"},
+    };
+    for (const auto& [record, problem] : cases)
+        EXPECT_THAT(Data::ContentCheck::Run(record), testing::Contains(testing::HasSubstr(problem)));
 }
 
 // Who picks something up reads over his head what it brought.

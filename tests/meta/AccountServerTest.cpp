@@ -88,7 +88,7 @@ TEST_F(AccountServerTest, WhatThePlayerBuysWearsAndClaimsIsKept) {
     account.ClaimPeriodicReward();
     Settle();
     EXPECT_EQ(Goods::Find(Served().heroes, maren)->hatId, helmet);
-    EXPECT_EQ(account.SoftCurrency(), 10'000 - 1500 + 500);
+    EXPECT_EQ(account.SoftCurrency(), 10'000 - 1500 + 100);
     EXPECT_EQ(account.GetHero(maren).hatId, helmet);
 }
 

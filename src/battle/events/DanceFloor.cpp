@@ -111,8 +111,10 @@ void DancerLogic::ResetEmotionTracking() {
 
 void DancerLogic::ComboTracker::Init(Character& character, int greatestComboId) {
     _syncInt = &character.GetSceneObject().AddComponent<Vexnet::SyncIntVarComponent>();
-    _syncInt->InitVars(
-        {{0, 0, greatestComboId}, {0, 0, 10}, {0, 0, static_cast<int>(ComboState::Count)}, {0, 0, greatestComboId}});
+    _syncInt->InitVars({{0, 0, greatestComboId},
+                        {0, 0, DanceCombo::MaxTaunts - 1},
+                        {0, 0, static_cast<int>(ComboState::Count)},
+                        {0, 0, greatestComboId}});
     NetworkEnviroment::World().RegisterSyncComponent(*_syncInt);
 }
 

@@ -2,12 +2,14 @@
 
 #include "abilities/modificators/WeaponValueModificators.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/util/RandomUtils.h"
+#include "engine/base/Format.h"
 
 #include <algorithm>
 #include <set>
@@ -68,6 +70,26 @@ PlayerData::Weapon Equip(const WeaponData& weapon) {
         equipped.SkinId = RandomUtils::PickRandom(skins)->id;
     return equipped;
 }
+
+// Boxes give what belongs to the rarity of the hero who is drawn.
+bool HasWeaponsFor(const BattleRoyaleData& data, Meta::ItemRarity heroRarity) {
+    const BattleRoyaleData::WeaponDropSetting* setting = SettingFor(data, heroRarity);
+    return setting && std::ranges::any_of(setting->gradeSettings, [](const GradeCountPair& pair) {
+               const auto& weapons = WeaponsDataCollection::Instance().GetItems<WeaponData>();
+               return pair.count > 0 && std::ranges::find(weapons, pair.grade, &WeaponData::grade) != weapons.end();
+           });
+}
+
+const Data::ContentCheck heroesCheck(+[](const BattleRoyaleData& season, std::string& message) {
+    message = "heroes: there is nobody to draw";
+    for (const BattleRoyaleData::HeroRollSetting& setting : season.heroes)
+        if (const HeroData* hero = HeroIdExtensions::GetData(setting.hero);
+            !hero || !HasWeaponsFor(season, hero->rarity)) {
+            message = Engine::Format("weapons: the boxes have none for hero {0}", setting.hero.Value());
+            return false;
+        }
+    return !season.heroes.empty();
+});
 
 } // namespace
 

@@ -32,8 +32,9 @@ REFLECT(BattleRoyaleDataCollection, Data::AbstractDataCollection)
 namespace {
 
 const Data::ContentCheck phasesCheck(+[](const BattleRoyaleData& season, std::string& message) {
-    message = "the zone needs a phase";
-    return !season.phases.empty();
+    message = season.phases.empty() ? "the zone needs a phase" : "the zone can't grow again";
+    return !season.phases.empty() &&
+           std::ranges::is_sorted(season.phases, std::greater(), &BattleRoyaleData::PhaseSettings::targetZoneRadius);
 });
 
 } // namespace

@@ -65,6 +65,11 @@ const Data::ContentCheck patchCheck(+[](const PatchData& patch, std::string& mes
     return patch.ValidateCensoredIcon();
 });
 
+const Data::ContentCheck thresholdCheck(+[](const PatchData& patch, std::string& message) {
+    message = "counterThresholdValue must be at least 1";
+    return patch.counterThresholdValue >= 1;
+});
+
 const Data::ContentCheck eventPatchCheck(+[](const PatchData& patch, std::string& message) {
     message = "it is given for each of the event's points, so a match's rewards would list it hundreds of times";
     return patch.eventCurrencyReward == 0 || patch.isStackable;

@@ -8,6 +8,8 @@
 #include "content/loot/LootData.h"
 #include "engine/base/Format.h"
 
+#include <algorithm>
+
 DATA_ID_SOURCE(ZombieModeId, ZombieModeDataCollection)
 
 namespace Game {
@@ -31,6 +33,29 @@ const Data::ContentCheck zombieLootCheck(+[](const ZombieModeData& mode, std::st
 const Data::ContentCheck countsCheck(+[](const ZombieModeData& mode, std::string& message) {
     return mode.ValidateZombieCounts(message);
 });
+const Data::ContentCheck floorsCheck(+[](const ZombieModeData& mode, std::string& message) {
+    return mode.ValidateFloors(message);
+});
+
+// Empty when the group can come.
+std::string ProblemOf(const ZombieModeData::ZombieGroup& group, const std::string& place) {
+    const int limit = ZombieModeConfig::Instance().totalZombiesCountLimit;
+    const ZombieData* zombie = ZombieDataIdExtensions::GetData(group.zombieId);
+    if (group.maxPackSize < group.minPackSize)
+        return "minPackSize > maxPackSize in " + place;
+    if (!zombie)
+        return "Undefined zombieId in " + place;
+    if (group.maxPackSize > zombie->poolSize)
+        return Engine::Format("Zombie pool size exceeded ({0} > {1}) for zombie [id:{2}] in {3}", group.maxPackSize,
+                              zombie->poolSize, zombie->id, place);
+    if (group.maxPackSize > limit)
+        return Engine::Format("Total zombie limit reached ({0} > {1}) in {2}", group.maxPackSize, limit, place);
+    if (group.minPackSize < 1)
+        return "minPackSize < 1 in " + place;
+    if (std::ranges::any_of(group.spawnersIndexes, [](int spawner) { return spawner < 0; }))
+        return "Negative spawner in " + place;
+    return {};
+}
 
 } // namespace
 
@@ -41,29 +66,33 @@ bool ZombieModeData::ValidateLoot(std::string& message) const {
 }
 
 bool ZombieModeData::ValidateZombieCounts(std::string& message) const {
-    const int limit = ZombieModeConfig::Instance().totalZombiesCountLimit;
-    for (const Wave& wave : waves)
+    const auto canCome = [&message](const ZombieGroup& group, const std::string& place) {
+        message = ProblemOf(group, place);
+        return message.empty();
+    };
+    for (const Wave& wave : waves) {
         for (std::size_t i = 0; i < wave.subwaves.size(); ++i)
-            for (std::size_t j = 0; j < wave.subwaves[i].zombieGroups.size(); ++j) {
-                const ZombieGroup& group = wave.subwaves[i].zombieGroups[j];
-                const ZombieData* zombie = ZombieDataIdExtensions::GetData(group.zombieId);
-                if (group.maxPackSize < group.minPackSize)
-                    message = Engine::Format("minPackSize > maxPackSize in subwave {0}, group {1}", i, j);
-                else if (!zombie)
-                    message = Engine::Format("Undefined zombieId in subwave {0}, group {1}", i, j);
-                else if (group.maxPackSize > zombie->poolSize)
-                    message =
-                        Engine::Format("Zombie pool size exceeded ({0} > {1}) for zombie [id:{2}] in subwave {3}, "
-                                       "group {4}",
-                                       group.maxPackSize, zombie->poolSize, zombie->id, i, j);
-                else if (group.maxPackSize > limit)
-                    message = Engine::Format("Total zombie limit reached ({0} > {1}) in subwave {2}, group {3}",
-                                             group.maxPackSize, limit, i, j);
-                else
-                    continue;
-                return false;
-            }
+            for (std::size_t j = 0; j < wave.subwaves[i].zombieGroups.size(); ++j)
+                if (!canCome(wave.subwaves[i].zombieGroups[j], Engine::Format("subwave {0}, group {1}", i, j)))
+                    return false;
+        if (wave.hasBoss && !canCome(wave.bossZombies, "bossZombies"))
+            return false;
+    }
     return true;
+}
+
+bool ZombieModeData::ValidateFloors(std::string& message) const {
+    message = "There is no floor";
+    for (std::size_t i = 0; i < waves.size(); ++i) {
+        if (waves[i].elevatorSpeed <= 0)
+            message = Engine::Format("The lift never reaches floor {0}", i + 1);
+        else if (waves[i].hasBoss && waves[i].bossZombies.count < 1)
+            message = Engine::Format("Floor {0} never ends: bossZombies has nobody", i + 1);
+        else
+            continue;
+        return false;
+    }
+    return !waves.empty();
 }
 
 } // namespace Game

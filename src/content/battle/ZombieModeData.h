@@ -58,6 +58,7 @@ public:
     // Authoring checks.
     bool ValidateLoot(std::string& message) const;
     bool ValidateZombieCounts(std::string& message) const;
+    bool ValidateFloors(std::string& message) const;
 
     std::vector<Wave> waves;
     Data::LootDropListId lootDropListId;

@@ -120,6 +120,10 @@ namespace {
 const Data::ContentCheck combosCheck(+[](const GameplayEventDanceFloorData& event, std::string& message) {
     return event.ValidateCombos(message);
 });
+const Data::ContentCheck lengthCheck(+[](const GameplayEventDanceFloorData::DanceCombo& combo, std::string& message) {
+    message = Engine::Format("combo {0} needs 1 to {1} taunts", combo.id, combo.MaxTaunts);
+    return !combo.taunts.empty() && std::ssize(combo.taunts) <= combo.MaxTaunts;
+});
 
 } // namespace
 

@@ -26,6 +26,7 @@ public:
         };
 
         static constexpr int MaxId = 255;
+        static constexpr int MaxTaunts = 11;
 
         int id = COMBO_NONE_VALUE; // unique in the event; the player's progress is kept under it
         std::vector<ComboElement> taunts;

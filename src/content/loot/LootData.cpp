@@ -8,6 +8,8 @@
 #include "content/loot/UniversalLootId.h"
 #include "engine/graphics/Sprite.h"
 
+#include <algorithm>
+
 DATA_ID_SOURCE(LootDropListId, LootDropListCollection)
 DATA_ID_SOURCE(LootId, LootCollection)
 
@@ -30,6 +32,29 @@ namespace {
 const Data::ContentCheck lootCheck(+[](const LootData& loot, std::string& message) { return loot.Validate(message); });
 const Data::ContentCheck entryCheck(+[](const LootDropListEntry& entry, std::string& message) {
     return entry.ValidateDropList(message);
+});
+const Data::ContentCheck givenCheck(+[](const LootDropListEntry& entry, std::string& message) {
+    message = "It gives nothing";
+    return entry.IsList() || entry.lootId.IsValidValue();
+});
+
+// All lists in this one, and in those.
+void CollectWithin(const LootDropListData& list, std::vector<const LootDropListData*>& found) {
+    for (const LootDropListEntry& entry : list.dropList)
+        if (const LootDropListData* next =
+                entry.IsList() ? LootDropListIdExtensions::GetData(entry.lootDropList) : nullptr;
+            next && std::ranges::find(found, next) == found.end()) {
+            found.push_back(next);
+            CollectWithin(*next, found);
+        }
+}
+
+const Data::ContentCheck nestingCheck(+[](const LootDropListData& list, std::string& message) {
+    std::vector<const LootDropListData*> within;
+    CollectWithin(list, within);
+    const bool isWithinItself = std::ranges::find(within, list.id, &LootDropListData::id) != within.end();
+    message = isWithinItself ? "The list is within itself" : "A smart list can't be within a smart list";
+    return !isWithinItself && !(list.smart && std::ranges::any_of(within, &LootDropListData::smart));
 });
 
 } // namespace

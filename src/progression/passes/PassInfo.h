@@ -18,6 +18,12 @@ class BasePassInfo : public AccountCapture {
 public:
     // The level that he works on.
     struct ObjectiveInfo {
+        // How far he is in it, up to 1; also 1 where nothing is left to reach.
+        float Share() const {
+            return requiredProgress > 0 ? static_cast<float>(currentProgress) / static_cast<float>(requiredProgress)
+                                        : 1;
+        }
+
         int levelId = 0;
         int currentProgress = 0; // inside the level
         int requiredProgress = 0;

@@ -44,6 +44,8 @@ void SetPrice(ClanShopCard& card, int price) {
     card.price = price;
     card.sale = Price::GetSaleInfo(Price(Meta::Currency::Clan, price), {});
     card.canPress = Clan::Instance().IsLeader() && Clan::Instance().ClanCurrency() >= price;
+    if (!Clan::Instance().IsLeader())
+        card.remark = TextsManager::GetText("clan_shop_message_only_president_can_buy");
 }
 
 // The leader buys, and the clan pays for the level that he was asked about.

@@ -191,8 +191,9 @@ void PassScollItemView::OnDataSet(const PassLevelData* data) {
     _gradeLabel->SetText(std::to_string(data->number));
     const bool isReached = !data->isCurrent && data->rewards.front().isReached;
     _reachedGroup->SetActive(data->isCurrent || isReached);
-    // The way leads up to the level at which he is, and not past it.
-    _reachedGroup->GetComponent<Engine::RectTransform>()->SetAnchorMax({data->isCurrent ? 0.5f : 1.0f, 1});
+    // The way leads towards the level that he works on, and not past it.
+    _reachedGroup->GetComponent<Engine::RectTransform>()->SetAnchorMax(
+        {data->isCurrent ? data->shareOfCurrent / 2 : 1.0f, 1});
     _currentGroup->SetActive(data->isCurrent);
     _reachedNumber->SetActive(isReached);
     _gradeLabel->SetColor(isReached ? _reachedNumberColor : Engine::Color::White());
@@ -287,11 +288,8 @@ void PassScreen::ShowObjective(const BasePassInfo& info, int levelCount, const s
     _objectiveLabel->SetText(text);
     _objectiveCounter->SetText(std::to_string(std::min(goal.levelId, levelCount)));
     _progressLabel->SetText(Engine::Format("{0} / {1}", goal.currentProgress, goal.requiredProgress));
-    const float progress = goal.requiredProgress > 0
-                               ? static_cast<float>(goal.currentProgress) / static_cast<float>(goal.requiredProgress)
-                               : 1;
-    _objectiveProgressBar->SetFillAmount(progress);
-    _reachedMedal->SetActive(progress >= 1);
+    _objectiveProgressBar->SetFillAmount(goal.Share());
+    _reachedMedal->SetActive(goal.Share() >= 1);
     const bool hadElite = !_buyElitePassButton->GetSceneObject().IsActiveSelf();
     _buyElitePassButton->SetObjectActive(!info.hasElite);
     if (auto* events = Engine::EventSystem::Current(); events && info.hasElite && !hadElite)

@@ -111,6 +111,7 @@ struct PassLevelData : IAlertableScrollItem {
 
     int number = 0; // as players count
     bool isCurrent = false;
+    float shareOfCurrent = 0;
     std::vector<PassRewardData> rewards; // the first one is everybody's, further rows open for a price
     const PassLabelAnimation* labels = nullptr;
 };
@@ -187,6 +188,7 @@ protected:
             PassLevelData& shown = levels.emplace_back();
             shown.number = number;
             shown.isCurrent = !info.passed && number == info.currentObjectiveInfo.levelId;
+            shown.shareOfCurrent = info.currentObjectiveInfo.Share();
             for (const bool isElite : {false, true})
                 shown.rewards.push_back(rewardOf(level, number, isElite, isExtraLevel));
         };

@@ -70,6 +70,7 @@ PassLevelData LevelOf(const RewardPassInfo& info, int levelId) {
     PassLevelData level;
     level.number = levelId;
     level.isCurrent = !info.passed && levelId == info.currentObjectiveInfo.levelId;
+    level.shareOfCurrent = info.currentObjectiveInfo.Share();
     for (const RewardPassData::Row& row : info.passData->rows)
         level.rewards.push_back(RewardOf(info, row, levelId));
     return level;

@@ -1,6 +1,7 @@
 #include "ui/progress/QuestCard.h"
 
 #include "account/AccountActions.h"
+#include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -11,6 +12,7 @@
 #include "engine/ui/UIImage.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "progression/EventData.h"
+#include "progression/competitions/CompetitionData.h"
 #include "shop/AdvertisingManager.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/RewardOperation.h"
@@ -73,6 +75,17 @@ std::string RewardText(const QuestData& quest) {
     }
 }
 
+// It also names what points count for.
+std::string DescriptionOf(const QuestData& quest) {
+    std::string text = TextsManager::GetTextFormat(quest.description, quest.GoalCounter());
+    if (quest.rewardType == QuestData::RewardType::CompetitionPoints)
+        for (const auto* competition : CompetitionDataCollection::Instance().GetItems())
+            if (competition->GetCompetitionType() == quest.competitionType)
+                return text + "\n" +
+                       UIConfig::FormatBattleRoyalePointsColorText(competition->Look().MainRewardString());
+    return text;
+}
+
 // Its own, or that of the thing it brings.
 Engine::AssetReference PictureFor(const QuestData& quest) {
     if (const ItemsList* instead = InsteadOfFrame(quest))
@@ -131,7 +144,7 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     const bool isReady = account.IsReadyQuest(quest->id);
     _nameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(quest->name)));
     const int goal = quest->GoalCounter();
-    _descriptionLabel->SetText(TextsManager::GetTextFormat(quest->description, goal));
+    _descriptionLabel->SetText(DescriptionOf(*quest));
     ShowReward(*quest);
 
     const int progress = account.GetQuestProgress(quest->id);
