@@ -147,6 +147,14 @@ TEST_F(ControllableTest, NobodySitsAtTheWheelOfACarWithoutWheels) {
     EXPECT_FALSE(car.Seats()[0]->CanEnter(own));
 }
 
+TEST_F(ControllableTest, NobodyGetsIntoACarThatLiesOnItsRoof) {
+    auto& object = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/Car"), Lane(6), {});
+    const Controllable& seat = *object.GetComponent<Vehicle>()->Seats()[0];
+    EXPECT_TRUE(seat.CanEnter(own));
+    object.GetTransform().SetRotation(Engine::Quaternion::Euler(0, 0, 170));
+    EXPECT_FALSE(seat.CanEnter(own));
+}
+
 TEST_F(ControllableTest, ADestroyedMachineGunFallsToPieces) {
     auto& gun = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/MachineGun"), Lane(3), {});
     const Engine::Transform& barrel = *gun.GetTransform().Find("Turret/Barrel");

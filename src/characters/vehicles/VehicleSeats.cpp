@@ -32,7 +32,8 @@ REFLECT(DriverSeat, VehicleSeat, FIELD(_speedRolloutThreshold), FIELD(_driverSea
 REFLECT(PassengerSeat, VehicleSeat, FIELD(_door), FIELD(_passengerEntrance), FIELD(_driverSeat), FIELD(_driverEntrance))
 
 bool VehicleSeat::CanEnter(const Game::Character* character) const {
-    return Controllable::CanEnter(character) && _vehicle->CanDrive() &&
+    const bool isOnItsRoof = _vehicle->GetTransform().Up().y < 0;
+    return Controllable::CanEnter(character) && _vehicle->CanDrive() && !isOnItsRoof &&
            RoomOutside(*character).IsWayFree(character->WorldPosition(), WorldPosition());
 }
 
