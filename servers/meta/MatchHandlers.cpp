@@ -233,7 +233,7 @@ bool MayMoreCome(const std::vector<ServedPlayer*>& people) {
     const std::vector<ServedPlayer*> squad = server.SquadOf(*people.front());
     const bool isAlone = std::ranges::all_of(
         people, [&](ServedPlayer* player) { return std::ranges::find(squad, player) != squad.end(); });
-    const double patience = isAlone ? server.codeSeconds : server.codeSeconds / 4;
+    const double patience = isAlone ? server.codeSeconds : server.codeSeconds / 2;
     return std::ranges::any_of(
         people, [&](const ServedPlayer* player) { return server.Now() - player->search->since < patience; });
 }

@@ -106,11 +106,22 @@ bool ClanPass::ValidateClanPassIdForUI(int clanPassIdForUI) const {
 
 namespace {
 
+// Their ids are the numbers that players read.
+bool AreCounted(const auto& levels, std::string& message) {
+    message = "levels are counted from 1";
+    int number = 0;
+    return std::ranges::all_of(levels, [&number](const auto& level) { return level.id == ++number; });
+}
+
 const Data::ContentCheck battlePassCheck(+[](const BattlePass& pass, std::string& message) {
+    if (!AreCounted(pass.levels, message))
+        return false;
     message = "another battle pass has the same number";
     return BattlePass::ValidateBattlePassIdForUI(pass.battlePassIdForUI);
 });
 const Data::ContentCheck clanPassCheck(+[](const ClanPass& pass, std::string& message) {
+    if (!AreCounted(pass.levels, message) || !AreCounted(pass.extraLevelCycle, message))
+        return false;
     message = "another clan pass has the same number";
     return pass.ValidateClanPassIdForUI(pass.clanPassIdForUI);
 });

@@ -4,6 +4,7 @@
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "content/abilities/AbilityData.h"
+#include "content/weapons/WeaponData.h"
 #include "engine/reflect/Reflect.h"
 
 #include <algorithm>
@@ -28,6 +29,13 @@ const Data::ContentCheck abilitiesCheck(+[](const KelmManProfileData& profile, s
         return ability && ability->equipmentType == AbilityData::EquipmentType::IsEquippable &&
                !ability->price.IsFree();
     });
+});
+
+const Data::ContentCheck weaponsCheck(+[](const KelmManProfileData& profile, std::string& message) {
+    message = "each weapon needs its own place";
+    const WeaponData* primary = WeaponIdExtensions::GetData(profile.PrimaryWeaponId());
+    const WeaponData* secondary = WeaponIdExtensions::GetData(profile.SecondaryWeaponId());
+    return primary && primary->IsPrimary() && secondary && secondary->IsSecondary();
 });
 
 const Data::ContentCheck familyCheck(+[](const KelmManProfileData& profile, std::string& message) {

@@ -29,6 +29,10 @@ const Data::ContentCheck seasonRewardCheck(+[](const SeasonConfig::SeasonReward&
            (!reward.IsWeaponSkin() || reward.weaponSkinId.IsValidValue()) &&
            (!reward.IsHat() || reward.hatId.IsValidValue());
 });
+const Data::ContentCheck seasonOrderCheck(+[](const SeasonConfig::PlannedSeason& season, std::string& message) {
+    message = "rewards stand by ascending rating";
+    return std::ranges::is_sorted(season.endOfSeasonRewards, {}, &SeasonConfig::SeasonReward::requiredRating);
+});
 
 } // namespace
 

@@ -50,6 +50,13 @@ const Data::ContentCheck gunCheck(+[](const WeaponData& data, std::string& messa
     const auto* gun = dynamic_cast<const ProjectileWeapon*>(data.asset);
     if (!gun || data.isAuxiliary)
         return true;
+    const auto fieldOfGun = [gun](std::string_view name) {
+        return AbstractWeapon::StaticType.FindField(name)->In(static_cast<const AbstractWeapon*>(gun));
+    };
+    message = "nobody aims it: Run, Stay and Crouch of its template's Settings need aimSettings";
+    for (const char* settings : {"_characterRunSettings", "_characterStaySettings", "_characterCrouchSettings"})
+        if (!(*static_cast<AbstractWeaponSettings* const*>(fieldOfGun(settings)))->aimSettings)
+            return false;
     const float range = gun->CharacterCrouchSettings()->aimSettings->viewCone->Height();
     for (const WeaponData::NumericalProperty& shown : data.numericalProperties)
         if (shown.name == "weapon_range" && shown.valueMin != range) {
@@ -59,10 +66,8 @@ const Data::ContentCheck gunCheck(+[](const WeaponData& data, std::string& messa
             return false;
         }
     message = "nobody hears the weapon: its template needs an _audioPlayer";
-    const void* sound =
-        AbstractWeapon::StaticType.FindField("_audioPlayer")->In(static_cast<const AbstractWeapon*>(gun));
     const bool isBeam = &gun->GetType() != &ProjectileWeapon::StaticType; // has a sound of its own
-    return isBeam || *static_cast<Utils::AudioClipPlayer* const*>(sound);
+    return isBeam || *static_cast<Utils::AudioClipPlayer* const*>(fieldOfGun("_audioPlayer"));
 });
 
 bool AreBulletsShown() {

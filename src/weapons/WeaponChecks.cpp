@@ -2,6 +2,9 @@
 
 #include "abilities/AbstractAbility.h"
 #include "abilities/modificators/AbstractAbilityModificator.h"
+#include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/components/SyncObjectComponents.h"
+#include "characters/Character.h"
 #include "characters/CharacterRelations.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
@@ -11,10 +14,15 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/Explodable.h"
+#include "weapons/WeaponTriggers.h"
 #include "weapons/missiles/AbstractMissile.h"
+#include "weapons/missiles/AirStrikeWeapon.h"
 #include "weapons/missiles/Grenades.h"
 #include "weapons/missiles/MissileWeapon.h"
+#include "weapons/missiles/Obstacles.h"
 #include "weapons/special/AdrenalineWeapon.h"
+#include "weapons/special/GravitronWeapon.h"
+#include "weapons/special/HookWeapon.h"
 #include "weapons/special/ProtectiveWeapon.h"
 
 #include <algorithm>
@@ -65,6 +73,67 @@ const Data::ContentCheck missiles(+[](const WeaponData& weapon, std::string& mes
     const float cover = missile->ExplodableLogicRadius(), cloud = missile->GasCloudRadius();
     return cover == 0 || cloud == 0 ||
            (cover == cloud && missile->ExplodableLogicDuration() == missile->GasCloudDuration());
+});
+
+// Else the match breaks off, or others see nothing of it.
+const Data::ContentCheck weaponParts(+[](const WeaponData& data, std::string& message) {
+    if (!data.asset)
+        return true;
+    const AbstractMissile* missile = data.asset->MissileTemplate();
+    message = "the template needs a Vexnet::NetworkIdentity";
+    if (!data.asset->GetComponent<Vexnet::NetworkIdentity>())
+        return false;
+    message = "the missile needs a Vexnet::NetworkIdentity, an Engine::Rigidbody, a Vexnet::SyncEnabledComponent and a "
+              "Game::TriggerExplodableComponent";
+    if (missile && (!missile->NetworkIdentity() || !missile->Rigidbody() ||
+                    !missile->GetComponent<Vexnet::SyncEnabledComponent>() ||
+                    !missile->GetComponent<TriggerExplodableComponent>()))
+        return false;
+    const auto meleeOf = [](const AbstractWeapon& weapon) {
+        return WeaponIdExtensions::GetData(FieldOf<Data::WeaponId>(weapon, "_meleeWeaponId"));
+    };
+    const WeaponData* melee = meleeOf(*data.asset);
+    message = "the weapon of _meleeWeaponId must not have one itself";
+    return !melee || !melee->asset || !meleeOf(*melee->asset);
+});
+
+// What comes with a missile and has an id of its own.
+int CompanionsOf(const AbstractMissile& missile, const AbstractWeapon& weapon) {
+    const bool hasCloud = missile.GasCloudRadius() > 0,
+               hasWarning = FieldOf<DelayedExplosionEffect*>(missile, "_delayedExplosionEffectInstance"),
+               hasField = dynamic_cast<const AntigravityFieldEmitter*>(&missile),
+               hasMark = dynamic_cast<const AirStrikeWeapon*>(&weapon);
+    return hasCloud + hasWarning + hasField + hasMark;
+}
+
+// Else it throws nothing, or two things share an id.
+const Data::ContentCheck reservedIds(+[](const WeaponData& data, std::string& message) {
+    const auto* identity = data.asset ? data.asset->GetComponent<Vexnet::NetworkIdentity>() : nullptr;
+    if (!identity)
+        return true;
+    int needed = dynamic_cast<const HookWeapon*>(data.asset)        ? 1
+                 : dynamic_cast<const GravitronWeapon*>(data.asset) ? 2
+                                                                    : 0;
+    const AbstractMissile* missile = data.asset->MissileTemplate();
+    if (missile && missile->NetworkIdentity()) {
+        const int reserved = missile->NetworkIdentity()->reservedIdsCount,
+                  companions = CompanionsOf(*missile, *data.asset);
+        message = Engine::Format("the missile's reservedIdsCount is {0}, but what comes with it takes {1}", reserved,
+                                 companions);
+        if (reserved < companions)
+            return false;
+        const auto* strike = dynamic_cast<const AirStrikeWeapon*>(data.asset);
+        needed = (1 + reserved) * (strike ? strike->MissilesPerShot() : 1);
+    }
+    message = Engine::Format("reservedIdsCount is {0} in the template, but a shot takes {1}",
+                             identity->reservedIdsCount, needed);
+    return identity->reservedIdsCount >= needed;
+});
+
+const Data::ContentCheck throwAngles(+[](const WeaponData& data, std::string& message) {
+    const auto* weapon = dynamic_cast<const MissileWeapon*>(data.asset);
+    message = "_angleStep must be more than 0, or the search for an angle never ends";
+    return !weapon || FieldOf<float>(*weapon, "_angleStep") > 0;
 });
 
 // Whoever makes his smoke wider sees that.

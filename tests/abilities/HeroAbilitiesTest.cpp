@@ -193,6 +193,22 @@ TEST_F(HeroAbilitiesTest, WhoDiesInABlinkOrBehindAShieldComesBackWhole) {
     }
 }
 
+// Pressed in the first step of the new life.
+TEST_F(HeroAbilitiesTest, WhoDiesLyingBesideHisShieldCanRaiseItAtOnce) {
+    auto& shield = Equip<ShieldAbility>(Data::AbilityId(12));
+    Run(0.5);
+    PressFirst();
+    Run(0.45);
+    own->fallLogic->Fall({0, 5, 0}, 0.2f);
+    Run(0.3);
+    own->Health()->SetValue(0, {&enemy, DamageType::FragGrenade});
+    ASSERT_TRUE(match.RunUntil([&] { return !own->Health()->IsDead; }, 20));
+    PressFirst();
+    EXPECT_TRUE(match.RunUntil([&] { return shield.syncData.abilityState == ShieldAbility::ANIM_STATE_ACTIVE; }, 3));
+    Run(0.2);
+    EXPECT_FALSE(shield.IsActive()) << "he can't move";
+}
+
 TEST_F(HeroAbilitiesTest, AScannerMarksWhoeverIsNear) {
     Put(enemy, 8);
     Put(ally, 8, 2);

@@ -4,6 +4,8 @@
 #include "battle/zombies/ZombieLoot.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
 #include "battle_net/CheatCommand.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/TimeManager.h"
 #include "bots/AbstractBehaviour.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
@@ -342,4 +344,21 @@ TEST(ZombieModeScreen, CountsOnWhenThePlayerIsBack) {
     play.Run(3);
     EXPECT_EQ(panel.GetTransform().Find("Count/Percent")->GetComponent<Engine::UIText>()->GetText(),
               std::to_string(rules.ZombiesLeftPercentInt()) + "%");
+}
+
+TEST(ZombieModeScreen, SaysWhetherTheyWereCaughtOrTheTimeIsUp) {
+    for (const bool isTimeUp : {true, false}) {
+        PlayedByHand play("Lighthouse");
+        BattleManager& battle = play.match.Battle();
+        play.Run(1);
+        for (const auto& player : battle.GetPlayers())
+            if (!isTimeUp)
+                player->ActiveAvatar()->Health()->ForceSetValue(0, {});
+        if (isTimeUp)
+            Vexnet::NetworkEnviroment::TimeManager().CurrentTime = battle.GameLogic()->GameDuration() * 1000;
+        play.Run(3);
+        const auto texts = play.screen->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+        EXPECT_EQ(std::ranges::count(texts, "Time is up\nFloors cleared: 0", &Engine::UIText::GetText), isTimeUp);
+        EXPECT_EQ(std::ranges::count(texts, "THEY GOT YOU ON FLOOR 1", &Engine::UIText::GetText), !isTimeUp);
+    }
 }

@@ -1,6 +1,8 @@
 #include "abilities/modificators/AbstractModificator.h"
 #include "account/Account.h"
+#include "battle_net/sync/NetworkIdentity.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "config/patch/DataUpdateManager.h"
 #include "content/ReadRecord.h"
 #include "content/weapons/CollectibleWeaponData.h"
@@ -9,8 +11,10 @@
 #include "content/weapons/WeaponLooks.h"
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
+#include "engine/json/FieldsJson.h"
 #include "progression/RatingProgressionConfig.h"
-#include "weapons/AbstractWeapon.h"
+#include "weapons/missiles/AbstractMissile.h"
+#include "weapons/missiles/MissileWeapon.h"
 
 #include <gtest/gtest.h>
 
@@ -45,6 +49,26 @@ void Own(std::initializer_list<int> weapons) {
     for (const int id : weapons)
         account.GetWeapon(Data::WeaponId(id)).level = 1;
     account.Update();
+}
+
+// The match would wait forever, nothing would be thrown, or two things would have one id.
+TEST(WeaponRecordsTest, TemplatesThatNoMatchCouldUseAreFound) {
+    TestWorld world;
+    const WeaponData& airStrike = Weapon(41);
+    auto& weapon = static_cast<MissileWeapon&>(*airStrike.asset);
+    const auto countProblems = [&] {
+        return Data::ContentCheck::Run(airStrike).size();
+    };
+    EXPECT_EQ(countProblems(), 0);
+    for (Vexnet::NetworkIdentity* identity :
+         {weapon.GetComponent<Vexnet::NetworkIdentity>(), weapon.MissileTemplate()->NetworkIdentity()}) {
+        const int reserved = std::exchange(identity->reservedIdsCount, 0);
+        EXPECT_EQ(countProblems(), 1);
+        identity->reservedIdsCount = reserved;
+    }
+    Engine::FromJson(Engine::Json::Parse(R"({"_angleStep": 0})"), weapon);
+    EXPECT_EQ(countProblems(), 1);
+    Engine::FromJson(Engine::Json::Parse(R"({"_angleStep": 1})"), weapon);
 }
 
 TEST(WeaponRecordsTest, EitherWeaponOrEnoughOfAGradeUnlocks) {

@@ -144,8 +144,10 @@ Engine::Routine ShieldAbility::Mount(Character* owner) {
     CharacterLogic::WeaponLogic& weapons = *owner->weapon;
     animator.SetFloat(params.shieldAnimationSpeedMultiplier.Id(), _animationSpeed);
     _isChangingState = true;
-    while (weapons.IsChangingWeapon())
+    // One frame at least: who just revived may still be seen with the shield of his last life.
+    do
         co_await Engine::NextFrame();
+    while (weapons.IsChangingWeapon());
 
     syncData.isActive = true;
     syncData.useCooldown.SetCooldown(_postActivationCooldown);

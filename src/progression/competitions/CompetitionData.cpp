@@ -2,6 +2,7 @@
 
 #include "account/PlayerPrefs.h"
 #include "config/ids/IdSource.h"
+#include "config/model/ContentCheck.h"
 #include "content/look/CompetitionUISettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
@@ -44,6 +45,13 @@ REFLECT(CompetitionDataCollection, Data::AbstractDataCollection, FIELD(defaultLe
 namespace {
 
 constinit const Engine::WorldLocal<UI::CompetitionUISettings> plainLook;
+
+const Data::ContentCheck milestonesCheck(+[](const AbstractCompetitionData::Rewards& rewards, std::string& message) {
+    message = "milestones stand by ascending points";
+    return std::ranges::is_sorted(rewards.milestones, {}, [](const AbstractCompetitionData::Milestone& milestone) {
+        return milestone.reward.threshold;
+    });
+});
 
 } // namespace
 

@@ -54,6 +54,11 @@ const Data::ContentCheck questRewards(+[](const QuestData& quest, std::string& m
                                 [&](const auto& rule) { return rule.first == quest.rewardType && !rule.second; });
 });
 
+const Data::ContentCheck questGoals(+[](const QuestData& quest, std::string& message) {
+    message = "the quest asks for nothing";
+    return quest.GoalCounter() > 0;
+});
+
 const Data::ContentCheck clanPassQuests(+[](const QuestsPoolData& pool, std::string& message) {
     message = "the clan pass shows quests of this kind, so each needs points for it";
     const bool isShownThere = pool.Type() == QuestType::Periodic || pool.Type() == QuestType::Weekly ||

@@ -71,6 +71,7 @@ struct Schedule {
         std::int32_t StartTimestamp() const;
         std::int32_t EndTimestamp() const;
         int MinRating() const { return _minRating; }
+        std::int32_t FolloweeId() const { return _followee; }
         std::int32_t NextStartTimeStamp() const; // of entries that come again
         // The first start that lies ahead: of a weekly entry perhaps still this week's.
         std::int32_t UpcomingStartTimestamp() const;

@@ -27,6 +27,23 @@ const Data::ContentCheck uniqueIds(+[](const ScheduleConfig& config, std::string
     return true;
 });
 
+const Data::ContentCheck beginnings(+[](const ScheduleConfig& config, std::string& message) {
+    for (const auto* entries : {&config.schedule, &config.testSchedule, &config.releaseSchedule})
+        for (const Schedule::Entry& entry : *entries) {
+            const auto isFollowed = [&entry](const std::vector<Schedule::Entry>& others) {
+                return std::ranges::count(others, entry.FolloweeId(), &Schedule::Entry::id) > 0;
+            };
+            const bool isRange =
+                entry.Uses(Filter::DateRange) && !entry.Uses(Filter::WeeklyCycle | Filter::MonthlyCycle);
+            if ((isRange && entry.EndTimestamp() < entry.StartTimestamp()) ||
+                (entry.Uses(Filter::FolloweeId) && !isFollowed(config.schedule) && !isFollowed(*entries))) {
+                message = Engine::Format("entry {0} never begins", entry.id);
+                return false;
+            }
+        }
+    return true;
+});
+
 } // namespace
 
 void ScheduleConfig::OnEnable() {

@@ -40,6 +40,10 @@ const Data::ContentCheck missionsCheck(+[](const ClanMissionsPoolsDataCollection
             }
     return pools.ValidatePoolLevels(message);
 });
+const Data::ContentCheck workCheck(+[](const ClanMissionData& mission, std::string& message) {
+    message = "the mission asks for nothing";
+    return mission.ProgressPointsToComplete() > 0;
+});
 const Data::ContentCheck heroesCheck(+[](const OvmListData& list, std::string& message) {
     return list.ValidateOvms(message);
 });

@@ -3,6 +3,7 @@
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "core/text/TextsManager.h"
+#include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "guide/PopupViewData.h"
 #include "social/clan/ActiveClanSale.h"
@@ -36,6 +37,21 @@ namespace {
 const Data::ContentCheck saleMilestoneCheck(+[](const ClanSaleData::MilestoneSettings& settings, std::string& message) {
     message = "the bonus of a clan's sale gives nothing";
     return settings.reward.TmpExportBaseRewardListId().IsValidValue();
+});
+const Data::ContentCheck saleCheck(+[](const ClanSaleData& sale, std::string& message) {
+    for (const ClanSaleData::Sale& offered : sale.Sales()) {
+        const int kit = offered.clanSaleKitId.Value();
+        message = Engine::Format("kit {0} isn't one of a clan's sale", kit);
+        if (!ProductPlacementCollection::Instance().GetItem<ClanSaleKit>(kit))
+            return false;
+        message = Engine::Format("kit {0} needs a bonus for each milestone", kit);
+        if (!std::ranges::all_of(sale.Milestones(), [&offered](const ClanSaleData::Milestone& milestone) {
+                return offered.GetMilestoneSettings(milestone.id);
+            }))
+            return false;
+    }
+    message = "a clan's sale must last";
+    return sale.Duration() > 0;
 });
 
 } // namespace

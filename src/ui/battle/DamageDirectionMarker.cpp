@@ -45,13 +45,18 @@ void DamageDirectionMarker::ChangeTarget(Character* target) {
     _target = target;
     if (target)
         target->Health()->onChangeSeen.Add(this, &DamageDirectionMarker::OnHealthChanged);
+    Clear(); // it wasn't he who was hurt
+}
+
+void DamageDirectionMarker::Clear() const {
+    for (const Marker& marker : _markers)
+        if (marker.instance)
+            marker.instance->SetActive(false);
 }
 
 void DamageDirectionMarker::OnScreenEnable(Character* target) {
     ChangeTarget(target);
-    for (const Marker& marker : _markers)
-        if (marker.instance)
-            marker.instance->SetActive(false);
+    Clear();
 }
 
 float DamageDirectionMarker::BearingOf(const Vector3& origin) const {

@@ -35,6 +35,7 @@ private:
     };
 
     void ChangeTarget(Character* target);
+    void Clear() const;
     void OnHealthChanged(const Health::ChangeInfo& change);
     float BearingOf(const Engine::Vector3& origin) const;
     void Place(Marker& marker) const;

@@ -102,9 +102,13 @@ void DamageNumbersController::Listen(Health& health, Receiver receiver) {
     health.onChangeSeen.Add(listener.handler);
 }
 
-void DamageNumbersController::OnScreenDisable() {
+void DamageNumbersController::Clear() const {
     for (DamageNumber* number : _damageNumbers)
         number->SetObjectActive(false);
+}
+
+void DamageNumbersController::OnScreenDisable() {
+    Clear();
     for (const Listener& listener : _listeners)
         if (listener.health)
             listener.health->onChangeSeen.Remove(listener.handler);
@@ -112,6 +116,8 @@ void DamageNumbersController::OnScreenDisable() {
 }
 
 void DamageNumbersController::LateUpdateComponent(Character* target, bool) {
+    if (_target.Get() != target && !CharacterRelationsTypeExtension::AreOnePlayer(target, _target.Get()))
+        Clear(); // the one followed before did that
     _target = target;
     for (DamageNumber* number : _damageNumbers)
         if (number->IsActiveSelf())

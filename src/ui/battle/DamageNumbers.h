@@ -73,6 +73,7 @@ private:
     template <class Receiver>
     void Listen(Health& health, Receiver receiver);
     void OnHealthChanged(Character* receiver, const Health::ChangeInfo& change);
+    void Clear() const;
 
     DamageNumber* _damageNumberTemplate = nullptr;
     Engine::RectTransform* _root = nullptr; // the area in which numbers may be

@@ -77,6 +77,8 @@ void HitMarker::OnHealthDeath(const Health::DeathInfo& info) {
 }
 
 void HitMarker::LateUpdateComponent(Character* target, bool) {
+    if (_target.Get() != target)
+        _deathTimer = _alphaTimer = _scaleTimer = 0; // it wasn't he who hit
     _target = target;
     const float passed = Engine::Time::DeltaTime();
     float strength = 1;

@@ -63,6 +63,9 @@ TEST_F(DamageFeedbackTest, HitsFromOneSideShareAMarker) {
     EXPECT_EQ(markers(), 10);
     Run(1.5);
     EXPECT_EQ(markers(), 0);
+    EXPECT_EQ(hitFrom(0), 1);
+    Part<DamageDirectionMarker>().LateUpdateComponent(friends[0], false);
+    EXPECT_EQ(markers(), 0) << "whoever is followed next wasn't hurt";
 }
 
 TEST_F(DamageFeedbackTest, HitsOnABallAreToldOverWhoeverIsInIt) {
@@ -97,4 +100,6 @@ TEST_F(DamageFeedbackTest, NumbersAddUpQuickHitsOfThePlayer) {
     enemies[1]->battleLogic->playerIndex = own->battleLogic->playerIndex;
     Hurt(victim, *enemies[1], 7);
     EXPECT_THAT(Shown(), testing::ElementsAre(7));
+    Part<DamageNumbersController>().LateUpdateComponent(friends[0], false);
+    EXPECT_THAT(Shown(), testing::IsEmpty()) << "whoever is followed next didn't do that";
 }

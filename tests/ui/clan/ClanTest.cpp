@@ -23,10 +23,8 @@ namespace {
 
 struct ClanTest : ServedMenus {
     void Enter(const std::string& text) {
-        for (const char letter : text) {
-            Engine::Input::TellText(std::string(1, letter));
-            world.Step();
-        }
+        Engine::Input::TellText(text);
+        world.Step();
     }
     void Found(const std::string& name) {
         server.AddClan(*player, name, "OWL");
@@ -54,7 +52,7 @@ TEST_F(ClanTest, AClanIsFoundedWithItsNameTagAndRules) {
     Enter("Night <b>Shift");
     Click("Body/Confirm");
     Click("Sets/Tag");
-    Enter("quay");
+    Enter("spaß");
     Click("Body/Confirm");
     Click("Sets/Flag");
     Click("Choice2");
@@ -67,7 +65,7 @@ TEST_F(ClanTest, AClanIsFoundedWithItsNameTagAndRules) {
     ASSERT_EQ(Screen(), "ClanScreen") << Dialog();
     const Meta::ClanInfo& founded = clan.ClanInfo();
     EXPECT_EQ(founded.name, "Night <b>Shift");
-    EXPECT_EQ(founded.tag, "QUAY");
+    EXPECT_EQ(founded.tag, "SPAẞ") << "as many letters as he entered";
     EXPECT_EQ(founded.entryPolicy, Meta::ClanEntryPolicy::Private);
     EXPECT_EQ(founded.flagId.Value(), 3202);
     EXPECT_EQ(clan.Role(), ClanMemberRole::Leader);

@@ -4,6 +4,8 @@
 #include "battle/events/NewYearDeathmatch.h"
 #include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
 #include "content/battle/MissionType.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
@@ -31,6 +33,18 @@ const Engine::WorldLocal<Engine::Event<>> matchResultEffectHidden;
 int Floor() {
     const auto* zombies = dynamic_cast<const ZombieModeGameLogic*>(BattleManager::Instance()->GameLogic());
     return zombies ? zombies->Wave() : 0;
+}
+
+bool DoesAnybodyStand(const BattleManager& battle) {
+    return std::ranges::any_of(battle.Characters(), [](const Character* character) {
+        return character->Team() == TeamId::GANG && character->battleLogic->sync.isActiveAvatar &&
+               character->Health()->IsCapable();
+    });
+}
+
+// For those who were beaten by nobody else.
+std::string AfterTime(std::string result) {
+    return TextsManager::GetText("gamescreen_time_up") + "\n" + std::move(result);
 }
 
 // And not by points.
@@ -125,9 +139,14 @@ void MatchScore::ShowDefeat(int allyScore, int enemyScore, bool useScores) {
     const int floor = Floor();
     if (floor == 0)
         return Show(_defeatResult, TextsManager::GetText("DEFEAT"), _victoryFontSize, useScores);
+    std::string cleared = TextsManager::GetTextFormat("zombie_matchstats_last_floor", floor - 1);
+    if (DoesAnybodyStand(*BattleManager::Instance())) {
+        Show(_defeatResult, TextsManager::GetText("DEFEAT"), _victoryFontSize, useScores);
+        return SetSubstring(_defeatResult, AfterTime(std::move(cleared)));
+    }
     Show(_defeatResult, TextsManager::GetTextFormat("zombie_hud_ingame_popup_gameover", floor),
          _zombieModeLoseWaveFontSize, useScores);
-    SetSubstring(_defeatResult, TextsManager::GetTextFormat("zombie_matchstats_last_floor", floor - 1));
+    SetSubstring(_defeatResult, std::move(cleared));
 }
 
 void MatchScore::ShowWinners(std::string names, int score, int othersScore, bool useScores) {
@@ -143,7 +162,8 @@ void MatchScore::ShowBattleRoyaleResult(bool isWinner, bool isAlive, int positio
                                                                    : "gamescreen_battle_royale_win_dead"));
     } else {
         ShowDefeat(0, 0, false);
-        SetSubstring(_defeatResult, TextsManager::GetTextFormat("gamescreen_battle_royale_lose", position));
+        std::string place = TextsManager::GetTextFormat("gamescreen_battle_royale_lose", position);
+        SetSubstring(_defeatResult, isAlive ? AfterTime(std::move(place)) : std::move(place));
     }
 }
 

@@ -1,0 +1,54 @@
+#include "account/Passes.h"
+#include "config/model/ContentCheck.h"
+#include "content/ReadRecord.h"
+#include "engine/TestWorld.h"
+#include "progression/KelmManProfileData.h"
+#include "progression/SeasonConfig.h"
+#include "progression/competitions/CompetitionData.h"
+#include "progression/quests/QuestsPoolData.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "social/clan/ClanMissionData.h"
+#include "social/clan/ClanSaleData.h"
+
+#include <gmock/gmock.h>
+
+using namespace Game;
+
+namespace {
+
+template <class T>
+std::vector<std::string> MistakesOf(const char* fields) {
+    return Data::ContentCheck::Run(Read<T>(fields));
+}
+
+TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
+    TestWorld world;
+    const std::pair<std::vector<std::string>, const char*> cases[] = {
+        {MistakesOf<QuestsPoolData>(R"({"_quests": [{"softCurrencyRewardValue": 5}]})"), "the quest asks for nothing"},
+        {MistakesOf<ClanMissionsPoolData>(R"({"_clanMissions": [{"_id": 1}]})"), "the mission asks for nothing"},
+        {MistakesOf<ClanSaleData>(R"({"_duration": 5, "_sales": [{"clanSaleKitId": 1}]})"), "kit 1 isn't one of"},
+        {MistakesOf<ClanSaleData>(R"({"_duration": 5, "_milestones": [{"id": 1}], "_sales": [{"clanSaleKitId": 6}]})"),
+         "kit 6 needs a bonus"},
+        {MistakesOf<BattlePass>(R"({"levels": [{"id": 1}, {"id": 1}]})"), "levels are counted"},
+        {MistakesOf<ClanPass>(R"({"extraLevelCycle": [{"id": 4}]})"), "levels are counted"},
+        {MistakesOf<LeaderboardCompetitionData>(
+             R"({"rewards": {"milestones": [{"reward": {"threshold": 9}}, {"reward": {"threshold": 5}}]}})"),
+         "ascending points"},
+        {MistakesOf<KelmManProfileData>(R"({"_primaryWeaponId": 50, "_secondaryWeaponId": 1})"), "its own place"},
+    };
+    for (const auto& [found, mistake] : cases)
+        EXPECT_THAT(found, testing::Contains(testing::HasSubstr(mistake)));
+
+    for (const char* entry : {R"("_enabledFilters": 1, "_startTimestamp": 9, "_endTimestamp": 5)",
+                              R"("_enabledFilters": 128, "_followee": 999)"}) {
+        ReadInto(ScheduleConfig::Instance(), ("{\"schedule\": [{\"id\": 7, " + std::string(entry) + "}]}").c_str());
+        EXPECT_THAT(Data::ContentCheck::Run(ScheduleConfig::Instance()),
+                    testing::Contains(testing::HasSubstr("entry 7 never begins")));
+    }
+    ReadInto(SeasonConfig::Instance(),
+             R"({"_seasons": [{"endOfSeasonRewards": [{"requiredRating": 9}, {"requiredRating": 5}]}]})");
+    EXPECT_THAT(Data::ContentCheck::Run(SeasonConfig::Instance()),
+                testing::Contains(testing::HasSubstr("ascending rating")));
+}
+
+} // namespace
