@@ -11,6 +11,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/visual/GameCamera.h"
+#include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/PatchData.h"
@@ -710,6 +711,36 @@ TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
     Play(1);
     EXPECT_THAT(Texts("Emotions/Wheel"), IsEmpty()) << "it doesn't stand behind the result";
     EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, WhoeverDancesCanDashAwayOrReloadAtOnce) {
+    constexpr int spin = 5;
+    Served().equippedEmotions = {spin};
+    Tell();
+    ClientManager::Instance()->SetInputHandler(StandaloneInputManager::Instance());
+    StartMatch();
+    const Character& own = *BattleManager::Instance()->LocalCharacter();
+    const auto dance = [&] {
+        BattleManager::Instance()->SendHeroEmotionMessage(Data::HeroEmotionId(spin));
+        Play(1);
+        ASSERT_TRUE(own.CurrentControllable());
+    };
+    dance();
+    const Engine::Vector3 place = own.WorldPosition();
+    Press(Engine::Key::LeftShift);
+    Play(0.5);
+    EXPECT_FALSE(own.CurrentControllable());
+    EXPECT_GT(Engine::Vector3::Distance(own.WorldPosition(), place), 1);
+    battles.Newest().On([](BattleManager* battle) {
+        for (const Character* character : battle->Characters())
+            if (AbstractWeapon* weapon = character->weapon->ActiveWeapon())
+                weapon->syncData.ammoAmount = 1;
+    });
+    dance();
+    Press(Engine::Key::R);
+    Play(0.5);
+    EXPECT_FALSE(own.CurrentControllable());
+    EXPECT_TRUE(own.reload->sync.isReloading);
 }
 
 TEST_F(OnlineRoadTest, FingersHaveAButtonForTheWheel) {
