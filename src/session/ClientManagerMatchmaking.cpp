@@ -211,6 +211,10 @@ void ClientManager::RefuseMatchmaking(const Meta::MatchmakingInfo& answer) {
         dialog.text = TextsManager::GetText("tournament_screen_stranger_tournament");
         break;
     default:
+        if (_matchmaking.matchType == Meta::MatchType::Custom) {
+            _screens->OfferToWatch(_matchmaking.secret);
+            return;
+        }
         dialog.text = TextsManager::GetText("match_type_not_available");
     }
     _screens->ShowDialog(dialog);
