@@ -4,6 +4,7 @@
 #include "content/look/DisplayOrderConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "core/text/StringUtils.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/PassMessages.h"
@@ -468,12 +469,13 @@ void AddShopHandlers(AccountServer& server) {
     });
     server.On<ActivatePromocodeRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum ActivatePromocodeRequest::ResponseType;
-        const auto code = player.server.promocodes.find(request.promoCode);
+        const std::string typed = Utils::StringUtils::ToUpper(Utils::StringUtils::Trim(request.promoCode));
+        const auto code = player.server.promocodes.find(typed);
         if (code == player.server.promocodes.end())
             response.result = InvalidPromocode;
         else if (code->second.empty())
             response.result = PromocodeIsExpired;
-        else if (!player.promocodes.insert(request.promoCode).second)
+        else if (!player.promocodes.insert(typed).second)
             response.result = PromocodeAlreadyActivated;
         else
             Goods::Reward(player, {code->second.begin(), code->second.end()}, response);

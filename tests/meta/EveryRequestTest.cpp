@@ -235,7 +235,7 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
     Do("ClaimHeroShardsAdsReward",
        [&](auto done, auto refused) { account.ClaimHeroShardsAdsReward(hero, done, refused); });
     server.promocodes["SPRING"] = {{.type = Meta::KitRewardType::SoftCurrency, .amount = 100}};
-    Do("ActivatePromocode", [&](auto done, auto refused) { account.ActivatePromocode("SPRING", done, refused); });
+    Do("ActivatePromocode", [&](auto done, auto refused) { account.ActivatePromocode(" spring", done, refused); });
 
     Do("ChangeName", [&](auto done, auto refused) { account.ChangeName("Ilka", done, refused); });
     EXPECT_EQ(account.Name(), "Ilka");
