@@ -92,6 +92,16 @@ TEST_F(ClanTest, AClanIsFoundJoinedAndLeft) {
     Click("Body/Confirm");
     EXPECT_TRUE(clan.IsEmpty());
     EXPECT_EQ(Screen(), "EmptyClanScreen");
+
+    Click("Body/Ok");
+    Click("Harbor Watch");
+    Click("OtherClan/Join"); // which is dark
+    EXPECT_THAT(Dialog(), HasSubstr("You can join one again in 1 day")) << "and he isn't asked before";
+    Click("Body/Ok");
+    Advance(86'400);
+    Click("OtherClan/Join");
+    Click("Body/Confirm");
+    EXPECT_FALSE(clan.IsEmpty()) << Dialog();
 }
 
 TEST_F(ClanTest, WhatIsFoundIsShownFromTheBest) {
