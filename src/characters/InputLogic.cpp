@@ -14,6 +14,7 @@
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/controllable/PoseControllables.h"
 #include "characters/input/CharacterInputSequence.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -184,7 +185,11 @@ bool InputLogic::ApplyFirstItem() {
     if (_c->Health()->IsDead || (_c->fallLogic && _c->fallLogic->BlockActionInput()))
         return false;
     const PlayerActionInput action = _inputQueue.front().actionInput;
-    const ActionRestrictions restrictions = CollectActionRestrictions();
+    ActionRestrictions restrictions = CollectActionRestrictions();
+    // An emotion is over first, and the press has its effect afterwards.
+    if (dynamic_cast<const EmotionControllable*>(_c->CurrentControllable()))
+        restrictions.weaponReload = restrictions.weaponSwitch = restrictions.crouch = restrictions.dash =
+            restrictions.firstAbility = restrictions.secondAbility = true;
     if (action.reloadWeapon && !restrictions.weaponReload)
         _c->reload->StartReload(true);
     if (action.switchWeapon && !restrictions.weaponSwitch) {

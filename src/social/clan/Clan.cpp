@@ -1,9 +1,11 @@
 #include "social/clan/Clan.h"
 
 #include "account/Account.h"
+#include "account/PlayerPrefs.h"
 #include "engine/world/Time.h"
 #include "guide/AlertManager.h"
 #include "guide/IScreens.h"
+#include "meta/ServerTime.h"
 #include "progression/RatingProgressionConfig.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/ClanRequests.h"
@@ -16,6 +18,8 @@ namespace Game {
 using Engine::Time;
 
 namespace {
+
+constexpr std::string_view joiningTimeKey = "clan_joining_time"; // Unix seconds
 
 constinit const Engine::WorldLocal<ClanRequests> theClan;
 
@@ -45,6 +49,8 @@ void Clan::Init(const std::optional<Meta::Clan>& clan, std::uint32_t membershipV
         return;
     _membershipVersion = membershipVersion;
     const bool isOther = clan && (_isEmpty || clan->clanInfo.clanId != ClanInfo().clanId);
+    if (!clan && !_isEmpty)
+        SetJoiningTimeout(ClansConfig::Instance().clanJoinCooldownDays * 86'400);
     _isEmpty = !clan;
     if (_isEmpty || isOther)
         _invited.Clear();
@@ -121,6 +127,14 @@ void Clan::Clear() {
 void Clan::OnChanged() {
     GenerateAlerts();
     onChanged.Raise();
+}
+
+int Clan::JoiningTimeout() {
+    return Meta::ServerTime::GetRemainingSeconds(PlayerPrefs::GetInt(joiningTimeKey));
+}
+
+void Clan::SetJoiningTimeout(std::uint32_t seconds) {
+    PlayerPrefs::SetInt(joiningTimeKey, Meta::ServerTime::UtcNowTimestamp() + static_cast<int>(seconds));
 }
 
 void Clan::Update() {

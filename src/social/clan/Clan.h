@@ -90,6 +90,9 @@ public:
     // For another account.
     void Clear();
     void OnChanged();
+    // Until the player may join a clan again after having left one. Seconds; the device remembers it.
+    static int JoiningTimeout();
+    static void SetJoiningTimeout(std::uint32_t seconds);
     // Views of the account show what the clan has, too.
     static void Update();
 

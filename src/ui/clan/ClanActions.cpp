@@ -5,6 +5,7 @@
 #include "core/text/TimeFormatter.h"
 #include "engine/world/Time.h"
 #include "guide/Operation.h"
+#include "meta/ServerTime.h"
 #include "meta/messages/ClanMessages.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
@@ -46,18 +47,17 @@ Engine::Routine ReportLater(std::string text) {
     Popups().ShowDialogMessage(text);
 }
 
-std::string WaitingTimeText(std::uint32_t seconds) {
-    return TextsManager::GetTextFormat("dialog_message_return_to_clan_delay", seconds / 86'400 + 1);
-}
-
 // Joining and answering an invitation are refused for the same reasons but one.
 template <class Request, class Ask>
 void Enter(std::string question, decltype(Request::Response::result) special, Engine::Action<> onSpecial, Ask ask) {
     using Result = decltype(Request::Response::result);
-    const auto secondsLeft = std::make_shared<std::uint32_t>(0);
-    const auto sayWhen = [secondsLeft] {
-        Popups().ShowDialogMessage(WaitingTimeText(*secondsLeft));
+    const auto sayWhen = [] {
+        constexpr int day = Meta::ServerTime::SecondsOfDay;
+        Popups().ShowDialogMessage(TextsManager::GetTextFormat("dialog_message_return_to_clan_delay",
+                                                               (Clan::JoiningTimeout() + day - 1) / day));
     };
+    if (Clan::JoiningTimeout() > 0)
+        return sayWhen();
     Operation<Request>{.question = std::move(question),
                        .done = ClanActions::ShowMyClan,
                        .refusals = {{Result::AlreadyInClan, Say("clan_screen_invite_fail_laready_in_clan")},
@@ -67,7 +67,8 @@ void Enter(std::string question, decltype(Request::Response::result) special, En
                                     {Result::ClanJoiningTimeout, sayWhen}}}
         .Run([=](auto done, auto refused) {
             ask(done, [=](std::optional<Result> result, std::uint32_t seconds) {
-                *secondsLeft = seconds;
+                if (result == Result::ClanJoiningTimeout)
+                    Clan::SetJoiningTimeout(seconds);
                 refused(result);
             });
         });
@@ -147,10 +148,15 @@ std::string Contributions(std::uint64_t hard, std::uint64_t soft, std::uint64_t 
     const auto number = [](std::uint64_t value) {
         return static_cast<std::int64_t>(value);
     };
-    return Format("{0} {1} {2} {3} {4} {5}", UIConfig::FormatHardCurrency(number(hard)),
-                  UIConfig::FormatSoftCurrency(number(soft)), UIConfig::FormatClanMissionProgress(number(progress)),
-                  UIConfig::FormatClanMissionDoublers(number(doublers)), UIConfig::FormatClanPoints(number(points)),
-                  UIConfig::FormatClanCurrency(number(currency)));
+    const auto named = [](std::string_view nameKey, const std::string& amount) {
+        return Format("{0}: {1}", TextsManager::GetText(nameKey), amount);
+    };
+    return Format("{0}   {1}   {2}\n{3}   {4}   {5}", named("square_gold", UIConfig::FormatHardCurrency(number(hard))),
+                  named("square_cash", UIConfig::FormatSoftCurrency(number(soft))),
+                  named("clan_member_missions", UIConfig::FormatClanMissionProgress(number(progress))),
+                  named("clan_doublers", UIConfig::FormatClanMissionDoublers(number(doublers))),
+                  named("clan_points", UIConfig::FormatClanPoints(number(points))),
+                  named("clan_shop_title", UIConfig::FormatClanCurrency(number(currency))));
 }
 
 } // namespace

@@ -47,6 +47,14 @@ std::size_t CountLetters(std::string_view text) {
     return static_cast<std::size_t>(std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; }));
 }
 
+// In capitals, and as long as he entered it: "SS" in place of a "ß" may not fit in any more.
+std::string TagOf(std::string entered) {
+    constexpr std::string_view small = "ß", capital = "ẞ";
+    for (std::size_t at = 0; (at = entered.find(small, at)) != std::string::npos; at += capital.size())
+        entered.replace(at, small.size(), capital);
+    return Utils::StringUtils::ToUpper(entered);
+}
+
 bool MayChange(Attribute attribute) {
     const Clan& clan = Clan::Instance();
     if (clan.IsEmpty())
@@ -368,7 +376,7 @@ void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_vi
                                                                           TextsManager::GetText(view.NameKey())));
         Popups().HideDialogMessage();
         Signature changed = _signature;
-        changed.*text = view.GetAttribute() == Attribute::Tag ? Utils::StringUtils::ToUpper(entered) : entered;
+        changed.*text = view.GetAttribute() == Attribute::Tag ? TagOf(entered) : entered;
         if (changed.*text != before) // somebody else may have changed it meanwhile
             Apply(view.GetAttribute(), changed);
     };

@@ -153,7 +153,8 @@ void ClanView::ShowButtons() {
     Show(*_clanSettingsButton, _isMyClan && HasPermissionForSettings());
     Show(*_inviteToClanButton, _isMyClan && Permissions().invite);
     Show(*_joinClanButton, _byRespond || (!_isMyClan && Clan::Instance().IsEmpty()));
-    _joinClanButton->GetComponent<Engine::CanvasGroup>()->alpha = MayJoin() ? 1 : 0.45f; // it says why
+    const bool canJoin = MayJoin() && Clan::JoiningTimeout() == 0;
+    _joinClanButton->GetComponent<Engine::CanvasGroup>()->alpha = canJoin ? 1 : 0.45f; // it says why
     Show(*_clanMissionDoublersButton, _isMyClan && Clan::Instance().Doublers() > 0);
     Show(*_privateButton, isPrivate);
     Show(*_minRatingButton, !isPrivate);

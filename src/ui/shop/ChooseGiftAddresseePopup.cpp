@@ -227,7 +227,8 @@ void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section,
 }
 
 void ChooseGiftAddresseePopup::UpdateListContent() {
-    const std::string filter = Utils::StringUtils::ToUpper(_inputField->Text());
+    // Keyboards that complete words add a blank.
+    const std::string filter = Utils::StringUtils::ToUpper(Utils::StringUtils::Trim(_inputField->Text()));
     _rows.clear();
     std::vector<ScrollRecord> records;
     for (const auto& player : _sectionsLists[static_cast<std::size_t>(_currentSection)]) {
@@ -241,7 +242,7 @@ void ChooseGiftAddresseePopup::UpdateListContent() {
     _friendsListContent->SetData(std::move(records));
     _listEmptyLabel->SetObjectActive(_rows.empty());
     _searchGroup->SetActive(!_rows.empty() || !filter.empty());
-    _clearButton->SetObjectActive(!filter.empty());
+    _clearButton->SetObjectActive(!_inputField->Text().empty());
 }
 
 void ChooseGiftAddresseePopup::OnItemClick(GiftAddresseeData& addressee) {

@@ -189,8 +189,17 @@ TEST(WatchingTest, TeamsKeepTheirColoursWhomeverOneFollows) {
     followed.GetTransform().SetPosition(rules.MoneyCase()->WorldPosition());
     EXPECT_TRUE(match.RunUntil([&] { return isOrange("Line", "Protect the one with the money case"); }, 1));
     rules.GetComponent<Vexnet::SyncIntVarComponent>()->SetValue(0, 71); // the score of his team
+    Engine::Input::TellKey(Engine::Key::Alpha7, false);
+    Engine::Input::TellKey(Engine::Key::Alpha1, true);
+    match.RunUntil([] { return false; }, 0.2);
+    ASSERT_EQ(match.Battle().SpectatorTarget->Team(), TeamId::SWAT);
     match.Battle().FinishBattle(TeamId::GANG);
     EXPECT_TRUE(match.RunUntil([&] { return isOrange("Own", "71"); }, 1));
+    const auto texts = screen.GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+    const auto winners =
+        std::ranges::find(texts, "Substring", [](const auto* text) { return text->GetSceneObject().name; });
+    ASSERT_NE(winners, texts.end());
+    EXPECT_THAT((*winners)->GetText(), testing::HasSubstr(followed.battleLogic->playerName));
 }
 
 TEST_F(BattleScreenTest, TellsOfKills) {

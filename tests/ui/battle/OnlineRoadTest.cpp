@@ -11,6 +11,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/visual/GameCamera.h"
+#include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/PatchData.h"
@@ -712,6 +713,36 @@ TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
+TEST_F(OnlineRoadTest, WhoeverDancesCanDashAwayOrReloadAtOnce) {
+    constexpr int spin = 5;
+    Served().equippedEmotions = {spin};
+    Tell();
+    ClientManager::Instance()->SetInputHandler(StandaloneInputManager::Instance());
+    StartMatch();
+    const Character& own = *BattleManager::Instance()->LocalCharacter();
+    const auto dance = [&] {
+        BattleManager::Instance()->SendHeroEmotionMessage(Data::HeroEmotionId(spin));
+        Play(1);
+        ASSERT_TRUE(own.CurrentControllable());
+    };
+    dance();
+    const Engine::Vector3 place = own.WorldPosition();
+    Press(Engine::Key::LeftShift);
+    Play(0.5);
+    EXPECT_FALSE(own.CurrentControllable());
+    EXPECT_GT(Engine::Vector3::Distance(own.WorldPosition(), place), 1);
+    battles.Newest().On([](BattleManager* battle) {
+        for (const Character* character : battle->Characters())
+            if (AbstractWeapon* weapon = character->weapon->ActiveWeapon())
+                weapon->syncData.ammoAmount = 1;
+    });
+    dance();
+    Press(Engine::Key::R);
+    Play(0.5);
+    EXPECT_FALSE(own.CurrentControllable());
+    EXPECT_TRUE(own.reload->sync.isReloading);
+}
+
 TEST_F(OnlineRoadTest, FingersHaveAButtonForTheWheel) {
     Engine::Device::Info().platform = Engine::Platform::Android;
     Served().equippedEmotions = {1, 2, 3};
@@ -811,6 +842,34 @@ TEST_F(OnlineRoadTest, ACodeLeadsOnlyIntoItsOwnMatch) {
     ASSERT_TRUE(Reach("GameScreen"));
     EXPECT_NE(server.Matches().back().info.matchId, first);
     EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, WhoeverIsLateForAPrivateMatchMayWatchIt) {
+    server.codeSeconds = 1;
+    ServedGuest wren(*this);
+    wren.On([] { ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls"); });
+    ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 10));
+    EnterCode("JOIN A PRIVATE MATCH", "owls");
+    ASSERT_TRUE(PlayUntil([] { return !Dialog().empty(); }, 10));
+    EXPECT_THAT(Dialog(), HasSubstr("already begun"));
+    Click("Confirm");
+    ASSERT_TRUE(Reach("GameScreen"));
+    EXPECT_EQ(server.Matches().size(), 1u);
+}
+
+TEST_F(OnlineRoadTest, TheResultOfALeftMatchWaitsForTheEndOfTheNext) {
+    StartMatch();
+    Press(Engine::Key::Escape);
+    Click("Confirm");
+    ASSERT_TRUE(Reach("StartScreen"));
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([&] { return !lastMatch.matchId.empty(); }, 20));
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+    ASSERT_TRUE(Reach("GameScreen"));
+    ClientManager::Instance()->LeaveMatch();
+    ASSERT_TRUE(Reach("StartScreen"));
+    LetPopupsCome();
+    EXPECT_TRUE(Reach("RatingTablesScreen"));
 }
 
 TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {

@@ -23,10 +23,8 @@ namespace {
 
 struct ClanTest : ServedMenus {
     void Enter(const std::string& text) {
-        for (const char letter : text) {
-            Engine::Input::TellText(std::string(1, letter));
-            world.Step();
-        }
+        Engine::Input::TellText(text);
+        world.Step();
     }
     void Found(const std::string& name) {
         server.AddClan(*player, name, "OWL");
@@ -54,7 +52,7 @@ TEST_F(ClanTest, AClanIsFoundedWithItsNameTagAndRules) {
     Enter("Night <b>Shift");
     Click("Body/Confirm");
     Click("Sets/Tag");
-    Enter("quay");
+    Enter("spaß");
     Click("Body/Confirm");
     Click("Sets/Flag");
     Click("Choice2");
@@ -67,7 +65,7 @@ TEST_F(ClanTest, AClanIsFoundedWithItsNameTagAndRules) {
     ASSERT_EQ(Screen(), "ClanScreen") << Dialog();
     const Meta::ClanInfo& founded = clan.ClanInfo();
     EXPECT_EQ(founded.name, "Night <b>Shift");
-    EXPECT_EQ(founded.tag, "QUAY");
+    EXPECT_EQ(founded.tag, "SPAẞ") << "as many letters as he entered";
     EXPECT_EQ(founded.entryPolicy, Meta::ClanEntryPolicy::Private);
     EXPECT_EQ(founded.flagId.Value(), 3202);
     EXPECT_EQ(clan.Role(), ClanMemberRole::Leader);
@@ -94,6 +92,16 @@ TEST_F(ClanTest, AClanIsFoundJoinedAndLeft) {
     Click("Body/Confirm");
     EXPECT_TRUE(clan.IsEmpty());
     EXPECT_EQ(Screen(), "EmptyClanScreen");
+
+    Click("Body/Ok");
+    Click("Harbor Watch");
+    Click("OtherClan/Join"); // which is dark
+    EXPECT_THAT(Dialog(), HasSubstr("You can join one again in 1 day")) << "and he isn't asked before";
+    Click("Body/Ok");
+    Advance(86'400);
+    Click("OtherClan/Join");
+    Click("Body/Confirm");
+    EXPECT_FALSE(clan.IsEmpty()) << Dialog();
 }
 
 TEST_F(ClanTest, WhatIsFoundIsShownFromTheBest) {

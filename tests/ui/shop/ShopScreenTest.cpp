@@ -564,7 +564,7 @@ TEST_F(ShopScreenTest, WhomThePlayerLooksForIsOnTopOfTheList) {
     (*friends)->ScrollRect().SetNormalizedPosition(0, Engine::Axis::Vertical);
     Settle();
     ASSERT_GT((*friends)->GetRectTransform().AnchoredPosition().y, 0);
-    Engine::Scenes::FindObject<UI::CustomInputField>()->SetText("Anna1");
+    Engine::Scenes::FindObject<UI::CustomInputField>()->SetText("anna1 ");
     Settle();
     EXPECT_EQ((*friends)->Data().size(), 10u);
     EXPECT_EQ((*friends)->GetRectTransform().AnchoredPosition().y, 0);

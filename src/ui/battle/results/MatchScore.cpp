@@ -149,6 +149,12 @@ void MatchScore::ShowDefeat(int allyScore, int enemyScore, bool useScores) {
     SetSubstring(_defeatResult, std::move(cleared));
 }
 
+void MatchScore::ShowWinners(std::string names, int score, int othersScore, bool useScores) {
+    ShowVictory(score, othersScore, useScores);
+    const std::string decision = Decision();
+    SetSubstring(_victoryResult, decision.empty() ? names : names + "\n" + decision);
+}
+
 void MatchScore::ShowBattleRoyaleResult(bool isWinner, bool isAlive, int position) {
     if (isWinner) {
         ShowVictory(0, 0, false);

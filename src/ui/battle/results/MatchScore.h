@@ -41,6 +41,8 @@ public:
     void SetOrangeFirst(bool value);
     void ShowVictory(int allyScore, int enemyScore, bool useScores);
     void ShowDefeat(int allyScore, int enemyScore, bool useScores);
+    // To whoever only watches.
+    void ShowWinners(std::string names, int score, int othersScore, bool useScores);
     // Where everybody fights alone: the place that the player reached.
     void ShowBattleRoyaleResult(bool isWinner, bool isAlive, int position);
     // With what there is to say about it.

@@ -6,6 +6,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
@@ -32,6 +33,18 @@ REFLECT(RoundResult, GameScreenComponent, FIELD(_root), FIELD(_matchScoreTemplat
 namespace {
 
 constexpr int postEffectId = 0;
+
+// Spectators know teams by their colours.
+std::string NamesOf(TeamId team) {
+    std::string names;
+    for (const Character* character : BattleManager::Instance()->Characters())
+        if (character->Team() == team && character->battleLogic->sync.isActiveAvatar) // a player has several
+            names += (names.empty() ? "" : ", ") + character->battleLogic->playerName;
+    const UIConfig& look = UIConfig::Instance();
+    return UIConfig::GetColorizedString(names, team == TeamId::SWAT   ? look.lightBlueColor
+                                               : team == TeamId::GANG ? look.orangeColor
+                                                                      : look.whiteColor);
+}
 
 } // namespace
 
@@ -121,9 +134,11 @@ void RoundResult::ShowBattleRoyaleEnding(const Character& target) {
     const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
     const bool isWinner = _gameResult ? _gameResult->winnerTeam == target.Team()
                                       : rules && rules->PlayersLeft() == 1 && target.Health()->IsCapable();
+    if (LocalSettings::Instance().IsSpectator) { // he has no place himself
+        Utils::AudioClipPlayer::PlayAny(_tutorialAudioPlayer);
+        return _matchScore->ShowWinners(NamesOf(BattleManager::Instance()->WinnerTeam), 0, 0, false);
+    }
     Utils::AudioClipPlayer::PlayAny(isWinner ? _tutorialAudioPlayer : _defeatAudioPlayer);
-    if (LocalSettings::Instance().IsSpectator) // he has no place himself
-        return isWinner ? _matchScore->ShowVictory(0, 0, false) : _matchScore->ShowDefeat(0, 0, false);
     if (_gameResult && !Screen().IsReadingByWhom())
         _matchScore->ShowBattleRoyaleResult(isWinner, !target.Health()->IsDead, _gameResult->position);
 }
@@ -134,17 +149,17 @@ void RoundResult::ShowFreeForAllEnding(const Character& target) {
     if (!rules)
         return;
     const TeamId own = target.Team();
-    const bool isWinner = battle.WinnerTeam == own;
+    const bool isWatched = LocalSettings::Instance().IsSpectator;
+    const bool isWinner = battle.WinnerTeam == own || isWatched; // who watches has lost nothing
     const auto found = std::ranges::find_if(
         battle.Characters(), [&](const Character* character) { return character->Team() == battle.WinnerTeam; });
     const std::string winner = found == battle.Characters().end() ? std::string() : (*found)->battleLogic->playerName;
     const int score = rules->GetTeamScore(own), best = rules->GetTeamScore(battle.WinnerTeam);
-    std::string text = best == 0 ? TextsManager::GetText("gamescreen_free_for_all_nobody")
-                       : LocalSettings::Instance().IsSpectator
-                           ? TextsManager::GetTextFormat("gamescreen_free_for_all_watched", winner, best)
-                       : isWinner ? TextsManager::GetTextFormat("gamescreen_free_for_all_win", score)
-                                  : TextsManager::GetTextFormat("gamescreen_free_for_all_lose",
-                                                                std::max(2, rules->GetPlace(own)), score, winner, best);
+    std::string text = best == 0   ? TextsManager::GetText("gamescreen_free_for_all_nobody")
+                       : isWatched ? TextsManager::GetTextFormat("gamescreen_free_for_all_watched", winner, best)
+                       : isWinner  ? TextsManager::GetTextFormat("gamescreen_free_for_all_win", score)
+                                   : TextsManager::GetTextFormat("gamescreen_free_for_all_lose",
+                                                                 std::max(2, rules->GetPlace(own)), score, winner, best);
     if (best > 0 && rules->IsEvenWithOthers(battle.WinnerTeam))
         text += "\n" + TextsManager::GetText("gamescreen_free_for_all_tie");
     Utils::AudioClipPlayer::PlayAny(isWinner ? _victoryAudioPlayer : _defeatAudioPlayer);
@@ -154,17 +169,18 @@ void RoundResult::ShowFreeForAllEnding(const Character& target) {
 void RoundResult::ShowPvpEnding(TeamId playerTeam) {
     const BattleManager& battle = *BattleManager::Instance();
     const AbstractGameLogic& rules = *battle.GameLogic();
-    const int own = rules.GetTeamScore(playerTeam);
-    const int others = rules.GetTeamScore(playerTeam == TeamId::SWAT ? TeamId::GANG : TeamId::SWAT);
-    // Spectators know the teams by their colours, whomever they follow.
-    _matchScore->SetOrangeFirst(LocalSettings::Instance().IsSpectator && playerTeam != TeamId::SWAT);
-    if (battle.WinnerTeam == playerTeam) {
+    const bool isWatched = LocalSettings::Instance().IsSpectator;
+    const TeamId side = isWatched ? battle.WinnerTeam : playerTeam; // whomever he follows
+    const int own = rules.GetTeamScore(side);
+    const int others = rules.GetTeamScore(side == TeamId::SWAT ? TeamId::GANG : TeamId::SWAT);
+    _matchScore->SetOrangeFirst(isWatched && side != TeamId::SWAT);
+    if (isWatched)
+        _matchScore->ShowWinners(NamesOf(side), own, others, rules.HasScores());
+    else if (battle.WinnerTeam == side)
         _matchScore->ShowVictory(own, others, rules.HasScores());
-        Utils::AudioClipPlayer::PlayAny(_victoryAudioPlayer);
-    } else {
+    else
         _matchScore->ShowDefeat(own, others, rules.HasScores());
-        Utils::AudioClipPlayer::PlayAny(_defeatAudioPlayer);
-    }
+    Utils::AudioClipPlayer::PlayAny(battle.WinnerTeam == side ? _victoryAudioPlayer : _defeatAudioPlayer);
 }
 
 } // namespace Game::UI::GameScreenComponents
