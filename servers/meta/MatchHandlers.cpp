@@ -96,6 +96,14 @@ std::vector<ServedPlayer*> WhoComesWith(ServedPlayer& player) {
     return squad;
 }
 
+// Somebody plays in the private match of this code.
+bool HasBegun(AccountServer& server, const StartMatchmakingRequest& request) {
+    return request.matchType == MatchType::Custom && std::ranges::any_of(server.Players(), [&](ServedPlayer& player) {
+               const ServedMatch* match = player.isInhabitant || !player.IsOnline() ? nullptr : server.MatchOf(player);
+               return match && match->info.matchType == MatchType::Custom && match->info.secret == request.secret;
+           });
+}
+
 // Whoever has left a match may be done with it, at the price of a defeat. One that has just been found he is only late
 // to stop.
 bool GiveUp(ServedPlayer& player) {
@@ -154,7 +162,7 @@ MatchmakingInfo AccountServer::Search(ServedPlayer& player, StartMatchmakingRequ
     if (request.matchType == MatchType::Tournament && !Tournaments::TeamOf(tournaments[request.secret], squad))
         return Refused(StrangerTournament);
     const LevelData* level = Matches::ChooseLevel(*this, request.matchType, request.secret, squad);
-    if (!level)
+    if (!level || HasBegun(*this, request))
         return Refused(MatchTypeNotAvailable);
     if (squad.front() != &player && request.matchType != MatchType::Tournament)
         return Refused(NotALeader);
@@ -229,11 +237,8 @@ void TellSpectators(AccountServer& server, const ServedMatch& match) {
 
 // Friends with the same code. He who is alone waits longer for the first one than they do for the next.
 bool MayMoreCome(const std::vector<ServedPlayer*>& people) {
-    AccountServer& server = people.front()->server;
-    const std::vector<ServedPlayer*> squad = server.SquadOf(*people.front());
-    const bool isAlone = std::ranges::all_of(
-        people, [&](ServedPlayer* player) { return std::ranges::find(squad, player) != squad.end(); });
-    const double patience = isAlone ? server.codeSeconds : server.codeSeconds / 2;
+    const AccountServer& server = people.front()->server;
+    const double patience = people.size() == 1 ? server.codeSeconds : server.codeSeconds / 3;
     return std::ranges::any_of(
         people, [&](const ServedPlayer* player) { return server.Now() - player->search->since < patience; });
 }

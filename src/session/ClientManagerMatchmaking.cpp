@@ -157,6 +157,8 @@ void ClientManager::HandleMatchmakingResponse(const Meta::MatchmakingInfo& answe
 void ClientManager::RefuseMatchmaking(const Meta::MatchmakingInfo& answer) {
     using Answer = Meta::MatchmakingInfo::ResponseType;
     SetState(ClientState::Idle);
+    if (_matchmaking.changeScreenOnFailure) // the search was on before the line broke, and so is its page
+        _screens->ActivateMainScreen();
     const bool isTournament = _matchmaking.matchType == Meta::MatchType::Tournament;
     SessionDialog dialog;
     switch (answer.state) {
@@ -209,6 +211,10 @@ void ClientManager::RefuseMatchmaking(const Meta::MatchmakingInfo& answer) {
         dialog.text = TextsManager::GetText("tournament_screen_stranger_tournament");
         break;
     default:
+        if (_matchmaking.matchType == Meta::MatchType::Custom) {
+            _screens->OfferToWatch(_matchmaking.secret);
+            return;
+        }
         dialog.text = TextsManager::GetText("match_type_not_available");
     }
     _screens->ShowDialog(dialog);

@@ -58,7 +58,8 @@ void ClientManager::BeginMatch(ClientMode mode, bool isWatched) {
     BattleAnalytics::ClearMatchInfo(); // of one that was left, and whose result may still have come
     _clientMode = mode;
     _activeLevel = nullptr;
-    _matchDoneEvent.reset();
+    if (isAwaited) // otherwise he sees the result of the one that he had left afterwards
+        _matchDoneEvent.reset();
     _successiveReconnectsCount = 0;
     _shouldConnectViaProxy = false;
 }

@@ -476,9 +476,26 @@ const Data::ContentCheck items(+[](const Item& item, std::string& message) {
         {HeroSkinShards, item.heroSkinId.IsValidValue()},
         {WeaponSkin, item.weaponSkinId.IsValidValue()},
         {Avatar, item.avatarId.IsValidValue()},
+        {Emotion, item.emotionId.IsValidValue()},
+        {Hat, item.hatId.IsValidValue()},
+        {AvatarFrameLevelup, item.avatarFrameId.IsValidValue()},
+        {RewardPassRow, item.rewardPassId != 0 && item.rewardPassRowId != 0},
+        {ClanShopItem, item.clanShopItemId.IsValidValue()},
+        {Module, false}, // an item has no place for one
     };
     message = "an item must say what it gives";
     return std::ranges::none_of(isNamed, [&](const auto& rule) { return rule.first == item.type && !rule.second; });
+});
+
+const Data::ContentCheck amounts(+[](const Item& item, std::string& message) {
+    using enum Meta::KitRewardType;
+    constexpr Meta::KitRewardType counted[] = {
+        SoftCurrency, HardCurrency,     EventCurrency,     ClanCurrency,        VipCurrency,  Intels,
+        HeroShards,   HeroRarityShards, HeroSkinShards,    WeaponSkinShards,    AvatarShards, CompetitionPoints,
+        ClanPoints,   ClanPassPoints,   ClanPointDoublers, ClanMissionsProgress};
+    message = "an item must say how much it gives, from the least to the most";
+    return std::ranges::find(counted, item.type) == std::end(counted) ||
+           (item.minValue > 0 && item.maxValue >= item.minValue);
 });
 
 const Data::ContentCheck goods(+[](const GoodsSetData::Goods& sold, std::string& message) {

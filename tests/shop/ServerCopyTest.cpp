@@ -91,7 +91,10 @@ TEST(ShopChecksTest, SayWhatIsWrong) {
     const auto problems = [](const Engine::ConfigAsset& record) {
         return Data::ContentCheck::Run(record).size();
     };
-    EXPECT_EQ(problems(Read<ItemsList>(R"({"items": [{"type": "Weapon"}, {"type": "SoftCurrency"}]})")), 1u);
+    EXPECT_EQ(problems(Read<ItemsList>(R"({"items": [{"type": "Weapon"}, {"type": "Hat"}, {"type": "Module"}]})")), 3u);
+    EXPECT_EQ(problems(Read<ItemsList>(R"({"items": [{"type": "SoftCurrency"},
+                                                     {"type": "Intels", "minValue": 5, "maxValue": 2}]})")),
+              2u);
     EXPECT_EQ(problems(Read<ItemsList>(R"({"items": [{"type": "Weapon", "weaponId": 7}]})")), 1u) << "everybody has it";
     EXPECT_EQ(problems(Read<ItemsList>(R"({"id": 12, "items": [{"type": "ItemsList", "itemsList": 59}]})")), 1u)
         << "which holds this one";

@@ -51,6 +51,16 @@ void SpectatorManager::EnterSpectatorMode() {
                                     .entry = {{.defaultText = Secret(), .charsLimit = 50}}});
 }
 
+void SpectatorManager::Offer(const std::string& code) {
+    UI::Popups().ShowDialogMessage({.message = TextsManager::GetText("match_has_begun"),
+                                    .confirm = {{.onClick =
+                                                     [code] {
+                                                         Secret() = code;
+                                                         Search();
+                                                     }}},
+                                    .cancel = {{}}});
+}
+
 void SpectatorManager::TellOfSearch() {
     UI::Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_searching_match_to_spectate"),
                                     .ok = {{.label = TextsManager::GetText("game_cancel"), .onClick = [] {

@@ -18,6 +18,7 @@
 #include "session/MatchInfo.h"
 #include "social/Group.h"
 #include "social/clan/ClansConfig.h"
+#include "ui/battle/SpectatorManager.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/UIManager.h"
@@ -358,6 +359,10 @@ void UIManager::Tell(Engine::Action<> message) {
 
 void UIManager::ShowDisconnectMessage() {
     Tell([this] { PopupMessages().ShowDisconnectMessage(); });
+}
+
+void UIManager::OfferToWatch(const std::string& code) {
+    Tell([code] { SpectatorManager::Offer(code); });
 }
 
 void UIManager::ShowServerUpdatingMessage() {

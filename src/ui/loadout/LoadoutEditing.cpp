@@ -11,6 +11,7 @@
 #include "core/util/AnalyticsEvent.h"
 #include "guide/Operation.h"
 #include "meta/messages/LoadoutMessages.h"
+#include "ui/loadout/CharacterAbilitiesView.h"
 #include "ui/popups/PopupMessageManager.h"
 
 #include <algorithm>
@@ -23,6 +24,32 @@ namespace {
 
 bool Contains(const std::vector<Data::AbilityId>& ids, Data::AbilityId id) {
     return std::ranges::find(ids, id) != ids.end();
+}
+
+// The weapon of that class that he carries, first where others see him.
+Data::WeaponId CarriedOf(Data::WeaponClass weaponClass) {
+    const Account& account = Account::Instance();
+    const AccountPreset& own = account.GetPreset(account.ActivePreset());
+    for (const AccountPreset& preset : {CharacterAbilitiesView::CarriedBy(own.heroId, account.ActivePreset()), own})
+        for (const Data::WeaponId id : {preset.primaryWeaponId, preset.secondaryWeaponId})
+            if (const WeaponData* weapon = WeaponIdExtensions::GetData(id); weapon && weapon->classType == weaponClass)
+                return id;
+    return {};
+}
+
+// Shards of a look that the player has were the last ones that it took.
+KitReward Completed(KitReward thing) {
+    using enum Meta::KitRewardType;
+    const Account& account = Account::Instance();
+    if (thing.type == AvatarShards && account.IsAvatarUnlocked(thing.avatarId)) {
+        thing.type = Avatar;
+    } else if (thing.type == HeroSkinShards && account.IsHeroSkinUnlocked(thing.heroSkinId)) {
+        thing.type = HeroSkin;
+    } else if (thing.type == WeaponSkinShards && account.IsWeaponSkinUnlocked(thing.skinId, thing.weaponClass)) {
+        thing.type = WeaponSkin;
+        thing.weaponId = CarriedOf(thing.weaponClass);
+    }
+    return thing;
 }
 
 // Null for what no hero wears.
@@ -175,6 +202,7 @@ bool LoadoutEditing::CanPutOn(const KitReward& thing) {
 
 std::vector<KitReward> LoadoutEditing::ChooseToPutOn(std::vector<KitReward> things) {
     std::set<std::pair<Meta::KitRewardType, int>> taken;
+    std::ranges::transform(things, things.begin(), Completed);
     std::erase_if(things, [&taken](const KitReward& thing) {
         return !CanPutOn(thing) || !taken.emplace(thing.type, PlaceOf(thing)).second;
     });

@@ -2,6 +2,7 @@
 #include "content/ReadRecord.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/Scene.h"
+#include "meta/messages/MatchMessages.h"
 #include "progression/HintsConfig.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
@@ -57,4 +58,23 @@ TEST_F(OfflineMenus, WhoWaitsSeesTheHeroWithWhomHeWillPlay) {
     UIManager::Instance()->ActivateMatchmakingScreen({.matchType = Meta::MatchType::Zombie});
     Settle();
     EXPECT_THAT(heroes(), testing::ElementsAre("Castor")) << "the season's";
+}
+
+TEST_F(ServedMenus, WhoseModeEndsWhileTheLineIsBrokenWaitsForNoMatch) {
+    server.searchSeconds = 1000;
+    server.openBattle = [](const auto&) {
+        return Meta::MatchSession();
+    };
+    Served().rating = 500;
+    Tell();
+    Click("PlayButton");
+    ASSERT_EQ(Screen(), "MatchmakingScreen");
+    server.On<Meta::StartMatchmakingRequest>([&](ServedPlayer& searching, const auto&, auto& response) {
+        server.EndSearch(searching);
+        response.body.state = Meta::MatchmakingInfo::ResponseType::MatchTypeNotAvailable;
+    });
+    server.Disconnect(*player);
+    EXPECT_TRUE(RunUntil([] { return Dialog() == "This mode isn't available now."; }, 20));
+    Settle();
+    EXPECT_EQ(Screen(), "StartScreen");
 }

@@ -844,6 +844,34 @@ TEST_F(OnlineRoadTest, ACodeLeadsOnlyIntoItsOwnMatch) {
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
+TEST_F(OnlineRoadTest, WhoeverIsLateForAPrivateMatchMayWatchIt) {
+    server.codeSeconds = 1;
+    ServedGuest wren(*this);
+    wren.On([] { ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls"); });
+    ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 10));
+    EnterCode("JOIN A PRIVATE MATCH", "owls");
+    ASSERT_TRUE(PlayUntil([] { return !Dialog().empty(); }, 10));
+    EXPECT_THAT(Dialog(), HasSubstr("already begun"));
+    Click("Confirm");
+    ASSERT_TRUE(Reach("GameScreen"));
+    EXPECT_EQ(server.Matches().size(), 1u);
+}
+
+TEST_F(OnlineRoadTest, TheResultOfALeftMatchWaitsForTheEndOfTheNext) {
+    StartMatch();
+    Press(Engine::Key::Escape);
+    Click("Confirm");
+    ASSERT_TRUE(Reach("StartScreen"));
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([&] { return !lastMatch.matchId.empty(); }, 20));
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+    ASSERT_TRUE(Reach("GameScreen"));
+    ClientManager::Instance()->LeaveMatch();
+    ASSERT_TRUE(Reach("StartScreen"));
+    LetPopupsCome();
+    EXPECT_TRUE(Reach("RatingTablesScreen"));
+}
+
 TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     ServedPlayer& wren = server.AddPlayer("Wren");
     wren.isInhabitant = true; // who isn't there finds no match

@@ -53,6 +53,13 @@ const Thing picture{"Avatar",
                     [](const Account& account, const AccountPreset&) {
                         return account.AvatarCurrent() == Data::AvatarId(3);
                     }};
+// Whole with these, unless it takes more.
+Thing Shards(Thing thing, Meta::KitRewardType type, std::uint8_t count) {
+    thing.reward.type = type;
+    thing.reward.weaponClass = Data::WeaponClass(3);
+    thing.reward.shards = count;
+    return thing;
+}
 
 struct Box {
     const char* name;
@@ -74,6 +81,10 @@ const Box boxes[] = {
     {"WeaponAndAbility", {weapon, ability}, weapon.name + " (Castor)"},
     {"FinishAndTaunt", {finish, taunt}, "Neon Rain (Castor)"},
     {"FinishAndPicture", {finish, picture}, "Neon Rain (Castor)"},
+    {"LastShardsOfOutfit", {Shards(outfit, Meta::KitRewardType::HeroSkinShards, 200)}, "Harbour Master (Castor)"},
+    {"LastShardsOfFinish", {Shards(finish, Meta::KitRewardType::WeaponSkinShards, 200)}, "Neon Rain (Castor)"},
+    {"LastShardsOfPicture", {Shards(picture, Meta::KitRewardType::AvatarShards, 200)}, "Avatar"},
+    {"FirstShardsOfOutfit", {Shards(outfit, Meta::KitRewardType::HeroSkinShards, 1)}, ""},
 };
 
 struct KitOpeningScreenTest : ServedMenus, testing::WithParamInterface<Box> {};
