@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <limits>
 
 using namespace Meta;
 using namespace Game;
@@ -84,7 +85,9 @@ void Cheat(ServedPlayer& player, const UseCheatRequest& request, UseCheatRequest
             static_cast<std::uint32_t>(PlayerProgressionConfig::Instance().GetExperience(static_cast<int>(number(0))));
         return;
     case CheatType::SetRating:
-        account.rating = static_cast<std::uint32_t>(number(0));
+        // Other players hear of it in 16 bits.
+        account.rating = static_cast<std::uint32_t>(
+            std::clamp<std::int64_t>(number(0), 0, std::numeric_limits<std::uint16_t>::max()));
         return;
     case CheatType::GiveAllQuests:
         return GiveAllQuests(account);
@@ -121,8 +124,8 @@ void Cheat(ServedPlayer& player, const UseCheatRequest& request, UseCheatRequest
         player.finishedCompetitions.clear();
         return;
     case CheatType::GiveMoney:
-        account.softCurrency += number(0);
-        account.hardCurrency += number(0);
+        for (std::int64_t* money : {&account.softCurrency, &account.hardCurrency})
+            *money = std::max<std::int64_t>(*money + number(0), 0); // a negative number takes some away
         return;
     case CheatType::TestJoinSuitableClan:
         return JoinSomeClan(player);

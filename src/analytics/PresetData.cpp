@@ -50,11 +50,13 @@ void LookAt(int presetIndex) {
         const auto gear = Game::BattleManager::Player::Gear::GetLocalPreset(presetIndex);
         presetUse->loadout = Game::DataConverters::ToPlayerDataPreset(gear);
     } else if (NetworkEnviroment::IsClient()) {
-        const auto index = static_cast<std::size_t>(presetIndex);
-        if (presetUse->matchInfoPresets.empty())
-            Engine::Log::Warning("_matchInfoPresets is null!");
-        else if (index < presetUse->matchInfoPresets.size())
-            presetUse->loadout = presetUse->matchInfoPresets[index];
+        const auto& presets = presetUse->matchInfoPresets;
+        if (presets.empty())
+            return Engine::Log::Warning("_matchInfoPresets is null!");
+        // A match has the heroes in an order of its own, or gives everybody the same one.
+        const int hero = Account::Instance().GetPresetHero(presetIndex).Value();
+        const auto found = std::ranges::find(presets, hero, [](const auto& preset) { return preset.Hero.Id; });
+        presetUse->loadout = found == presets.end() ? presets.front() : *found;
     }
 }
 

@@ -15,6 +15,7 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
+#include "engine/reflect/Needed.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/settings/AbstractWeaponSettings.h"
 
@@ -95,19 +96,20 @@ namespace CharacterLogic {
 
 // The parameters' names are given where a character's animator has others.
 REFLECT(AnimatorLogic, AbstractLogic, FIELD(_bodyType), FIELD(_aimLayerIndex), FIELD(_weaponlessLayerIndex),
-        FIELD(_additiveLayerIndex), FIELD(_speedChangeSpeed), FIELD(_strafeChangeSpeed), FIELD(_speedLimit),
-        FIELD(_strafeLimit), FIELD(allwaysIdle), FIELD(turnSpeedParam), FIELD(absSpeedParam), FIELD(turnParam),
-        FIELD(strafeParam), FIELD(speedParam), FIELD(altitudeParam), FIELD(rollParam), FIELD(controllableTypeParam),
-        FIELD(isMountedParam), FIELD(mountParam), FIELD(unmountParam), FIELD(rolloutParam), FIELD(takeWeaponParam),
-        FIELD(untakeWeaponParam), FIELD(isWeaponTaken), FIELD(takeWeaponPreparationParam),
-        FIELD(currentWeaponTypeParam), FIELD(aimingParam), FIELD(verticalAimParam), FIELD(horizontalAimParam),
-        FIELD(fireParam), FIELD(canUseWeaponParam), FIELD(canChangeWeaponParam), FIELD(isCrouchingParam),
-        FIELD(reloadTriggerParam), FIELD(isReloadingParam), FIELD(reloadTimeLeft), FIELD(changeWeaponParam),
-        FIELD(weaponChangeSpeedMultiplier), FIELD(isChangingWeaponParam), FIELD(isFallingParam),
-        FIELD(movementSpeedParam), FIELD(isShockedParam), FIELD(inRangeAttackPoseParam), FIELD(enteredAttackRange),
-        FIELD(Ressurect), FIELD(tauntTypeParam), FIELD(audioLogicMode), FIELD(isTauntingParam), FIELD(shieldState),
-        FIELD(shieldAnimationSpeedMultiplier), FIELD(standUp), FIELD(standUpTrigger), FIELD(isGrounded),
-        FIELD(holdDynamicObject), FIELD(throwDynamicObjectTrigger), FIELD(grabDynamicObjectTrigger))
+        FIELD(_additiveLayerIndex), FIELD(_speedChangeSpeed, Engine::Needed), FIELD(_strafeChangeSpeed),
+        FIELD(_speedLimit), FIELD(_strafeLimit), FIELD(allwaysIdle), FIELD(turnSpeedParam), FIELD(absSpeedParam),
+        FIELD(turnParam), FIELD(strafeParam), FIELD(speedParam), FIELD(altitudeParam), FIELD(rollParam),
+        FIELD(controllableTypeParam), FIELD(isMountedParam), FIELD(mountParam), FIELD(unmountParam),
+        FIELD(rolloutParam), FIELD(takeWeaponParam), FIELD(untakeWeaponParam), FIELD(isWeaponTaken),
+        FIELD(takeWeaponPreparationParam), FIELD(currentWeaponTypeParam), FIELD(aimingParam), FIELD(verticalAimParam),
+        FIELD(horizontalAimParam), FIELD(fireParam), FIELD(canUseWeaponParam), FIELD(canChangeWeaponParam),
+        FIELD(isCrouchingParam), FIELD(reloadTriggerParam), FIELD(isReloadingParam), FIELD(reloadTimeLeft),
+        FIELD(changeWeaponParam), FIELD(weaponChangeSpeedMultiplier), FIELD(isChangingWeaponParam),
+        FIELD(isFallingParam), FIELD(movementSpeedParam), FIELD(isShockedParam), FIELD(inRangeAttackPoseParam),
+        FIELD(enteredAttackRange), FIELD(Ressurect), FIELD(tauntTypeParam), FIELD(audioLogicMode),
+        FIELD(isTauntingParam), FIELD(shieldState), FIELD(shieldAnimationSpeedMultiplier), FIELD(standUp),
+        FIELD(standUpTrigger), FIELD(isGrounded), FIELD(holdDynamicObject), FIELD(throwDynamicObjectTrigger),
+        FIELD(grabDynamicObjectTrigger))
 
 void AnimatorLogic::OnStart(int&) {
     Animator& animator = *_c->Animator();

@@ -66,20 +66,20 @@ void BattleLogic::TrackDamage(const Health::ChangeInfo& change) {
 void BattleLogic::OnDeath(const Health::DeathInfo& info) {
     using Utils::Analitycs::BattleAnalytics;
     const Character* dealer = info.damageDealer.character.Get();
-    // Who comes back to a match has counted what was before.
-    const bool isCounted = !NetworkEnviroment::IsServer() && !TutorialLogic::Current() && !Vexnet::CatchUp::IsRunning();
+    BattleManager& battle = *BattleManager::Instance();
+    // Who comes back to a match has counted what was before. After the end nothing counts.
+    const bool isCounted = !NetworkEnviroment::IsServer() && !TutorialLogic::Current() &&
+                           !Vexnet::CatchUp::IsRunning() && !battle.IsGameFinished;
     if (isCounted && dealer && dealer->battleLogic->isLocal)
         BattleAnalytics::TrackKill();
     if (isCounted && isLocal)
         BattleAnalytics::TrackDeath();
     if (!NetworkEnviroment::IsHost())
         return;
-    BattleManager& battle = *BattleManager::Instance();
     battle.RebuildEnemies();
     battle.RebuildTargets();
     battle.StartRoutine(DisableBattleEntity());
     battle.GameLogic()->TrackAndLogKill(*_c, info.damageDealer);
-    // Deaths after the end don't count, so neither do the kills.
     if (!battle.IsGameFinished)
         Utils::Analitycs::BattleStatHelper::TrackKillStats(info, *_c);
 }

@@ -100,6 +100,7 @@ public:
     Meta::MatchType MatchType() const { return _matchmaking.matchType; }
     // By this code, at last.
     bool HasSearchedFor(std::string_view code) const;
+    const std::string& SearchedCode() const { return _matchmaking.secret; }
     // Empty without a battle server.
     std::string PlayerSessionId() const;
 

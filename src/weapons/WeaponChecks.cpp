@@ -1,6 +1,6 @@
 // What the content tool compares of weapons and abilities besides the figures on their cards.
 
-#include "abilities/AbstractAbility.h"
+#include "abilities/concrete/SetAndUseWeaponAbility.h"
 #include "abilities/modificators/AbstractAbilityModificator.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/components/SyncObjectComponents.h"
@@ -154,6 +154,13 @@ const Data::ContentCheck widerClouds(+[](const AbilityData& ability, std::string
             return cover == cloud;
         });
     });
+});
+
+// It begins to count while its owner still takes it.
+const Data::ContentCheck mountTimes(+[](const AbilityData& data, std::string& message) {
+    const auto* ability = dynamic_cast<const SetAndUseWeaponAbility*>(data.asset);
+    message = "the template's _mountPreparationTime must be more than its _activationDelay";
+    return !ability || ability->WeaponPreparationTime() > FieldOf<float>(*ability, "_activationDelay");
 });
 
 // What an ability does to others is heard. Its owner's shield and his buffs have sounds of their own.

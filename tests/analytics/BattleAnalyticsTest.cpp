@@ -98,8 +98,11 @@ TEST_F(BattleAnalyticsTest, AMatchIsReportedWithItsResult) {
 TEST_F(BattleAnalyticsTest, AfterAnOnlineMatchThePlayersOwnChoiceCounts) {
     using Vexnet::NetworkEnviroment;
     NetworkEnviroment::Init(Vexnet::NetworkType::Client, Vexnet::NetworkConfig::Instance());
-    loadouts.emplace_back().Hero.Id = account.GetPresetHero(2).Value();
+    for (const int preset : {2, 1})
+        loadouts.emplace_back().Hero.Id = account.GetPresetHero(preset).Value();
     Begin(Meta::MatchType::Rating);
+    PresetData::ChangedLoadout(1);
+    EXPECT_EQ(PresetData::Hero(), Hero(1)) << "the match has them in an order of its own";
     NetworkEnviroment::Shutdown();
     Meta::MatchDoneEvent done;
     done.matchType = Meta::MatchType::Rating;
@@ -145,6 +148,8 @@ TEST(TrainingAnalyticsTest, TheLocalPlayersDeedsAreCounted) {
     EXPECT_EQ(BattleAnalytics::KillsCount(), 1);
     EXPECT_EQ(BattleAnalytics::DeathsCount(), 1);
     match.Battle().FinishBattle(TeamId::GANG);
+    enemies[1]->Health()->SetValue(0, {&local, DamageType::Pistol});
+    EXPECT_EQ(BattleAnalytics::KillsCount(), 1) << "after the end nothing counts";
     EXPECT_EQ(events.Values("MatchStarted", {"matchType", "playerQuantity", "againstBots", "isOnline"}),
               R"("Training" 1 true false)");
     EXPECT_EQ(events.Values("MatchFinished", {"matchType", "isOnline"}), R"("Training" false)");

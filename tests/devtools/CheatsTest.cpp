@@ -56,6 +56,8 @@ TEST_F(CheatsTest, ThePanelChangesAccountClanAndClient) {
     EXPECT_EQ(Account::Instance().Rating(), 9999);
     Enter("321");
     EXPECT_EQ(Account::Instance().Rating(), 321);
+    Enter("-5");
+    EXPECT_EQ(Account::Instance().Rating(), 0);
 
     Click("Clan: members");
     Click("5");

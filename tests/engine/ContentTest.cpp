@@ -4,7 +4,7 @@
 #include "engine/assets/ConfigAsset.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/object/Ref.h"
-#include "engine/reflect/Reflect.h"
+#include "engine/reflect/Needed.h"
 #include "engine/scene/Scene.h"
 
 #include <gmock/gmock.h>
@@ -44,12 +44,13 @@ struct Gate : Component {
     REFLECTED(Gate)
     Ref<SceneObject> door;
     Unit* guard = nullptr;
+    float height = 3;
 };
 REFLECT(Reward, Reflected, FIELD(amount))
 REFLECT(GoldReward, Reward, FIELD(bonus))
 REFLECT(Unit, ConfigAsset, FIELD(team), FIELD(size), FIELD(rewards), FIELD(leader), FIELD(limit))
 REFLECT(Army, ConfigAsset, FIELD(units))
-REFLECT(Gate, Component, FIELD(door), FIELD(guard))
+REFLECT(Gate, Component, FIELD(door), FIELD(guard), FIELD(height, Needed))
 
 struct ContentTest : testing::Test {
     ContentTest() {
@@ -109,6 +110,8 @@ TEST_F(ContentTest, MistakesNameFileAndLine) {
         {"{ \"template\": \"broken\" }", "bad.json, line 1: \"broken\" has mistakes of its own"},
         {"{ \"children\": {\n \"Arch\": { \"(anonymous namespace)::Gate\": { \"door\": \"@Arch\" } } } }",
          "bad.json, line 2: Gate of \"Arch\" needs \"guard\""},
+        {"{ \"children\": { \"Arch\": {\n \"(anonymous namespace)::Gate\": { \"height\": 0 } } } }",
+         "bad.json, line 2: Gate of \"Arch\": \"height\" must be more than 0"},
         {"{\n \"rect\": [\"Upper\", 0, 0, 10, 10] }",
          "bad.json, line 2: a rect is \"fill\" or [\"UpperLeft\", x, y, width, height]"},
         {"{ \"children\": { \"Arch\": {},\n \"Arch/Dor\": {} } }", "bad.json, line 2: there is no part \"Arch/Dor\""},

@@ -129,6 +129,12 @@ TEST_F(LocalSettingsTest, VolumesAndSwitchesFollowEachOther) {
     settings.SetSoundVolume(least);
     settings.SetIsSoundEnabled(true);
     EXPECT_EQ(settings.SoundVolume(), 0.3f);
+
+    EXPECT_EQ(settings.MasterVolume(), 40) << "one step down from there makes nothing louder";
+    settings.SetMasterVolume(0);
+    settings.SetIsSoundEnabled(false);
+    settings.SetIsSoundEnabled(true);
+    EXPECT_EQ(settings.SoundVolume(), 1) << "what is on is heard";
 }
 
 TEST_F(LocalSettingsTest, NotificationsAreTurnedOverByKind) {

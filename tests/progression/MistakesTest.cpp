@@ -1,6 +1,8 @@
 #include "account/Passes.h"
 #include "config/model/ContentCheck.h"
 #include "content/ReadRecord.h"
+#include "content/heroes/HeroData.h"
+#include "content/weapons/WeaponLooks.h"
 #include "engine/TestWorld.h"
 #include "progression/KelmManProfileData.h"
 #include "progression/SeasonConfig.h"
@@ -34,6 +36,8 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
         {MistakesOf<LeaderboardCompetitionData>(
              R"({"rewards": {"milestones": [{"reward": {"threshold": 9}}, {"reward": {"threshold": 5}}]}})"),
          "ascending points"},
+        {MistakesOf<WeaponGeometryData>("{}"), "asset is missing"},
+        {MistakesOf<HeroData>("{}"), "upgrades must not be empty"},
         {MistakesOf<KelmManProfileData>(R"({"_primaryWeaponId": 50, "_secondaryWeaponId": 1})"), "its own place"},
     };
     for (const auto& [found, mistake] : cases)

@@ -168,7 +168,8 @@ void ShippedMenu::Shoot() {
     if (!folder)
         return;
     static std::map<std::string, int> counts;
-    const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
+    std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
+    std::ranges::replace(test, '/', '-'); // a case of several has a number behind it
     static const auto surface = Engine::Window::OpenHidden(SizeOfShots().width, SizeOfShots().height);
     Engine::Picture picture;
     if (const Engine::Camera* camera = Engine::Camera::FindEnabled())

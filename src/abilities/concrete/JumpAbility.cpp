@@ -5,7 +5,7 @@
 #include "characters/Character.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "engine/physics/Physics.h"
-#include "engine/reflect/Reflect.h"
+#include "engine/reflect/Needed.h"
 #include "engine/world/Time.h"
 #include "weapons/Explodable.h"
 
@@ -16,8 +16,9 @@ namespace Game {
 using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
-REFLECT(JumpAbility::GroundDetectionData, Engine::NoBase, FIELD(castPositionOffset), FIELD(castSphereRadius),
-        FIELD(castDistance), FIELD(castLayerMask), FIELD(detectionStartDelay))
+REFLECT(JumpAbility::GroundDetectionData, Engine::NoBase, FIELD(castPositionOffset),
+        FIELD(castSphereRadius, Engine::Needed), FIELD(castDistance, Engine::Needed), FIELD(castLayerMask),
+        FIELD(detectionStartDelay))
 REFLECT(JumpAbility, AbstractDashAbility, FIELD(_rotateTowardsJump), FIELD(_jumpCurveVerical),
         FIELD(_jumpCurveHorizontal), FIELD(_movementEndExplodable), FIELD(_jumpForce), FIELD(_groundDetectionData))
 

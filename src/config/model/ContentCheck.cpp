@@ -2,6 +2,7 @@
 
 #include "config/ids/IdentifiersScheme.h"
 #include "engine/base/Format.h"
+#include "engine/reflect/Needed.h"
 
 namespace Data {
 
@@ -19,8 +20,10 @@ void ContentCheck::CheckValue(const Type& type, const void* value, const std::st
             return;
         }
         type.ForEachField([&](const Engine::Field& field) {
-            CheckValue(*field.type, field.In(value),
-                       place.empty() ? std::string(field.name) : place + "." + std::string(field.name), problems);
+            const std::string name = place.empty() ? std::string(field.name) : place + "." + std::string(field.name);
+            if (const std::string_view lack = Engine::FindLack(field, value); !lack.empty())
+                problems.push_back(Engine::Format("{0} {1}", name, lack));
+            CheckValue(*field.type, field.In(value), name, problems);
         });
         for (const Entry& entry : Entries()) {
             std::string message;

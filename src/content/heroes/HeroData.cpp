@@ -9,6 +9,7 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/reflect/Needed.h"
 #include "guide/Alerts.h"
 #include "progression/ProgressionConfigs.h"
 
@@ -23,13 +24,14 @@ REFLECT(HeroData::UpgradeData, Engine::NoBase, FIELD(healthModifier), FIELD(heal
 REFLECT(HeroData::DescriptionFormatData, Engine::NoBase, FIELD(data))
 REFLECT(HeroData, Data::AbstractData, FIELD(_talentTree), FIELD(rarity), FIELD(excludeFromRandomItemListItems),
         FIELD(_canEquipTwoPrimaryWeapons), FIELD(abilityType), FIELD(uniqueAbilityIds), FIELD(_unequippableAbilities),
-        FIELD(skins), FIELD(upgrades), FIELD(_baseHealth), FIELD(killCharacterAudioPlayer), FIELD(playableType),
-        FIELD(_battleLogDisplayFlags), FIELD(name), FIELD(description), FIELD(_heroLevelFormatValues),
-        FIELD(recommendationDescription), FIELD(squadSprite), FIELD(popupDescription), FIELD(viewDiplayType),
-        FIELD(customAnimationName), FIELD(perk, Engine::NoPatch), FIELD(ratingThreshold, Engine::NoPatch),
-        FIELD(spawnVoiceLines, Engine::NoPatch), FIELD(enemyUltimateLines, Engine::NoPatch),
-        FIELD(teamUltimateLines, Engine::NoPatch), FIELD(backSprite, Engine::NoPatch),
-        FIELD(portraitSprite, Engine::NoPatch), FIELD(imageSpriteReference, Engine::NoPatch))
+        FIELD(skins), FIELD(upgrades, Engine::Needed), FIELD(_baseHealth), FIELD(killCharacterAudioPlayer),
+        FIELD(playableType), FIELD(_battleLogDisplayFlags), FIELD(name), FIELD(description),
+        FIELD(_heroLevelFormatValues), FIELD(recommendationDescription), FIELD(squadSprite), FIELD(popupDescription),
+        FIELD(viewDiplayType), FIELD(customAnimationName), FIELD(perk, Engine::NoPatch),
+        FIELD(ratingThreshold, Engine::NoPatch), FIELD(spawnVoiceLines, Engine::NoPatch),
+        FIELD(enemyUltimateLines, Engine::NoPatch), FIELD(teamUltimateLines, Engine::NoPatch),
+        FIELD(backSprite, Engine::NoPatch), FIELD(portraitSprite, Engine::NoPatch),
+        FIELD(imageSpriteReference, Engine::NoPatch))
 REFLECT(HeroesDataCollection, Data::AbstractDataCollection)
 
 bool HeroData::CanUseSkin(Data::HeroSkinId skinId) const {

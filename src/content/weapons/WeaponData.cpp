@@ -317,9 +317,10 @@ const Data::ContentCheck weaponCheck(+[](const WeaponData& weapon, std::string& 
 });
 
 const Data::ContentCheck choiceCheck(+[](const WeaponData& weapon, std::string& message) {
-    message = "a weapon that players choose needs a firstName, an iconSprite and upgrades, the first with its price";
+    message = "a weapon that players choose needs an asset, a firstName, an iconSprite and upgrades, the first with "
+              "its price";
     return weapon.slot == WeaponData::Slot::None ||
-           (!weapon.firstName.empty() && weapon.iconSprite && !weapon.upgrades.empty());
+           (weapon.asset && !weapon.firstName.empty() && weapon.iconSprite && !weapon.upgrades.empty());
 });
 
 const Data::ServerCopy primaryCopy("primary_weapons",

@@ -8,6 +8,7 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Material.h"
+#include "engine/reflect/Needed.h"
 #include "guide/Alerts.h"
 #include "weapons/ModuleGeometry.h"
 #include "weapons/WeaponGeometry.h"
@@ -26,7 +27,7 @@ REFLECT(WeaponSkinData, Data::AbstractData, FIELD(rarity), FIELD(isUnique), FIEL
 REFLECT(WeaponSkinsDataCollection, Data::AbstractDataCollection)
 REFLECT(WeaponGeometryData::ModuleMountData, Engine::NoBase, FIELD(slot), FIELD(position), FIELD(eulerAngles),
         FIELD(defaultAsset))
-REFLECT(WeaponGeometryData, Data::AbstractData, FIELD(_type), FIELD(forceUIOverrideAsset), FIELD(asset),
+REFLECT(WeaponGeometryData, Data::AbstractData, FIELD(_type), FIELD(forceUIOverrideAsset), FIELD(asset, Engine::Needed),
         FIELD(uiRenderOverrideAsset), FIELD(modulesMountData), FIELD(overrideLeaderPose), FIELD(leaderPose),
         FIELD(_overrideSpineBoneIndex), FIELD(_spineBoneIndex), FIELD(_overrideSpineBoneIndexForUI),
         FIELD(_spineBoneIndexForUI), FIELD(_renderTransformSettings))

@@ -10,6 +10,7 @@
 #include "engine/reflect/Reflect.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Game {
 
@@ -143,6 +144,8 @@ float LocalSettings::MaxVolume() const {
 
 void LocalSettings::SetIsSoundEnabled(bool value) {
     _isSoundEnabled = value;
+    if (value && _masterVolume == 0) // else it would be on and unheard
+        return SetMasterVolume(DEFAULT_MASTER_VOLUME);
     if (value && _soundVolume <= LeastVolume())
         _soundVolume = MaxVolume();
     UpdateAudio();
@@ -151,6 +154,8 @@ void LocalSettings::SetIsSoundEnabled(bool value) {
 
 void LocalSettings::SetIsMusicEnabled(bool value) {
     _isMusicEnabled = value;
+    if (value && _masterVolume == 0) // else it would be on and unheard
+        return SetMasterVolume(DEFAULT_MASTER_VOLUME);
     if (value && _musicVolume <= LeastVolume())
         _musicVolume = MaxVolume();
     UpdateAudio();
@@ -171,6 +176,12 @@ void LocalSettings::SetVolume(float& volume, bool& isEnabled, float value) {
     if (isHeard || isEnabled)
         volume = value;
     isEnabled = isHeard;
+    // The one slider for both goes on from where the louder one now is.
+    const float loudest = std::max(_isMusicEnabled ? _musicVolume : 0, _isSoundEnabled ? _soundVolume : 0);
+    if (loudest > 0)
+        _masterVolume = std::max(
+            1, static_cast<int>(std::lround(
+                   100 * Engine::Mathf::InverseLerp(LeastVolume(), AudioConfig::Instance().audioVolumeMax, loudest))));
     UpdateAudio();
     Update();
 }

@@ -2,13 +2,13 @@
 
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsWorld.h"
-#include "engine/reflect/Reflect.h"
+#include "engine/reflect/Needed.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Engine {
 
-REFLECT(Rigidbody, Component, FIELD(mass), FIELD(drag), FIELD(angularDrag), FIELD(useGravity), FIELD(isKinematic),
-        FIELD(detectCollisions), FIELD(frozen), FIELD(sleepThreshold), FIELD(detectionMode))
+REFLECT(Rigidbody, Component, FIELD(mass, Engine::Needed), FIELD(drag), FIELD(angularDrag), FIELD(useGravity),
+        FIELD(isKinematic), FIELD(detectCollisions), FIELD(frozen), FIELD(sleepThreshold), FIELD(detectionMode))
 
 void Rigidbody::OnEnable() {
     GetTransform().AddWatcher(*this);

@@ -1,5 +1,6 @@
 #include "engine/reflect/Reflect.h"
 
+#include "engine/reflect/Needed.h"
 #include "engine/reflect/TypeFamily.h"
 
 #include <algorithm>
@@ -43,6 +44,14 @@ void ForEachEnumEntry(std::string_view list, F&& call) {
             return;
         at = end + 2;
     }
+}
+
+bool IsPositive(const Type& type, const void* value) {
+    if (type.kind == Kind::Float)
+        return (type.size == sizeof(float) ? *static_cast<const float*>(value) : *static_cast<const double*>(value)) >
+               0;
+    return type.size == sizeof(std::int64_t) ? *static_cast<const std::int64_t*>(value) > 0
+                                             : *static_cast<const std::int32_t*>(value) > 0;
 }
 
 } // namespace
@@ -122,6 +131,27 @@ const std::vector<const Type*>& Type::All() {
         return types;
     }();
     return all;
+}
+
+std::string_view FindLack(const Field& field, const void* record) {
+    if (!field.marks.Has(Needed))
+        return {};
+    const Type& type = *field.type;
+    const void* value = field.In(record);
+    switch (type.kind) {
+    case Kind::Int:
+    case Kind::Float:
+        return IsPositive(type, value) ? "" : "must be more than 0";
+    case Kind::String:
+        return static_cast<const std::string*>(value)->empty() ? "must not be empty" : "";
+    case Kind::List:
+        return type.holder->count(value) == 0 ? "must not be empty" : "";
+    case Kind::Reference:
+    case Kind::Owned:
+        return type.holder->get(value) ? "" : "is missing";
+    default:
+        return {};
+    }
 }
 
 } // namespace Engine

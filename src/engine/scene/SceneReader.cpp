@@ -3,11 +3,12 @@
 #include "engine/assets/Assets.h"
 #include "engine/assets/ContentReader.h"
 #include "engine/base/Format.h"
-#include "engine/reflect/Reflect.h"
+#include "engine/reflect/Needed.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneBuilder.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace Engine {
 
@@ -27,6 +28,16 @@ const Type* ComponentClass(std::string_view name) {
 
 constexpr std::string_view anchors[] = {"UpperLeft",   "UpperCenter", "UpperRight",  "MiddleLeft", "MiddleCenter",
                                         "MiddleRight", "LowerLeft",   "LowerCenter", "LowerRight"};
+
+// Of a component's own fields and those of the records in it.
+void FindLacks(const Type& type, const void* record, const std::function<void(const std::string&)>& tell) {
+    type.ForEachField([&](const Field& field) {
+        if (const std::string_view lack = FindLack(field, record); !lack.empty())
+            tell(Format(": \"{0}\" {1}", field.name, lack));
+        if (field.type->kind == Kind::Class && field.type->wireSize == 0)
+            FindLacks(*field.type, field.In(record), tell);
+    });
+}
 
 bool IsRect(const Json& rect) {
     if (!rect.IsArray())
@@ -170,15 +181,20 @@ void SceneReader::FindMissing(SceneObject& object, int line, std::string& found)
         return named == _lines.end() ? line : named->second;
     };
     line = lineOf(object);
-    for (const auto& component : object.Components())
-        component->GetType().ForEachField([&](const Field& field) {
-            if (field.type->kind != Kind::Reference || field.marks.Has(NoContent) || field.marks.Has(MayBeMissing) ||
-                field.type->holder->get(field.In(static_cast<const Reflected*>(component.get()))))
-                return;
-            found +=
-                Format("{0}{1}.json, line {2}: {3} of \"{4}\" needs \"{5}\"", found.empty() ? "" : "\n", _reader.Path(),
-                       lineOf(*component), component->GetType().SimpleName(), object.name, field.name);
+    for (const auto& component : object.Components()) {
+        const Type& type = component->GetType();
+        const void* record = static_cast<const Reflected*>(component.get());
+        const auto tell = [&](const std::string& mistake) {
+            found += Format("{0}{1}.json, line {2}: {3} of \"{4}\"{5}", found.empty() ? "" : "\n", _reader.Path(),
+                            lineOf(*component), type.SimpleName(), object.name, mistake);
+        };
+        type.ForEachField([&](const Field& field) {
+            if (field.type->kind == Kind::Reference && !field.marks.Has(NoContent) && !field.marks.Has(MayBeMissing) &&
+                !field.type->holder->get(field.In(record)))
+                tell(Format(" needs \"{0}\"", field.name));
         });
+        FindLacks(type, record, tell);
+    }
     const Transform& place = object.GetTransform();
     for (int i = 0; i < place.ChildCount(); ++i)
         FindMissing(place.GetChild(i).GetSceneObject(), line, found);

@@ -393,8 +393,12 @@ Vector2 TextGenerator::LayOut(std::vector<Letter>& letters, const TextSettings& 
         textWidth = std::max(textWidth, row.breaksWord ? std::numeric_limits<float>::infinity() : row.width);
         const float lineTop = std::exchange(top, top - (_lines.back().height + _lines.back().leading));
         if (next == letters.size() && !isBroken) {
-            const bool endsAtLeft = next > start && _characters.back().isFromRight;
-            _characters.push_back({{endsAtLeft ? _characters.back().cursor.x : row.width, lineTop}, 0, 0});
+            // Beside the last letter, wherever that stands among words of the other direction.
+            float end = row.width;
+            if (next > start)
+                end = _characters.back().isFromRight ? _characters.back().cursor.x
+                                                     : _characters.back().cursor.x + _characters.back().width;
+            _characters.push_back({{end, lineTop}, 0, 0});
             break;
         }
         start = next;

@@ -120,6 +120,14 @@ void UIManager::ActivateTournamentScreen(const std::string& secret, const Meta::
     }
 }
 
+void UIManager::ReturnToTournament(const std::string& secret) {
+    if (auto* screen = Prepare<UI::TournamentScreen>(_screens->tournamentScreen)) {
+        screen->SetData(secret, {});
+        _prevStates.clear();
+        ChangeScreen(State(screen), {.isReturn = true});
+    }
+}
+
 void UIManager::OnSessionStateChanged() {
     using enum ClientManager::ClientState;
     const ClientManager& session = *ClientManager::Instance();

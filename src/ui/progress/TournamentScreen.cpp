@@ -40,10 +40,10 @@ using Meta::TournamentMatchChoiceType;
 REFLECT(TournamentSecretView, AbstractHideableView, FIELD(_secretLabel))
 REFLECT(TournamentScreen, AbstractScreen, FIELD(_scrollContent), FIELD(_scrollSnap), FIELD(_scrollGroup),
         FIELD(_choicesRoadmap), FIELD(_operatorBanViews), FIELD(_abilityBanViews), FIELD(_weaponClassBanViews),
-        FIELD(_mapPreview), FIELD(_mapLabel), FIELD(_sideLabel), FIELD(_currentActionLabel), FIELD(_allyHeadLabel),
-        FIELD(_opponentHeadLabel), FIELD(_allyLeaderLabel), FIELD(_opponentLeaderLabel), FIELD(_continueButton),
-        FIELD(_continueButtonLabel), FIELD(_equipmentButton), FIELD(_historyModeButton), FIELD(_historyModeLabel),
-        FIELD(_secretView), FIELD(_availableWeaponClasses), FIELD(_forceUpdateInterval))
+        FIELD(_mapPreview), FIELD(_mapLabel), FIELD(_sideLabel), FIELD(_currentActionLabel), FIELD(_standingLabel),
+        FIELD(_allyHeadLabel), FIELD(_opponentHeadLabel), FIELD(_allyLeaderLabel), FIELD(_opponentLeaderLabel),
+        FIELD(_continueButton), FIELD(_continueButtonLabel), FIELD(_equipmentButton), FIELD(_historyModeButton),
+        FIELD(_historyModeLabel), FIELD(_secretView), FIELD(_availableWeaponClasses), FIELD(_forceUpdateInterval))
 
 namespace {
 
@@ -90,7 +90,7 @@ void TournamentScreen::SetData(const std::string& secret, const Series& series) 
     _secretView->SetData(secret);
     _matchSeries = {};
     _isHistoryMode = false;
-    _forceUpdateTimer = 0;
+    _forceUpdateTimer = series.matches.empty() ? _forceUpdateInterval : 0;
     ProcessRespond(series);
 }
 
@@ -105,7 +105,12 @@ void TournamentScreen::Init() {
     });
     _continueButton->onClick.Add(this, &TournamentScreen::OnContinueButtonClick);
     _historyModeButton->onClick.Add(this, [this] { SetHistoryMode(!_isHistoryMode); });
-    _equipmentButton->onClick.Add(this, [this] { UIManager::Instance()->ActivateEquipmentScreen(&CurrentMatch()); });
+    _equipmentButton->onClick.Add(this, [this] {
+        // What they carry is given to all who fight; only the hero is chosen.
+        TournamentMatch bans = CurrentMatch();
+        std::erase_if(bans.choices, [](const auto& ban) { return ban.type != TournamentMatchChoiceType::HeroBan; });
+        UIManager::Instance()->ActivateEquipmentScreen(&bans);
+    });
 }
 
 void TournamentScreen::Enable(const EnableSate& state) {
@@ -140,6 +145,7 @@ void TournamentScreen::ProcessRespond(const Series& series) {
     if (!IsEnabled())
         return;
     if (series.matches.empty()) {
+        _standingLabel->SetText("");
         _scrollGroup->SetActive(false);
         for (Engine::Button* button : {_continueButton, _equipmentButton, _historyModeButton})
             button->SetObjectActive(false);
@@ -167,6 +173,7 @@ void TournamentScreen::UpdateVisual() {
     _choicesRoadmap->SetData(CurrentMatch(), _allyTeam);
     UpdateMap(nullptr);
     UpdateBans(nullptr);
+    UpdateStanding();
     UpdateAction(open);
     UpdateList(open);
     const bool canStart = isReady && !isPlayed && IsMember();
@@ -275,6 +282,17 @@ void TournamentScreen::UpdateLeaders() {
     show(*_opponentLeaderLabel, _allyTeam == Chooser::TeamA ? Chooser::TeamB : Chooser::TeamA);
 }
 
+void TournamentScreen::UpdateStanding() {
+    const auto winsOf = [this](bool isAlly) {
+        const auto winner =
+            isAlly == (_allyTeam == Chooser::TeamA) ? TournamentMatch::Winner::TeamA : TournamentMatch::Winner::TeamB;
+        const auto wins = std::ranges::count(_matchSeries.matches, winner, &TournamentMatch::winner);
+        return UIConfig::GetColorizedString(std::to_string(wins), TournamentChoicesRoadmap::ColorOf(isAlly));
+    };
+    _standingLabel->SetText(Engine::Format("<size=26>{0} : {1}</size>\n{2}", winsOf(true), winsOf(false),
+                                           TextsManager::GetText("tournament_wins_needed")));
+}
+
 // Also the map and the side that the player considers.
 void TournamentScreen::UpdateMap(const TournamentItem* considered) {
     using enum TournamentMatchChoiceSide;
@@ -299,11 +317,19 @@ void TournamentScreen::UpdateAction(std::size_t open) {
     const std::vector<TournamentMatchChoice>& choices = CurrentMatch().choices;
     if (_isHistoryMode)
         return _currentActionLabel->SetText("");
-    if (open == choices.size())
-        return _currentActionLabel->SetText(TextsManager::GetText(CurrentMatch().winner == TournamentMatch::Winner::None
-                                                                      ? "tournament_screen_ready"
-                                                                      : "tournament_screen_tournament_is_over"));
     const UIConfig& config = UIConfig::Instance();
+    if (CurrentMatch().winner != TournamentMatch::Winner::None) {
+        const Chooser winner =
+            CurrentMatch().winner == TournamentMatch::Winner::TeamA ? Chooser::TeamA : Chooser::TeamB;
+        const std::string name = Leader(winner) ? AccountInfoExtensions::Name(*Leader(winner)) : "";
+        return _currentActionLabel->SetText(
+            name.empty() ? TextsManager::GetText("tournament_screen_tournament_is_over")
+                         : TextsManager::GetTextFormat(
+                               "tournament_won", UIConfig::GetColorizedString(
+                                                     name, TournamentChoicesRoadmap::ColorOf(winner == _allyTeam))));
+    }
+    if (open == choices.size())
+        return _currentActionLabel->SetText(TextsManager::GetText("tournament_screen_ready"));
     const Action action = ActionOf(choices[open].type);
     const auto& leader = Leader(choices[open].chooser);
     const bool isAlly = choices[open].chooser == _allyTeam;

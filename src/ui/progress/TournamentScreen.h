@@ -38,6 +38,7 @@ class TournamentScreen : public AbstractScreen {
 public:
     using Series = Meta::TournamentMatchSeries;
 
+    // Without a series it asks for that first.
     void SetData(const std::string& secret, const Series& series);
 
     void Init() override;
@@ -52,6 +53,7 @@ private:
     void UpdateVisual();
     void UpdateList(std::size_t open);
     void UpdateLeaders();
+    void UpdateStanding();
     void UpdateMap(const TournamentItem* considered);
     void UpdateAction(std::size_t open);
     void UpdateBans(const TournamentItem* considered);
@@ -81,6 +83,7 @@ private:
     CustomText* _mapLabel = nullptr;
     CustomText* _sideLabel = nullptr;
     CustomText* _currentActionLabel = nullptr;
+    CustomText* _standingLabel = nullptr;
     LocalizationText* _allyHeadLabel = nullptr;
     LocalizationText* _opponentHeadLabel = nullptr;
     CustomText* _allyLeaderLabel = nullptr;

@@ -1,5 +1,6 @@
 #include "ui/progress/TournamentScreen.h"
 
+#include "account/Account.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/MemoryNetwork.h"
 #include "config/ids/IdExtensions.h"
@@ -208,19 +209,21 @@ TEST_F(TournamentOfSquads, PlaysWithItsBansToTheEnd) {
         ASSERT_TRUE(ledger.Keep());
         for (ServedMenus* who : All())
             On(*who, [&] {
-                Game::UIManager::Instance()->ActivateStartScreen();
                 who->Settle();
+                ASSERT_EQ(Screen(), "GameResultScreen");
+                who->Press(Engine::Key::Escape);
+                who->Settle();
+                EXPECT_EQ(Screen(), "TournamentScreen");
                 const Game::Account& account = Game::Account::Instance();
                 EXPECT_EQ(account.GetPresetHero(account.ActivePreset()).Value(), usual) << "bans end with the match";
-                Game::Tournament::GetTournamentMatchSeries("harbour", [](const Meta::TournamentMatchSeries& now) {
-                    Game::UIManager::Instance()->ActivateTournamentScreen("harbour", now);
-                });
-                who->Settle();
             });
     }
     EXPECT_EQ(series.matches.size(), 2u) << "who has won twice has won";
     EXPECT_THAT(Texts("TournamentScreen"),
-                testing::AllOf(Contains("Played  2"), Contains("This tournament is over."), Not(Contains("PLAY"))));
+                testing::AllOf(Contains("Played  2"), Contains(testing::HasSubstr("has won the tournament")),
+                               Not(Contains("PLAY"))));
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Screen(), "StartScreen");
     AccountServer next;
     const Ledger read(next);
     EXPECT_EQ(next.tournaments["harbour"].matches.back().winner, Meta::TournamentMatch::Winner::TeamA);

@@ -261,6 +261,10 @@ TEST_F(InputFieldTest, ArabicIsShownFromTheRightAndKeepsItsOrder) {
     EXPECT_EQ(field.CaretPosition(), 0);
     Hit(Key::LeftArrow);
     EXPECT_EQ(field.CaretPosition(), 1) << "where the arrow points";
+    Focus();
+    Type("سلم 7");
+    Click({99, 40});
+    EXPECT_EQ(field.CaretPosition(), 0) << "its end is beside the digit";
 }
 
 TEST_F(InputFieldTest, ShowsThePartAroundTheCaret) {

@@ -1,17 +1,17 @@
 #include "battle_net/sync/components/SyncVarComponents.h"
 
 #include "engine/base/Log.h"
-#include "engine/reflect/Reflect.h"
+#include "engine/reflect/Needed.h"
 
 #include <algorithm>
 
 namespace Vexnet {
 
-REFLECT(SyncBoolVarComponent, AbstractSyncComponent, FIELD(_vars))
+REFLECT(SyncBoolVarComponent, AbstractSyncComponent, FIELD(_vars, Engine::Needed))
 REFLECT(SyncIntVarComponent::Var, Engine::NoBase, FIELD(value), FIELD(minValue), FIELD(maxValue))
-REFLECT(SyncIntVarComponent, AbstractSyncComponent, FIELD(_vars))
+REFLECT(SyncIntVarComponent, AbstractSyncComponent, FIELD(_vars, Engine::Needed))
 REFLECT(SyncFloatVarComponent::Var, Engine::NoBase, FIELD(value), FIELD(fracBits), FIELD(minValue), FIELD(maxValue))
-REFLECT(SyncFloatVarComponent, AbstractSyncComponent, FIELD(_vars))
+REFLECT(SyncFloatVarComponent, AbstractSyncComponent, FIELD(_vars, Engine::Needed))
 
 namespace {
 
