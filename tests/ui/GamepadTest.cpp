@@ -19,8 +19,10 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "guide/NavigationNode.h"
+#include "meta/messages/SessionMessages.h"
 #include "progression/EventData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "servers/meta/Clans.h"
 #include "servers/meta/Progress.h"
 #include "session/ClientManager.h"
 #include "shop/VipShopData.h"
@@ -32,6 +34,7 @@
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/StandaloneInputManager.h"
+#include "ui/clan/ClanScreen.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/loadout/AbilitiesScreen.h"
 #include "ui/loadout/EmotionsScreen.h"
@@ -981,4 +984,21 @@ TEST_F(GamepadTest, TurningTakesItsTime) {
     EXPECT_GT(usual, 30);
     EXPECT_NEAR(turn(15), usual, 5);
     EXPECT_NEAR(turn(72), usual, 5);
+}
+
+TEST_F(GamepadTest, WhoLooksAtHeroesForAMissionComesBackToIt) {
+    server.JoinClan(*player, server.AddClan(server.AddPlayer("Wren"), "Divers", "DIV"));
+    Meta::UseCheatRequest quests; // other pages have something to take
+    quests.type = Meta::CheatType::GiveAchievableQuests;
+    server.Answer(*player, quests);
+    Tell();
+    Open<UI::ClanScreen>();
+    GoTo("Clan/OpenMissions");
+    Press(South);
+    const std::string mission = Framed();
+    EXPECT_THAT(mission, HasSubstr("ClanMissions/List"));
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().find("ClanHeroes") != std::string::npos; }));
+    Press(East);
+    EXPECT_EQ(Framed(), mission);
 }

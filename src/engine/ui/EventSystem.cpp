@@ -279,7 +279,9 @@ SceneObject* EventSystem::FindSuccessor(const Former& former) {
     const SceneObject* place = former.list ? former.list.Get() : former.group.Get();
     if (next || !place)
         return next ? &next->GetSceneObject() : nullptr;
-    const auto* pages = place->GetComponentInParent<IPagesToEmpty>();
+    // A page that was closed leads back to what was before it.
+    const bool isOpen = place->IsActiveInHierarchy() && Canvas::IsShown(place->GetTransform());
+    const auto* pages = isOpen ? place->GetComponentInParent<IPagesToEmpty>() : nullptr;
     Selectable* page = pages ? pages->NextToEmpty() : nullptr;
     return page && IsInReach(page->GetSceneObject()) ? &page->GetSceneObject() : nullptr;
 }

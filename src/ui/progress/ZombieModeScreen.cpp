@@ -469,7 +469,7 @@ void ZombieModeScreen::OnHomeButtonClicked() {
 
 void ZombieModeScreen::LeaveZombieLobby() {
     _leaving = true;
-    if (!Group::Instance().Info())
+    if (!Group::Instance().IsGroupActive())
         return GoToStartScreen(true);
     Popups().ShowPerformingOperationMessage();
     Group::Instance().LeaveGroupFor(

@@ -14,6 +14,7 @@
 #include "engine/world/Time.h"
 #include "shop/PurchaseHelper.h"
 #include "shop/products/CurrencyPacks.h"
+#include "ui/battle/results/Haste.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/ShopCardView.h"
@@ -180,7 +181,7 @@ void PiggyBankView::UpdateTimer() {
 
 void PiggyBankView::Buy() {
     if (ActualizePiggyBank())
-        PurchaseHelper::TryToBuy(*_piggyBank);
+        PurchaseHelper::TryToBuy(*_piggyBank, {.success = &Haste::End}); // what he pays for he wants to see
 }
 
 void PiggyBankInfoMessage::TryToShow() {

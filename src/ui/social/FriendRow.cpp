@@ -316,7 +316,9 @@ void FriendsScreenScrollItemView::SetAsLeader() const {
 void FriendsScreenScrollItemView::AcceptFriendRequest(bool accept) const {
     using Request = Meta::RespondToFriendInviteRequest;
     using enum Request::ResponseType;
-    const auto welcome = [text = Text("friends_screen_now_friends")] {
+    const auto welcome = [text = Text("friends_screen_now_friends"), id = Data()->accountInfo.playerId] {
+        if (!Friends::Instance().IsAlreadyFriend(id)) // refused on another device meanwhile
+            return CloseDialog()();
         Popups().ShowDialogMessage({.message = text, .ok = {{}}, .isPassing = true});
     };
     Operation<Request>{
