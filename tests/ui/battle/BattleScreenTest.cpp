@@ -169,20 +169,19 @@ TEST(WatchingTest, TheCarrierWhomOneFollowsIsSpokenOf) {
         1));
 }
 
-TEST(WatchingTest, WhoHurtsHimselfHasHitNobody) {
+TEST(WatchingTest, WhoFallsByHisOwnHandHasHitNobody) {
     TestMatch match{5, false, "HarborCase"};
     match.Start();
     LocalSettings::Instance().IsSpectator = true;
-    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
-    const auto* marker =
-        screen.GetSceneObject().GetComponentInChildren<HitMarker>()->GetComponent<Engine::CanvasGroup>();
-    for (const Engine::Key key : {Engine::Key::Alpha7, Engine::Key::Alpha1, Engine::Key::Alpha7}) {
+    const auto& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen").GetSceneObject();
+    const auto* marker = screen.GetComponentInChildren<HitMarker>()->GetComponent<Engine::CanvasGroup>();
+    for (const Engine::Key key : {Engine::Key::Alpha7, Engine::Key::Alpha1}) {
         Engine::Input::TellKey(key, true);
-        match.RunUntil([] { return false; }, 1);
+        match.RunUntil([] { return false; }, 0.2);
         Engine::Input::TellKey(key, false);
         Character& followed = *match.Battle().SpectatorTarget;
-        followed.Health()->SetValue(followed.Health()->GetValue() - 1, {&followed, DamageType::Mine});
-        match.Step();
+        followed.Health()->ForceSetValue(0, {&followed, DamageType::Mine});
+        match.RunUntil([] { return false; }, 0.1);
         EXPECT_EQ(marker->alpha, 0);
     }
 }
