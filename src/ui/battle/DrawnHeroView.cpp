@@ -1,5 +1,6 @@
 #include "ui/battle/DrawnHeroView.h"
 
+#include "abilities/modificators/CharacterBehaviourModificators.h"
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
@@ -46,6 +47,16 @@ Meta::PresetHero ToPreset(const PlayerData::Hero& hero) {
             .level = static_cast<std::uint8_t>(hero.Level),
             .skinId = Data::HeroSkinId(hero.SkinId),
             .hatId = Data::HatId(hero.HatId)};
+}
+
+// With what the season gives to everybody.
+int HealthOf(const HeroData& hero, int level, const BattleRoyaleData* season) {
+    int health = hero.DisplayedHealth(level);
+    if (season && season->characterPerk)
+        for (const AbstractModificator* modificator : season->characterPerk->Modificators())
+            if (const auto* more = dynamic_cast<const AddHealthModificator*>(modificator))
+                health += more->Add();
+    return health;
 }
 
 } // namespace
@@ -112,10 +123,11 @@ void DrawnHeroView::ShowEquipment() {
 
     const HeroData* hero = HeroIdExtensions::GetData(Data::HeroId(_preset.Hero.Id));
     _nameLabel->SetText(hero ? hero->GetFormatedName(false) : std::string());
-    _statsLabel->SetText(hero ? Engine::Format("{0} {1}\n{2} {3}", TextsManager::GetText("startscreen_level"),
-                                               _preset.Hero.Level, TextsManager::GetText("operators_screen_health"),
-                                               hero->DisplayedHealth(_preset.Hero.Level))
-                              : std::string());
+    _statsLabel->SetText(
+        hero ? Engine::Format("{0} {1}\n{2} {3}", TextsManager::GetText("startscreen_level"), _preset.Hero.Level,
+                              TextsManager::GetText("operators_screen_health"),
+                              HealthOf(*hero, _preset.Hero.Level, BattleRoyaleIdExtensions::GetData(_season)))
+             : std::string());
 }
 
 void DrawnHeroView::Clear() {
