@@ -41,7 +41,7 @@ bool IsExplosionSeen(BattleManager&) {
 // What moves by itself stands in the same place for everybody: the ships on the canal, what the crane sets down, the
 // tank with its tracks, and the helicopter, which hurts whoever stands below and is seen firing.
 TEST(ArenaTest, TheTerminalsMachinesMoveAlikeForAll) {
-    constexpr int tank = 99, helicopter = 111, tug = 115, freighter = 116, load = 117;
+    constexpr int tank = 99, helicopter = 111, tug = 115, freighter = 116, load = 117, otherLoad = 118;
     OnlineMatch match(Data::LevelId(terminal), {"Kim", "Eve"});
     match.Join("Kim");
     match.Join("Eve");
@@ -71,6 +71,7 @@ TEST(ArenaTest, TheTerminalsMachinesMoveAlikeForAll) {
     for (const auto& client : match.clients)
         EXPECT_TRUE(match.RunUntil([&] { return client->On(IsExplosionSeen); }, 0.5));
     EXPECT_NEAR(compare(load, "Box").y, 2.6f, 0.01f);
+    EXPECT_NEAR(compare(otherLoad, "Box").y, 2.6f, 0.01f);
     EXPECT_GT(compare(tank, "Body").x, -40);
     EXPECT_TRUE(match.clients[0]->On([](BattleManager&) {
         return Vexnet::NetworkEnviroment::World()

@@ -3,6 +3,7 @@
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "content/ReadRecord.h"
+#include "content/weapons/WeaponData.h"
 #include "engine/TestWorld.h"
 
 #include <gmock/gmock.h>
@@ -50,6 +51,17 @@ TEST(CharacterSpawnDataTest, GearScoreIsThatOfTheLevelAndOfTheModules) {
     weapon.modulesIds = {Data::ModuleId(2), Data::ModuleId(5)};
     EXPECT_EQ(weapon.GetGearScore(), 110 + 35 + 15);
     EXPECT_EQ(weapon.ExportData().ToText(), R"({"id":1,"level":3,"skin_id":0,"collectible_id":0,"module_ids":[]})");
+}
+
+// Boxes of a battle royale compare them so.
+TEST(CharacterSpawnDataTest, AWeaponWithoutLevelsIsAsGoodAsOthersAtTheirLast) {
+    TestWorld world;
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetItems(WeaponSlot::Any)) {
+        CharacterSpawnData::Weapon found;
+        found.id = weapon->WeaponId();
+        found.level = static_cast<int>(weapon->upgrades.size());
+        EXPECT_EQ(found.GetGearScore(), 140) << weapon->name;
+    }
 }
 
 TEST(CharacterSpawnDataTest, MistakesInLoadoutsAreFoundWhereverTheyStand) {

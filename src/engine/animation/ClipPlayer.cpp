@@ -21,14 +21,17 @@ Transform* TargetOf(const ClipPlayer& player, const ClipCurve& curve) {
 
 // Kinematic bodies come there in the next step of physics: so they take along what stands on them.
 void CarryBodies(const ClipPlayer& player) {
-    for (const ClipCurve& curve : player.clip->curves) {
-        Transform* target = TargetOf(player, curve);
-        auto* body = target ? target->GetComponent<Rigidbody>() : nullptr;
-        if (!body || !body->isKinematic || target->Position() == body->Position())
-            continue;
-        body->MovePosition(target->Position());
-        target->SetPosition(body->Position());
-    }
+    const auto forMoved = [&player](auto call) {
+        for (const ClipCurve& curve : player.clip->curves) {
+            Transform* target = TargetOf(player, curve);
+            auto* body = target ? target->GetComponent<Rigidbody>() : nullptr;
+            if (body && body->isKinematic && target->Position() != body->Position())
+                call(*target, *body);
+        }
+    };
+    // Nothing goes back before all know their way: several curves may move one object.
+    forMoved([](const Transform& target, Rigidbody& body) { body.MovePosition(target.Position()); });
+    forMoved([](Transform& target, const Rigidbody& body) { target.SetPosition(body.Position()); });
 }
 
 } // namespace

@@ -29,23 +29,33 @@ REFLECT(HitMarker, UI::GameScreenComponents::GameScreenComponent, FIELD(_group),
         FIELD(_backHitColor), FIELD(_deathColor), FIELD(_deathTiming), FIELD(_deathMult),
         FIELD(_hitSound, Engine::MayBeMissing), FIELD(_killSound, Engine::MayBeMissing), FIELD(_hitSoundCooldown))
 
+namespace {
+
+bool IsOwn(const Character& character) {
+    return character.battleLogic && character.battleLogic->isLocal;
+}
+
+} // namespace
+
 void HitMarker::OnScreenEnable(Character* target) {
     _target = target;
     _deathTimer = _alphaTimer = _scaleTimer = 0; // of the match before
-    const auto listenToHits = [this](Health& health) {
-        health.onChangeSeen.Remove(this, &HitMarker::OnHealthChanged);
-        health.onChangeSeen.Add(this, &HitMarker::OnHealthChanged);
-    };
-    for (const auto* ball : Engine::Scenes::FindObjects<RollingBallControllable>(true))
-        listenToHits(*ball->Health());
-    for (const Character* character : BattleManager::Instance()->Characters()) {
-        if (character->battleLogic && character->battleLogic->isLocal)
-            continue; // whoever falls has hit nobody
-        Health& health = *character->Health();
-        listenToHits(health);
-        health.onDeath.Remove(this, &HitMarker::OnHealthDeath);
-        health.onDeath.Add(this, &HitMarker::OnHealthDeath);
+    for (const auto* ball : Engine::Scenes::FindObjects<RollingBallControllable>(true)) {
+        ball->Health()->onChangeSeen.Remove(this, &HitMarker::OnHealthChanged);
+        ball->Health()->onChangeSeen.Add(this, &HitMarker::OnHealthChanged);
     }
+    for (const Character* character : BattleManager::Instance()->Characters())
+        Listen(*character->Health(), character != target && !IsOwn(*character));
+}
+
+// Whoever hurts himself has hit nobody.
+void HitMarker::Listen(Health& health, bool isOn) {
+    health.onChangeSeen.Remove(this, &HitMarker::OnHealthChanged);
+    health.onDeath.Remove(this, &HitMarker::OnHealthDeath);
+    if (!isOn)
+        return;
+    health.onChangeSeen.Add(this, &HitMarker::OnHealthChanged);
+    health.onDeath.Add(this, &HitMarker::OnHealthDeath);
 }
 
 void HitMarker::Flash(const Engine::Color& color) {
@@ -77,8 +87,13 @@ void HitMarker::OnHealthDeath(const Health::DeathInfo& info) {
 }
 
 void HitMarker::LateUpdateComponent(Character* target, bool) {
-    if (_target.Get() != target)
+    if (_target.Get() != target) {
         _deathTimer = _alphaTimer = _scaleTimer = 0; // it wasn't he who hit
+        if (_target && !IsOwn(*_target))
+            Listen(*_target->Health(), true);
+        if (target)
+            Listen(*target->Health(), false);
+    }
     _target = target;
     const float passed = Engine::Time::DeltaTime();
     float strength = 1;

@@ -25,6 +25,7 @@ public:
     void LateUpdateComponent(Character* target, bool immediately) override;
 
 private:
+    void Listen(Health& health, bool isOn);
     void OnHealthChanged(const Health::ChangeInfo& info);
     void OnHealthDeath(const Health::DeathInfo& info);
     void Flash(const Engine::Color& color);

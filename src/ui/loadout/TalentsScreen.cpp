@@ -120,11 +120,18 @@ void TalentsScreen::Choose(int nodeId, int talent) {
 void TalentsScreen::Buy() {
     const Data::HeroId hero = _hero->HeroId();
     const int node = CurrentRecord()->nodeId;
-    Popups().ShowBuyTalentsPopupMessage(hero, node, [hero, node] {
-        Operation<Meta::BuyTalentNodeForIntelRequest>{
-            .refusals = {{Meta::BuyResult::PurchaseUnavailable, Say("dialog_message_already_owned")}},
-            .otherwise = Say("dialog_data_mismatch"),
-            .unanswered = Say("dialog_data_mismatch")}
+    const Price price(Price::ConvertItemRarityToIntelType(CurrentRecord()->node->Rarity()),
+                      CurrentRecord()->node->PriceInIntels());
+    const auto explain = [this, hero, node, price] {
+        if (std::ssize(Account::Instance().GetHeroTalents(hero)) > node || price.IsAffordable())
+            return Say("dialog_message_already_owned")();
+        CloseDialog()();
+        Buy(); // he has spent his plans on another device, and reads what is missing
+    };
+    Popups().ShowBuyTalentsPopupMessage(hero, node, [hero, node, explain] {
+        Operation<Meta::BuyTalentNodeForIntelRequest>{.refusals = {{Meta::BuyResult::PurchaseUnavailable, explain}},
+                                                      .otherwise = Say("dialog_data_mismatch"),
+                                                      .unanswered = Say("dialog_data_mismatch")}
             .Run([hero, node](auto done, auto refused) {
                 LoadoutActions::Instance().BuyTalentNodeForIntel(hero, node, done, refused);
             });

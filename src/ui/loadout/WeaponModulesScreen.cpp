@@ -279,13 +279,18 @@ void WeaponModulesScreen::TryToBuyForIntel() {
                    [missing = Price(Price::ConvertItemRarityToIntelType(_selectedModuleData->rarity), price)] {
                        OpenIntelShop(missing);
                    });
-    Ask(ModuleQuestion::BuyModuleForIntel, [&module = *_selectedModuleData, price] {
+    Ask(ModuleQuestion::BuyModuleForIntel, [this, &module = *_selectedModuleData, price] {
         const auto tell = [&module] {
             Report("IntelOpenModule", {{"moduleName", module.name}, {"moduleRarity", Engine::EnumName(module.rarity)}});
         };
-        const auto explain = [id = module.ModuleId()] {
-            Say(Account::Instance().IsWeaponModuleUnlocked(id) ? "dialog_message_already_owned"
-                                                               : "dialog_data_mismatch")();
+        const auto explain = [this, &module, price] {
+            const Account& account = Account::Instance();
+            if (account.IsWeaponModuleUnlocked(module.ModuleId()))
+                return Say("dialog_message_already_owned")();
+            if (account.GetIntelCount(module.rarity) >= price)
+                return Say("dialog_data_mismatch")();
+            CloseDialog()();
+            TryToBuyForIntel(); // he has spent his plans on another device, and reads what is missing
         };
         Operation<Meta::BuyModuleForIntelRequest>{.done = tell, .otherwise = explain}.Run(
             [id = module.ModuleId(), price](auto done, auto refused) {

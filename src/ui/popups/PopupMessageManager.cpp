@@ -13,6 +13,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
 #include "guide/Operation.h"
+#include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/AccountMessages.h"
 #include "progression/ProgressionConfigs.h"
@@ -184,13 +185,13 @@ void PopupMessageManager::ShowDialogMessage(UI::DialogContent content) {
 }
 
 void PopupMessageManager::ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser) {
-    teaser.MarkFeaturePopupMessageAsShown();
     const auto data = std::make_shared<UI::FeaturePopupViewData>();
     data->message = teaser.PopupMessageData();
     data->showButton = data->message.showButton;
     if (teaser.ShowTimer())
         data->timestamp = ScheduleConfig::Instance().GetInstanceEndTimestamp(&teaser).second;
-    ShowPopupMessage(teaser.UseAlternativePopupView() ? *_shortFeaturePopupTemplate : *_featurePopupTemplate, data);
+    ShowPopupMessage(teaser.UseAlternativePopupView() ? *_shortFeaturePopupTemplate : *_featurePopupTemplate, data,
+                     [&teaser] { teaser.MarkFeaturePopupMessageAsShown(); });
 }
 
 void PopupMessageManager::ShowFirstCollectibleWeapon() {
@@ -201,7 +202,8 @@ void PopupMessageManager::ShowFirstCollectibleWeapon() {
 }
 
 Engine::Routine PopupMessageManager::ExplainCollectibleWeapon(const CollectibleWeaponData& weapon) {
-    while (UIManager::Instance()->IsBusy())
+    const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
+    while (UIManager::Instance()->IsBusy() || (connection && connection->IsBusy())) // it couldn't come yet
         co_await Engine::NextFrame();
     const auto data = std::make_shared<UI::FeaturePopupViewData>();
     UI::FeaturePopupData& message = data->message;

@@ -297,8 +297,10 @@ void RatingProgressionScreenTab::ShowRating(int rating) {
 }
 
 void RatingProgressionScreenTab::ShowResult(int delta, bool isReturn) {
-    if (isReturn && _header->HasTitle())
+    if (isReturn && _header->HasTitle()) {
+        _header->SetProgressValue(delta); // he may have left while it ran
         return _header->EnableEffectAfterKitOpening();
+    }
     const Meta::RatingMatchResults& results = _match->ratingMatchResults;
     if (results.winners == results.team)
         _header->ShowVictory();

@@ -169,6 +169,24 @@ TEST(WatchingTest, TheCarrierWhomOneFollowsIsSpokenOf) {
         1));
 }
 
+TEST(WatchingTest, WhoHurtsHimselfHasHitNobody) {
+    TestMatch match{5, false, "HarborCase"};
+    match.Start();
+    LocalSettings::Instance().IsSpectator = true;
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    const auto* marker =
+        screen.GetSceneObject().GetComponentInChildren<HitMarker>()->GetComponent<Engine::CanvasGroup>();
+    for (const Engine::Key key : {Engine::Key::Alpha7, Engine::Key::Alpha1, Engine::Key::Alpha7}) {
+        Engine::Input::TellKey(key, true);
+        match.RunUntil([] { return false; }, 1);
+        Engine::Input::TellKey(key, false);
+        Character& followed = *match.Battle().SpectatorTarget;
+        followed.Health()->SetValue(followed.Health()->GetValue() - 1, {&followed, DamageType::Mine});
+        match.Step();
+        EXPECT_EQ(marker->alpha, 0);
+    }
+}
+
 TEST(WatchingTest, TeamsKeepTheirColoursWhomeverOneFollows) {
     TestMatch match{5, false, "HarborCase"};
     match.Start();

@@ -261,6 +261,29 @@ TEST_F(LooksAndUpgradesTest, WhoLacksPlansForAModuleIsLedToThem) {
     EXPECT_THAT(Texts("Choices"), testing::Not(testing::IsEmpty())) << "of the kind that he lacks";
 }
 
+TEST_F(LooksAndUpgradesTest, WhoHasSpentHisPlansOnAnotherDeviceMeanwhileReadsWhatIsMissing) {
+    const std::vector<Meta::Account::Intel> plans = Served().intels;
+    const auto buy = [&](const char* popup, const char* yes) {
+        Click("Buy");
+        Served().intels.clear();
+        Click(yes);
+        EXPECT_EQ(Dialog(), "");
+        EXPECT_THAT(Texts(popup), Contains(HasSubstr("0 / "))) << popup;
+        Press(Engine::Key::Escape);
+        Served().intels = plans;
+        Tell();
+        Click("Home");
+    };
+    Click("Operator");
+    Click("Talents");
+    buy("BuyTalentsPopup", "BuyTalentsPopup/Body/Left");
+    Click("Home");
+    Click("PrimaryWeapon");
+    Click("Modules");
+    buy("ModulePopup", "ModulePopup/Body/Yes");
+    world.ForgetLog(); // which has the refusal
+}
+
 TEST_F(LooksAndUpgradesTest, AWeaponGetsASkinAndACollectibleVariant) {
     Served().weaponSkins.push_back({Data::WeaponClass(3), {.id = 1, .isUnlocked = true}});
     Served().collectibles.push_back(1);

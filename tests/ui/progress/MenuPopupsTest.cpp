@@ -2,8 +2,10 @@
 
 #include "battle/BattlePlayer.h"
 #include "content/battle/ZombieModeConfig.h"
+#include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/ProgressionMessages.h"
+#include "meta/messages/SocialMessages.h"
 #include "progression/EventData.h"
 #include "progression/SeasonConfig.h"
 #include "progression/competitions/CompetitionData.h"
@@ -92,7 +94,11 @@ TEST_F(MenuPopupsTest, ADaysRewardThatWasClaimedOnAnotherDeviceIsNoLongerOffered
 TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {
     Served().matchesCount = 20;
     Tell();
+    server.Stall<Meta::ListFriendsRequest>();
+    Meta::ServerConnection::Ask(Meta::ListFriendsRequest(), [](const auto&) {}, {});
     LetPopupsCome();
+    ExpectQuiet(); // what can't come now comes later
+    server.Release();
     TakeDailyReward();
     Await("MarathonPopup");
     Click("MarathonPopup/Close");

@@ -165,6 +165,20 @@ TEST_F(RatingTablesScreenTest, AMatchMovesTheRatingAlongItsRoad) {
     EXPECT_EQ(Screen(), "FakeGameResultScreen");
 }
 
+TEST_F(RatingTablesScreenTest, WhoLooksAtARewardWhileTheRatingRunsComesBackToAllThatItGained) {
+    Served().rating = Served().maxClaimedRatingReward = 20;
+    Tell();
+    Meta::MatchDoneEvent match;
+    match.matchType = Meta::MatchType::Rating;
+    match.ratingMatchRewards.ratingDelta = 20;
+    Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match);
+    ASSERT_TRUE(RunUntil([] { return testing::Value(Texts("Match"), Contains("+1")); }));
+    Game::UIManager::Instance()->ActivateOptionsScreen();
+    Settle();
+    Press(Engine::Key::Escape);
+    EXPECT_THAT(Texts("Match"), Contains("+20"));
+}
+
 TEST_F(RatingTablesScreenTest, AfterADefeatNothingIsLeftOfTheVictoryBefore) {
     Game::UIManager& manager = *Game::UIManager::Instance();
     Served().rating = 120;
