@@ -40,6 +40,11 @@ bool Calculator::PolynomialFunctionWithRoundToMultiple::ValidateMult(int mult, s
     return mult != 0;
 }
 
+void Calculator::PolynomialFunctionWithRoundToMultiple::AfterFieldsRead() {
+    if (std::string message; !ValidateMult(_mult, message))
+        Engine::Log::Error("_mult {0}", message);
+}
+
 float Calculator::ExponentialFunction::Calculate(int level) const {
     return static_cast<float>(_a * std::exp(_b * level) + _c);
 }
@@ -79,6 +84,16 @@ void UpgradeableFloat::RecalculateValues() {
 void UpgradeableFloat::UpdateLevels() {
     for (std::size_t i = 0; i < _values.size(); ++i)
         _values[i].level = static_cast<int>(i) + 1;
+}
+
+void UpgradeableFloat::AfterFieldsRead() {
+    if (!_calculator.function)
+        return;
+    if (_values.empty()) {
+        RecalculateValues();
+        UpdateLevels();
+    }
+    _calculator = {}; // a patch may empty the table
 }
 
 FloatMultiplier UpgradeableFloatMultiplier::GetMultiplierByHeroLevel(Data::HeroId hero) const {

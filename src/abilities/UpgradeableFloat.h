@@ -43,6 +43,8 @@ public:
         // Authoring check.
         static bool ValidateMult(int mult, std::string& message);
 
+        void AfterFieldsRead();
+
     private:
         int _mult = 1;
         int digits = 0;
@@ -88,6 +90,8 @@ public:
     // For authors.
     void RecalculateValues();
     void UpdateLevels();
+    // A formula stands for the table that it gives.
+    void AfterFieldsRead();
 
 private:
     std::vector<Multiplier> _values;

@@ -274,6 +274,10 @@ InputLogic::ActionRestrictions InputLogic::CollectActionRestrictions() const {
     const auto anyActive = [&](auto&& test) {
         return (first && first->IsActive() && test(*first)) || (second && second->IsActive() && test(*second));
     };
+    // Whoever is only hidden, or has drawn his sidearm, has hands and feet free.
+    const auto anyBusy = [&](auto&& test) {
+        return anyActive([&](const AbstractAbility& ability) { return ability.syncData.isActive && test(ability); });
+    };
     using Restriction = BuffData::Restrictions;
     using Property = AbstractAbility::Property;
 
@@ -295,14 +299,13 @@ InputLogic::ActionRestrictions InputLogic::CollectActionRestrictions() const {
     restrictions.firstAbility = isAbilityBlocked(first, second);
     restrictions.secondAbility = isAbilityBlocked(second, first);
     restrictions.dash = !dash || !canMove || CheckBaseAbilityRestrictions(*dash) ||
-                        anyActive([](const AbstractAbility& ability) { return ability.BlockDash(); }) ||
+                        anyBusy([](const AbstractAbility& ability) { return ability.BlockDash(); }) ||
                         _c->weapon->IsChangingWeapon();
     restrictions.crouch =
         !canMove || dashBlocks || isForbidden(Restriction::Crouch) ||
-        anyActive([](const AbstractAbility& ability) { return !ability.HasProperty(Property::CrouchActionAvailable); });
+        anyBusy([](const AbstractAbility& ability) { return !ability.HasProperty(Property::CrouchActionAvailable); });
     restrictions.weaponSwitch = dashBlocks || !_c->weapon->CanSwitchWeapons() ||
-                                isForbidden(Restriction::SwitchWeapons) ||
-                                anyActive([](const AbstractAbility& ability) {
+                                isForbidden(Restriction::SwitchWeapons) || anyBusy([](const AbstractAbility& ability) {
                                     return !ability.IsToggleable() || ability.BlockWeaponSwitching();
                                 });
     restrictions.weaponReload = (dash && dash->BlockReload()) || (first && first->BlockReload()) ||

@@ -181,6 +181,23 @@ TEST_F(AbilitiesTest, AHeroHasTheHealthThatTheLoadoutShows) {
         }
 }
 
+// Whoever writes a talent needn't work out its table.
+TEST_F(AbilitiesTest, AFormulaGivesTheValueOfEachLevel) {
+    UpgradeableFloat value;
+    const auto write = [&](const std::string& function) {
+        Engine::ContentReader("record").ReadFields(
+            Engine::Json::Parse(R"({"_calculator": {"levelsCount": 3, "function": {"class": )" + function + "}}}"),
+            UpgradeableFloat::StaticType, &value);
+    };
+    write(R"("Game::UpgradeableFloatCalculator::PolynomialFunction", "_a": 0, "_c": 0.5, "_d": 1)");
+    EXPECT_EQ(value.GetValue(1), 1.5f);
+    EXPECT_EQ(value.GetValue(3), 2.5f);
+    EXPECT_EQ(value.GetValue(9), 2.5f);
+    write(R"("Game::UpgradeableFloatCalculator::PolynomialFunctionWithRoundToMultiple", "_mult": 0)");
+    EXPECT_THAT(match.complaints, ElementsAre("_mult can't be 0"));
+    match.complaints.clear();
+}
+
 TEST_F(AbilitiesTest, AMedKitHealsWhoeverSitsStillLongEnough) {
     auto& kit = Equip<MedPackAbility>(Data::AbilityId(3));
     Health& health = *own->Health();

@@ -121,6 +121,21 @@ TEST_F(HeroAbilitiesTest, AThrowOrAFallGivesAwayWhoVanished) {
     EXPECT_FALSE(fade.IsActive());
 }
 
+// It lays an ability of its own over the one that hides him.
+TEST_F(HeroAbilitiesTest, AShieldGivesAwayWhoVanished) {
+    const auto& fade = Equip<FadeAbility>(Data::AbilityId(4));
+    own->secondAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(12)}, nextId));
+    PressFirst();
+    Run(0.5);
+    Press(&PlayerActionInput::switchWeapon);
+    Run(1);
+    EXPECT_FALSE(own->weapon->IsPrimaryWeaponActive()) << "he may prepare himself";
+    ASSERT_TRUE(fade.IsActive());
+    Press(&PlayerActionInput::secondAbilityButton);
+    Run(0.2);
+    EXPECT_FALSE(fade.IsActive());
+}
+
 TEST_F(HeroAbilitiesTest, ALeapGoesOverThingsAndEndsWithABang) {
     auto& leap = EquipDash<JumpAbility>(Data::AbilityId(10));
     own->weapon->SetCanUseWeapon(true);

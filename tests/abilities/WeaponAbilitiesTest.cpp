@@ -380,7 +380,10 @@ TEST_F(WeaponAbilitiesTest, AQuickDrawLastsForItsTime) {
     Run(1);
     EXPECT_FALSE(own->weapon->IsPrimaryWeaponActive());
     EXPECT_TRUE(buffs.GetBuff(BuffData::Family::FireRateModifier));
-    Run(1.5);
+    Press(&PlayerActionInput::dashButton);
+    Run(0.1);
+    EXPECT_TRUE(own->dash->Ability()->IsActive());
+    Run(1.4);
     EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
     EXPECT_FALSE(buffs.GetBuff(BuffData::Family::FireRateModifier));
 }

@@ -255,6 +255,19 @@ TEST_F(ChargesTest, TheyStickToAWallUntilTheyAreSetOff) {
     EXPECT_GT(Ahead(flying), 1.5f);
 }
 
+TEST_F(ChargesTest, TheyStickToWhatStandsInTheLevels) {
+    box.SetActive(false);
+    const auto& weapon = static_cast<PlantableWeapon&>(Arm(Charges));
+    for (const char* path : {"props/Crate", "props/Barrel", "vehicles/Car"}) {
+        Engine::SceneObject& thing = Add("templates/" + std::string(path), Lane(1.45f));
+        Run(0.1);
+        EXPECT_TRUE(weapon.CanAttachMissile(*own)) << path;
+        thing.SetActive(false);
+        Run(0.1);
+        EXPECT_FALSE(weapon.CanAttachMissile(*own));
+    }
+}
+
 TEST_F(ChargesTest, TheyRideOnMovingThingsAndMayFallOff) {
     auto& body = box.AddComponent<Engine::Rigidbody>();
     body.useGravity = false;

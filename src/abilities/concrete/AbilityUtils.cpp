@@ -34,7 +34,9 @@ using Family = BuffData::Family;
 using Vexnet::NetworkEnviroment;
 
 CharacterLogic::AbilityLogic* AbilityUtils::OtherSlot(const Character& owner, const AbstractAbility& ability) {
-    return owner.firstAbility && owner.firstAbility->Ability() == &ability ? owner.secondAbility : owner.firstAbility;
+    // Another one may lie over it meanwhile.
+    return owner.firstAbility && owner.firstAbility->OriginalAbility() == &ability ? owner.secondAbility
+                                                                                   : owner.firstAbility;
 }
 
 float AbilityUtils::MovementHeading(const Character& owner) {

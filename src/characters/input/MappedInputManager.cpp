@@ -155,7 +155,8 @@ std::string MappedInputManager::NameOfButton(const std::string& element, Engine:
         {"Y", "\uE00F"},        {"Left Shoulder", "L1"}, {"Right Shoulder", "R1"},
         {"Left Trigger", "L2"}, {"Right Trigger", "R2"}, {"Start", "Options"}};
     const MappedInputManager& keys = *Instance();
-    const bool isInUse = keys.ControllerType == Engine::ControllerType::Gamepad;
+    const bool isInUse = keys.ControllerType == Engine::ControllerType::Gamepad &&
+                         std::ranges::count(keys._joysticks, keys.ControllerName) > 0; // it may have been unplugged
     if ((isInUse ? keys.ControllerName : keys.GetFirstJoystickName()).starts_with("PS"))
         for (const auto& [other, name] : others)
             if (element == other)

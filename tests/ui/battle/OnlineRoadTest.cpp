@@ -341,6 +341,26 @@ TEST_F(OnlineRoadTest, AMatchThatBeginsWhileTheLineIsBrokenIsWatchedAfterwards) 
     EXPECT_TRUE(Reach("GameScreen", 60)) << Dialog();
 }
 
+TEST_F(OnlineRoadTest, NoSquadBeginsWithoutWhoeverWatchesAnotherMatch) {
+    ServedGuest wren(*this);
+    wren.On([&] { Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Default); });
+    Settle();
+    Group::Instance().RespondToGroupInvite(wren.player->groupId, true);
+    Settle();
+    Click("PlayButton");
+    EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
+
+    server.AddPlayer("Sam").search = ServedPlayer::Search{.type = Meta::MatchType::Custom, .secret = "owls"};
+    ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 10));
+    Watch("owls");
+    ASSERT_TRUE(Reach("GameScreen"));
+    wren.On([&] {
+        ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Rating, {});
+        wren.Settle();
+        EXPECT_THAT(Dialog(), HasSubstr("not ready yet"));
+    });
+}
+
 TEST_F(OnlineRoadTest, WhoWatchesAnotherMatchCanStillReturnToHis) {
     const auto leave = [this] {
         Press(Engine::Key::Escape);

@@ -300,6 +300,18 @@ TEST_F(SettingsTest, AGamepadsButtonsAreCalledAsItSaysWhateverTheKeyboardHas) {
     EXPECT_THAT(Texts("Keys"), AllOf(Contains("Q"), Contains("A"), Contains("LB")));
 }
 
+TEST_F(SettingsTest, WhoPlugsInAnotherGamepadReadsItsOwnButtons) {
+    Input::TellGamepad(1, "PS5 Controller");
+    Choose("CONTROLS", "KEYS AND GAMEPAD");
+    Press(Engine::GamepadButton::DpadDown);
+    EXPECT_THAT(Texts("Keys"), Contains("L1"));
+    Input::TellGamepadGone(1);
+    world.Step();
+    Input::TellGamepad(2, "Xbox One Controller");
+    Settle();
+    EXPECT_THAT(Texts("Keys"), AllOf(Contains("LB"), Not(Contains("L1"))));
+}
+
 TEST_F(SettingsTest, BattleButtonsStandOnlyWhereTheyTouchNoOther) {
     Choose("CONTROLS", "BATTLE BUTTONS");
     const auto& dash = Find<UI::DraggableLayoutElement>("Dash");
