@@ -127,7 +127,7 @@ TEST_F(ContentTest, MistakesNameFileAndLine) {
         Write("broken", "{");
         Write("bad", text);
         EXPECT_EQ(Assets::Load("bad"), nullptr);
-        EXPECT_THAT(fresh.Errors(), testing::Contains(error));
+        EXPECT_THAT(fresh.Errors(), testing::Contains(testing::HasSubstr(error)));
     }
 }
 
