@@ -170,7 +170,8 @@ bool IsAnyReady(QuestType type, bool clearTempData) {
 void AddQuests(AlertSection& section) {
     if (IsAnyReady(QuestType::Tutorial, true) || IsAnyReady(QuestType::Common, true))
         section.AddAlert<CommonQuestAlert>();
-    if (IsAnyReady(QuestType::Periodic, false))
+    const bool hasClanPass = Player().GetClanPassInfo() != nullptr; // whose quests stand among the daily ones
+    if (IsAnyReady(QuestType::Periodic, false) || (hasClanPass && IsAnyReady(QuestType::ClanPass, false)))
         section.AddAlert<PeriodicQuestAlert>();
     if (Player().IsClubPassActive() && IsAnyReady(QuestType::Weekly, true))
         section.AddAlert<WeeklyQuestAlert>();
