@@ -49,8 +49,6 @@ void Clan::Init(const std::optional<Meta::Clan>& clan, std::uint32_t membershipV
         return;
     _membershipVersion = membershipVersion;
     const bool isOther = clan && (_isEmpty || clan->clanInfo.clanId != ClanInfo().clanId);
-    if (!clan && !_isEmpty)
-        SetJoiningTimeout(ClansConfig::Instance().clanJoinCooldownDays * 86'400);
     _isEmpty = !clan;
     if (_isEmpty || isOther)
         _invited.Clear();

@@ -5,6 +5,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
 #include "guide/Operation.h"
+#include "meta/ServerTime.h"
 
 namespace Game {
 
@@ -103,8 +104,10 @@ void ClanRequests::LeaveClan(bool ignoreLastMember, Success success, Refused<Met
     Meta::LeaveClanRequest request;
     request.ignoreLastMember = ignoreLastMember;
     Send(request, failure, [=](Meta::LeaveClanRequest::Response& response) {
-        if (!IsRefused(response)) // tells of the clan that the player still has
+        if (!IsRefused(response)) { // tells of the clan that the player still has
             Report("LeaveClan");
+            SetJoiningTimeout(ClansConfig::Instance().clanJoinCooldownDays * Meta::ServerTime::SecondsOfDay);
+        }
         TakeIn(response);
         if (IsRefused(response))
             failure(response.result);

@@ -323,11 +323,12 @@ void MenuPopups::ShowNext() {
     if (!isFree() || isNewcomer) // who is new is to play first
         return;
     const Account::Marathon* marathon = Account::Instance().TryToGetReadyToShowMarathon();
-    if (marathon && _marathonDay != marathon->claimedRewardsCount)
+    if (marathon && _marathonDay != marathon->claimedRewardsCount) {
         MarathonPopupMessage::TryToShow();
-    if (!isFree()) {
-        _marathonDay = marathon->claimedRewardsCount;
-        _toldMatches = matches; // that was enough at once
+        if (!isFree()) {
+            _marathonDay = marathon->claimedRewardsCount;
+            _toldMatches = matches; // that was enough at once
+        }
     }
     constexpr int matchesBetween = 3;
     if (_toldMatches && matches - *_toldMatches < matchesBetween)
