@@ -19,6 +19,7 @@
 #include "progression/quests/QuestsPoolData.h"
 #include "shop/ItemsList.h"
 #include "shop/RewardDoublerSettings.h"
+#include "shop/VipShopData.h"
 #include "shop/VipShopTree.h"
 #include "shop/offers/Offers.h"
 #include "shop/products/Bonuses.h"
@@ -584,6 +585,19 @@ const Data::ContentCheck trees(+[](const VipShopTree& tree, std::string& message
     std::ranges::transform(tree.Nodes(), std::back_inserter(ids), &VipShopTreeNode::id);
     message = Engine::Format("each node needs a number of its own from 1 to {0}", greatest);
     return AreDistinct(ids) && std::ranges::all_of(ids, [](int id) { return id > 0 && id <= greatest; });
+});
+
+const Data::ContentCheck sold(+[](const VipShopTree& tree, std::string& message) {
+    return std::ranges::all_of(tree.Nodes(), [&](const VipShopTreeNode& node) {
+        message = Engine::Format("node {0} sells nothing", node.id);
+        return tree.IsKitBased() ? node.kitId.IsValidValue() : node.kitItemsListId.IsValidValue();
+    });
+});
+const Data::ContentCheck shopOfNodes(+[](const VipShopData& shop, std::string& message) {
+    return std::ranges::all_of(shop.VipShopTree().Nodes(), [&](const VipShopTreeNode& node) {
+        message = Engine::Format("node {0} must name this shop", node.id);
+        return shop.VipShopTree().IsKitBased() || node.vipShopId == shop.VipShopId();
+    });
 });
 
 const Data::ContentCheck pictures(+[](const EventShopData::EventShopSubviewData& subview, std::string& message) {

@@ -11,6 +11,7 @@
 #include "progression/passes/RewardPassData.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "shop/VipShopData.h"
 #include "shop/products/EventShopData.h"
 #include "shop/products/GachaKitData.h"
 #include "social/clan/ClanMissionData.h"
@@ -47,6 +48,8 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
         {MistakesOf<RewardPassData>(
              R"({"levels": [{"id": 1}], "rows": [{"id": 3, "_levelRewards": [{"levelId": 2}]}]})"),
          "row 3 has rewards for levels that the pass lacks"},
+        {MistakesOf<VipShopData>(R"({"id": 5, "_vipShopTree": {"_dependencyType": 1, "_nodes": [{"id": 2}]}})"),
+         "node 2 must name this shop"},
         {MistakesOf<PlayerProgressionConfig>(
              R"({"divisionSets": [{"name": "First", "upperRatingLevel": 9}, {"name": "Next", "lowerRatingLevel": 8}]})"),
          "Next must begin at 9"},
