@@ -12,6 +12,7 @@
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/VipShopData.h"
+#include "shop/products/Bonuses.h"
 #include "shop/products/EventShopData.h"
 #include "shop/products/GachaKitData.h"
 #include "social/clan/ClanMissionData.h"
@@ -44,6 +45,7 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
         {MistakesOf<WeaponGeometryData>("{}"), "asset is missing"},
         {MistakesOf<HeroData>("{}"), "upgrades must not be empty"},
         {MistakesOf<RewardPassKit>("{}"), "_rewardPassDataId is missing"},
+        {MistakesOf<RewardPopupData>(R"({"_kitToBuy": 2})"), "there is no KitId 2"}, // but shards of that number
         {MistakesOf<EventCurrencySaleData>(R"({"productPlacementIds": [0]})"), "productPlacementIds[0] names nothing"},
         {MistakesOf<RewardPassData>(
              R"({"levels": [{"id": 1}], "rows": [{"id": 3, "_levelRewards": [{"levelId": 2}]}]})"),
