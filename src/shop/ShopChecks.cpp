@@ -581,10 +581,9 @@ const Data::ContentCheck waysInSquare(+[](const RewardSquareData& square, std::s
 
 const Data::ContentCheck trees(+[](const VipShopTree& tree, std::string& message) {
     constexpr int greatest = 125;
-    std::vector<int> ids;
-    std::ranges::transform(tree.Nodes(), std::back_inserter(ids), &VipShopTreeNode::id);
-    message = Engine::Format("each node needs a number of its own from 1 to {0}", greatest);
-    return AreDistinct(ids) && std::ranges::all_of(ids, [](int id) { return id > 0 && id <= greatest; });
+    message = Engine::Format("each node needs a number from 1 to {0}", greatest);
+    return std::ranges::all_of(tree.Nodes(),
+                               [](const VipShopTreeNode& node) { return node.id > 0 && node.id <= greatest; });
 });
 
 const Data::ContentCheck sold(+[](const VipShopTree& tree, std::string& message) {

@@ -45,6 +45,7 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
         {MistakesOf<WeaponGeometryData>("{}"), "asset is missing"},
         {MistakesOf<HeroData>("{}"), "upgrades must not be empty"},
         {MistakesOf<RewardPassKit>("{}"), "_rewardPassDataId is missing"},
+        {MistakesOf<GachaKitData>(R"({"rewards": [{"id": 1}, {"id": 1}]})"), "rewards[1] has the id of another one"},
         {MistakesOf<RewardPopupData>(R"({"_kitToBuy": 2})"), "there is no KitId 2"}, // but shards of that number
         {MistakesOf<EventCurrencySaleData>(R"({"productPlacementIds": [0]})"), "productPlacementIds[0] names nothing"},
         {MistakesOf<RewardPassData>(

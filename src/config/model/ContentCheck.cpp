@@ -4,10 +4,26 @@
 #include "engine/base/Format.h"
 #include "engine/reflect/Needed.h"
 
+#include <set>
+
 namespace Data {
 
 using Engine::Kind;
 using Engine::Type;
+
+namespace {
+
+// The number by which accounts and other records know one of a list's records; null for records without one.
+const Engine::Field* FindId(const Type& type) {
+    if (type.kind != Kind::Class || type.wireSize != 0)
+        return nullptr;
+    const Engine::Field* field = type.FindField("id");
+    if (!field)
+        field = type.FindField("_id");
+    return field && field->type->kind == Kind::Int && field->type->size == sizeof(std::int32_t) ? field : nullptr;
+}
+
+} // namespace
 
 void ContentCheck::CheckValue(const Type& type, const void* value, const std::string& place,
                               std::vector<std::string>& problems) {
@@ -36,11 +52,15 @@ void ContentCheck::CheckValue(const Type& type, const void* value, const std::st
         return;
     case Kind::List: {
         const auto* items = static_cast<const std::byte*>(type.holder->get(value));
+        const Engine::Field* idField = FindId(*type.element);
+        std::set<std::int32_t> ids;
         for (std::size_t i = 0; i < type.holder->count(value); ++i) {
             const void* item = items + i * type.element->size;
             const std::string itemPlace = Engine::Format("{0}[{1}]", place, i);
             if (Engine::NamesNothing(*type.element, item))
                 problems.push_back(itemPlace + " names nothing");
+            if (idField && !ids.insert(*static_cast<const std::int32_t*>(idField->In(item))).second)
+                problems.push_back(itemPlace + " has the id of another one");
             CheckValue(*type.element, item, itemPlace, problems);
         }
         return;
