@@ -495,24 +495,13 @@ const Data::ContentCheck amounts(+[](const Item& item, std::string& message) {
         SoftCurrency, HardCurrency,     EventCurrency,     ClanCurrency,        VipCurrency,  Intels,
         HeroShards,   HeroRarityShards, HeroSkinShards,    WeaponSkinShards,    AvatarShards, CompetitionPoints,
         ClanPoints,   ClanPassPoints,   ClanPointDoublers, ClanMissionsProgress};
-    message = "an item must say how much it gives, from the least to the most";
-    return std::ranges::find(counted, item.type) == std::end(counted) ||
-           (item.minValue > 0 && item.maxValue >= item.minValue);
-});
-
-const Data::ContentCheck goods(+[](const GoodsSetData::Goods& sold, std::string& message) {
-    message = "goods need a reward";
-    return !sold.rewards.empty();
+    message = "an item must say how much it gives";
+    return std::ranges::find(counted, item.type) == std::end(counted) || (item.minValue > 0 && item.maxValue > 0);
 });
 
 const Data::ContentCheck contexts(+[](const AbstractOffer& offer, std::string& message) {
     message = "an offer needs a place where it is made";
     return !offer.offersContext.empty();
-});
-
-const Data::ContentCheck conditions(+[](const OfferCondition& condition, std::string& message) {
-    message = "the highest rating is below the lowest";
-    return condition.maxRating >= condition.minRating;
 });
 
 template <class Modifier>

@@ -12,6 +12,7 @@
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/VipShopData.h"
+#include "shop/offers/Offers.h"
 #include "shop/products/Bonuses.h"
 #include "shop/products/EventShopData.h"
 #include "shop/products/GachaKitData.h"
@@ -45,6 +46,8 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
         {MistakesOf<WeaponGeometryData>("{}"), "asset is missing"},
         {MistakesOf<HeroData>("{}"), "upgrades must not be empty"},
         {MistakesOf<RewardPassKit>("{}"), "_rewardPassDataId is missing"},
+        {MistakesOf<Offer>(R"({"minPlayerLevel": 9, "maxPlayerLevel": 5})"),
+         "minPlayerLevel is more than maxPlayerLevel"},
         {MistakesOf<GachaKitData>(R"({"rewards": [{"id": 1}, {"id": 1}]})"), "rewards[1] has the id of another one"},
         {MistakesOf<RewardPopupData>(R"({"_kitToBuy": 2})"), "there is no KitId 2"}, // but shards of that number
         {MistakesOf<EventCurrencySaleData>(R"({"productPlacementIds": [0]})"), "productPlacementIds[0] names nothing"},

@@ -4,6 +4,7 @@
 #include "engine/base/Format.h"
 #include "engine/reflect/Needed.h"
 
+#include <optional>
 #include <set>
 
 namespace Data {
@@ -23,6 +24,30 @@ const Engine::Field* FindId(const Type& type) {
     return field && field->type->kind == Kind::Int && field->type->size == sizeof(std::int32_t) ? field : nullptr;
 }
 
+std::optional<double> ToNumber(const Type& type, const void* value) {
+    if (type.kind == Kind::Float && type.size == sizeof(float))
+        return *static_cast<const float*>(value);
+    if (type.kind == Kind::Int && type.size == sizeof(std::int32_t))
+        return *static_cast<const std::int32_t*>(value);
+    return std::nullopt;
+}
+
+// The field that limits this one from above: of "minLevel" it is "maxLevel".
+const Engine::Field* FindMaximum(const Type& type, const Engine::Field& field) {
+    std::string name(field.name);
+    const std::size_t at = name.starts_with('_') ? 1 : 0;
+    if (name.compare(at, 3, "min") != 0)
+        return nullptr;
+    name.replace(at, 3, "max");
+    return type.FindField(name);
+}
+
+// Whether nothing fits between the two. A maximum of 0 often means that there is none.
+bool IsBeyond(const Engine::Field& minimum, const Engine::Field& maximum, const void* record) {
+    const auto least = ToNumber(*minimum.type, minimum.In(record)), most = ToNumber(*maximum.type, maximum.In(record));
+    return least && most && *most > 0 && *least > *most;
+}
+
 } // namespace
 
 void ContentCheck::CheckValue(const Type& type, const void* value, const std::string& place,
@@ -39,6 +64,8 @@ void ContentCheck::CheckValue(const Type& type, const void* value, const std::st
             const std::string name = place.empty() ? std::string(field.name) : place + "." + std::string(field.name);
             if (const std::string_view lack = Engine::FindLack(field, value); !lack.empty())
                 problems.push_back(Engine::Format("{0} {1}", name, lack));
+            if (const Engine::Field* maximum = FindMaximum(type, field); maximum && IsBeyond(field, *maximum, value))
+                problems.push_back(Engine::Format("{0} is more than {1}", name, maximum->name));
             CheckValue(*field.type, field.In(value), name, problems);
         });
         for (const Entry& entry : Entries()) {
