@@ -127,7 +127,8 @@ const Data::ContentCheck plans(+[](const Intel& sold, std::string& message) {
         return std::ranges::any_of(TalentTreesDataCollection::Instance().GetItems<TalentTreeData>(),
                                    [&](const TalentTreeData* tree) {
                                        for (int i = 0; i < tree->NodesCount(); ++i)
-                                           if (tree->GetNode(i)->Rarity() == set.rarity)
+                                           if (const TalentNode* node = tree->GetNode(i); // a tree may lead nowhere
+                                               node && node->Rarity() == set.rarity)
                                                return true;
                                        return false;
                                    });

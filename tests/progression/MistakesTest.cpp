@@ -5,10 +5,14 @@
 #include "content/weapons/WeaponLooks.h"
 #include "engine/TestWorld.h"
 #include "progression/KelmManProfileData.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "progression/SeasonConfig.h"
 #include "progression/competitions/CompetitionData.h"
+#include "progression/passes/RewardPassData.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "shop/products/EventShopData.h"
+#include "shop/products/GachaKitData.h"
 #include "social/clan/ClanMissionData.h"
 #include "social/clan/ClanSaleData.h"
 
@@ -38,6 +42,14 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
          "ascending points"},
         {MistakesOf<WeaponGeometryData>("{}"), "asset is missing"},
         {MistakesOf<HeroData>("{}"), "upgrades must not be empty"},
+        {MistakesOf<RewardPassKit>("{}"), "_rewardPassDataId is missing"},
+        {MistakesOf<EventCurrencySaleData>(R"({"productPlacementIds": [0]})"), "productPlacementIds[0] names nothing"},
+        {MistakesOf<RewardPassData>(
+             R"({"levels": [{"id": 1}], "rows": [{"id": 3, "_levelRewards": [{"levelId": 2}]}]})"),
+         "row 3 has rewards for levels that the pass lacks"},
+        {MistakesOf<PlayerProgressionConfig>(
+             R"({"divisionSets": [{"name": "First", "upperRatingLevel": 9}, {"name": "Next", "lowerRatingLevel": 8}]})"),
+         "Next must begin at 9"},
         {MistakesOf<KelmManProfileData>(R"({"_primaryWeaponId": 50, "_secondaryWeaponId": 1})"), "its own place"},
     };
     for (const auto& [found, mistake] : cases)

@@ -36,8 +36,13 @@ void ContentCheck::CheckValue(const Type& type, const void* value, const std::st
         return;
     case Kind::List: {
         const auto* items = static_cast<const std::byte*>(type.holder->get(value));
-        for (std::size_t i = 0; i < type.holder->count(value); ++i)
-            CheckValue(*type.element, items + i * type.element->size, Engine::Format("{0}[{1}]", place, i), problems);
+        for (std::size_t i = 0; i < type.holder->count(value); ++i) {
+            const void* item = items + i * type.element->size;
+            const std::string itemPlace = Engine::Format("{0}[{1}]", place, i);
+            if (Engine::NamesNothing(*type.element, item))
+                problems.push_back(itemPlace + " names nothing");
+            CheckValue(*type.element, item, itemPlace, problems);
+        }
         return;
     }
     case Kind::Optional:

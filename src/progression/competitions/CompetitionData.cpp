@@ -6,6 +6,7 @@
 #include "content/look/CompetitionUISettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
+#include "engine/reflect/Needed.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/World.h"
 #include "guide/IPopups.h"
@@ -36,8 +37,8 @@ REFLECT(AbstractCompetitionData, Data::AbstractData, FIELD(rewards), FIELD(parti
         FIELD(serverPushTriggers, NoPatch))
 REFLECT(BattleRoyaleCompetitionData, AbstractCompetitionData)
 REFLECT(ClanLeaderboardCompetitionData, AbstractCompetitionData, FIELD(popupAction))
-REFLECT(EventCompetitionData, AbstractCompetitionData, FIELD(_eventData), FIELD(_rewardsNoticeLocalizationKey),
-        FIELD(_bgReference), FIELD(_bgColor))
+REFLECT(EventCompetitionData, AbstractCompetitionData, FIELD(_eventData, Engine::Needed),
+        FIELD(_rewardsNoticeLocalizationKey), FIELD(_bgReference), FIELD(_bgColor))
 REFLECT(LeaderboardCompetitionData, AbstractCompetitionData)
 REFLECT(CompetitionDataCollection, Data::AbstractDataCollection, FIELD(defaultLeaderboardSize),
         FIELD(hallOfFameLeaderboardSize))
