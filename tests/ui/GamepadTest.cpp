@@ -19,6 +19,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "guide/NavigationNode.h"
+#include "meta/messages/InboxMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "progression/EventData.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -39,12 +40,15 @@
 #include "ui/loadout/AbilitiesScreen.h"
 #include "ui/loadout/EmotionsScreen.h"
 #include "ui/loadout/WeaponModulesScreen.h"
+#include "ui/loadout/WeaponsScreen.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/passes/BattlePassScreen.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/RatingTablesScreen.h"
+#include "ui/progress/ZombieModeScreen.h"
 #include "ui/shop/MarathonPopupMessage.h"
 #include "ui/shop/ShopScreen.h"
+#include "ui/social/InboxScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
@@ -879,6 +883,34 @@ TEST_F(GamepadTest, WhoLooksAtAButtonComesBackToWhatHeChose) {
     EXPECT_NE(Framed(), chosen);
     Press(DpadUp);
     EXPECT_EQ(Framed(), chosen);
+}
+
+TEST_F(GamepadTest, ALetterLeadsToItsReward) {
+    Meta::InboxMessage letter;
+    letter.id = "lanterns";
+    letter.type = Meta::InboxMessage::Type::EventEnd;
+    letter.sortKey = "lanterns:1797000000";
+    letter.bindings = {"inbox_daily_header"};
+    letter.rewards.emplace_back().type = Meta::KitRewardType::SoftCurrency;
+    letter.rewards.back().amount = 250;
+    server.SendMail(*player, Meta::InboxType::Event, letter);
+    Open<UI::InboxMessagesScreen>();
+    Press(RightShoulder);
+    Press(DpadDown);
+    Press(South);
+    EXPECT_THAT(Framed(), EndsWith("Body/Claim"));
+}
+
+TEST_F(GamepadTest, WhatStandsAtTheSideIsReached) {
+    Open<UI::ZombieModeScreen>();
+    while (!Popup().empty())
+        Press(East);
+    GoTo("Passes/Play");
+    Press(DpadLeft);
+    EXPECT_THAT(Framed(), HasSubstr("ZombieModeScreen/Side/"));
+    Open<UI::WeaponsScreen>();
+    Press(Engine::GamepadButton::Start);
+    EXPECT_EQ(Screen(), "WeaponsScreen") << "which has no menu";
 }
 
 TEST_F(GamepadTest, TheElitePassLeadsToWhatItBrings) {

@@ -578,7 +578,8 @@ void UIManager::CheckHardwareBackKey() {
         return;
     // A message may have opened by itself just then: it makes room for the menu.
     const bool hasClosedMessage = NotificationManager::HasInstance() && NotificationManager::Instance()->CloseMessage();
-    if ((asksForMenu && _uiNavigationControls && _uiNavigationControls->OpenSideMenu()) || hasClosedMessage)
+    const bool hasMenu = asksForMenu && _uiNavigationControls && _uiNavigationControls->OpenSideMenu();
+    if (hasMenu || hasClosedMessage || (asksForMenu && isInMenu && ClientManager::Instance()->IsIdle()))
         return;
     UI::AbstractScreen* screen = CurrentScreen();
     if (auto* picker = screen ? screen->GetSceneObject().GetComponentInChildren<UI::CountryPicker>() : nullptr)

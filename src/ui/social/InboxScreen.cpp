@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -252,8 +253,11 @@ void InboxMessagesScreenTab::UpdateTab() {
 }
 
 void InboxMessagesScreenTab::OnItemClick(int dataIndex) {
-    if (const auto& messages = _messages->Messages(); static_cast<std::size_t>(dataIndex) < messages.size())
-        _messagePopup->Show(*_messages, messages[dataIndex].id);
+    const auto& messages = _messages->Messages();
+    if (static_cast<std::size_t>(dataIndex) >= messages.size())
+        return;
+    _messagePopup->Show(*_messages, messages[dataIndex].id);
+    Engine::EventSystem::LeadOn({_messagePopup->ClaimButton()});
 }
 
 void InboxMessagesScreenTab::OnClickMoreMessagesButton() {

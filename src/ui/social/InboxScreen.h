@@ -25,6 +25,7 @@ public:
     void Show(InboxMessageStorage& inbox, const std::string& messageId);
     void Disable() override;
     const std::string& MessageId() const { return _messageId; } // empty while there is none
+    Engine::Button* ClaimButton() const { return _claimRewardsButton; }
 
     // What it gave is shown afterwards.
     static void ClaimReward(InboxMessageStorage& inbox, const InboxMessage& message);
