@@ -381,6 +381,16 @@ TEST_F(ClanTest, WhoeverGetsAClanWhileHeFoundsOneEditsIt) {
     EXPECT_THAT(Texts("ClanSettingsScreen"), AllOf(Contains("Owls"), Not(Contains("CREATE"))));
 }
 
+TEST_F(ClanTest, WhoeverJoinsAClanElsewhereWhileHeFoundsOneIsLedToIt) {
+    UIManager::Instance()->ActivateClanSettingsScreen();
+    Settle();
+    server.JoinClan(*player, server.AddClan(server.AddPlayer("Sam"), "Owls", "OWL"));
+    Clan::Instance().GetMyClan(true);
+    Settle();
+    EXPECT_EQ(Screen(), "ClanScreen");
+    EXPECT_EQ(Dialog(), "");
+}
+
 TEST_F(ClanTest, TheWayBackLeadsThroughTheClanAsLongAsHeHasOne) {
     Found("Owls");
     UIManager::Instance()->ActivateProfileScreen();
