@@ -5,6 +5,7 @@
 #include "config/model/Export.h"
 #include "content/look/AbstractVisualDataModifier.h"
 #include "core/text/StringUtils.h"
+#include "engine/reflect/Needed.h"
 #include "shop/products/EliteClanPass.h"
 #include "shop/products/Kits.h"
 #include "shop/products/PassProducts.h"
@@ -18,13 +19,13 @@ namespace Game {
 
 REFLECT(BattlePass::Level, Engine::NoBase, FIELD(id), FIELD(requiredProgressDelta),
         FIELD(injectProgressDeltaIntoDescription), FIELD(buyProgressPrice), FIELD(basicReward), FIELD(eliteReward))
-REFLECT(BattlePass, Data::AbstractData, FIELD(battlePassIdForUI), FIELD(productPlacement),
-        FIELD(pointsProductPlacement), FIELD(objectiveType), FIELD(levels), FIELD(extraLevelCycle))
+REFLECT(BattlePass, Data::AbstractData, FIELD(battlePassIdForUI), FIELD(productPlacement, Engine::Needed),
+        FIELD(pointsProductPlacement), FIELD(objectiveType), FIELD(levels, Engine::Needed), FIELD(extraLevelCycle))
 REFLECT(BattlePassDataCollection, Data::AbstractDataCollection)
 REFLECT(ClanPass::Level, Engine::NoBase, FIELD(id), FIELD(requiredProgressDelta),
         FIELD(injectProgressDeltaIntoDescription), FIELD(basicReward), FIELD(eliteReward))
-REFLECT(ClanPass, Data::AbstractData, FIELD(clanPassIdForUI), FIELD(productPlacement), FIELD(extraClanPassPointsKit),
-        FIELD(objectiveType), FIELD(levels), FIELD(extraLevelCycle))
+REFLECT(ClanPass, Data::AbstractData, FIELD(clanPassIdForUI), FIELD(productPlacement, Engine::Needed),
+        FIELD(extraClanPassPointsKit), FIELD(objectiveType), FIELD(levels, Engine::Needed), FIELD(extraLevelCycle))
 REFLECT(ClanPassDataCollection, Data::AbstractDataCollection)
 
 namespace {

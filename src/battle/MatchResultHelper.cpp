@@ -4,7 +4,10 @@
 #include "battle/events/DanceFloor.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "config/ids/IdExtensions.h"
+#include "content/weapons/WeaponData.h"
 #include "engine/base/Log.h"
+#include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
 
@@ -33,8 +36,11 @@ Life MakeLife(const Player::Stats& stats) {
     if (stats.metaPreset)
         life.Preset = *stats.metaPreset;
     life.TotalKills = stats.TotalKills();
-    life.PrimaryWeaponKills = SumKills(stats, [](DamageType type) {
-        return DamageTypeExtensions::IsPrimaryWeapon(type) || type == DamageType::Radiation; // of a beam
+    const WeaponData* weapon = WeaponIdExtensions::GetData(Data::WeaponId(life.Preset.PrimaryWeapon.Id));
+    const DamageType ofLauncher = weapon && weapon->asset ? weapon->asset->DamageType() : DamageType::None;
+    life.PrimaryWeaponKills = SumKills(stats, [&](DamageType type) {
+        return DamageTypeExtensions::IsPrimaryWeapon(type) || type == DamageType::Radiation || // of a beam
+               (DamageTypeExtensions::IsExplosive(type) && type == ofLauncher);
     });
     life.SecondaryWeaponKills = SumKills(stats, DamageTypeExtensions::IsSecondaryWeapon);
     life.MeleeKills = KillsBy(stats, DamageType::WeaponButt) + KillsBy(stats, DamageType::Knife);

@@ -7,6 +7,7 @@
 #include "engine/base/Format.h"
 #include "engine/device/Device.h"
 #include "engine/device/SystemServices.h"
+#include "engine/reflect/Needed.h"
 
 #include <algorithm>
 
@@ -14,8 +15,9 @@ DATA_ID_SOURCE(ProductId, PurchaseProductIdCollection)
 
 namespace Game {
 
-REFLECT(PurchaseProductId, Data::AbstractData, FIELD(_isIosSupported), FIELD(productType), FIELD(euroCents),
-        FIELD(usdCents), FIELD(rubCents), FIELD(productId), FIELD(overrideProductId))
+REFLECT(PurchaseProductId, Data::AbstractData, FIELD(_isIosSupported), FIELD(productType),
+        FIELD(euroCents, Engine::Needed), FIELD(usdCents, Engine::Needed), FIELD(rubCents, Engine::Needed),
+        FIELD(productId, Engine::Needed), FIELD(overrideProductId))
 REFLECT(PurchaseProductIdCollection, Data::AbstractDataCollection)
 
 namespace {

@@ -2,12 +2,15 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "content/look/UIConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "core/util/MathUtils.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/reflect/Needed.h"
 #include "engine/scene/SceneObject.h"
+#include "progression/ProgressionConfigs.h"
 #include "progression/RatingProgressionConfig.h"
 #include "shop/VipShopData.h"
 
@@ -18,13 +21,14 @@ namespace Game {
 
 REFLECT(PlayerProgressionConfig::DivisionIconSet, Engine::NoBase, FIELD(isCup), FIELD(lowerRatingLevel),
         FIELD(upperRatingLevel), FIELD(winDelta), FIELD(loseDelta), FIELD(periodicReward), FIELD(censoredType),
-        FIELD(icon), FIELD(censoredIcon), FIELD(iconBack), FIELD(iconCombined), FIELD(censoredIconCombined),
-        FIELD(effectTemplate), FIELD(effectDownTemplate), FIELD(censoredEffectTemplate),
-        FIELD(censoredEffectDownTemplate), FIELD(_metalMaterial), FIELD(name))
-REFLECT(PlayerProgressionConfig::PeriodicRewardData, Engine::NoBase, FIELD(kitOpeningVisual), FIELD(repeatPeriods),
-        FIELD(customRewards), FIELD(startScreenButtonPeriods), FIELD(message), FIELD(notificationTitle),
-        FIELD(notificationBody), FIELD(rewardDoublerSettings))
-REFLECT(PlayerProgressionConfig::LevelupRangeRewardData, Engine::NoBase, FIELD(minLevel), FIELD(kitItemsListId))
+        FIELD(icon, Engine::Needed), FIELD(censoredIcon), FIELD(iconBack), FIELD(iconCombined),
+        FIELD(censoredIconCombined), FIELD(effectTemplate), FIELD(effectDownTemplate), FIELD(censoredEffectTemplate),
+        FIELD(censoredEffectDownTemplate), FIELD(_metalMaterial), FIELD(name, Engine::Needed))
+REFLECT(PlayerProgressionConfig::PeriodicRewardData, Engine::NoBase, FIELD(kitOpeningVisual),
+        FIELD(repeatPeriods, Engine::Needed), FIELD(customRewards), FIELD(startScreenButtonPeriods), FIELD(message),
+        FIELD(notificationTitle), FIELD(notificationBody), FIELD(rewardDoublerSettings))
+REFLECT(PlayerProgressionConfig::LevelupRangeRewardData, Engine::NoBase, FIELD(minLevel),
+        FIELD(kitItemsListId, Engine::Needed))
 REFLECT(PlayerProgressionConfig::LevelupRewardData, Engine::NoBase, FIELD(kitOpeningVisual), FIELD(rewardRanges),
         FIELD(dialogMessage), FIELD(dialogImage))
 REFLECT(PlayerProgressionConfig::VideoAdsRewardData, Engine::NoBase, FIELD(longTermPeriod), FIELD(longTermMaxCounter),
@@ -34,14 +38,14 @@ REFLECT(PlayerProgressionConfig::Reward, Engine::NoBase, FIELD(type), FIELD(hard
         FIELD(heroes), FIELD(weaponSkin), FIELD(avatar))
 REFLECT(PlayerProgressionConfig::DailyRewardData, Engine::NoBase, FIELD(kitOpeningVisual), FIELD(repeatPeriod),
         FIELD(heroShards), FIELD(rewards))
-REFLECT(PlayerProgressionConfig, Engine::ConfigAsset, FIELD(divisionSets), FIELD(experienceX), FIELD(experienceY),
-        FIELD(_periodicReward), FIELD(_periodicAdditionalRewards), FIELD(_periodicAdditionalPremiumRewards),
-        FIELD(_levelupReward), FIELD(_maxLevelupForAdsReward), FIELD(_premiumPassBonusReward),
-        FIELD(_tutorialHintsShowMaxLevel), FIELD(_minLevelForFriends), FIELD(_minLevelForLoadout),
-        FIELD(_minLevelForClans), FIELD(_minLevelForVoiceChat), FIELD(_videoAdsReward),
-        FIELD(_instantAdsRewardItemsListId), FIELD(_instantVideoAdsReward), FIELD(_heroShardsVideoAdsReward),
-        FIELD(heroShardsAdsKitOpeningVisual), FIELD(_commonHeroShardsAdsReward), FIELD(_watchAdsForHeroShardsCount),
-        FIELD(_lowestOperatorRarityToShowShardsAds), FIELD(_dailyReward))
+REFLECT(PlayerProgressionConfig, Engine::ConfigAsset, FIELD(divisionSets, Engine::Needed),
+        FIELD(experienceX, Engine::Needed), FIELD(experienceY, Engine::Needed), FIELD(_periodicReward),
+        FIELD(_periodicAdditionalRewards), FIELD(_periodicAdditionalPremiumRewards), FIELD(_levelupReward),
+        FIELD(_maxLevelupForAdsReward), FIELD(_premiumPassBonusReward), FIELD(_tutorialHintsShowMaxLevel),
+        FIELD(_minLevelForFriends), FIELD(_minLevelForLoadout), FIELD(_minLevelForClans), FIELD(_minLevelForVoiceChat),
+        FIELD(_videoAdsReward), FIELD(_instantAdsRewardItemsListId), FIELD(_instantVideoAdsReward),
+        FIELD(_heroShardsVideoAdsReward), FIELD(heroShardsAdsKitOpeningVisual), FIELD(_commonHeroShardsAdsReward),
+        FIELD(_watchAdsForHeroShardsCount), FIELD(_lowestOperatorRarityToShowShardsAds), FIELD(_dailyReward))
 
 namespace {
 
@@ -56,6 +60,26 @@ Item SoftCurrencyItem(int amount) {
 int OpenWithoutMeta(int minLevel) {
     return LaunchParams::WithoutMeta() ? 0 : minLevel;
 }
+
+// A rating belongs to the first division that ends above it.
+const Data::ContentCheck divisionsCheck(+[](const PlayerProgressionConfig& config, std::string& message) {
+    int end = 0;
+    for (const PlayerProgressionConfig::DivisionIconSet& division : config.divisionSets) {
+        message = Engine::Format("{0} must begin at {1}, where the division before it ends, and end later",
+                                 division.name, end);
+        if (division.lowerRatingLevel != end || division.upperRatingLevel <= end)
+            return false;
+        end = division.upperRatingLevel;
+    }
+    message = Engine::Format("nobody's division goes on above {0}", end);
+    return end > AccountLimitationsConfig::Instance().maximumRatingValue;
+});
+
+const Data::ContentCheck levelupCheck(+[](const PlayerProgressionConfig::LevelupRewardData& reward,
+                                          std::string& message) {
+    message = "rewards stand by ascending level";
+    return std::ranges::is_sorted(reward.rewardRanges, {}, &PlayerProgressionConfig::LevelupRangeRewardData::minLevel);
+});
 
 } // namespace
 

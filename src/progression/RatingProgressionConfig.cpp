@@ -135,6 +135,10 @@ const Data::ContentCheck orderCheck(+[](const RatingProgressionConfig& config, s
     message = "rewards stand by ascending rating";
     return std::ranges::is_sorted(config.rewardsLine, {}, &RatingReward::requiredRating);
 });
+const Data::ContentCheck placesCheck(+[](const RatingProgressionConfig& config, std::string& message) {
+    message = "the best players stand by ascending place";
+    return std::ranges::is_sorted(config.topPlayersSet, {}, &RatingProgressionConfig::TopPlayersRange::maxPlace);
+});
 
 } // namespace
 

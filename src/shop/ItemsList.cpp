@@ -6,6 +6,7 @@
 #include "config/model/Export.h"
 #include "content/cosmetics/AvatarData.h"
 #include "core/startup/LaunchParams.h"
+#include "engine/reflect/Needed.h"
 #include "meta/ServerConnection.h"
 #include "social/clan/Clan.h"
 
@@ -20,7 +21,7 @@ REFLECT(Item, Engine::NoBase, FIELD(type), FIELD(weight), FIELD(fullnessMultipli
         FIELD(weaponId), FIELD(collectibleWeaponId), FIELD(abilityId), FIELD(heroSkinId), FIELD(rarity),
         FIELD(weaponSkinId), FIELD(avatarId), FIELD(emotionId), FIELD(hatId), FIELD(avatarFrameId),
         FIELD(competitionType), FIELD(rewardPassId), FIELD(rewardPassRowId), FIELD(clanShopItemId))
-REFLECT(ItemsList, Data::AbstractData, FIELD(resultCount), FIELD(items))
+REFLECT(ItemsList, Data::AbstractData, FIELD(resultCount, Engine::Needed), FIELD(items, Engine::Needed))
 REFLECT(ItemsListCollection, Data::AbstractDataCollection)
 
 bool Item::IsUseless() const {

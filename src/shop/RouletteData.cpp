@@ -2,6 +2,7 @@
 
 #include "config/ids/IdSource.h"
 #include "config/model/Export.h"
+#include "engine/reflect/Needed.h"
 #include "engine/scene/SceneObject.h"
 
 DATA_ID_SOURCE(RouletteId, RouletteDataCollection)
@@ -10,12 +11,13 @@ namespace Game {
 
 REFLECT(RouletteData::PeriodicTimer, Engine::NoBase, FIELD(recoveryPeriod))
 REFLECT(RouletteData::RechargableTimer, Engine::NoBase, FIELD(recoveryPeriod), FIELD(rechargePeriod))
-REFLECT(RouletteData::Roulette, Engine::NoBase, FIELD(rarity), FIELD(itemsListId), FIELD(kitOpeningVisual),
-        FIELD(firstSuccessesCount), FIELD(defaultChance), FIELD(energyDecrement), FIELD(maxEnergy),
-        FIELD(matchResultCoefficients), FIELD(periodicTimers), FIELD(rechargableTimers))
+REFLECT(RouletteData::Roulette, Engine::NoBase, FIELD(rarity), FIELD(itemsListId, Engine::Needed),
+        FIELD(kitOpeningVisual), FIELD(firstSuccessesCount), FIELD(defaultChance), FIELD(energyDecrement),
+        FIELD(maxEnergy), FIELD(matchResultCoefficients), FIELD(periodicTimers), FIELD(rechargableTimers))
 REFLECT(RouletteData::EventBonusItem, Engine::NoBase, FIELD(_itemType), FIELD(_multiplier), FIELD(_heroSkinId),
         FIELD(_hatId), FIELD(_collectibleWeaponId), FIELD(_weaponSkinId))
-REFLECT(RouletteData, Data::AbstractData, FIELD(roulettes), FIELD(premiumRoulettes), FIELD(_eventBonusItems))
+REFLECT(RouletteData, Data::AbstractData, FIELD(roulettes, Engine::Needed), FIELD(premiumRoulettes),
+        FIELD(_eventBonusItems))
 REFLECT(RouletteDataCollection, Data::AbstractDataCollection)
 
 Engine::Json RouletteData::PeriodicTimer::ExportData() const {

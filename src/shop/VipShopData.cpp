@@ -1,5 +1,6 @@
 #include "shop/VipShopData.h"
 
+#include "engine/reflect/Needed.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "shop/RewardOperation.h"
 #include "shop/VipCurrencyRefusals.h"
@@ -20,9 +21,9 @@ REFLECT(VipShopVisualData, Engine::ConfigAsset, FIELD(currencyImageSmallRef), FI
         FIELD(currencyLocalizationKey), FIELD(notEnoughCurrencyLocalizationKey), FIELD(priceValues))
 REFLECT(VipShopData::CurrencyConversion, Engine::NoBase, FIELD(_type), FIELD(_value), FIELD(_rewardLimit))
 REFLECT(VipShopData::ErrorResponseText, Engine::NoBase, FIELD(type), FIELD(localizationKey))
-REFLECT(VipShopData, Data::AbstractData, FIELD(_visualData), FIELD(_nameLocalizationKey), FIELD(_vipShopTree),
-        FIELD(_vipRewardsData), FIELD(_currencyBonusViewData), FIELD(_spendingCurrencyToVipConversion),
-        FIELD(_earningRewardCurrencyFromRemainedVipCurrency))
+REFLECT(VipShopData, Data::AbstractData, FIELD(_visualData, Engine::Needed), FIELD(_nameLocalizationKey),
+        FIELD(_vipShopTree), FIELD(_vipRewardsData, Engine::Needed), FIELD(_currencyBonusViewData, Engine::Needed),
+        FIELD(_spendingCurrencyToVipConversion), FIELD(_earningRewardCurrencyFromRemainedVipCurrency))
 REFLECT(VipShopDataCollection, Data::AbstractDataCollection)
 
 VipShopData& VipShopData::CurrentInstance() {

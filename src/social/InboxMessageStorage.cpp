@@ -66,7 +66,7 @@ void InboxMessageStorage::Init() {
                     [](Meta::NewInboxMessageEvent& event) { newMessagesEvent->Raise(event.messages); });
             newMessagesEvent->Add(this, &InboxMessageStorage::OnNewMessages);
         }
-        TextsManager::onLanguageUpdate().Add(this, &InboxMessageStorage::GetInboxMessagesInBackground);
+        TextsManager::onLanguageUpdate().Add(this, &InboxMessageStorage::Renew);
     }
     Account::OnChanged().Add(this, &InboxMessageStorage::OnAccountChanged);
 }

@@ -8,6 +8,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/reflect/Needed.h"
 #include "engine/reflect/RemoteReference.h"
 #include "progression/ProgressionConfigs.h"
 
@@ -19,9 +20,10 @@ DATA_ID_SOURCE(AvatarId, AvatarsDataCollection)
 namespace Game {
 
 REFLECT(AvatarData, Data::AbstractData, FIELD(rarity), FIELD(isUnique), FIELD(requiredShards), FIELD(censoredType),
-        FIELD(icon), FIELD(fxMaterial), FIELD(censoredIcon), FIELD(frameId), FIELD(hideIfLocked))
+        FIELD(icon, Engine::Needed), FIELD(fxMaterial), FIELD(censoredIcon), FIELD(frameId), FIELD(hideIfLocked))
 REFLECT(AvatarsDataCollection, Data::AbstractDataCollection)
-REFLECT(AvatarFrameData, Data::AbstractData, FIELD(maxLevel), FIELD(maxGrade), FIELD(visualTemplate))
+REFLECT(AvatarFrameData, Data::AbstractData, FIELD(maxLevel, Engine::Needed), FIELD(maxGrade, Engine::Needed),
+        FIELD(visualTemplate, Engine::Needed))
 REFLECT(AvatarFrameDataCollection, Data::AbstractDataCollection)
 
 Engine::Sprite* AvatarData::Icon() const {

@@ -10,6 +10,7 @@
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "engine/reflect/Needed.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
@@ -21,9 +22,9 @@ namespace Game {
 
 REFLECT(HatData::HatAsset, Engine::NoBase, FIELD(headType), FIELD(asset))
 REFLECT(HatData::HeroSpecificHatAsset, Engine::NoBase, FIELD(heroId), FIELD(asset))
-REFLECT(HatData, Data::AbstractData, FIELD(defaultAsset), FIELD(headTypeAssets), FIELD(heroSpecificAssets),
-        FIELD(rarity), FIELD(hideIfLocked), FIELD(isDefaultHat), FIELD(name), FIELD(_basePrice), FIELD(_salePrice),
-        FIELD(excludedHeroes), FIELD(_renderTransformSettings))
+REFLECT(HatData, Data::AbstractData, FIELD(defaultAsset, Engine::Needed), FIELD(headTypeAssets),
+        FIELD(heroSpecificAssets), FIELD(rarity), FIELD(hideIfLocked), FIELD(isDefaultHat), FIELD(name, Engine::Needed),
+        FIELD(_basePrice), FIELD(_salePrice), FIELD(excludedHeroes), FIELD(_renderTransformSettings))
 REFLECT(HatsDataCollection, Data::AbstractDataCollection)
 
 namespace {

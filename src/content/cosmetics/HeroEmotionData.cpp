@@ -9,6 +9,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/reflect/Needed.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
 
@@ -19,11 +20,11 @@ DATA_ID_SOURCE(HeroEmotionId, HeroEmotionsDataCollection)
 namespace Game {
 
 REFLECT(HeroEmotionData::StaticRenderInfo, Engine::NoBase, FIELD(_mainAnimationTiming), FIELD(_propsAnimationTimings))
-REFLECT(HeroEmotionData, Data::AbstractData, FIELD(_emotionType), FIELD(_name), FIELD(_respawnScreenBackgroundDisplay),
-        FIELD(_teamOnly), FIELD(_hideIfLocked), FIELD(_icon), FIELD(_rarity), FIELD(_primaryIconColor),
-        FIELD(_secondaryIconColor), FIELD(_tauntType), FIELD(_uiAnimationPoseName), FIELD(_specialAnimationProps),
-        FIELD(_staticRenderData, Engine::NoPatch), FIELD(_renderTransformSettings), FIELD(_basePrice),
-        FIELD(_salePrice))
+REFLECT(HeroEmotionData, Data::AbstractData, FIELD(_emotionType), FIELD(_name, Engine::Needed),
+        FIELD(_respawnScreenBackgroundDisplay), FIELD(_teamOnly), FIELD(_hideIfLocked), FIELD(_icon, Engine::Needed),
+        FIELD(_rarity), FIELD(_primaryIconColor), FIELD(_secondaryIconColor), FIELD(_tauntType),
+        FIELD(_uiAnimationPoseName), FIELD(_specialAnimationProps), FIELD(_staticRenderData, Engine::NoPatch),
+        FIELD(_renderTransformSettings), FIELD(_basePrice), FIELD(_salePrice))
 REFLECT(HeroEmotionsDataCollection, Data::AbstractDataCollection)
 
 Engine::Color HeroEmotionData::PrimaryIconColor() const {

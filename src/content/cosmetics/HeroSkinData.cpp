@@ -10,6 +10,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
+#include "engine/reflect/Needed.h"
 #include "engine/scene/SceneObject.h"
 #include "progression/ProgressionConfigs.h"
 
@@ -29,10 +30,10 @@ REFLECT(CharacterHeroSkinData::Effect, Engine::NoBase, FIELD(objTemplate), FIELD
 REFLECT(CharacterHeroSkinData, Engine::ConfigAsset, FIELD(isAnimated), FIELD(mesh), FIELD(material), FIELD(headType),
         FIELD(defaultHatId), FIELD(staticAccessories), FIELD(skinnedAccessories), FIELD(staticPickableVisuals),
         FIELD(skinnedPickableVisuals), FIELD(effects), FIELD(textureAssetReference, Engine::NoPatch))
-REFLECT(HeroSkinData, Data::AbstractData, FIELD(asset), FIELD(rarity), FIELD(requiredShards), FIELD(hideIfLocked),
-        FIELD(name), FIELD(spriteReference), FIELD(overrideLeaderPose), FIELD(specialAnimationName),
-        FIELD(specialAnimationProps), FIELD(propTypeMask), FIELD(primaryWeaponId), FIELD(primaryWeaponSkinId),
-        FIELD(secondaryWeaponId), FIELD(secondaryWeaponSkinId), FIELD(abilityId))
+REFLECT(HeroSkinData, Data::AbstractData, FIELD(asset, Engine::Needed), FIELD(rarity), FIELD(requiredShards),
+        FIELD(hideIfLocked), FIELD(name, Engine::Needed), FIELD(spriteReference), FIELD(overrideLeaderPose),
+        FIELD(specialAnimationName), FIELD(specialAnimationProps), FIELD(propTypeMask), FIELD(primaryWeaponId),
+        FIELD(primaryWeaponSkinId), FIELD(secondaryWeaponId), FIELD(secondaryWeaponSkinId), FIELD(abilityId))
 REFLECT(HeroSkinsDataCollection, Data::AbstractDataCollection)
 REFLECT(VisualBehaviourSettings, Engine::NoBase, FIELD(type), FIELD(nonAnimatedSilhouetteMaterial),
         FIELD(silhouetteMaterial), FIELD(silhouetteWeaponMaterial), FIELD(defaultSilhouetteColor), FIELD(enableTime),

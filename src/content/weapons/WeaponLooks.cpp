@@ -21,9 +21,9 @@ DATA_ID_SOURCE(WeaponSkinId, WeaponSkinsDataCollection)
 namespace Game {
 
 REFLECT(WeaponSkinData, Data::AbstractData, FIELD(rarity), FIELD(isUnique), FIELD(_sprite),
-        FIELD(_additionalMaterialTextures), FIELD(_spriteMaterialOverride), FIELD(_meshMaterialOverride), FIELD(name),
-        FIELD(requiredShards), FIELD(hideIfLocked), FIELD(censoredType), FIELD(_censoredSprite), FIELD(visualType),
-        FIELD(weaponId, Engine::NoPatch))
+        FIELD(_additionalMaterialTextures), FIELD(_spriteMaterialOverride), FIELD(_meshMaterialOverride),
+        FIELD(name, Engine::Needed), FIELD(requiredShards), FIELD(hideIfLocked), FIELD(censoredType),
+        FIELD(_censoredSprite), FIELD(visualType), FIELD(weaponId, Engine::NoPatch | Engine::Needed))
 REFLECT(WeaponSkinsDataCollection, Data::AbstractDataCollection)
 REFLECT(WeaponGeometryData::ModuleMountData, Engine::NoBase, FIELD(slot), FIELD(position), FIELD(eulerAngles),
         FIELD(defaultAsset))

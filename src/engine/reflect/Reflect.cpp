@@ -150,8 +150,14 @@ std::string_view FindLack(const Field& field, const void* record) {
     case Kind::Owned:
         return type.holder->get(value) ? "" : "is missing";
     default:
-        return {};
+        return NamesNothing(type, value) ? "is missing" : "";
     }
+}
+
+bool NamesNothing(const Type& type, const void* value) {
+    if (type.kind == Kind::Reference || type.kind == Kind::Owned)
+        return !type.holder->get(value);
+    return type.kind == Kind::Class && type.wireSize != 0 && *static_cast<const std::int32_t*>(value) == 0;
 }
 
 } // namespace Engine

@@ -6,6 +6,7 @@
 #include "content/look/CompetitionUISettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
+#include "engine/reflect/Needed.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/World.h"
 #include "guide/IPopups.h"
@@ -29,15 +30,15 @@ REFLECT(AbstractCompetitionData::Rewards, NoBase, FIELD(rewardType), FIELD(rewar
 REFLECT(AbstractCompetitionData::PointSource, NoBase, FIELD(type), FIELD(currency), FIELD(rewardPassId),
         FIELD(coefficient))
 REFLECT(AbstractCompetitionData::ServerPushTrigger, NoBase, FIELD(liminalPosition), FIELD(pushDataId))
-REFLECT(AbstractCompetitionData, Data::AbstractData, FIELD(rewards), FIELD(participantType), FIELD(uiSettings),
-        FIELD(_customCompetitionWelcomePopup), FIELD(_customCompetitionResultPopup), FIELD(statusViewDisplayWhiteList),
-        FIELD(_showResultScreenCompetitionRewards), FIELD(_onLobbyButtonClickAction), FIELD(_onPlayButtonClickAction),
-        FIELD(_onBannerClickAction), FIELD(_showWellcomeMessage), FIELD(pointSources, NoPatch),
-        FIELD(serverPushTriggers, NoPatch))
+REFLECT(AbstractCompetitionData, Data::AbstractData, FIELD(rewards), FIELD(participantType),
+        FIELD(uiSettings, Engine::Needed), FIELD(_customCompetitionWelcomePopup), FIELD(_customCompetitionResultPopup),
+        FIELD(statusViewDisplayWhiteList), FIELD(_showResultScreenCompetitionRewards), FIELD(_onLobbyButtonClickAction),
+        FIELD(_onPlayButtonClickAction), FIELD(_onBannerClickAction), FIELD(_showWellcomeMessage),
+        FIELD(pointSources, NoPatch), FIELD(serverPushTriggers, NoPatch))
 REFLECT(BattleRoyaleCompetitionData, AbstractCompetitionData)
 REFLECT(ClanLeaderboardCompetitionData, AbstractCompetitionData, FIELD(popupAction))
-REFLECT(EventCompetitionData, AbstractCompetitionData, FIELD(_eventData), FIELD(_rewardsNoticeLocalizationKey),
-        FIELD(_bgReference), FIELD(_bgColor))
+REFLECT(EventCompetitionData, AbstractCompetitionData, FIELD(_eventData, Engine::Needed),
+        FIELD(_rewardsNoticeLocalizationKey), FIELD(_bgReference), FIELD(_bgColor))
 REFLECT(LeaderboardCompetitionData, AbstractCompetitionData)
 REFLECT(CompetitionDataCollection, Data::AbstractDataCollection, FIELD(defaultLeaderboardSize),
         FIELD(hallOfFameLeaderboardSize))

@@ -4,6 +4,7 @@
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "content/look/RewardPassUISettings.h"
+#include "engine/reflect/Needed.h"
 #include "engine/world/World.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
@@ -22,9 +23,10 @@ REFLECT(RewardPassData::LevelReward, Engine::NoBase, FIELD(levelId), FIELD(_rewa
 REFLECT(RewardPassData::Row, Engine::NoBase, FIELD(id), FIELD(free), FIELD(_levelRewards), FIELD(_extraLevelRewards))
 REFLECT(RewardPassData::RowBuyOffer, Engine::NoBase, FIELD(unlockedRowIds), FIELD(kits))
 REFLECT(RewardPassData::RowOrder, Engine::NoBase, FIELD(order), FIELD(rowId))
-REFLECT(RewardPassData, Data::AbstractData, FIELD(type), FIELD(levels), FIELD(extraLevels), FIELD(rows),
-        FIELD(rowBuyOffers), FIELD(maxExtraLevelCycles), FIELD(levelsForPreview), FIELD(_upgradeMessageTemplate),
-        FIELD(UISettings), FIELD(dependentAvatarFrameId), FIELD(rowOrders), FIELD(_extraLevelRewardClaimStrategy))
+REFLECT(RewardPassData, Data::AbstractData, FIELD(type), FIELD(levels, Engine::Needed), FIELD(extraLevels),
+        FIELD(rows, Engine::Needed), FIELD(rowBuyOffers), FIELD(maxExtraLevelCycles), FIELD(levelsForPreview),
+        FIELD(_upgradeMessageTemplate), FIELD(UISettings, Engine::Needed), FIELD(dependentAvatarFrameId),
+        FIELD(rowOrders), FIELD(_extraLevelRewardClaimStrategy))
 REFLECT(RewardPassDataCollection, Data::AbstractDataCollection)
 
 namespace {
@@ -40,6 +42,12 @@ const UI::RewardPassUISettings& RewardPassData::Look() const {
 const RewardPassData::LevelReward* RewardPassData::Row::GetReward(int levelId) const {
     const auto found = std::ranges::find(_levelRewards, levelId, &LevelReward::levelId);
     return found == _levelRewards.end() ? nullptr : &*found;
+}
+
+bool RewardPassData::Row::GivesOnlyFor(const std::vector<Level>& levels) const {
+    return std::ranges::all_of(_levelRewards, [&levels](const LevelReward& reward) {
+        return std::ranges::count(levels, reward.levelId, &Level::id) > 0;
+    });
 }
 
 const RewardPassData::Level* RewardPassData::GetLevel(int levelId) const {
@@ -91,10 +99,27 @@ bool RewardPassData::ValidateLevels(std::string& message) const {
     return std::ranges::adjacent_find(ids) == ids.end();
 }
 
+bool RewardPassData::ValidateRows(std::string& message) const {
+    const auto isRow = [this](int id) {
+        return std::ranges::count(rows, id, &Row::id) == 1;
+    };
+    for (const Row& row : rows) {
+        message = Engine::Format("row {0} has rewards for levels that the pass lacks", row.id);
+        if (!row.GivesOnlyFor(levels))
+            return false;
+        message = Engine::Format("row {0} is there twice", row.id);
+        if (!isRow(row.id))
+            return false;
+    }
+    message = "rowBuyOffers name a row that the pass lacks";
+    return std::ranges::all_of(
+        rowBuyOffers, [&](const RowBuyOffer& offer) { return std::ranges::all_of(offer.unlockedRowIds, isRow); });
+}
+
 namespace {
 
 const Data::ContentCheck levelsCheck(+[](const RewardPassData& pass, std::string& message) {
-    return pass.ValidateLevels(message);
+    return pass.ValidateLevels(message) && pass.ValidateRows(message);
 });
 
 } // namespace

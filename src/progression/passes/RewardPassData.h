@@ -55,6 +55,8 @@ public:
 
         // Null where the row has none.
         const LevelReward* GetReward(int levelId) const;
+        // Authoring check: nobody reaches what is given for others.
+        bool GivesOnlyFor(const std::vector<Level>& levels) const;
 
         int id = 0;
         bool free = false;
@@ -91,6 +93,8 @@ public:
     const UI::RewardPassUISettings& Look() const;
     // Authoring check: no id twice.
     bool ValidateLevels(std::string& message) const;
+    // Authoring check: whatever names a level or a row names one of the pass.
+    bool ValidateRows(std::string& message) const;
 
     RewardPassType type = RewardPassType::Event;
     std::vector<Level> levels;

@@ -4,6 +4,7 @@
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "engine/base/Format.h"
+#include "engine/reflect/Needed.h"
 #include "engine/reflect/Reflect.h"
 #include "progression/EventData.h"
 #include "shop/ItemsList.h"
@@ -14,15 +15,16 @@ DATA_ID_SOURCE(QuestsPoolId, QuestsPoolsDataCollection)
 
 namespace Game {
 
-REFLECT(QuestData, Engine::NoBase, FIELD(id), FIELD(isEnabled), FIELD(weight), FIELD(name), FIELD(description),
-        FIELD(rewardDescription), FIELD(censoredType), FIELD(_iconReference), FIELD(_censoredIconReference),
-        FIELD(rewardType), FIELD(hardCurrencyRewardValue), FIELD(softCurrencyRewardValue),
-        FIELD(eventCurrencyRewardValue), FIELD(competitionPointsRewardValue), FIELD(competitionType),
-        FIELD(clanPassPointsRewardValue), FIELD(avatarFrameId), FIELD(listId), FIELD(templateId),
-        FIELD(alternativeListId, Engine::NoPatch), FIELD(alternativeTemplateId, Engine::NoPatch), FIELD(duringOneMatch),
-        FIELD(countersOperator), FIELD(counters), FIELD(goalCounterFromPatch, Engine::NoPatch))
+REFLECT(QuestData, Engine::NoBase, FIELD(id), FIELD(isEnabled), FIELD(weight), FIELD(name, Engine::Needed),
+        FIELD(description, Engine::Needed), FIELD(rewardDescription), FIELD(censoredType), FIELD(_iconReference),
+        FIELD(_censoredIconReference), FIELD(rewardType), FIELD(hardCurrencyRewardValue),
+        FIELD(softCurrencyRewardValue), FIELD(eventCurrencyRewardValue), FIELD(competitionPointsRewardValue),
+        FIELD(competitionType), FIELD(clanPassPointsRewardValue), FIELD(avatarFrameId), FIELD(listId),
+        FIELD(templateId), FIELD(alternativeListId, Engine::NoPatch), FIELD(alternativeTemplateId, Engine::NoPatch),
+        FIELD(duringOneMatch), FIELD(countersOperator), FIELD(counters), FIELD(goalCounterFromPatch, Engine::NoPatch))
 REFLECT(QuestsPoolData, Data::AbstractData, FIELD(_type), FIELD(_rewardDoublerSettings), FIELD(_feature),
-        FIELD(_ignoreTimeouts), FIELD(_maxActiveQuests), FIELD(_showOnlyFirstActiveQuest), FIELD(_quests))
+        FIELD(_ignoreTimeouts), FIELD(_maxActiveQuests, Engine::Needed), FIELD(_showOnlyFirstActiveQuest),
+        FIELD(_quests, Engine::Needed))
 REFLECT(QuestsPoolsDataCollection, Data::AbstractDataCollection)
 
 namespace {

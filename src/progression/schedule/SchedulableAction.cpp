@@ -3,6 +3,7 @@
 #include "account/PlayerPrefs.h"
 #include "config/ids/IdSource.h"
 #include "engine/base/Format.h"
+#include "engine/reflect/Needed.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "guide/SOAction.h"
@@ -14,7 +15,7 @@ DATA_ID_SOURCE(SchedulableActionId, SchedulableActionCollection)
 
 namespace Game {
 
-REFLECT(SchedulableAction, Data::AbstractData, FIELD(_action), FIELD(_hasTimeout), FIELD(_timeout))
+REFLECT(SchedulableAction, Data::AbstractData, FIELD(_action, Engine::Needed), FIELD(_hasTimeout), FIELD(_timeout))
 REFLECT(SchedulableActionCollection, Data::AbstractDataCollection)
 
 std::int32_t SchedulableAction::EntryId() const {

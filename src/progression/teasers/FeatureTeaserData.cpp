@@ -7,6 +7,7 @@
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/base/Format.h"
+#include "engine/reflect/Needed.h"
 #include "engine/scene/MayBeMissing.h"
 #include "guide/IScreens.h"
 #include "guide/SOAction.h"
@@ -24,7 +25,7 @@ REFLECT(HeroFeatureTeaserData, AbstractFeatureTeaserData,
         FIELD(_productPlacement, Engine::NoPatch | Engine::MayBeMissing),
         FIELD(_onPopupButtonClickAction, Engine::NoPatch | Engine::MayBeMissing))
 REFLECT(WeaponFeatureTeaserData, AbstractFeatureTeaserData, FIELD(weaponId))
-REFLECT(SaleTeaserData, AbstractFeatureTeaserData, FIELD(_saleBanner))
+REFLECT(SaleTeaserData, AbstractFeatureTeaserData, FIELD(_saleBanner, Engine::Needed))
 REFLECT(FeatureTeaserDataCollection, Data::AbstractDataCollection)
 
 UI::FeaturePopupData AbstractFeatureTeaserData::PopupMessageData() const {

@@ -4,6 +4,7 @@
 #include "config/ids/IdSource.h"
 #include "config/model/Export.h"
 #include "engine/base/Format.h"
+#include "engine/reflect/Needed.h"
 #include "shop/offers/MetaOffersConfig.h"
 #include "shop/products/Kits.h"
 
@@ -27,8 +28,9 @@ REFLECT(Offer, AbstractOffer, FIELD(triggers, Engine::NoPatch), FIELD(conditions
         FIELD(ignoreHiddenConditions), FIELD(minInstallTime), FIELD(maxInstallTime), FIELD(slotIds),
         FIELD(isEventCurrencyLimited), FIELD(minEventCurrency), FIELD(maxEventCurrency), FIELD(isTimeLimited),
         FIELD(limitStartTimestamp), FIELD(limitEndTimestamp), FIELD(lifetime), FIELD(modifierBindingCooldown),
-        FIELD(bindings), FIELD(afterPurchaseCooldown), FIELD(abTestEntityData), FIELD(_offerAnalyticsParams))
-REFLECT(ProductReminder, AbstractOffer, FIELD(productPlacementId))
+        FIELD(bindings, Engine::Needed), FIELD(afterPurchaseCooldown), FIELD(abTestEntityData),
+        FIELD(_offerAnalyticsParams))
+REFLECT(ProductReminder, AbstractOffer, FIELD(productPlacementId, Engine::Needed))
 REFLECT(OfferCollection, Data::AbstractDataCollection)
 
 Data::PPID ModifierBinding::GetProductPlacementId() const {

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/model/Export.h"
+#include "engine/reflect/Needed.h"
 #include "progression/schedule/LobbyTimers.h"
 #include "shop/AdvertisingManager.h"
 
@@ -15,9 +16,9 @@ REFLECT(AdsViewsInfoConfig, Engine::ConfigAsset, FIELD(_activeDaysCount), FIELD(
         FIELD(_trackingSettings))
 REFLECT(Ads, ProductPlacement, FIELD(doubledCardDescriptionParams), FIELD(clanMemebersCardDescriptionParams),
         FIELD(doubledClanMemebersCardDescriptionParams))
-REFLECT(RandomAdsKit, ProductPlacement, FIELD(_adsCount), FIELD(_watchTimeout), FIELD(_adRewardCurrency),
-        FIELD(_adBonusDescriptionLocalizationKey), FIELD(_itemsListId),
-        FIELD(_kitBundleViewTemplateId, Engine::NoPatch), FIELD(_randomAdsKitTimer, Engine::NoPatch))
+REFLECT(RandomAdsKit, ProductPlacement, FIELD(_adsCount, Engine::Needed), FIELD(_watchTimeout),
+        FIELD(_adRewardCurrency), FIELD(_adBonusDescriptionLocalizationKey), FIELD(_itemsListId, Engine::Needed),
+        FIELD(_kitBundleViewTemplateId, Engine::NoPatch), FIELD(_randomAdsKitTimer, Engine::NoPatch | Engine::Needed))
 
 const AdsViewsInfoConfig::AdsTrackingSettings& AdsViewsInfoConfig::GetTrackingSettings(AdsType type) const {
     const auto found = std::ranges::find(_trackingSettings, type, &AdsTrackingSettings::adsType);

@@ -9,6 +9,7 @@
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
+#include "engine/reflect/Needed.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "guide/SOAction.h"
@@ -26,12 +27,14 @@ DATA_ID_SOURCE(RewardPopupDataId, RewardPopupDataCollection)
 namespace Game {
 
 REFLECT(DisplayOnlyProductPlacement, ProductPlacement, FIELD(_rewardDescription), FIELD(_bannerPriceLabelString),
-        FIELD(_bannerBackImageColor), FIELD(_onClickAction), FIELD(_timer, Engine::NoPatch),
+        FIELD(_bannerBackImageColor), FIELD(_onClickAction, Engine::Needed), FIELD(_timer, Engine::NoPatch),
         FIELD(_disableIfListIsUseless))
-REFLECT(FirstPurchaseBonus, ProductPlacement, FIELD(bonusValueCardDescriptionParams), FIELD(itemsListId))
-REFLECT(PeriodicReward, ProductPlacement, FIELD(_periodicRewardTimer, Engine::NoPatch))
+REFLECT(FirstPurchaseBonus, ProductPlacement, FIELD(bonusValueCardDescriptionParams),
+        FIELD(itemsListId, Engine::Needed))
+REFLECT(PeriodicReward, ProductPlacement, FIELD(_periodicRewardTimer, Engine::NoPatch | Engine::Needed))
 REFLECT(HeroAnnouncement, ProductPlacement, FIELD(_characterData))
-REFLECT(RewardPopupData, Data::AbstractData, FIELD(_rewards), FIELD(_kitToBuy), FIELD(_popupMessage))
+REFLECT(RewardPopupData, Data::AbstractData, FIELD(_rewards, Engine::Needed), FIELD(_kitToBuy, Engine::Needed),
+        FIELD(_popupMessage, Engine::Needed))
 REFLECT(RewardPopupDataCollection, Data::AbstractDataCollection)
 
 bool DisplayOnlyProductPlacement::Enabled() const {

@@ -8,6 +8,7 @@
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/reflect/Needed.h"
 #include "guide/PopupViewData.h"
 #include "meta/messages/EconomyMessages.h"
 #include "shop/ItemsList.h"
@@ -20,8 +21,9 @@ REFLECT(ComboCurrencyPack::CurrencyPack, Engine::NoBase, FIELD(name), FIELD(curr
 REFLECT(ComboCurrencyPack, ProductPlacement, FIELD(currencyType), FIELD(_firstPack), FIELD(_secondPack),
         FIELD(bothSalePercent), FIELD(bothPacksBasePrice), FIELD(bothPacksSalePrice))
 REFLECT(ComboCurrencyPackModifier, ProductPlacementModifier)
-REFLECT(PiggyBankData, ProductPlacement, FIELD(_capacity), FIELD(_kitItemsListId), FIELD(_currencyMultiplier),
-        FIELD(_cooldown), FIELD(_minRating), FIELD(_popupMessage), FIELD(_basePrice), FIELD(_salePrice))
+REFLECT(PiggyBankData, ProductPlacement, FIELD(_capacity, Engine::Needed), FIELD(_kitItemsListId, Engine::Needed),
+        FIELD(_currencyMultiplier), FIELD(_cooldown), FIELD(_minRating), FIELD(_popupMessage, Engine::Needed),
+        FIELD(_basePrice), FIELD(_salePrice))
 
 void ComboCurrencyPackPurchaseData::Buy(const PurchaseOrder& order) const {
     order.account.BuyComboCurrencyPack(*this, order.success, order.failure);

@@ -8,6 +8,7 @@
 #include "content/look/LookAssets.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/reflect/Needed.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/CurrencyBonusViewData.h"
 #include "shop/ItemsList.h"
@@ -22,17 +23,18 @@ DATA_ID_SOURCE(EventShopId, EventShopDataCollection)
 namespace Game {
 
 // Patches name the seasons' configurations; they carry nothing of them.
-REFLECT(EventShopDataConfig, Engine::ConfigAsset, FIELD(_currencyBonusViewData, Engine::NoPatch),
+REFLECT(EventShopDataConfig, Engine::ConfigAsset, FIELD(_currencyBonusViewData, Engine::NoPatch | Engine::Needed),
         FIELD(_eventCurrencyRewards, Engine::NoPatch), FIELD(_specialEventShopViewTemplate, Engine::NoPatch))
 REFLECT(BlackFriday20EventShopDataConfig, EventShopDataConfig, FIELD(_kitDependencyTree, Engine::NoPatch))
 REFLECT(NewYearEventShopDataConfig, EventShopDataConfig, FIELD(_kitDependencyTree, Engine::NoPatch))
 REFLECT(EventShopData::EventShopSubviewData, Engine::NoBase, FIELD(titleLocalizationKey), FIELD(descriptionParams),
         FIELD(image), FIELD(_imageReference))
 REFLECT(EventShopData, Data::AbstractData, FIELD(_subviewData), FIELD(_shopScreenTabNameLocalizationKey),
-        FIELD(_shopNameLocalizationKey), FIELD(_colorData), FIELD(_currencyVisuals), FIELD(_eventShopDataConfig),
-        FIELD(productPlacementIds))
+        FIELD(_shopNameLocalizationKey, Engine::Needed), FIELD(_colorData, Engine::Needed),
+        FIELD(_currencyVisuals, Engine::Needed), FIELD(_eventShopDataConfig, Engine::Needed),
+        FIELD(productPlacementIds, Engine::Needed))
 REFLECT(EventShopDataCollection, Data::AbstractDataCollection)
-REFLECT(EventCurrencySaleData, Data::AbstractData, FIELD(productPlacementIds))
+REFLECT(EventCurrencySaleData, Data::AbstractData, FIELD(productPlacementIds, Engine::Needed))
 REFLECT(EventCurrencySaleDataCollection, Data::AbstractDataCollection)
 REFLECT(BlackFriday, ProductPlacement)
 

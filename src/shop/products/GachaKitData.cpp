@@ -5,6 +5,7 @@
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "engine/base/Format.h"
+#include "engine/reflect/Needed.h"
 #include "progression/passes/RewardPassData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
@@ -14,9 +15,9 @@
 
 namespace Game {
 
-REFLECT(GachaKitData, AbstractKit, FIELD(rewards), FIELD(freePrice), FIELD(limitFreePurchases), FIELD(screenTitleKey),
-        FIELD(teaserData), FIELD(_defaultParamsPreset))
-REFLECT(RewardPassKit, AbstractKit, FIELD(_rewardPassDataId))
+REFLECT(GachaKitData, AbstractKit, FIELD(rewards, Engine::Needed), FIELD(freePrice), FIELD(limitFreePurchases),
+        FIELD(screenTitleKey), FIELD(teaserData), FIELD(_defaultParamsPreset))
+REFLECT(RewardPassKit, AbstractKit, FIELD(_rewardPassDataId, Engine::Needed))
 
 namespace {
 

@@ -5,6 +5,7 @@
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
+#include "engine/reflect/Needed.h"
 #include "engine/world/Time.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
@@ -18,10 +19,10 @@
 
 namespace Game {
 
-REFLECT(GoodsSetData::Goods, Engine::NoBase, FIELD(id), FIELD(availableForFree), FIELD(rewards), FIELD(nameKey),
-        FIELD(price))
-REFLECT(GoodsSetData, ProductPlacement, FIELD(_goods), FIELD(_toSend), FIELD(_eventShopId), FIELD(_backImage),
-        FIELD(_popupImage), FIELD(_maxPlayers))
+REFLECT(GoodsSetData::Goods, Engine::NoBase, FIELD(id), FIELD(availableForFree), FIELD(rewards, Engine::Needed),
+        FIELD(nameKey, Engine::Needed), FIELD(price))
+REFLECT(GoodsSetData, ProductPlacement, FIELD(_goods, Engine::Needed), FIELD(_toSend),
+        FIELD(_eventShopId, Engine::Needed), FIELD(_backImage), FIELD(_popupImage), FIELD(_maxPlayers))
 
 const ItemsList* GoodsSetData::Goods::GetList() const {
     return rewards.empty() ? nullptr : KitItemsListIdExtensions::GetData(rewards.front()->RewardListId());
@@ -103,9 +104,9 @@ void GoodsSetData::TryToBuy(int goodsId, const std::vector<std::string>& playerI
     if (!price.IsAffordable())
         return Popups().NotEnoughCurrencyToBuy(goods->nameKey, price, "dialog_message_not_enough_currency_to_buy",
                                                onLeave);
-    const std::string question =
-        TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", TextsManager::GetText(goods->nameKey),
-                                    UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex());
+    const std::string question = TextsManager::GetTextFormat(
+        _toSend ? "dialog_message_gift_for_currency_popup" : "dialog_message_buy_for_currency_popup",
+        TextsManager::GetText(goods->nameKey), UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex());
     Give(*goods, playerIds, goods->price, section, question, onSuccess, onLeave);
 }
 

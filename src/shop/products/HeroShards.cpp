@@ -8,6 +8,7 @@
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
+#include "engine/reflect/Needed.h"
 #include "shop/products/ExportPack.h"
 
 #include <algorithm>
@@ -17,8 +18,9 @@ namespace Game {
 REFLECT(OverrideShardsSet, Engine::NoBase, FIELD(description), FIELD(_overrideQuantity), FIELD(_quantity),
         FIELD(_overridePrice), FIELD(_salePrice))
 REFLECT(ShardsModifier, ProductPlacementModifier, FIELD(_overrideSets), FIELD(_sets))
-REFLECT(HeroShards::Set, Engine::NoBase, FIELD(quantity), FIELD(basePrice), FIELD(salePrice), FIELD(parentShards))
-REFLECT(HeroShards, ProductPlacement, FIELD(heroId), FIELD(_sets))
+REFLECT(HeroShards::Set, Engine::NoBase, FIELD(quantity, Engine::Needed), FIELD(basePrice), FIELD(salePrice),
+        FIELD(parentShards))
+REFLECT(HeroShards, ProductPlacement, FIELD(heroId, Engine::Needed), FIELD(_sets, Engine::Needed))
 
 void HeroShardsPurchaseData::Buy(const PurchaseOrder& order) const {
     order.account.BuyHeroShards(purchaseInfo, order.success, order.failure);

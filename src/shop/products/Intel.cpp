@@ -4,14 +4,15 @@
 #include "account/AccountActions.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
+#include "engine/reflect/Needed.h"
 
 #include <algorithm>
 
 namespace Game {
 
-REFLECT(IntelSet, Engine::NoBase, FIELD(quantity), FIELD(rarity), FIELD(basePrice), FIELD(salePrice),
+REFLECT(IntelSet, Engine::NoBase, FIELD(quantity, Engine::Needed), FIELD(rarity), FIELD(basePrice), FIELD(salePrice),
         FIELD(parentIntel))
-REFLECT(Intel, ProductPlacement, FIELD(_sets))
+REFLECT(Intel, ProductPlacement, FIELD(_sets, Engine::Needed))
 
 void IntelPurchaseData::Buy(const PurchaseOrder& order) const {
     order.account.BuyIntel(*this, order.success, order.failure);

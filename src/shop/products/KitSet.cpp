@@ -8,16 +8,18 @@
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "engine/reflect/Needed.h"
 #include "meta/messages/EconomyMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/products/ExportPack.h"
 
 namespace Game {
 
-REFLECT(KitSet::Set, Engine::NoBase, FIELD(quantity), FIELD(basePrice), FIELD(salePrice), FIELD(parentKitSet))
-REFLECT(KitSet, ProductPlacement, FIELD(_itemsListId), FIELD(_kitBundleViewTemplateId), FIELD(_profitMult),
-        FIELD(_roundParam), FIELD(_minPlayerLevel), FIELD(_rarity), FIELD(_signBoard),
-        FIELD(singleItemSetLocalizationKey), FIELD(multipleItemsSetLocalizationKey), FIELD(_sets))
+REFLECT(KitSet::Set, Engine::NoBase, FIELD(quantity, Engine::Needed), FIELD(basePrice), FIELD(salePrice),
+        FIELD(parentKitSet))
+REFLECT(KitSet, ProductPlacement, FIELD(_itemsListId, Engine::Needed), FIELD(_kitBundleViewTemplateId),
+        FIELD(_profitMult), FIELD(_roundParam), FIELD(_minPlayerLevel), FIELD(_rarity), FIELD(_signBoard),
+        FIELD(singleItemSetLocalizationKey), FIELD(multipleItemsSetLocalizationKey), FIELD(_sets, Engine::Needed))
 REFLECT(KitSetModifier, ProductPlacementModifier)
 
 void KitSetPurchaseData::Buy(const PurchaseOrder& order) const {

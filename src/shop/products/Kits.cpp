@@ -6,6 +6,7 @@
 #include "config/model/Export.h"
 #include "content/PurchaseProductId.h"
 #include "content/look/UIConfig.h"
+#include "engine/reflect/Needed.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/ItemsList.h"
 #include "shop/products/EventShopData.h"
@@ -17,8 +18,8 @@ REFLECT(KitSignBoard, Engine::NoBase, FIELD(enabled), FIELD(localizationKey), FI
 REFLECT(KitModifier, ProductPlacementModifier, FIELD(_overrideSalePrice), FIELD(_salePrice), FIELD(_overrideItemsList),
         FIELD(_kitItemsListId), FIELD(_kitBundleViewTemplateId), FIELD(_overrideSignboard), FIELD(_signBoard))
 REFLECT(CustomKitModifier, ProductPlacementModifier)
-REFLECT(AbstractKit, ProductPlacement, FIELD(_itemsListId), FIELD(_kitBundleViewTemplateId), FIELD(_basePrice),
-        FIELD(_salePrice), FIELD(_rarity), FIELD(_signBoard))
+REFLECT(AbstractKit, ProductPlacement, FIELD(_itemsListId, Engine::Needed), FIELD(_kitBundleViewTemplateId),
+        FIELD(_basePrice), FIELD(_salePrice), FIELD(_rarity), FIELD(_signBoard))
 REFLECT(Kit, AbstractKit, FIELD(SalePassId), FIELD(_maxRedundancy), FIELD(_purchasesLimit), FIELD(_minPlayerLevel),
         FIELD(_maxPlayerPrimaryWeaponGrade), FIELD(_overrideProduct))
 

@@ -5,6 +5,7 @@
 #include "config/ids/IdSource.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
+#include "engine/reflect/Needed.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "shop/products/Advertisements.h"
@@ -32,10 +33,10 @@ REFLECT(ProductPlacement::ProductLayer, Engine::NoBase, FIELD(_layer), FIELD(_su
 REFLECT(ProductPlacement::InfoButton, Engine::NoBase, FIELD(_hideOnOffer), FIELD(_useKitRewardsPreviewScreen),
         FIELD(_useRandomOutfitPreviewScreen), FIELD(_showDropChances))
 REFLECT(ProductPlacement, Data::AbstractData, FIELD(_enableStatus), FIELD(_priority), FIELD(_productLayer),
-        FIELD(_tabId), FIELD(_kitOpeninigData), FIELD(nameLocalizationKey), FIELD(useNameColor), FIELD(nameColor),
-        FIELD(useBorderColor), FIELD(_borderColorType), FIELD(_borderColor), FIELD(_borderColorRarity),
-        FIELD(cardDescriptionParams), FIELD(bannerDescriptionParams), FIELD(offerDescriptionParams),
-        FIELD(otherDescriptionParams), FIELD(enableSaleIndicator), FIELD(_saleIndicator),
+        FIELD(_tabId), FIELD(_kitOpeninigData), FIELD(nameLocalizationKey, Engine::Needed), FIELD(useNameColor),
+        FIELD(nameColor), FIELD(useBorderColor), FIELD(_borderColorType), FIELD(_borderColor),
+        FIELD(_borderColorRarity), FIELD(cardDescriptionParams), FIELD(bannerDescriptionParams),
+        FIELD(offerDescriptionParams), FIELD(otherDescriptionParams), FIELD(enableSaleIndicator), FIELD(_saleIndicator),
         FIELD(enableShowAsOfferButton), FIELD(_infoButtonSettings), FIELD(abTestEntityData))
 REFLECT(ProductPlacementCollection, Data::AbstractDataCollection)
 

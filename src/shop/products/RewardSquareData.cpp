@@ -7,6 +7,7 @@
 #include "config/model/Export.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
+#include "engine/reflect/Needed.h"
 #include "guide/AlertManager.h"
 #include "progression/EventAlerts.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -20,8 +21,8 @@ namespace Game {
 
 REFLECT(RewardSquareData::RewardSquareCell, Engine::NoBase, FIELD(_id), FIELD(cellStatus), FIELD(basePrice),
         FIELD(salePrice), FIELD(_rewards), FIELD(dependencyIds), FIELD(_analyticsKit))
-REFLECT(RewardSquareData, Data::AbstractData, FIELD(_rewardCells), FIELD(_rowPrices),
-        FIELD(_screenTitleLocalizationKey), FIELD(_rewardPassDataId))
+REFLECT(RewardSquareData, Data::AbstractData, FIELD(_rewardCells, Engine::Needed), FIELD(_rowPrices),
+        FIELD(_screenTitleLocalizationKey), FIELD(_rewardPassDataId, Engine::Needed))
 REFLECT(RewardSquareDataCollection, Data::AbstractDataCollection)
 REFLECT(RewardSquareKitData, AbstractKit)
 REFLECT(RewardSquareSpecialKitData, AbstractKit)

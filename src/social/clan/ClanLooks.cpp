@@ -3,6 +3,7 @@
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/reflect/Needed.h"
 #include "engine/text/Font.h"
 #include "progression/ProgressionConfigs.h"
 
@@ -11,7 +12,8 @@ DATA_ID_SOURCE(ClanIconId, ClanIconsDataCollection)
 
 namespace Game {
 
-REFLECT(ClanIconData, Data::AbstractData, FIELD(rarity), FIELD(sprite), FIELD(censoredType), FIELD(censoredSprite))
+REFLECT(ClanIconData, Data::AbstractData, FIELD(rarity), FIELD(sprite, Engine::Needed), FIELD(censoredType),
+        FIELD(censoredSprite))
 REFLECT(ClanIconsDataCollection, Data::AbstractDataCollection)
 REFLECT(ClanFlagData, Data::AbstractData, FIELD(rarity), FIELD(censoredType), FIELD(_spriteAssetReference),
         FIELD(_censoredSpriteAssetReference))

@@ -5,6 +5,7 @@
 #include "config/model/ContentCheck.h"
 #include "content/heroes/HeroData.h"
 #include "engine/base/Format.h"
+#include "engine/reflect/Needed.h"
 #include "social/clan/ClanMissionEfficiencyModificator.h"
 #include "social/clan/ClansConfig.h"
 
@@ -17,12 +18,12 @@ DATA_ID_SOURCE(OvmListId, OvmListsDataCollection)
 namespace Game {
 
 REFLECT(ClanMissionData::LevelBonusPowFactor, Engine::NoBase, FIELD(rarity), FIELD(levelBonusPowFactor))
-REFLECT(ClanMissionData, Engine::NoBase, FIELD(_id), FIELD(_name), FIELD(_iconReference),
+REFLECT(ClanMissionData, Engine::NoBase, FIELD(_id), FIELD(_name, Engine::Needed), FIELD(_iconReference),
         FIELD(_progressPointsToComplete), FIELD(_minProgressPointsValue), FIELD(_maxProgressPointsValue),
         FIELD(_levelBonusPowFactors), FIELD(_clanReward), FIELD(_personalRewardType), FIELD(_personalRewardValue),
         FIELD(_ovmListId))
 REFLECT(ClanMissionsPoolData, Data::AbstractData, FIELD(_price), FIELD(_defaultLevelBonusPowFactors),
-        FIELD(_clanMissions))
+        FIELD(_clanMissions, Engine::Needed))
 REFLECT(ClanMissionsPoolsDataCollection, Data::AbstractDataCollection, FIELD(_poolLevels))
 REFLECT(OvmListData::Ovm, Engine::NoBase, FIELD(_heroId), FIELD(_value))
 REFLECT(OvmListData, Data::AbstractData, FIELD(_ovms))

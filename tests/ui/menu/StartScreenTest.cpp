@@ -1,4 +1,5 @@
 #include "account/AccountActions.h"
+#include "analytics/EventLog.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "content/heroes/HeroData.h"
@@ -173,6 +174,19 @@ TEST_F(ServedMenus, WithoutAConnectionThePlayerSeesWhatIsHis) {
     later.world.Run(3); // in which it is counted
     EXPECT_THAT(Texts("Balances/Cash"), Contains(testing::HasSubstr(">70<")));
     EXPECT_EQ(brightness(), 1);
+}
+
+TEST_F(ServedMenus, AnalyticsTellWhichButtonLedAway) {
+    static EventLog log;
+    log.Listen();
+    for (const std::string button : {"Shop/Wide", "BattlePass/Content", "Rating/Button", "Training", "Loadout"}) {
+        log.events.clear();
+        Click(button);
+        EXPECT_NE(Screen(), "StartScreen") << button;
+        EXPECT_NE(log.Values("ScreenVisited", {"navigationSourceId"}), "") << button;
+        UIManager::Instance()->ActivateStartScreen();
+        Settle();
+    }
 }
 
 TEST_F(ServedMenus, TheMenuHasItsMusicOnEachScreen) {

@@ -429,7 +429,7 @@ TEST_F(ShopScreenTest, TheDivisionPaysMoreWithTheClubPass) {
     const std::int64_t cash = account.SoftCurrency();
     EXPECT_TRUE(UI::AlertManager::HasAlert<UI::PeriodicRewardAlert>());
     Click("PeriodicReward/Buy");
-    EXPECT_THAT(Texts("PeriodicRewardPopup"), Contains(HasSubstr("With the club pass")));
+    EXPECT_THAT(Texts("PeriodicRewardPopup"), Contains(HasSubstr("With the premium pass")));
     Click("PeriodicRewardPopup/Body/Club");
     EXPECT_EQ(Popup(), "OfferPopup");
     Click("OfferPopup/No");

@@ -141,6 +141,9 @@ TEST_F(InboxTest, WhatWasLookedAtIsNoNewsAnyMore) {
     Press(Engine::Key::Escape);
     EXPECT_TRUE(UI::AlertManager::GetAlerts<UI::GiftInboxMessagesAlert>().empty());
     EXPECT_FALSE(UI::AlertManager::GetAlerts<UI::EventInboxMessagesAlert>().empty()) << "he hasn't been there";
+    LocalSettings::Instance().SetLanguage(Meta::Language::German);
+    Settle();
+    EXPECT_TRUE(UI::AlertManager::GetAlerts<UI::GiftInboxMessagesAlert>().empty()) << "they aren't new in German";
 }
 
 TEST_F(InboxTest, WhoComesBackSeesTheNewestFirst) {
