@@ -30,7 +30,7 @@ REFLECT(Offer, AbstractOffer, FIELD(triggers, Engine::NoPatch), FIELD(conditions
         FIELD(limitStartTimestamp), FIELD(limitEndTimestamp), FIELD(lifetime), FIELD(modifierBindingCooldown),
         FIELD(bindings, Engine::Needed), FIELD(afterPurchaseCooldown), FIELD(abTestEntityData),
         FIELD(_offerAnalyticsParams))
-REFLECT(ProductReminder, AbstractOffer, FIELD(productPlacementId))
+REFLECT(ProductReminder, AbstractOffer, FIELD(productPlacementId, Engine::Needed))
 REFLECT(OfferCollection, Data::AbstractDataCollection)
 
 Data::PPID ModifierBinding::GetProductPlacementId() const {

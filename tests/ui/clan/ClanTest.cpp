@@ -440,4 +440,16 @@ TEST_F(ClanTest, WhoeverMayChangeNothingLeavesTheSettings) {
     EXPECT_EQ(Screen(), "ClanScreen");
 }
 
+TEST_F(ClanTest, AmongAllClansOnesOwnIsSeenAsItNowIs) {
+    Found("Owls");
+    OpenMyClan();
+    Click("Tabs/AllClans");
+    ASSERT_THAT(Texts("Clans/Content"), Contains("1 / 20"));
+    server.JoinClan(server.AddPlayer("Dana"), *player->clan);
+    player->clan->clan.clanInfo.name = "Herons";
+    player->clan->Changed();
+    Settle();
+    EXPECT_THAT(Texts("Clans/Content"), AllOf(Contains("2 / 20"), Contains(HasSubstr("Herons"))));
+}
+
 } // namespace
