@@ -384,7 +384,7 @@ public:
     // Matches. Without a battle server the client decides them by itself, against bots.
     Engine::Function<Meta::MatchSession(const Meta::MatchInfo&)> openBattle;
     double searchSeconds = 2;
-    double codeSeconds = 60; // so long a private match waits for who knows its code; a third of it for each one more
+    double codeSeconds = 120; // so long a private match waits for who knows its code; a sixth of it for each one more
     std::optional<std::size_t> winningCircles; // of the wheels after each match; none: by their chances
     Data::LevelId nextLevel;                   // none: what those who search haven't played for long
     std::map<std::string, Meta::TournamentMatchSeries> tournaments; // by their secrets

@@ -208,13 +208,14 @@ std::vector<ServedPlayer*> Inhabitants::FindForMatch(const std::vector<ServedPla
     return free;
 }
 
-void Inhabitants::HasPlayed(ServedPlayer& inhabitant, int kills, bool hasWon) {
+void Inhabitants::HasPlayed(ServedPlayer& inhabitant, int kills, bool hasWon, bool isRated) {
     Account& account = inhabitant.account;
     ++account.matchesCount;
     account.winsCount += hasWon;
     account.totalKills += static_cast<std::uint32_t>(kills);
     account.experience += static_cast<std::uint32_t>(10 * kills);
-    Goods::ChangeRating(account, hasWon);
+    if (isRated)
+        Goods::ChangeRating(account, hasWon);
     for (const CompetitionType type : {CompetitionType::Event, CompetitionType::Clan})
         inhabitant.server.AddCompetitionPoints(inhabitant, type,
                                                static_cast<std::uint32_t>(5 * kills) + (hasWon ? 10 : 0));
@@ -245,8 +246,9 @@ void Inhabitants::Live(AccountServer& server, double end) {
             const std::uint32_t usual = UsualRating(index++);
             LeaveLonelySquad(player);
             if (server.random.Range(0, RestOf(player)) == 0) {
-                HasPlayed(player, server.random.Range(2, 13), server.random.Range(0, 2) == 0);
-                player.account.rating = (player.account.rating + usual) / 2;
+                const bool hasWon = server.random.Range(0, 2) == 0;
+                const bool leadsToUsual = hasWon == (player.account.rating < usual);
+                HasPlayed(player, server.random.Range(2, 13), hasWon, leadsToUsual);
                 server.AddCompetitionPoints(player, CompetitionType::BattleRoyale,
                                             static_cast<std::uint32_t>(server.random.Range(0, 30)));
             }

@@ -523,7 +523,8 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
             told.emplace_back(player, &row);
             continue;
         }
-        Inhabitants::HasPlayed(*player, row.kills, row.team == results.winners);
+        Inhabitants::HasPlayed(*player, row.kills, row.team == results.winners,
+                               finished.info.matchType == MatchType::Rating);
         if (finished.info.matchType == MatchType::BattleRoyale)
             AddCompetitionPoints(*player, CompetitionType::BattleRoyale,
                                  row.kills * 5u + CountOutlasted(document, results, row));

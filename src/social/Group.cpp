@@ -343,12 +343,13 @@ void AcceptGroupInvite(const GroupInfo& group) {
         return JoinGroup(group);
     if (own.LocalPlayerInfo().isReady)
         return Popups().ShowDialogMessage(TextsManager::GetText("dialog_message_cant_leave_group_while_ready"));
-    Popups().ShowDialogMessage({.message = TextsManager::GetText("friends_screen_leave_squad_message"),
-                                .confirm = {{.onClick =
-                                                 [group] {
-                                                     JoinGroup(group);
-                                                 }}},
-                                .cancel = {{}}});
+    Popups().ShowDialogMessage(
+        {.message = TextsManager::GetTextFormat("friends_screen_change_squad_message", group.leader.accountInfo.name),
+         .confirm = {{.onClick =
+                          [group] {
+                              JoinGroup(group);
+                          }}},
+         .cancel = {{}}});
 }
 
 void RefuseGroupInvite(const std::string& groupId) {

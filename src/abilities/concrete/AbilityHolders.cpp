@@ -67,13 +67,17 @@ void AbilityWeaponCountIndicator::OnLateUpdateEvent() {
     if (!Weapon || Weapon->LastShotTiming == _lastHandledShotTiming)
         return;
     _lastHandledShotTiming = Weapon->LastShotTiming;
+    // It may have been fired long before it is seen for the first time.
+    const float left = _showDelay - (NetworkEnviroment::Now() - _lastHandledShotTiming).InSeconds();
+    if (left <= 0)
+        return;
     StopAllRoutines();
-    StartRoutine(HideForAWhile());
+    StartRoutine(HideFor(left));
 }
 
-Engine::Routine AbilityWeaponCountIndicator::HideForAWhile() {
+Engine::Routine AbilityWeaponCountIndicator::HideFor(float seconds) {
     _indicator->SetActive(false);
-    co_await Engine::Seconds(_showDelay);
+    co_await Engine::Seconds(seconds);
     _indicator->SetActive(true);
 }
 

@@ -60,7 +60,7 @@ public:
     Engine::Ref<AbstractWeapon> Weapon;
 
 private:
-    Engine::Routine HideForAWhile();
+    Engine::Routine HideFor(float seconds);
 
     Engine::SceneObject* _indicator = nullptr;
     float _showDelay = 2.5f; // seconds

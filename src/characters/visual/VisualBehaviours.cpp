@@ -73,7 +73,7 @@ public:
             return;
         UpdateOutlineValue(properties.marked);
         UpdateSilhouetteValue(properties.marked);
-        Show({.amount = _outlineValue, .silhouette = _silhouetteValue});
+        Show({.amount = _outlineValue, .silhouette = _silhouetteValue, .outlineColor = _markTargetColor});
     }
 
 protected:

@@ -104,9 +104,9 @@ void GoodsSetData::TryToBuy(int goodsId, const std::vector<std::string>& playerI
     if (!price.IsAffordable())
         return Popups().NotEnoughCurrencyToBuy(goods->nameKey, price, "dialog_message_not_enough_currency_to_buy",
                                                onLeave);
-    const std::string question =
-        TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", TextsManager::GetText(goods->nameKey),
-                                    UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex());
+    const std::string question = TextsManager::GetTextFormat(
+        _toSend ? "dialog_message_gift_for_currency_popup" : "dialog_message_buy_for_currency_popup",
+        TextsManager::GetText(goods->nameKey), UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex());
     Give(*goods, playerIds, goods->price, section, question, onSuccess, onLeave);
 }
 

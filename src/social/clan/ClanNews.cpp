@@ -37,13 +37,15 @@ void TellExclusion() {
 
 void Clan::RegisterMetaServerEventHandlers() {
     Meta::ServerConnection& connection = *Meta::ServerConnection::Instance();
-    connection.RegisterEventHandler<Meta::ClanChangedEvent>([this](Meta::ClanChangedEvent& event) {
+    // And is told again of what he may have put off. His clan comes first.
+    const auto hasJustCome = std::make_shared<bool>(false);
+    connection.RegisterEventHandler<Meta::ClanChangedEvent>([this, hasJustCome](Meta::ClanChangedEvent& event) {
         const bool hadClan = !_isEmpty;
         TakeIn(event);
-        if (hadClan && _isEmpty) // who leaves by himself hears it with the answer
+        // Who leaves by himself hears it with the answer; while the line was broken he may have done so elsewhere.
+        if (hadClan && _isEmpty && !*hasJustCome)
             TellExclusion();
     });
-    const auto hasJustCome = std::make_shared<bool>(false); // and is told again of what he may have put off
     connection.RegisterEventHandler<Meta::ClanInvitesEvent>([this, hasJustCome](Meta::ClanInvitesEvent& event) {
         const bool isReminder = std::exchange(*hasJustCome, false);
         if (!_isEmpty)

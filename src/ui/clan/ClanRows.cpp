@@ -63,7 +63,7 @@ std::vector<FoldoutAction> ActionsFor(const ClanMemberData& data) {
     std::vector<FoldoutAction> actions{ClanActions::GetPlayerInfoData(member)};
     if (AccountInfoExtensions::IsLocal(member.info))
         return actions;
-    actions.push_back({TextsManager::GetText("profile_title"), FoldoutSign::Profile, [info = member.info] {
+    actions.push_back({TextsManager::GetText("profile_player_card"), FoldoutSign::Profile, [info = member.info] {
                            PlayerCardPopup::Open(info);
                        }});
     const bool isFriend = Friends::Instance().IsAlreadyFriend(id);

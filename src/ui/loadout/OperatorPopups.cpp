@@ -91,6 +91,10 @@ void EquipNowOperatorMessage::AutoUpgrade(const HeroData& hero, const Engine::Ac
 void EquipNowOperatorMessage::OnInit() {
     _confirmButton->onClick.Add(this, &EquipNowOperatorMessage::OnConfirmClick);
     _buyMoreButton->onClick.Add(this, &EquipNowOperatorMessage::OnBuyMoreClick);
+    Account::OnChanged().Add(this, [this] {
+        if (IsVisible() && !IsOver())
+            OnDataSet();
+    });
 }
 
 void EquipNowOperatorMessage::OnDataSet() {

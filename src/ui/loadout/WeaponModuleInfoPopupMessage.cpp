@@ -70,6 +70,20 @@ void WeaponModuleInfoPopupMessage::OnDataSet() {
     _closeLabel->SetText(TextsManager::GetText(close));
 }
 
+// He has bought it, or taken it off, on another device.
+bool WeaponModuleInfoPopupMessage::IsOver() const {
+    using enum WeaponModuleInfoPopupMessageType;
+    const auto* data = ViewData<PopupData>();
+    if (!data)
+        return false;
+    const Account& account = Account::Instance();
+    const Data::ModuleId id = data->module->ModuleId();
+    if (data->type == ConfirmUnMount)
+        return !account.WeaponModuleMountedWeaponId(id).IsValidValue();
+    return (data->type == BuyModuleForIntel || data->type == NotEnoughIntelsToBuyModule) &&
+           account.IsWeaponModuleUnlocked(id);
+}
+
 void WeaponModuleInfoPopupMessage::OnHideRoutineFinish() {
     _weaponModuleView->Disable();
 }

@@ -40,6 +40,7 @@ public:
 protected:
     void OnDataSet() override;
     void OnHideRoutineFinish() override;
+    bool IsOver() const override;
 
 private:
     void ShowProperties(const ModuleData& module, bool isShown);

@@ -90,9 +90,13 @@ void VostrelinIdWelcomePage::Awake() {
         Dialog().Hide(false);
         DeleteAccountPopup::Open();
     });
+    Account::OnChanged().Add(this, [this] {
+        if (Dialog().IsVisible())
+            UpdateText(); // he may link it on another device
+    });
 }
 
-void VostrelinIdWelcomePage::OnShow() {
+void VostrelinIdWelcomePage::UpdateText() {
     const bool isLinked = Account::Instance().EmailRegistered();
     _text->SetText(isLinked ? "vostrelinid_done_text" : "vostrelinid_welcome");
     _rewardGroup->SetActive(!isLinked);

@@ -48,10 +48,12 @@ class VostrelinIdWelcomePage : public VostrelinIdPage {
     REFLECTED(VostrelinIdWelcomePage)
 
 public:
-    void OnShow() override;
+    void OnShow() override { UpdateText(); }
     void Awake() override;
 
 private:
+    void UpdateText();
+
     Engine::Button* _loginButton = nullptr;
     Engine::Button* _registerButton = nullptr;
     Engine::Button* _deleteButton = nullptr; // the whole account

@@ -23,11 +23,11 @@ REFLECT(LaserWeapon, ProjectileWeapon, FIELD(_damagePerSecond), FIELD(_colorGrad
         FIELD(_defaultPitch), FIELD(_maxPitch))
 
 float LaserWeapon::FiringPower() const {
-    return _attackOwner->aim->sync.fireSettingsPower;
+    return _attackOwner ? _attackOwner->aim->sync.fireSettingsPower : 0;
 }
 
 float LaserWeapon::LaserBeamScale() const {
-    return _attackOwner ? Mathf::Lerp(_defaultScale, _maxDamageScale, FiringPower()) : _defaultScale;
+    return Mathf::Lerp(_defaultScale, _maxDamageScale, FiringPower());
 }
 
 void LaserWeapon::OnEnable() {
@@ -68,11 +68,11 @@ void LaserWeapon::MakeAttack(Character* owner, GameTime) {
 
 void LaserWeapon::OnLateUpdateEvent() {
     ProjectileWeapon::OnLateUpdateEvent();
-    if (!_attackOwner)
+    if (!LaserBeam())
         return;
     for (auto* shape : LaserBeam()->GetSceneObject().GetComponentsInChildren<Engine::ShapeRenderer>(true))
         shape->color = _colorGradient.Evaluate(FiringPower());
-    if (!_laserLoop)
+    if (!_laserLoop || !_attackOwner)
         return;
     if (!IsLaserBeamShown()) {
         constexpr float fade = 0.15f;

@@ -12,6 +12,7 @@
 #include "characters/visual/ModelParts.h"
 #include "content/buffs/BuffData.h"
 #include "content/heroes/TalentTreeData.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/physics/Physics.h"
@@ -200,6 +201,22 @@ TEST_F(VisualLogicTest, WhoHidAndComesBackLooksAsBefore) {
         EXPECT_FALSE(look.GetFloat("_Power")) << i;
         EXPECT_EQ(look.GetColor("_Color"), Engine::Color::White()) << i;
     }
+}
+
+TEST_F(VisualLogicTest, WatchersSeeMarksInTheTeamsColourAlsoOnWhoHidBefore) {
+    LocalSettings::Instance().IsSpectator = true;
+    visual.SetEnabled(false); // the test tells what holds for him
+    const auto behaviour = CharacterLogic::VisualBehaviourFactory::GetVisualBehaviour(visual);
+    behaviour->AddRenderers({{.renderer = visual.HeroSkin()->mesh}});
+    for (const CharacterLogic::VisualBehaviour::UpdateMaterialProperties& state :
+         std::initializer_list<CharacterLogic::VisualBehaviour::UpdateMaterialProperties>{
+             {.invisible = true}, {}, {.marked = true}})
+        for (double left = 1.5; left > 0; left -= Engine::World::FixedDeltaTime) {
+            behaviour->UpdateMaterial(state);
+            match.Step();
+        }
+    EXPECT_EQ(visual.HeroSkin()->mesh->CurrentProperties().GetColor("_OutlineColor"), behaviour->MarkTargetColor());
+    EXPECT_NE(behaviour->MarkTargetColor(), Engine::Color::White());
 }
 
 TEST_F(VisualLogicTest, TheShadowBelowWhoIsInTheAirGivesNoInvisibleEnemyAway) {

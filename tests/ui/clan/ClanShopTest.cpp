@@ -3,6 +3,7 @@
 #include "account/PassClaims.h"
 #include "account/Passes.h"
 #include "guide/Alerts.h"
+#include "meta/messages/ClanMessages.h"
 #include "progression/passes/PassInfo.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
@@ -175,6 +176,16 @@ TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
             EXPECT_EQ(guest.Screen(), next);
         }
     });
+}
+
+TEST_F(ClanShopTest, WhoeverLeavesOnAnotherDeviceWasNotExcluded) {
+    server.Disconnect(*player);
+    Meta::LeaveClanRequest leave;
+    leave.ignoreLastMember = true;
+    server.Answer(*player, leave);
+    ASSERT_TRUE(RunUntil([&] { return clan.IsEmpty(); }, 20));
+    Settle();
+    EXPECT_EQ(Dialog(), "");
 }
 
 TEST_F(ClanShopTest, WhoeverIsExcludedMeanwhileDoesNotComeBackToItsSettings) {

@@ -107,6 +107,10 @@ TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
     ASSERT_EQ(Popup(), "AutoUpgradePopup");
     EXPECT_THAT(Texts("AutoUpgradePopup"), testing::IsSupersetOf({HasSubstr("can reach level 4"), HasSubstr("+120"),
                                                                   HasSubstr("more for level 5")}));
+    Served().heroes.front().level = 3; // on another device
+    Served().heroes.front().shards = 40 + 5;
+    Tell();
+    EXPECT_THAT(Texts("AutoUpgradePopup"), testing::IsSupersetOf({HasSubstr("can reach level 4"), HasSubstr("+60")}));
     Click("AutoUpgradePopup/Body/Upgrade");
     EXPECT_EQ(Served().heroes.front().level, 4);
     EXPECT_EQ(Served().heroes.front().shards, 5);

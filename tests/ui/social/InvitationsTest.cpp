@@ -119,7 +119,7 @@ TEST_F(InvitationsTest, IntoAnotherSquadLeadOnlyWhoWantsToLeaveHis) {
     barn.On([&] {
         EXPECT_THAT(Texts("GroupInvite"), Contains("Cleo"));
         barn.Click("GroupInvite/Accept");
-        EXPECT_EQ(Dialog(), "Do you want to leave your squad?");
+        EXPECT_EQ(Dialog(), "Leave your squad and join Cleo?");
         EXPECT_TRUE(Group::Instance().IsAlreadyMember(player->account.playerId));
         barn.Click("Body/Confirm");
         EXPECT_TRUE(Group::Instance().IsAlreadyMember(cleo.player->account.playerId));
