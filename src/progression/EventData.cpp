@@ -7,6 +7,7 @@
 #include "content/events/GameplayEventData.h"
 #include "content/look/CurrencyVisualsData.h"
 #include "engine/base/Format.h"
+#include "engine/reflect/Needed.h"
 #include "engine/reflect/RemoteReference.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
@@ -21,7 +22,7 @@ DATA_ID_SOURCE(EventId, EventDataCollection)
 
 namespace Game {
 
-REFLECT(QuestPoolDataContainer, Engine::NoBase, FIELD(_questsPoolId), FIELD(_availableOnScreenUINode),
+REFLECT(QuestPoolDataContainer, Engine::NoBase, FIELD(_questsPoolId, Engine::Needed), FIELD(_availableOnScreenUINode),
         FIELD(_availableOnTabUINode), FIELD(_questPoolAccess), FIELD(_dayOfAccess))
 REFLECT(EventData::EventItem, Engine::NoBase, FIELD(_itemType), FIELD(_isFree), FIELD(_timeout), FIELD(_avatarId),
         FIELD(_heroSkinId), FIELD(_weaponId), FIELD(_weaponSkinId), FIELD(_abilityId), FIELD(_emotionId), FIELD(_hatId))

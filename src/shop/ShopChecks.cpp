@@ -19,12 +19,12 @@
 #include "progression/quests/QuestsPoolData.h"
 #include "shop/ItemsList.h"
 #include "shop/RewardDoublerSettings.h"
+#include "shop/VipShopData.h"
 #include "shop/VipShopTree.h"
 #include "shop/offers/Offers.h"
 #include "shop/products/Bonuses.h"
 #include "shop/products/CurrencyPacks.h"
 #include "shop/products/EventShopData.h"
-#include "shop/products/GoodsSetData.h"
 #include "shop/products/HeroShards.h"
 #include "shop/products/Intel.h"
 #include "shop/products/KitSet.h"
@@ -494,14 +494,8 @@ const Data::ContentCheck amounts(+[](const Item& item, std::string& message) {
         SoftCurrency, HardCurrency,     EventCurrency,     ClanCurrency,        VipCurrency,  Intels,
         HeroShards,   HeroRarityShards, HeroSkinShards,    WeaponSkinShards,    AvatarShards, CompetitionPoints,
         ClanPoints,   ClanPassPoints,   ClanPointDoublers, ClanMissionsProgress};
-    message = "an item must say how much it gives, from the least to the most";
-    return std::ranges::find(counted, item.type) == std::end(counted) ||
-           (item.minValue > 0 && item.maxValue >= item.minValue);
-});
-
-const Data::ContentCheck goods(+[](const GoodsSetData::Goods& sold, std::string& message) {
-    message = "goods need a reward";
-    return !sold.rewards.empty();
+    message = "an item must say how much it gives";
+    return std::ranges::find(counted, item.type) == std::end(counted) || (item.minValue > 0 && item.maxValue > 0);
 });
 
 const Data::ContentCheck contexts(+[](const AbstractOffer& offer, std::string& message) {
@@ -509,9 +503,9 @@ const Data::ContentCheck contexts(+[](const AbstractOffer& offer, std::string& m
     return !offer.offersContext.empty();
 });
 
-const Data::ContentCheck conditions(+[](const OfferCondition& condition, std::string& message) {
-    message = "the highest rating is below the lowest";
-    return condition.maxRating >= condition.minRating;
+const Data::ContentCheck lifetimes(+[](const Offer& offer, std::string& message) {
+    message = "lifetime must be more than 0";
+    return offer.isTimeLimited || offer.lifetime > 0;
 });
 
 template <class Modifier>
@@ -580,10 +574,22 @@ const Data::ContentCheck waysInSquare(+[](const RewardSquareData& square, std::s
 
 const Data::ContentCheck trees(+[](const VipShopTree& tree, std::string& message) {
     constexpr int greatest = 125;
-    std::vector<int> ids;
-    std::ranges::transform(tree.Nodes(), std::back_inserter(ids), &VipShopTreeNode::id);
-    message = Engine::Format("each node needs a number of its own from 1 to {0}", greatest);
-    return AreDistinct(ids) && std::ranges::all_of(ids, [](int id) { return id > 0 && id <= greatest; });
+    message = Engine::Format("each node needs a number from 1 to {0}", greatest);
+    return std::ranges::all_of(tree.Nodes(),
+                               [](const VipShopTreeNode& node) { return node.id > 0 && node.id <= greatest; });
+});
+
+const Data::ContentCheck sold(+[](const VipShopTree& tree, std::string& message) {
+    return std::ranges::all_of(tree.Nodes(), [&](const VipShopTreeNode& node) {
+        message = Engine::Format("node {0} sells nothing", node.id);
+        return tree.IsKitBased() ? node.kitId.IsValidValue() : node.kitItemsListId.IsValidValue();
+    });
+});
+const Data::ContentCheck shopOfNodes(+[](const VipShopData& shop, std::string& message) {
+    return std::ranges::all_of(shop.VipShopTree().Nodes(), [&](const VipShopTreeNode& node) {
+        message = Engine::Format("node {0} must name this shop", node.id);
+        return shop.VipShopTree().IsKitBased() || node.vipShopId == shop.VipShopId();
+    });
 });
 
 const Data::ContentCheck pictures(+[](const EventShopData::EventShopSubviewData& subview, std::string& message) {

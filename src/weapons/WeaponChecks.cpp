@@ -130,6 +130,29 @@ const Data::ContentCheck reservedIds(+[](const WeaponData& data, std::string& me
     return identity->reservedIdsCount >= needed;
 });
 
+// Networked parts of abilities, and what some of them bring along, go by ids behind the ability's own.
+const Data::ContentCheck abilityIds(+[](const AbilityData& data, std::string& message) {
+    const auto countIds = [](const Engine::Component* root) {
+        int ids = 0;
+        if (root)
+            for (const auto* part : root->GetSceneObject().GetComponentsInChildren<Vexnet::NetworkIdentity>(true))
+                ids += 1 + part->reservedIdsCount;
+        return ids;
+    };
+    const auto* identity = data.asset ? data.asset->NetworkIdentity() : nullptr;
+    if (!identity)
+        return true;
+    int needed = countIds(data.asset) - 1 - identity->reservedIdsCount;
+    for (const char* name : {"_mineTemplate", "_gasCloudTemplate", "_controllableTemplate"})
+        if (const Engine::Field* field = data.asset->GetType().FindField(name)) {
+            void* brought = field->type->holder->get(field->In(dynamic_cast<const void*>(data.asset)));
+            needed += countIds(dynamic_cast<Engine::Component*>(static_cast<Engine::Object*>(brought)));
+        }
+    message = Engine::Format("reservedIdsCount is {0} in the template, but what the ability makes takes {1}",
+                             identity->reservedIdsCount, needed);
+    return identity->reservedIdsCount >= needed;
+});
+
 const Data::ContentCheck throwAngles(+[](const WeaponData& data, std::string& message) {
     const auto* weapon = dynamic_cast<const MissileWeapon*>(data.asset);
     message = "_angleStep must be more than 0, or the search for an angle never ends";

@@ -11,6 +11,9 @@
 #include "progression/passes/RewardPassData.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "shop/VipShopData.h"
+#include "shop/offers/Offers.h"
+#include "shop/products/Bonuses.h"
 #include "shop/products/EventShopData.h"
 #include "shop/products/GachaKitData.h"
 #include "social/clan/ClanMissionData.h"
@@ -43,10 +46,16 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
         {MistakesOf<WeaponGeometryData>("{}"), "asset is missing"},
         {MistakesOf<HeroData>("{}"), "upgrades must not be empty"},
         {MistakesOf<RewardPassKit>("{}"), "_rewardPassDataId is missing"},
+        {MistakesOf<Offer>(R"({"minPlayerLevel": 9, "maxPlayerLevel": 5})"),
+         "minPlayerLevel is more than maxPlayerLevel"},
+        {MistakesOf<GachaKitData>(R"({"rewards": [{"id": 1}, {"id": 1}]})"), "rewards[1] has the id of another one"},
+        {MistakesOf<RewardPopupData>(R"({"_kitToBuy": 2})"), "there is no KitId 2"}, // but shards of that number
         {MistakesOf<EventCurrencySaleData>(R"({"productPlacementIds": [0]})"), "productPlacementIds[0] names nothing"},
         {MistakesOf<RewardPassData>(
              R"({"levels": [{"id": 1}], "rows": [{"id": 3, "_levelRewards": [{"levelId": 2}]}]})"),
          "row 3 has rewards for levels that the pass lacks"},
+        {MistakesOf<VipShopData>(R"({"id": 5, "_vipShopTree": {"_dependencyType": 1, "_nodes": [{"id": 2}]}})"),
+         "node 2 must name this shop"},
         {MistakesOf<PlayerProgressionConfig>(
              R"({"divisionSets": [{"name": "First", "upperRatingLevel": 9}, {"name": "Next", "lowerRatingLevel": 8}]})"),
          "Next must begin at 9"},

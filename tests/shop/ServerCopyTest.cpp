@@ -89,7 +89,12 @@ TEST(ServerCopyTest, RewardsAreNamedAsTheServerKnowsThem) {
 TEST(ShopChecksTest, SayWhatIsWrong) {
     TestWorld world;
     const auto problems = [](const Engine::ConfigAsset& record) {
-        return Data::ContentCheck::Run(record).size();
+        std::vector<std::string> found = Data::ContentCheck::Run(record);
+        // The records here hold only what a case is about.
+        std::erase_if(found, [](const std::string& text) {
+            return text.ends_with("is missing") || text.ends_with("be empty") || text.ends_with("more than 0");
+        });
+        return found.size();
     };
     EXPECT_EQ(problems(Read<ItemsList>(R"({"items": [{"type": "Weapon"}, {"type": "Hat"}, {"type": "Module"}]})")), 3u);
     EXPECT_EQ(problems(Read<ItemsList>(R"({"items": [{"type": "SoftCurrency"},
@@ -121,7 +126,9 @@ TEST(ShopChecksTest, SayWhatIsWrong) {
               1u)
         << "shards for Bolt, of whom somebody needs no more";
     EXPECT_EQ(problems(Read<Offer>(R"({"triggers": [{"type": "Rating", "minRating": 5, "maxRating": 4}]})")), 2u);
-    EXPECT_EQ(problems(Read<VipShopData>(R"({"_vipShopTree": {"_nodes": [{"id": 1}, {"id": 1}]}})")), 1u);
+    EXPECT_EQ(
+        problems(Read<VipShopData>(R"({"_vipShopTree": {"_nodes": [{"id": 1, "kitId": 1}, {"id": 1, "kitId": 1}]}})")),
+        1u);
     EXPECT_EQ(problems(Read<EventShopData>(R"({"_subviewData": {"_imageReference": "ui/Goods"}})")), 1u)
         << "which picture";
 }

@@ -92,8 +92,14 @@ AbstractEnum* IdentifiersScheme::GetSourceByValueType(const Engine::Type& valueT
 }
 
 bool IdentifiersScheme::IsKnownValue(const Engine::Type& type, int value) {
-    if (const AbstractDataCollection* collection = GetCollectionByIdType(type))
-        return AbstractData::IsNoneValue(value) || collection->GetItem(value);
+    if (const AbstractDataCollection* collection = GetCollectionByIdType(type)) {
+        // A collection may hold records of several kinds, and an id stand for one of these.
+        const AbstractData* record = collection->GetItem(value);
+        const Engine::Type* kind = record ? &record->GetType() : nullptr;
+        while (kind && kind->SimpleName() != GetDataIdentifierSchemeByType(type)->DataTypeName())
+            kind = kind->base;
+        return AbstractData::IsNoneValue(value) || kind;
+    }
     const AbstractEnum* source = GetSourceByValueType(type);
     return !source || source->Contains(value);
 }

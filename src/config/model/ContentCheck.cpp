@@ -4,10 +4,51 @@
 #include "engine/base/Format.h"
 #include "engine/reflect/Needed.h"
 
+#include <optional>
+#include <set>
+
 namespace Data {
 
 using Engine::Kind;
 using Engine::Type;
+
+namespace {
+
+// The number by which accounts and other records know one of a list's records; null for records without one.
+const Engine::Field* FindId(const Type& type) {
+    if (type.kind != Kind::Class || type.wireSize != 0)
+        return nullptr;
+    const Engine::Field* field = type.FindField("id");
+    if (!field)
+        field = type.FindField("_id");
+    return field && field->type->kind == Kind::Int && field->type->size == sizeof(std::int32_t) ? field : nullptr;
+}
+
+std::optional<double> ToNumber(const Type& type, const void* value) {
+    if (type.kind == Kind::Float && type.size == sizeof(float))
+        return *static_cast<const float*>(value);
+    if (type.kind == Kind::Int && type.size == sizeof(std::int32_t))
+        return *static_cast<const std::int32_t*>(value);
+    return std::nullopt;
+}
+
+// The field that limits this one from above: of "minLevel" it is "maxLevel".
+const Engine::Field* FindMaximum(const Type& type, const Engine::Field& field) {
+    std::string name(field.name);
+    const std::size_t at = name.starts_with('_') ? 1 : 0;
+    if (name.compare(at, 3, "min") != 0)
+        return nullptr;
+    name.replace(at, 3, "max");
+    return type.FindField(name);
+}
+
+// Whether nothing fits between the two. A maximum of 0 often means that there is none.
+bool IsBeyond(const Engine::Field& minimum, const Engine::Field& maximum, const void* record) {
+    const auto least = ToNumber(*minimum.type, minimum.In(record)), most = ToNumber(*maximum.type, maximum.In(record));
+    return least && most && *most > 0 && *least > *most;
+}
+
+} // namespace
 
 void ContentCheck::CheckValue(const Type& type, const void* value, const std::string& place,
                               std::vector<std::string>& problems) {
@@ -23,6 +64,8 @@ void ContentCheck::CheckValue(const Type& type, const void* value, const std::st
             const std::string name = place.empty() ? std::string(field.name) : place + "." + std::string(field.name);
             if (const std::string_view lack = Engine::FindLack(field, value); !lack.empty())
                 problems.push_back(Engine::Format("{0} {1}", name, lack));
+            if (const Engine::Field* maximum = FindMaximum(type, field); maximum && IsBeyond(field, *maximum, value))
+                problems.push_back(Engine::Format("{0} is more than {1}", name, maximum->name));
             CheckValue(*field.type, field.In(value), name, problems);
         });
         for (const Entry& entry : Entries()) {
@@ -36,11 +79,15 @@ void ContentCheck::CheckValue(const Type& type, const void* value, const std::st
         return;
     case Kind::List: {
         const auto* items = static_cast<const std::byte*>(type.holder->get(value));
+        const Engine::Field* idField = FindId(*type.element);
+        std::set<std::int32_t> ids;
         for (std::size_t i = 0; i < type.holder->count(value); ++i) {
             const void* item = items + i * type.element->size;
             const std::string itemPlace = Engine::Format("{0}[{1}]", place, i);
             if (Engine::NamesNothing(*type.element, item))
                 problems.push_back(itemPlace + " names nothing");
+            if (idField && !ids.insert(*static_cast<const std::int32_t*>(idField->In(item))).second)
+                problems.push_back(itemPlace + " has the id of another one");
             CheckValue(*type.element, item, itemPlace, problems);
         }
         return;

@@ -19,8 +19,8 @@ namespace {
 namespace Files = std::filesystem;
 
 bool IsTextKey(std::string_view field) {
-    return std::ranges::any_of(std::initializer_list<std::string_view>{"LocalizationKey", "LocKey", "_textPhrase"},
-                               [field](std::string_view ending) { return field.ends_with(ending); });
+    const bool isForCode = field == "_analyticsKey" || field == "_prefsKey";
+    return (field.ends_with("Key") && !isForCode) || field.ends_with("_textPhrase");
 }
 
 // A text of the language, or a live value of the game.

@@ -3,6 +3,7 @@
 #include "abilities/modificators/AbstractModificator.h"
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
+#include "engine/reflect/Needed.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
@@ -21,15 +22,22 @@ REFLECT(BattleRoyaleData::AbilityDropSetting, NoBase, FIELD(ids), FIELD(count))
 REFLECT(BattleRoyaleData::WeaponDropSetting::GradeCountPair, NoBase, FIELD(grade), FIELD(count))
 REFLECT(BattleRoyaleData::WeaponDropSetting, NoBase, FIELD(gradeSettings), FIELD(heroRarity))
 REFLECT(BattleRoyaleData, Data::AbstractData, FIELD(_weaponUsageSettings), FIELD(_defaultWeaponUsageSettings),
-        FIELD(phases), FIELD(pauses, NoPatch), FIELD(_centerZoneRadius), FIELD(lootDropList), FIELD(lootBoxTemplate),
-        FIELD(lootBoxesCount), FIELD(uncommonLootBoxTemplate), FIELD(uncommonLootBoxesCount),
-        FIELD(rareLootBoxTemplate), FIELD(rareLootBoxesCount), FIELD(postMortemBoxTemplate), FIELD(medpackLootId),
-        FIELD(botLootTime), FIELD(characterPerk), FIELD(primaryWeapon), FIELD(secondaryWeapon), FIELD(firstAbility),
-        FIELD(secondAbility), FIELD(heroes, NoPatch), FIELD(abilities, NoPatch), FIELD(weapons, NoPatch),
+        FIELD(phases), FIELD(pauses, NoPatch), FIELD(_centerZoneRadius), FIELD(lootDropList, Engine::Needed),
+        FIELD(lootBoxTemplate, Engine::Needed), FIELD(lootBoxesCount), FIELD(uncommonLootBoxTemplate),
+        FIELD(uncommonLootBoxesCount), FIELD(rareLootBoxTemplate), FIELD(rareLootBoxesCount),
+        FIELD(postMortemBoxTemplate, Engine::Needed), FIELD(medpackLootId), FIELD(botLootTime), FIELD(characterPerk),
+        FIELD(primaryWeapon), FIELD(secondaryWeapon), FIELD(firstAbility), FIELD(secondAbility),
+        FIELD(heroes, NoPatch | Engine::Needed), FIELD(abilities, NoPatch), FIELD(weapons, NoPatch),
         FIELD(_questsPoolIds), FIELD(rouletteId))
 REFLECT(BattleRoyaleDataCollection, Data::AbstractDataCollection)
 
 namespace {
+
+const Data::ContentCheck boxesCheck(+[](const BattleRoyaleData& royale, std::string& message) {
+    message = "boxes that lie on the island need a template";
+    return (royale.uncommonLootBoxTemplate || royale.uncommonLootBoxesCount == 0) &&
+           (royale.rareLootBoxTemplate || royale.rareLootBoxesCount == 0);
+});
 
 const Data::ContentCheck phasesCheck(+[](const BattleRoyaleData& season, std::string& message) {
     message = season.phases.empty() ? "the zone needs a phase" : "the zone can't grow again";

@@ -7,6 +7,7 @@
 #include "content/events/ZombieData.h"
 #include "content/loot/LootData.h"
 #include "engine/base/Format.h"
+#include "engine/reflect/Needed.h"
 
 #include <algorithm>
 
@@ -19,10 +20,12 @@ using Engine::NoBase;
 REFLECT(ZombieModeData::ZombieGroup, NoBase, FIELD(zombieId), FIELD(spawnersIndexes), FIELD(count), FIELD(minPackSize),
         FIELD(maxPackSize), FIELD(spawnCooldown), FIELD(randomSpawn), FIELD(healthMul), FIELD(damageMul),
         FIELD(speedMul))
-REFLECT(ZombieModeData::Subwave, NoBase, FIELD(activationType), FIELD(activationTimer), FIELD(zombieGroups))
+REFLECT(ZombieModeData::Subwave, NoBase, FIELD(activationType), FIELD(activationTimer),
+        FIELD(zombieGroups, Engine::Needed))
 REFLECT(ZombieModeData::Wave, NoBase, FIELD(title), FIELD(elevatorSpeed), FIELD(elevatorAcceleration),
-        FIELD(floorsToGo), FIELD(hasBoss), FIELD(bossZombies), FIELD(quests), FIELD(subwaves))
-REFLECT(ZombieModeData, Data::AbstractData, FIELD(waves), FIELD(lootDropListId), FIELD(operatorSpawnData))
+        FIELD(floorsToGo), FIELD(hasBoss), FIELD(bossZombies), FIELD(quests), FIELD(subwaves, Engine::Needed))
+REFLECT(ZombieModeData, Data::AbstractData, FIELD(waves, Engine::Needed), FIELD(lootDropListId),
+        FIELD(operatorSpawnData))
 REFLECT(ZombieModeDataCollection, Data::AbstractDataCollection)
 
 namespace {

@@ -4,6 +4,7 @@
 #include "config/model/ContentCheck.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "engine/base/Format.h"
+#include "engine/reflect/Needed.h"
 
 #include <unordered_set>
 
@@ -11,9 +12,9 @@ namespace Game {
 
 REFLECT(GameplayEventDanceFloorData::DanceCombo::ComboElement, Engine::NoBase, FIELD(isHidden), FIELD(taunt))
 REFLECT(GameplayEventDanceFloorData::DanceCombo, Engine::NoBase, FIELD(id), FIELD(taunts), FIELD(reward))
-REFLECT(GameplayEventDanceFloorData::DanceDay, Engine::NoBase, FIELD(saleRewardIds), FIELD(combos))
+REFLECT(GameplayEventDanceFloorData::DanceDay, Engine::NoBase, FIELD(saleRewardIds), FIELD(combos, Engine::Needed))
 REFLECT(GameplayEventDanceFloorData, GameplayEventData, FIELD(nextId), FIELD(_timeToDanceUncommonMs),
-        FIELD(_timeToDanceRareMs), FIELD(_timeToDanceEpicMs), FIELD(_days), FIELD(_kitOpeningData))
+        FIELD(_timeToDanceRareMs), FIELD(_timeToDanceEpicMs), FIELD(_days, Engine::Needed), FIELD(_kitOpeningData))
 
 const GameplayEventDanceFloorData::DanceCombo* GameplayEventDanceFloorData::GetCombo(int comboId) const {
     const auto [day, combo] = GetComboIndexes(comboId);

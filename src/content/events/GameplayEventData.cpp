@@ -5,6 +5,7 @@
 #include "config/ids/IdSource.h"
 #include "config/model/Export.h"
 #include "core/text/StringUtils.h"
+#include "engine/reflect/Needed.h"
 #include "engine/scene/SceneObject.h"
 
 DATA_ID_SOURCE(GameplayEventId, GameplayEventsDataCollection)
@@ -13,9 +14,9 @@ namespace Game {
 
 REFLECT(GameplayEventData, Data::AbstractData, FIELD(_battleModules))
 REFLECT(GameplayEventEasterBunniesData::Range, Engine::NoBase, FIELD(min), FIELD(max))
-REFLECT(GameplayEventEasterBunniesData, GameplayEventData, FIELD(_characterTemplate), FIELD(_aiTemplate),
-        FIELD(_spawnData), FIELD(_retreatDelay), FIELD(_retreatRadiusLimits), FIELD(_initialSpawnDelay),
-        FIELD(_repawnDelay))
+REFLECT(GameplayEventEasterBunniesData, GameplayEventData, FIELD(_characterTemplate, Engine::Needed),
+        FIELD(_aiTemplate, Engine::Needed), FIELD(_spawnData), FIELD(_retreatDelay), FIELD(_retreatRadiusLimits),
+        FIELD(_initialSpawnDelay), FIELD(_repawnDelay))
 REFLECT(GameplayEventNewYear2022Data, GameplayEventData)
 REFLECT(GameplayEventsDataCollection, Data::AbstractDataCollection)
 

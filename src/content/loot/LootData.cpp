@@ -7,6 +7,7 @@
 #include "content/look/UIConfig.h"
 #include "content/loot/UniversalLootId.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/reflect/Needed.h"
 
 #include <algorithm>
 
@@ -24,7 +25,7 @@ REFLECT(LootDropListEntry, Engine::NoBase, FIELD(type), FIELD(weight), FIELD(loo
         FIELD(useParameterTable), FIELD(weightTable))
 REFLECT(LootDropListEntryPreset, Engine::NoBase, FIELD(preset), FIELD(useParameterTable), FIELD(weight),
         FIELD(weightTable))
-REFLECT(LootDropListData, Data::AbstractData, FIELD(smart), FIELD(dropList), FIELD(lootListPresets))
+REFLECT(LootDropListData, Data::AbstractData, FIELD(smart), FIELD(dropList, Engine::Needed), FIELD(lootListPresets))
 REFLECT(LootDropListCollection, Data::AbstractDataCollection)
 
 namespace {

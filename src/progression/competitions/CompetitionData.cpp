@@ -30,11 +30,11 @@ REFLECT(AbstractCompetitionData::Rewards, NoBase, FIELD(rewardType), FIELD(rewar
 REFLECT(AbstractCompetitionData::PointSource, NoBase, FIELD(type), FIELD(currency), FIELD(rewardPassId),
         FIELD(coefficient))
 REFLECT(AbstractCompetitionData::ServerPushTrigger, NoBase, FIELD(liminalPosition), FIELD(pushDataId))
-REFLECT(AbstractCompetitionData, Data::AbstractData, FIELD(rewards), FIELD(participantType), FIELD(uiSettings),
-        FIELD(_customCompetitionWelcomePopup), FIELD(_customCompetitionResultPopup), FIELD(statusViewDisplayWhiteList),
-        FIELD(_showResultScreenCompetitionRewards), FIELD(_onLobbyButtonClickAction), FIELD(_onPlayButtonClickAction),
-        FIELD(_onBannerClickAction), FIELD(_showWellcomeMessage), FIELD(pointSources, NoPatch),
-        FIELD(serverPushTriggers, NoPatch))
+REFLECT(AbstractCompetitionData, Data::AbstractData, FIELD(rewards), FIELD(participantType),
+        FIELD(uiSettings, Engine::Needed), FIELD(_customCompetitionWelcomePopup), FIELD(_customCompetitionResultPopup),
+        FIELD(statusViewDisplayWhiteList), FIELD(_showResultScreenCompetitionRewards), FIELD(_onLobbyButtonClickAction),
+        FIELD(_onPlayButtonClickAction), FIELD(_onBannerClickAction), FIELD(_showWellcomeMessage),
+        FIELD(pointSources, NoPatch), FIELD(serverPushTriggers, NoPatch))
 REFLECT(BattleRoyaleCompetitionData, AbstractCompetitionData)
 REFLECT(ClanLeaderboardCompetitionData, AbstractCompetitionData, FIELD(popupAction))
 REFLECT(EventCompetitionData, AbstractCompetitionData, FIELD(_eventData, Engine::Needed),

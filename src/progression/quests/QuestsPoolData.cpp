@@ -23,7 +23,7 @@ REFLECT(QuestData, Engine::NoBase, FIELD(id), FIELD(isEnabled), FIELD(weight), F
         FIELD(templateId), FIELD(alternativeListId, Engine::NoPatch), FIELD(alternativeTemplateId, Engine::NoPatch),
         FIELD(duringOneMatch), FIELD(countersOperator), FIELD(counters), FIELD(goalCounterFromPatch, Engine::NoPatch))
 REFLECT(QuestsPoolData, Data::AbstractData, FIELD(_type), FIELD(_rewardDoublerSettings), FIELD(_feature),
-        FIELD(_ignoreTimeouts), FIELD(_maxActiveQuests), FIELD(_showOnlyFirstActiveQuest),
+        FIELD(_ignoreTimeouts), FIELD(_maxActiveQuests, Engine::Needed), FIELD(_showOnlyFirstActiveQuest),
         FIELD(_quests, Engine::Needed))
 REFLECT(QuestsPoolsDataCollection, Data::AbstractDataCollection)
 

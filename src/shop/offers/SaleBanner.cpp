@@ -1,6 +1,7 @@
 #include "shop/offers/SaleBanner.h"
 
 #include "account/Account.h"
+#include "engine/reflect/Needed.h"
 #include "guide/IScreens.h"
 #include "shop/products/ProductPlacement.h"
 
@@ -8,7 +9,7 @@
 
 namespace Game {
 
-REFLECT(SaleBanner, BannerData, FIELD(_productPlacements))
+REFLECT(SaleBanner, BannerData, FIELD(_productPlacements, Engine::Needed))
 
 namespace {
 

@@ -27,9 +27,10 @@ DATA_ID_SOURCE(RewardPopupDataId, RewardPopupDataCollection)
 namespace Game {
 
 REFLECT(DisplayOnlyProductPlacement, ProductPlacement, FIELD(_rewardDescription), FIELD(_bannerPriceLabelString),
-        FIELD(_bannerBackImageColor), FIELD(_onClickAction), FIELD(_timer, Engine::NoPatch),
+        FIELD(_bannerBackImageColor), FIELD(_onClickAction, Engine::Needed), FIELD(_timer, Engine::NoPatch),
         FIELD(_disableIfListIsUseless))
-REFLECT(FirstPurchaseBonus, ProductPlacement, FIELD(bonusValueCardDescriptionParams), FIELD(itemsListId))
+REFLECT(FirstPurchaseBonus, ProductPlacement, FIELD(bonusValueCardDescriptionParams),
+        FIELD(itemsListId, Engine::Needed))
 REFLECT(PeriodicReward, ProductPlacement, FIELD(_periodicRewardTimer, Engine::NoPatch | Engine::Needed))
 REFLECT(HeroAnnouncement, ProductPlacement, FIELD(_characterData))
 REFLECT(RewardPopupData, Data::AbstractData, FIELD(_rewards, Engine::Needed), FIELD(_kitToBuy, Engine::Needed),

@@ -30,8 +30,9 @@ REFLECT(NewYearEventShopDataConfig, EventShopDataConfig, FIELD(_kitDependencyTre
 REFLECT(EventShopData::EventShopSubviewData, Engine::NoBase, FIELD(titleLocalizationKey), FIELD(descriptionParams),
         FIELD(image), FIELD(_imageReference))
 REFLECT(EventShopData, Data::AbstractData, FIELD(_subviewData), FIELD(_shopScreenTabNameLocalizationKey),
-        FIELD(_shopNameLocalizationKey, Engine::Needed), FIELD(_colorData), FIELD(_currencyVisuals, Engine::Needed),
-        FIELD(_eventShopDataConfig), FIELD(productPlacementIds, Engine::Needed))
+        FIELD(_shopNameLocalizationKey, Engine::Needed), FIELD(_colorData, Engine::Needed),
+        FIELD(_currencyVisuals, Engine::Needed), FIELD(_eventShopDataConfig, Engine::Needed),
+        FIELD(productPlacementIds, Engine::Needed))
 REFLECT(EventShopDataCollection, Data::AbstractDataCollection)
 REFLECT(EventCurrencySaleData, Data::AbstractData, FIELD(productPlacementIds, Engine::Needed))
 REFLECT(EventCurrencySaleDataCollection, Data::AbstractDataCollection)

@@ -7,6 +7,7 @@
 #include "config/model/Export.h"
 #include "content/PurchaseProductId.h"
 #include "core/startup/LaunchParams.h"
+#include "engine/reflect/Needed.h"
 #include "meta/messages/PassMessages.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -22,12 +23,12 @@ namespace Game {
 REFLECT(ExtraPriceProductPlacement, ProductPlacement, FIELD(price), FIELD(extraPrice), FIELD(oldPrice),
         FIELD(defaultImage), FIELD(eliteImage))
 REFLECT(EliteBattlePass, ExtraPriceProductPlacement)
-REFLECT(EliteClanPass, ExtraPriceProductPlacement, FIELD(extraItemList))
+REFLECT(EliteClanPass, ExtraPriceProductPlacement, FIELD(extraItemList, Engine::Needed))
 REFLECT(BattlePassPoints, ProductPlacement, FIELD(price), FIELD(points))
 REFLECT(ClubPass, ProductPlacement, FIELD(activatedCardDescriptionParams), FIELD(price))
 REFLECT(ClubPassKit, Kit)
 REFLECT(SalePass, ProductPlacement, FIELD(_currencyThreshold))
-REFLECT(BonusProduct, ProductPlacement, FIELD(_itemsList), FIELD(_kitTemplate), FIELD(_relatedProducts),
+REFLECT(BonusProduct, ProductPlacement, FIELD(_itemsList, Engine::Needed), FIELD(_kitTemplate), FIELD(_relatedProducts),
         FIELD(_buyThreshold))
 
 void ExtraPriceProductPlacement::FillPurchaseData(PurchaseData& data) const {
@@ -121,6 +122,10 @@ ProductPurchase<ClubPass> ClubPass::GetPurchaseData() const {
 bool ClubPassKit::Enabled() const {
     const auto& passes = ProductPlacementCollection::Instance().GetItems<ClubPass>();
     return std::ranges::none_of(passes, &ClubPass::IsSoldHere) && Kit::Enabled();
+}
+
+bool ClubPassKit::IsForSale() const {
+    return Enabled() && !Account::Instance().IsClubPassActive();
 }
 
 bool SalePass::Enabled() const {

@@ -4,6 +4,7 @@
 #include "config/model/ContentCheck.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
+#include "engine/reflect/Needed.h"
 #include "engine/reflect/Reflect.h"
 #include "guide/PopupViewData.h"
 #include "social/clan/ActiveClanSale.h"
@@ -22,14 +23,16 @@ REFLECT(ClanSaleData::MilestoneSettings, Engine::NoBase, FIELD(id), FIELD(bonusS
 REFLECT(ClanSaleData::Sale, Engine::NoBase, FIELD(clanSaleKitId), FIELD(milestoneSettings), FIELD(defaultBonusString),
         FIELD(defaultMilestoneFullDescription))
 REFLECT(ClanSaleData, Data::AbstractData, FIELD(_maxSalesCount), FIELD(_maxSaleParticipationCount), FIELD(_duration),
-        FIELD(_milestones), FIELD(_defaultMilestoneName), FIELD(_sales), FIELD(_giftReward),
-        FIELD(_giftRewardDescriptionParams), FIELD(_titleKey), FIELD(_clanTagColor), FIELD(_saleColor),
-        FIELD(_saleImageReference), FIELD(_popupBackgroundReference), FIELD(_saleViewActiveBackgroundReference),
-        FIELD(_saleViewInActiveBackgroundReference), FIELD(_saleDescriptionKey), FIELD(_milestoneDescriptionKey),
-        FIELD(_saleSelectionDescriptionKey), FIELD(_popupMessageTemplate), FIELD(_paragraphs),
-        FIELD(_shopPreviewClanSaleKit), FIELD(_shopCardDescriptionKey), FIELD(_shopPreviewSaleIndicatorSettings),
-        FIELD(_requestNotificationThreshold, Engine::NoPatch), FIELD(saleCreatedPushId, Engine::NoPatch),
-        FIELD(milestoneCompletedPushId, Engine::NoPatch), FIELD(participantMilestoneCompletedPushId, Engine::NoPatch))
+        FIELD(_milestones, Engine::Needed), FIELD(_defaultMilestoneName), FIELD(_sales, Engine::Needed),
+        FIELD(_giftReward), FIELD(_giftRewardDescriptionParams), FIELD(_titleKey), FIELD(_clanTagColor),
+        FIELD(_saleColor), FIELD(_saleImageReference), FIELD(_popupBackgroundReference),
+        FIELD(_saleViewActiveBackgroundReference), FIELD(_saleViewInActiveBackgroundReference),
+        FIELD(_saleDescriptionKey), FIELD(_milestoneDescriptionKey), FIELD(_saleSelectionDescriptionKey),
+        FIELD(_popupMessageTemplate, Engine::Needed), FIELD(_paragraphs),
+        FIELD(_shopPreviewClanSaleKit, Engine::Needed), FIELD(_shopCardDescriptionKey),
+        FIELD(_shopPreviewSaleIndicatorSettings), FIELD(_requestNotificationThreshold, Engine::NoPatch),
+        FIELD(saleCreatedPushId, Engine::NoPatch), FIELD(milestoneCompletedPushId, Engine::NoPatch),
+        FIELD(participantMilestoneCompletedPushId, Engine::NoPatch))
 REFLECT(ClanSaleDataCollection, Data::AbstractDataCollection)
 
 namespace {

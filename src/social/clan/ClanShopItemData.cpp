@@ -4,6 +4,7 @@
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "engine/base/Format.h"
+#include "engine/reflect/Needed.h"
 #include "progression/schedule/ScheduleConfig.h"
 
 #include <algorithm>
@@ -16,7 +17,7 @@ namespace Game {
 REFLECT(ClanShopItemData, Data::AbstractData, FIELD(type), FIELD(avatarId), FIELD(clanFlagId), FIELD(clanIconId),
         FIELD(weaponClass), FIELD(weaponSkinId), FIELD(hatId, Engine::NoPatch), FIELD(basePrice))
 REFLECT(ClanShopItemDataCollection, Data::AbstractDataCollection)
-REFLECT(EliteClanShop, Data::AbstractData, FIELD(clanShopItemIds))
+REFLECT(EliteClanShop, Data::AbstractData, FIELD(clanShopItemIds, Engine::Needed))
 REFLECT(EliteClanShopDataCollection, Data::AbstractDataCollection)
 
 namespace {

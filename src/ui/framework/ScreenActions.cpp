@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "engine/reflect/Needed.h"
 #include "meta/ServerConnection.h"
 #include "progression/MarathonData.h"
 #include "progression/passes/PassInfo.h"
@@ -12,15 +13,15 @@
 
 namespace Game {
 
-REFLECT(ActivateUINodeAction, SOAction, FIELD(_navigationNode), FIELD(_childNodeId))
-REFLECT(ActivateCompetitionScreenAction, SOAction, FIELD(competitionDataId))
+REFLECT(ActivateUINodeAction, SOAction, FIELD(_navigationNode, Engine::Needed), FIELD(_childNodeId))
+REFLECT(ActivateCompetitionScreenAction, SOAction, FIELD(competitionDataId, Engine::Needed))
 REFLECT(ActivateDanceBattleEventScreenAction, SOAction)
 REFLECT(ActivateEasterEventScreenAction, SOAction)
 REFLECT(ActivateEventLeaderboardTabAction, SOAction)
-REFLECT(ShowSoonCompletionRewardPassPopupAction, ShowPopupAction, FIELD(_rewardPassDataId))
+REFLECT(ShowSoonCompletionRewardPassPopupAction, ShowPopupAction, FIELD(_rewardPassDataId, Engine::Needed))
 REFLECT(ShowMarathonAction, ShowPopupAction)
 REFLECT(PlayButtonClickAction, SOAction, FIELD(_matchType))
-REFLECT(ActivateShopScreenAndShowProductPlacement, SOAction, FIELD(_productPlacementId))
+REFLECT(ActivateShopScreenAndShowProductPlacement, SOAction, FIELD(_productPlacementId, Engine::Needed))
 
 void ActivateUINodeAction::Execute() {
     UIManager::Instance()->ActivateUINode(_navigationNode, false, _childNodeId);
