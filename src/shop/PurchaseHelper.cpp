@@ -154,9 +154,12 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
                           .stake = UI::DialogStake::Price,
                           .isWaitingHeard = true,
                           .refusals = Refusals()};
-    buying.Run([=](auto done, auto refused) {
+    const ProductPlacement* product = purchase->productPlacement;
+    buying.Run([=, wasForSale = product && product->IsForSale()](auto done, auto refused) {
         if (isOver()) // while he was asked; what comes next may look just like it
             return refused(Meta::BuyResult::PurchaseUnavailable);
+        if (wasForSale && !product->IsForSale()) // he has bought it on another device
+            return Say("dialog_message_already_owned")();
         if (!canPay()) // he has spent it on another device
             return sayNotEnough();
         const auto bought = [=](const Account::Rewards& rewards) {

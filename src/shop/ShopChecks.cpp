@@ -25,7 +25,6 @@
 #include "shop/products/Bonuses.h"
 #include "shop/products/CurrencyPacks.h"
 #include "shop/products/EventShopData.h"
-#include "shop/products/GoodsSetData.h"
 #include "shop/products/HeroShards.h"
 #include "shop/products/Intel.h"
 #include "shop/products/KitSet.h"
@@ -502,6 +501,11 @@ const Data::ContentCheck amounts(+[](const Item& item, std::string& message) {
 const Data::ContentCheck contexts(+[](const AbstractOffer& offer, std::string& message) {
     message = "an offer needs a place where it is made";
     return !offer.offersContext.empty();
+});
+
+const Data::ContentCheck lifetimes(+[](const Offer& offer, std::string& message) {
+    message = "lifetime must be more than 0";
+    return offer.isTimeLimited || offer.lifetime > 0;
 });
 
 template <class Modifier>

@@ -238,17 +238,16 @@ void AbstractWeapon::SetGunner(Character& gunner) {
     _gunner = &gunner;
 }
 
-std::vector<AbstractWeaponSettings*> AbstractWeapon::StanceSettings() const {
-    std::vector<AbstractWeaponSettings*> all = {_characterCrouchSettings, _characterRunSettings,
-                                                _characterStaySettings};
-    std::erase(all, nullptr);
+std::vector<AbstractWeaponSettings*> AbstractWeapon::StanceSettings(int stances) const {
+    std::vector<AbstractWeaponSettings*> all;
+    const auto add = [&](Stance stance, AbstractWeaponSettings* settings) {
+        if (settings && (stances & static_cast<int>(stance)) && std::ranges::find(all, settings) == all.end())
+            all.push_back(settings);
+    };
+    add(Stance::Crouch, _characterCrouchSettings);
+    add(Stance::Run, _characterRunSettings);
+    add(Stance::Stay, _characterStaySettings);
     return all;
-}
-
-AbstractWeaponSettings* AbstractWeapon::SettingsOf(Stance stance) const {
-    return stance == Stance::Run    ? _characterRunSettings
-           : stance == Stance::Stay ? _characterStaySettings
-                                    : _characterCrouchSettings;
 }
 
 void AbstractWeapon::MultFireMultSettingsTimes(float mult) {

@@ -153,7 +153,9 @@ public:
     float FireMultSettingsEnableTime() const { return _fireMultSettingsEnableTime; }
     float FireMultSettingsDisableTime() const { return _fireMultSettingsDisableTime; }
     void MultFireMultSettingsTimes(float mult);
-    AbstractWeaponSettings* SettingsOf(Stance stance) const;
+    // While the owner runs, stands and crouches, or in some of these stances, as bits. Many weapons have the same
+    // settings in all of them, which then come once.
+    std::vector<AbstractWeaponSettings*> StanceSettings(int stances = 7) const;
     AbstractWeaponSettings* CharacterRunSettings() const { return _characterRunSettings; }
     AbstractWeaponSettings* CharacterCrouchSettings() const { return _characterCrouchSettings; }
     Vexnet::NetworkIdentity* NetworkIdentity() const { return _networkIdentity; }
@@ -181,9 +183,6 @@ protected:
     virtual void OnSpawn(const Order& order, const Game::WeaponData& data) {}
     virtual void TriggerTrigger();
     virtual void ShowMuzzleFlash(const Character* owner);
-
-    // While the owner crouches, runs and stands.
-    std::vector<AbstractWeaponSettings*> StanceSettings() const;
 
     TriggerWeaponShotComponent* _trigger = nullptr;
     Engine::Transform* _muzzleFlashRoot = nullptr;

@@ -131,7 +131,7 @@ TEST_F(TalentsTest, SomeAreQuickerAndSeeMoreThanOthers) {
     own->modificators->basicSpeed = 1.1f; // by a talent or by loot
     EXPECT_NEAR(walk(), usual * 1.1f, 0.02f);
 
-    AimWeaponSettings& sight = *own->weapon->PrimaryWeapon()->SettingsOf(Stance::Stay)->aimSettings;
+    AimWeaponSettings& sight = *own->weapon->PrimaryWeapon()->CharacterCrouchSettings()->aimSettings;
     const Engine::Transform& eyes = sight.viewCone->GetTransform();
     const Engine::Vector3 aside = eyes.TransformPoint(Engine::Quaternion::Euler(0, 30, 0) * Engine::Vector3(0, 0, 6));
     EXPECT_FALSE(sight.viewCone->IsInside(aside));

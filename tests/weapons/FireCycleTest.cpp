@@ -1,3 +1,5 @@
+#include "abilities/modificators/WeaponSettingsModificators.h"
+#include "content/ReadRecord.h"
 #include "content/heroes/TalentTreeData.h"
 #include "content/weapons/ModuleData.h"
 #include "weapons/ShootingRange.h"
@@ -113,6 +115,20 @@ TEST_F(FireCycleTest, TheLoadoutCountsWhatTalentsAdd) {
                     }
                 }
             }
+}
+
+// Also for those that have the same settings in all stances.
+TEST_F(FireCycleTest, WhatMakesQuickerDoesSoAlikeWithEachWeapon) {
+    const auto& quicker =
+        Read<WeaponMovementSpeedModificator>(R"({"_stanceMask": 7, "_movementMask": 7, "_mult": 1.05})");
+    for (const WeaponData* data : WeaponsDataCollection::Instance().GetEquippableWeapons()) {
+        own->modificators->weaponModificators.clear();
+        const float usual = Spawn<AbstractWeapon>(data->id, own).CharacterRunSettings()->RunSpeedMult();
+        own->modificators->weaponModificators = {&quicker};
+        EXPECT_FLOAT_EQ(Spawn<AbstractWeapon>(data->id, own).CharacterRunSettings()->RunSpeedMult(), usual * 1.05f)
+            << data->firstName;
+    }
+    own->modificators->weaponModificators.clear();
 }
 
 TEST_F(FireCycleTest, AShotTakesThePowerThatTheLoadoutSays) {

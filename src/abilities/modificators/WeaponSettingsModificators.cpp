@@ -29,10 +29,9 @@ namespace {
 // The settings of the chosen stances that are of this kind.
 template <class Settings, class Call>
 void ForStances(const AbstractWeapon& weapon, int stances, Call call) {
-    for (const Stance stance : {Stance::Crouch, Stance::Run, Stance::Stay})
-        if (stances & static_cast<int>(stance))
-            if (auto* settings = dynamic_cast<Settings*>(weapon.SettingsOf(stance)))
-                call(*settings);
+    for (AbstractWeaponSettings* ofStance : weapon.StanceSettings(stances))
+        if (auto* settings = dynamic_cast<Settings*>(ofStance))
+            call(*settings);
 }
 
 bool IsHitscan(const AbstractWeapon& weapon) {

@@ -82,10 +82,8 @@ void MultFireRateModificator::ModifyInternal(AbstractWeapon& weapon, Character*)
         *value = _multiplier.Multiply(1, *value);
         return;
     }
-    for (const Stance stance : {Stance::Run, Stance::Stay, Stance::Crouch})
-        if (AbstractWeaponSettings* settings = weapon.SettingsOf(stance);
-            settings && (_stances & static_cast<int>(stance)))
-            settings->_fireRateMult.SetActualValue(_multiplier.Multiply(1, settings->FireRateMult()));
+    for (AbstractWeaponSettings* settings : weapon.StanceSettings(_stances))
+        settings->_fireRateMult.SetActualValue(_multiplier.Multiply(1, settings->FireRateMult()));
 }
 
 std::string MultAccuracyModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {

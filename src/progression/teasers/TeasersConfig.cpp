@@ -5,6 +5,7 @@
 #include "config/ids/IdExtensions.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/reflect/Needed.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "social/Friends.h"
@@ -16,8 +17,8 @@
 namespace Game {
 
 REFLECT(TeasersConfig::LevelRequiredCaption, Engine::NoBase, FIELD(level), FIELD(caption))
-REFLECT(TeasersConfig::TeaserData, Engine::NoBase, FIELD(key), FIELD(weight), FIELD(levelFrom), FIELD(levelTo),
-        FIELD(hasClanRestriction), FIELD(inClan), FIELD(caption), FIELD(bottomCaption),
+REFLECT(TeasersConfig::TeaserData, Engine::NoBase, FIELD(key), FIELD(weight), FIELD(levelFrom),
+        FIELD(levelTo, Engine::Needed), FIELD(hasClanRestriction), FIELD(inClan), FIELD(caption), FIELD(bottomCaption),
         FIELD(useLevelRequirementOnBottomCaption), FIELD(levelRequiredBottomCaption), FIELD(useFeatureTeaserData),
         FIELD(featureTeaserDataId), FIELD(ignoredFilters), FIELD(popup), FIELD(image), FIELD(recommendationDescription),
         FIELD(_screenToGo), FIELD(showCondition), FIELD(hasLanguageRestriction), FIELD(languageRestrictions),

@@ -18,14 +18,14 @@ namespace Game {
 REFLECT(ModifierBinding, Engine::NoBase, FIELD(type), FIELD(kitId), FIELD(heroId), FIELD(productPlacementId),
         FIELD(modifierId))
 REFLECT(AbstractOffer, Data::AbstractData, FIELD(enabled), FIELD(weight), FIELD(cooldown), FIELD(minPlayerLevel),
-        FIELD(maxPlayerLevel), FIELD(buyerGroupIds), FIELD(popupCooldown), FIELD(offersContext))
+        FIELD(maxPlayerLevel, Engine::Needed), FIELD(buyerGroupIds), FIELD(popupCooldown), FIELD(offersContext))
 REFLECT(Offer::OfferAnalyticsParam, Engine::NoBase, FIELD(key), FIELD(value))
 REFLECT(OfferCondition, Engine::NoBase, FIELD(type), FIELD(heroId), FIELD(rarity), FIELD(count), FIELD(minCount),
         FIELD(maxCount), FIELD(operation), FIELD(eventDayIndex), FIELD(gameplayEventId), FIELD(weaponGrade),
         FIELD(weaponIsPremium), FIELD(maxWeaponsCount), FIELD(moduleRarity), FIELD(minModulesCount), FIELD(isInClan),
         FIELD(heroLevel), FIELD(weaponType), FIELD(damageType), FIELD(minRating), FIELD(maxRating))
 REFLECT(Offer, AbstractOffer, FIELD(triggers, Engine::NoPatch), FIELD(conditions, Engine::NoPatch),
-        FIELD(ignoreHiddenConditions), FIELD(minInstallTime), FIELD(maxInstallTime), FIELD(slotIds),
+        FIELD(ignoreHiddenConditions), FIELD(minInstallTime), FIELD(maxInstallTime, Engine::Needed), FIELD(slotIds),
         FIELD(isEventCurrencyLimited), FIELD(minEventCurrency), FIELD(maxEventCurrency), FIELD(isTimeLimited),
         FIELD(limitStartTimestamp), FIELD(limitEndTimestamp), FIELD(lifetime), FIELD(modifierBindingCooldown),
         FIELD(bindings, Engine::Needed), FIELD(afterPurchaseCooldown), FIELD(abTestEntityData),

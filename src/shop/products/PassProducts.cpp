@@ -124,6 +124,10 @@ bool ClubPassKit::Enabled() const {
     return std::ranges::none_of(passes, &ClubPass::IsSoldHere) && Kit::Enabled();
 }
 
+bool ClubPassKit::IsForSale() const {
+    return Enabled() && !Account::Instance().IsClubPassActive();
+}
+
 bool SalePass::Enabled() const {
     return ProductPlacement::Enabled() && EventShopData::CurrentInstance().IsValid() &&
            !Account::Instance().WasProductPlacementPurchased(ProductPlacementId());

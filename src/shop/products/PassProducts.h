@@ -97,6 +97,8 @@ class ClubPassKit : public Kit, public IClubPass {
 
 public:
     bool Enabled() const override;
+    // Whoever has it may prolong it in the shop, but is no longer asked.
+    bool IsForSale() const override;
     const ProductPlacement& Placement() const override { return *this; }
     const Game::Price& Price() const override { return Game::Price::GetActualPrice(BasePrice(), SalePrice()); }
     const UI::TextParams& ActivatedCardDescriptionParams() const override { return cardDescriptionParams; }

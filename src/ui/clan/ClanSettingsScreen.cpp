@@ -19,6 +19,7 @@
 #include "ui/clan/ClanActions.h"
 #include "ui/clan/ClanFlagView.h"
 #include "ui/clan/ClanRows.h"
+#include "ui/clan/ClanView.h"
 #include "ui/framework/CountryPicker.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -287,6 +288,8 @@ void ClanSettingsScreen::UpdateScreen() {
 void ClanSettingsScreen::OnClanChanged() {
     if (!IsEnabled())
         return;
+    if (_isNew && !Clan::Instance().IsEmpty() && !ClanView::HasPermissionForSettings())
+        return UIManager::Instance()->ActivateClanScreen(); // he has joined one on another device
     if (_isNew != Clan::Instance().IsEmpty())
         return Begin(); // he has got one meanwhile, or lost it
     if (!_isNew)

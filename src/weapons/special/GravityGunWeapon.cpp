@@ -279,10 +279,14 @@ void GravityGunWeapon::UpdateBeams() {
         _fx->SetEnabled(isHolding);
         _fx->SetPoint(gravityData.Center());
     }
-    if (!std::exchange(_prevVfxEnabled, isHolding) && isHolding)
-        for (Utils::AudioClipPlayer* sound : {_captureSfx, _cycleSfx})
-            if (sound)
-                sound->Play();
+    // Who joins meanwhile hasn't seen it caught.
+    const std::optional<bool> before = std::exchange(_prevVfxEnabled, isHolding);
+    if (!isHolding || before == true)
+        return;
+    if (_captureSfx && before)
+        _captureSfx->Play();
+    if (_cycleSfx)
+        _cycleSfx->Play();
 }
 
 void GravityGunWeapon::StopSounds() {

@@ -7,6 +7,8 @@
 #include "weapons/AbstractWeapon.h"
 #include "weapons/special/GravityGrip.h"
 
+#include <optional>
+
 class GravityGunFx;
 
 namespace Game {
@@ -109,7 +111,7 @@ private:
     Engine::Ref<Engine::Rigidbody> _pullableRigidbody;
     Engine::Ref<ColliderMaterial> _pullableColliderMaterial;
     PullingState _clientPrevState = PullingState::Idle;
-    bool _prevVfxEnabled = false;
+    std::optional<bool> _prevVfxEnabled; // none before the first look
     float _cachedAimedWaitTimeMult = 1;
 };
 

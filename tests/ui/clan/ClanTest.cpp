@@ -381,6 +381,16 @@ TEST_F(ClanTest, WhoeverGetsAClanWhileHeFoundsOneEditsIt) {
     EXPECT_THAT(Texts("ClanSettingsScreen"), AllOf(Contains("Owls"), Not(Contains("CREATE"))));
 }
 
+TEST_F(ClanTest, WhoeverJoinsAClanElsewhereWhileHeFoundsOneIsLedToIt) {
+    UIManager::Instance()->ActivateClanSettingsScreen();
+    Settle();
+    server.JoinClan(*player, server.AddClan(server.AddPlayer("Sam"), "Owls", "OWL"));
+    Clan::Instance().GetMyClan(true);
+    Settle();
+    EXPECT_EQ(Screen(), "ClanScreen");
+    EXPECT_EQ(Dialog(), "");
+}
+
 TEST_F(ClanTest, TheWayBackLeadsThroughTheClanAsLongAsHeHasOne) {
     Found("Owls");
     UIManager::Instance()->ActivateProfileScreen();
@@ -428,6 +438,18 @@ TEST_F(ClanTest, WhoeverMayChangeNothingLeavesTheSettings) {
     UIManager::Instance()->ActivateClanSettingsScreen();
     Settle();
     EXPECT_EQ(Screen(), "ClanScreen");
+}
+
+TEST_F(ClanTest, AmongAllClansOnesOwnIsSeenAsItNowIs) {
+    Found("Owls");
+    OpenMyClan();
+    Click("Tabs/AllClans");
+    ASSERT_THAT(Texts("Clans/Content"), Contains("1 / 20"));
+    server.JoinClan(server.AddPlayer("Dana"), *player->clan);
+    player->clan->clan.clanInfo.name = "Herons";
+    player->clan->Changed();
+    Settle();
+    EXPECT_THAT(Texts("Clans/Content"), AllOf(Contains("2 / 20"), Contains(HasSubstr("Herons"))));
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "engine/base/Format.h"
 #include "engine/scene/Scene.h"
 #include "guide/NavigationGraph.h"
+#include "meta/messages/EconomyMessages.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -220,6 +221,21 @@ TEST_F(QuestsScreenTest, WeeklyQuestsLeadToTheClubPass) {
     Click("Terms/ClubPass");
     EXPECT_EQ(Popup(), "OfferPopup");
     EXPECT_EQ(server.Count<Meta::ClaimQuestRewardRequest>(), 0);
+}
+
+TEST_F(QuestsScreenTest, WhoBuysTheClubPassOnAnotherDeviceDoesNotPayForItTwice) {
+    Open<QuestsScreen>();
+    Click("Weekly");
+    Click("CLOSE WORK");
+    Click("OfferPopup/Buy");
+    Served().premiumStatus = Meta::Account::PremiumStatus::Active;
+    Served().subscriptionExpireTime = static_cast<std::uint32_t>(server.Now()) + 30 * 86'400;
+    Tell();
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "You have this already.");
+    EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
+    Click("OK");
+    EXPECT_EQ(Popup(), "") << "it isn't offered any longer";
 }
 
 TEST_F(QuestsScreenTest, WhoHasTheWholeFrameReadsWhatHeGetsInstead) {
