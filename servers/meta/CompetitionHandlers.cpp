@@ -1,4 +1,5 @@
 #include "config/ids/IdExtensions.h"
+#include "content/CountryCodes.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "meta/messages/LeaderboardMessages.h"
 #include "progression/competitions/CompetitionData.h"
@@ -231,7 +232,7 @@ void AddLeaderboards(AccountServer& server) {
                 board.players.push_back({static_cast<std::uint32_t>(board.players.size() + 1), other->Info()});
             };
             add(response.globalLeaderboard);
-            if (other->account.countryCode == request.countryCode)
+            if (Game::CountryCodes::IsSame(other->account.countryCode, request.countryCode))
                 add(response.countryLeaderboard);
         }
     });

@@ -23,6 +23,10 @@ void CountryCodes::OnEnable() {
     }
 }
 
+bool CountryCodes::IsSame(std::string_view code, std::string_view other) {
+    return (code.empty() ? NoCountry : code) == (other.empty() ? NoCountry : other);
+}
+
 const CountryCodes::LocalizationData* CountryCodes::FindByCode(std::string_view code) const {
     const auto found = std::ranges::find(data, code, &LocalizationData::code);
     return found != data.end() && found->flagSprite ? &*found : nullptr;
@@ -39,7 +43,7 @@ std::vector<CountryData> CountryCodes::GetCountryData(std::string_view chosenCod
         if (country.flagSprite)
             countries.push_back({.name = Utils::StringUtils::ToUpper(GetName(country.code)),
                                  .countryCode = country.code,
-                                 .isLocal = country.code == chosenCode,
+                                 .isLocal = IsSame(country.code, chosenCode),
                                  .flag = country.flagSprite});
     std::ranges::sort(countries, {}, [](const CountryData& country) {
         return std::pair(country.countryCode != NoCountry,

@@ -32,6 +32,7 @@ public:
     };
 
     static constexpr std::string_view NoCountry = "00"; // an empty code means the same
+    static bool IsSame(std::string_view code, std::string_view other);
 
     // Null also for a country without a flag.
     const LocalizationData* FindByCode(std::string_view code) const;

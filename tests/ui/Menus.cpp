@@ -226,15 +226,20 @@ std::vector<Transform*> Meant(std::string_view name) {
 std::vector<Transform*> ScrollTo(std::string_view name, Engine::World& world) {
     using Axis = Engine::RectTransform::Axis;
     std::vector<Transform*> places = Meant(name);
+    const auto isReached = [&places] {
+        return std::ranges::any_of(places, [](const Transform* place) { return Clicked(*place); });
+    };
+    if (isReached())
+        return places;
     for (Engine::ScrollRect* list : Interface().GetComponentsInChildren<Engine::ScrollRect>()) {
         const Axis axis = list->horizontal ? Axis::Horizontal : Axis::Vertical;
         const Engine::Vector2 before = list->NormalizedPosition();
         for (int i = 0; i <= 20; ++i) {
-            if (std::ranges::any_of(places, [](const Transform* place) { return Clicked(*place); }))
-                return places;
             list->SetNormalizedPosition(static_cast<float>(i) / 20, axis);
             world.Step(Engine::World::FixedDeltaTime);
             places = Meant(name);
+            if (isReached())
+                return places;
         }
         list->SetNormalizedPosition(axis == Axis::Horizontal ? before.x : before.y, axis);
     }

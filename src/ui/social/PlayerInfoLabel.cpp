@@ -8,6 +8,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "social/clan/Clan.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/ChangeAvatarPopup.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -21,6 +22,7 @@ void PlayerInfoLabel::Init() {
     _nameButton->onClick.Add(this, &PlayerInfoLabel::OnNameButtonClick);
     _avatarButton->onClick.Add(this, &ChangeAvatarPopup::Open);
     Account::OnChanged().Add(this, &PlayerInfoLabel::OnDataChanged);
+    Clan::Instance().onChanged.Add(this, &PlayerInfoLabel::OnDataChanged); // whose tag his name has
     OnDataChanged();
 }
 

@@ -137,7 +137,7 @@ void ProfileInfoTab::CopyPublicId() {
 }
 
 void ProfileInfoTab::ChangeCountry(const std::string& code) {
-    if (code == Account::Instance().CountryCode())
+    if (CountryCodes::IsSame(code, Account::Instance().CountryCode()))
         return;
     Operation<Meta::UpdateCountryCodeRequest>{.inTestMode = [code] { Account::Instance().SetCountryCode(code); },
                                               .waiting = "popup_message_changing_country"}

@@ -275,6 +275,10 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Click("Change");
     Click("Picker/GE");
     EXPECT_THAT(Texts("Country"), Contains("Nino"));
+    server.AddPlayer("Nemo"); // who never chose one
+    Click("Change");
+    Click("Picker/00");
+    EXPECT_THAT(Texts("Country"), Contains("Nemo"));
     Click("Tabs/Fame");
     EXPECT_THAT(Texts("Fame/Change"), Contains("Harbour regatta"));
     Click("Fame/Change");

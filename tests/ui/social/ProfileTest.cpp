@@ -1,5 +1,6 @@
 #include "engine/scene/Scene.h"
 #include "meta/messages/LeaderboardMessages.h"
+#include "servers/meta/Clans.h"
 #include "ui/ServedMenus.h"
 #include "ui/menu/ChangeAvatarPopup.h"
 #include "ui/social/ProfileScreen.h"
@@ -101,6 +102,14 @@ TEST_F(ProfileTest, ThePlayerIsInTheMenuEverywhere) {
     EXPECT_THAT(Texts("Night/Player"), Contains("Ilka"));
     Click("Night/Player/Name");
     EXPECT_THAT(Dialog(), HasSubstr("name"));
+    Click("Cancel");
+    ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
+    for (const char* tag : {"OWL", "GUL"}) { // its leader may change it
+        clan.clan.clanInfo.tag = tag;
+        clan.Changed();
+        Settle();
+        EXPECT_THAT(Texts("Night/Player"), Contains(HasSubstr(tag)));
+    }
 }
 
 TEST_F(ProfileTest, ARatingOpensTheCommunity) {
