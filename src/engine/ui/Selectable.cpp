@@ -313,7 +313,12 @@ Selectable* Selectable::FindInList(const RectTransform& content, const Vector3& 
         const float distance = entry ? Vector3::Dot(entry->Position() - own->Position(), way) : 0;
         return distance > 1 ? 1 / (1 + 100 * distance + std::abs(MiddleOf(other).y - height)) : 0;
     });
-    return next ? next : ahead;
+    // What has unfolded between two entries comes before the next one.
+    const auto isBefore = [&](const Selectable& entry) {
+        const auto* place = EntryOf(entry, content)->GetComponent<RectTransform>();
+        return place && Span(*ahead, way).to <= Span(*place, way).from;
+    };
+    return next && !(ahead && isBefore(*next)) ? next : ahead;
 }
 
 Selectable* Selectable::FindAhead(const Vector3& way) const {
