@@ -473,6 +473,18 @@ TEST_F(GamepadTest, WhatUnfoldsLetsGoOfTheCardsThatItHides) {
     EXPECT_TRUE(RunUntil([] { return Framed().ends_with("CastorShards/Buy"); }, 2)) << Framed();
 }
 
+TEST_F(GamepadTest, AListIsLeftAtItsEnd) {
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 12, true);
+    Settle();
+    GoTo("CaptainsCrate/Buy");
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().find("Choices/List/Content/1 ×") != std::string::npos; }, 2)) << Framed();
+    Press(DpadDown);
+    EXPECT_THAT(Framed(), HasSubstr("Content/5 ×"));
+    Press(DpadUp);
+    EXPECT_THAT(Framed(), HasSubstr("Content/1 ×")) << "not onto the card beside";
+}
+
 TEST_F(GamepadTest, TheWheelLiesBeforeTheFirstEmotion) {
     Open<UI::EmotionsScreen>();
     ASSERT_TRUE(RunUntil([] { return Framed().ends_with("/Card"); }, 2)) << Framed();
