@@ -1,5 +1,6 @@
 #include "battle/rules/DeathmatchGameLogic.h"
 
+#include "abilities/AbstractAbility.h"
 #include "abilities/concrete/HeavyLifterAbility.h"
 #include "battle/AirDrop.h"
 #include "battle/BattleHistory.h"
@@ -10,6 +11,7 @@
 #include "characters/InputLogic.h"
 #include "characters/PickableLogic.h"
 #include "content/battle/GameplayConfig.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/UIText.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/displays/CustomizedPopupText.h"
@@ -162,6 +164,26 @@ TEST_F(DeathmatchTest, TheCaseOfOneWhoLeavesStaysBehind) {
     Touch(*gang[1]);
     EXPECT_EQ(moneyCase.Carrier(), gang[1]);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+TEST_F(DeathmatchTest, AFoldedShieldHangsBehindItsOwnerAboveTheCase) {
+    Character& carrier = *others[0];
+    int nextId = 3500;
+    carrier.firstAbility->ReplaceAbility(AbstractAbility::Spawn(carrier, {.id = Data::AbilityId(12)}, nextId));
+    const auto plate = [&] {
+        Run(0.3);
+        for (const auto* part : Engine::Scenes::FindObjects<Engine::Transform>())
+            if (part->GetSceneObject().name == "Folded" &&
+                Vector3::Distance(part->Position(), carrier.WorldPosition()) < 2)
+                return carrier.GetTransform().InverseTransformPoint(part->TransformPoint({0, 0, 0.2f}));
+        return Vector3();
+    };
+    const Vector3 usual = plate();
+    Touch(carrier);
+    const Vector3 above = plate();
+    EXPECT_LT(usual.z, -0.3f);
+    EXPECT_NEAR(above.z, usual.z, 0.05f);
+    EXPECT_GT(above.y, usual.y + 0.2f);
 }
 
 TEST_F(DeathmatchTest, WhoeverTauntsAtTheCaseHasItAfterwards) {

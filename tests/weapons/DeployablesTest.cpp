@@ -127,6 +127,16 @@ TEST_F(DeployablesTest, WhatIsTakenAwayLeavesNoMarkBehind) {
     }
 }
 
+TEST_F(DeployablesTest, TheMarkOfItsRangeGoesWithATurret) {
+    auto& turret = static_cast<MissileDefense&>(Throw(Arm(Defenses)));
+    ASSERT_TRUE(match.RunUntil([&] { return turret.CurrentState() == MissileDefense::State::Mounted; }, 4));
+    turret.GetTransform().SetPosition(Lane(9, 2)); // as by a blast
+    Run(0.1);
+    const auto* mark = Engine::Scenes::FindObject<Engine::AreaRenderer>();
+    ASSERT_TRUE(mark);
+    EXPECT_LT(Vector3::Distance(mark->WorldPosition(), turret.WorldPosition()), 0.1f);
+}
+
 TEST_F(DeployablesTest, AirStrikesFallInARowUnlessTheirCallerFalls) {
     MissileWeapon& weapon = Arm(AirStrikes);
     const auto marks = [] {

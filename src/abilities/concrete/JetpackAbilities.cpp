@@ -34,11 +34,13 @@ REFLECT(JetpackSlide, AbstractThrustAbility, FIELD(_slideForce), FIELD(_slideDur
 
 namespace {
 
-void Place(Engine::SceneObject* thing, bool isShown, const Engine::Transform& place) {
+// Weapons hang aslant on the back, a jetpack upright.
+void Place(Engine::SceneObject* thing, bool isShown, const Engine::Transform& back) {
     if (!thing)
         return;
     thing->SetActive(isShown);
-    thing->GetTransform().SetPositionAndRotation(place.Position(), place.Rotation());
+    thing->GetTransform().SetPositionAndRotation(back.Position(),
+                                                 back.GetParent()->Rotation() * Engine::Quaternion::Euler(0, 90, 0));
 }
 
 } // namespace

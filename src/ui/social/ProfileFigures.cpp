@@ -135,8 +135,9 @@ void GoalsTypeElement::SetData() {
         return;
     _patchGroupTypeImage->SetSprite(group->icon);
     _patchGroupNameLabel->SetText(TextsManager::GetText(group->name));
-    _counterLabel->SetText(
-        UIConfig::FormatValueWithCurrencyDelimiter(Account::Instance().GetPatchesCountInGroup(_patchGroupId)));
+    const int badges = Account::Instance().GetPatchesCountInGroup(_patchGroupId);
+    _counterLabel->SetText(TextsManager::GetText(group->unit) + ": " +
+                           UIConfig::FormatValueWithCurrencyDelimiter(badges)); // not what they are for
     _content->SetData(PatchesDataCollection::Instance().GetItems(_patchGroupId));
 }
 

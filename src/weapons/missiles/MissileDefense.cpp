@@ -112,7 +112,7 @@ void MissileDefense::Awake() {
         _trailEffects.push_back(BulletTrailsManager::Instance()->SpawnTrails(*trail));
     _muzzleFlash.Make(_muzzleFlashTemplate, _effectStart, false);
     if (_detectionRadiusEffectTemplate) {
-        _detectionRadiusEffect = &Engine::Instantiate(*_detectionRadiusEffectTemplate);
+        _detectionRadiusEffect = &Engine::Instantiate(*_detectionRadiusEffectTemplate, &GetTransform());
         _detectionRadiusEffect->GetTransform().SetLocalScale(Vector3::One() * (2 * _trigger->DetectionRadius()));
         _detectionRadiusEffect->SetActive(false);
     }
@@ -300,10 +300,8 @@ void MissileDefense::ResetAim() {
 }
 
 void MissileDefense::ToggleDetectionEffect(bool isEnabled) {
-    if (_detectionRadiusEffect && IsFriendlyToViewer(Owner())) {
-        _detectionRadiusEffect->GetTransform().SetPosition(WorldPosition());
+    if (_detectionRadiusEffect && IsFriendlyToViewer(Owner()))
         _detectionRadiusEffect->SetActive(isEnabled);
-    }
     if (!std::exchange(_wasThereBefore, false) && _mountAudioPlayer)
         _mountAudioPlayer->Play();
 }

@@ -456,12 +456,12 @@ TEST_F(ShopScreenTest, WhoHasTheClubPassSeesHowLongItLasts) {
         Click("ClubPassKit/Buy");
         Click("Body/Confirm");
         TakeRewards();
-        EXPECT_THAT(Texts("ClubPassKit"), AllOf(Contains(HasSubstr("You are in")), Contains(left)));
+        EXPECT_THAT(Texts("ClubPassKit"), AllOf(Contains(HasSubstr("You have it")), Contains(left)));
     }
     Served().subscriptionExpireTime = static_cast<std::uint32_t>(server.Now()) + 2;
     Tell();
     const auto isTold = [] {
-        return testing::Value(Texts("ClubPassKit"), Not(Contains(HasSubstr("You are in"))));
+        return testing::Value(Texts("ClubPassKit"), Not(Contains(HasSubstr("You have it"))));
     };
     EXPECT_TRUE(RunUntil(isTold, 10)) << "and that it has ended";
 }
