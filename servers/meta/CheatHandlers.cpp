@@ -4,8 +4,10 @@
 #include "content/weapons/WeaponData.h"
 #include "meta/messages/SessionMessages.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "progression/competitions/CompetitionData.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "servers/meta/Clans.h"
+#include "servers/meta/Competitions.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Progress.h"
@@ -43,6 +45,12 @@ void GiveAllQuests(Meta::Account& account) {
                 Goods::Of(account.quests, static_cast<std::uint16_t>(quest.id));
 }
 
+// Which aren't in the account that comes with the answer.
+void TellStandings(ServedPlayer& player) {
+    for (const AbstractCompetitionData* data : Competitions::Running(player.server))
+        player.server.AddCompetitionPoints(player, data->GetCompetitionType(), 0);
+}
+
 // A little better than who has that place now.
 void TakePlace(ServedPlayer& player, int competition, std::size_t place) {
     std::vector<std::uint32_t> points;
@@ -53,6 +61,7 @@ void TakePlace(ServedPlayer& player, int competition, std::size_t place) {
     player.competitions[competition].points = place >= 1 && place <= points.size() ? points[place - 1] + 1
                                               : points.empty()                     ? 1
                                                                                    : 0;
+    TellStandings(player);
 }
 
 void JoinSomeClan(ServedPlayer& player) {
@@ -122,7 +131,7 @@ void Cheat(ServedPlayer& player, const UseCheatRequest& request, UseCheatRequest
     case CheatType::ResetCompetitions:
         player.competitions.clear();
         player.finishedCompetitions.clear();
-        return;
+        return TellStandings(player);
     case CheatType::GiveMoney:
         for (std::int64_t* money : {&account.softCurrency, &account.hardCurrency})
             *money = std::max<std::int64_t>(*money + number(0), 0); // a negative number takes some away

@@ -125,10 +125,14 @@ std::vector<RouletteResult> Goods::SpinRoulette(ServedPlayer& player, const Game
             result.chanceDelta =
                 std::min(whole - chance,
                          static_cast<int>(growth * coefficient * GrowthOf(player, roulette, results.size() - 1)));
-            result.premiumChanceDelta = clubPassBonus;
-            wheel.bonus += result.chanceDelta + (hasClubPass ? clubPassBonus : 0);
-            result.chance = static_cast<std::uint32_t>(
-                std::min(whole, chance + result.chanceDelta + (hasClubPass ? clubPassBonus : 0)));
+            wheel.bonus += result.chanceDelta;
+            // The pass adds something each time. Who gets it now has its better circles the next time.
+            if (hasClubPass)
+                wheel.bonus += clubPassBonus;
+            const bool isOffered = !hasClubPass && results.size() <= roulette.premiumRoulettes.size();
+            const auto& withPass = isOffered ? roulette.premiumRoulettes[results.size() - 1] : circle;
+            result.premiumChanceDelta = ChanceOf(player, withPass, wheel) - chance - result.chanceDelta;
+            result.chance = static_cast<std::uint32_t>(ChanceOf(player, circle, wheel));
         }
         mayTurn = result.state == Success;
         const double energy = std::max(0.0, circle.maxEnergy - wheel.usedEnergy), units = std::floor(energy);

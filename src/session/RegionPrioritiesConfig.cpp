@@ -71,6 +71,8 @@ std::vector<const RegionPrioritiesConfig::RegionData*> RegionPrioritiesConfig::O
 
 void RegionPrioritiesConfig::SendChangeRegionRequest(bool turnManual, std::vector<std::string> chosen,
                                                      const Engine::Action<bool>& callback) const {
+    // He can't switch off those that a newer configuration lacks.
+    std::erase_if(chosen, [this](const std::string& name) { return !GetRegionData(name); });
     if (chosen.empty())
         for (const RegionData& region : regions)
             if (region.priority == Priority::High)

@@ -33,13 +33,26 @@ const StringDataParser::Category dates("date", [](std::string_view key) {
     return DateOf(StringDataParser::ParseId(StringDataParser::Part(key, 1)));
 });
 
+// "name.mk2" is somebody called mk2, whatever text has that key.
+const StringDataParser::Category names("name",
+                                       [](std::string_view key) { return std::string(key.substr(key.find('.') + 1)); });
+
+std::string KeyOfName(std::string name) {
+    for (std::size_t at; (at = name.find(TextsManager::SEPARATOR)) != name.npos;)
+        name.insert(at + 1, "\u200B"); // takes no room, but the name is one part of the letter's key
+    return "name." + name;
+}
+
 } // namespace
 
 InboxMessage::InboxMessage(const Meta::InboxMessage& message)
     : id(message.id), type(message.type), state(message.state), sortKey(message.sortKey),
       rewards(KitRewardExtensions::Convert(message.rewards)) {
-    for (const std::string& binding : message.bindings)
-        bindings.push_back(ClansConfig::FixString(binding)); // names of players among them
+    const bool areNames = IsGift() || type == Meta::InboxMessage::Type::KickedOutOfClan;
+    for (const std::string& binding : message.bindings) {
+        const std::string text = ClansConfig::FixString(binding);
+        bindings.push_back(areNames ? KeyOfName(text) : text);
+    }
 }
 
 bool InboxMessage::CanClaimRewards() const {

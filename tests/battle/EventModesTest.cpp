@@ -39,6 +39,7 @@
 
 #include <gmock/gmock.h>
 
+#include <map>
 #include <set>
 
 using namespace Game;
@@ -529,33 +530,65 @@ TEST(EventModesOnline, BotsLeavePumpkins) {
     EXPECT_GT(match.server->On(pumpkins), 0);
 }
 
+// Before the first box, and no bot is quicker.
+void PutAtBox(OnlineMatch& match, std::string_view player) {
+    match.server->On([&](BattleManager* battle) {
+        for (const auto& other : battle->GetPlayers())
+            if (other->isBot)
+                other->ActiveAvatar()->Health()->ForceSetValue(0, {});
+        const auto& rules = dynamic_cast<BattleRoyaleGameLogic&>(*battle->GameLogic());
+        const Engine::Transform& box = rules.LootBoxes()[0]->GetTransform();
+        battle->GetCharacter(player)->GetTransform().SetPosition(box.Position() - box.Forward() * 0.9f);
+    });
+    match.Run(0.5);
+}
+bool HasEgg(BattleManager& battle) {
+    const auto& rules = dynamic_cast<BattleRoyaleGameLogic&>(*battle.GameLogic());
+    return rules.LootBoxes()[0]->GetSceneObject().GetComponentInChildren<BattleRoyaleBoxEggDisplay>() != nullptr;
+}
+
 // Eve looks into a box and takes nothing. Only she is paid for it, so Max, who comes later, finds no egg there.
 TEST(EventModesOnline, ABoxThatWasOpenedHasNoEggForWhoJoinsLate) {
     OnlineMatch match(Data::LevelId(37), {"Eve", "Max"}, [] { ChooseEvent(9350); });
     OnlineMatch::Client& eve = match.Join("Eve");
     ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
-    match.server->On([](BattleManager* battle) {
-        for (const auto& player : battle->GetPlayers())
-            if (player->isBot) // he would open the box first
-                player->ActiveAvatar()->Health()->ForceSetValue(0, {});
-        const auto& rules = dynamic_cast<BattleRoyaleGameLogic&>(*battle->GameLogic());
-        const Engine::Transform& box = rules.LootBoxes()[0]->GetTransform();
-        battle->GetCharacter("Eve")->GetTransform().SetPosition(box.Position() - box.Forward() * 0.9f);
-    });
-    for (const double seconds : {0.5, 2.5}) {
-        match.Run(seconds);
-        eve.action.contextButton = true;
-    }
+    PutAtBox(match, "Eve");
+    eve.action.contextButton = true;
+    match.Run(2.5);
+    eve.action.contextButton = true;
     match.Run(3);
     OnlineMatch::Client& late = match.Join("Max");
     ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 10));
     match.Run(1.5);
-    const auto hasEgg = [](BattleManager& battle) {
-        const auto& rules = dynamic_cast<BattleRoyaleGameLogic&>(*battle.GameLogic());
-        return rules.LootBoxes()[0]->GetSceneObject().GetComponentInChildren<BattleRoyaleBoxEggDisplay>() != nullptr;
-    };
-    EXPECT_FALSE(eve.On(hasEgg));
-    EXPECT_FALSE(late.On(hasEgg));
+    EXPECT_FALSE(eve.On(HasEgg));
+    EXPECT_FALSE(late.On(HasEgg));
+}
+
+TEST(EventModesOnline, WhoFallsOverAClosedBoxLeavesItsEggToTheNext) {
+    OnlineMatch match(Data::LevelId(37), {"Eve", "Max", "Ada"}, [] { ChooseEvent(9350); });
+    std::map<std::string, int> told;
+    for (const char* name : {"Eve", "Max", "Ada"}) // with Ada it goes on
+        match.Join(name);
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    for (const auto& client : match.clients)
+        client->On([&](BattleManager&) {
+            Engine::Scenes::FindObject<Easter2021BattleRoyaleLogic>()->OnBoxScored.Add(
+                [&told, name = client->name](int points) { told[name] += points; });
+        });
+    PutAtBox(match, "Eve");
+    match.clients[0]->action.contextButton = true;
+    match.Run(0.3);
+    match.server->On([](BattleManager* battle) { battle->GetCharacter("Eve")->Health()->ForceSetValue(0, {}); });
+    match.Run(3);
+    EXPECT_TRUE(match.clients[1]->On(HasEgg));
+
+    PutAtBox(match, "Max");
+    match.clients[1]->action.contextButton = true;
+    match.Run(3);
+    match.clients[1]->On([](BattleManager& battle) { battle.SelectLoot({}); });
+    match.Run(4);
+    EXPECT_FALSE(match.clients[1]->On(HasEgg));
+    EXPECT_THAT(told, testing::ElementsAre(testing::Pair("Max", testing::Gt(0))));
 }
 
 TEST(EventModesOnline, WhoJoinsLateSeesTheSame) {

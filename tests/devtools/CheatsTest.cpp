@@ -1,5 +1,7 @@
 #include "account/Account.h"
 #include "battle/StillMatch.h"
+#include "characters/Character.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "content/battle/LevelData.h"
 #include "core/settings/LocalSettings.h"
 #include "devtools/cheats/BattleCheat.h"
@@ -7,6 +9,7 @@
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
+#include "progression/competitions/Competitions.h"
 #include "servers/meta/Clans.h"
 #include "session/OnlineMatch.h"
 #include "social/clan/Clan.h"
@@ -58,6 +61,14 @@ TEST_F(CheatsTest, ThePanelChangesAccountClanAndClient) {
     EXPECT_EQ(Account::Instance().Rating(), 321);
     Enter("-5");
     EXPECT_EQ(Account::Instance().Rating(), 0);
+
+    Click("Place in competition");
+    Click("Regatta, 1st");
+    const auto& regatta =
+        *Competition::CompetitionsHelper::Instance().GetCompetitionInfo(Data::CompetitionDataId(1), true);
+    EXPECT_EQ(regatta.positionInfo.position, 1);
+    Click("Reset competitions");
+    EXPECT_EQ(regatta.positionInfo.position, 0);
 
     Click("Clan: members");
     Click("5");
@@ -164,6 +175,20 @@ TEST(BattleCheatInEachMode, EndsTheMatchAsItSays) {
             ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsGameFinished; }, 2)) << level;
             EXPECT_EQ(match.Battle().WinnerTeam == own, command == CheatCommand::Win) << level;
         }
+}
+
+// Also when he takes an ability in between.
+TEST(ZombieCheat, GivesOneWeaponAfterTheOther) {
+    TestMatch match(5, false, "Lighthouse");
+    match.Start();
+    const auto take = [&](CheatCommand command) {
+        BattleCheat(BattleCheat::BattleType::Zombie, command).Send();
+        match.RunUntil([] { return false; }, 1);
+        return match.Battle().LocalCharacter()->weapon->ActiveWeapon();
+    };
+    const auto* first = take(CheatCommand::RandomWeapon);
+    take(CheatCommand::RandomAbility);
+    EXPECT_NE(take(CheatCommand::RandomWeapon), first);
 }
 
 TEST(OnlineBattleCheat, IsObeyedByServersForTests) {

@@ -109,7 +109,9 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
     Click("To the match");
     Wait(1);
     EXPECT_EQ(Popup(), "TutorialPopup");
-    Click("TutorialPopup/Close");
+    for (int page = 0; page < 3; ++page)
+        Click("TutorialPopup/Next");
+    Click("TutorialPopup/Done");
     ASSERT_TRUE(Reach("MatchmakingScreen"));
     ASSERT_TRUE(Reach("GameScreen"));
     EXPECT_EQ(Popup(), "");

@@ -323,6 +323,19 @@ TEST_F(AccountServerTest, WheelsShowTheChancesThatHold) {
             EXPECT_EQ(wheel.chance == 1'000'000, isSure);
 }
 
+TEST_F(AccountServerTest, WheelsPromiseWhatAPassBrings) {
+    const RouletteData& wheels = *RouletteIdExtensions::GetData(GameResultConfig::Instance().rouletteId);
+    server.winningCircles = 0;
+    const auto miss = [&] {
+        return Goods::SpinRoulette(*player, wheels, true).front();
+    };
+    const Meta::RouletteResult offer = miss();
+    EXPECT_GT(offer.premiumChanceDelta, 0);
+    Served().premiumStatus = Meta::Account::PremiumStatus::Active;
+    const Meta::RouletteResult next = miss();
+    EXPECT_EQ(next.chance - next.chanceDelta - next.premiumChanceDelta, offer.chance + offer.premiumChanceDelta);
+}
+
 TEST_F(AccountServerTest, WheelsGrowFasterForWhomTheLuckyWereWith) {
     const RouletteData& wheels = *RouletteIdExtensions::GetData(GameResultConfig::Instance().rouletteId);
     server.winningCircles = 0;

@@ -691,6 +691,29 @@ TEST(OnlineMatch, WhoComesBackWhileHeIsOutReadsByWhomAndForHowLong) {
     });
 }
 
+// Before he has seen that he is back.
+TEST(OnlineMatch, WhoFallsAsSoonAsHeIsBackReadsByWhom) {
+    OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"});
+    OnlineMatch::Client& client = match.Join("Kim");
+    client.hasScreen = true;
+    ASSERT_TRUE(match.Start());
+    const auto health = [](BattleManager* battle) {
+        return battle->GetCharacter("Kim")->Player->ActiveAvatar()->Health();
+    };
+    for (int life = 0; life < 2; ++life) {
+        ASSERT_TRUE(match.RunUntil([&] { return !match.server->On(health)->IsDead; }, 15));
+        match.Run(0.045);
+        match.server->On([&](BattleManager* battle) {
+            health(battle)->SetValue(0, {battle->GetCharacter("Eve"), DamageType::Pistol});
+        });
+        match.Run(2);
+        client.On([&](BattleManager&) {
+            const Engine::SceneObject& screen = UI::GameScreen::Instance()->GetSceneObject();
+            EXPECT_TRUE(screen.GetComponentInChildren<UI::GameScreenComponents::KillerView>()) << life;
+        });
+    }
+}
+
 // A tournament is played with the players' own loadouts.
 TEST(OnlineMatch, OfTwoLoadoutsWithOneHeroEitherCanBeChosen) {
     OnlineMatch match(Data::LevelId(1));

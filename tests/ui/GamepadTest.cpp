@@ -460,10 +460,29 @@ TEST_F(GamepadTest, WhatUnfoldsLetsGoOfTheCardsThatItHides) {
     GoTo("MarenShards/Buy");
     Press(South);
     ASSERT_TRUE(RunUntil([] { return Framed().find("Choices") != std::string::npos; }, 2)) << Framed();
-    Press(DpadLeft);
-    EXPECT_THAT(Framed(), EndsWith("MarenShards/Buy"));
+    const std::pair<Engine::GamepadButton, const char*> ways[] = {{DpadRight, "/HeroShards/Buy"},
+                                                                  {DpadLeft, "/Choices/"},
+                                                                  {DpadLeft, "/MarenShards/Buy"},
+                                                                  {DpadRight, "/Choices/"},
+                                                                  {DpadLeft, "/MarenShards/Buy"}};
+    for (const auto& [button, name] : ways) {
+        Press(button);
+        EXPECT_THAT(Framed(), HasSubstr(name));
+    }
     Press(DpadLeft);
     EXPECT_TRUE(RunUntil([] { return Framed().ends_with("CastorShards/Buy"); }, 2)) << Framed();
+}
+
+TEST_F(GamepadTest, AListIsLeftAtItsEnd) {
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 12, true);
+    Settle();
+    GoTo("CaptainsCrate/Buy");
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().find("Choices/List/Content/1 ×") != std::string::npos; }, 2)) << Framed();
+    Press(DpadDown);
+    EXPECT_THAT(Framed(), HasSubstr("Content/5 ×"));
+    Press(DpadUp);
+    EXPECT_THAT(Framed(), HasSubstr("Content/1 ×")) << "not onto the card beside";
 }
 
 TEST_F(GamepadTest, TheWheelLiesBeforeTheFirstEmotion) {

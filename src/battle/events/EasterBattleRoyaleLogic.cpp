@@ -123,9 +123,10 @@ void Easter2021BattleRoyaleLogic::ProcessLootBoxOpened(AbstractBox& box, bool ha
         _playerEventScores[opener->PlayerId()] += GetLootBoxOpenScore(box.BoxType());
 }
 
+// Who falls over a box before it is open leaves the egg to the next one.
 void Easter2021BattleRoyaleLogic::ProcessClientClosedLootbox(AbstractBox& box, Character* character) {
     const auto found = std::ranges::find(_boxEggDisplays, &box, &BoxEgg::first);
-    if (found == _boxEggDisplays.end() || !found->second->IsShown())
+    if (found == _boxEggDisplays.end() || !found->second->IsShown() || box.UnlocksAmount() < 1)
         return;
     found->second->Hide(false);
     if (!character || character != BattleManager::Instance()->LocalCharacter())

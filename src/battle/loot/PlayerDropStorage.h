@@ -3,6 +3,7 @@
 #include "battle/loot/DropTree.h"
 #include "battle/loot/LootItem.h"
 
+#include <map>
 #include <memory>
 
 namespace Game::Loot {
@@ -58,7 +59,7 @@ private:
     std::vector<LootDropElement*> _possibleLoot;
     std::vector<UniversalLootId> _lootHistory;
     std::string _playerId;
-    std::size_t _cheatedLoot = 0; // where the next search begins
+    std::map<LootType, std::size_t> _cheatedLoot; // where the next search begins
     int _lootRequestCount = 0;
     int _lootClaimedCount = 0;
 };

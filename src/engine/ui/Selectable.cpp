@@ -296,24 +296,36 @@ Selectable* Selectable::FindNeighbour(MoveDirection direction) const {
     if (ahead && !isAcross && ahead->GetTransform().GetParent() != GetTransform().GetParent() && !isClose())
         if (Selectable* usual = FindOnPageOf(*this, ways[index]))
             return usual;
+    const auto* list = GetSceneObject().GetComponentInParent<ScrollRect>();
+    // What lies beside an upright list comes after its last entry.
+    if (!isAcross && ahead && list && list->vertical && list->content && !EntryOf(*ahead, *list->content))
+        if (Selectable* next = FindInList(*list->content, ways[index], nullptr))
+            return next;
     if (direction == MoveDirection::Up)
         if (Selectable* tab = FindTabBefore(ahead, *this))
             return tab;
-    const auto* list = isAcross ? GetSceneObject().GetComponentInParent<ScrollRect>() : nullptr;
-    return list && list->horizontal && list->content ? FindInList(*list->content, ways[index], ahead) : ahead;
+    return isAcross && list && list->horizontal && list->content ? FindInList(*list->content, ways[index], ahead)
+                                                                 : ahead;
 }
 
 Selectable* Selectable::FindInList(const RectTransform& content, const Vector3& way, Selectable* ahead) const {
     const Transform* own = EntryOf(*this, content);
     if (!own || (ahead && EntryOf(*ahead, content) == own))
         return ahead;
-    const float height = MiddleOf(*this).y;
+    const Vector3 across{way.y, way.x, 0};
+    const float middle = Vector3::Dot(MiddleOf(*this), across);
     Selectable* next = FindBest([&](const Selectable& other) {
         const Transform* entry = EntryOf(other, content);
         const float distance = entry ? Vector3::Dot(entry->Position() - own->Position(), way) : 0;
-        return distance > 1 ? 1 / (1 + 100 * distance + std::abs(MiddleOf(other).y - height)) : 0;
+        const float aside = std::abs(Vector3::Dot(MiddleOf(other), across) - middle);
+        return distance > 1 ? 1 / (1 + 100 * distance + aside) : 0;
     });
-    return next ? next : ahead;
+    // What has unfolded between two entries comes before the next one.
+    const auto isBefore = [&](const Selectable& entry) {
+        const auto* place = EntryOf(entry, content)->GetComponent<RectTransform>();
+        return place && Span(*ahead, way).to <= Span(*place, way).from;
+    };
+    return next && !(ahead && isBefore(*next)) ? next : ahead;
 }
 
 Selectable* Selectable::FindAhead(const Vector3& way) const {

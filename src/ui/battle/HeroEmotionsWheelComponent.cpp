@@ -15,6 +15,7 @@
 #include "engine/world/Time.h"
 #include "session/ClientManager.h"
 #include "session/MatchInfo.h"
+#include "ui/battle/ScreenInput.h"
 #include "ui/battle/buttons/GamepadSpriteCollection.h"
 #include "ui/loadout/EmotionsWheel.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -70,6 +71,11 @@ void HeroEmotionsWheelComponent::LateUpdateComponent(Character* target, bool imm
     _mainChatButtonGroup->SetShown(canSend && !TutorialLogic::Current(), FadeUnless(immediately));
     if (!canSend)
         return Close(immediately);
+    if (ScreenInput::HasSomethingToChoose()) { // the keys and the stick are meant for that
+        if (IsPicking())
+            Close(false);
+        return;
+    }
     if (keys.GetButtonDown(Action::SendEmoji)) {
         if (_opening == Opening::Tapped)
             return Close(false);

@@ -83,7 +83,8 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
             _killerView->Clear();
         return;
     }
-    if (std::exchange(_isChoiceNew, false) || !_loadoutPresets->IsInitialized()) {
+    // The choice may come before he is seen to be back: then it was shown too early, and is hidden by now.
+    if (std::exchange(_isChoiceNew, false) || !_isKillerShown) {
         _loadoutPresets->Initialize(_currentPresetIndex);
         RefreshOperatorsLocks(true);
         _killerView->SetData(_killerData);

@@ -44,7 +44,7 @@ std::string TargetIdOf(Data::UINavigationNodeId id) {
 }
 
 Utils::AnalyticsEvent ScreenVisited(const std::string& target, const std::string& from, int seconds,
-                                    const std::string& source) {
+                                    const Engine::Json& source) {
     Utils::AnalyticsEvent event = Utils::AnalyticsEvent::Create("ScreenVisited");
     event.AddParams({{"screenId", target},
                      {"navigationSourceScreenId", from},
@@ -112,7 +112,7 @@ void UIEventObserver::Init() {
 }
 
 void UIEventObserver::LogTabVisitsToAnalytics(Data::UINavigationNodeId tab, Data::UINavigationNodeId before) {
-    ScreenVisited(TargetIdOf(tab), TargetIdOf(before), -1, "").Send();
+    ScreenVisited(TargetIdOf(tab), TargetIdOf(before), -1, {}).Send();
 }
 
 } // namespace Game::UI

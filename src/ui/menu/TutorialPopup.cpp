@@ -19,7 +19,8 @@ namespace Game::UI {
 REFLECT(TutorialPopup::SectionData, Engine::NoBase, FIELD(titleKey), FIELD(textKey), FIELD(touchTextKey), FIELD(view),
         FIELD(clip, Engine::MayBeMissing))
 REFLECT(TutorialPopup, SimplePopupMessage, FIELD(_videoPlayer), FIELD(_titleLabel), FIELD(_textLabel),
-        FIELD(_nextButton), FIELD(_continueButton), FIELD(_trainingButton), FIELD(_sections), FIELD(_paginator))
+        FIELD(_nextButton), FIELD(_continueButton), FIELD(_cornerCloseButton), FIELD(_trainingButton), FIELD(_sections),
+        FIELD(_paginator))
 
 namespace {
 
@@ -42,7 +43,6 @@ void TutorialPopup::Open(const Engine::Action<>& closeAction) {
     TutorialPopup& popup = GetPopup<TutorialPopup>("templates/screens/start/TutorialPopup");
     popup._closeAction = closeAction;
     popup.Show(false);
-    PlayerPrefs::SetInt(TUTORIAL_POPUP_KEY, 1);
 }
 
 void TutorialPopup::OpenOnceBefore(const Engine::Action<>& action) {
@@ -86,6 +86,9 @@ void TutorialPopup::SwitchTo(int page) {
     _paginator->SetSelected(page);
     _nextButton->SetObjectActive(page < last);
     _continueButton->SetObjectActive(page == last);
+    _cornerCloseButton->SetObjectActive(page == last || !_closeAction);
+    if (page == last)
+        PlayerPrefs::SetInt(TUTORIAL_POPUP_KEY, 1);
 }
 
 void TutorialPopup::Disable() {

@@ -29,7 +29,8 @@ public:
     };
 
     static void Open(const Engine::Action<>& closeAction = {});
-    // Shown to whoever hasn't seen it yet. The action follows when he closes it, on whatever page, unless he goes back.
+    // Shown to whoever hasn't read it to its last page yet, which alone he can close: the action follows then. Who goes
+    // back before finds it again.
     static void OpenOnceBefore(const Engine::Action<>& action);
 
     void Enable() override;
@@ -46,6 +47,7 @@ private:
     LocalizationText* _textLabel = nullptr;
     Engine::Button* _nextButton = nullptr;
     Engine::Button* _continueButton = nullptr;
+    Engine::Button* _cornerCloseButton = nullptr;
     Engine::Button* _trainingButton = nullptr; // to try it, unless he is on his way to a match
     std::vector<SectionData> _sections;
     Paginator* _paginator = nullptr;

@@ -106,6 +106,8 @@ TEST_F(MatchRewardsTest, LeaveRoomForWhatTheClubPassAdds) {
     for (const auto status : {None, Active}) {
         SCOPED_TRACE(status == Active);
         Account::Instance().Init({.playerId = "1", .premiumStatus = status}, true);
+        if (status == Active) // he has bought it on that page
+            EXPECT_EQ(At("Roulette/Common/Chance").GetComponent<Engine::UIText>()->GetText(), "72.50%");
         UIManager::Instance()->ActivateStartScreen();
         world.Run(0.6);
         UIManager::Instance()->ActivateFakeGameResultScreen(match);

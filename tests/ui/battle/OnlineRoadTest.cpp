@@ -209,7 +209,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     SeeRewards();
     ASSERT_TRUE(Reach("FakeGameResultScreen"));
     EXPECT_TRUE(PlayUntil([] { return !Texts("FakeGameResultScreen/Continue").empty(); }, 20));
-    EXPECT_THAT(Texts("ClubPass"), Contains("+2.50%")) << "what would have helped the wheel that failed";
+    EXPECT_THAT(Texts("ClubPass"), Contains("+15.00%")) << "what would help the wheel that failed";
     EXPECT_THAT(Texts("Energy/Timer"), Contains(HasSubstr("3h 59m"))) << "until the spin that won comes back";
     EXPECT_GT(Served().activePiggyBank->progress, 4000) << "what the badges were worth";
     EXPECT_THAT(Texts("PiggyBank"), Contains(testing::MatchesRegex("[4-8],.../9,000")));
@@ -725,8 +725,23 @@ TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
     Play(0.5);
     EXPECT_EQ(seen, Data::HeroEmotionId(1));
 
-    Engine::Input::TellKey(Engine::Key::X, true);
-    Play(0.2);
+    const auto open = [this] {
+        Engine::Input::TellKey(Engine::Key::X, true);
+        Play(0.2);
+        return Texts("Emotions/Wheel");
+    };
+    EXPECT_THAT(open(), Not(IsEmpty()));
+    Press(Engine::Key::Escape);
+    Play(0.5);
+    EXPECT_THAT(Texts("Emotions/Wheel"), IsEmpty()) << "he is asked whether he wants to leave";
+    Engine::Input::TellKey(Engine::Key::X, false);
+    Play(0.1);
+    EXPECT_THAT(open(), IsEmpty()) << "what he presses there is meant for the question";
+    Engine::Input::TellKey(Engine::Key::X, false);
+    Press(Engine::Key::Escape);
+    Play(0.5);
+
+    EXPECT_THAT(open(), Not(IsEmpty()));
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     Play(1);
     EXPECT_THAT(Texts("Emotions/Wheel"), IsEmpty()) << "it doesn't stand behind the result";

@@ -108,7 +108,18 @@ TEST_F(StartPopupsTest, ANewcomerIsOfferedTheTrainingOnce) {
     EXPECT_EQ(Screen(), "StartScreen") << "he turned back";
     Click("StartScreen/Play");
     Click("To the match");
-    EXPECT_EQ(Screen(), "IntelScreen") << "he has seen the pages";
+    const auto canClose = [] {
+        const auto& popup = UIManager::Instance()->PopupMessages().VisiblePopup()->GetTransform();
+        return popup.Find("Body/Close")->IsActiveInHierarchy();
+    };
+    EXPECT_FALSE(canClose()) << "he hasn't read the pages yet";
+    for (int page = 0; page < 3; ++page)
+        Click("TutorialPopup/Next");
+    EXPECT_TRUE(canClose());
+    Press(Engine::Key::Escape);
+    Click("StartScreen/Play");
+    Click("To the match");
+    EXPECT_EQ(Screen(), "IntelScreen") << "now he has";
     UIManager::Instance()->ActivateStartScreen();
     Settle();
     Click("StartScreen/Play");

@@ -412,6 +412,13 @@ TEST_F(OnlineSettingsTest, RegionsAreChosenByHand) {
     Click("Asia");
     answer();
     EXPECT_THAT(account.manualPriorityRegions, Not(Contains("asia")));
+
+    std::erase_if(RegionPrioritiesConfig::Instance().regions,
+                  [](const auto& region) { return region.name != "asia" && region.name != "eu-west"; });
+    Click("Western Europe");
+    answer();
+    EXPECT_THAT(account.manualPriorityRegions, testing::UnorderedElementsAre("asia", "eu-west"))
+        << "the others are gone, so he chose none, which stands for the nearest";
 }
 
 TEST_F(OnlineSettingsTest, TheNearestRegionIsTheFirstAsSoonAsItIsKnown) {

@@ -19,12 +19,13 @@ using testing::Not;
 namespace {
 
 struct InboxTest : ServedMenus {
-    void Send(Meta::InboxType inbox, Meta::InboxMessage::Type type, const std::string& id, int cash) {
+    void Send(Meta::InboxType inbox, Meta::InboxMessage::Type type, const std::string& id, int cash,
+              const std::string& sender = "Sam") {
         Meta::InboxMessage message;
         message.id = id;
         message.type = type;
         message.sortKey = id + ":1797000000";
-        message.bindings = {inbox == Meta::InboxType::Gift ? "Sam" : "inbox_daily_header"};
+        message.bindings = {inbox == Meta::InboxType::Gift ? sender : "inbox_daily_header"};
         if (cash > 0) {
             Meta::KitReward& reward = message.rewards.emplace_back();
             reward.type = Meta::KitRewardType::SoftCurrency;
@@ -162,6 +163,16 @@ TEST_F(InboxTest, WhoComesBackSeesTheNewestFirst) {
     Press(Engine::Key::Escape);
     open();
     EXPECT_TRUE((*events)->IsSeen(0));
+}
+
+TEST_F(InboxTest, AGiftNamesItsSenderWhateverHeIsCalled) {
+    const std::vector<std::string> senders = {"mk2", "player.name", "max_power"};
+    for (const std::string& sender : senders)
+        Send(Meta::InboxType::Gift, Meta::InboxMessage::Type::Gift, sender, 100, sender);
+    Open<UI::InboxMessagesScreen>();
+    Click("Tabs/Gifts");
+    for (const std::string& sender : senders)
+        EXPECT_THAT(Texts("Gifts/List"), Contains("From " + sender));
 }
 
 TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {

@@ -275,6 +275,8 @@ void Roulette::OnAccountChanged() {
         return;
     _clubPassRoutine.Stop();
     _clubPassImageGroup->Hide(Fade::None);
+    if (_clubPassGroup->Enabled()) // what it offered is his now
+        _circles[static_cast<std::size_t>(_lastDoneCircleIndex + 1)]->AddPremiumChance();
     _clubPassGroup->Hide(Fade::None);
 }
 

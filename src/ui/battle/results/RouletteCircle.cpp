@@ -142,6 +142,13 @@ void RouletteCircle::ShowChangeChance() {
     StartRoutine(RouletteChangeChanceRoutine({_chanceDelta, _angle, _chanceDeltaColor, 0, false, _hasPremium}));
 }
 
+void RouletteCircle::AddPremiumChance() {
+    if (std::exchange(_hasPremium, true))
+        return;
+    SetChance(_chance + _premiumChanceDelta);
+    UpdateAngle(_angle, _chance);
+}
+
 // After a success the sector's middle settles under the needle meanwhile, so that the needle stays inside it whatever
 // becomes of the chance; else it grows where it is.
 Engine::Routine RouletteCircle::RouletteChangeChanceRoutine(ChanceChange change) {

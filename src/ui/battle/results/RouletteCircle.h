@@ -29,6 +29,8 @@ public:
     void StartRotation(float delay);
     // What the attempt changed, where the wheel came to rest.
     void ShowChangeChance();
+    // Of who has got the club pass since then.
+    void AddPremiumChance();
     void Skip() { _skip = true; } // to the end of the turning
     void Reset();
 
