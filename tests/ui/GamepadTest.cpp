@@ -664,6 +664,18 @@ TEST_F(GamepadTest, TheSecondDaysRewardIsTakenByOnePress) {
     EXPECT_THAT(Framed(), EndsWith("MarathonPopup/Body/Claim"));
 }
 
+TEST_F(GamepadTest, WhoLooksIntoADaysRewardComesBackToThatDay) {
+    UI::MarathonPopupMessage::TryToShow();
+    Settle();
+    GoTo("Cell5/Button");
+    const SceneObject* day = Selected();
+    Press(South);
+    ASSERT_EQ(Screen(), "KitRewardsPreviewScreen");
+    Press(East);
+    EXPECT_EQ(Popup(), "MarathonPopup");
+    EXPECT_EQ(Selected(), day) << Framed();
+}
+
 TEST_F(GamepadTest, ARewardThatComesByItselfLeadsToTheNextBeforePlaying) {
     UI::MarathonPopupMessage::TryToShow();
     Settle();
