@@ -244,9 +244,7 @@ void RatingProgressionBanner::UpdateView() {
     const bool isRewarded = canClaim || isReward;
     // Nothing comes after the last division but what is still new on the road.
     const bool hasGoal = next && (isRewarded || !isNothingNew || !present.isCup);
-    // The way to a division is that through the present one, whatever lies on the road between.
     const bool isDivision = hasGoal && !isRewarded && isNothingNew;
-    const int from = isDivision ? present.lowerRatingLevel : reward ? reward->requiredRating : 0;
     const int to = isDivision ? present.upperRatingLevel : hasGoal ? next->requiredRating : rating;
     const auto& division = isDivision ? divisions.GetDivisionIconSet(to)
                            : hasGoal  ? divisions.GetDivisionIconSet(shown.requiredRating)
@@ -262,7 +260,7 @@ void RatingProgressionBanner::UpdateView() {
                                                      : RatingNode::NameOfUnlocked(shown));
     const std::string value = UIConfig::FormatValueWithCurrencyDelimiter(rating);
     _ratingValueLabel->SetText(hasGoal ? value + " / " + UIConfig::FormatValueWithCurrencyDelimiter(to) : value);
-    _progressBar->SetFillAmount(RatingNode::ShareOfWay(from, to, rating));
+    _progressBar->SetFillAmount(RatingNode::ShareOfWay(0, to, rating)); // as the numbers above it
 }
 
 void RatingProgressionBanner::OnClick() {
