@@ -238,7 +238,8 @@ void TellSpectators(AccountServer& server, const ServedMatch& match) {
 // Friends with the same code. He who is alone waits longer for the first one than they do for the next.
 bool MayMoreCome(const std::vector<ServedPlayer*>& people) {
     const AccountServer& server = people.front()->server;
-    const double patience = people.size() == 1 ? server.codeSeconds : server.codeSeconds / 6;
+    const bool isAlone = people.size() == 1 || std::ranges::count(people, false, &ServedPlayer::isInhabitant) == 1;
+    const double patience = isAlone ? server.codeSeconds : server.codeSeconds / 6;
     return std::ranges::any_of(
         people, [&](const ServedPlayer* player) { return server.Now() - player->search->since < patience; });
 }

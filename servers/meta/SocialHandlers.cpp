@@ -327,6 +327,10 @@ void AddGroups(AccountServer& server) {
             if (member.id == player.account.playerId && member.isReady != request.isReady) {
                 member.isReady = request.isReady;
                 member.readyAt = player.server.Now();
+                if (!member.isReady || player.search)
+                    continue;
+                player.server.JoinSearch(player); // of a mate who has entered the code of a match
+                member.isReady = !player.search;
             }
         const auto search = IsReady(player.server, *group) ? SearchTogether(player.server, *group) : std::nullopt;
         GroupChangedEvent changed;

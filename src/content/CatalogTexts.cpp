@@ -13,6 +13,7 @@
 #include "meta/ServerTime.h"
 #include "progression/EventData.h"
 #include "shop/products/EventShopData.h"
+#include "social/clan/ClansConfig.h"
 #include "weapons/ProjectileWeapon.h"
 #include "weapons/settings/AbstractWeaponSettings.h"
 #include "weapons/settings/AimWeaponSettings.h"
@@ -75,7 +76,8 @@ std::string ParseWeaponData(std::string_view key) {
 }
 
 std::string ParsePlayerData(std::string_view key) {
-    return StringDataParser::Part(key, 1) == "name" ? Account::Instance().Name() : std::string(key);
+    return StringDataParser::Part(key, 1) == "name" ? ClansConfig::FixString(Account::Instance().Name())
+                                                    : std::string(key);
 }
 
 std::string TimeTo(std::int32_t end) {

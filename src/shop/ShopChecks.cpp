@@ -87,6 +87,13 @@ const Data::ContentCheck hiding(+[](const Kit& kit, std::string& message) {
     return true;
 });
 
+const Data::ContentCheck chances(+[](const AbstractKit& kit, std::string& message) {
+    message = "the chances that it shows are those of one thing, but it holds several";
+    const ProductPlacement::InfoButton* info = kit.InfoButtonSettings();
+    const ItemsList* list = KitItemsListIdExtensions::GetData(kit.KitItemsListId());
+    return !info || !info->_showDropChances || !list || list->resultCount == 1;
+});
+
 const Data::ContentCheck kitPrices(&IsSaleCheaper<AbstractKit>);
 const Data::ContentCheck piggyBankPrices(&IsSaleCheaper<PiggyBankData>);
 

@@ -19,6 +19,7 @@
 #include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
 #include "social/NotificationManager.h"
+#include "social/clan/ClansConfig.h"
 
 #include <algorithm>
 
@@ -344,7 +345,8 @@ void AcceptGroupInvite(const GroupInfo& group) {
     if (own.LocalPlayerInfo().isReady)
         return Popups().ShowDialogMessage(TextsManager::GetText("dialog_message_cant_leave_group_while_ready"));
     Popups().ShowDialogMessage(
-        {.message = TextsManager::GetTextFormat("friends_screen_change_squad_message", group.leader.accountInfo.name),
+        {.message = TextsManager::GetTextFormat("friends_screen_change_squad_message",
+                                                ClansConfig::FixString(group.leader.accountInfo.name)),
          .confirm = {{.onClick =
                           [group] {
                               JoinGroup(group);

@@ -499,6 +499,33 @@ TEST(BattleRoyaleOnline, WhoseLineBreaksWhileHeChoosesFindsAGunNevertheless) {
     EXPECT_TRUE(match.RunUntil(hasGun, 8));
 }
 
+TEST(BattleRoyaleOnline, WhoseLineBreaksOverWhatTheFallenLeftLetsTheNextOneIn) {
+    OnlineMatch match(Data::LevelId(37), {"Kim", "Eve"});
+    OnlineMatch::Client& client = match.Join("Kim");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    match.server->On([](BattleManager* battle) {
+        for (const auto& player : battle->GetPlayers())
+            if (player->isBot)
+                player->ActiveAvatar()->Health()->ForceSetValue(0, {});
+    });
+    match.Run(2);
+    match.server->On([](BattleManager* battle) {
+        const Engine::Transform& box = Engine::Scenes::FindObjects<BattleRoyale::PostMortemBox>().at(0)->GetTransform();
+        battle->GetCharacter("Kim")->GetTransform().SetPosition(box.Position() - box.Forward() * 0.9f);
+    });
+    match.Run(0.5);
+    client.action.contextButton = true;
+    const auto isInside = [&] {
+        return match.server->On(
+            [](BattleManager* battle) { return battle->GetCharacter("Kim")->InsideControllable() != nullptr; });
+    };
+    ASSERT_TRUE(match.RunUntil(isInside, 5));
+    match.Run(2);
+    EXPECT_TRUE(isInside()) << "he takes his time";
+    client.On([](BattleManager&) { ClientManager::Instance()->LeaveMatch(); });
+    EXPECT_TRUE(match.RunUntil([&] { return !isInside(); }, 8));
+}
+
 // Ada takes a rifle and an ability from the fallen Kim. Who comes only then sees that they are Ada's, too.
 TEST(BattleRoyaleOnline, WhatTheFallenHadIsSeenWithWhoeverTookIt) {
     OnlineMatch match(Data::LevelId(37), {"Ada", "Kim", "Max"});

@@ -198,6 +198,19 @@ TEST(DanceFloorTest, ADanceFillsFromItsBeginningOnline) {
     };
     ASSERT_TRUE(match.RunUntil([&] { return left() > 0; }, 5));
     EXPECT_GT(left(), 0.8f);
+
+    // The second one of the combo is interrupted by the end of the match, and no longer counts.
+    match.Run(5);
+    match.server->On([](BattleManager* battle) {
+        CharacterLogic::EmotionsLogic::TryPlayAnimatedEmotion(Data::HeroEmotionId(5), battle->GetCharacter("Kim"));
+    });
+    match.Run(1);
+    match.server->On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    match.Run(4);
+    const auto state = kim.On([](BattleManager& battle) {
+        return battle.LocalCharacter()->GetComponent<CharacterLogic::DancerLogic>()->CurrentComboTracker().ComboState();
+    });
+    EXPECT_EQ(state, ComboState::InProggress);
 }
 
 // Before each of these matches the players are told of it.
@@ -527,7 +540,18 @@ TEST(EventModesOnline, BotsLeavePumpkins) {
         return std::ranges::count_if(Engine::Scenes::FindObjects<BattleCollectibleItem>(true),
                                      [](const auto* item) { return item->IsActive(); });
     };
-    EXPECT_GT(match.server->On(pumpkins), 0);
+    const auto left = match.server->On(pumpkins);
+    EXPECT_GT(left, 0);
+
+    // After the end they count for nobody, so nobody takes them.
+    match.server->On([](BattleManager* battle) {
+        battle->FinishBattle(TeamId::GANG);
+        for (const auto* item : Engine::Scenes::FindObjects<BattleCollectibleItem>(true))
+            if (item->IsActive())
+                battle->GetCharacter("Kim")->GetTransform().SetPosition(item->WorldPosition());
+    });
+    match.Run(1.5);
+    EXPECT_EQ(match.server->On(pumpkins), left);
 }
 
 // Before the first box, and no bot is quicker.

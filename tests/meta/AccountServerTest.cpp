@@ -432,7 +432,7 @@ TEST_F(AccountServerTest, ASquadMeetsByTheCodeOfAPrivateMatch) {
     };
     ServedGroup& squad = server.Groups()["squad"];
     squad.id = "squad";
-    for (const char* name : {"Leader", "Ready", "Late"}) {
+    for (const char* name : {"Leader", "Ready", "Late", "Ready afterwards"}) {
         ServedPlayer& member = server.AddPlayer(name);
         member.isInhabitant = true; // so he is there
         member.groupId = squad.id;
@@ -443,9 +443,12 @@ TEST_F(AccountServerTest, ASquadMeetsByTheCodeOfAPrivateMatch) {
     search.secret = "harbour";
     EXPECT_EQ(server.Search(server.Player("Late"), search).state, Queue);
     EXPECT_EQ(server.Search(server.Player("Leader"), search).state, Queue);
+    Meta::ChangeGroupReadyStatusRequest ready;
+    ready.isReady = true;
+    server.Answer(server.Player("Ready afterwards"), ready);
     server.Advance(70);
     ASSERT_TRUE(server.MatchOf(server.Player("Leader")));
-    for (const char* name : {"Ready", "Late"})
+    for (const char* name : {"Ready", "Late", "Ready afterwards"})
         EXPECT_EQ(server.MatchOf(server.Player(name)), server.MatchOf(server.Player("Leader"))) << name;
 }
 

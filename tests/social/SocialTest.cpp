@@ -313,7 +313,9 @@ TEST(ClanMissionTest, LevelsRaiseWhatHeroesBring) {
     const ClanMissionData& mission = *ClanMissionsPoolsDataCollection::Instance().GetClanMission(1);
     const HeroData& hero = *HeroesDataCollection::Instance().GetItem(Data::HeroId(1));
     ASSERT_EQ(hero.ActualAccountData().level, 2);
-    EXPECT_NEAR(mission.GetHeroProgressPower(hero), 132.2, 0.1);
+    EXPECT_NEAR(mission.GetHeroProgressPower(hero), 139.4, 0.1);
+    EXPECT_NEAR(mission.GetHeroProgressPower(hero, 1, {}), mission.GetHeroOvm(hero.HeroId()), 0.1)
+        << "that is what players read of the first level";
 }
 
 // They have a day. Who sends his heroes some hours after it began still gets what the mission promises.

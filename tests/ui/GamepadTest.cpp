@@ -1,6 +1,8 @@
+#include "abilities/AbstractAbility.h"
 #include "account/Account.h"
 #include "account/KitReward.h"
 #include "battle/BattleManager.h"
+#include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/MovementLogic.h"
@@ -664,6 +666,18 @@ TEST_F(GamepadTest, TheSecondDaysRewardIsTakenByOnePress) {
     EXPECT_THAT(Framed(), EndsWith("MarathonPopup/Body/Claim"));
 }
 
+TEST_F(GamepadTest, WhoLooksIntoADaysRewardComesBackToThatDay) {
+    UI::MarathonPopupMessage::TryToShow();
+    Settle();
+    GoTo("Cell5/Button");
+    const SceneObject* day = Selected();
+    Press(South);
+    ASSERT_EQ(Screen(), "KitRewardsPreviewScreen");
+    Press(East);
+    EXPECT_EQ(Popup(), "MarathonPopup");
+    EXPECT_EQ(Selected(), day) << Framed();
+}
+
 TEST_F(GamepadTest, ARewardThatComesByItselfLeadsToTheNextBeforePlaying) {
     UI::MarathonPopupMessage::TryToShow();
     Settle();
@@ -859,6 +873,37 @@ TEST_F(GamepadTest, EmotionsOpenByATap) {
 }
 
 // However many pictures a second are drawn.
+TEST_F(GamepadTest, WhatIsPressedInADialogIsNotTheHeros) {
+    LocalSettings::Instance().SetEnableDraggableButtons(true);
+    GoTo("StartScreen/Training");
+    Press(South);
+    Press(South);
+    ASSERT_TRUE(Reach("GameScreen"));
+    ASSERT_TRUE(RunUntil([] { return BattleManager::Instance()->IsGameStarted; }, 20));
+    const Character& own = *BattleManager::Instance()->LocalCharacter();
+    const AbstractAbility& grenade = *own.firstAbility->Ability();
+    const int count = grenade.syncData.currentCount;
+    Press(Engine::GamepadButton::Start);
+    ASSERT_NE(Dialog(), "");
+    Engine::Input::TellButton(LeftShoulder, true);
+    world.Run(0.1);
+    Press(East);
+    ASSERT_EQ(Dialog(), "");
+    Engine::Input::TellButton(LeftShoulder, false);
+    world.Run(0.5);
+    EXPECT_EQ(grenade.syncData.currentCount, count);
+
+    ClientManager::Instance()->SetInputHandler(UIManager::Instance()); // as on a phone
+    Press(Engine::GamepadButton::Start);
+    ASSERT_NE(Dialog(), "");
+    const float direction = own.input->Direction();
+    const Engine::Vector3 place = own.WorldPosition();
+    Push(GamepadAxis::RightX, 1, 0.2);
+    Push(GamepadAxis::LeftY, 1, 0.3);
+    EXPECT_EQ(own.input->Direction(), direction);
+    EXPECT_LT(Engine::Vector3::Distance(own.WorldPosition(), place), 0.1f);
+}
+
 TEST_F(GamepadTest, TheOpenSettingsAreFramed) {
     Open<UI::OptionsScreen>();
     const auto framed = [] {

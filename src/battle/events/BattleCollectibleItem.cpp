@@ -109,6 +109,8 @@ void BattleCollectibleItem::OnLateUpdateEvent() {
 }
 
 void BattleCollectibleItem::OnTriggerStayEvent(Engine::Collider& other) {
+    if (BattleManager::Instance()->IsGameFinished) // it would count for nobody
+        return;
     Character* toucher = IsActive() ? other.GetSceneObject().GetComponentInParent<Character>() : nullptr;
     if (toucher && !toucher->Health()->IsDead && !(toucher->fallLogic && toucher->fallLogic->IsFell()) &&
         !toucher->CurrentControllable())

@@ -86,7 +86,7 @@ void DancerLogic::OnEmotionChange(const HeroEmotionData* emotion) {
 
 void DancerLogic::OnDanceFloorStay() {
     auto* module = BattleManager::Instance()->GetModule<DanceFloorBattleManagerModule>();
-    if (!module || !_eventConfig)
+    if (!module || !_eventConfig || BattleManager::Instance()->IsGameFinished)
         return;
     const HeroEmotionData* taunt = CurrentTaunt();
     if ((taunt ? taunt->id : 0) != _emotionId) {

@@ -259,6 +259,19 @@ void PostMortemBox::ProcessBoxOpenFinished() {
     Game::Character* opener = Character();
     auto* manager = dynamic_cast<BattleRoyaleLootManager*>(BattleManager::Instance()->GameLogic()->LootManager());
     DispatchBoxOpened(manager && manager->RequestDeathBoxLootSelection(*opener, *Owner, EndOfChoice()));
+    if (manager)
+        StartRoutine(WaitForChoice(*manager));
+}
+
+// Whose line breaks can't answer any more, so he takes what a bot would, and lets the next one in.
+Engine::Routine PostMortemBox::WaitForChoice(BattleRoyaleLootManager& manager) {
+    const auto isChoosing = [this] {
+        return HasSomeoneInside() && !ShouldExit();
+    };
+    while (isChoosing() && !LootHelperBase::IsPlayedByBot(*Character()->Player))
+        co_await Engine::FixedStep();
+    if (isChoosing())
+        manager.RequestDeathBoxLootSelection(*Character(), *Owner, {});
 }
 
 void PostMortemBox::LeaveBox() {

@@ -94,6 +94,8 @@ protected:
     void ProcessBoxOpenFinished() override;
 
 private:
+    Engine::Routine WaitForChoice(BattleRoyaleLootManager& manager);
+
     std::string _spawnTriggerName; // of its animator
     DropInfo _dropInfo;
     Engine::Rigidbody* _rigidbody = nullptr;

@@ -68,8 +68,9 @@ std::string StringUtils::ToUpper(std::string_view text) {
     result.reserve(text.size());
     for (std::size_t i = 0; i < text.size(); ++i) {
         const int lead = static_cast<unsigned char>(text[i]);
-        if (const std::size_t close = text[i] == '<' ? text.find('>', i) : std::string::npos;
-            close != std::string::npos) {
+        // In what players typed, the blank without width keeps a "<b>" from being a tag.
+        const bool mayBeTag = text[i] == '<' && !text.substr(i + 1).starts_with("\u200B");
+        if (const std::size_t close = mayBeTag ? text.find('>', i) : std::string::npos; close != std::string::npos) {
             result += text.substr(i, close + 1 - i);
             i = close;
         } else if (text.substr(i).starts_with("ı")) {

@@ -84,13 +84,14 @@ PlayerInput ScreenInput::GetPlayerInput() {
     PlayerInput input;
     UI::GameScreenComponents::ScreenJoystick* stick = screen ? screen->MovementStick() : nullptr;
     const MappedInputManager& keys = *MappedInputManager::Instance();
+    const bool areKeysMeant = !HasSomethingToChoose();
     if (stick && stick->IsPressed()) {
         const float angle = stick->Direction * Engine::Mathf::DegToRad;
         input.speed = std::sin(angle);
         input.strafe = std::cos(angle);
-    } else if (!keys.GetButton(Action::SendEmoji) || // which takes the free axes, but no keys
-               keys.GetButton(Action::MoveForward) || keys.GetButton(Action::MoveBackward) ||
-               keys.GetButton(Action::StrafeLeft) || keys.GetButton(Action::StrafeRight)) {
+    } else if (areKeysMeant && (!keys.GetButton(Action::SendEmoji) || // which takes the free axes, but no keys
+                                keys.GetButton(Action::MoveForward) || keys.GetButton(Action::MoveBackward) ||
+                                keys.GetButton(Action::StrafeLeft) || keys.GetButton(Action::StrafeRight))) {
         const Engine::Vector2 walk = WalkByKeys();
         input.speed = walk.y;
         input.strafe = walk.x;
@@ -106,7 +107,7 @@ PlayerInput ScreenInput::GetPlayerInput() {
     if (Character* character = TryGetCharacter()) {
         const StickState camera = screen ? screen->CameraStick()->State() : StickState();
         const StickState movement = stick ? stick->State() : StickState();
-        character->input->ModifyInput(input, &camera, &movement, TurnOf(keys),
+        character->input->ModifyInput(input, &camera, &movement, areKeysMeant ? TurnOf(keys) : 0,
                                       screen ? screen->ActionButtons()->Steering() : std::nullopt);
     }
     return input;

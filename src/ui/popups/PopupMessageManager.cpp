@@ -11,6 +11,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
@@ -157,6 +158,8 @@ void PopupMessageManager::ReopenAfterPreview(UI::AbstractPopupMessage& popup) {
     UIManager& manager = *UIManager::Instance();
     _previewedPopup = &popup;
     _screenBeforePreview = manager.CurrentScreen();
+    const bool isFramed = Engine::EventSystem::IsFramedIn(popup.GetTransform());
+    _framedBeforePreview = isFramed ? Engine::EventSystem::Current()->Selected() : nullptr;
     manager.OnScreenChangeEnd.Remove(this, &PopupMessageManager::ComeBackFromPreview);
     manager.OnScreenChangeEnd.Add(this, &PopupMessageManager::ComeBackFromPreview);
 }
@@ -166,8 +169,12 @@ void PopupMessageManager::ComeBackFromPreview() {
     if (dynamic_cast<const UI::KitRewardsPreviewScreen*>(manager.CurrentScreen()))
         return; // he still looks
     manager.OnScreenChangeEnd.Remove(this, &PopupMessageManager::ComeBackFromPreview);
-    if (manager.CurrentScreen() == _screenBeforePreview)
-        _previewedPopup->ComeUpAgain();
+    if (manager.CurrentScreen() != _screenBeforePreview)
+        return;
+    _previewedPopup->ComeUpAgain();
+    Engine::EventSystem* events = Engine::EventSystem::Current();
+    if (events && _framedBeforePreview && _previewedPopup->IsVisible() && !Engine::EventSystem::IsPointing())
+        events->SetSelected(_framedBeforePreview.Get());
 }
 
 void PopupMessageManager::ShowDialogMessage(UI::DialogContent content) {

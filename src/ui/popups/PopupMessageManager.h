@@ -170,6 +170,7 @@ private:
     std::pair<int, int> _offeredUpgrade; // the hero's id, and the level that he could reach
     UI::AbstractPopupMessage* _previewedPopup = nullptr;
     const UI::AbstractScreen* _screenBeforePreview = nullptr;
+    Engine::Ref<Engine::SceneObject> _framedBeforePreview; // what led there, by arrows or a gamepad
 };
 
 namespace UI {

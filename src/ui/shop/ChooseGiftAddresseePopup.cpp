@@ -17,6 +17,7 @@
 #include "shop/ItemsList.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/clan/Clan.h"
+#include "social/clan/ClansConfig.h"
 #include "ui/popups/GetPopup.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomToggle.h"
@@ -227,12 +228,16 @@ void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section,
 }
 
 void ChooseGiftAddresseePopup::UpdateListContent() {
+    // A "<b>" that somebody typed is no markup.
+    const auto fold = [](std::string_view text) {
+        return Utils::StringUtils::ToUpper(ClansConfig::FixString(text));
+    };
     // Keyboards that complete words add a blank.
-    const std::string filter = Utils::StringUtils::ToUpper(Utils::StringUtils::Trim(_inputField->Text()));
+    const std::string filter = fold(Utils::StringUtils::Trim(_inputField->Text()));
     _rows.clear();
     std::vector<ScrollRecord> records;
     for (const auto& player : _sectionsLists[static_cast<std::size_t>(_currentSection)]) {
-        if (Utils::StringUtils::ToUpper(player.accountInfo.name).find(filter) == std::string::npos)
+        if (fold(player.accountInfo.name).find(filter) == std::string::npos)
             continue;
         _rows.push_back(std::make_shared<GiftAddresseeData>(
             player, _goods, std::ranges::count(_selectedIds, player.accountInfo.playerId) > 0));

@@ -608,6 +608,18 @@ TEST_F(ShopScreenTest, WhoIsNoFriendAnyMoreIsMissingFromTheNextList) {
     EXPECT_THAT(Texts("AddresseesPopup"), AllOf(Contains("Anna"), Not(Contains("Bert"))));
 }
 
+TEST_F(ShopScreenTest, FriendsWithTagsInTheirNamesAreFoundByThem) {
+    for (const char* name : {"<b>Anna", "Bert"})
+        player->friends.push_back(server.AddPlayer(name).account.playerId);
+    OpenShop(UI::ShopTab::EventKits, 73);
+    Click("LanternGifts/Buy");
+    Click("400 cash/Buy");
+    Click("AddresseesPopup/Body/Search/Field");
+    Engine::Input::TellText("<B");
+    Settle();
+    EXPECT_THAT(Texts("AddresseesPopup"), AllOf(Contains("<\u200Bb>Anna"), Not(Contains("Bert"))));
+}
+
 TEST_F(ShopScreenTest, AFreeGiftThatWasSentFromAnotherDeviceIsNoLongerOffered) {
     player->friends.push_back(server.AddPlayer("Anna").account.playerId);
     OpenShop(UI::ShopTab::EventKits, 73);

@@ -111,15 +111,17 @@ TEST_F(InvitationsTest, IntoAnotherSquadLeadOnlyWhoWantsToLeaveHis) {
     const auto invite = [&] {
         Group::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Default);
     };
+    cleo.player->account.name = "<b>Cleo";
+    const std::string shown = "<\u200Bb>Cleo"; // as she wrote it, not in bold
     invite();
     All(1);
     barn.On([&] { barn.Click("GroupInvite/Accept"); });
     cleo.On(invite);
     All(3);
     barn.On([&] {
-        EXPECT_THAT(Texts("GroupInvite"), Contains("Cleo"));
+        EXPECT_THAT(Texts("GroupInvite"), Contains(shown));
         barn.Click("GroupInvite/Accept");
-        EXPECT_EQ(Dialog(), "Leave your squad and join Cleo?");
+        EXPECT_EQ(Dialog(), "Leave your squad and join " + shown + "?");
         EXPECT_TRUE(Group::Instance().IsAlreadyMember(player->account.playerId));
         barn.Click("Body/Confirm");
         EXPECT_TRUE(Group::Instance().IsAlreadyMember(cleo.player->account.playerId));

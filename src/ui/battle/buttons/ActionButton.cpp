@@ -9,6 +9,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/UIImage.h"
+#include "ui/battle/ScreenInput.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/ScalableButton.h"
 #include "ui/widgets/controls/TapButton.h"
@@ -198,10 +199,13 @@ void ActionButton::HandleState(Character& target) {
 
 void ActionButton::ReadKeys() {
     const bool isDragMode = ActionInputMode() == InputType::OnPointerDrag;
+    const bool isMeant = !ScreenInput::HasSomethingToChoose();
+    if (!isMeant)
+        StopDragging(); // else it would be thrown as soon as that is closed
     if (Enabled()) {
         const MappedInputManager& keys = *MappedInputManager::Instance();
         PointerEventData pointer;
-        if (keys.GetButtonDown(_actionId))
+        if (isMeant && keys.GetButtonDown(_actionId))
             Engine::EventSystem::Execute(&_button->GetSceneObject(), &Engine::IPointerDownHandler::OnPointerDown,
                                          pointer);
         else if ((isDragMode ? _isDragging : _isPressed) && keys.GetButtonUp(_actionId))

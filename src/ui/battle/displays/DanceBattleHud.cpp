@@ -120,8 +120,11 @@ void DanceBattleHud::LateUpdateComponent(Character* target, bool) {
     const Seen now{tracker.ComboId(), tracker.CurrentIndex(), tracker.MaxDancedIndex(), tracker.ComboState()};
     if (std::exchange(_seen, now) != now)
         ChangeCombo(tracker);
-    if (target->Health()->IsDead) // he reads who did it
+    const bool isOver = BattleManager::Instance()->IsGameFinished; // what was begun no longer counts
+    if (target->Health()->IsDead || isOver)                        // he reads who did it, or who won
         _danceComboView->SetActive(false);
+    if (isOver)
+        return;
     const float left = tracker.InProggress() ? std::max(0.0f, dancer->TimeLeftRatio()) : 0;
     _danceComboView->UpdateCurrentCombo(tracker, left);
     const bool isDanced = tracker.InProggress() && left == 0;
