@@ -202,7 +202,8 @@ void ExpectTheSameIsSeen(const std::string& loadout, Play play) {
         return seen;
     };
     Seen offline = see(false), online = see(true);
-    for (const char* forItsOwnerAlone : {"ScanPing", "ScanPing/Area", "DroneMark", "DetectionRange", "sound of Scan"})
+    for (const char* forItsOwnerAlone :
+         {"ScanPing", "ScanPing/Area", "DroneMark", "MissileDefense/DetectionRange", "sound of Scan"})
         offline.erase(forItsOwnerAlone);
     for (Seen* seen : {&offline, &online})
         std::erase_if(*seen, [](const std::string& name) { // of what shows whose it is

@@ -257,4 +257,11 @@ TEST_F(WeaponLogicTest, ReloadIsLostWithTheOneWhoDied) {
     EXPECT_TRUE(weapon.HasFullClip());
 }
 
+TEST_F(WeaponLogicTest, TheGunThatRestsLiesFlatOnTheBack) {
+    own->weapon->SwitchToSecondary(false);
+    Run(1);
+    EXPECT_GT(std::abs(Engine::Vector3::Dot(weapon.GetTransform().Right(), own->GetTransform().Forward())), 0.9f);
+    EXPECT_LT(own->GetTransform().InverseTransformPoint(weapon.WorldPosition()).z, -0.2f);
+}
+
 } // namespace
