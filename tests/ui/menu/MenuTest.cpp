@@ -230,6 +230,9 @@ TEST_F(MenuTest, FingersAreTaughtToMoveAndToTurn) {
 }
 
 TEST_F(MenuTest, SticksAndKeysMoveThePlayer) {
+    Click("StartScreen/Play");
+    Enter("IntelScreen/Play");
+    world.Run(2);
     UIManager& ui = *UIManager::Instance();
     UI::GameScreenComponents::ScreenJoystick& stick = *ui.GetScreenInstance<UI::GameScreen>()->MovementStick();
     const auto expect = [&](float speed, float strafe) {
