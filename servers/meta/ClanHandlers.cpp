@@ -8,6 +8,7 @@
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Names.h"
 #include "servers/meta/Progress.h"
+#include "social/AccountInfoExtensions.h"
 #include "social/clan/ClansConfig.h"
 
 #include <algorithm>
@@ -449,20 +450,7 @@ std::vector<Data::ClanShopItemDataId> ServedClan::Offers() const {
 }
 
 ClanPreviewInfo ServedClan::Preview() const {
-    const ClanInfo& info = clan.clanInfo;
-    ClanPreviewInfo preview;
-    preview.clanId = info.clanId;
-    preview.country = info.country;
-    preview.name = info.name;
-    preview.tag = info.tag;
-    preview.tagColor = info.tagColor;
-    preview.iconId = info.iconId;
-    preview.entryPolicy = info.entryPolicy;
-    preview.minRating = info.minRating;
-    preview.clanPoints = info.clanPoints;
-    preview.membersCount = static_cast<std::uint16_t>(info.members.size());
-    preview.capacity = info.capacity;
-    return preview;
+    return Game::ClanPreviewInfoExtensions::Of(clan.clanInfo);
 }
 
 void ServedClan::SetCapacity() {

@@ -73,6 +73,22 @@ int AccountInfoExtensions::Rating(const Meta::AccountInfo& info) {
     return IsLocal(info) ? Account::Instance().Rating() : info.rating;
 }
 
+Meta::ClanPreviewInfo ClanPreviewInfoExtensions::Of(const Meta::ClanInfo& info) {
+    Meta::ClanPreviewInfo preview;
+    preview.clanId = info.clanId;
+    preview.country = info.country;
+    preview.name = info.name;
+    preview.tag = info.tag;
+    preview.tagColor = info.tagColor;
+    preview.iconId = info.iconId;
+    preview.entryPolicy = info.entryPolicy;
+    preview.minRating = info.minRating;
+    preview.clanPoints = info.clanPoints;
+    preview.membersCount = static_cast<std::uint16_t>(info.members.size());
+    preview.capacity = info.capacity;
+    return preview;
+}
+
 bool ClanPreviewInfoExtensions::IsLocal(const Meta::ClanPreviewInfo& info) {
     const Clan& clan = Clan::Instance();
     return !clan.IsEmpty() && clan.ClanInfo().clanId == info.clanId;

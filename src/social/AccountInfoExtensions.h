@@ -7,6 +7,7 @@
 #include <string>
 
 namespace Meta {
+struct ClanInfo;
 struct ClanPreviewInfo;
 } // namespace Meta
 
@@ -42,6 +43,7 @@ struct AccountInfoExtensions {
 
 // The same for a clan.
 struct ClanPreviewInfoExtensions {
+    static Meta::ClanPreviewInfo Of(const Meta::ClanInfo& info); // what others see of the clan
     static bool IsLocal(const Meta::ClanPreviewInfo& info);
     static std::string GetFormattedName(const Meta::ClanPreviewInfo& info);
     static Engine::Sprite* GetFlagSprite(const Meta::ClanPreviewInfo& info); // of the country

@@ -136,6 +136,14 @@ struct GamepadTest : ServedMenus {
         }
         ADD_FAILURE() << "No arrows lead to " << name << " from " << Framed() << ", but to" << others;
     }
+    // After each press.
+    void
+    ExpectFramed(std::initializer_list<std::pair<Engine::GamepadButton, testing::Matcher<const std::string&>>> steps) {
+        for (const auto& [button, isThere] : steps) {
+            Press(button);
+            EXPECT_THAT(Framed(), isThere);
+        }
+    }
     bool Reach(std::string_view screen, double seconds = 20) {
         const bool isThere = RunUntil([&] { return Screen() == screen && !UIManager::Instance()->IsBusy(); }, seconds);
         Settle();
@@ -297,15 +305,11 @@ TEST_F(GamepadTest, TheSelectionGoesWhereOnePushes) {
     GoTo("StartScreen/Loadout");
     Press(South);
     GoTo("/PrimaryWeapon");
-    const std::pair<Engine::GamepadButton, const char*> ways[] = {{DpadRight, "/Operator"},
-                                                                  {DpadLeft, "/PrimaryWeapon"},
-                                                                  {DpadDown, "/SecondaryWeapon"},
-                                                                  {DpadRight, "/FirstAbility"},
-                                                                  {DpadLeft, "/SecondaryWeapon"}};
-    for (const auto& [button, name] : ways) {
-        Press(button);
-        EXPECT_THAT(Framed(), EndsWith(name));
-    }
+    ExpectFramed({{DpadRight, EndsWith("/Operator")},
+                  {DpadLeft, EndsWith("/PrimaryWeapon")},
+                  {DpadDown, EndsWith("/SecondaryWeapon")},
+                  {DpadRight, EndsWith("/FirstAbility")},
+                  {DpadLeft, EndsWith("/SecondaryWeapon")}});
     Press(South);
     ASSERT_EQ(Screen(), "WeaponsScreen");
     GoTo("/Card");
@@ -344,12 +348,9 @@ TEST_F(GamepadTest, TheEventOpensWhereARewardWaits) {
     EXPECT_TRUE(hasDot("Rules"));
     EXPECT_FALSE(hasDot("Quests"));
 
-    const std::pair<Engine::GamepadButton, const char*> ways[] = {
-        {LeftShoulder, "Tabs/Pass"}, {LeftShoulder, "Tabs/Leaderboard"}, {RightShoulder, "Tabs/Pass"}};
-    for (const auto& [button, tab] : ways) {
-        Press(button);
-        EXPECT_THAT(Framed(), EndsWith(tab));
-    }
+    ExpectFramed({{LeftShoulder, EndsWith("Tabs/Pass")},
+                  {LeftShoulder, EndsWith("Tabs/Leaderboard")},
+                  {RightShoulder, EndsWith("Tabs/Pass")}});
     Press(DpadRight);
     Press(South);
     EXPECT_THAT(Framed(), EndsWith("Tabs/Rules"));
@@ -462,15 +463,11 @@ TEST_F(GamepadTest, WhatUnfoldsLetsGoOfTheCardsThatItHides) {
     GoTo("MarenShards/Buy");
     Press(South);
     ASSERT_TRUE(RunUntil([] { return Framed().find("Choices") != std::string::npos; }, 2)) << Framed();
-    const std::pair<Engine::GamepadButton, const char*> ways[] = {{DpadRight, "/HeroShards/Buy"},
-                                                                  {DpadLeft, "/Choices/"},
-                                                                  {DpadLeft, "/MarenShards/Buy"},
-                                                                  {DpadRight, "/Choices/"},
-                                                                  {DpadLeft, "/MarenShards/Buy"}};
-    for (const auto& [button, name] : ways) {
-        Press(button);
-        EXPECT_THAT(Framed(), HasSubstr(name));
-    }
+    ExpectFramed({{DpadRight, HasSubstr("/HeroShards/Buy")},
+                  {DpadLeft, HasSubstr("/Choices/")},
+                  {DpadLeft, HasSubstr("/MarenShards/Buy")},
+                  {DpadRight, HasSubstr("/Choices/")},
+                  {DpadLeft, HasSubstr("/MarenShards/Buy")}});
     Press(DpadLeft);
     EXPECT_TRUE(RunUntil([] { return Framed().ends_with("CastorShards/Buy"); }, 2)) << Framed();
 }

@@ -38,19 +38,6 @@ bool HasInvites() {
     return Clan::Instance().IsEmpty() && !Clan::Instance().Invites().empty();
 }
 
-void Renew(Meta::ClanPreviewInfo& row, const Meta::ClanInfo& clan) {
-    row.country = clan.country;
-    row.name = clan.name;
-    row.tag = clan.tag;
-    row.tagColor = clan.tagColor;
-    row.iconId = clan.iconId;
-    row.entryPolicy = clan.entryPolicy;
-    row.minRating = clan.minRating;
-    row.clanPoints = clan.clanPoints;
-    row.membersCount = static_cast<std::uint16_t>(clan.members.size());
-    row.capacity = clan.capacity;
-}
-
 } // namespace
 
 void ClanBrowseView::Awake() {
@@ -196,7 +183,7 @@ void ClanBrowseView::ShowFound() {
     const auto own = std::ranges::find_if(
         _clans, [](const ClanItemData& row) { return ClanPreviewInfoExtensions::IsLocal(row.clan); });
     if (own != _clans.end()) // every change of it is told
-        Renew(own->clan, Clan::Instance().ClanInfo());
+        own->clan = ClanPreviewInfoExtensions::Of(Clan::Instance().ClanInfo());
     _searchingListContent->SetData(_clans);
     _searchingListContent->UpdateContent();
     _helperView->SetIndex(own == _clans.end() ? -1 : static_cast<int>(own - _clans.begin()));

@@ -230,7 +230,9 @@ void RatingProgressionBanner::UpdateView() {
         return;
     const PlayerProgressionConfig& divisions = PlayerProgressionConfig::Instance();
     const int rating = Account::Instance().Rating();
-    const auto [reward, reached, next] = road.GetRewardDataByRating(rating);
+    const RatingProgressionConfig::Position place = road.GetRewardDataByRating(rating);
+    const int reached = place.index;
+    const RatingReward* next = place.next;
     const int claimed = road.GetRewardDataByRating(Account::Instance().MaxClaimedRatingReward()).index;
     const int claimable = claimed < reached ? road.GetNextClaimableRewardInd(claimed) : -1;
     const bool canClaim = claimable >= 0 && claimable <= reached;
