@@ -59,7 +59,7 @@ constexpr const char* help =
     "  --help              show this text\n"
     "\n"
     "A match on this device, without any server:\n"
-    "  --level NAME        in Yard or Depot, in another mode (HarborControl, HarborPoint, HarborCase,\n"
+    "  --level NAME        in Yard, Depot or Terminal, in another mode (HarborControl, HarborPoint, HarborCase,\n"
     "                      IslandFreeForAll, IslandRoyale, or Lighthouse with its zombies), or in the Menu\n"
     "  --watch             look on from above while a bot plays for you\n"
     "  --headless          no window and no sound, as fast as the machine can; a bot plays for you\n"
@@ -163,6 +163,8 @@ std::optional<Options> ReadOptions(int argc, char** argv) {
             options.quality = FindQuality(argv[++i]);
         } else if (argument == "--meta" && hasValue) {
             options.metaAddress = argv[++i];
+        } else if (argument == "--offline") { // as always without --meta
+            options.metaAddress.clear();
 #ifndef RELEASE_VERSION
         } else if (argument == "--test" && hasValue) {
             options.tests = argv[++i];

@@ -237,6 +237,7 @@ private:
     void HandleMatchDone(Meta::MatchDoneEvent& event);
     void ProcessMatchDone();
     void OnMetaServerDisconnect(std::uint16_t code);
+    void TellWhyClosed(std::uint16_t code);
 
     ClientState _state = ClientState::Idle;
     bool _wasIdleDuringMatch = false;
@@ -270,7 +271,7 @@ private:
 
     double _pauseTime = 0; // Unix time
     bool _clientIsPaused = false;
-    bool _isServerUpdateUntold = false; // nobody who fights bots needs to know
+    std::uint16_t _untoldCloseCode = 0; // who fights bots needn't know before the end
 };
 
 } // namespace Game

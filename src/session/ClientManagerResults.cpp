@@ -171,8 +171,9 @@ void ClientManager::EndMatch() {
     ForgetMatch();
     if (!IsTraining()) // whose end his squad's search has waited for
         _matchmakingStartedEvent.reset();
-    if (std::exchange(_isServerUpdateUntold, false) && !Meta::ServerConnection::Instance()->IsAuthed())
-        _screens->ShowServerUpdatingMessage();
+    if (const std::uint16_t code = std::exchange(_untoldCloseCode, 0);
+        code && !Meta::ServerConnection::Instance()->IsAuthed())
+        TellWhyClosed(code);
     // Last, since a listener may enter the next match.
     SetState(goesOn ? ClientState::IdleDuringMatch : ClientState::Idle);
 }
@@ -337,6 +338,25 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
     }
     if (isForGood && _state == ClientState::IdleDuringMatch)
         SetState(ClientState::Idle);
+    if (isForGood) {
+        if (!IsIdle() && IsOfflineMatch())
+            _untoldCloseCode = code;
+        else
+            TellWhyClosed(code);
+        return;
+    }
+    // The line broke and comes back by itself. For a squad the server goes on searching meanwhile.
+    if (_state == ClientState::SearchingMatch && Group::Instance().IsGroupActive()) {
+        _matchmaking.isLineBroken = true;
+    } else if (_state == ClientState::SearchingMatch) {
+        _matchmaking.changeScreenOnFailure = true;
+        StartMatchmaking(_matchmaking);
+    } else if (_state == ClientState::IdleDuringMatch) {
+        SetState(ClientState::Idle);
+    }
+}
+
+void ClientManager::TellWhyClosed(std::uint16_t code) {
     switch (code) {
     case 4000:
         _screens->ShowDialog({.text = TextsManager::GetText("dialog_message_kick_multilogin"), .confirm = [this] {
@@ -348,10 +368,7 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
         _screens->ShowUpdateGameDialog();
         break;
     case 4002:
-        if (!IsIdle() && IsOfflineMatch())
-            _isServerUpdateUntold = true;
-        else
-            _screens->ShowServerUpdatingMessage();
+        _screens->ShowServerUpdatingMessage();
         break;
     case 4003:
         _screens->ShowAuthorizationFailedPopup();
@@ -359,18 +376,6 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
     case 4004:
         _screens->ShowReconnectTokenExpiredPopup();
         break;
-    default:
-        // The line broke and comes back by itself. For a squad the server goes on searching meanwhile.
-        if (_state == ClientState::SearchingMatch && Group::Instance().IsGroupActive()) {
-            _matchmaking.isLineBroken = true;
-            break;
-        }
-        if (_state == ClientState::SearchingMatch) {
-            _matchmaking.changeScreenOnFailure = true;
-            StartMatchmaking(_matchmaking);
-        } else if (_state == ClientState::IdleDuringMatch) {
-            SetState(ClientState::Idle);
-        }
     }
 }
 

@@ -78,8 +78,14 @@ void PiggyBankData::Buy(const PurchaseOrder& order) const {
     order.account.BuyPiggyBank(*this, order.price, success, order.failure);
 }
 
-ProductPurchase<PiggyBankData> PiggyBankData::GetPurchaseData() const {
-    ProductPurchase<PiggyBankData> data;
+std::string PiggyBankPurchase::PurchasableName() const {
+    return Engine::Format(
+        "{0} ({1})", TextsManager::GetText(productPlacement->nameLocalizationKey),
+        UIConfig::FormatSoftCurrency(static_cast<const PiggyBankData&>(*productPlacement).Capacity()));
+}
+
+PiggyBankPurchase PiggyBankData::GetPurchaseData() const {
+    PiggyBankPurchase data;
     data.basePrice = _basePrice;
     data.salePrice = _salePrice;
     data.productPlacement = this;

@@ -68,6 +68,8 @@ class ComboCurrencyPackModifier : public ProductPlacementModifier {
     REFLECTED(ComboCurrencyPackModifier)
 };
 
+class PiggyBankPurchase;
+
 // Fills while the player fights. Once full it can be bought.
 class PiggyBankData : public ProductPlacement {
     REFLECTED(PiggyBankData)
@@ -76,7 +78,7 @@ public:
     bool Enabled() const override { return ProductPlacement::Enabled() && ShouldShow(); }
     const ProductPlacementModifier* GetModifier() const override { return OfferModifier(); }
     bool ShouldShow() const;
-    ProductPurchase<PiggyBankData> GetPurchaseData() const;
+    PiggyBankPurchase GetPurchaseData() const;
     void Buy(const PurchaseOrder& order) const;
 
     int Capacity() const { return _capacity; }
@@ -96,6 +98,12 @@ private:
     UI::AbstractPopupMessage* _popupMessage = nullptr;
     Price _basePrice;
     Price _salePrice;
+};
+
+// Its name tells what is inside.
+class PiggyBankPurchase : public ProductPurchase<PiggyBankData> {
+public:
+    std::string PurchasableName() const override;
 };
 
 } // namespace Game

@@ -97,7 +97,7 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
         const WeaponData* own =
             equipped.heroId == hero ? WeaponIdExtensions::GetData(equipped.primaryWeaponId) : nullptr;
         add(weapon->iconSprite,
-            {weapon->GetFormattedFirstName(false),
+            {weapon->GetFormattedFirstName(true), // as he is seen with it
              TextsManager::GetText(LaunchParams::WithoutMeta() ? "hero_main_weapon" : "hero_main_weapon_online"),
              own && own != weapon ? TextsManager::GetTextFormat("hero_own_weapon", own->GetFormattedFirstName(true))
                                   : TextsManager::GetText(weapon->description),

@@ -168,8 +168,8 @@ void DanceBattleEventScreenView::ShowDay(int day) {
     _dayLabel->SetText(TextsManager::GetTextFormat("daily_reward_message_day", _day + 1));
     _completedTasksLabel->SetText(TextsManager::GetTextFormat("event_dance_battle_completed",
                                                               std::ranges::count_if(combos, IsDone), combos.size()));
-    _previousDayButton->SetInteractable(_day > 0);
-    _nextDayButton->SetInteractable(_day < today);
+    _previousDayButton->SetObjectActive(_day > 0);
+    _nextDayButton->SetObjectActive(_day < today);
     _previousDayAlert->SetActive(HasReward(0, _day - 1));
     _nextDayAlert->SetActive(HasReward(_day + 1, today));
     ShowProduct(_floor->Days()[static_cast<std::size_t>(_day)].saleRewardIds);
@@ -201,7 +201,7 @@ void DanceBattleEventScreenView::OnParentUpdate() {
     const int today = Today();
     if (today < 0)
         return;
-    if (_nextDayButton->IsInteractable() != (_day < today)) // a new one has begun
+    if (_nextDayButton->GetSceneObject().IsActiveSelf() != (_day < today)) // a new one has begun
         ShowDay(_day);
     if (_day < today)
         return _dayTimerLabel->SetText(TextsManager::GetText("event_dance_battle_day_over"));

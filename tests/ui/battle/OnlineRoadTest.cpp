@@ -496,18 +496,28 @@ TEST_F(OnlineRoadTest, WhoComesBackBeforeTheStartSeesWhenItIs) {
     EXPECT_THAT(Texts("GameInfoScreen"), Contains(HasSubstr("START IN")));
 }
 
-TEST_F(OnlineRoadTest, WhoFightsBotsHearsAfterwardsThatTheServerIsUpdated) {
-    Click("StartScreen/Training");
-    Click("IntelScreen/Play");
-    ASSERT_TRUE(Reach("GameScreen"));
-    for (int i = 0; i < 20; ++i)
-        server.Drop<Meta::AuthRequest>();
-    server.Disconnect(*player, 4002);
-    Play(1);
-    EXPECT_EQ(Popup(), "");
-    ClientManager::Instance()->LeaveMatch();
-    ASSERT_TRUE(Reach("StartScreen"));
-    EXPECT_THAT(Dialog(), HasSubstr("being updated"));
+TEST_F(OnlineRoadTest, WhoFightsBotsHearsAfterwardsWhyTheServerHasLeft) {
+    const struct {
+        int code, lostLogins;
+        const char* text;
+    } reasons[] = {{4000, 0, "another device"}, {4002, 20, "being updated"}};
+    for (const auto& [code, lostLogins, text] : reasons) {
+        Click("StartScreen/Training");
+        Click("IntelScreen/Play");
+        ASSERT_TRUE(Reach("GameScreen"));
+        for (int i = 0; i < lostLogins; ++i)
+            server.Drop<Meta::AuthRequest>();
+        server.Disconnect(*player, code);
+        Play(1);
+        EXPECT_EQ(Popup(), "");
+        ClientManager::Instance()->LeaveMatch();
+        ASSERT_TRUE(Reach("StartScreen"));
+        EXPECT_THAT(Dialog(), HasSubstr(text));
+        Settle();
+        Click("Body/Buttons/Ok");
+        Play(3);
+        EXPECT_EQ(player->IsOnline(), lostLogins == 0);
+    }
 }
 
 TEST_F(OnlineRoadTest, WhoeverLetsABotPlayForHimEarnsNothing) {

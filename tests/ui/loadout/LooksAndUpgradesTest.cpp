@@ -306,6 +306,9 @@ TEST_F(LooksAndUpgradesTest, AWeaponGetsASkinAndACollectibleVariant) {
     EXPECT_EQ(Account::Instance().GetCollectibleWeaponId(Data::WeaponId(1)), Data::CollectibleWeaponId(1));
     Click("Home");
     EXPECT_THAT(Texts("Collectible"), Contains(HasSubstr("The Heirloom")));
+    UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    EXPECT_THAT(Texts("StartScreen"), Contains(HasSubstr("The Heirloom")));
     std::vector<AccountPreset> loadouts = Account::Instance().Presets();
     std::swap(loadouts[0].primaryWeaponId, loadouts[1].primaryWeaponId);
     AccountActions::Instance().UpdatePresets(1, loadouts);

@@ -486,6 +486,7 @@ TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
     Click("PiggyBankPopup/Body/Ok");
     const std::int64_t cash = account.SoftCurrency();
     Click("PiggyBank/Buy");
+    EXPECT_THAT(Texts("Body"), Contains(HasSubstr("9,000"))) << "what he pays for";
     Click("Body/Confirm");
     EXPECT_GE(account.SoftCurrency(), cash + 9000);
     Click("KitOpeningScreen/Skip");
