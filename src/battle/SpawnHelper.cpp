@@ -204,6 +204,8 @@ Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& ma
     std::vector<std::string> names = config.BotNames();
     for (const auto& player : players)
         std::erase(names, player->name);
+    if (NetworkEnviroment::IsOffline())
+        std::erase(names, Account::Instance().Name()); // players are told without one there
     Players result;
     AddSceneCharacters(result);
 

@@ -1,5 +1,6 @@
 #include "session/MatchInfo.h"
 
+#include "account/Account.h"
 #include "battle/BattleManagerModule.h"
 #include "battle/BattlePlayer.h"
 #include "battle/royale/RoyaleGear.h"
@@ -82,6 +83,7 @@ std::vector<std::string> FreeBotNames(const MatchInfo& match) {
     std::vector<std::string> names = AIConfig::Instance().BotNames();
     for (const PlayerData& player : match.Players)
         std::erase(names, player.Name);
+    std::erase(names, Account::Instance().Name()); // his clan's tag may stand before it there
     return names;
 }
 

@@ -15,6 +15,7 @@
 #include "characters/ControllerLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/IncomingLogic.h"
+#include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/visual/CharacterRagdoll.h"
@@ -134,6 +135,16 @@ TEST_F(HeroAbilitiesTest, AShieldGivesAwayWhoVanished) {
     Press(&PlayerActionInput::secondAbilityButton);
     Run(0.2);
     EXPECT_FALSE(fade.IsActive());
+}
+
+TEST_F(HeroAbilitiesTest, WhoTakesAnotherAbilityWhileHeSlidesStandsUp) {
+    Equip<JetpackSlide>(Data::AbilityId(19));
+    PressFirst();
+    Run(0.2);
+    ASSERT_TRUE(own->movement->sync.isCrouching);
+    Equip<AbstractAbility>(Data::AbilityId(26));
+    Run(0.1);
+    EXPECT_FALSE(own->movement->sync.isCrouching);
 }
 
 TEST_F(HeroAbilitiesTest, ALeapGoesOverThingsAndEndsWithABang) {

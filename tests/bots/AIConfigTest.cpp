@@ -29,6 +29,12 @@ TEST(AIConfigTest, NoBotIsCalledAsThePlayerIs) {
     const MatchInfo info = MatchInfo::GenerateFakeMatchInfo(Data::LevelId(1), {player});
     EXPECT_EQ(info.Players.size(), 10u);
     EXPECT_EQ(std::ranges::count(info.Players, player->name, &PlayerData::Name), 1);
+
+    // Nor in the match itself, to which the player is told without his name.
+    Account::Instance().Init({.playerId = "1", .name = player->name}, true);
+    ASSERT_TRUE(match.Start());
+    for (const auto& other : match.Battle().GetPlayers())
+        EXPECT_NE(other->name, player->name);
 }
 
 TEST(AIConfigTest, AimFollowsTheRatingBand) {

@@ -157,11 +157,23 @@ void JetpackSlide::Use(Character& owner, float cooldownMult, const AbilityParams
     StartRoutine(Slide(&owner));
 }
 
+void JetpackSlide::OnDisable() {
+    AbstractThrustAbility::OnDisable();
+    StandUp(); // he may have taken another ability on the way
+}
+
+void JetpackSlide::StandUp() {
+    if (_sliding)
+        _sliding->movement->sync.isCrouching = false;
+    _sliding = {};
+}
+
 Engine::Routine JetpackSlide::Slide(Engine::Ref<Character> owner) {
     constexpr float noInput = 0.0001f;
     const float step = Engine::Time::FixedDeltaTime();
     PlaySound();
     owner->movement->sync.isCrouching = true;
+    _sliding = owner;
     SetThrusting(true);
     Push(*owner, _startSlideJump);
     for (float time = 0; time < _slideDuration; time += step) {
@@ -174,8 +186,7 @@ Engine::Routine JetpackSlide::Slide(Engine::Ref<Character> owner) {
                          (_slideForce * _slideCurve.Evaluate(time / _slideDuration) * step));
     }
     co_await Engine::Seconds(_crouchExtraDelay);
-    if (owner)
-        owner->movement->sync.isCrouching = false;
+    StandUp();
     SetThrusting(false);
 }
 

@@ -87,15 +87,19 @@ class JetpackSlide : public AbstractThrustAbility {
 
 public:
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
+    void OnDisable() override;
 
 private:
     Engine::Routine Slide(Engine::Ref<Character> owner);
+    void StandUp();
 
     float _slideForce = 5;
     float _slideDuration = 1;           // seconds
     float _crouchExtraDelay = 0.3f;     // afterwards
     Engine::AnimationCurve _slideCurve; // of the force over the time, as shares
     Engine::Vector3 _startSlideJump{0, 100, 0};
+
+    Engine::Ref<Character> _sliding;
 };
 
 } // namespace Game
