@@ -64,6 +64,7 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
          "Next must begin at 9"},
         {MistakesOf<BuffData>(R"({"modificationType": "PeriodicAbsoluteAdd", "period": 0})"), "never has its effect"},
         {MistakesOf<HeroSkinData>("{}"), "no hero can wear it"},
+        {MistakesOf<HeroSkinData>(R"({"specialAnimationName": "Somersault"})"), "no pose \"Somersault\""},
         {MistakesOf<AbilityData>(
              R"({"upgrades": [{"id": 1, "levels": [{"modificators": [{"type": "CooldownMult"}]}]}]})"),
          "needs how much"},
