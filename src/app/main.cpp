@@ -163,6 +163,8 @@ std::optional<Options> ReadOptions(int argc, char** argv) {
             options.quality = FindQuality(argv[++i]);
         } else if (argument == "--meta" && hasValue) {
             options.metaAddress = argv[++i];
+        } else if (argument == "--offline") { // as always without --meta
+            options.metaAddress.clear();
 #ifndef RELEASE_VERSION
         } else if (argument == "--test" && hasValue) {
             options.tests = argv[++i];

@@ -338,7 +338,7 @@ void BattleManager::StartBattle() {
         CreativeModeController::Instance()->Init();
     }
     IsGameStarted = true;
-    if (!NetworkEnviroment::IsServer())
+    if (isNew) // and not for who comes back
         BattleSounds::PlayStart();
     OnGameStart.Raise();
 }

@@ -1,5 +1,7 @@
 #include "session/GameServerConfig.h"
 
+#include "engine/reflect/Needed.h"
+
 namespace Game {
 
 REFLECT(GameServerConfig::FairPlayDetectionSettings, Engine::NoBase, FIELD(minRequiredPlaytimePercentsAsBot),
@@ -10,10 +12,11 @@ REFLECT(GameServerConfig, Engine::ConfigAsset, FIELD(gameliftWaitFirstPlayerConn
         FIELD(gameliftWaitBattleRoyalePlayersLoadingMinDuration),
         FIELD(gameliftWaitBattleRoyalePlayersLoadingMaxDuration), FIELD(gameliftGameStartCountdownDuration),
         FIELD(finishedMatchDuration), FIELD(maximumMatchDuration), FIELD(idleDuration),
-        FIELD(sessionPreprationDuration), FIELD(waitMatchReadyTimeout), FIELD(connectToGameServerTimeout),
-        FIELD(waitMatchInfoWithoutMetaTimeout), FIELD(waitGameResultTimeout), FIELD(syncWorldTimeout),
-        FIELD(waitForOtherPlayersTimeout), FIELD(waitGameStartCountdownTimeout), FIELD(finishedTutorialDuration),
-        FIELD(gameServerAddressWithoutMeta), FIELD(gameServerPortWithoutMeta),
+        FIELD(sessionPreprationDuration), FIELD(waitMatchReadyTimeout, Engine::Needed),
+        FIELD(connectToGameServerTimeout, Engine::Needed), FIELD(waitMatchInfoWithoutMetaTimeout),
+        FIELD(waitGameResultTimeout, Engine::Needed), FIELD(syncWorldTimeout),
+        FIELD(waitForOtherPlayersTimeout, Engine::Needed), FIELD(waitGameStartCountdownTimeout, Engine::Needed),
+        FIELD(finishedTutorialDuration), FIELD(gameServerAddressWithoutMeta), FIELD(gameServerPortWithoutMeta),
         FIELD(waitOtherPlayersConnectionDurationWithoutMeta), FIELD(waitPlayersLoadingMinDurationWithoutMeta),
         FIELD(waitPlayersLoadingMaxDurationWithoutMeta), FIELD(gameStartCountdownDurationWithoutMeta),
         FIELD(overrideGameServerPortWithoutMeta), FIELD(useBotPlayersDetection),

@@ -65,9 +65,7 @@ const Data::ContentCheck gunCheck(+[](const WeaponData& data, std::string& messa
                 shown.valueMin, range);
             return false;
         }
-    message = "nobody hears the weapon: its template needs an _audioPlayer";
-    const bool isBeam = &gun->GetType() != &ProjectileWeapon::StaticType; // has a sound of its own
-    return isBeam || *static_cast<Utils::AudioClipPlayer* const*>(fieldOfGun("_audioPlayer"));
+    return true;
 });
 
 bool AreBulletsShown() {

@@ -23,6 +23,7 @@
 #include "weapons/special/AdrenalineWeapon.h"
 #include "weapons/special/GravitronWeapon.h"
 #include "weapons/special/HookWeapon.h"
+#include "weapons/special/LaserWeapon.h"
 #include "weapons/special/ProtectiveWeapon.h"
 
 #include <algorithm>
@@ -184,6 +185,13 @@ const Data::ContentCheck mountTimes(+[](const AbilityData& data, std::string& me
     const auto* ability = dynamic_cast<const SetAndUseWeaponAbility*>(data.asset);
     message = "the template's _mountPreparationTime must be more than its _activationDelay";
     return !ability || ability->WeaponPreparationTime() > FieldOf<float>(*ability, "_activationDelay");
+});
+
+const Data::ContentCheck shotSounds(+[](const WeaponData& weapon, std::string& message) {
+    message = "nobody hears the weapon: its template needs an _audioPlayer";
+    const bool hasOwnSound = dynamic_cast<const LaserWeapon*>(weapon.asset); // it hums as long as it burns
+    return !weapon.asset || weapon.isAuxiliary || hasOwnSound ||
+           FieldOf<Utils::AudioClipPlayer*>(*weapon.asset, "_audioPlayer");
 });
 
 // What an ability does to others is heard. Its owner's shield and his buffs have sounds of their own.

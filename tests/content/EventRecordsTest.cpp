@@ -243,6 +243,7 @@ TEST(EventRecordsTest, WhatNobodyCouldPlayIsRefused) {
         {Read<LootDropListData>(R"({"id": 1, "dropList": [{"type": "List", "lootDropList": 1}]})"), "within itself"},
         {Read<PatchData>(R"({"counterThresholdValue": 0})"), "must be at least 1"},
         {Read<GameplayEventDanceFloorData>(R"({"_days": [{"combos": [{"id": 1}]}]})"), "needs 1 to 11 taunts"},
+        {Read<GameplayEventDanceFloorData>(R"({"_days": [{"combos": [{}, {}, {}, {}]}]})"), "shows 3 combos"},
     };
     for (const auto& [record, problem] : cases)
         EXPECT_THAT(Data::ContentCheck::Run(record), testing::Contains(testing::HasSubstr(problem)));

@@ -14,6 +14,7 @@
 #include "session/OnlineMatch.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
+#include "ui/battle/StandaloneInputManager.h"
 #include "ui/options/OptionsScreen.h"
 
 using namespace Game;
@@ -102,6 +103,20 @@ TEST_F(CheatsTest, ThePanelChangesAccountClanAndClient) {
     EXPECT_EQ(LocalSettings::Instance().Language(), Meta::Language::Russian);
     Click("Cheats/Open");
     EXPECT_THAT(Texts("DebugInfo"), Not(Contains("Rating")));
+}
+
+// The mouse turns the player there, until a key lets go of it.
+TEST_F(CheatsTest, ThePanelCanBeUsedInAFight) {
+    OpenPanel();
+    Click("Cheats/Open"); // closes it
+    ClientManager::Instance()->SetInputHandler(StandaloneInputManager::Instance());
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+    ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen" && BattleManager::Instance()->IsGameStarted; }, 20));
+    Engine::Input::TellKey(Engine::Key::RightBracket, true);
+    Settle();
+    Click("Cheats/Open");
+    Click("Die");
+    EXPECT_FALSE(BattleManager::Instance()->IsLocalPlayerAlive());
 }
 
 TEST(MetaCheatTest, DatesAreSecondsFromNow) {

@@ -1,6 +1,9 @@
 #include "account/Passes.h"
 #include "config/model/ContentCheck.h"
 #include "content/ReadRecord.h"
+#include "content/abilities/AbilityData.h"
+#include "content/buffs/BuffData.h"
+#include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "engine/TestWorld.h"
@@ -59,6 +62,12 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
         {MistakesOf<PlayerProgressionConfig>(
              R"({"divisionSets": [{"name": "First", "upperRatingLevel": 9}, {"name": "Next", "lowerRatingLevel": 8}]})"),
          "Next must begin at 9"},
+        {MistakesOf<BuffData>(R"({"modificationType": "PeriodicAbsoluteAdd", "period": 0})"), "never has its effect"},
+        {MistakesOf<HeroSkinData>("{}"), "no hero can wear it"},
+        {MistakesOf<HeroSkinData>(R"({"specialAnimationName": "Somersault"})"), "no pose \"Somersault\""},
+        {MistakesOf<AbilityData>(
+             R"({"upgrades": [{"id": 1, "levels": [{"modificators": [{"type": "CooldownMult"}]}]}]})"),
+         "needs how much"},
         {MistakesOf<KelmManProfileData>(R"({"_primaryWeaponId": 50, "_secondaryWeaponId": 1})"), "its own place"},
     };
     for (const auto& [found, mistake] : cases)

@@ -167,7 +167,7 @@ const Loadout loadouts[] = {
     {1, {33}, "AirStrike AirStrike Bomb DropZone Bomb DropZone Bomb DropZone Bomb DropZone"},
     {1, {35}, "Hook Hook Hook"},
     {1, {37}, "Drone Visual DroneScan Rotors Drone DroneGun RemoteDrone ControlPad"},
-    {1, {38}, "SmallCar SmallCar CarBomb RemoteSmallCar ControlPad"},
+    {1, {38}, "SmallCar Motor SmallCar CarBomb RemoteSmallCar ControlPad"},
     {1, {39}, "Ball Ball Tether"},
     {2, {1}, "FragGrenade Grenade FragGrenade FragGrenade", "Roll"},
     {4, {1}, "FragGrenade Grenade FragGrenade FragGrenade", "Sprint Scanner"},

@@ -358,6 +358,10 @@ Engine::Json AbilitiesDataCollection::ExportData() const {
 
 namespace {
 
+const Data::ContentCheck amountCheck(+[](const AbilityData::UpgradeModifier& change, std::string& message) {
+    message = "it needs how much it adds or multiplies";
+    return change.ShowAddInt() ? change.addInt != 0 : !change.ShowMult() || change.mult > 0;
+});
 const Data::ContentCheck upgradesCheck(+[](const AbilityData& ability, std::string& message) {
     return ability.ValidateUpgrades(message);
 });

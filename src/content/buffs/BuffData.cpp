@@ -1,6 +1,7 @@
 #include "content/buffs/BuffData.h"
 
 #include "config/ids/IdSource.h"
+#include "config/model/ContentCheck.h"
 
 DATA_ID_SOURCE(BuffId, BuffsDataCollection)
 
@@ -40,5 +41,14 @@ const BuffFamilyData* BuffsConfig::GetBuffFamily(BuffData::Family family) const 
     const auto index = static_cast<std::size_t>(family);
     return index < FamiliesCount ? _buffFamiliesCache[index] : nullptr;
 }
+
+namespace {
+
+const Data::ContentCheck effectCheck(+[](const BuffData& buff, std::string& message) {
+    message = "it never has its effect: the period or the number of stacks is missing";
+    return (!buff.ShowPeriod() || buff.period > 0) && (!buff.canStack || buff.maxStackCount > 1);
+});
+
+} // namespace
 
 } // namespace Game

@@ -103,6 +103,10 @@ const Data::ContentCheck heroSkinCheck(+[](const HeroSkinData& skin, std::string
     return skin.ValidateSpriteReference(skin.spriteReference) &&
            skin.ValidateSpecialAnimationName(skin.specialAnimationName);
 });
+const Data::ContentCheck wearerCheck(+[](const HeroSkinData& skin, std::string& message) {
+    message = "no hero can wear it";
+    return HeroesDataCollection::Instance().GetItem(skin.HeroSkinId()) != nullptr;
+});
 const Data::ContentCheck materialCheck(+[](const CharacterHeroSkinData& skin, std::string& message) {
     return CharacterHeroSkinData::ValidateMaterial(skin.material, message);
 });

@@ -11,10 +11,12 @@
 namespace Game {
 
 REFLECT(GameplayEventDanceFloorData::DanceCombo::ComboElement, Engine::NoBase, FIELD(isHidden), FIELD(taunt))
-REFLECT(GameplayEventDanceFloorData::DanceCombo, Engine::NoBase, FIELD(id), FIELD(taunts), FIELD(reward))
+REFLECT(GameplayEventDanceFloorData::DanceCombo, Engine::NoBase, FIELD(id), FIELD(taunts),
+        FIELD(reward, Engine::Needed))
 REFLECT(GameplayEventDanceFloorData::DanceDay, Engine::NoBase, FIELD(saleRewardIds), FIELD(combos, Engine::Needed))
-REFLECT(GameplayEventDanceFloorData, GameplayEventData, FIELD(nextId), FIELD(_timeToDanceUncommonMs),
-        FIELD(_timeToDanceRareMs), FIELD(_timeToDanceEpicMs), FIELD(_days, Engine::Needed), FIELD(_kitOpeningData))
+REFLECT(GameplayEventDanceFloorData, GameplayEventData, FIELD(nextId), FIELD(_timeToDanceUncommonMs, Engine::Needed),
+        FIELD(_timeToDanceRareMs, Engine::Needed), FIELD(_timeToDanceEpicMs, Engine::Needed),
+        FIELD(_days, Engine::Needed), FIELD(_kitOpeningData))
 
 const GameplayEventDanceFloorData::DanceCombo* GameplayEventDanceFloorData::GetCombo(int comboId) const {
     const auto [day, combo] = GetComboIndexes(comboId);
@@ -120,6 +122,10 @@ namespace {
 
 const Data::ContentCheck combosCheck(+[](const GameplayEventDanceFloorData& event, std::string& message) {
     return event.ValidateCombos(message);
+});
+const Data::ContentCheck dayCheck(+[](const GameplayEventDanceFloorData::DanceDay& day, std::string& message) {
+    message = Engine::Format("a day's page shows {0} combos", day.MaxCombos);
+    return std::ssize(day.combos) <= day.MaxCombos;
 });
 const Data::ContentCheck lengthCheck(+[](const GameplayEventDanceFloorData::DanceCombo& combo, std::string& message) {
     message = Engine::Format("combo {0} needs 1 to {1} taunts", combo.id, combo.MaxTaunts);

@@ -34,6 +34,9 @@ public:
     };
     struct DanceDay {
         REFLECTED_RECORD(DanceDay)
+
+        static constexpr int MaxCombos = 3; // on the event's page
+
         std::vector<Data::PPID> saleRewardIds;
         std::vector<DanceCombo> combos;
     };

@@ -169,6 +169,10 @@ void GameScreen::Disable() {
     HideResultTable();
     if (UIManager::HasInstance())
         UIManager::Instance()->UICameraSetActive(true, true);
+    StopBattleSounds();
+}
+
+void GameScreen::StopBattleSounds() const {
     if (Utils::AudioManager* audio = Utils::AudioManager::Instance())
         audio->Stop(_gameplayAudio, _gameplayAudioDisableDelay);
 }
@@ -188,6 +192,8 @@ void GameScreen::PrepareForBattle() {
 
 void GameScreen::ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) {
     HideResultTable();
+    // The battle stands still behind the table, and its beams and drones would hum on.
+    StopBattleSounds();
     _roundResult->HideResult(); // the table says the same
     _table = &Engine::Instantiate(*_tableTemplate, &_tablesRoot->GetTransform());
     _table->SetData(match, match.ratingMatchResults.team);

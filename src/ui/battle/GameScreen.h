@@ -108,6 +108,7 @@ private:
     void TellOfNewcomer() const;
     void ChangeAlphaMobileSticks(bool isShown);
     void HideResultTable();
+    void StopBattleSounds() const;
     void ShowSigns() const;
     void OnGroupChanged(const Meta::GroupInfo* group);
 

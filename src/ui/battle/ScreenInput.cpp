@@ -9,6 +9,8 @@
 #include "characters/input/MappedInputManager.h"
 #include "content/battle/GameplayConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "core/startup/LaunchParams.h"
+#include "engine/input/Input.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/HeroEmotionsWheelComponent.h"
@@ -51,6 +53,12 @@ float ValueOf(const MappedInputManager& manager, int positiveButton, int negativ
     return forward || back ? static_cast<float>(forward - back) : manager.GetAxis(axis);
 }
 
+// Lets go of the mouse, so that the figures' panel can be used in the middle of a fight.
+bool IsDeveloperKeyHeld() {
+    return !LaunchParams::ReleaseVersion && LocalSettings::Instance().ShowDebugInfo() &&
+           Engine::Input::GetKey(Engine::Key::RightBracket);
+}
+
 } // namespace
 
 bool ScreenInput::HasSomethingToChoose() {
@@ -63,7 +71,7 @@ bool ScreenInput::HasSomethingToChoose() {
     return isChoosingHero || isInBox || (screen && screen->NeedsPointer()) ||
            (screens && screens->PopupMessages().VisiblePopup()) ||
            ClientManager::Instance()->State() != ClientManager::ClientState::Playing ||
-           MappedInputManager::Instance()->GetButton(Action::EnterExitVoice);
+           MappedInputManager::Instance()->GetButton(Action::EnterExitVoice) || IsDeveloperKeyHeld();
 }
 
 Character* ScreenInput::TryGetCharacter() {

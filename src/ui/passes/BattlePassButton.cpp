@@ -49,7 +49,7 @@ void BattlePassButton::ActualizeView() {
     _moreRewardsFX->SetActive(info->HasReadyToClaimRewards());
     _claimMark->SetActive(false);
     if (hasAll)
-        Show(last, TextsManager::GetText("str_battlepass_passed"), 1);
+        Show(goal.levelId, TextsManager::GetText("str_battlepass_passed"), 1);
     else if (!info->hasElite && info->passData->extraLevelCycle.empty() && info->allBasicRewardsClaimed)
         Show(last, TextsManager::GetText("str_battlepass_more_rewards"), 1);
     else if (info->HasReadyToClaimRewards()) {

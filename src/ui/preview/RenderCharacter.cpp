@@ -5,11 +5,15 @@
 #include "characters/visual/HatGeometry.h"
 #include "characters/visual/ModelParts.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "content/abilities/AbilityData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "content/look/RenderEntitiesDisplayConfig.h"
 #include "content/look/RenderEntityOutlinePreset.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/animation/Animator.h"
+#include "engine/animation/AnimatorController.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Material.h"
 #include "ui/preview/RenderSceneHelper.h"
@@ -326,5 +330,26 @@ void RenderCharacter::ApplyOutline(const RenderEntityOutlinePreset& preset) cons
         if (prop)
             outlineAll(OutlineType::Props, &prop->GetTransform());
 }
+
+namespace {
+
+bool HasPose(const std::string& name, std::string& message) {
+    if (name.empty())
+        return true;
+    message = "heroes have no pose \"" + name + "\" in previews";
+    const auto* poses = Engine::Assets::Load<Engine::AnimatorController>("animation/Leader");
+    return poses && std::ranges::any_of(poses->layers, [&](const Engine::AnimatorLayer& layer) {
+               return std::ranges::count(layer.states, name, &Engine::AnimatorState::name) > 0;
+           });
+}
+
+const Data::ContentCheck tauntPoseCheck(+[](const HeroEmotionData& emotion, std::string& message) {
+    return HasPose(emotion.UIAnimationPoseName(), message);
+});
+const Data::ContentCheck skinPoseCheck(+[](const HeroSkinData& skin, std::string& message) {
+    return HasPose(skin.specialAnimationName, message);
+});
+
+} // namespace
 
 } // namespace Game::UI

@@ -18,8 +18,11 @@
 #include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/KitOpeningVisual.h"
+#include "core/audio/AudioClipPlayer.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
+#include "engine/assets/Assets.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/device/Device.h"
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Material.h"
@@ -183,9 +186,13 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     Duel(true);
     Play(0.5);
     Settle();
+    auto& beam = *Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/sounds/weapons/LaserLoop"))
+                      .GetComponent<Utils::AudioClipPlayer>();
+    const Utils::AudioManager::Source* hum = beam.Play();
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     ASSERT_TRUE(PlayUntil([&] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
     Play(2);
+    EXPECT_FALSE(hum->clip->IsPlaying()) << "behind the table nothing moves any more";
     EXPECT_THAT(Texts("GameScreen/Result"), IsEmpty()) << "the table has a title of its own";
     Press(Engine::GamepadButton::East);
 

@@ -6,6 +6,7 @@
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SocialMessages.h"
 #include "ui/Menus.h"
+#include "ui/battle/results/GameResultEquipment.h"
 #include "ui/battle/results/GameResultTable.h"
 #include "ui/battle/results/GameResultTableElement.h"
 
@@ -129,6 +130,22 @@ TEST_F(FriendsInTheTableTest, TheyAreKnown) {
     };
     EXPECT_TRUE(isFriend(*table.LeftElements()[0]));
     EXPECT_FALSE(isFriend(*table.LeftElements()[1]));
+}
+
+struct EquipmentOfOthersTest : Menus {};
+
+TEST_F(EquipmentOfOthersTest, IsNotCalledAsTheOwn) {
+    account.collectibles = {1};
+    account.primaryWeapons = {{.id = Data::WeaponId(1), .level = 1, .collectibleId = Data::CollectibleWeaponId(1)}};
+    SendAccount();
+    auto& card = *Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/results/EquipmentCard"))
+                      .GetComponent<Game::UI::LeaderEquipmentView>();
+    const auto nameOf = [&](int collectible) {
+        card.SetWeapon({.id = 1, .level = 1, .collectibleId = Data::CollectibleWeaponId(collectible)}, true, {});
+        return ResultTableTest::TextAt(card, "Name");
+    };
+    EXPECT_THAT(nameOf(0), testing::HasSubstr("Standard Rifle"));
+    EXPECT_THAT(nameOf(1), testing::HasSubstr("The Heirloom"));
 }
 
 } // namespace

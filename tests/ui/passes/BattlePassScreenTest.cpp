@@ -123,6 +123,7 @@ TEST_F(BattlePassScreenTest, TheLevelBeyondTheLastOneIsAGoalToo) {
     expect("reached the last level", "Claim");
     own.claimedLevelIds.push_back(static_cast<std::uint8_t>(pass.extraLevelCycle.front().id));
     expect("reached the last level", "Complete");
+    EXPECT_THAT(Texts("Offers/BattlePass"), Contains(std::to_string(pass.levels.size() + 1))) << "he has it, too";
 }
 
 TEST_F(BattlePassScreenTest, AFinishIsNotTakenForAWeapon) {

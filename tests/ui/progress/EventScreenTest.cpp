@@ -402,8 +402,11 @@ TEST_F(SeasonalEventTest, AMatchsResultShowsNoQuestThatIsOnNoPage) {
 
 // Today's pages are seen by everybody who works on them, these only at their time of the year.
 TEST_F(SeasonalEventTest, TextsKeepApartInEveryLanguage) {
-    for (const int event : {2, 3101}) {
+    constexpr std::pair<int, int> pages[] = {{2, 0}, {2, 4}, {3101, 0}}; // of the dances the first and the last day
+    for (const auto& [event, day] : pages) {
         WaitFor(event);
+        Advance(day * 86'400);
+        Settle();
         for (const Meta::Language language : Game::TextsManager::Languages()) {
             Game::LocalSettings::Instance().SetLanguage(language);
             Settle();

@@ -96,7 +96,7 @@ void LeaderEquipmentView::SetWeapon(const Meta::PresetWeapon& preset, bool isPri
     // Only primary weapons take modules.
     const std::vector<Data::ModuleId> modules = isPrimary ? preset.moduleIds : std::vector<Data::ModuleId>();
     const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(preset.skinId);
-    Show(collectible ? collectible->GetFormattedName() : weapon->GetFormattedFirstName(true),
+    Show(collectible ? collectible->GetFormattedName() : weapon->GetFormattedFirstName(false),
          TextsManager::GetTextFormat("loadout_level", preset.level, weapon->upgrades.size()),
          (skin ? skin->GetFormatedName() + "\n" : std::string()) +
              WeaponPropertiesView::Describe(*weapon, preset.level, modules, collectible, OwnerOf(owner)));
