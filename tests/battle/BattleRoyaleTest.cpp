@@ -251,6 +251,38 @@ TEST(BattleRoyale, WhoeverOpenedABoxCanWalkOn) {
     EXPECT_GT(Engine::Vector3::Distance(play.Place(), box.WorldPosition()), 2);
 }
 
+TEST(BattleRoyale, WhoeverTakesNothingFindsTheSameInTheBoxAgain) {
+    PlayedByHand play(level);
+    auto& rules = static_cast<BattleRoyaleGameLogic&>(*play.match.Battle().GameLogic());
+    for (const auto& player : play.match.Battle().GetPlayers())
+        player->aiControlled = false;
+    const Controllable& box = *rules.LootBoxes().back();
+    play.Own().GetTransform().SetPosition(box.WorldPosition() - box.GetTransform().Forward() * 0.9f);
+    play.Run(0.3);
+    std::vector<UniversalLootId> first, again;
+    const auto open = [&](std::vector<UniversalLootId>& found) {
+        play.Press(Engine::Key::F);
+        play.Run(2);
+        ASSERT_TRUE(play.Own().InsideControllable());
+        for (const auto* card : play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>())
+            found.push_back(card->LootId());
+    };
+    open(first);
+    ASSERT_EQ(first.size(), 3u);
+    play.Press(Engine::Key::D);
+    play.Press(Engine::Key::Escape);
+    play.Run(3);
+    open(again);
+    EXPECT_EQ(again, first);
+    play.Press(Engine::Key::D);
+    play.Press(Engine::Key::F);
+    play.Run(2);
+    const auto& has = play.Own().battleRoyaleLogic->syncData;
+    EXPECT_THAT((std::vector{has.PrimaryWeaponLootId, has.SecondaryWeaponLootId, has.AbilityLootId}),
+                testing::Contains(first[1]));
+    EXPECT_FALSE(rules.LootBoxes().back()->Unlocked());
+}
+
 // A bot plays for him, so the match goes on.
 TEST(BattleRoyale, WhoeverIsOutSeesByWhomAndThenHowTheOthersGoOn) {
     TestMatch match(3, true, level);

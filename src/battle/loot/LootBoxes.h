@@ -24,6 +24,8 @@ public:
     void Lock();
     // Spent; whoever is inside finishes first.
     void Unlock();
+    // Whoever is inside has taken nothing, and may come back.
+    void LetOut() { _shouldExit = true; }
 
     int PropertyMask() const override {
         return Property::IgnoreControllableDirectionOnEnter | Property::HideContextButton |

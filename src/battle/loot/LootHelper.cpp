@@ -40,7 +40,11 @@ bool LootHelperBase::RequestLootFor(Character& character, GameTime lockTimestamp
         Engine::Log::Error("Can't send select loot message to unknown player");
         return false;
     }
-    LootIds possible = GetPossibleLootForPlayer(character.Player->id, box);
+    // Whoever looks into a box again finds what he has left there, so that nobody opens it until he likes it.
+    BoxOffer& offer = _offers[character.Player->id];
+    if (offer.box != &box)
+        offer = {&box, GetPossibleLootForPlayer(character.Player->id, box)};
+    LootIds possible = offer.loot;
     if (possible.empty()) {
         Engine::Log::Error("Possible loot is null");
         return false;
@@ -72,8 +76,11 @@ bool LootHelperBase::Offer(const Character& character, GameTime lockTimestamp, L
 
 void LootHelperBase::OnLootSelected(const LootIds& selected, Player& player) {
     Character* character = player.ActiveAvatar();
-    if (!character || !dynamic_cast<AbstractLootBox*>(character->InsideControllable()))
-        return; // he has left the box, or never was in one
+    auto* box = character ? dynamic_cast<AbstractLootBox*>(character->InsideControllable()) : nullptr;
+    if (!box)
+        return; // he has left it, or never was in one
+    if (selected.empty())
+        return box->LetOut();
     for (const UniversalLootId& id : selected)
         GiveLoot(*character, id);
     OpenLootBox(*character);
@@ -84,6 +91,7 @@ bool LootHelperBase::GiveLoot(Character& character, const UniversalLootId& id) {
     Loot::LootItem* item = storage ? storage->GetSelectedLoot(id) : nullptr;
     if (!item)
         return false;
+    _offers.erase(character.Player->id);
     item->GiveLoot(character);
     OnLootGiven(character, id);
     return true;

@@ -3,6 +3,8 @@
 #include "battle/BattleManager.h"
 #include "battle/loot/PlayerDropStorage.h"
 
+#include <map>
+
 namespace Game {
 
 class AbstractLootBox;
@@ -44,6 +46,12 @@ protected:
     std::vector<AbstractLootBox*> _lootBoxes;
 
 private:
+    struct BoxOffer {
+        const AbstractLootBox* box = nullptr;
+        LootIds loot;
+    };
+
+    std::map<std::string, BoxOffer, std::less<>> _offers; // by player, until he takes something
     std::vector<std::unique_ptr<Loot::PlayerDropStorage>> _dropStorages;
 };
 

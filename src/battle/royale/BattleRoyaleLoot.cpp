@@ -223,10 +223,11 @@ int BattleRoyaleLootBox::UnlocksAmount() const {
 }
 
 void BattleRoyaleLootBox::ProcessBoxOpenFinished() {
+    const bool isFirst = UnlocksAmount() == 0;
     _syncIntVar->SetValue(0, 1);
     const Game::Character* opener = Character();
     AbstractLootBox::ProcessBoxOpenFinished();
-    if (BattleTracker* tracker = BattleManager::Instance()->Tracker())
+    if (BattleTracker* tracker = BattleManager::Instance()->Tracker(); tracker && isFirst)
         tracker->LogEntry(std::make_shared<LogEntry::BattleRoyaleLootBoxOpenEntry>(opener, BoxType().Value()));
 }
 

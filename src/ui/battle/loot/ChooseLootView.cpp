@@ -91,11 +91,12 @@ void ChooseLootView::SelectByKeys() {
         return;
     namespace Action = MappedConstants::Action;
     const MappedInputManager& keys = *MappedInputManager::Instance();
-    if (keys.GetButtonDown(Action::Left))
+    const Engine::Vector2 step = Step();
+    if (keys.GetButtonDown(Action::Left) || step.x < 0)
         _selectionController->Left();
-    if (keys.GetButtonDown(Action::Right))
+    if (keys.GetButtonDown(Action::Right) || step.x > 0)
         _selectionController->Right();
-    if (keys.GetButtonDown(Action::Close) || WalksAway())
+    if (keys.GetButtonDown(Action::Close) || step.y != 0)
         OnExitButtonClick();
     else if ((keys.GetButtonDown(Action::Select) || keys.GetButtonDown(Action::ContextAction)) &&
              !_toChooseLootViews.empty()) {
@@ -105,12 +106,18 @@ void ChooseLootView::SelectByKeys() {
     }
 }
 
-bool ChooseLootView::WalksAway() {
+Engine::Vector2 ChooseLootView::Step() {
     constexpr float slightly = 0.5f;
-    if (ScreenInput::WalkByKeys().Magnitude() > slightly)
-        return Engine::Time::Now() >= _stopEnd;
-    _stopEnd = 0;
-    return false;
+    constexpr double pause = 0.4; // seconds from card to card while a key is held
+    const Engine::Vector2 walk = ScreenInput::WalkByKeys();
+    if (walk.Magnitude() <= slightly)
+        _stopEnd = 0;
+    if (walk.Magnitude() <= slightly || Engine::Time::Now() < _stopEnd)
+        return {};
+    _stopEnd = Engine::Time::Now() + pause;
+    const bool isSideways = std::abs(walk.x) > std::abs(walk.y);
+    const auto cards = std::ranges::count_if(_toChooseLootViews, &LootUiView::IsActiveSelf);
+    return isSideways && cards > 1 ? Engine::Vector2{walk.x, 0} : Engine::Vector2{0, 1};
 }
 
 bool ChooseLootView::GoBack() {

@@ -50,7 +50,8 @@ private:
     void StopListening();
     void StartSelection();
     void SelectByKeys();
-    bool WalksAway();
+    // By the keys and the stick for walking: sideways to the next card, otherwise away from the box.
+    Engine::Vector2 Step();
 
     CustomCanvasGroup* _rootCanvasGroup = nullptr;
     Engine::Transform* _elementsSpawnRoot = nullptr;
