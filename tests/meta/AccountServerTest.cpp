@@ -953,6 +953,15 @@ TEST_F(AccountServerTest, NobodyPlaysTheSameModeTwiceInARow) {
     }
 }
 
+TEST_F(AccountServerTest, NobodyMeetsABotOfHisName) {
+    Served().name = "Corin";
+    const Meta::MatchInfo match = Matches::Make(server, *LevelIdExtensions::GetData(Data::LevelId(1)),
+                                                Meta::MatchType::Rating, {}, {player, &server.AddPlayer("Finn")});
+    std::set<std::string> names;
+    for (const Meta::MatchInfo::Player& fighter : match.players)
+        EXPECT_TRUE(names.insert(fighter.name).second) << fighter.name;
+}
+
 // The server has no battle server to offer: all others are bots, and the client tells the result.
 TEST_F(AccountServerTest, AMatchThatTheClientDecides) {
     Click("PlayButton");
