@@ -1,9 +1,14 @@
 #include "battle_net/TimeManager.h"
+#include "content/battle/GameplayConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "weapons/BulletTrails.h"
 #include "weapons/ShootingRange.h"
 #include "weapons/WeaponGeometry.h"
+
+#include <set>
 
 using namespace Game;
 
@@ -47,6 +52,30 @@ TEST_F(ShotLooksTest, MuzzleFlashesAndTheTargetThrowsChips) {
     LocalSettings::Instance().SetShowMuzzleFlash(false); // in the middle of the battle
     Shoot(weapon);
     EXPECT_EQ(Near(muzzle), 0);
+}
+
+// Across each level in all directions, low enough for boxes and sandbags.
+TEST(ShotsAtWalls, ThrowChipsWhateverTheyMeet) {
+    for (const char* level : {"Yard", "Depot", "HarborPoint", "Terminal", "Lighthouse", "IslandRoyale"}) {
+        TestMatch match(1, false, level);
+        ASSERT_TRUE(match.Start());
+        const Engine::PhysicsFilter filter{
+            static_cast<std::uint32_t>(GameplayConfig::Instance().projectileWeaponRaycastLayer),
+            Engine::TriggerQuery::Ignore};
+        std::set<std::string> bare;
+        for (int x = -60; x <= 60; x += 4)
+            for (int z = -60; z <= 60; z += 4)
+                for (int angle = 0; angle < 360; angle += 45) {
+                    const Engine::Vector3 start(static_cast<float>(x), 0.5f, static_cast<float>(z));
+                    const Engine::Vector3 way =
+                        Engine::Quaternion::Euler(0, static_cast<float>(angle), 0) * Engine::Vector3(0, 0, 1);
+                    const auto hit = Engine::Physics::Raycast(start, way, 30, filter);
+                    const ColliderMaterial* material = hit ? ColliderExtensions::GetMaterial(hit->collider) : nullptr;
+                    if (hit && (!material || !material->Preset()))
+                        bare.insert(hit->collider->GetSceneObject().name);
+                }
+        EXPECT_THAT(bare, testing::IsEmpty()) << level;
+    }
 }
 
 TEST_F(ShotLooksTest, BulletsLeaveTrailsThatRunToTheTarget) {
