@@ -452,6 +452,14 @@ TEST_F(AccountServerTest, ASquadMeetsByTheCodeOfAPrivateMatch) {
         EXPECT_EQ(server.MatchOf(server.Player(name)), server.MatchOf(server.Player("Leader"))) << name;
 }
 
+TEST_F(AccountServerTest, NoBotIsCalledLikeAPlayer) {
+    Served().name = "Bex";
+    const Meta::MatchInfo match =
+        Matches::Make(server, *LevelIdExtensions::GetData(Data::LevelId(38)), Meta::MatchType::Zombie, {}, {player});
+    EXPECT_GT(match.players.size(), 1u);
+    EXPECT_EQ(std::ranges::count(match.players, "Bex", &Meta::MatchInfo::Player::name), 1);
+}
+
 TEST_F(AccountServerTest, AWeaponHasItsOwnLooksInMatchesToo) {
     const Data::WeaponId rifle(1), mortar(12);
     const Data::WeaponSkinId finish(1), other(2);
