@@ -326,13 +326,21 @@ MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType
     std::vector<MatchInfo::Player> others;
     for (ServedPlayer* inhabitant : InhabitantsFor(people, type == MatchType::Zombie ? 0 : count))
         others.push_back(Fighter(*inhabitant, {}));
+    const auto isTaken = [&](const char* name) {
+        return std::ranges::count(match.players, name, &MatchInfo::Player::name) +
+                   std::ranges::count(others, name, &MatchInfo::Player::name) >
+               0;
+    };
     while (people.size() + others.size() < count) {
         const std::size_t place = people.size() + others.size();
+        std::size_t own = place % std::size(names); // there are more than players
+        while (isTaken(names[own]))
+            own = (own + 1) % std::size(names);
         MatchInfo::Player& bot = others.emplace_back();
         bot.playerId = "bot" + std::to_string(place);
         bot.isBot = true;
         bot.rating = first.rating; // it plays as well as he does
-        bot.name = names[place % std::size(names)];
+        bot.name = names[own];
         bot.presets = first.presets;
         bot.avatarId = faces[(ownFace + place) % faces.size()]->AvatarId();
     }

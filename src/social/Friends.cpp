@@ -60,8 +60,12 @@ void Friends::UpdateInfo(const Players& friends, const Players& inviters, bool n
     _hasNewFriendInvites = newInvite || (inviters && !inviters->empty());
     if (friends && &friends != &_friends)
         _friends = friends;
-    if (inviters && &inviters != &_inviters)
+    if (inviters && &inviters != &_inviters) {
+        for (const Meta::AccountInfo& asker : _inviters.value_or(std::vector<Meta::AccountInfo>()))
+            if (!IsAmong(inviters, asker.playerId) && NotificationManager::HasInstance())
+                NotificationManager::Instance()->Withdraw(asker.playerId); // he has his answer
         _inviters = inviters;
+    }
     // Who may go again, or has refused and asks himself.
     for (const Players* known : {&_friends, &_inviters})
         if (*known)
@@ -136,12 +140,10 @@ void Friends::HandleFriendInviteEvent(const Meta::FriendInviteEvent& event) {
 // The new friend may join the squad.
 void Friends::HandleFriendInviteAcceptedEvent(const Meta::FriendInviteAcceptedEvent& event) {
     const Meta::AccountInfo& invitee = event.inviteeAccountInfo;
-    // Both may have asked.
-    NotificationManager::Instance()->Withdraw(invitee.playerId);
     Players friends = _friends, inviters = _inviters;
     if (friends && !IsAlreadyFriend(invitee.playerId))
         friends->push_back(invitee);
-    if (inviters)
+    if (inviters) // both may have asked
         std::erase_if(*inviters, [&](const Meta::AccountInfo& info) { return info.playerId == invitee.playerId; });
     UpdateInfo(friends, inviters, !inviters && _hasNewFriendInvites);
     if (Group::Instance().IsGroupActive() && Group::Instance().IsAlreadyMember(invitee.playerId))

@@ -20,11 +20,14 @@
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/TalentTreeData.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
 #include "weapons/Explodable.h"
+#include "weapons/MissilesOf.h"
 #include "weapons/missiles/AbstractMissile.h"
 #include "weapons/missiles/MissileWeapon.h"
 
@@ -248,6 +251,28 @@ TEST_F(HeroAbilitiesTest, AScannerMarksWhoeverIsNear) {
     EXPECT_TRUE(match.RunUntil([&] { return isMarked(enemy); }, 9));
     EXPECT_FALSE(isMarked(ally));
     EXPECT_FALSE(isMarked(*enemies[1])) << "too far away";
+}
+
+TEST_F(HeroAbilitiesTest, AScanSilencesTheMinesOfEnemiesForWhoeverStepsLightly) {
+    const auto tree = TalentTreeIdExtensions::GetData(Data::TalentTreeId(2));
+    own->battleLogic->spawnData.hero.talents.assign(static_cast<std::size_t>(tree->NodesCount()), 1);
+    own->weapon->SetCanUseWeapon(true);
+    CharacterSpawnData::Ability mines;
+    mines.id = Data::AbilityId(23);
+    Put(enemy, 9);
+    enemy.firstAbility->ReplaceAbility(AbstractAbility::Spawn(enemy, mines, nextId));
+    enemy.firstAbility->Ability()->Use(enemy, 1, {});
+    Run(1);
+    for (const bool hasTalent : {false, true}) {
+        if (hasTalent)
+            tree->ApplyModificators(*own, ModificatorApplicability::OnStart, nextId);
+        auto& scanner = Equip<MarkTargetAbillity>(Data::AbilityId(11));
+        Set(scanner, R"({"_deactivationProbability": 1})");
+        scanner.Use(*own, 1, {});
+        Run(0.1);
+        EXPECT_EQ(MissilesOf(enemy).size(), hasTalent ? 0 : 4);
+        Run(4.5); // it silences only those that it finds
+    }
 }
 
 TEST_F(HeroAbilitiesTest, BehindAShieldOnlyTheSidearmIsLeft) {

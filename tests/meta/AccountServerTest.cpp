@@ -442,6 +442,7 @@ TEST_F(AccountServerTest, ASquadMeetsByTheCodeOfAPrivateMatch) {
     search.matchType = Meta::MatchType::Custom;
     search.secret = "harbour";
     EXPECT_EQ(server.Search(server.Player("Late"), search).state, Queue);
+    EXPECT_TRUE(server.GroupOf(server.Player("Leader"))->members[1].isReady) << "he waits for the others";
     EXPECT_EQ(server.Search(server.Player("Leader"), search).state, Queue);
     Meta::ChangeGroupReadyStatusRequest ready;
     ready.isReady = true;
@@ -450,6 +451,14 @@ TEST_F(AccountServerTest, ASquadMeetsByTheCodeOfAPrivateMatch) {
     ASSERT_TRUE(server.MatchOf(server.Player("Leader")));
     for (const char* name : {"Ready", "Late", "Ready afterwards"})
         EXPECT_EQ(server.MatchOf(server.Player(name)), server.MatchOf(server.Player("Leader"))) << name;
+}
+
+TEST_F(AccountServerTest, NoBotIsCalledLikeAPlayer) {
+    Served().name = "Bex";
+    const Meta::MatchInfo match =
+        Matches::Make(server, *LevelIdExtensions::GetData(Data::LevelId(38)), Meta::MatchType::Zombie, {}, {player});
+    EXPECT_GT(match.players.size(), 1u);
+    EXPECT_EQ(std::ranges::count(match.players, "Bex", &Meta::MatchInfo::Player::name), 1);
 }
 
 TEST_F(AccountServerTest, AWeaponHasItsOwnLooksInMatchesToo) {

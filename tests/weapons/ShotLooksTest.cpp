@@ -54,7 +54,7 @@ TEST_F(ShotLooksTest, MuzzleFlashesAndTheTargetThrowsChips) {
     EXPECT_EQ(Near(muzzle), 0);
 }
 
-// Across each level in all directions, at the height of a gun.
+// Across each level in all directions, low enough for boxes and sandbags.
 TEST(ShotsAtWalls, ThrowChipsWhateverTheyMeet) {
     for (const char* level : {"Yard", "Depot", "HarborPoint", "Terminal", "Lighthouse", "IslandRoyale"}) {
         TestMatch match(1, false, level);
@@ -66,7 +66,7 @@ TEST(ShotsAtWalls, ThrowChipsWhateverTheyMeet) {
         for (int x = -60; x <= 60; x += 4)
             for (int z = -60; z <= 60; z += 4)
                 for (int angle = 0; angle < 360; angle += 45) {
-                    const Engine::Vector3 start(static_cast<float>(x), 1.3f, static_cast<float>(z));
+                    const Engine::Vector3 start(static_cast<float>(x), 0.5f, static_cast<float>(z));
                     const Engine::Vector3 way =
                         Engine::Quaternion::Euler(0, static_cast<float>(angle), 0) * Engine::Vector3(0, 0, 1);
                     const auto hit = Engine::Physics::Raycast(start, way, 30, filter);

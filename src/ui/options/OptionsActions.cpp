@@ -78,8 +78,12 @@ void RedeemPromoCode() {
 }
 
 bool IsLinked(LocalSettings::AuthenticationType type) {
-    return LocalSettings::Instance().AuthType() == type && (type != LocalSettings::AuthenticationType::Social ||
-                                                            !Engine::SystemServices::Current().SocialUserId().empty());
+    using enum LocalSettings::AuthenticationType;
+    if (LocalSettings::Instance().AuthType() != type)
+        return false;
+    return type == Social        ? !Engine::SystemServices::Current().SocialUserId().empty()
+           : type == VostrelinId ? Account::Instance().EmailRegistered() // somebody else may play on this device now
+                                 : true;
 }
 
 namespace {

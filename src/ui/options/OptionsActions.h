@@ -11,7 +11,7 @@ namespace Game::UI::OptionsActions {
 // Where the device's own language has rules about blood, the player first confirms his age.
 void ChangeLanguage(Meta::Language language);
 void RedeemPromoCode();
-// Whether this device is logged in with such an account. That of the platform also has to be signed in there.
+// Whether the player is logged in with such an account. That of the platform also has to be signed in there.
 bool IsLinked(LocalSettings::AuthenticationType type);
 // Links the account with an e-mail address, or lets go of the one with which this device is logged in.
 void ChangeSocialAccount();

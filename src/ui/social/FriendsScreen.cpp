@@ -296,10 +296,10 @@ void FriendsScreen::OnGroupChanged(const std::optional<Meta::GroupInfo>& group) 
                         .hasMateAbove = !rows.empty(),
                         .hasMateBelow = static_cast<int>(rows.size()) + 1 < GroupInfoExtensions::GroupSize(*group),
                         .accountInfo = member.accountInfo});
-    // Who is invited takes one of the free places, so that he is seen without scrolling.
+    // Who is invited takes one of the free places and their header another, so that he is seen without scrolling.
     constexpr int fewestPlaces = 3;
-    const int places =
-        std::max(fewestPlaces, Group::GroupMaxSize(group->groupType) - static_cast<int>(group->invitees.size()));
+    const int taken = group->invitees.empty() ? 0 : static_cast<int>(group->invitees.size()) + 1;
+    const int places = std::max(fewestPlaces, Group::GroupMaxSize(group->groupType) - taken);
     while (static_cast<int>(rows.size()) < places)
         rows.push_back({.section = Squad, .slot = true});
     for (std::size_t i = 0; i < rows.size(); ++i)

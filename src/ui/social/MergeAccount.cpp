@@ -6,7 +6,6 @@
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
-#include "engine/device/SystemServices.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
@@ -19,6 +18,7 @@
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
+#include "ui/options/OptionsActions.h"
 #include "ui/popups/GetPopup.h"
 #include "ui/widgets/images/AvatarView.h"
 
@@ -69,16 +69,11 @@ MismatchedAccount OwnAccount() {
 } // namespace
 
 SocialType MergeAccountView::GetCurrentSocialType() {
-    switch (LocalSettings::Instance().AuthType()) {
-    case AuthenticationType::Social:
-        return Engine::SystemServices::Current().SocialUserId().empty() ? SocialType::Local : PlatformSocialType();
-    case AuthenticationType::VostrelinId:
-        return SocialType::VostrelinId;
-    case AuthenticationType::AppleId:
-        return SocialType::AppleId;
-    default:
-        return SocialType::Local;
-    }
+    using OptionsActions::IsLinked;
+    return IsLinked(AuthenticationType::Social)        ? PlatformSocialType()
+           : IsLinked(AuthenticationType::VostrelinId) ? SocialType::VostrelinId
+           : IsLinked(AuthenticationType::AppleId)     ? SocialType::AppleId
+                                                       : SocialType::Local;
 }
 
 SocialType MergeAccountView::GetSocialType(MismatchedAccount::AccountType type) {

@@ -466,6 +466,11 @@ TEST_F(OnlineSettingsTest, TheAccountOfAnAddressIsLinkedAndLetGo) {
     Open<UI::OptionsScreen>();
     Click("ACCOUNT");
     LocalSettings::Instance().SetAuthType(Type::VostrelinId);
+    Settle();
+    EXPECT_THAT(Texts(), Contains("SIGNED IN:\nTHIS DEVICE ONLY")) << "the address is somebody else's";
+    account.emailRegistered = true;
+    SendAccount();
+    EXPECT_THAT(Texts(), Contains("SIGNED IN:\nE-MAIL ACCOUNT"));
     Click("E-MAIL ACCOUNT");
     EXPECT_EQ(LocalSettings::Instance().AuthType(), Type::Local);
     EXPECT_THAT(Texts(), Not(Contains("LINK AN ADDRESS")));

@@ -480,6 +480,21 @@ TEST_F(FriendsTest, WhoComesLaterHearsWhoWantsToBeHisFriend) {
     EXPECT_EQ(Dialog(), "Your list of friends is full.");
 }
 
+TEST_F(FriendsTest, WhoHasHisAnswerFromAnotherDeviceIsNotShownAnyMore) {
+    ServedGuest guest(*this);
+    guest.On([&] {
+        Friends::Instance().SendFriendInvite(player->account.playerId);
+        guest.Settle();
+    });
+    world.Run(1);
+    EXPECT_THAT(Texts("FriendInvite"), Not(testing::IsEmpty()));
+    player->inviters.clear();
+    player->friends = {guest.player->account.playerId};
+    Friends::Instance().ListFriends();
+    world.Run(1);
+    EXPECT_THAT(Texts("FriendInvite"), testing::IsEmpty());
+}
+
 TEST_F(FriendsTest, WhoIsRefusedWasNotRemovedFromHisSquad) {
     ServedGuest guest(*this);
     player->friends = {guest.player->account.playerId};
