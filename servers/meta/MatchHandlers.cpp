@@ -267,8 +267,10 @@ void AccountServer::FindMatches() {
             player->search.reset();
         const LevelData* level = Matches::ChooseLevel(*this, search.type, search.secret, people);
         if (!level || !openBattle) {
-            for (ServedPlayer* player : people)
+            for (ServedPlayer* player : people) {
                 Push(*player, MatchmakingFailedEvent());
+                TellMates(*player);
+            }
             continue;
         }
         ServedMatch& match = _matches.emplace_back();
@@ -300,7 +302,10 @@ void AddMatchHandlers(AccountServer& server) {
                 response.result = StopMatchmakingRequest::ResponseType::AlreadyMatched;
             return;
         }
+        const std::string secret = player.search->secret;
         for (ServedPlayer* member : player.server.SquadOf(player)) {
+            if (!member->search || member->search->secret != secret) // another code, or none
+                continue;
             member->search.reset();
             if (member == &player)
                 continue;
@@ -309,6 +314,7 @@ void AddMatchHandlers(AccountServer& server) {
             event.name = player.account.name;
             player.server.Push(*member, event);
         }
+        player.server.TellMates(player);
     });
     server.On<SpectateMatchRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         response.result = SpectateMatchRequest::ResponseType::MatchNotReady;

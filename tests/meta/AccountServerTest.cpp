@@ -442,6 +442,7 @@ TEST_F(AccountServerTest, ASquadMeetsByTheCodeOfAPrivateMatch) {
     search.matchType = Meta::MatchType::Custom;
     search.secret = "harbour";
     EXPECT_EQ(server.Search(server.Player("Late"), search).state, Queue);
+    EXPECT_TRUE(server.GroupOf(server.Player("Leader"))->members[1].isReady) << "he waits for the others";
     EXPECT_EQ(server.Search(server.Player("Leader"), search).state, Queue);
     Meta::ChangeGroupReadyStatusRequest ready;
     ready.isReady = true;
