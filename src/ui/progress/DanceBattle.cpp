@@ -15,6 +15,7 @@
 #include "shop/products/ProductPlacement.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/progress/EventRewards.h"
 #include "ui/shop/ShopCard.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/text/CustomText.h"
@@ -94,7 +95,7 @@ void DanceBattleTableElement::Claim() {
     using enum Request::ResponseType;
     ClaimRewards(Operation<Request>{.refusals = {{EventNotAvailable, Say("event_not_available")},
                                                  {RewardNotAvailable, Say("reward_not_available")}}},
-                 _floor->KitOpeningData(),
+                 BoxOfEvent(_floor->KitOpeningData()),
                  [event = _floor->IngameEventId(), combo = _comboId](auto given, auto refused) {
                      ClaimDanceReward(event, combo, given, refused);
                  });

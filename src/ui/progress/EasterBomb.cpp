@@ -117,7 +117,7 @@ void BombTimerView::SendSecret() {
                                                                 .otherwise = fail(CloseDialog()),
                                                                 .unanswered = fail(SayDisconnected())};
     ClaimRewards(
-        claim, UIConfig::Instance().QuestKitOpeningVisual(),
+        claim, BoxOfEvent(UIConfig::Instance().QuestKitOpeningVisual()),
         [secret = _secretString](auto given, auto refused) { ClaimSecretQuestRewards(secret, given, refused); });
 }
 

@@ -116,10 +116,14 @@ void EventScoresView::OnDataChanged() {
     _currencyValue->SetColor(currency->CurrencyColor());
 }
 
+KitOpeningVisual BoxOfEvent(const KitOpeningVisual& box) {
+    return box.For(TextsManager::GetText(EventData::CurrentInstance()->EventName()));
+}
+
 void ClaimCurrencyBonus() {
     ClaimRewards(
         Operation<Meta::ClaimEventCurrencyBonusRequest>{.otherwise = Say("str_battlepass_error_already_claimed")},
-        EventData::CurrentInstance()->EventReward().kitOpeningVisual,
+        BoxOfEvent(EventData::CurrentInstance()->EventReward().kitOpeningVisual),
         [](auto given, auto refused) { AccountActions::Instance().ClaimEventCurrencyBonus(given, refused); });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/look/KitOpeningVisual.h"
 #include "progression/EventData.h"
 #include "ui/framework/ScreenView.h"
 
@@ -99,6 +100,9 @@ protected:
 private:
     CustomText* _currencyValue = nullptr;
 };
+
+// The same box, with the name of the event that is on beside it.
+KitOpeningVisual BoxOfEvent(const KitOpeningVisual& box);
 
 // Claims the bonus of the event that is on.
 void ClaimCurrencyBonus();

@@ -11,6 +11,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
 #include "meta/ServerTime.h"
@@ -40,7 +41,7 @@ namespace Game::UI {
 
 REFLECT(DailyRewardView, Engine::Component, FIELD(_dayName), FIELD(_claimedMark), FIELD(_todayGroup), FIELD(_reward),
         FIELD(_moneyLabel), FIELD(_currentDayScale))
-REFLECT(DailyRewardMessage, SimplePopupMessage, FIELD(_days), FIELD(_lastDay), FIELD(_actionButtonLabel),
+REFLECT(DailyRewardMessage, SimplePopupMessage, FIELD(_days), FIELD(_strip), FIELD(_lastDay), FIELD(_actionButtonLabel),
         FIELD(_actionButton))
 REFLECT(SeasonEndingMessage, SimplePopupMessage, FIELD(_timerLabel))
 REFLECT(EventWelcomeMessage, ParallaxPopup, FIELD(_markAsShown), FIELD(_toLeaderboardButton, Engine::MayBeMissing))
@@ -121,6 +122,7 @@ bool DailyRewardMessage::HasOccasion() const {
 }
 
 void DailyRewardMessage::OnInit() {
+    _stripPlace = _strip->AnchoredPosition().x;
     _actionButton->onClick.Add(this, &DailyRewardMessage::Claim);
 }
 
@@ -149,6 +151,7 @@ void DailyRewardMessage::OnDataSet() {
             view.SetDay(start + i);
     }
     const bool isLastApart = start + shown <= all;
+    _strip->SetAnchoredPosition({isLastApart ? _stripPlace : 0, _strip->AnchoredPosition().y});
     _lastDay->SetObjectActive(isLastApart);
     if (isLastApart)
         _lastDay->SetDay(all);

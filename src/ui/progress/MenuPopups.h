@@ -7,6 +7,9 @@
 
 #include <optional>
 
+namespace Engine {
+class RectTransform;
+}
 namespace Game {
 class EventData;
 }
@@ -57,8 +60,10 @@ private:
     void Claim();
 
     std::vector<DailyRewardView*> _days;
-    DailyRewardView* _lastDay = nullptr; // shown apart until the days reach it
-    int _claimed = 0;                    // before the one that it offers
+    Engine::RectTransform* _strip = nullptr; // of the days
+    float _stripPlace = 0;                   // beside the last day; without it they are in the middle
+    DailyRewardView* _lastDay = nullptr;     // shown apart until the days reach it
+    int _claimed = 0;                        // before the one that it offers
     CustomText* _actionButtonLabel = nullptr;
     Engine::Button* _actionButton = nullptr;
 };

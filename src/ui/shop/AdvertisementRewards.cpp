@@ -56,7 +56,8 @@ void WatchFor(const RandomAdsKit& kit) {
 }
 
 void Claim(const RandomAdsKit& kit) {
-    ClaimRewards(Operation<Meta::ClaimRandomAdsKitRewardRequest>{}, kit.KitOpeningData(),
+    ClaimRewards(Operation<Meta::ClaimRandomAdsKitRewardRequest>{},
+                 kit.KitOpeningData().For(TextsManager::GetText(kit.nameLocalizationKey)),
                  [](auto given, auto refused) { AccountActions::Instance().ClaimRandomAdsKitReward(given, refused); });
 }
 

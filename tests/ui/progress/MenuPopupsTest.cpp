@@ -11,6 +11,7 @@
 #include "progression/competitions/CompetitionData.h"
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/EventScreen.h"
 #include "ui/progress/RatingTablesScreen.h"
 
@@ -59,6 +60,15 @@ TEST_F(NewcomerTest, OnlyTheDailyRewardComesBeforeTheFirstMatch) {
 
     ++Game::ClientManager::Instance()->FinishedMatchesCount;
     Await("MarathonPopup");
+}
+
+TEST_F(MenuPopupsTest, TheLastDaysOfTheCalendarStandInTheMiddle) {
+    Served().claimedDailyRewards = 27;
+    Tell();
+    LetPopupsCome();
+    Await("DailyRewardMessage");
+    const Engine::Transform& popup = Game::UIManager::Instance()->PopupMessages().VisiblePopup()->GetTransform();
+    EXPECT_NEAR(popup.Find("Body/Days/3")->Position().x, popup.Find("Body/Claim")->Position().x, 0.01f);
 }
 
 TEST_F(MenuPopupsTest, NothingOpensUnderThePointerOfWhoIsOnHisWay) {
