@@ -137,7 +137,7 @@ void EventData::TryToShowInfoMessage() const {
     if (!_infoMessageTemplate || IScreens::Current()->TryToShowConnectionWarning())
         return;
     auto data = std::make_shared<UI::EventWelcomeViewData>();
-    data->timestamp = CurrentEndTimestamp();
+    data->timestamp = ScheduleConfig::Instance().GetInstanceEndTimestamp(this).second;
     data->eventDataId = EventId();
     Popups().ShowPopupMessage(*_infoMessageTemplate, std::move(data));
 }

@@ -42,6 +42,11 @@ private:
     Clock::time_point _start = Clock::now();
 };
 
+// Not every mode leaves a choice.
+TeamId TeamIn(MissionType mission, TeamId chosen) {
+    return HasSides(mission) ? chosen : IsForOneself(mission) ? TeamId::A : TeamId::GANG;
+}
+
 } // namespace
 
 struct ClientManager::OfflineMatch {
@@ -101,6 +106,8 @@ void ClientManager::EnterOfflineMatch(Data::LevelId levelId, TeamId teamId, bool
     SetState(ClientState::EnteringOfflineMatch);
     StartNetwork(Vexnet::NetworkType::Offline);
     _activeLevel = LevelIdExtensions::GetData(levelId);
+    if (_activeLevel)
+        teamId = TeamIn(_activeLevel->missionType, teamId);
     auto player = BattleManager::Player::CreateLocalPlayer(teamId, {this, &ClientManager::PatchReceiveCallback});
     player->aiControlled = LaunchParams::ForcedAI();
     Prepare(StartOffline({{std::move(player)}, isSceneLoaded}));

@@ -1,3 +1,4 @@
+#include "battle/BattleManager.h"
 #include "core/frame/FramerateCounter.h"
 #include "devtools/Written.h"
 #include "devtools/testing/TestsLauncher.h"
@@ -64,6 +65,12 @@ TEST_F(AutomatedTests, OneMatchAfterTheOtherAndTheirFigures) {
     EXPECT_FALSE(Engine::Scenes::FindObject<FlyingCamera>());
     EXPECT_EQ(Screen(), "StartScreen");
     EXPECT_THAT(Dialog(), testing::HasSubstr(": 66 FPS\n"));
+}
+
+TEST_F(AutomatedTests, AlsoWhereEverybodyFightsForHimself) {
+    Launch(R"({ "class": "Game::Testing::FPSTest", "name": "Island", "_levelId": 4, "_amountTime": 2 })");
+    EXPECT_TRUE(RunUntil(
+        [] { return Game::BattleManager::Instance() && Game::BattleManager::Instance()->IsLocalPlayerAlive(); }, 10));
 }
 
 TEST_F(AutomatedTests, AMatchThatNeverBeginsHoldsNothingUp) {

@@ -28,6 +28,7 @@
 #include "servers/meta/Clans.h"
 #include "servers/meta/Progress.h"
 #include "session/ClientManager.h"
+#include "session/Tutorial.h"
 #include "shop/VipShopData.h"
 #include "shop/products/ProductPlacement.h"
 #include "social/clan/Clan.h"
@@ -844,6 +845,17 @@ TEST_F(GamepadTest, ANameIsPaidOnlyIfItIsAnother) {
     Press(DpadRight);
     accept();
     EXPECT_EQ(Served().name, name + "a");
+}
+
+TEST_F(GamepadTest, AfterTheTrainingComesPlay) {
+    GoTo("StartScreen/Training");
+    Press(South);
+    Press(South);
+    ASSERT_TRUE(Reach("GameScreen"));
+    Tutorial::End(*ClientManager::Instance());
+    ASSERT_TRUE(Reach("StartScreen"));
+    Settle();
+    EXPECT_THAT(Framed(), EndsWith("PlayButton/Main"));
 }
 
 TEST_F(GamepadTest, EmotionsOpenByATap) {

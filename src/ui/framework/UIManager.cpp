@@ -414,7 +414,8 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
         const bool isWayBack = screen.IsWayBack(closed);
         if (isWayBack && closed)
             events->Forget(closed->GetTransform());
-        events->ComeTo(screen.GetSceneObject(), options.isReturn || isWayBack);
+        const bool isFromBattle = before.screen && before.screen == _screens->gameScreen.screen; // and begins anew
+        events->ComeTo(screen.GetSceneObject(), (options.isReturn || isWayBack) && !isFromBattle);
     }
     options.onScreenPreEnable();
     screen.HandleEnable({.tabIndex = state.tabIndex,

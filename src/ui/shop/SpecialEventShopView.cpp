@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "progression/EventData.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "shop/products/EventShopData.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -14,6 +15,19 @@ namespace Game::UI {
 
 REFLECT(SpecialEventShopView, Engine::UIBehaviour, FIELD(_button), FIELD(_infoButton), FIELD(_bg), FIELD(_colored),
         FIELD(_titleLabel), FIELD(_descriptionLabel))
+
+namespace {
+
+// Of several events the one that comes and goes with the shop, as another may be on beside it.
+const EventData& EventOfShop() {
+    const ScheduleConfig& schedule = ScheduleConfig::Instance();
+    for (const auto* entry : schedule.GetCurrentEntries<EventData>())
+        if (ScheduleConfig::TimeBounds(*entry) == schedule.GetCurrentTimeBounds<EventShopData>())
+            return static_cast<const EventData&>(*entry->schedulable);
+    return *EventData::CurrentInstance();
+}
+
+} // namespace
 
 void SpecialEventShopView::Awake() {
     _button->onClick.Add(this, &OnClick);
@@ -27,7 +41,7 @@ void SpecialEventShopView::Load() {
         graphic->SetColor({color.r, color.g, color.b, graphic->GetColor().a});
     _titleLabel->SetText(TextsManager::GetText(shop.SubviewData().titleLocalizationKey));
     shop.SubviewData().descriptionParams.Apply(*_descriptionLabel);
-    _infoButton->SetObjectActive(EventData::CurrentInstance()->IsValid());
+    _infoButton->SetObjectActive(EventOfShop().IsValid());
     _bg->Load(shop.SubviewData().ImageReference());
 }
 
@@ -44,8 +58,8 @@ void SpecialEventShopView::OnClick() {
 }
 
 void SpecialEventShopView::ShowInfo() {
-    if (EventData::CurrentInstance()->IsValid())
-        EventData::CurrentInstance()->TryToShowInfoMessage();
+    if (const EventData& event = EventOfShop(); event.IsValid())
+        event.TryToShowInfoMessage();
 }
 
 } // namespace Game::UI

@@ -12,6 +12,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/PickableItem.h"
+#include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -404,6 +405,20 @@ TEST_F(BattleScreenTest, HintsFollowWhatThePlayerHoldsInHisHands) {
     EXPECT_EQ(alphaOfGlyph(), 0.25f);
     LocalSettings::Instance().SetButtonHintsOpacity(1);
     Engine::Input::TellGamepadGone(7);
+}
+
+TEST_F(BattleScreenTest, HintsForTheMousesButtonsFitBesideEachOther) {
+    MappedInputManager& keys = *MappedInputManager::Instance();
+    for (Engine::ControllerMap& map : keys.Player()->Maps()) {
+        std::erase_if(map.elements, [](const Engine::ActionElementMap& each) {
+            return each.actionId == MappedConstants::Action::Dash;
+        });
+        if (map.type == Engine::ControllerType::Mouse && map.category == MappedConstants::Category::Game)
+            map.elements.push_back({.actionId = MappedConstants::Action::Dash, .element = "Mouse Button 5"});
+    }
+    keys.controlMappingChange.Raise();
+    Run(0.1);
+    EXPECT_THAT(Texts(), Contains("Mouse 5")) << "not the long name that the settings have";
 }
 
 TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {

@@ -388,6 +388,18 @@ TEST_F(SeasonalEventTest, ItsCardTellsOfTheCargoToo) {
     }
 }
 
+TEST_F(SeasonalEventTest, TheWeeksShopGoesOnTellingOfItsLanterns) {
+    for (const int event : {2, 3101}) {
+        WaitFor(event);
+        Game::UIManager::Instance()->ActivateShopScreen(Game::UI::ShopTab::EventKits, -1, true);
+        Settle();
+        Click("EventView/Info");
+        EXPECT_EQ(Popup(), "LanternNightInfo");
+        Click("LanternNightInfo/Body/Next");
+        EXPECT_EQ(Screen(), "RatingTablesScreen") << Dialog();
+    }
+}
+
 // The weekly event's prize is on its own page, which isn't there meanwhile.
 TEST_F(SeasonalEventTest, AMatchsResultShowsNoQuestThatIsOnNoPage) {
     constexpr int prize = 3100, ofTheFirstDay = 3110;

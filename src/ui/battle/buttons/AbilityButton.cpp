@@ -111,11 +111,14 @@ void AbilityButton::ShowUsable(const AbstractAbility& ability, const Character& 
         _activeEffectAnimator->SetTrigger(_activeTriggerParam);
 }
 
+// Charges have a badge of their own: how many mines lie somewhere would contradict it.
 void AbilityButton::ShowCount(const AbstractAbility& ability) const {
     if (!_abilityCounterRoot)
         return;
-    _abilityCounterRoot->SetActive(ability.HasAbilityCounter());
-    if (ability.HasAbilityCounter())
+    const bool isShown =
+        ability.HasAbilityCounter() && !_cooldownImage->GetTransform().GetParent()->GetSceneObject().IsActiveSelf();
+    _abilityCounterRoot->SetActive(isShown);
+    if (isShown)
         _abilityCounterLabel->SetText(Engine::Format("{0}/{1}", ability.AbilityCount(), ability.AbilityCountMax()));
 }
 

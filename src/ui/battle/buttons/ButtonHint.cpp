@@ -12,6 +12,8 @@
 #include "session/ClientManager.h"
 #include "ui/battle/buttons/GamepadSpriteCollection.h"
 
+#include <algorithm>
+#include <array>
 #include <utility>
 
 namespace Game::UI {
@@ -67,6 +69,20 @@ int HintActionExt::ToActionId(HintAction action) {
     }
 }
 
+namespace {
+
+// There is little room beside the next button's hint.
+std::string ShortNameOf(std::string key) {
+    constexpr std::array mouse{"Right Mouse Button", "Middle Mouse Button", "Mouse Button 4", "Mouse Button 5"};
+    if (const auto button = std::ranges::find(mouse, key); button != mouse.end())
+        return TextsManager::GetTextFormat("mouse_button_number", button - mouse.begin() + 2);
+    if (key == "Left Shift" || key == "Left Ctrl" || key == "Left Alt")
+        key.erase(0, 5);
+    return MappedInputManager::NameOf(key);
+}
+
+} // namespace
+
 void ButtonHint::Awake() {
     if (MappedInputManager::Instance()->IsMouseConnected())
         ButtonHintController::Instance().Add(*this);
@@ -118,10 +134,7 @@ std::string ButtonHint::GetTipText() const {
     const int action = HintActionExt::ToActionId(_hintAction);
     if (keys.ControllerType == Engine::ControllerType::Gamepad)
         return MappedInputManager::NameOfButton(keys.GetGamepadButtonIdentifier(action));
-    std::string key = keys.GetButtonIdentifier(action);
-    if (key == "Left Shift" || key == "Left Ctrl" || key == "Left Alt") // there is little room
-        key.erase(0, 5);
-    return MappedInputManager::NameOf(key);
+    return ShortNameOf(keys.GetButtonIdentifier(action));
 }
 
 ButtonHintController& ButtonHintController::Instance() {

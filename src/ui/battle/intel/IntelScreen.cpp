@@ -39,14 +39,6 @@ REFLECT(IntelScreen, AbstractCatalogueScreen, FIELD(_offlineLevelsSlider), FIELD
         FIELD(_acceptSlideButton), FIELD(_filterButtons), FIELD(_teamSwitch), FIELD(_currentMapFilter),
         FIELD(_termsLabel))
 
-namespace {
-
-TeamId TeamIn(MissionType mission, TeamId chosen) {
-    return HasSides(mission) ? chosen : IsForOneself(mission) ? TeamId::A : TeamId::GANG;
-}
-
-} // namespace
-
 void OfflineLevelScrollItemView::OnInit() {
     _button->onClick.Add(this, &OfflineLevelScrollItemView::OnClick);
 }
@@ -208,7 +200,7 @@ void IntelScreen::OnAcceptClick() {
     const LevelData* level = CurrentRecord();
     if (!level || _scrollContent->IsBusy())
         return;
-    const auto enter = [id = level->LevelId(), team = TeamIn(level->missionType, _teamId)] {
+    const auto enter = [id = level->LevelId(), team = _teamId] {
         UIManager::Instance()->EnterOfflineMatch(id, team);
     };
     if (!Group::Instance().IsGroupActive())
