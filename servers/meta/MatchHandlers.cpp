@@ -86,10 +86,16 @@ MatchmakingInfo FindMissing(const std::vector<ServedPlayer*>& squad, MatchType t
     return info;
 }
 
+// Whose squad is ready for zombies and for nothing else.
+bool IsAmongZombieHunters(const ServedPlayer& player) {
+    const ServedGroup* squad = player.server.FindGroup(player.groupId);
+    return squad && squad->type == GroupType::Zombie;
+}
+
 // Each may enter the code of a private match. A leader takes along who is ready.
 std::vector<ServedPlayer*> WhoComesWith(ServedPlayer& player) {
     std::vector<ServedPlayer*> squad = player.server.SquadOf(player);
-    const bool isLeader = squad.front() == &player;
+    const bool isLeader = squad.front() == &player && !IsAmongZombieHunters(player);
     std::erase_if(squad, [&](const ServedPlayer* member) {
         return member != &player && (!isLeader || !ReadyAt(*member) || Hindrance(*member, MatchType::Custom));
     });
@@ -193,7 +199,8 @@ void AccountServer::EndSearch(ServedPlayer& player) {
 void AccountServer::JoinSearch(ServedPlayer& player) {
     for (const ServedPlayer* mate : SquadOf(player)) {
         if (mate == &player || !mate->search || Hindrance(player, mate->search->type) ||
-            mate->search->type == MatchType::BattleRoyale) // where everybody goes alone
+            mate->search->type == MatchType::BattleRoyale || // where everybody goes alone
+            (mate->search->type != MatchType::Zombie && IsAmongZombieHunters(player)))
             continue;
         player.search = mate->search;
         player.search->readyAt = Now();
@@ -267,8 +274,10 @@ void AccountServer::FindMatches() {
             player->search.reset();
         const LevelData* level = Matches::ChooseLevel(*this, search.type, search.secret, people);
         if (!level || !openBattle) {
-            for (ServedPlayer* player : people)
+            for (ServedPlayer* player : people) {
                 Push(*player, MatchmakingFailedEvent());
+                TellMates(*player);
+            }
             continue;
         }
         ServedMatch& match = _matches.emplace_back();
@@ -300,7 +309,10 @@ void AddMatchHandlers(AccountServer& server) {
                 response.result = StopMatchmakingRequest::ResponseType::AlreadyMatched;
             return;
         }
+        const std::string secret = player.search->secret;
         for (ServedPlayer* member : player.server.SquadOf(player)) {
+            if (!member->search || member->search->secret != secret) // another code, or none
+                continue;
             member->search.reset();
             if (member == &player)
                 continue;
@@ -309,6 +321,7 @@ void AddMatchHandlers(AccountServer& server) {
             event.name = player.account.name;
             player.server.Push(*member, event);
         }
+        player.server.TellMates(player);
     });
     server.On<SpectateMatchRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         response.result = SpectateMatchRequest::ResponseType::MatchNotReady;

@@ -106,13 +106,22 @@ void AddFriends(AccountServer& server) {
 
 // --- Squads
 
+// He has entered the code of a match, and the others may come along.
+bool AwaitsMates(AccountServer& server, const ServedGroup& group, const ServedPlayer& player) {
+    return player.search && player.search->type == MatchType::Custom && group.type != GroupType::Zombie &&
+           std::ranges::any_of(group.members,
+                               [&](const ServedGroup::Member& member) { return !server.Player(member.id).search; });
+}
+
 GroupInfo InfoOf(AccountServer& server, const ServedGroup& group) {
     GroupInfo info;
     info.groupId = group.id;
     info.groupType = group.type;
     info.version = group.version;
-    for (const ServedGroup::Member& member : group.members)
-        info.members.push_back({member.isReady, server.Player(member.id).Info()});
+    for (const ServedGroup::Member& member : group.members) {
+        const ServedPlayer& player = server.Player(member.id);
+        info.members.push_back({member.isReady || AwaitsMates(server, group, player), player.Info()});
+    }
     info.leader = info.members.front();
     info.members.erase(info.members.begin());
     for (const ServedGroup::Invitee& invitee : group.invitees)

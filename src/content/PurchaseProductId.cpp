@@ -10,6 +10,7 @@
 #include "engine/reflect/Needed.h"
 
 #include <algorithm>
+#include <map>
 
 DATA_ID_SOURCE(ProductId, PurchaseProductIdCollection)
 
@@ -67,6 +68,17 @@ Engine::Json PurchaseProductId::ExportOrsantaStoreItem() const {
                                {"name", title},
                                {"description", title},
                                {"price", Engine::Format("1;USD{0},EUR{1},RUB{2}", usdCents, euroCents, rubCents)}});
+}
+
+Data::DropdownValues PurchaseProductIdCollection::GetDropdownValues() const {
+    std::multimap<int, const PurchaseProductId*> products;
+    for (const PurchaseProductId* product : GetItems<PurchaseProductId>())
+        products.emplace(product->usdCents, product);
+    Data::DropdownValues values{{"NONE", Data::AbstractData::NONE_VALUE}};
+    for (const auto& [cents, product] : products)
+        values.emplace_back(Engine::Format("{0:0.00} - {1} - {2}", cents / 100.0, product->productId, product->id),
+                            product->id);
+    return values;
 }
 
 namespace {

@@ -46,6 +46,10 @@ private:
 
 class PurchaseProductIdCollection : public Data::DataCollection<PurchaseProductIdCollection> {
     REFLECTED(PurchaseProductIdCollection)
+
+public:
+    // Tools offer them by their prices, the lowest first.
+    Data::DropdownValues GetDropdownValues() const;
 };
 
 } // namespace Game

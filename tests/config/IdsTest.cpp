@@ -3,6 +3,7 @@
 #include "battle_net/Wire.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/AbstractEnum.h"
+#include "content/PurchaseProductId.h"
 #include "content/cosmetics/HatData.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/base/Bytes.h"
@@ -58,6 +59,10 @@ TEST(IdsTest, IdsFindTheirRecords) {
     const auto values = Data::WeaponId::GetValues();
     EXPECT_THAT(values.front(), Pair("NONE", 0));
     EXPECT_THAT(values, testing::Contains(Pair("Rifle |> 1", 1)));
+
+    const auto products = Game::PurchaseProductIdCollection::Instance().GetDropdownValues();
+    EXPECT_THAT(products.front(), Pair("NONE", 0));
+    EXPECT_THAT(products.at(1), Pair("1.99 - quellbrim.gold1 - 1", 1)) << "the cheapest one";
 }
 
 // Tools offer them by these.

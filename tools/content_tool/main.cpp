@@ -17,6 +17,7 @@
 #include "config/model/Export.h"
 #include "config/model/WrittenNames.h"
 #include "config/patch/DataUpdateManager.h"
+#include "content/PurchaseProductId.h"
 #include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/ContentFolder.h"
@@ -187,7 +188,10 @@ bool ListValues(std::string_view name) {
     for (const auto& row : Data::IdentifiersScheme::Enumerators())
         if (row.EnumeratorName() == name)
             type = &row.Value();
-    const Data::DropdownValues values = type ? Data::IdentifiersScheme::GetValues(*type) : Data::DropdownValues();
+    const Data::DropdownValues values = !type ? Data::DropdownValues()
+                                        : type == &Data::ProductId::StaticType
+                                            ? Game::PurchaseProductIdCollection::Instance().GetDropdownValues()
+                                            : Data::IdentifiersScheme::GetValues(*type);
     for (const auto& [label, value] : values)
         std::printf("%6d  %s\n", value, label.c_str());
     if (values.empty())

@@ -125,8 +125,9 @@ void RatingProgressionScrollItemView::OnDataSet(const RatingNode* node) {
     const RatingReward* before = std::exchange(_reward, node ? node->reward : nullptr);
     if (!node)
         return;
-    if (std::exchange(_isReached, node->isReached) != node->isReached && before == _reward)
-        StartRoutine(ShowPassing(_isReached));
+    const std::optional<bool> wasReached = std::exchange(_isReached, node->isReached);
+    if (wasReached && wasReached != _isReached && before == _reward)
+        StartRoutine(ShowPassing(node->isReached));
     const RatingReward& reward = *node->reward;
     const DivisionSet& division = RatingNode::DivisionOf(reward.requiredRating);
     const bool isDivider = reward.IsNoRewardType();
@@ -152,6 +153,7 @@ void RatingProgressionScrollItemView::OnDataSet(const RatingNode* node) {
 }
 
 void RatingProgressionScrollItemView::OnCanvasDisabled() {
+    _isReached.reset();
     _rewardSubview->Clear();
 }
 

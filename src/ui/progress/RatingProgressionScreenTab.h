@@ -8,6 +8,8 @@
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
+#include <optional>
+
 namespace Engine {
 class Button;
 class Sprite;
@@ -88,7 +90,7 @@ private:
     CustomText* _ratingValueLabel = nullptr;
 
     const RatingReward* _reward = nullptr; // that is shown
-    bool _isReached = false;
+    std::optional<bool> _isReached;        // none before it is seen: what was passed elsewhere is not told
 };
 
 // The way that a rating goes, with a reward at each stop.

@@ -59,6 +59,7 @@ void ChooseGiftAddresseeScrollItemView::OnInit() {
 void ChooseGiftAddresseeScrollItemView::OnDataSet(const GiftAddresseeData* data) {
     const Meta::AccountInfo& player = data->info.accountInfo;
     const UIConfig& look = UIConfig::Instance();
+    _button->isDefault = DataIndex == 0; // keys begin at the top
     _nameLabel->SetColor(AccountInfoExtensions::IsLocal(player) ? look.goldColor : look.whiteColor);
     _nameLabel->SetText(AccountInfoExtensions::Name(player));
     _avatarView->SetData(player, true);

@@ -2,6 +2,7 @@
 
 #include "core/assets/RenderTextureManager.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/scene/Scene.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
 #include "guide/IPopups.h"
@@ -9,6 +10,7 @@
 #include "servers/meta/Progress.h"
 #include "ui/ServedMenus.h"
 #include "ui/progress/Leaderboard.h"
+#include "ui/progress/RatingProgressionScreenTab.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
 using Game::UI::CompetitionLeaderboardView;
@@ -40,6 +42,23 @@ TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     EXPECT_FALSE(isTold());
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
+}
+
+// As with a new season, or by a match on another device.
+TEST_F(RatingTablesScreenTest, ARatingThatFellElsewhereIsNoNewsOnTheRoad) {
+    const auto isLossShown = [] {
+        return std::ranges::any_of(
+            Engine::Scenes::FindObjects<Game::UI::RatingProgressionScrollItemView>(),
+            [](const auto* stop) { return stop->GetTransform().Find("Lost")->GetSceneObject().IsActiveSelf(); });
+    };
+    Served().rating = Served().maxClaimedRatingReward = 250;
+    Tell();
+    Open<RatingTablesScreen>();
+    Click("Home");
+    Served().rating = 0;
+    Tell();
+    Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab);
+    EXPECT_FALSE(RunUntil(isLossShown, 2));
 }
 
 TEST_F(RatingTablesScreenTest, ADefeatTakesNothingThatTheRoadHeld) {
