@@ -86,10 +86,16 @@ MatchmakingInfo FindMissing(const std::vector<ServedPlayer*>& squad, MatchType t
     return info;
 }
 
+// Whose squad is ready for zombies and for nothing else.
+bool IsAmongZombieHunters(const ServedPlayer& player) {
+    const ServedGroup* squad = player.server.FindGroup(player.groupId);
+    return squad && squad->type == GroupType::Zombie;
+}
+
 // Each may enter the code of a private match. A leader takes along who is ready.
 std::vector<ServedPlayer*> WhoComesWith(ServedPlayer& player) {
     std::vector<ServedPlayer*> squad = player.server.SquadOf(player);
-    const bool isLeader = squad.front() == &player;
+    const bool isLeader = squad.front() == &player && !IsAmongZombieHunters(player);
     std::erase_if(squad, [&](const ServedPlayer* member) {
         return member != &player && (!isLeader || !ReadyAt(*member) || Hindrance(*member, MatchType::Custom));
     });
@@ -193,7 +199,8 @@ void AccountServer::EndSearch(ServedPlayer& player) {
 void AccountServer::JoinSearch(ServedPlayer& player) {
     for (const ServedPlayer* mate : SquadOf(player)) {
         if (mate == &player || !mate->search || Hindrance(player, mate->search->type) ||
-            mate->search->type == MatchType::BattleRoyale) // where everybody goes alone
+            mate->search->type == MatchType::BattleRoyale || // where everybody goes alone
+            (mate->search->type != MatchType::Zombie && IsAmongZombieHunters(player)))
             continue;
         player.search = mate->search;
         player.search->readyAt = Now();

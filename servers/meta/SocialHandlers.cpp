@@ -108,7 +108,7 @@ void AddFriends(AccountServer& server) {
 
 // He has entered the code of a match, and the others may come along.
 bool AwaitsMates(AccountServer& server, const ServedGroup& group, const ServedPlayer& player) {
-    return player.search && player.search->type == MatchType::Custom &&
+    return player.search && player.search->type == MatchType::Custom && group.type != GroupType::Zombie &&
            std::ranges::any_of(group.members,
                                [&](const ServedGroup::Member& member) { return !server.Player(member.id).search; });
 }

@@ -424,23 +424,29 @@ TEST_F(AccountServerTest, FriendsMeetByTheCodeOfAPrivateMatch) {
     EXPECT_EQ(server.MatchOf(*friends[0]), server.MatchOf(*friends[1]));
 }
 
-// Whoever leads takes along who is ready; the others may enter the same code.
-TEST_F(AccountServerTest, ASquadMeetsByTheCodeOfAPrivateMatch) {
-    using enum Meta::MatchmakingInfo::ResponseType;
-    server.openBattle = [](const Meta::MatchInfo&) {
-        return Meta::MatchSession{.host = "nowhere"};
-    };
-    ServedGroup& squad = server.Groups()["squad"];
-    squad.id = "squad";
-    for (const char* name : {"Leader", "Ready", "Late", "Ready afterwards"}) {
-        ServedPlayer& member = server.AddPlayer(name);
-        member.isInhabitant = true; // so he is there
-        member.groupId = squad.id;
-        squad.members.push_back({.id = member.account.playerId, .isReady = member.account.name == "Ready"});
+struct PrivateSquadTest : AccountServerTest {
+    PrivateSquadTest() {
+        server.openBattle = [](const Meta::MatchInfo&) {
+            return Meta::MatchSession{.host = "nowhere"};
+        };
+        squad.id = "squad";
+        for (const char* name : {"Leader", "Ready", "Late", "Ready afterwards"}) {
+            ServedPlayer& member = server.AddPlayer(name);
+            member.isInhabitant = true; // so he is there
+            member.groupId = squad.id;
+            squad.members.push_back({.id = member.account.playerId, .isReady = member.account.name == "Ready"});
+        }
+        search.matchType = Meta::MatchType::Custom;
+        search.secret = "harbour";
     }
+
+    ServedGroup& squad = server.Groups()["squad"];
     Meta::StartMatchmakingRequest search;
-    search.matchType = Meta::MatchType::Custom;
-    search.secret = "harbour";
+};
+
+// Whoever leads takes along who is ready; the others may enter the same code.
+TEST_F(PrivateSquadTest, MeetsByItsCode) {
+    using enum Meta::MatchmakingInfo::ResponseType;
     EXPECT_EQ(server.Search(server.Player("Late"), search).state, Queue);
     EXPECT_TRUE(server.GroupOf(server.Player("Leader"))->members[1].isReady) << "he waits for the others";
     EXPECT_EQ(server.Search(server.Player("Leader"), search).state, Queue);
@@ -451,6 +457,22 @@ TEST_F(AccountServerTest, ASquadMeetsByTheCodeOfAPrivateMatch) {
     ASSERT_TRUE(server.MatchOf(server.Player("Leader")));
     for (const char* name : {"Ready", "Late", "Ready afterwards"})
         EXPECT_EQ(server.MatchOf(server.Player(name)), server.MatchOf(server.Player("Leader"))) << name;
+}
+
+TEST_F(PrivateSquadTest, LeavesThoseWhoAreReadyForZombies) {
+    squad.type = Meta::GroupType::Zombie;
+    server.Search(server.Player("Leader"), search);
+    EXPECT_TRUE(server.Player("Leader").search);
+    EXPECT_FALSE(server.Player("Ready").search);
+}
+
+TEST_F(PrivateSquadTest, StopsOnlyTheSearchForItsOwnCode) {
+    server.Search(server.Player("Leader"), search);
+    search.secret = "owls";
+    server.Search(server.Player("Late"), search);
+    server.Answer(server.Player("Late"), Meta::StopMatchmakingRequest());
+    EXPECT_FALSE(server.Player("Late").search);
+    EXPECT_TRUE(server.Player("Leader").search);
 }
 
 TEST_F(AccountServerTest, NoBotIsCalledLikeAPlayer) {

@@ -164,11 +164,10 @@ void PiggyBankView::UpdateState(bool instant) {
 }
 
 void PiggyBankView::Describe(bool isReady) {
-    if (isReady)
-        _piggyBank->cardDescriptionParams.Apply(*_descriptionLabel);
-    else
-        _piggyBank->cardDescriptionParams.Apply(*_descriptionLabel,
-                                                TextsManager::GetText("str_piggy_bank_description_3"));
+    _piggyBank->cardDescriptionParams.Apply(
+        *_descriptionLabel,
+        isReady ? TextsManager::GetTextFormat("piggy_bank_full", UIConfig::FormatSoftCurrency(_piggyBank->Capacity()))
+                : TextsManager::GetText("str_piggy_bank_description_3"));
 }
 
 // It runs only once the bank is full.

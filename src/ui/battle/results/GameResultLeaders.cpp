@@ -60,8 +60,10 @@ RenderCharacterDisplayData DisplayDataOf(const Meta::PlayerPreset& preset, bool 
 } // namespace
 
 void GameResultLeadersTab::MandatoryInit() {
-    for (std::size_t i = 0; i < _leaders.size(); ++i)
+    for (std::size_t i = 0; i < _leaders.size(); ++i) {
         _leaders[i]->EquipmentButtonClick.Add(this, [this, i] { OnLeaderEquipmentButtonClick(i); });
+        _leaders[i]->SetObjectActive(i < _leadersPresets.size()); // a developer may open the page without a match
+    }
 }
 
 void GameResultLeadersTab::OnLeaderEquipmentButtonClick(std::size_t index) {
