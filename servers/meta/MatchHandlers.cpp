@@ -200,7 +200,7 @@ void AccountServer::JoinSearch(ServedPlayer& player) {
     for (const ServedPlayer* mate : SquadOf(player)) {
         if (mate == &player || !mate->search || Hindrance(player, mate->search->type) ||
             mate->search->type == MatchType::BattleRoyale || // where everybody goes alone
-            (mate->search->type != MatchType::Zombie && IsAmongZombieHunters(player)))
+            (mate->search->type == MatchType::Zombie) != IsAmongZombieHunters(player))
             continue;
         player.search = mate->search;
         player.search->readyAt = Now();

@@ -106,11 +106,12 @@ void AddFriends(AccountServer& server) {
 
 // --- Squads
 
-// He has entered the code of a match, and the others may come along.
+// He has entered the code of a match, and the others may come along. Who is ready already waits for him instead.
 bool AwaitsMates(AccountServer& server, const ServedGroup& group, const ServedPlayer& player) {
     return player.search && player.search->type == MatchType::Custom && group.type != GroupType::Zombie &&
-           std::ranges::any_of(group.members,
-                               [&](const ServedGroup::Member& member) { return !server.Player(member.id).search; });
+           std::ranges::any_of(group.members, [&](const ServedGroup::Member& member) {
+               return !member.isReady && !server.Player(member.id).search;
+           });
 }
 
 GroupInfo InfoOf(AccountServer& server, const ServedGroup& group) {
@@ -255,6 +256,14 @@ void AsLeader(AccountServer& server, void (*act)(ServedGroup&, ServedPlayer& mem
     });
 }
 
+// Somebody of that squad looks for the same match.
+bool IsInSearchOf(const ServedGroup& group, ServedPlayer& player) {
+    return player.search && std::ranges::any_of(group.members, [&](const ServedGroup::Member& member) {
+               const auto& search = player.server.Player(member.id).search;
+               return search && search->type == player.search->type && search->secret == player.search->secret;
+           });
+}
+
 // All are there and have said it, and not only people of the town.
 bool IsReady(AccountServer& server, const ServedGroup& group) {
     return std::ranges::all_of(group.members,
@@ -320,7 +329,8 @@ void AddGroups(AccountServer& server) {
         std::erase_if(group.members,
                       [&](const ServedGroup::Member& other) { return other.id == member.account.playerId; });
         member.groupId.clear();
-        member.server.EndSearch(member);
+        if (IsInSearchOf(group, member)) // and not alone in one by a code of his own
+            member.server.EndSearch(member);
         GroupKickEvent event;
         event.groupId = group.id;
         member.server.Push(member, event);

@@ -478,6 +478,28 @@ TEST_F(PrivateSquadTest, AsksWhoJustComesWhetherHeWantsToPlayIt) {
     EXPECT_FALSE(sam.search);
 }
 
+TEST_F(PrivateSquadTest, WhoIsReadyReadsThatHeWaitsForTheOneWithTheCode) {
+    squad.members = {squad.members[1], squad.members[2]};
+    server.Player("Late").search = ServedPlayer::Search{.type = Meta::MatchType::Custom};
+    EXPECT_FALSE(server.GroupOf(server.Player("Ready"))->members[0].isReady);
+}
+
+TEST_F(PrivateSquadTest, WhomItsLeaderRemovesStillSearchesByHisOwnCode) {
+    ServedPlayer& late = server.Player("Late");
+    Meta::KickGroupMemberRequest kick;
+    kick.memberId = late.account.playerId;
+    server.Search(late, search);
+    server.Answer(server.Player("Leader"), kick);
+    EXPECT_EQ(late.groupId, "");
+    EXPECT_TRUE(late.search);
+}
+
+TEST_F(PrivateSquadTest, TakesNobodyToTheZombiesWhoWasAskedForTeamMatches) {
+    server.Player("Leader").search = ServedPlayer::Search{.type = Meta::MatchType::Zombie};
+    server.JoinSearch(server.Player("Late"));
+    EXPECT_FALSE(server.Player("Late").search);
+}
+
 TEST_F(PrivateSquadTest, StopsOnlyTheSearchForItsOwnCode) {
     server.Search(server.Player("Leader"), search);
     search.secret = "owls";
