@@ -59,6 +59,28 @@ TEST(Sounds, AMatchIsHeardFromItsFirstShotToItsResult) {
     EXPECT_THAT(match.complaints, IsEmpty());
 }
 
+// Points and cases that are taken, and boxes that are opened.
+TEST(Sounds, WhatTheModesAreAboutIsHeard) {
+    for (const auto& [level, sound] : {std::pair("HarborControl", "PointTaken"),
+                                       {"HarborPoint", "PointTaken"},
+                                       {"HarborCase", "PointTaken"},
+                                       {"IslandRoyale", "KitOpen"}}) {
+        TestMatch match(3, true, level);
+        HeardMatch hearing(match);
+        EXPECT_TRUE(hearing.ListenUntil([&] { return hearing.Heard(sound) > 0; }, 120)) << level;
+    }
+}
+
+TEST(Sounds, ThePelletsOfAShotAreHeardAsOneHit) {
+    TestMatch match(1);
+    HeardMatch hearing(match);
+    Health& health = *match.Battle().LocalCharacter()->Health();
+    for (int pellet = 0; pellet < 8; ++pellet)
+        health.SetValue(health.GetValue() - 1, {nullptr, DamageType::Shotgun});
+    hearing.ListenUntil([] { return false; }, 0.1);
+    EXPECT_EQ(hearing.Heard("Body"), 1);
+}
+
 TEST(Sounds, ZombiesGrowlAndShoutWhenTheyStrike) {
     TestMatch match(7, true, "Lighthouse");
     HeardMatch hearing(match);

@@ -364,7 +364,7 @@ TEST(SeenOnline, WhoComesLateDoesNotHearAnybodyVanish) {
 
 TEST(SeenOnline, WhoComesLateHearsACarRunAndNobodyGetInOrWalk) {
     OnlineMatch match(Data::LevelId(7), {"Kim", "Eve"});
-    match.Join("Kim");
+    OnlineMatch::Client& kim = match.Join("Kim");
     ASSERT_TRUE(match.Start());
     match.server->On([](BattleManager* battle) {
         StopBots(*battle);
@@ -375,10 +375,11 @@ TEST(SeenOnline, WhoComesLateHearsACarRunAndNobodyGetInOrWalk) {
         ASSERT_TRUE(kim.controllable->TryToEnterInControllable(**door, true));
     });
     match.Run(3);
+    kim.input.speed = 1;
     OnlineMatch::Client& late = match.Join("Eve");
     Ears ears = EarsOf(late);
     ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 20));
-    for (int i = 0; i < 20; ++i) {
+    for (int i = 0; i < 100; ++i) {
         match.Step();
         late.On([&](BattleManager&) { ears.Listen(); });
     }

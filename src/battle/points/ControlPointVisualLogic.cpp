@@ -9,6 +9,8 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Graphic.h"
 
+#include <utility>
+
 namespace Game {
 
 using PointState = AbstractActivationPoint::State;
@@ -16,11 +18,11 @@ using PointState = AbstractActivationPoint::State;
 REFLECT(ControlPointVisualLogic, Utils::FastBehaviour, FIELD(_controlPoint), FIELD(_areaRenderer),
         FIELD(_charRenderer, Engine::MayBeMissing), FIELD(_glowRenderer, Engine::MayBeMissing), FIELD(_allyAreaColor),
         FIELD(_enemyAreaColor), FIELD(_allyCharColor), FIELD(_enemyCharColor), FIELD(_allyGlowColor),
-        FIELD(_enemyGlowColor))
+        FIELD(_enemyGlowColor), FIELD(_captureLoopSound, Engine::MayBeMissing),
+        FIELD(_onCaptureSound, Engine::MayBeMissing), FIELD(_captureSoundFadeInTime), FIELD(_captureSoundFadeOutTime))
 REFLECT(ScorebringerControlPointVisualLogic, ControlPointVisualLogic, FIELD(_inactiveAreaColor),
         FIELD(_neutralAreaColor), FIELD(_inactiveCharColor), FIELD(_neutralCharColor), FIELD(_inactiveGlowColor),
-        FIELD(_neutralGlowColor), FIELD(_captureLoopSound, Engine::MayBeMissing),
-        FIELD(_onCaptureSound, Engine::MayBeMissing), FIELD(_captureSoundFadeInTime), FIELD(_captureSoundFadeOutTime))
+        FIELD(_neutralGlowColor))
 
 void ControlPointVisualLogic::Awake() {
     if (!Vexnet::NetworkEnviroment::IsServer())
@@ -58,7 +60,36 @@ void ControlPointVisualLogic::ShowProgress(float wholeOffset) {
     _areaRenderer->offset = wholeOffset * (Data().state == PointState::CapturedByDefenders ? progress : 1 - progress);
 }
 
+void ControlPointVisualLogic::PlaySounds() {
+    const BattleManager* battle = BattleManager::Instance();
+    if (!battle || !battle->IsGameStarted) // until then a device learns how the point stands
+        return;
+    const std::optional<AbstractActivationPoint::SyncData> last = std::exchange(_lastData, Data());
+    if (!last)
+        return;
+    if (_onCaptureSound && Data().state != last->state && last->state != PointState::Inactive && IsOpen())
+        _onCaptureSound->Play();
+    if (!_captureLoopSound)
+        return;
+    constexpr float breakTime = 0.1f;
+    if (IsHeardBeingTaken(Data().captureProgress - last->captureProgress)) {
+        if (!_isCaptureLoopPlaying)
+            _captureLoopSound->Play(_captureSoundFadeInTime);
+        _isCaptureLoopPlaying = true;
+        _captureTimer = 0;
+    } else if (_isCaptureLoopPlaying && (_captureTimer += deltaTime) > breakTime) {
+        _captureLoopSound->Stop(_captureSoundFadeOutTime);
+        _isCaptureLoopPlaying = false;
+    }
+}
+
+void ControlPointVisualLogic::OnDestroy() {
+    if (_captureLoopSound && _isCaptureLoopPlaying)
+        _captureLoopSound->Stop();
+}
+
 void ControlPointVisualLogic::OnUpdateEvent() {
+    PlaySounds();
     const bool isOpen = IsOpen();
     _areaRenderer->SetEnabled(isOpen);
     if (_glowRenderer)
@@ -86,32 +117,10 @@ void ScorebringerControlPointVisualLogic::OnUpdateEvent() {
         ShowProgress(0.8f);
     Show(StateColors());
     PlaySounds();
-    _lastData = Data();
 }
 
-void ScorebringerControlPointVisualLogic::PlaySounds() {
-    if (!_lastData)
-        return;
-    if (_onCaptureSound && Data().state != _lastData->state && _lastData->state != PointState::Inactive)
-        _onCaptureSound->Play();
-    if (!_captureLoopSound)
-        return;
-    constexpr float breakTime = 0.1f;
-    const float change = Data().captureProgress - _lastData->captureProgress;
-    if (change > 0 || (change < 0 && Data().state == PointState::CapturedByAttackers)) {
-        if (!_isCaptureLoopPlaying)
-            _captureLoopSound->Play(_captureSoundFadeInTime);
-        _isCaptureLoopPlaying = true;
-        _captureTimer = 0;
-    } else if (_isCaptureLoopPlaying && (_captureTimer += deltaTime) > breakTime) {
-        _captureLoopSound->Stop(_captureSoundFadeOutTime);
-        _isCaptureLoopPlaying = false;
-    }
-}
-
-void ScorebringerControlPointVisualLogic::OnDestroy() {
-    if (_captureLoopSound && _isCaptureLoopPlaying)
-        _captureLoopSound->Stop();
+bool ScorebringerControlPointVisualLogic::IsHeardBeingTaken(float change) const {
+    return change > 0 || (change < 0 && Data().state == PointState::CapturedByAttackers);
 }
 
 } // namespace Game

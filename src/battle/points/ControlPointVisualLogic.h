@@ -17,7 +17,7 @@ class AudioClipPlayer;
 
 namespace Game {
 
-// Shows how a control point stands, in the colours of friend and foe.
+// Shows how a control point stands, in the colours of friend and foe, and lets hear how it is taken.
 class ControlPointVisualLogic : public Utils::FastBehaviour {
     REFLECTED(ControlPointVisualLogic)
 
@@ -27,6 +27,7 @@ public:
 
     void Awake() override;
     void OnUpdateEvent() override;
+    void OnDestroy() override;
 
 protected:
     struct Colors {
@@ -45,6 +46,9 @@ protected:
     // The whole progress fills so much of the area.
     void ShowProgress(float wholeOffset);
     virtual bool IsOpen() const { return Data().state != AbstractActivationPoint::State::Inactive; }
+    void PlaySounds();
+    // By the change of the progress since the previous frame.
+    virtual bool IsHeardBeingTaken(float change) const { return change > 0; }
 
     Engine::Graphic* _charRenderer = nullptr;
 
@@ -58,26 +62,6 @@ private:
     Engine::Color _enemyCharColor;
     Engine::Color _allyGlowColor;
     Engine::Color _enemyGlowColor;
-};
-
-// The same for a point that brings a score: it is shown while it is neutral and closed, too, and it is heard.
-class ScorebringerControlPointVisualLogic : public ControlPointVisualLogic {
-    REFLECTED(ScorebringerControlPointVisualLogic)
-
-public:
-    void OnUpdateEvent() override;
-    void OnDestroy() override;
-
-private:
-    Colors StateColors() const;
-    void PlaySounds();
-
-    Engine::Color _inactiveAreaColor;
-    Engine::Color _neutralAreaColor;
-    Engine::Color _inactiveCharColor;
-    Engine::Color _neutralCharColor;
-    Engine::Color _inactiveGlowColor;
-    Engine::Color _neutralGlowColor;
     Utils::AudioClipPlayer* _captureLoopSound = nullptr;
     Utils::AudioClipPlayer* _onCaptureSound = nullptr;
     float _captureSoundFadeInTime = 0.1f; // seconds
@@ -85,6 +69,26 @@ private:
     std::optional<AbstractActivationPoint::SyncData> _lastData; // of the previous frame
     float _captureTimer = 0;
     bool _isCaptureLoopPlaying = false;
+};
+
+// The same for a point that brings a score: it is shown while it is neutral and closed, too.
+class ScorebringerControlPointVisualLogic : public ControlPointVisualLogic {
+    REFLECTED(ScorebringerControlPointVisualLogic)
+
+public:
+    void OnUpdateEvent() override;
+
+private:
+    Colors StateColors() const;
+    bool IsHeardBeingTaken(float change) const override;
+    bool IsOpen() const override { return true; }
+
+    Engine::Color _inactiveAreaColor;
+    Engine::Color _neutralAreaColor;
+    Engine::Color _inactiveCharColor;
+    Engine::Color _neutralCharColor;
+    Engine::Color _inactiveGlowColor;
+    Engine::Color _neutralGlowColor;
 };
 
 } // namespace Game

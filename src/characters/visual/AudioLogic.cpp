@@ -11,6 +11,7 @@
 #include "engine/world/Time.h"
 
 #include <limits>
+#include <utility>
 
 namespace Game::CharacterLogic {
 
@@ -43,8 +44,11 @@ void AudioLogic::OnStart(int&) {
 
 void AudioLogic::PlayOnHealthChangedAudio(const Health::ChangeInfo& change) {
     const DamageType type = change.impactDealer.damageType;
-    if (!change.increased && change.delta != 0 && DamageTypeExtensions::IsWeapon(type) && type != DamageType::Knife &&
-        LocalSettings::Instance().CanShowBlood(_c->Team() == TeamId::ZOMBIE))
+    if (change.increased || change.delta == 0 || !DamageTypeExtensions::IsWeapon(type) || type == DamageType::Knife ||
+        !LocalSettings::Instance().CanShowBlood(_c->Team() == TeamId::ZOMBIE))
+        return;
+    // All pellets of a shot are heard as one hit.
+    if (std::exchange(_lastHitFrame, Engine::Time::FrameCount()) != Engine::Time::FrameCount())
         _onHealthChangedInstance->Play(0, 0, true, _c->WorldPosition());
 }
 

@@ -3,6 +3,7 @@
 #include "characters/AbstractLogic.h"
 #include "characters/visual/BattleSounds.h"
 
+#include <cstdint>
 #include <vector>
 
 namespace Engine {
@@ -45,6 +46,7 @@ private:
     float _rageSoundDelay = 0; // seconds after the mode began
 
     Utils::AudioClipPlayer* _onHealthChangedInstance = nullptr;
+    std::uint64_t _lastHitFrame = 0;
     bool _soundsEnabled = false;
     float _idleSoundMinDelay = 0;
     float _idleSoundMaxDelay = 0;

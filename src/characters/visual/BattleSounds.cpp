@@ -2,12 +2,15 @@
 
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
+#include "battle/loot/LootBoxes.h"
 #include "characters/AbilityLogic.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
+#include "characters/PickableLogic.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -27,9 +30,17 @@ using Engine::Vector3;
 using Utils::AudioClipPlayer;
 
 REFLECT(BattleSounds, Engine::ConfigAsset, FIELD(steps), FIELD(metalSteps), FIELD(metal), FIELD(jump), FIELD(land),
-        FIELD(fall), FIELD(dash), FIELD(boost), FIELD(death), FIELD(magazineOut), FIELD(magazineIn), FIELD(bolt),
-        FIELD(shellIn), FIELD(pump), FIELD(changeWeapon), FIELD(emptyClip), FIELD(whizz), FIELD(farExplosion),
-        FIELD(start), FIELD(lastSeconds))
+        FIELD(fall), FIELD(dash), FIELD(boost), FIELD(caseTaken), FIELD(boxOpened), FIELD(death), FIELD(magazineOut),
+        FIELD(magazineIn), FIELD(bolt), FIELD(shellIn), FIELD(pump), FIELD(changeWeapon), FIELD(emptyClip),
+        FIELD(whizz), FIELD(farExplosion), FIELD(start), FIELD(lastSeconds))
+
+namespace {
+
+const Controllable* SeatOf(const Character& character) {
+    return character.controllable ? character.controllable->OperatedControllable() : nullptr;
+}
+
+} // namespace
 
 void BattleSounds::PlayWhizz(const Character* shooter, const Vector3& from, const Vector3& to) {
     constexpr float near = 1.8f, clear = 1; // metres from the head, and before the bullet ends
@@ -82,13 +93,22 @@ void CharacterNoises::Play(const Character& character, AudioClipPlayer* player, 
 }
 
 void CharacterNoises::Update(const Character& character, float deltaTime) {
-    const bool isGrounded = character.Animator()->GetBool(character.animatorLogic->isGrounded.Id());
     _time += deltaTime;
-    if (isGrounded != std::exchange(_isGrounded, isGrounded))
-        Play(character, isGrounded ? BattleSounds::Instance().land : BattleSounds::Instance().jump, OwnStepsShare);
-    Walk(character);
+    const Controllable* seat = SeatOf(character);
+    if (!seat || seat->HasProperty(Controllable::Property::UseCharacterController))
+        Move(character);
+    else
+        _lastPosition = character.WorldPosition(); // he is carried
     Handle(character);
     Begin(character);
+}
+
+void CharacterNoises::Move(const Character& character) {
+    const BattleSounds& sounds = BattleSounds::Instance();
+    const bool isGrounded = character.Animator()->GetBool(character.animatorLogic->isGrounded.Id());
+    if (isGrounded != std::exchange(_isGrounded, isGrounded))
+        Play(character, isGrounded ? sounds.land : sounds.jump, OwnStepsShare);
+    Walk(character);
 }
 
 void CharacterNoises::Begin(const Character& character) {
@@ -102,6 +122,8 @@ void CharacterNoises::Begin(const Character& character) {
     follow(_isDashing, dash && dash->syncData.isActive, sounds.dash);
     follow(_isBoosted, character.buffLogic && character.buffLogic->HasActiveBuff(BuffData::Family::Adrenaline),
            sounds.boost);
+    follow(_hasCase, character.picker && character.picker->GetItem(PickableItemType::MoneyCase), sounds.caseTaken);
+    follow(_isAtBox, dynamic_cast<const AbstractBox*>(SeatOf(character)), sounds.boxOpened);
     follow(_isFallen, character.fallLogic && character.fallLogic->IsFallingRagdollActive(), sounds.fall);
 }
 

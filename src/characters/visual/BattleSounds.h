@@ -35,6 +35,8 @@ public:
     Utils::AudioClipPlayer* fall = nullptr; // off one's feet
     Utils::AudioClipPlayer* dash = nullptr;
     Utils::AudioClipPlayer* boost = nullptr; // of what makes one run faster
+    Utils::AudioClipPlayer* caseTaken = nullptr;
+    Utils::AudioClipPlayer* boxOpened = nullptr;
     Utils::AudioClipPlayer* death = nullptr;
     Utils::AudioClipPlayer* magazineOut = nullptr;
     Utils::AudioClipPlayer* magazineIn = nullptr;
@@ -63,6 +65,7 @@ private:
     // The player's own are always near.
     static constexpr float OwnStepsShare = 0.35f, OwnShare = 0.6f;
 
+    void Move(const Character& character);
     void Walk(const Character& character);
     void Handle(const Character& character);
     // What the character begins to do.
@@ -74,7 +77,7 @@ private:
     float _wayToStep = Step;
     bool _isGrounded = true;
     bool _isChangingWeapon = false;
-    bool _isFallen = false, _isDashing = false, _isBoosted = false;
+    bool _isFallen = false, _isDashing = false, _isBoosted = false, _hasCase = false, _isAtBox = false;
     float _reloading = -1; // the share that is done; below 0 while it doesn't
 };
 

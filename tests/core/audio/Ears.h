@@ -6,7 +6,6 @@
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
-#include <limits>
 #include <map>
 #include <string>
 #include <string_view>
@@ -21,12 +20,11 @@ public:
     }
 
     void Listen() {
-        constexpr float silent = std::numeric_limits<float>::max();
         for (const auto* source : _manager.GetComponentsInChildren<Engine::AudioSource>(true)) {
             const bool isPlaying = source->IsPlaying() && source->clip;
-            const float time = isPlaying ? source->GetTime() : silent;
-            const float before = std::exchange(_times.try_emplace(source, silent).first->second, time);
-            if (isPlaying && (before == silent || (time < before && !source->loop)))
+            const Voice now{isPlaying ? source->clip : nullptr, source->GetTime()};
+            const Voice before = std::exchange(_voices[source], now);
+            if (isPlaying && (now.clip != before.clip || (now.time < before.time && !source->loop)))
                 ++heard[source->clip->name.substr(0, source->clip->name.find_last_not_of("0123456789") + 1)];
         }
     }
@@ -41,6 +39,10 @@ public:
     std::map<std::string, int> heard; // how often a sound began, by its name without the number of the variant
 
 private:
+    struct Voice {
+        const Engine::AudioClip* clip = nullptr;
+        float time = 0; // seconds
+    };
     Engine::SceneObject& _manager = Engine::SceneObject::Create("AudioManager");
-    std::map<const Engine::AudioSource*, float> _times; // seconds
+    std::map<const Engine::AudioSource*, Voice> _voices; // as they were when listening last
 };
