@@ -4,6 +4,7 @@
 #include "content/ShopTab.h"
 #include "content/look/UIConfig.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "shop/products/Intel.h"
 #include "ui/framework/UIManager.h"
@@ -13,7 +14,15 @@
 namespace Game::UI {
 
 REFLECT(IntelsThumbView::Count, Engine::NoBase, FIELD(rarity), FIELD(label))
-REFLECT(IntelsThumbView, Engine::Component, FIELD(_counts))
+REFLECT(IntelsThumbView, Engine::Component, FIELD(_counts), FIELD(_button))
+
+void IntelsThumbView::Awake() {
+    _button->onClick.Add(this, [] {
+        const std::vector<Intel*> sold = ProductPlacementCollection::Instance().GetItems<Intel>();
+        if (!sold.empty() && !UIManager::Instance()->IsBusy())
+            UIManager::Instance()->ActivateShopScreen(ShopTab::Shards, sold.front()->id, true);
+    });
+}
 
 void IntelsThumbView::UpdateView() {
     constexpr int most = 999; // that there is room for

@@ -7,12 +7,13 @@
 #include <vector>
 
 namespace Engine {
+class Button;
 class UIText;
-}
+} // namespace Engine
 
 namespace Game::UI {
 
-// How much intel of each rarity the player has.
+// How much intel of each rarity the player has. Its button leads to where more is sold.
 class IntelsThumbView : public Engine::Component {
     REFLECTED(IntelsThumbView)
 
@@ -26,8 +27,12 @@ public:
 
     void UpdateView();
 
+protected:
+    void Awake() override;
+
 private:
     std::vector<Count> _counts;
+    Engine::Button* _button = nullptr;
 };
 
 // Where the intel is sold that is missing for a price.

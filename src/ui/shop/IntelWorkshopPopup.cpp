@@ -70,6 +70,7 @@ void IntelWorkshopPopup::UpdateView() {
         const bool isShown = i < _intel->Sets().size();
         _toggles[i].button->SetObjectActive(isShown);
         _toggles[i].pickedGroup->SetActive(i == _currentSet);
+        _toggles[i].button->isDefault = i == _currentSet; // where a gamepad begins
         if (isShown)
             _toggles[i].label->SetText(UIConfig::FormatIntelCurrency(1, _intel->Sets()[i].rarity));
     }

@@ -218,6 +218,18 @@ TEST(WatchingTest, TeamsKeepTheirColoursWhomeverOneFollows) {
         std::ranges::find(texts, "Substring", [](const auto* text) { return text->GetSceneObject().name; });
     ASSERT_NE(winners, texts.end());
     EXPECT_THAT((*winners)->GetText(), testing::HasSubstr(followed.battleLogic->playerName));
+
+    const auto score = std::ranges::find(texts, "Own", [](const auto* text) { return text->GetSceneObject().name; });
+    (*winners)->SetText((*winners)->GetText() + "\nTime is up");
+    match.RunUntil([] { return false; }, 0.5); // they grow into their place
+    const auto lettersOf = [](const Engine::UIText& text) {
+        std::vector<float> edges;
+        for (const auto& [letter, uv, color] : text.CachedTextGenerator().Pieces())
+            for (const float y : {letter.y, letter.y + letter.height})
+                edges.push_back(text.GetTransform().TransformPoint({0, y / text.PixelsPerUnit(), 0}).y);
+        return edges;
+    };
+    EXPECT_LT(std::ranges::max(lettersOf(**winners)), std::ranges::min(lettersOf(**score))) << "below the score";
 }
 
 TEST_F(BattleScreenTest, TellsOfKills) {

@@ -264,6 +264,10 @@ TEST_F(LooksAndUpgradesTest, WhoLacksPlansForAModuleIsLedToThem) {
     ASSERT_EQ(Screen(), "ShopScreen");
     EXPECT_THAT(Texts("Pages"), Contains("Plans"));
     EXPECT_THAT(Texts("Choices"), testing::Not(testing::IsEmpty())) << "of the kind that he lacks";
+    Press(Engine::Key::Escape); // the choices
+    Press(Engine::Key::Escape);
+    Click("Intels/Add");
+    EXPECT_THAT(Texts("Pages"), Contains("Plans")) << "as from every other balance";
 }
 
 TEST_F(LooksAndUpgradesTest, WhoHasSpentHisPlansOnAnotherDeviceMeanwhileReadsWhatIsMissing) {
