@@ -42,6 +42,13 @@ TEST(QuestsTest, TheGoalIsTheSumOfTheCountersOrTheirMean) {
 }
 
 // After a match they stand beside each other, whatever event each is from.
+TEST(QuestsTest, ToolsNameThemAsPlayersReadThem) {
+    TestWorld world;
+    TextsManager::SetLanguage(Meta::Language::English);
+    EXPECT_EQ(QuestsPoolsDataCollection::Instance().GetQuest(101)->EditorName(),
+              "Id = 101: First Blood (Take out 10 enemies)");
+}
+
 TEST(QuestsTest, NoTwoReadTheSame) {
     TestWorld world;
     std::set<std::string> known;

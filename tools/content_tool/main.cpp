@@ -30,7 +30,9 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/World.h"
+#include "progression/quests/QuestsPoolData.h"
 #include "social/InboxConfig.h"
+#include "social/clan/ClanMissionData.h"
 #include "weapons/objects/BrokenObjectGenerator.h"
 #ifndef RELEASE_VERSION
 #include "devtools/meta_mock/DataMocksCollection.h"
@@ -180,6 +182,20 @@ bool ReadPatch(const std::string& file) {
     return Game::DataUpdateManager::dataPatch().ApplyPatch(patch);
 }
 
+// What stands in pools is no record of its own.
+Data::DropdownValues PooledValues(std::string_view name) {
+    Data::DropdownValues values;
+    if (name == "QuestId")
+        for (const Game::QuestsPoolData* pool : Game::QuestsPoolsDataCollection::Instance().GetItems())
+            for (const Game::QuestData& quest : pool->Quests())
+                values.emplace_back(quest.EditorName(), quest.id);
+    if (name == "ClanMissionId")
+        for (const Game::ClanMissionsPoolData* pool : Game::ClanMissionsPoolsDataCollection::Instance().GetItems())
+            for (const Game::ClanMissionData& mission : pool->ClanMissions())
+                values.emplace_back(mission.EditorName(), mission.Id());
+    return values;
+}
+
 bool ListValues(std::string_view name) {
     const Engine::Type* type = nullptr;
     for (const auto& row : Data::IdentifiersScheme::DataIdentifiers())
@@ -188,7 +204,7 @@ bool ListValues(std::string_view name) {
     for (const auto& row : Data::IdentifiersScheme::Enumerators())
         if (row.EnumeratorName() == name)
             type = &row.Value();
-    const Data::DropdownValues values = !type ? Data::DropdownValues()
+    const Data::DropdownValues values = !type ? PooledValues(name)
                                         : type == &Data::ProductId::StaticType
                                             ? Game::PurchaseProductIdCollection::Instance().GetDropdownValues()
                                             : Data::IdentifiersScheme::GetValues(*type);

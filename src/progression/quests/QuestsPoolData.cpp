@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
+#include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Needed.h"
 #include "engine/reflect/Reflect.h"
@@ -71,6 +72,12 @@ const Data::ContentCheck clanPassQuests(+[](const QuestsPoolData& pool, std::str
 });
 
 } // namespace
+
+std::string QuestData::EditorName() const {
+    std::string text = TextsManager::GetTextFormat(description, GoalCounter());
+    std::ranges::replace(text, '\n', ' ');
+    return Engine::Format("Id = {0}: {1} ({2})", id, TextsManager::GetText(name), text);
+}
 
 int QuestData::GoalCounter() const {
     if (goalCounterFromPatch != -1)

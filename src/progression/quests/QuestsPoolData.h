@@ -43,6 +43,8 @@ public:
     Data::KitBundleViewTemplateId TemplateId() const {
         return IsAlternativeReward() ? alternativeTemplateId : templateId;
     }
+    // For tools.
+    std::string EditorName() const;
     GivenRewards::Place GivenPlace() const { return {.track = GivenRewards::Track::Quest, .id = id}; }
 
     QuestId id = 0;

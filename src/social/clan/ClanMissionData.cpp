@@ -4,6 +4,7 @@
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "content/heroes/HeroData.h"
+#include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Needed.h"
 #include "social/clan/ClanMissionEfficiencyModificator.h"
@@ -55,6 +56,10 @@ float ClanMissionData::LevelFactor(Meta::ItemRarity rarity) const {
     const auto found = std::ranges::find(_levelBonusPowFactors, rarity, &LevelBonusPowFactor::rarity);
     return found == _levelBonusPowFactors.end() ? LevelBonusPowFactor().levelBonusPowFactor
                                                 : found->levelBonusPowFactor;
+}
+
+std::string ClanMissionData::EditorName() const {
+    return Engine::Format("Id = {0}: {1}", _id, TextsManager::GetText(_name));
 }
 
 float ClanMissionData::GetHeroOvm(Data::HeroId heroId) const {

@@ -36,6 +36,9 @@ public:
         float levelBonusPowFactor = 1.0844f;
     };
 
+    // For tools.
+    std::string EditorName() const;
+
     ClanMissionId Id() const { return _id; }
     const std::string& Name() const { return _name; }
     const Engine::AssetReferenceAtlasedSprite& IconReference() const { return _iconReference; }

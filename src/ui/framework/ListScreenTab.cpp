@@ -66,20 +66,24 @@ void ListScreenTab::UpdateLists() {
 }
 
 void ListScreenTab::RefreshItems() {
-    const ScrollRecord open = _activeDataIndex < 0 ? ScrollRecord() : _itemsData[_activeDataIndex];
+    const int before = _activeDataIndex;
+    const ScrollRecord open = before < 0 ? ScrollRecord() : _itemsData[before];
     _itemsData = GetItemsData();
+    const int index = before < 0 ? before : GetActiveItemDataIndexByOldData(open);
     if (_itemsContent)
-        _itemsContent->SetData(_itemsData, false);
-    if (_activeDataIndex >= 0) {
-        const int index = GetActiveItemDataIndexByOldData(open);
-        if (index != _activeDataIndex || static_cast<std::size_t>(index) >= _itemsData.size()) {
-            HideItemData(true); // it would lie beside another one
-        } else {
-            _activeItemData = GetActiveItemData(_itemsData[index]);
-            if (_activeItemContent)
-                _activeItemContent->SetData(_activeItemData, false);
-        }
+        _itemsContent->SetData(_itemsData, index != before); // the gap goes along with the open entry
+    if (before < 0)
+        return;
+    if (index < 0 || static_cast<std::size_t>(index) >= _itemsData.size())
+        return HideItemData(true);
+    _activeDataIndex = index;
+    if (_itemsContent && index != before) { // the player goes on looking at it
+        _itemsContent->ScrollTo(index, true, false, false, true);
+        _itemsContent->SetOffset(index + 1, _itemDataOffset);
     }
+    _activeItemData = GetActiveItemData(_itemsData[index]);
+    if (_activeItemContent)
+        _activeItemContent->SetData(_activeItemData, false);
 }
 
 Engine::Routine ListScreenTab::Show() {

@@ -50,6 +50,7 @@ protected:
     void HideItemData(bool immediately);
 
     const std::vector<ScrollRecord>& ItemsData() const { return _itemsData; }
+    int OpenIndex() const { return _activeDataIndex; }
     InfiniteScrollContent* ItemsContent() const { return _itemsContent; }
 
 private:
@@ -74,7 +75,7 @@ private:
     Utils::AudioClipPlayer* _itemDataShowAudioPlayer = nullptr;
 
     std::vector<ScrollRecord> _itemsData, _activeItemData;
-    int _activeDataIndex = -1; // the entry that is open
+    int _activeDataIndex = -1; // the entry that is open; -1 while none is
     Engine::RoutineHandle _itemDataRoutine;
 };
 

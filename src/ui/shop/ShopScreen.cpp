@@ -252,6 +252,8 @@ bool ShopScreenTab::ShowEventView() {
 }
 
 void ShopScreenTab::UpdateTab() {
+    if (OpenIndex() >= 0) // it may have moved
+        _usedIndex = OpenIndex();
     Account::Instance().CheckOffersExpiration();
     if (!_specialView->Data() || !_specialViewRoot->IsActiveSelf())
         return;

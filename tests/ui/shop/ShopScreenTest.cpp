@@ -240,6 +240,21 @@ TEST_F(ShopScreenTest, ChoicesStayBesideTheirCardWhereverItGoes) {
     Tell();
     ASSERT_LT(Texts("Cards").size(), before);
     EXPECT_THAT(TouchingTexts(), IsEmpty());
+
+    // A card before it goes, as its reward was claimed on another device.
+    OpenShop(UI::ShopTab::Sales, captainsCrate);
+    Click("CaptainsCrate/Buy");
+    Served().claimedPeriodicRewards = 20;
+    Served().secondsUntilPeriodicReward = 5000;
+    Tell();
+    EXPECT_THAT(TouchingTexts(), IsEmpty());
+    EXPECT_THAT(Texts("Choices"), Contains("5 × CAPTAIN’S CRATE"));
+    Served().claimedPeriodicRewards = 0; // and comes again
+    Served().secondsUntilPeriodicReward = 0;
+    Tell();
+    EXPECT_THAT(Texts("Choices"), Contains("5 × CAPTAIN’S CRATE"));
+    Click("CaptainsCrate/Buy");
+    EXPECT_THAT(Texts("Choices"), IsEmpty());
 }
 
 TEST_F(ShopScreenTest, OneCardAfterTheOtherShowsWhatItHas) {
