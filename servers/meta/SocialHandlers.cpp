@@ -195,9 +195,16 @@ bool MayCome(const ServedPlayer& inhabitant) {
 }
 
 void LetIn(ServedGroup& group, ServedPlayer& player) {
-    player.server.LeaveGroup(player); // another one, as nobody is invited into his own
+    AccountServer& server = player.server;
+    server.LeaveGroup(player); // another one, as nobody is invited into his own
+    // One of them alone may have entered the code of a match. Who wants to come along says so.
+    const bool isOnItsWay = std::ranges::none_of(group.members, [&](const ServedGroup::Member& member) {
+        const ServedPlayer& mate = server.Player(member.id);
+        return mate.IsThere() && !mate.search;
+    });
     Join(group, player);
-    player.server.JoinSearch(player);
+    if (isOnItsWay || player.isInhabitant)
+        server.JoinSearch(player);
 }
 
 void InviteToGroup(ServedPlayer& player, const SendGroupInviteRequest& request,

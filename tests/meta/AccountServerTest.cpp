@@ -466,6 +466,18 @@ TEST_F(PrivateSquadTest, LeavesThoseWhoAreReadyForZombies) {
     EXPECT_FALSE(server.Player("Ready").search);
 }
 
+TEST_F(PrivateSquadTest, AsksWhoJustComesWhetherHeWantsToPlayIt) {
+    server.Search(server.Player("Late"), search);
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    squad.invitees.push_back({.id = sam.account.playerId, .until = server.Now() + 60});
+    Meta::RespondToGroupInviteRequest answer;
+    answer.groupId = squad.id;
+    answer.accept = true;
+    server.Answer(sam, answer);
+    EXPECT_EQ(sam.groupId, squad.id);
+    EXPECT_FALSE(sam.search);
+}
+
 TEST_F(PrivateSquadTest, StopsOnlyTheSearchForItsOwnCode) {
     server.Search(server.Player("Leader"), search);
     search.secret = "owls";
