@@ -144,6 +144,8 @@ public:
     // For a fresh life.
     virtual void ResetAmmo(Character& owner);
     virtual void Deactivate() {}
+    // Another one takes its place, perhaps while it is in use: its owner goes on as if it had ended.
+    virtual void Interrupt(Character& owner) {}
 
     void ApplyUpgrades(const Character* owner);
     void IncUltimateProgress(float add);

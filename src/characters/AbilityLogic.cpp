@@ -55,8 +55,10 @@ const AbstractAbility* AbilityLogic::UltimateOf(const Character& character) {
 
 void AbilityLogic::ReplaceAbility(AbstractAbility* ability) {
     // First: it may be of the same kind, and would take back what the new one does to the character.
-    if (_originalAbility)
+    if (_originalAbility) {
+        _originalAbility->Interrupt(*_c);
         _originalAbility->Disable();
+    }
     _originalAbility = ability;
     if (ability) {
         ability->ApplyOwner(*_c);

@@ -630,3 +630,38 @@ TEST_F(HeroAbilitiesTest, WhoIsKnockedDownWithAnAbilityInHandHasHisGunInHandAfte
     EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
     EXPECT_FALSE(own->weapon->sync.isMainWeaponSpined) << "it hangs on his back";
 }
+
+TEST_F(HeroAbilitiesTest, WhoTakesAnotherAbilityWhileHisOwnIsInUseGoesOnAsBefore) {
+    constexpr int medKit = 3, vanish = 4, blink = 9, shield = 12, commando = 20, drone = 37, ball = 39,
+                  quickDraw = 7301;
+    const auto walked = [&] {
+        Put(*own, 0);
+        Run(0.5);
+        const Vector3 start = Place();
+        input.speed = 1;
+        Run(1);
+        input.speed = 0;
+        return Vector3::Distance(start, Place());
+    };
+    const float usual = walked();
+    for (const int id : {medKit, vanish, blink, shield, commando, drone, ball, quickDraw})
+        for (const double moment : {0.05, 1.2}) {
+            SCOPED_TRACE(testing::Message() << id << " after " << moment);
+            own->Health()->ForceSetValue(own->Health()->GetMaxValue() / 2, {});
+            Equip<AbstractAbility>(Data::AbilityId(id)).syncData.ultimateProgress = 1;
+            Run(0.2);
+            PressFirst();
+            Run(moment);
+            Equip<AbstractAbility>(Data::AbilityId(1));
+            Run(3);
+            EXPECT_NEAR(walked(), usual, 0.3f);
+            EXPECT_EQ(own->CurrentControllable(), nullptr);
+            EXPECT_TRUE(own->visual->IsVisualsActive());
+            EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
+            EXPECT_TRUE(own->weapon->CanSwitchWeapons());
+            EXPECT_FALSE(own->weapon->sync.isMainWeaponSpined);
+            EXPECT_FALSE(buffs.HasActiveBuff(Family::Invisibility));
+            EXPECT_EQ(own->modificators->frontIncomingDamageMult, 1);
+            EXPECT_TRUE(own->controllerLogic->DamagerReceiverMaterial()->ReceiveBulletDamage());
+        }
+}

@@ -3,8 +3,10 @@
 #include "characters/HealthLogic.h"
 #include "core/audio/Ears.h"
 #include "engine/graphics/Display.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/EventSystem.h"
 #include "ui/battle/GameScreen.h"
+#include "weapons/objects/BreakableObject.h"
 
 #include <gmock/gmock.h>
 
@@ -79,6 +81,16 @@ TEST(Sounds, ThePelletsOfAShotAreHeardAsOneHit) {
         health.SetValue(health.GetValue() - 1, {nullptr, DamageType::Shotgun});
     hearing.ListenUntil([] { return false; }, 0.1);
     EXPECT_EQ(hearing.Heard("Body"), 1);
+}
+
+TEST(Sounds, CratesAndWindowsAreHeardToBreak) {
+    TestMatch match(1, true, "Terminal");
+    HeardMatch hearing(match);
+    for (const BreakableObject* thing : Engine::Scenes::FindObjects<BreakableObject>())
+        thing->Health()->SetValue(0, {});
+    hearing.ListenUntil([] { return false; }, 0.1);
+    EXPECT_GT(hearing.Heard("Splinters"), 0);
+    EXPECT_GT(hearing.Heard("Glass"), 0);
 }
 
 TEST(Sounds, ZombiesGrowlAndShoutWhenTheyStrike) {

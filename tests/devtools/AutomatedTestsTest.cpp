@@ -91,6 +91,15 @@ TEST_F(AutomatedTests, OneThatNothingCanDriveEndsThemAll) {
     EXPECT_EQ(Dialog(), "") << "there are no figures";
 }
 
+TEST_F(AutomatedTests, ASecondPressStartsNoOthers) {
+    Launch(yard);
+    TestsLauncher::Instance()->LaunchMultipleTests(*collection);
+    ASSERT_TRUE(RunUntil([] { return !Dialog().empty(); }, 30));
+    world.Run(2);
+    EXPECT_EQ(Game::ClientManager::Instance()->State(), Game::ClientManager::ClientState::Idle);
+    EXPECT_THAT(Dialog(), testing::HasSubstr("66 FPS"));
+}
+
 TEST_F(AutomatedTests, WhoLeavesTheMatchEndsThemAll) {
     Launch(std::string(yard) + "," + flight);
     ASSERT_TRUE(RunUntil([&] { return Test(0).Result() != nullptr; }, 30));

@@ -428,8 +428,8 @@ TEST(SeenOnline, WhoComesLateMissesWhatWasBefore) {
         },
         0.5);
     EXPECT_THAT(ears.heard, testing::Contains(testing::Key("Start")));
-    EXPECT_THAT(ears.heard, testing::Not(testing::Contains(
-                                testing::Key(testing::AnyOf("Death", "Near", "Fall", "Empty", "MagazineOut")))));
+    EXPECT_THAT(ears.heard, testing::Not(testing::Contains(testing::Key(
+                                testing::AnyOf("Death", "Near", "Splinters", "Fall", "Empty", "MagazineOut")))));
     EXPECT_THAT(seen, testing::Contains(testing::EndsWith("/Broken")));
     EXPECT_THAT(seen, testing::Not(testing::Contains(testing::EndsWith("/Splinters"))));
     EXPECT_THAT(seen, testing::Not(testing::Contains(testing::StartsWith("VehicleBlast"))));

@@ -52,6 +52,7 @@
 #include "ui/shop/MarathonPopupMessage.h"
 #include "ui/shop/ShopScreen.h"
 #include "ui/social/InboxScreen.h"
+#include "ui/social/ProfileScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
@@ -946,6 +947,18 @@ TEST_F(GamepadTest, TheFramedSettingsAreShown) {
     Press(DpadDown);
     Press(DpadLeft);
     EXPECT_EQ(Texts("OptionsScreen/Rows"), next) << "who comes back from a row stays on its page";
+}
+
+TEST_F(GamepadTest, TheChosenCountryIsFramedAlsoAtTheEndsOfTheList) {
+    for (const char* country : {"AL", "ZW"}) {
+        Served().countryCode = country;
+        Tell();
+        Open<UI::ProfileScreen>();
+        GoTo("Player/Country");
+        Press(South);
+        EXPECT_TRUE(RunUntil([&] { return Framed().ends_with(std::string("/") + country); }, 2)) << Framed();
+        Press(East);
+    }
 }
 
 TEST_F(GamepadTest, WhoLooksAtAButtonComesBackToWhatHeChose) {

@@ -85,6 +85,17 @@ void BlinkAbility::ResetAmmo(Character& owner) {
     ChanceAbility::ResetAmmo(owner);
 }
 
+// He appears where he is.
+void BlinkAbility::Interrupt(Character& owner) {
+    if (!syncData.isActive && !_isUntouchable && !_isHidden)
+        return;
+    if (syncData.isActive && NetworkEnviroment::IsHost())
+        SetActive(owner, false);
+    syncData.isActive = false;
+    UpdateLogic(owner);
+    UpdateVisual(owner);
+}
+
 void BlinkAbility::SetActive(Character& owner, bool isActive) {
     syncData.isActive = isActive;
     owner.PBController()->SetEnabled(!isActive);

@@ -25,6 +25,7 @@ public:
     void UpdateVisual(Character& owner) override;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
     void ResetAmmo(Character& owner) override;
+    void Interrupt(Character& owner) override;
 
 protected:
     void SetOwner(Character& owner) override;

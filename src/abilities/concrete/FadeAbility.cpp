@@ -79,6 +79,11 @@ void FadeAbility::TurnOff(Character& owner, float cooldownMult) {
     SetActive(owner, false);
 }
 
+void FadeAbility::Interrupt(Character& owner) {
+    if (NetworkEnviroment::IsHost() && IsActive())
+        TurnOff(owner, 1);
+}
+
 void FadeAbility::SetActive(Character& owner, bool isActive) {
     GetTransform().SetPosition(owner.WorldPosition());
     syncData.abilityState = isActive ? ACTIVE_STATE : INACTIVE_STATE;

@@ -35,6 +35,7 @@ public:
     void TakeOver() override { _prevIsActive = IsActive(); }
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
     void Deactivate() override { _forceDeativationRequired = true; }
+    void Interrupt(Character& owner) override;
 
 protected:
     void SetOwner(Character& owner) override;

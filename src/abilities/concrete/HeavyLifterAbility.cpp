@@ -105,6 +105,12 @@ void HeavyLifterAbility::Disable() {
             beam->SetEnabled(false);
 }
 
+void HeavyLifterAbility::Interrupt(Character&) {
+    if (NetworkEnviroment::IsHost())
+        ReleaseGrabbedObject(true);
+    UpdateSound(false);
+}
+
 void HeavyLifterAbility::SelectTarget(Vexnet::NetworkIdentity* target, Engine::Rigidbody* body) {
     // Others may hold or look at the same one.
     if (const auto former = std::ranges::find(*grabbedObjects, gravityData.identity); former != grabbedObjects->end())

@@ -46,6 +46,7 @@ public:
     Engine::Sprite* GetActionButtonIcon() const override { return syncData.isActive ? _throwIcon : _grabIcon; }
     bool ShouldBeUsedByAI(const Character& owner, const Character* target) const override;
     void Disable() override;
+    void Interrupt(Character& owner) override;
     void UpdateLogic(Character& owner) override;
     void UpdateVisual(Character& owner) override;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;

@@ -70,6 +70,11 @@ void RemoteControllableAbility::Disable() {
     _remoteControllable->SetObjectActive(false);
 }
 
+void RemoteControllableAbility::Interrupt(Character& owner) {
+    if (NetworkEnviroment::IsHost() && owner.CurrentControllable() == _remoteControllable)
+        owner.controllable->LeaveAtOnce();
+}
+
 void RemoteControllableAbility::UpdateVisual(Character& owner) {
     if (!_controlPadWeapon)
         return;

@@ -21,6 +21,7 @@ public:
     int PropertyMask() const override { return Property::ContextActionAvailable; }
     Engine::Sprite* GetActionButtonIcon() const override { return _actionImage; }
     void Disable() override;
+    void Interrupt(Character& owner) override;
     void UpdateVisual(Character& owner) override;
     // Within the drive it says whether the shots of what he steers are allowed.
     bool IsUsableInControllables() const override { return true; }

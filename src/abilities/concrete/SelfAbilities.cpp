@@ -60,6 +60,15 @@ void LimitedTimeWeaponSwitchAbility::Use(Character& owner, float cooldownMult,
         owner.weapon->SwitchToSecondary(true);
 }
 
+void LimitedTimeWeaponSwitchAbility::Interrupt(Character& owner) {
+    if (!NetworkEnviroment::IsHost() || !IsActive())
+        return;
+    syncData.abilityState = 0;
+    AbilityUtils::RemoveBuffs(owner.buffLogic, {_buffToApply});
+    if (!_hadSecondary)
+        owner.weapon->SwitchToPrimary(false);
+}
+
 void LimitedTimeWeaponSwitchAbility::UpdateLogic(Character& owner) {
     AbstractAbility::UpdateLogic(owner);
     if (!NetworkEnviroment::IsHost() || !IsActive())
@@ -153,13 +162,17 @@ void MedPackAbility::TakeWeaponBack(Character& owner) {
 
 // A new life starts upright, however the last one ended.
 void MedPackAbility::ResetAmmo(Character& owner) {
-    if (syncData.isActive || _isFinishingHealing) {
-        _exitHealRoutine.Stop();
-        owner.Animator()->SetBool(owner.animatorLogic->isMountedParam.Id(), false);
-        TakeWeaponBack(owner);
-        _isFinishingHealing = false;
-    }
+    Interrupt(owner);
     AbstractAbility::ResetAmmo(owner);
+}
+
+void MedPackAbility::Interrupt(Character& owner) {
+    if (!NetworkEnviroment::IsHost() || (!syncData.isActive && !_isFinishingHealing))
+        return;
+    _exitHealRoutine.Stop();
+    owner.Animator()->SetBool(owner.animatorLogic->isMountedParam.Id(), false);
+    TakeWeaponBack(owner);
+    _isFinishingHealing = syncData.isActive = false;
 }
 
 void MedPackAbility::UpdateVisual(Character& owner) {

@@ -31,6 +31,7 @@ public:
     Engine::Sprite* GetActionButtonIcon() const override { return IsActive() ? _activeIcon : _useIcon; }
     void UpdateLogic(Character& owner) override;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
+    void Interrupt(Character& owner) override;
 
 private:
     Engine::Sprite* _useIcon = nullptr;
@@ -61,6 +62,7 @@ public:
     void UpdateVisual(Character& owner) override;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
     void ResetAmmo(Character& owner) override;
+    void Interrupt(Character& owner) override;
     void OnDisable() override;
 
 protected:

@@ -90,8 +90,10 @@ void SetAndUseWeaponAbility::Use(Character& owner, float cooldownMult, const Abi
 Engine::Routine SetAndUseWeaponAbility::Fire(Character* owner) {
     co_await Mount(owner);
     SetMounted(true);
+    // Whoever takes another ability puts the weapon away.
     for (int steps = StepsIn(_fireTime);
-         steps > 0 && !IsForbidden(*owner, Restrictions::UseWeapons) && !IsForbidden(*owner, Restrictions::Abilities);
+         steps > 0 && IsActiveSelf() && !IsForbidden(*owner, Restrictions::UseWeapons) &&
+         !IsForbidden(*owner, Restrictions::Abilities);
          --steps)
         co_await Engine::FixedStep();
     co_await Unmount(owner);

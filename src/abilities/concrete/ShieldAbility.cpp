@@ -259,6 +259,13 @@ void ShieldAbility::OnOwnerInjured(const Health::DeathInfo& info) {
     OnOwnerDeath(info);
 }
 
+void ShieldAbility::Interrupt(Character& owner) {
+    if (!NetworkEnviroment::IsHost() || (!_isChangingState && !syncData.isActive))
+        return;
+    OnOwnerInjured({});
+    owner.weapon->ShowSelectedWeapon();
+}
+
 void ShieldAbility::UpdateLogic(Character& owner) {
     AbstractAbility::UpdateLogic(owner);
     if (NetworkEnviroment::IsServer())

@@ -50,6 +50,7 @@ public:
     void UpdateLogic(Character& owner) override;
     void UpdateVisual(Character& owner) override { UpdateWeaponInstance(owner); }
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
+    void Interrupt(Character& owner) override;
 
 protected:
     void SetOwner(Character& owner) override;

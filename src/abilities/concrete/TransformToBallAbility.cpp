@@ -68,6 +68,11 @@ void TransformToBallAbility::Use(Character& owner, float, const AbilityParamsInp
         owner.fallLogic->SetFallingBlocked(true);
 }
 
+void TransformToBallAbility::Interrupt(Character& owner) {
+    if (NetworkEnviroment::IsHost() && _controllableInstance && owner.CurrentControllable() == _controllableInstance)
+        owner.controllable->LeaveAtOnce();
+}
+
 void TransformToBallAbility::ExitStarted() {
     if (!_isActivated || !_owner)
         return;

@@ -22,6 +22,7 @@ public:
     bool CanUse(const Character& owner) const override;
     using AbstractAbility::Use;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
+    void Interrupt(Character& owner) override;
 
     // The ball tells that its occupant leaves it, and that it is gone.
     void ExitStarted();

@@ -231,8 +231,11 @@ void ControllableLogic::OnExitFinish() {
 }
 
 void ControllableLogic::LeaveByFall() {
-    if (!sync.Controllable() || !sync.Controllable()->EndsWithFall())
-        return;
+    if (sync.Controllable() && sync.Controllable()->EndsWithFall())
+        LeaveAtOnce();
+}
+
+void ControllableLogic::LeaveAtOnce() {
     _isEntering = false;
     ExitFromControllable(true);
     OnExitFinish();

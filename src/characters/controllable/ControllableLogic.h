@@ -48,6 +48,7 @@ public:
     void OnEnterFinish();
     void OnExitFinish();
     void LeaveByFall();
+    void LeaveAtOnce();
 
     template <class T>
     bool HasEntranceToControllableOfType() const {

@@ -14,7 +14,8 @@ REFLECT(MatchTestsCollection, Engine::ConfigAsset, FIELD(_matchTests))
 REFLECT(TestsLauncher, Engine::Component)
 
 void TestsLauncher::LaunchMultipleTests(const MatchTestsCollection& tests) {
-    StartRoutine(RunTests(tests.MatchTests()));
+    if (!std::exchange(_isRunning, true)) // two matches at once would spoil each other's figures
+        StartRoutine(RunTests(tests.MatchTests()));
 }
 
 Engine::Routine TestsLauncher::RunTests(std::vector<MatchTest*> tests) {
@@ -42,6 +43,7 @@ Engine::Routine TestsLauncher::RunTests(std::vector<MatchTest*> tests) {
     }
     while (IsMatchLoaded())
         co_await Engine::NextFrame();
+    _isRunning = false;
     if (LaunchParams::IsTestLaunched())
         QuitApplication(isComplete);
     else if (isComplete)

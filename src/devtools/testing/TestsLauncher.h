@@ -31,6 +31,8 @@ private:
     static bool IsMatchLoaded();
     static void QuitApplication(bool isComplete);
     static Engine::Routine TellResults(std::vector<MatchTest*> tests);
+
+    bool _isRunning = false;
 };
 
 } // namespace Game::Testing

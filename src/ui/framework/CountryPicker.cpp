@@ -25,6 +25,7 @@ void CountrySelectionElement::OnDataSet(const CountryData* data) {
     _countryNameLabel->SetText(data->name);
     _countryImage->SetSprite(data->flag);
     _checkmark->SetActive(data->isLocal);
+    _button->isDefault = data->isLocal; // also near an end of the list, where it isn't in the middle
 }
 
 void CountryPicker::Awake() {

@@ -39,7 +39,8 @@ void CompetitionSelectionElement::OnDataSet(const AbstractCompetitionData* compe
         return;
     _competitionNameLabel->SetText(competition->Look().NameString());
     GetSceneObject().name = competition->name;
-    _checkmark->SetActive(HallOfFameTab::IsCurrent(*competition));
+    _button->isDefault = HallOfFameTab::IsCurrent(*competition);
+    _checkmark->SetActive(_button->isDefault);
 }
 
 bool HallOfFameTab::IsCurrent(const AbstractCompetitionData& competition) {

@@ -277,6 +277,34 @@ TEST_F(BattleScreenTest, AKillAfterTheOwnEndIsToldAboveTheHeroes) {
     EXPECT_LE(top, edgesOf("Hud/Respawn/Killer").first);
 }
 
+TEST_F(BattleScreenTest, LongNamesSideBySideCanBeRead) {
+    std::vector<Character*> mates;
+    for (Character* character : match.Battle().Characters())
+        if (character != own && character->Team() == own->Team() && character->battleLogic->sync.isActiveAvatar)
+            mates.push_back(character);
+    ASSERT_GE(mates.size(), 2u);
+    mates.resize(2);
+    for (Character* mate : mates)
+        mate->battleLogic->playerName = "[OWLS]Hammock Wendy";
+    screen->HandleDisable();
+    screen->HandleEnable({});
+    const Engine::Transform& eye = screen->GameCamera()->Camera()->GetTransform();
+    const Engine::Vector3 ahead = Engine::Vector3(eye.Forward().x, 0, eye.Forward().z).Normalized();
+    for (int i = 0; i < 40; ++i) {
+        for (const float side : {-1.1f, 1.1f})
+            mates[side > 0]->GetTransform().SetPosition(own->WorldPosition() + ahead * 4 +
+                                                        Engine::Vector3(ahead.z, 0, -ahead.x) * side);
+        Run(0.02);
+    }
+    const auto first = screen->CharacterIcons()->FindName(*mates[0]),
+               second = screen->CharacterIcons()->FindName(*mates[1]);
+    ASSERT_TRUE(first && second);
+    constexpr float letters = 148;
+    EXPECT_LT(std::abs(first->x - second->x), letters) << "otherwise this shows nothing";
+    EXPECT_GT(std::abs(first->x - second->x), 100) << "nor does this";
+    EXPECT_GT(std::abs(first->y - second->y), 20);
+}
+
 TEST_F(BattleScreenTest, NoNameStandsBehindTheLog) {
     for (Character* character : match.Battle().Characters())
         if (character->Team() != own->Team() && character->battleLogic->sync.isActiveAvatar)

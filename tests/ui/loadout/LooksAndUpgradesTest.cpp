@@ -3,6 +3,7 @@
 #include "battle/BattleManager.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "core/audio/Ears.h"
 #include "engine/device/Device.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
@@ -325,9 +326,12 @@ TEST_F(LooksAndUpgradesTest, AWeaponGetsASkinAndACollectibleVariant) {
 TEST_F(LooksAndUpgradesTest, AnAbilityIsUpgraded) {
     Click("FirstAbility");
     const std::vector<std::string> before = Texts("Properties");
+    const Ears ears;
     Click("Upgrade1");
     EXPECT_THAT(Dialog(), HasSubstr("UPGRADE"));
+    EXPECT_FALSE(ears.Hears("LevelUp")) << "nothing is bought yet";
     Click("Confirm");
+    EXPECT_TRUE(ears.Hears("LevelUp"));
     EXPECT_NE(Texts("Properties"), before);
     EXPECT_LT(Account::Instance().SoftCurrency(), 10'000);
 }

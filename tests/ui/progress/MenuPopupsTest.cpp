@@ -62,6 +62,15 @@ TEST_F(NewcomerTest, OnlyTheDailyRewardComesBeforeTheFirstMatch) {
     Await("MarathonPopup");
 }
 
+TEST_F(MenuPopupsTest, EnterClosesWhatGreetsOnAPage) {
+    Game::UIManager::Instance()->ActivateBattlePassScreen();
+    ASSERT_TRUE(RunUntil([] { return Popup() == "PassPopup"; }, 5)) << Popup();
+    Settle();
+    Press(Key::Return);
+    Settle();
+    EXPECT_EQ(Popup(), "");
+}
+
 TEST_F(MenuPopupsTest, TheLastDaysOfTheCalendarStandInTheMiddle) {
     Served().claimedDailyRewards = 27;
     Tell();

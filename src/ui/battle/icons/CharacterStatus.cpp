@@ -10,6 +10,7 @@
 #include "content/look/UIConfig.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -100,8 +101,12 @@ void CharacterStatus::HideAll() {
 }
 
 void CharacterStatus::SetNickname(const std::string& name) {
-    for (Engine::UIText* text : _texts)
+    nameWidth = 0;
+    for (Engine::UIText* text : _texts) {
         text->SetText(_drawMode == DrawMode::Player ? std::string() : name);
+        nameWidth = std::max(
+            nameWidth, Engine::LayoutUtility::GetPreferredSize(text->GetRectTransform(), Engine::Axis::Horizontal));
+    }
 }
 
 void CharacterStatus::ShowNickname(bool isShown) {

@@ -83,6 +83,7 @@ public:
     bool ShowingChatIcon = false;
     bool Injured = false;
     float nameLift = 0;            // over its place, out of the way of others
+    float nameWidth = 0;           // as it is read
     Data::HeroEmotionId emotionId; // what the character wants to tell; not shown yet
 
 private:

@@ -178,20 +178,25 @@ void CharactersIcons::LateUpdateComponent(Character* target, bool) {
 // Of two that would lie on one another the higher one, who is farther away, makes room. Behind the log none can be
 // read.
 void CharactersIcons::KeepNamesApart() const {
-    constexpr float width = 100, height = 30, speed = 10;
+    constexpr float leastWidth = 100, gap = 8, height = 30, speed = 10;
     std::vector<CharacterStatus*> named;
     std::ranges::copy_if(_elements, std::back_inserter(named), &CharacterStatus::IsNameShown);
     std::ranges::sort(named, {},
                       [](const CharacterStatus* status) { return status->RectTransform().AnchoredPosition().y; });
-    std::vector<Vector2> taken;
+    struct Taken {
+        Vector2 place;
+        float width;
+    };
+    std::vector<Taken> taken;
     const std::optional<Vector2> log = _log->LowerLeft();
     for (CharacterStatus* status : named) {
         const Vector2 place = status->RectTransform().AnchoredPosition();
+        const float width = std::max(leastWidth, status->nameWidth + gap);
         float free = place.y;
-        for (const Vector2& other : taken)
-            if (std::abs(other.x - place.x) < width && free - other.y < height)
-                free = other.y + height;
-        taken.push_back({place.x, free});
+        for (const Taken& other : taken)
+            if (std::abs(other.place.x - place.x) < (other.width + width) / 2 && free - other.place.y < height)
+                free = other.place.y + height;
+        taken.push_back({{place.x, free}, width});
         status->nameLift +=
             (free - place.y - status->nameLift) * Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed);
         const Vector2 lifted = place + Vector2{0, status->nameLift};
