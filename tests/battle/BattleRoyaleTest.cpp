@@ -228,15 +228,24 @@ TEST(BattleRoyale, WhoCanCarryNoMoreFieldKitsFindsOtherThings) {
     EXPECT_FALSE(areFound(kits.StackCount()));
 }
 
+namespace {
+
+// Nobody disturbs him there.
+struct BeforeABox : PlayedByHand {
+    BeforeABox() : PlayedByHand(level) {
+        for (const auto& player : match.Battle().GetPlayers())
+            player->aiControlled = false;
+        Own().GetTransform().SetPosition(box.WorldPosition() - box.GetTransform().Forward() * 0.9f);
+        Run(0.3);
+    }
+    const AbstractBox& box = *static_cast<BattleRoyaleGameLogic&>(*match.Battle().GameLogic()).LootBoxes().back();
+};
+
+} // namespace
+
 // Who came running may stop first.
 TEST(BattleRoyale, WhoeverOpenedABoxCanWalkOn) {
-    PlayedByHand play(level);
-    auto& rules = static_cast<BattleRoyaleGameLogic&>(*play.match.Battle().GameLogic());
-    for (const auto& player : play.match.Battle().GetPlayers())
-        player->aiControlled = false;
-    const Controllable& box = *rules.LootBoxes().back();
-    play.Own().GetTransform().SetPosition(box.WorldPosition() - box.GetTransform().Forward() * 0.9f);
-    play.Run(0.3);
+    BeforeABox play;
     play.Hold(Engine::Key::S, true);
     play.Press(Engine::Key::F);
     ASSERT_TRUE(play.RunUntil(
@@ -248,17 +257,11 @@ TEST(BattleRoyale, WhoeverOpenedABoxCanWalkOn) {
     play.Hold(Engine::Key::S, true);
     play.Run(3);
     EXPECT_FALSE(play.Own().InsideControllable());
-    EXPECT_GT(Engine::Vector3::Distance(play.Place(), box.WorldPosition()), 2);
+    EXPECT_GT(Engine::Vector3::Distance(play.Place(), play.box.WorldPosition()), 2);
 }
 
 TEST(BattleRoyale, WhoeverTakesNothingFindsTheSameInTheBoxAgain) {
-    PlayedByHand play(level);
-    auto& rules = static_cast<BattleRoyaleGameLogic&>(*play.match.Battle().GameLogic());
-    for (const auto& player : play.match.Battle().GetPlayers())
-        player->aiControlled = false;
-    const Controllable& box = *rules.LootBoxes().back();
-    play.Own().GetTransform().SetPosition(box.WorldPosition() - box.GetTransform().Forward() * 0.9f);
-    play.Run(0.3);
+    BeforeABox play;
     std::vector<UniversalLootId> first, again;
     const auto open = [&](std::vector<UniversalLootId>& found) {
         play.Press(Engine::Key::F);
@@ -280,7 +283,7 @@ TEST(BattleRoyale, WhoeverTakesNothingFindsTheSameInTheBoxAgain) {
     const auto& has = play.Own().battleRoyaleLogic->syncData;
     EXPECT_THAT((std::vector{has.PrimaryWeaponLootId, has.SecondaryWeaponLootId, has.AbilityLootId}),
                 testing::Contains(first[1]));
-    EXPECT_FALSE(rules.LootBoxes().back()->Unlocked());
+    EXPECT_FALSE(play.box.Unlocked());
 }
 
 // A bot plays for him, so the match goes on.
