@@ -1,9 +1,11 @@
 #include "ui/menu/BurgerMenu.h"
 
+#include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
 #include "guide/NavigationGraph.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/UIManager.h"
@@ -16,6 +18,7 @@ namespace Game::UI {
 
 REFLECT(BurgerMenuButton, Engine::Component, FIELD(_navigationNodeId), FIELD(_alertCanvasGroup, Engine::MayBeMissing))
 REFLECT(BurgerMenuClansButton, BurgerMenuButton, FIELD(_emptyClanNodeId))
+REFLECT(BurgerMenuHomeButton, BurgerMenuButton, FIELD(_label))
 REFLECT(ExitGameMenuButton, BurgerMenuButton)
 REFLECT(BurgerMenu, RootUIElement, FIELD(_backgroundCanvasGroup), FIELD(_parentRect), FIELD(_burgerButton),
         FIELD(_burgerButtonCanvasGroup), FIELD(_menuAlertCanvasGroup, Engine::MayBeMissing),
@@ -70,6 +73,10 @@ void BurgerMenuClansButton::OnButtonClick() {
 
 void BurgerMenuClansButton::UpdateAlert() {
     ShowDot(NavigationGraph::IsPainted(_navigationNodeId) || NavigationGraph::IsPainted(_emptyClanNodeId));
+}
+
+void BurgerMenuHomeButton::OnEnable() {
+    _label->SetText(TextsManager::GetText(UIManager::IsWithZombieSquad() ? "mission_zombie_name" : "startscreen_home"));
 }
 
 bool ExitGameMenuButton::IsBuilt() const {

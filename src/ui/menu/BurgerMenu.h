@@ -10,6 +10,7 @@
 namespace Engine {
 class Button;
 class RectTransform;
+class UIText;
 } // namespace Engine
 
 namespace Game::UI {
@@ -49,6 +50,17 @@ public:
 
 private:
     Data::UINavigationNodeId _emptyClanNodeId; // for who has none
+};
+
+// Names the lobby while a squad waits there, as it is their home then.
+class BurgerMenuHomeButton : public BurgerMenuButton {
+    REFLECTED(BurgerMenuHomeButton)
+
+public:
+    void OnEnable() override;
+
+private:
+    Engine::UIText* _label = nullptr;
 };
 
 // Asks whether to leave the game. Phones have no such entry.

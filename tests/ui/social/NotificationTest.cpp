@@ -205,6 +205,11 @@ TEST_F(NotificationTest, ASquadForZombiesIsJoinedFromOtherMenusToo) {
     Click("MatesReady/Accept");
     EXPECT_TRUE(RunUntil([] { return Group::Instance().LocalPlayerInfo().isReady; }));
     EXPECT_EQ(Screen(), "ZombieModeScreen");
+    Open<UI::FriendsScreen>();
+    Click("Menu/Open");
+    EXPECT_THAT(Texts("Menu/Buttons/Home"), testing::ElementsAre("Zombies")) << "their home";
+    Click("Menu/Buttons/Home");
+    EXPECT_EQ(Screen(), "ZombieModeScreen");
 }
 
 TEST_F(NotificationTest, WhoseMatesForZombiesAreGoneStaysWhereHeIsWhenTheLineBreaks) {
