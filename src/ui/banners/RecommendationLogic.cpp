@@ -63,6 +63,13 @@ bool IsAnyUnlocked(const std::vector<Data::WeaponId>& weapons) {
     return std::ranges::any_of(weapons, [](Data::WeaponId id) { return Account::Instance().IsWeaponUnlocked(id); });
 }
 
+// By any of the player's heroes: what lies in the chest makes nobody stronger.
+bool IsCarried(const WeaponData& weapon) {
+    return std::ranges::any_of(Account::Instance().Presets(), [id = weapon.WeaponId()](const AccountPreset& preset) {
+        return preset.primaryWeaponId == id || preset.secondaryWeaponId == id;
+    });
+}
+
 std::vector<const ModuleData*> ModulesToBuy() {
     const int price = ModulesConfig::Instance().weaponModulePriceValueInIntels;
     const Account& account = Account::Instance();
@@ -267,7 +274,8 @@ std::vector<Recommendation> RecommendationLogic::Gear() {
     const std::vector<const ModuleData*> modulesToBuy = ModulesToBuy();
     for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetEquippableWeapons()) {
         const bool isOwned = weapon->ActualAccountData().isUnlocked;
-        if (IsAnyUnlocked(isOwned ? weapon->upgradeRecommendationBlockers : weapon->buyRecommendationBlockers))
+        if ((isOwned && !IsCarried(*weapon)) ||
+            IsAnyUnlocked(isOwned ? weapon->upgradeRecommendationBlockers : weapon->buyRecommendationBlockers))
             continue;
         AddModules(modules, *weapon, modulesToBuy);
         AddWeapon(weapons, *weapon);

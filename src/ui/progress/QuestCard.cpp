@@ -150,9 +150,11 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     const int progress = account.GetQuestProgress(quest->id);
     _claimButton->SetObjectActive(isReady);
     const bool isFirst = IsFirst();
-    _claimLabel->SetText(ReadyQuests().size() > 1 ? "claim_all" : "claim");
+    _claimLabel->SetText(IsLocked(*quest)           ? "shop_club_pass_name" // that is where it leads
+                         : ReadyQuests().size() > 1 ? "claim_all"
+                                                    : "claim");
     _claimButton->isDefault = isFirst;
-    _waits->SetActive(!isFirst);
+    _waits->SetActive(!isFirst && !IsLocked(*quest));
     _premiumLock->SetActive(isReady && IsLocked(*quest));
     if (_button)
         _button->SetEnabled(isReady || IsLocked(*quest));

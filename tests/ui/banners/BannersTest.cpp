@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/assets/Assets.h"
@@ -79,6 +80,24 @@ TEST_F(BannersTest, RecommendAWeaponAtItsSalePrice) {
     const auto found = std::ranges::find(gear, weapon, &UI::Recommendation::weapon);
     ASSERT_NE(found, gear.end());
     EXPECT_EQ(found->price, weapon->SalePrice());
+}
+
+TEST_F(BannersTest, RecommendUpgradesOfWhatAHeroCarries) {
+    const auto& all = WeaponsDataCollection::Instance().GetPrimaryWeapons();
+    const WeaponData* other = *std::ranges::find_if(all, [](const WeaponData* weapon) {
+        return !weapon->ActualAccountData().isUnlocked && weapon->upgrades.size() > 1;
+    });
+    Served().primaryWeapons.push_back({.id = other->WeaponId(), .level = 1});
+    Served().softCurrency = other->upgrades[1].softPrice;
+    Tell();
+    const auto isRecommended = [other] {
+        return std::ranges::count(UI::RecommendationLogic::Gear(), other, &UI::Recommendation::weapon) > 0;
+    };
+    EXPECT_FALSE(isRecommended());
+    std::vector<AccountPreset> loadouts = Account::Instance().Presets();
+    loadouts[0].primaryWeaponId = other->WeaponId();
+    LoadoutActions::Instance().OverridePresets(loadouts);
+    EXPECT_TRUE(isRecommended());
 }
 
 TEST_F(BannersTest, TellThatTheCrateOfFilmsIsFull) {

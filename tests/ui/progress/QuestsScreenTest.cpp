@@ -213,8 +213,12 @@ TEST_F(QuestsScreenTest, TheOneThatWasAskedForStandsOut) {
 }
 
 TEST_F(QuestsScreenTest, WeeklyQuestsLeadToTheClubPass) {
+    for (Meta::Account::Quest& quest : Served().quests)
+        quest.ready = true;
+    Tell();
     Open<QuestsScreen>();
     Click("Weekly");
+    EXPECT_THAT(Texts("Weekly"), Not(Contains(HasSubstr("Claim")))) << "he can't yet";
     Click("CLOSE WORK");
     EXPECT_EQ(Popup(), "OfferPopup");
     Click("OfferPopup/No");
