@@ -1,6 +1,7 @@
 #include "abilities/AbstractAbility.h"
 #include "account/Account.h"
 #include "account/KitReward.h"
+#include "account/PlayerPrefs.h"
 #include "battle/BattleManager.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
@@ -853,8 +854,14 @@ TEST_F(GamepadTest, AfterTheTrainingComesPlay) {
     Press(South);
     Press(South);
     ASSERT_TRUE(Reach("GameScreen"));
+    Served().matchesCount = 0;
+    Tell();
+    PlayerPrefs::DeleteKey(LocalSettings::PREF_TUTORIAL_PASSED);
     Tutorial::End(*ClientManager::Instance());
     ASSERT_TRUE(Reach("StartScreen"));
+    Settle();
+    EXPECT_THAT(Dialog(), testing::HasSubstr("PLAY takes you"));
+    Press(South);
     Settle();
     EXPECT_THAT(Framed(), EndsWith("PlayButton/Main"));
 }

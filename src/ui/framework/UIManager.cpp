@@ -414,7 +414,9 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
         const bool isWayBack = screen.IsWayBack(closed);
         if (isWayBack && closed)
             events->Forget(closed->GetTransform());
-        const bool isFromBattle = before.screen && before.screen == _screens->gameScreen.screen; // and begins anew
+        const bool isFromBattle = before.screen && before.screen == _screens->gameScreen.screen;
+        if (isFromBattle) // he begins anew
+            events->Forget(screen.GetTransform());
         events->ComeTo(screen.GetSceneObject(), (options.isReturn || isWayBack) && !isFromBattle);
     }
     options.onScreenPreEnable();
