@@ -114,6 +114,12 @@ struct GamepadTest : ServedMenus {
 
     static SceneObject* Selected() { return Engine::EventSystem::Current()->Selected(); }
     // The end of its path; with the frame around it.
+    bool BeginTraining() {
+        GoTo("StartScreen/Training");
+        Press(South);
+        Press(South);
+        return Reach("GameScreen") && RunUntil([] { return BattleManager::Instance()->IsGameStarted; }, 20);
+    }
     static std::string Framed() { return Selected() ? PathOf(*Selected()) : ""; }
 
     void Push(GamepadAxis axis, float value, double seconds) {
@@ -867,11 +873,7 @@ TEST_F(GamepadTest, AfterTheTrainingComesPlay) {
 }
 
 TEST_F(GamepadTest, EmotionsOpenByATap) {
-    GoTo("StartScreen/Training");
-    Press(South);
-    Press(South);
-    ASSERT_TRUE(Reach("GameScreen"));
-    ASSERT_TRUE(RunUntil([] { return BattleManager::Instance()->IsGameStarted; }, 20));
+    ASSERT_TRUE(BeginTraining());
     const auto& emotions = *UI::GameScreen::Instance()->Emotions();
     const Character& own = *BattleManager::Instance()->LocalCharacter();
     for (const Engine::GamepadButton closing : {DpadUp, East}) {
@@ -892,11 +894,7 @@ TEST_F(GamepadTest, EmotionsOpenByATap) {
 // However many pictures a second are drawn.
 TEST_F(GamepadTest, WhatIsPressedInADialogIsNotTheHeros) {
     LocalSettings::Instance().SetEnableDraggableButtons(true);
-    GoTo("StartScreen/Training");
-    Press(South);
-    Press(South);
-    ASSERT_TRUE(Reach("GameScreen"));
-    ASSERT_TRUE(RunUntil([] { return BattleManager::Instance()->IsGameStarted; }, 20));
+    ASSERT_TRUE(BeginTraining());
     const Character& own = *BattleManager::Instance()->LocalCharacter();
     const AbstractAbility& grenade = *own.firstAbility->Ability();
     const int count = grenade.syncData.currentCount;
@@ -1090,11 +1088,7 @@ TEST_F(GamepadTest, AButtonIsGivenWhereOneStands) {
 }
 
 TEST_F(GamepadTest, TurningTakesItsTime) {
-    GoTo("StartScreen/Training");
-    Press(South);
-    Press(South);
-    ASSERT_TRUE(Reach("GameScreen"));
-    ASSERT_TRUE(RunUntil([] { return BattleManager::Instance()->IsGameStarted; }, 20));
+    ASSERT_TRUE(BeginTraining());
     const Character& own = *BattleManager::Instance()->LocalCharacter();
     const auto turn = [&](int pictures) {
         const float before = own.input->Direction();
