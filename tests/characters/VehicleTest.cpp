@@ -1,5 +1,6 @@
 #include "characters/vehicles/Vehicle.h"
 #include "battle/BattleEntity.h"
+#include "battle/ColliderTags.h"
 #include "battle/PlayedByHand.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
@@ -119,6 +120,23 @@ TEST_F(CarTest, IsDrivenAndLeft) {
     const Vector3 beside = body.GetTransform().InverseTransformPoint(player.Place());
     EXPECT_LT(beside.x, -1.1f);
     EXPECT_NEAR(player.Place().y, 0, 0.1f);
+}
+
+TEST_F(CarTest, IsWholeToItsDriverAlsoBesideTheOuterWall) {
+    GetIn();
+    const Border& border = *Engine::Scenes::FindObject<Border>();
+    Vector3 place = body.Position();
+    place.z = border.WorldPosition().z - border.GetTransform().LossyScale().z / 2 + 1.5f;
+    body.GetTransform().SetPosition(place);
+    body.GetTransform().SetRotation(Engine::Quaternion::Euler(0, 90, 0)); // along the wall
+    player.TurnTo(0);                                                     // the camera is behind it
+    player.Run(1);
+    const Engine::Camera& camera = *player.screen->GameCamera()->Camera();
+    EXPECT_TRUE(camera.opening.edge);
+    for (const float side : {-1.0f, 1.0f}) {
+        const Vector3 door = body.GetTransform().TransformPoint({side, 1, 0});
+        EXPECT_FALSE(camera.opening.Contains(door, camera.WorldPosition())) << door.z;
+    }
 }
 
 TEST_F(CarTest, KeepsItsDoorsHoweverOftenItIsLeft) {

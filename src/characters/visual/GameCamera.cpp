@@ -67,6 +67,15 @@ const Drone* DroneOf(const Character& character) {
     return dynamic_cast<const Drone*>(SteeredBy(character));
 }
 
+// Of all that is solid of it.
+std::optional<Engine::Bounds> SolidBounds(const Engine::SceneObject& object) {
+    std::optional<Engine::Bounds> bounds;
+    for (const Engine::Collider* part : object.GetComponentsInChildren<Engine::Collider>())
+        if (!part->IsTrigger())
+            bounds = bounds ? bounds->Merged(part->GetBounds()) : part->GetBounds();
+    return bounds;
+}
+
 } // namespace
 
 void GameCamera::Awake() {
@@ -160,11 +169,11 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
     if (target)
         opening.place = GetTargetTransform(*target).Position() + Vector3::Up() * chest;
     opening.bottom = opening.place.y - chest + knee;
-    opening.edge = FindEdgeBeforeCamera();
-    opening.covers.clear();
     const Vector3 middle = opening.place - Vector3::Up() * (chest - hip);
     const Controllable* seat = target ? target->InsideControllable() : nullptr;
     const auto* car = seat ? seat->GetSceneObject().GetComponentInParent<Engine::Rigidbody>() : nullptr;
+    opening.edge = FindEdgeBeforeCamera(car);
+    opening.covers.clear();
 
     std::vector<Engine::SceneObject*> covers;
     const auto isCovered = [&](const Vector3& point) {
@@ -200,26 +209,25 @@ void GameCamera::OpenCovers(const std::vector<Engine::SceneObject*>& covers, flo
     for (const auto& [cover, hole] : _openCovers) {
         if (_camera->opening.covers.size() == Engine::Picture::Opening::MostCovers)
             return;
-        std::optional<Engine::Bounds> bounds;
-        for (const Engine::Collider* part : cover->GetComponentsInChildren<Engine::Collider>())
-            if (!part->IsTrigger())
-                bounds = bounds ? bounds->Merged(part->GetBounds()) : part->GetBounds();
-        if (bounds)
+        if (const auto bounds = SolidBounds(*cover))
             _camera->opening.covers.push_back({Engine::Rect::FromCorners({bounds->min.x - trim, bounds->min.z - trim},
                                                                          {bounds->max.x + trim, bounds->max.z + trim}),
                                                hole});
     }
 }
 
-std::optional<Vector3> GameCamera::FindEdgeBeforeCamera() const {
+std::optional<Vector3> GameCamera::FindEdgeBeforeCamera(const Engine::Rigidbody* ownCar) const {
     constexpr float wall = 1.7f; // metres, with the lamps that stand at it
     if (!_border)
         return {};
-    const Vector3 middle = _border->WorldPosition(), size = _border->GetTransform().LossyScale();
+    const Vector3 middle = _border->WorldPosition();
+    const Vector3 half = _border->GetTransform().LossyScale() / 2 - Vector3(wall, wall, wall);
+    Engine::Bounds shown{middle - half, middle + half};
+    if (const auto car = ownCar ? SolidBounds(ownCar->GetSceneObject()) : std::nullopt)
+        shown = shown.Merged(*car);
     const Vector3 eye = _camera->WorldPosition();
-    Vector3 place = eye;
-    place.x = std::clamp(eye.x, middle.x - size.x / 2 + wall, middle.x + size.x / 2 - wall);
-    place.z = std::clamp(eye.z, middle.z - size.z / 2 + wall, middle.z + size.z / 2 - wall);
+    const Vector3 place{std::clamp(eye.x, shown.min.x, shown.max.x), eye.y,
+                        std::clamp(eye.z, shown.min.z, shown.max.z)};
     if (place == eye)
         return {};
     return place;
