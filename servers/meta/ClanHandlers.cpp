@@ -62,9 +62,13 @@ void Enter(ServedClan& clan, ServedPlayer& player, ClanMemberRole role) {
     clan.Changed(&player);
 }
 
-// It can't be joined any more.
+// It can't be joined any more, and its sale ends with it.
 void Dissolve(ServedClan& clan) {
     AccountServer& server = clan.server;
+    if (clan.sale) {
+        clan.sale->endTime = static_cast<std::uint32_t>(server.Now());
+        clan.EndSale();
+    }
     const std::string id = clan.clan.clanInfo.clanId;
     std::erase_if(server.Clans(), [&](const auto& other) { return other.get() == &clan; });
     for (ServedPlayer& player : server.Players())

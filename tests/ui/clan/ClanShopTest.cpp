@@ -336,6 +336,23 @@ TEST_F(ClanShopTest, WhoeverLeavesTheClanLeavesItsSaleBehind) {
     EXPECT_THAT(Texts("ShopScreen"), testing::Not(Contains("Your clan buys together now")));
 }
 
+TEST_F(ClanShopTest, WhatBuyersHaveReachedTogetherIsTheirsAlsoWhenTheClanIsGone) {
+    ServedPlayer& other = server.AddPlayer("Lark");
+    server.JoinClan(other, *player->clan);
+    Meta::CreateClanSaleRequest start;
+    start.clanSaleId = 1;
+    server.Answer(*player, start);
+    for (const ServedPlayer* buyer : {player, &other})
+        player->clan->sale->participants[buyer->account.playerId] = Data::PPID(3201);
+    Meta::LeaveClanRequest leave;
+    leave.ignoreLastMember = true;
+    for (ServedPlayer* buyer : {&other, player})
+        server.Answer(*buyer, leave);
+    for (ServedPlayer* buyer : {&other, player})
+        EXPECT_THAT(buyer->Inbox(Meta::InboxType::Event),
+                    Contains(testing::Field(&Meta::InboxMessage::type, Meta::InboxMessage::Type::ClanSaleReward)));
+}
+
 TEST_F(ClanShopTest, TheClanPassPaysItsMembers) {
     Served().clanPass.progress = 450;
     Tell();
