@@ -247,10 +247,9 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
     if (account.IsWeaponModuleUnlocked(module.ModuleId())) {
         const ModuleData* mounted =
             ModuleIdExtensions::GetData(account.GetWeaponMountedModule(_currentWeapon->WeaponId(), _selectedSlotIndex));
-        if (mounted)
-            return TextsManager::GetTextFormat("modules_screen_slot_is_busy_2", mounted->FormattedName());
         _mountButton->SetObjectActive(true);
-        return TextsManager::GetText("modules_screen_you_can_mount");
+        return mounted ? TextsManager::GetTextFormat("modules_screen_slot_is_busy_2", mounted->FormattedName())
+                       : TextsManager::GetText("modules_screen_you_can_mount");
     }
     if (!WeaponModuleView::AreDependenciesUnlocked(module)) {
         std::string names;
@@ -299,7 +298,7 @@ void WeaponModulesScreen::TryToBuyForIntel() {
     });
 }
 
-// Its place is free, so nothing is lost by it.
+// What has its place until then stays his, so nothing is lost by it.
 void WeaponModulesScreen::MountModule() {
     Operation<Meta::MountModuleRequest>().Run(
         [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()](auto done, auto refused) {

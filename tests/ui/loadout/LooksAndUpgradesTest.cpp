@@ -228,6 +228,15 @@ TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {
     Click("Mount");
     EXPECT_EQ(Account::Instance().GetWeaponMountedModule(Data::WeaponId(9), 0), Data::ModuleId(1));
     EXPECT_FALSE(Account::Instance().GetWeaponMountedModule(Data::WeaponId(1), 0).IsValidValue());
+
+    // One press puts another in its place.
+    Served().modules.push_back({.id = Data::ModuleId(2)});
+    Tell();
+    UIManager::Instance()->ActivateWeaponModulesScreen(Data::WeaponId(9), Data::ModuleId(2));
+    Settle();
+    EXPECT_THAT(Texts("About"), Contains(HasSubstr("replace")));
+    Click("Mount");
+    EXPECT_EQ(Account::Instance().GetWeaponMountedModule(Data::WeaponId(9), 0), Data::ModuleId(2));
 }
 
 TEST_F(LooksAndUpgradesTest, ModulesSpreadOverAnotherWindow) {
