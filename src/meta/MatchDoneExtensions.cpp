@@ -51,7 +51,10 @@ Data::RouletteId MatchDoneExtensions::GetRouletteId(const Event& event) {
 }
 
 std::vector<Meta::RatingMatchRewards::LevelupReward> MatchDoneExtensions::GetLevelUpRewards(const Event& event) {
-    return OfRating(event, &Meta::RatingMatchRewards::levelupRewards);
+    auto rewards = OfRating(event, &Meta::RatingMatchRewards::levelupRewards);
+    if (auto ofRating = OfRating(event, &Meta::RatingMatchRewards::ratingRewards); !ofRating.empty())
+        rewards.push_back({.rewards = std::move(ofRating)});
+    return rewards;
 }
 
 std::vector<Meta::RatingMatchRewards::Reward> MatchDoneExtensions::GetMatchRewards(const Event& event) {

@@ -493,6 +493,8 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
                 _hasToClaim = false;
                 if (!rewards.empty())
                     _boxes.emplace_back(box, KitRewardExtensions::Convert(rewards));
+                if (_match)
+                    std::ranges::copy(rewards, std::back_inserter(_match->ratingMatchRewards.ratingRewards));
                 GoOn();
             };
             ask(given, refused);

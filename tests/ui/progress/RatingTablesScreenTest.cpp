@@ -244,6 +244,8 @@ TEST_F(RatingTablesScreenTest, WhatAMatchReachedIsClaimedOnTheWay) {
     SeeRewards();
     EXPECT_EQ(Served().maxClaimedRatingReward, 50u);
     EXPECT_EQ(Screen(), "FakeGameResultScreen");
+    world.Run(2);
+    EXPECT_THAT(Texts("Rewards"), Contains(testing::HasSubstr("400"))) << "in the total, too";
 
     // The box of a new level comes first.
     Served().rating = 120;
