@@ -687,7 +687,7 @@ TEST_F(GamepadTest, WhoLooksIntoADaysRewardComesBackToThatDay) {
 TEST_F(GamepadTest, ARewardThatComesByItselfLeadsToTheNextBeforePlaying) {
     UI::MarathonPopupMessage::TryToShow();
     Settle();
-    for (const char* next : {"/OfferBanner", "/OfferBanner"}) {
+    for (const char* next : {"/OfferBanner", "PlayButton/Main"}) {
         Press(South);
         ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
         Press(South);
@@ -1120,4 +1120,9 @@ TEST_F(GamepadTest, WhoLooksAtHeroesForAMissionComesBackToIt) {
     ASSERT_TRUE(RunUntil([] { return Framed().find("ClanHeroes") != std::string::npos; }));
     Press(East);
     EXPECT_EQ(Framed(), mission);
+}
+
+TEST_F(GamepadTest, TheZombiesWelcomeOffersItsGiftFirst) {
+    ASSERT_TRUE(AwaitPopup("ZombieWelcomePopup"));
+    EXPECT_THAT(Framed(), EndsWith("Body/Next"));
 }

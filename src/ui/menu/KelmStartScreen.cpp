@@ -70,6 +70,9 @@ void KelmStartScreen::Init() {
 
 void KelmStartScreen::Preload(int, int) {
     _comesFromReward = UIManager::Instance()->IsKitOpeningScreenActive();
+    Engine::EventSystem* events = _comesFromReward ? Engine::EventSystem::Current() : nullptr;
+    if (events) // where he took it there is nothing left
+        events->Forget(GetTransform());
 }
 
 Engine::Selectable* KelmStartScreen::NextToEmpty() const {
@@ -84,7 +87,9 @@ Engine::Selectable* KelmStartScreen::NextToEmpty() const {
     const BattlePassInfo* pass = Account::Instance().GetBattlePassInfo();
     if (pass && pass->HasReadyToClaimRewards())
         return buttonOf(GetSceneObject().GetComponentInChildren<BattlePassButton>());
-    return buttonOf(GetSceneObject().GetComponentInChildren<MarathonTimerView>());
+    return Account::Instance().TryToGetReadyToShowMarathon()
+               ? buttonOf(GetSceneObject().GetComponentInChildren<MarathonTimerView>())
+               : nullptr;
 }
 
 void KelmStartScreen::Enable(const EnableSate& state) {

@@ -37,7 +37,7 @@ public:
     void OnPlayButtonClicked() override;
     void OnHomeButtonClicked() override;
     void OnBackButtonClicked() override { OnHomeButtonClicked(); }
-    // Whoever comes from a reward takes the next one before he plays, or else stays near.
+    // Whoever comes from a reward takes the next one before he plays.
     Engine::Selectable* NextToEmpty() const override;
 
 private:
