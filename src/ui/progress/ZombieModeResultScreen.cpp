@@ -56,6 +56,7 @@ void ZombieModeResultTableElement::SetData(const ZombieMatchResults& results, st
 
 void ZombieModeResultScreen::Init() {
     _continueButton->onClick.Add(this, [this] { OnBackButtonClicked(); });
+    TextsManager::onLanguageUpdate().Add(this, &ZombieModeResultScreen::ShowFloors); // the side menu leads there
 }
 
 void ZombieModeResultScreen::SetData(const Meta::MatchDoneEvent& match) {
@@ -63,11 +64,16 @@ void ZombieModeResultScreen::SetData(const Meta::MatchDoneEvent& match) {
     _antiBotView->SetData(match);
     for (std::size_t i = 0; i < _tableElements.size(); ++i)
         _tableElements[i]->SetData(results, i);
-    _lastPassedFloorLabel->SetText(
-        TextsManager::GetTextFormat("zombie_matchstats_last_floor", static_cast<int>(results.completedWaves)));
-    _lastPassedFloorTimeLabel->SetEnabled(results.completedWaves > 0);
+    _floors = results.completedWaves;
+    _lastFloorTime = results.completedWaveTime;
+    ShowFloors();
+}
+
+void ZombieModeResultScreen::ShowFloors() {
+    _lastPassedFloorLabel->SetText(TextsManager::GetTextFormat("zombie_matchstats_last_floor", _floors));
+    _lastPassedFloorTimeLabel->SetEnabled(_floors > 0);
     _lastPassedFloorTimeLabel->SetText(TextsManager::GetTextFormat(
-        "zombie_matchstats_last_floor_time", Utils::TimeFormatter::FormatMinutesAndSeconds(results.completedWaveTime)));
+        "zombie_matchstats_last_floor_time", Utils::TimeFormatter::FormatMinutesAndSeconds(_lastFloorTime)));
 }
 
 } // namespace Game::UI

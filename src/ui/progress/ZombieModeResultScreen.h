@@ -52,11 +52,15 @@ public:
     void Init() override;
 
 private:
+    void ShowFloors();
+
     std::vector<ZombieModeResultTableElement*> _tableElements;
     CustomText* _lastPassedFloorLabel = nullptr;
     CustomText* _lastPassedFloorTimeLabel = nullptr;
     AntiBotView* _antiBotView = nullptr;
     Engine::Button* _continueButton = nullptr;
+
+    int _floors = 0, _lastFloorTime = 0; // seconds
 };
 
 } // namespace Game::UI

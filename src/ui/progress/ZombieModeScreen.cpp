@@ -151,13 +151,20 @@ std::vector<KitReward> ThingsOf(const ZombieModeReward& reward, bool areOwned = 
     return things;
 }
 
+// With what he gets in the place of things that are his.
 std::string MoneyOf(const ZombieModeReward& reward) {
     std::string text;
     const auto add = [&](int value, const std::string& part) {
         if (value > 0)
             text += (text.empty() ? "" : "  ") + part;
     };
-    add(reward.softCurrency, UIConfig::FormatSoftCurrency(reward.softCurrency));
+    const ItemsList* instead = ItemsListExtensions::InsteadOfWhatHeHas();
+    const int owned = instead && !instead->items.empty() ? static_cast<int>(ThingsOf(reward, true).size()) : 0;
+    const bool isCash = owned > 0 && instead->items.front().type == Meta::KitRewardType::SoftCurrency;
+    const int cash = reward.softCurrency + (isCash ? owned * instead->items.front().minValue : 0);
+    add(cash, UIConfig::FormatSoftCurrency(cash));
+    for (int i = 0; i < owned && !isCash; ++i)
+        add(1, ItemsListExtensions::GetDescription(instead));
     add(reward.hardCurrency, UIConfig::FormatHardCurrency(reward.hardCurrency));
     add(reward.eventCurrency, UIConfig::FormatEventCurrency(reward.eventCurrency));
     add(reward.intels, UIConfig::FormatIntelCurrency(reward.intels, reward.intelRarity));
@@ -292,13 +299,8 @@ void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
     _floorNumberLabel->SetText(std::to_string(reward->floorNumber));
     // There is room for the picture of one.
     std::string text = MoneyOf(*reward);
-    const auto add = [&text](const std::string& part) {
-        text += (text.empty() ? "" : "  ") + part;
-    };
     for (std::size_t i = 1; i < things.size(); ++i)
-        add(RewardLook::Of(things[i]).FullName());
-    for (std::size_t i = 0; i < ThingsOf(*reward, true).size(); ++i)
-        add(ItemsListExtensions::GetDescription(ItemsListExtensions::InsteadOfWhatHeHas()));
+        text += (text.empty() ? "" : "  ") + RewardLook::Of(things[i]).FullName();
     _rewardsLabel->SetText(text);
     _rewardTakenGroup->SetActive(isTaken);
     _border->SetActive(!isTaken);

@@ -2,6 +2,8 @@
 
 #include "account/Account.h"
 #include "content/battle/ZombieModeData.h"
+#include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/graphics/SceneView.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
@@ -106,6 +108,14 @@ TEST_F(ZombieModeScreenTest, ShardsOfASkinAreForTheWeaponsThatTheFloorNames) {
     ASSERT_THAT(Served().weaponSkins, SizeIs(1));
     constexpr int rifles = 3;
     EXPECT_EQ(Served().weaponSkins.front().weaponClass.Value(), rifles);
+}
+
+TEST_F(ZombieModeScreenTest, WhatAFloorPaysForASkinThatIsHisIsInItsSum) {
+    constexpr int rifles = 3;
+    Served().weaponSkins.push_back(
+        {.weaponClass = Data::WeaponClass(rifles), .skinData = {.id = 2, .isUnlocked = true}});
+    Tell();
+    EXPECT_THAT(Texts("Rewards"), Contains(Game::UIConfig::FormatSoftCurrency(2500)));
 }
 
 TEST_F(ZombieModeScreenTest, WhenFloorsPayAgainIsTrueAlsoForWhoHasntPlayedYet) {
@@ -365,6 +375,9 @@ TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     Settle();
     EXPECT_THAT(Texts("Rows/1"), Contains("17"));
     EXPECT_THAT(Texts("AntiBot"), Contains(testing::HasSubstr("no rewards"))) << "the floors weren't counted";
+    Game::LocalSettings::Instance().SetLanguage(Meta::Language::German); // the side menu leads to it
+    EXPECT_THAT(Texts("ZombieModeResultScreen"), testing::Not(Contains(HasSubstr("Floors cleared"))));
+    Game::LocalSettings::Instance().SetLanguage(Meta::Language::English);
     Click("Rows/1/Player");
     EXPECT_THAT(Texts("PlayerCard"), Contains("Grete"));
     Click("PlayerCard/Close");
