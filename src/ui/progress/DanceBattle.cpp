@@ -181,8 +181,9 @@ void DanceBattleEventScreenView::ShowProduct(const std::vector<Data::PPID>& prod
     bool isBought = false;
     for (const Data::PPID id : products)
         if (ProductPlacement* product = shown ? nullptr : PPIDExtensions::GetData(id)) {
-            isBought = Account::Instance().WasProductPlacementPurchased(id);
-            shown = isBought || product->Enabled() ? product : nullptr;
+            const bool isSold = product->Enabled(); // perhaps once more
+            isBought = !isSold && Account::Instance().WasProductPlacementPurchased(id);
+            shown = isBought || isSold ? product : nullptr;
         }
     _hasProduct = shown;
     _shopCardView->SetShown(shown);

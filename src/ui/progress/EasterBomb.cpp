@@ -177,8 +177,11 @@ void EasterBombView::OnInit(IViewRoot* topParent) {
 }
 
 void EasterBombView::SetData(const Game::EventData&, const ScheduleConfig::TimeBounds&) {
-    if (_selected)
-        UpdateView();
+    if (!_selected || !IsEnabled())
+        return;
+    for (const ButtonData& data : _bombData)
+        data.bombButton->SetShown(true); // he may have got that elsewhere, and gets something else
+    UpdateView();
 }
 
 void EasterBombView::OnParentEnable(const EnableSate& state) {

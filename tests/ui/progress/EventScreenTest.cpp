@@ -472,6 +472,11 @@ TEST_F(SeasonalEventTest, RowsOfTauntsBringRewardsDayByDay) {
     Click("Body/Confirm");
     SeeRewards();
     EXPECT_LT(Served().eventCurrency, money);
+    EXPECT_THAT(Texts("DanceBattle/Page"), testing::Not(Contains("Yours"))) << "there are more of them";
+    Click("DanceBattle/Page/After");
+    Click("LanternHat/Buy");
+    Click("Body/Confirm");
+    SeeRewards();
     EXPECT_THAT(Texts("DanceBattle/Page"), Contains("Yours"));
 }
 
@@ -567,8 +572,10 @@ TEST_F(SeasonalEventTest, TheEventsCurrencyBringsRewardsStepByStep) {
 
 TEST_F(SeasonalEventTest, AHatThatWasWonIsWornAtOnce) {
     WaitFor(3101);
+    EXPECT_THAT(Texts("Extra"), Contains(testing::HasSubstr("Hat")));
     server.Give(server.Player(), {{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)}});
-    Settle();
+    Tell();
+    EXPECT_THAT(Texts("Extra"), testing::Not(Contains(testing::HasSubstr("Hat")))) << "it brings something else now";
     Click("Home");
     world.Run(3);
     EXPECT_EQ(Screen(), "StartScreen") << "the page needn't open by itself: he has seen it";
