@@ -91,10 +91,19 @@ bool AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic::IsMeant(const Reward
     return frame && Account::Instance().GetAvatarFrameLevel(_frameId) == frame->maxLevel;
 }
 
-// Nor once the pass has given all that it had.
+// Nor once the pass has let it grow.
 bool NotAllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic::IsMeant(const RewardPassInfo& info) const {
+    const auto isLeft = [&info](int rowId, const RewardPassData::LevelReward* reward) {
+        const ItemsList* list = reward ? KitItemsListIdExtensions::GetData(reward->Reward().RewardListId()) : nullptr;
+        return list && list->GetFirstItemOfRewardType(Meta::KitRewardType::AvatarFrameLevelup) &&
+               !info.IsClaimedReward(rowId, reward->levelId);
+    };
     return !AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic::IsMeant(info) &&
-           (!info.passed || info.HasReadyToClaimRewards());
+           std::ranges::any_of(info.passData->levels, [&](const RewardPassData::Level& level) {
+               return std::ranges::any_of(info.passData->rows, [&](const RewardPassData::Row& row) {
+                   return isLeft(row.id, row.GetReward(level.id));
+               });
+           });
 }
 
 void RewardPassAdviceLabelSubview::SetData(const RewardPassInfo& info) {

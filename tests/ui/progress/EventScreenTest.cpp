@@ -126,12 +126,16 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
 
     constexpr const char* promise = "Level 6 lets the frame around your avatar grow.";
     EXPECT_THAT(Texts("PassPage"), Contains(promise));
-    Served().rewardPasses.at(0).progress = 100'000;
-    Tell();
-    Click("Basic/Claim");
-    SeeRewards();
+    const auto reachAndClaim = [this](int progress) {
+        Served().rewardPasses.at(0).progress = static_cast<std::uint32_t>(progress);
+        Tell();
+        Click("Basic/Claim");
+        SeeRewards();
+    };
+    reachAndClaim(1'000);
+    EXPECT_THAT(Texts("PassPage"), Not(Contains(promise))) << "it has been kept";
+    reachAndClaim(100'000);
     EXPECT_THAT(Texts("PassPage"), Contains("You have unloaded everything"));
-    EXPECT_THAT(Texts("PassPage"), Not(Contains(promise)));
 }
 
 TEST_F(EventScreenTest, ARowBelongsToThePassThatHeWasAskedAbout) {
