@@ -309,9 +309,9 @@ void AddMatchHandlers(AccountServer& server) {
                 response.result = StopMatchmakingRequest::ResponseType::AlreadyMatched;
             return;
         }
-        const std::string secret = player.search->secret;
+        const double since = player.search->since;
         for (ServedPlayer* member : player.server.SquadOf(player)) {
-            if (!member->search || member->search->secret != secret) // another code, or none
+            if (!member->search || member->search->since != since) // he has entered a code himself, or none
                 continue;
             member->search.reset();
             if (member == &player)

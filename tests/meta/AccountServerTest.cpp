@@ -500,13 +500,17 @@ TEST_F(PrivateSquadTest, TakesNobodyToTheZombiesWhoWasAskedForTeamMatches) {
     EXPECT_FALSE(server.Player("Late").search);
 }
 
-TEST_F(PrivateSquadTest, StopsOnlyTheSearchForItsOwnCode) {
+TEST_F(PrivateSquadTest, StopsOnlyTheSearchThatItsMemberBegan) {
     server.Search(server.Player("Leader"), search);
-    search.secret = "owls";
-    server.Search(server.Player("Late"), search);
-    server.Answer(server.Player("Late"), Meta::StopMatchmakingRequest());
-    EXPECT_FALSE(server.Player("Late").search);
-    EXPECT_TRUE(server.Player("Leader").search);
+    for (const std::string& code : {search.secret, std::string("owls")}) {
+        search.secret = code;
+        server.Advance(1);
+        server.Search(server.Player("Late"), search);
+        ASSERT_TRUE(server.Player("Late").search);
+        server.Answer(server.Player("Late"), Meta::StopMatchmakingRequest());
+        EXPECT_FALSE(server.Player("Late").search);
+        EXPECT_TRUE(server.Player("Leader").search) << code;
+    }
 }
 
 TEST_F(AccountServerTest, NoBotIsCalledLikeAPlayer) {
