@@ -228,10 +228,11 @@ void ClientManager::TryLeaveMatch() {
         question.text = TextsManager::GetText("matchmaking_stop_dialog");
         question.confirm = {this, &ClientManager::StopMatchmaking};
     } else {
-        question.text = TextsManager::GetText(TutorialLogic::Current()                ? "leave_training"
-                                              : LocalSettings::Instance().IsSpectator ? "dialog_message_leave_match"
-                                              : IsPlayingOnlineMatch()                ? "leave_online_match"
-                                                                                      : "leave_bots_match");
+        question.text = TextsManager::GetText(TutorialLogic::Current()                    ? "leave_training"
+                                              : LocalSettings::Instance().IsSpectator     ? "dialog_message_leave_match"
+                                              : !IsPlayingOnlineMatch()                   ? "leave_bots_match"
+                                              : _matchInfo && !_matchInfo->PaysForFinds() ? "leave_unpaid_match"
+                                                                                          : "leave_online_match");
         question.confirmLabel = TextsManager::GetText("leave_match_confirm");
         question.confirm = [this] {
             _screens->HideDialog();

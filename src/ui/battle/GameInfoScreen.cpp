@@ -335,6 +335,8 @@ void GameInfoScreen::RefreshOperatorsLocks() {
 void GameInfoScreen::ProcessPresetClick(LoadoutPreset& preset) {
     _presetIndexToSend = preset.Index();
     SendPresetIndex();
+    if (!_isPresetSent) // nobody confirms it yet
+        _loadoutPresetsGroup->SelectPreset(preset, false);
 }
 
 // Until the session can carry it, it is tried in every frame.

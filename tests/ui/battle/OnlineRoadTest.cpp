@@ -29,6 +29,7 @@
 #include "engine/graphics/SceneView.h"
 #include "engine/input/Input.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/Selectable.h"
 #include "guide/IPopups.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/MatchResults.h"
@@ -39,6 +40,7 @@
 #include "session/ServerRespawnState.h"
 #include "social/Group.h"
 #include "ui/ServedMenus.h"
+#include "ui/battle/GameInfoScreen.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/options/OptionsScreen.h"
 #include "weapons/AbstractWeapon.h"
@@ -440,6 +442,28 @@ TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
     });
     EXPECT_EQ(Account::Instance().ActivePreset(), 1) << "whom he equips in the menu";
     EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, AHeroCanBeChosenAsSoonAsHeIsSeen) {
+    Served().rating = 500;
+    Tell();
+    Click("PlayButton");
+    ASSERT_TRUE(Reach("GameInfoScreen"));
+    const auto& row = *Engine::Scenes::FindObject<UI::GameInfoScreen>()
+                           ->GetSceneObject()
+                           .GetComponentInChildren<UI::LoadoutPresetsGroup>(true);
+    const auto wanted = std::ranges::find_if(row.Presets(), [&](const UI::LoadoutPreset* preset) {
+        return !preset->IsLocked() && preset->Index() != row.SelectedIndex();
+    });
+    ASSERT_NE(wanted, row.Presets().end());
+    const int index = (*wanted)->Index();
+    const Data::HeroId hero = (*wanted)->GetInfo();
+    EXPECT_EQ(ClientManager::Instance()->State(), State::PreparingMatch);
+    (*wanted)->GetSceneObject().GetComponentInChildren<Engine::Button>(true)->onClick.Raise();
+    EXPECT_EQ(row.SelectedIndex(), index);
+    ASSERT_TRUE(Reach("GameScreen"));
+    Play(1);
+    EXPECT_EQ(BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id, hero);
 }
 
 TEST_F(OnlineRoadTest, WhoLosesTheServerIsToldAndCanGoBack) {
@@ -878,6 +902,7 @@ TEST_F(OnlineRoadTest, ACodeLeadsOnlyIntoItsOwnMatch) {
         ASSERT_TRUE(Reach("GameScreen"));
         Play(1);
         Press(Engine::Key::Escape);
+        EXPECT_THAT(Dialog(), Not(HasSubstr("rewards"))) << "there are none";
         Click("Confirm");
         ASSERT_TRUE(Reach("StartScreen"));
     };
