@@ -75,6 +75,29 @@ TEST_F(InputDevicesTest, KeysAndButtonsAreReadByWhatTheyAreFor) {
     EXPECT_EQ(manager.GetAxis(Action::MoveBackward), 0.75f);
 }
 
+TEST_F(InputDevicesTest, AButtonThatIsHeldWhileTheEmotionsCloseDoesNothingElse) {
+    StandaloneInputManager::Instance();
+    Step(2);
+    const auto crouches = [&] {
+        bool isAsked = false;
+        for (int i = 0; i < 4; ++i) {
+            Step();
+            isAsked |= manager.GetButtonDown(Action::Crouch) || manager.GetButtonRepeating(Action::Crouch);
+        }
+        return isAsked;
+    };
+    Input::TellKey(Key::X, true);
+    Step(2);
+    Input::TellMouseButton(1, true);
+    Step(2);
+    Input::TellKey(Key::X, false);
+    EXPECT_FALSE(crouches());
+    Input::TellMouseButton(1, false);
+    EXPECT_FALSE(crouches());
+    Input::TellMouseButton(1, true);
+    EXPECT_TRUE(crouches());
+}
+
 TEST_F(InputDevicesTest, TellsWhichControllerIsThereAndInUse) {
     Step();
     std::vector<int> counts;

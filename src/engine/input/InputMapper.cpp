@@ -234,6 +234,16 @@ float ValueOf(ControllerType type, const ActionElementMap& map) {
     return map.isNegative ? -value : value;
 }
 
+// A key or a button that went down before this frame.
+bool IsHeldLonger(ControllerType type, const ActionElementMap& map) {
+    const int element = InputMapper::ElementId(type, map.element);
+    if (type == ControllerType::Keyboard)
+        return !Input::GetKeyDown(static_cast<Key>(element));
+    if (type == ControllerType::Mouse)
+        return element < mouseButtons && !Input::GetMouseButtonDown(element);
+    return element < gamepadButtons && !Input::GetButtonDown(static_cast<GamepadButton>(element));
+}
+
 } // namespace
 
 int InputMapper::ElementId(ControllerType type, std::string_view element) {
@@ -272,6 +282,7 @@ const InputMapper::Action& InputMapper::Of(int actionId) const {
 void InputMapper::Update() {
     FindControllers();
     FindLastActive();
+    const double now = World::Current().clock.time;
     for (Action& action : _actions) {
         action.wasDown = action.isDown;
         action.value = 0;
@@ -287,6 +298,10 @@ void InputMapper::Update() {
             if (value == 0)
                 continue;
             Action& action = _actions[index];
+            if (value >= pressed && !action.wasDown && IsHeldLonger(map.type, element)) {
+                action.wasDown = true; // for something else, until this map was switched on
+                action.downSince = action.lastRepeat = now;
+            }
             action.isDown |= value >= pressed;
             if (std::abs(value) <= std::abs(action.value))
                 continue;
@@ -294,7 +309,6 @@ void InputMapper::Update() {
             action.isMoved = map.type == ControllerType::Mouse;
         }
     }
-    const double now = World::Current().clock.time;
     for (Action& action : _actions) {
         if (action.isDown && !action.wasDown)
             action.downSince = action.lastRepeat = now;
