@@ -79,6 +79,16 @@ bool Has(Explodable::TriggerTargetType mask, Explodable::TriggerTargetType type)
     return (static_cast<int>(mask) & static_cast<int>(type)) != 0;
 }
 
+// What is added to an ability's own explosion. Its upgrades may change in the middle of a match.
+float UpgradeOf(const AbstractAbility* ability) {
+    float mult = 1;
+    ForEachModifier(ability, [&](const Modifier& modifier) {
+        if (modifier.type == Modifier::Type::MissileExplodableDamageMult)
+            mult *= modifier.mult;
+    });
+    return mult;
+}
+
 // The emitters stop as long before the effect is hidden as they did.
 void MultiplyDuration(SceneObject& effect, float mult) {
     auto* hide = effect.GetComponentInChildren<Utils::DisableOnFinish>(true);
@@ -244,12 +254,15 @@ int Explodable::DamageFor(const Character* target, const Character* owner) const
 void Explodable::DealDamage(Character* owner) const {
     ExplosionUsed used;
     const Vector3 center = GetTransform().TransformPoint(_explosionCenter);
+    // That of a weapon or a missile has grown already.
+    const float upgrade = _abilityOwner ? 1 : UpgradeOf(GetSceneObject().GetComponentInParent<AbstractAbility>());
     for (const Engine::Collider* target : TargetsInRadius(owner, _triggerTargetTypesMask, false)) {
         ColliderMaterial& material = *ColliderExtensions::GetMaterial(target);
         const Health* health = material.Health();
         const auto* character = health ? health->GetComponent<Character>() : nullptr;
-        material.HandleExplosionDamage(center, DamageFor(character ? character : material.character, owner),
-                                       _useDamageCurve, _radius * RadiusMult, used, {owner, _damageType});
+        const auto damage = static_cast<float>(DamageFor(character ? character : material.character, owner));
+        material.HandleExplosionDamage(center, static_cast<int>(std::nearbyint(upgrade * damage)), _useDamageCurve,
+                                       _radius * RadiusMult, used, {owner, _damageType});
     }
 }
 

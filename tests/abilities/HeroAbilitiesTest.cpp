@@ -538,6 +538,27 @@ TEST_F(HeroAbilitiesTest, AShockwaveHurtsEnemiesAroundAndADeflectorIsSetUp) {
     EXPECT_FLOAT_EQ(own->incomingLogic->BulletReflectChance, 0.15f);
 }
 
+TEST_F(HeroAbilitiesTest, WhoseExplosionsHurtMoreHasAStrongerShockwaveToo) {
+    Harden(enemy);
+    const auto damage = [&] {
+        Equip<ZuzaruEmitter>(Data::AbilityId(24));
+        Put(enemy, 2);
+        enemy.Health()->SetValue(enemy.Health()->GetMaxValue(), {});
+        Run(0.2);
+        PressFirst();
+        const int lost = Lost(enemy);
+        Run(4); // until he stands again
+        return static_cast<float>(lost);
+    };
+    const float usual = damage();
+    for (const TalentTreeData* tree : TalentTreesDataCollection::Instance().GetItems())
+        for (int node = 0; node < tree->NodesCount(); ++node)
+            for (const TalentData& talent : tree->GetNode(node)->Talents())
+                if (talent.Name() == "talent_strong_charge_name")
+                    talent.ApplyModificators(*own, ModificatorApplicability::OnStart, nextId);
+    EXPECT_NEAR(damage(), usual * 1.1f, 1);
+}
+
 namespace {
 
 // Something that gives whoever touches it a Rush.
