@@ -45,11 +45,12 @@ void EmotionsScreen::SetData(int presetIndex, HeroEmotionType emotionType) {
 void EmotionsScreen::Init() {
     if (_firstType == HeroEmotionType::Idle)
         SetData(Account::Instance().ActivePreset(), HeroEmotionType::Quellicon);
-    // The server keeps as many places as are filled.
+    // The server keeps as many places as are filled, also with what a newer configuration lacks.
     _emotionsWheel->OnItemClick.Add(this, [this](const ActionsWheelItem& item) {
-        if (!static_cast<const HeroEmotionActionsWheelItem&>(item).EmotionData())
+        const int index = _emotionsWheel->IndexOf(item);
+        if (index >= std::ssize(Account::Instance().EquippedEmotions()))
             return;
-        SelectSlot(_emotionsWheel->IndexOf(item));
+        SelectSlot(index);
         if (const AbstractInfiniteScrollItemView* card = _scrollSnap->SnapTarget())
             Engine::EventSystem::LeadInto(card->GetSceneObject());
     });

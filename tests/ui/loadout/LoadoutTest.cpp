@@ -180,6 +180,13 @@ TEST_F(LoadoutTest, OnlyFilledPlacesOfTheWheelAreChosen) {
     Click("Equip");
     EXPECT_THAT(Served().equippedEmotions, testing::ElementsAre(1, 2, 3)) << "an empty place stays empty";
     EXPECT_EQ(Dialog(), "");
+
+    Served().equippedEmotions = {1, 2, 9999};
+    Tell();
+    Click("Wheel/3");
+    Click("Equip");
+    EXPECT_THAT(Served().equippedEmotions, testing::ElementsAre(1, 9999, 2))
+        << "what was there is no longer in the game";
 }
 
 } // namespace
