@@ -20,10 +20,14 @@ void PageSigns::LateUpdate() {
     std::vector<Engine::Selectable*> tabs;
     if (UIManager::Instance()->CanTurnPages() && CustomInputField::IsGamepadUsed())
         tabs = UIManager::Instance()->CurrentScreen()->PageButtons();
-    const bool isShown = tabs.size() > 1 && Engine::EventSystem::IsInReach(tabs.front()->GetSceneObject());
-    _previous->SetObjectActive(isShown);
-    _next->SetObjectActive(isShown);
-    if (!isShown)
+    // Of two pages each may have only the button to the other.
+    const auto show = [&tabs](auto* sign, auto tab) {
+        const bool isShown = tabs.size() > 1 && Engine::EventSystem::IsInReach((*tab)->GetSceneObject());
+        sign->SetObjectActive(isShown);
+        return isShown;
+    };
+    const bool hasPrevious = show(_previous, tabs.begin()), hasNext = show(_next, tabs.rbegin());
+    if (!hasPrevious && !hasNext)
         return;
     namespace Action = MappedConstants::Action;
     GamepadSpriteCollection::ShowSigns(_signsOf, {{_previous, Action::PrevTab}, {_next, Action::NextTab}});
@@ -36,10 +40,12 @@ void PageSigns::LateUpdate() {
         return;
     }
     // What only looks like another tab leads elsewhere, but stands in their row.
-    for (const Engine::Transform* place : tabs.back()->GetTransform().GetParent()->Children())
-        if (const auto* beside = place->GetComponent<Engine::RectTransform>();
-            beside && place->GetSceneObject().IsActiveSelf() && beside->WorldCorners()[2].x > last[2].x)
-            last = beside->WorldCorners();
+    const Engine::Transform* row = tabs.back()->GetTransform().GetParent();
+    if (row == tabs.front()->GetTransform().GetParent())
+        for (const Engine::Transform* place : row->Children())
+            if (const auto* beside = place->GetComponent<Engine::RectTransform>();
+                beside && place->GetSceneObject().IsActiveSelf() && beside->WorldCorners()[2].x > last[2].x)
+                last = beside->WorldCorners();
     _next->GetTransform().SetPosition((last[2] + last[3]) / 2 + way);
 }
 

@@ -21,6 +21,7 @@
 #include "shop/products/GachaKitData.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/framework/PageSigns.h"
 #include "ui/preview/AnimatedCharacterView.h"
 #include "ui/progress/DanceBattle.h"
 #include "ui/progress/RatingTablesScreen.h"
@@ -519,6 +520,22 @@ TEST_F(SeasonalEventTest, OneBeginsAndEndsWhileThePlayerIsThere) {
     EXPECT_THAT(Texts("EventScreen"), Contains("BEFORE DAWN")) << "of the present day";
     Click("Navigation/Home");
     EXPECT_THAT(Texts("StartScreen"), Contains("Lantern Night"));
+}
+
+TEST_F(SeasonalEventTest, EachPageNamesTheGamepadsButtonThatLeadsToTheOther) {
+    Engine::Input::TellGamepad(1, "Pad");
+    WaitFor(3101);
+    const auto signs = [] {
+        std::string shown;
+        for (const Engine::Transform* sign :
+             Engine::Scenes::FindObject<Game::UI::PageSigns>()->GetTransform().Children())
+            shown += sign->GetSceneObject().IsActiveSelf() ? sign->GetSceneObject().name : "";
+        return shown;
+    };
+    Press(Engine::GamepadButton::LeftShoulder);
+    EXPECT_EQ(signs(), "Next");
+    Press(Engine::GamepadButton::RightShoulder);
+    EXPECT_EQ(signs(), "Previous");
 }
 
 TEST_F(SeasonalEventTest, ABombIsStoppedByQuestsOrByACode) {
