@@ -27,6 +27,7 @@ public:
         std::vector<DamageType> _ignoreDamage;
     };
 
+    bool HasBulletShield() const { return _hasBulletShield; }
     bool IsBulletShieldActive() const { return _hasBulletShield && _bulletShieldRemaining > 0; }
     float BulletShieldRemaining() const { return _bulletShieldRemaining; }
     void SetBulletShieldRemaining(float value) { _bulletShieldRemaining = value; }

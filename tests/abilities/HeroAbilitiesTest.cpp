@@ -527,15 +527,38 @@ TEST_F(HeroAbilitiesTest, WhoWasBlownAsideIsHitWhereHeLies) {
     EXPECT_LT(crate.GetComponent<Engine::Rigidbody>()->velocity.z, -5);
 }
 
-TEST_F(HeroAbilitiesTest, AShockwaveHurtsEnemiesAroundAndADeflectorIsSetUp) {
+TEST_F(HeroAbilitiesTest, AShockwaveHurtsEnemiesAround) {
     Equip<ZuzaruEmitter>(Data::AbilityId(24));
     Put(enemy, 2);
     Harden(enemy);
     Run(0.2);
     PressFirst();
     EXPECT_GT(Lost(enemy), 0);
+}
+
+TEST_F(HeroAbilitiesTest, OneSeesWhichBulletsADeflectorTurnsAway) {
     own->passiveAbilities->AddAbility(Data::AbilityId(25), nextId);
-    EXPECT_FLOAT_EQ(own->incomingLogic->BulletReflectChance, 0.15f);
+    float& chance = own->incomingLogic->BulletReflectChance;
+    EXPECT_FLOAT_EQ(chance, 0.15f);
+    Put(enemy, 3);
+    Run(0.2);
+    ProjectileWeapon& gun = Spawn(1, &enemy);
+    const auto sparksOfShot = [&](float reflected) {
+        chance = reflected;
+        gun.GetTransform().SetPosition(enemy.aim->PointOfView()->Position());
+        gun.Aim(own->BattleEntity()->GetAimTarget(0)->Position());
+        gun.Attack(&enemy, Vexnet::NetworkEnviroment::Now());
+        int sparks = 0;
+        for (const auto* system : Engine::Scenes::FindObjects<Engine::ParticleSystem>())
+            if (system->GetSceneObject().name.starts_with("MetalSparks"))
+                system->ForEachParticle([&](const auto&) { ++sparks; });
+        return sparks;
+    };
+    EXPECT_GT(sparksOfShot(1), 0);
+    EXPECT_EQ(Lost(*own), 0);
+    Run(1);
+    EXPECT_EQ(sparksOfShot(0), 0);
+    EXPECT_GT(Lost(*own), 0);
 }
 
 TEST_F(HeroAbilitiesTest, WhoseExplosionsHurtMoreHasAStrongerShockwaveToo) {

@@ -27,14 +27,12 @@ using Engine::SceneObject;
 using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
 
-REFLECT(ElectricFieldAbility, AbstractAbility, FIELD(_range), FIELD(_targetLayerMask), FIELD(_raycastLayerMask),
+REFLECT(ElectricFieldAbility, ReflectingAbility, FIELD(_range), FIELD(_targetLayerMask), FIELD(_raycastLayerMask),
         FIELD(_explosionDelay), FIELD(_explosionEffectDelay), FIELD(_targetBuffs), FIELD(_shotTrigger),
-        FIELD(_bulletReflectTrigger), FIELD(_syncBulletShield), FIELD(_syncBulletShieldEnabled),
-        FIELD(_bulletShieldSettings), FIELD(_bulletReflectAngle), FIELD(_bulletShieldReflectAngle),
-        FIELD(_bulletReflectRangeMult), FIELD(_useIcon), FIELD(_reflectedBulletTrailColor),
-        FIELD(_effectSpineBoneIndex), FIELD(_bodyEffectTemplate), FIELD(_targetBodyEffectTemplate),
-        FIELD(_explosionBodyEffectTemplate, Engine::MayBeMissing), FIELD(_explosionEffectTemplate),
-        FIELD(_bulletReflectEffect), FIELD(_shotAudioPlayer, Engine::MayBeMissing))
+        FIELD(_syncBulletShield), FIELD(_syncBulletShieldEnabled), FIELD(_bulletShieldSettings),
+        FIELD(_bulletShieldReflectAngle), FIELD(_useIcon), FIELD(_effectSpineBoneIndex), FIELD(_bodyEffectTemplate),
+        FIELD(_targetBodyEffectTemplate), FIELD(_explosionBodyEffectTemplate, Engine::MayBeMissing),
+        FIELD(_explosionEffectTemplate), FIELD(_shotAudioPlayer, Engine::MayBeMissing))
 
 void ElectricFieldAbility::InitializeBaseModifiableData() {
     AbstractAbility::InitializeBaseModifiableData();
@@ -63,7 +61,7 @@ void ElectricFieldAbility::Modify(const Modifiers& modifiers) {
 }
 
 void ElectricFieldAbility::SetOwner(Character& owner) {
-    _owner = &owner;
+    ReflectingAbility::SetOwner(owner);
     owner.Health()->onDeath.Remove(this, &ElectricFieldAbility::OnOwnerDeath);
     owner.Health()->onDeath.Add(this, &ElectricFieldAbility::OnOwnerDeath);
     owner.Health()->onRevive.Remove(this, &ElectricFieldAbility::OnOwnerRevive);
@@ -72,18 +70,11 @@ void ElectricFieldAbility::SetOwner(Character& owner) {
     GetTransform().SetLocalPosition({});
 
     CharacterLogic::IncomingLogic& shield = *owner.incomingLogic;
-    shield.BulletReflectAngle = _bulletReflectAngle;
     shield.BulletShieldReflectAngle = _bulletShieldReflectAngle;
-    shield.BulletReflectRangeMult = _bulletReflectRangeMult;
     shield.SetBulletShield(_bulletShieldSettings);
-    shield.OnBulletReflection.Remove(this, &ElectricFieldAbility::OnBulletReflection);
-    shield.OnBulletReflection.Add(this, &ElectricFieldAbility::OnBulletReflection);
     shield.OnBulletShieldEnd.Remove(this, &ElectricFieldAbility::OnBulletShieldEnd);
     if (NetworkEnviroment::IsHost())
         shield.OnBulletShieldEnd.Add(this, &ElectricFieldAbility::OnBulletShieldEnd);
-    ColliderMaterial::SpawnEffects(_bulletReflectEffect);
-    if (!_bulletReflectEffect.IsEmpty())
-        shield.BulletReflectEffect = _bulletReflectEffect;
 }
 
 // Its owner has another ability now.
@@ -95,13 +86,12 @@ void ElectricFieldAbility::Disable() {
         _bodyEffect->SetActive(false);
 }
 
-void ElectricFieldAbility::SpawnParts(Character* owner, Vexnet::NetworkIdentity&, int&) {
+void ElectricFieldAbility::SpawnParts(Character* owner, Vexnet::NetworkIdentity& spawner, int& networkId) {
+    ReflectingAbility::SpawnParts(owner, spawner, networkId);
     if (NetworkEnviroment::IsServer() || !owner)
         return;
     if (_shotTrigger)
         _shotTrigger->OnTrigger.Add(this, &ElectricFieldAbility::OnTrigger);
-    if (_bulletReflectTrigger)
-        _bulletReflectTrigger->OnTrigger.Add(this, &ElectricFieldAbility::ShowReflectedBullet);
     MakeEffects();
 }
 
@@ -209,15 +199,6 @@ void ElectricFieldAbility::ShowExplosion() {
     _explosionEffect->SetActive(true);
 }
 
-void ElectricFieldAbility::ShowReflectedBullet(Vexnet::AbstractTriggerMessage&) {
-    const TriggerBulletReflectComponent& bullet = *_bulletReflectTrigger;
-    if (!bullet.weapon)
-        return;
-    ColliderMaterial::StartEffects(bullet.hitPos, (bullet.targetPos - bullet.hitPos).Normalized(), true,
-                                   _bulletReflectEffect);
-    bullet.weapon->SpawnBulletTrail(bullet.hitPos, bullet.targetPos, _reflectedBulletTrailColor);
-}
-
 // Even without a delay it takes a step.
 void ElectricFieldAbility::BeginDischarge() {
     _explosionTimer = std::max(_explosionDelay, Engine::Time::FixedDeltaTime());
@@ -231,16 +212,6 @@ void ElectricFieldAbility::OnTrigger(Vexnet::AbstractTriggerMessage&) {
         _explosionEffectTimer = _explosionEffectDelay;
     else
         ShowExplosion();
-}
-
-void ElectricFieldAbility::OnBulletReflection(const Vector3& hitPosition, const Vector3& targetPosition,
-                                              ProjectileWeapon* weapon) {
-    if (!_bulletReflectTrigger)
-        return;
-    _bulletReflectTrigger->hitPos = hitPosition;
-    _bulletReflectTrigger->targetPos = targetPosition;
-    _bulletReflectTrigger->weapon = weapon;
-    _bulletReflectTrigger->Trigger();
 }
 
 void ElectricFieldAbility::OnBulletShieldEnd() {

@@ -1,11 +1,9 @@
 #pragma once
 
-#include "abilities/AbstractAbility.h"
+#include "abilities/concrete/ReflectingAbility.h"
 #include "characters/IncomingLogic.h"
-#include "engine/math/Color.h"
 
 namespace Vexnet {
-class AbstractTriggerMessage;
 class SyncBoolVarComponent;
 class SyncFloatVarComponent;
 } // namespace Vexnet
@@ -13,13 +11,11 @@ class SyncFloatVarComponent;
 namespace Game {
 
 class ElectricFieldTarget;
-class ProjectileWeapon;
-class TriggerBulletReflectComponent;
 class TriggerWeaponShotComponent;
 
 // A field that takes bullets and turns some of them back. When it has taken too many it discharges into the enemies
 // around its owner, and has to recover. A press lets it discharge at once.
-class ElectricFieldAbility : public AbstractAbility {
+class ElectricFieldAbility : public ReflectingAbility {
     REFLECTED(ElectricFieldAbility)
 
 public:
@@ -51,10 +47,7 @@ private:
     bool CanStrike(const ElectricFieldTarget& target) const;
     void ShowTargetBodyEffect(const ElectricFieldTarget& target);
     void ShowExplosion();
-    void ShowReflectedBullet(Vexnet::AbstractTriggerMessage& message);
     void OnTrigger(Vexnet::AbstractTriggerMessage& message);
-    void OnBulletReflection(const Engine::Vector3& hitPosition, const Engine::Vector3& targetPosition,
-                            ProjectileWeapon* weapon);
     void OnBulletShieldEnd();
     void OnOwnerRevive();
     void OnOwnerDeath(const Health::DeathInfo& info);
@@ -67,24 +60,18 @@ private:
     float _explosionEffectDelay = 0;
     std::vector<Data::BuffId> _targetBuffs;
     TriggerWeaponShotComponent* _shotTrigger = nullptr;
-    TriggerBulletReflectComponent* _bulletReflectTrigger = nullptr;
     Vexnet::SyncFloatVarComponent* _syncBulletShield = nullptr; // its first variable is what is left of the field
     Vexnet::SyncBoolVarComponent* _syncBulletShieldEnabled = nullptr;
     CharacterLogic::IncomingLogic::BulletShieldSettings _bulletShieldSettings;
-    float _bulletReflectAngle = 0;       // degrees
     float _bulletShieldReflectAngle = 0; // degrees
-    float _bulletReflectRangeMult = 1;
     Engine::Sprite* _useIcon = nullptr;
-    Engine::Color _reflectedBulletTrailColor{0, 0, 0, 0};
     int _effectSpineBoneIndex = 0;
     Engine::SceneObject* _bodyEffectTemplate = nullptr;       // while the field is up
     Engine::SceneObject* _targetBodyEffectTemplate = nullptr; // on whom it strikes
     Engine::SceneObject* _explosionBodyEffectTemplate = nullptr;
     Engine::SceneObject* _explosionEffectTemplate = nullptr; // with a radius of one metre
-    ColliderMaterialPreset::BulletHitEffect _bulletReflectEffect;
     Utils::AudioClipPlayer* _shotAudioPlayer = nullptr;
 
-    Engine::Ref<Character> _owner;
     // What upgrades start from.
     float _rangeBase = 0;
     float _shieldAmountBase = 0;

@@ -3,8 +3,6 @@
 #include "abilities/concrete/AbilityUtils.h"
 #include "characters/Character.h"
 #include "characters/IncomingLogic.h"
-#include "core/audio/AudioClipPlayer.h"
-#include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "weapons/Explodable.h"
@@ -13,8 +11,7 @@
 namespace Game {
 
 REFLECT(ZuzaruEmitter, ChanceAbility, FIELD(_trigger), FIELD(_explosion), FIELD(_offset), FIELD(_distanceToEnemy))
-REFLECT(ZuzaruTransformerAbility, AbstractAbility, FIELD(_bulletReflectChance), FIELD(_bulletReflectAngle),
-        FIELD(_bulletReflectRangeMult), FIELD(_bulletReflectEffect), FIELD(_useIcon))
+REFLECT(ZuzaruTransformerAbility, ReflectingAbility, FIELD(_bulletReflectChance), FIELD(_useIcon))
 
 void ZuzaruEmitter::SpawnParts(Character*, Vexnet::NetworkIdentity&, int&) {
     AbilityUtils::ListenOnClients(_explosion, _trigger);
@@ -31,30 +28,32 @@ bool ZuzaruEmitter::HasReasonForAI(const Character& owner) const {
 }
 
 void ZuzaruTransformerAbility::InitializeBaseModifiableData() {
-    AbstractAbility::InitializeBaseModifiableData();
+    ReflectingAbility::InitializeBaseModifiableData();
     _bulletReflectChanceBase = _bulletReflectChance;
 }
 
 void ZuzaruTransformerAbility::ResetModifiers() {
-    AbstractAbility::ResetModifiers();
+    ReflectingAbility::ResetModifiers();
     _bulletReflectChance = _bulletReflectChanceBase;
 }
 
 void ZuzaruTransformerAbility::Modify(const Modifiers& modifiers) {
-    AbstractAbility::Modify(modifiers);
+    ReflectingAbility::Modify(modifiers);
     for (const UpgradeModifier* modifier : modifiers)
         if (modifier->type == UpgradeModifier::Type::ShieldAmountMult)
             _bulletReflectChance *= modifier->mult;
 }
 
 void ZuzaruTransformerAbility::SetOwner(Character& owner) {
-    CharacterLogic::IncomingLogic& incoming = *owner.incomingLogic;
-    incoming.BulletReflectChance = _bulletReflectChance;
-    incoming.BulletReflectAngle = _bulletReflectAngle;
-    incoming.BulletReflectRangeMult = _bulletReflectRangeMult;
-    ColliderMaterial::SpawnEffects(_bulletReflectEffect);
-    if (!_bulletReflectEffect.IsEmpty())
-        incoming.BulletReflectEffect = _bulletReflectEffect;
+    ReflectingAbility::SetOwner(owner);
+    owner.incomingLogic->BulletReflectChance = _bulletReflectChance;
+}
+
+// A static field shows also what it didn't turn away itself.
+void ZuzaruTransformerAbility::OnBulletReflection(const Engine::Vector3& hitPosition,
+                                                  const Engine::Vector3& targetPosition, ProjectileWeapon* weapon) {
+    if (!_owner->incomingLogic->HasBulletShield())
+        ReflectingAbility::OnBulletReflection(hitPosition, targetPosition, weapon);
 }
 
 } // namespace Game

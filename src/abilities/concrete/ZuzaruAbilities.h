@@ -1,7 +1,7 @@
 #pragma once
 
 #include "abilities/concrete/ChanceAbility.h"
-#include "weapons/damage/ColliderMaterial.h"
+#include "abilities/concrete/ReflectingAbility.h"
 
 namespace Game {
 
@@ -27,7 +27,7 @@ private:
 };
 
 // Some of the bullets that hit its owner fly back.
-class ZuzaruTransformerAbility : public AbstractAbility {
+class ZuzaruTransformerAbility : public ReflectingAbility {
     REFLECTED(ZuzaruTransformerAbility)
 
 public:
@@ -36,15 +36,14 @@ public:
 
 protected:
     void SetOwner(Character& owner) override;
+    void OnBulletReflection(const Engine::Vector3& hitPosition, const Engine::Vector3& targetPosition,
+                            ProjectileWeapon* weapon) override;
     void InitializeBaseModifiableData() override;
     void ResetModifiers() override;
     void Modify(const Modifiers& modifiers) override;
 
 private:
     float _bulletReflectChance = 0;
-    float _bulletReflectAngle = 0; // degrees
-    float _bulletReflectRangeMult = 1;
-    ColliderMaterialPreset::BulletHitEffect _bulletReflectEffect;
     Engine::Sprite* _useIcon = nullptr;
 
     float _bulletReflectChanceBase = 0;
