@@ -374,10 +374,13 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
         if (UI::RenderCaptureManager* previews = UI::RenderCaptureManager::Instance())
             previews->ClearAllScenes();
         screen->HandleUpdate();
-        // Nobody goes back to a kit that is open, nor to the same screen.
+        // Nobody goes back to a kit that is open, to a match, nor to the same screen.
         const bool isNew =
             _prevStates.empty() || (!_prevStates.back().Compare(_currentState) && !_currentState.Compare(next));
-        if (!isReturn && screen != _screens->kitOpeningScreen.screen && isNew)
+        const bool isPassing = screen == _screens->kitOpeningScreen.screen ||
+                               screen == _screens->matchmakingScreen.screen ||
+                               screen == _screens->gameInfoScreen.screen || screen == _screens->gameScreen.screen;
+        if (!isReturn && !isPassing && isNew)
             _prevStates.push_back(_currentState);
         else if (isReturn && !_prevStates.empty() && _prevStates.back().Compare(next))
             _prevStates.pop_back(); // he is there again, by a way of his own

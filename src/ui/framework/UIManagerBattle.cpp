@@ -159,10 +159,6 @@ void UIManager::UICameraSetActive(bool uiEnabled, bool actionUIEnabled) {
                                                                                  : 0);
 }
 
-void UIManager::ActivateZombieModeScreen(bool isReturn) {
-    Activate(_screens->zombieModeScreen, 0, -1, isReturn);
-}
-
 void UIManager::ActivateZombieModeQuestsScreen() {
     ActivateIfAvailable(_screens->zombieModeQuestsScreen);
 }

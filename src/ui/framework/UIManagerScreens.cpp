@@ -75,6 +75,19 @@ void UIManager::ActivateStartScreen() {
     Activate(_screens->startScreen);
 }
 
+// Matches lead back to pages that need the meta server. Without it there is only the start screen.
+static bool IsAlone() {
+    const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
+    return connection && connection->IsUseless();
+}
+
+void UIManager::ActivateZombieModeScreen(bool isReturn) {
+    if (IsAlone())
+        ActivateStartScreen();
+    else
+        Activate(_screens->zombieModeScreen, 0, -1, isReturn);
+}
+
 void UIManager::ActivateHomeScreen() {
     if (IsWithZombieSquad())
         ActivateZombieModeScreen(true);
@@ -102,7 +115,7 @@ void UIManager::ActivateMainScreen() {
     const MatchInfo* match = session.CurrentMatchInfo(); // he may have watched it, or his squad's leader chosen it
     const bool isRoyale = (match ? match->matchType : session.MatchType()) == Meta::MatchType::BattleRoyale;
     const auto* competition =
-        isRoyale ? ScheduleConfig::Instance().GetCurrentInstance<BattleRoyaleCompetitionData>() : nullptr;
+        isRoyale && !IsAlone() ? ScheduleConfig::Instance().GetCurrentInstance<BattleRoyaleCompetitionData>() : nullptr;
     auto* standings = competition ? Prepare<UI::CompetitionScreen>(_screens->competitionScreen) : nullptr;
     if (!standings) {
         ActivateStartScreen();

@@ -479,6 +479,19 @@ TEST_F(OnlineRoadTest, WhoLosesTheServerIsToldAndCanGoBack) {
     EXPECT_TRUE(Reach("GameScreen"));
 }
 
+// Their lobby, from which he came, can't be seen without one.
+TEST_F(OnlineRoadTest, WhoLosesTheConnectionOnTheWayToTheZombiesIsBackAtTheStart) {
+    server.searchSeconds = 600;
+    Served().zombieMode.passes = 1;
+    Tell();
+    UIManager::Instance()->ActivateZombieModeScreen(false);
+    ASSERT_TRUE(Reach("ZombieModeScreen"));
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Zombie, {});
+    ASSERT_TRUE(Reach("MatchmakingScreen"));
+    LoseConnection(*this);
+    EXPECT_TRUE(Reach("StartScreen")) << Dialog();
+}
+
 TEST_F(OnlineRoadTest, WhoIsAwayAtTheEndFindsInHisInboxWhatItBrought) {
     StartMatch();
     for (int i = 0; i < 20; ++i)
