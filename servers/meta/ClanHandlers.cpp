@@ -4,6 +4,7 @@
 #include "meta/messages/ClanMessages.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Clans.h"
+#include "servers/meta/Ends.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Names.h"
@@ -79,6 +80,7 @@ void Dissolve(ServedClan& clan) {
 void Leave(ServedPlayer& player) {
     ServedClan& clan = *player.clan;
     clan.EndWorkOf(player);
+    Ends::LeaveClanPass(player);
     std::vector<ClanMember>& members = clan.clan.clanInfo.members;
     player.clanCareer = *clan.Member(player.account.playerId);
     const bool wasLeader = player.clanCareer.role == ClanMemberRole::Leader;
@@ -88,7 +90,6 @@ void Leave(ServedPlayer& player) {
     const bool hasAskedForSale = clan.saleRequesters.erase(player.account.playerId) > 0;
     player.clan = nullptr;
     Goods::TakeOffWhatHeLacks(player);
-    player.account.clanPass.progress = 0; // as he was warned
     ++player.membershipVersion;
     player.leftClanAt = player.server.Now();
     if (members.empty()) {

@@ -636,6 +636,14 @@ bool Ends::Withdraw(ServedPlayer& player, const std::vector<std::string>& messag
     return !messages.empty();
 }
 
+void Ends::LeaveClanPass(ServedPlayer& player) {
+    if (const ClanPass* data = ClanPassIdExtensions::GetData(player.account.clanPass.id)) {
+        Farewell farewell(player);
+        Leave(player, *data, farewell);
+    }
+    player.account.clanPass.progress = 0; // as he was warned
+}
+
 void Farewell::Give(const Dues& dues, std::string_view header) {
     if (std::string id = Goods::GiveLeft(_player, dues, header); !id.empty())
         messages.push_back(std::move(id));

@@ -58,6 +58,8 @@ enum class Until { Tables, All };
 bool Turn(ServedPlayer& player, const std::vector<Run>& running, Until until = Until::All);
 // Messages of something that goes on all the same. False when he has had what was in them.
 bool Withdraw(ServedPlayer& player, const std::vector<std::string>& messages);
+// Whoever leaves his clan begins the clan pass anew, and is given what he had reached in it.
+void LeaveClanPass(ServedPlayer& player);
 // What everybody has of what is on.
 void Equip(ServedPlayer& player, const std::vector<Run>& running);
 

@@ -128,6 +128,9 @@ TEST_F(ClanShopTest, MembersWearWhatTheClanHasBoughtUntilTheyLeave) {
     EXPECT_FALSE(account.GetHero(castor).hatId.IsValidValue());
     EXPECT_FALSE(account.GetWeapon(sniperRifle).skinId.IsValidValue());
     EXPECT_EQ(Served().clanPass.progress, 0);
+    EXPECT_THAT(player->Inbox(Meta::InboxType::Event),
+                Contains(testing::Field(&Meta::InboxMessage::type, Meta::InboxMessage::Type::NotSeenRewards)))
+        << "what he had reached in the clan pass and not claimed";
 }
 
 TEST_F(ClanShopTest, WhoeverChoosesAnAvatarSeesThatHisClanLendsItNoLonger) {
