@@ -78,6 +78,20 @@ TEST_F(WeaponAbilitiesTest, AGrenadeLeavesTheHandAndTheOwnWeaponComesBack) {
     EXPECT_LT(own->weapon->PrimaryWeapon()->syncData.ammoAmount, ammo);
 }
 
+// A talent gives one more of each kind.
+TEST_F(WeaponAbilitiesTest, ASecondGrenadeThrownAtOnceLeavesTheFirstOneAlone) {
+    for (const int id : {1, 2, 27, 29, 40, 7300}) {
+        auto& grenades = Equip<UseWeaponAbility>(Data::AbilityId(id));
+        grenades.syncData.currentCount = 2;
+        for (const std::size_t flying : {1, 2}) {
+            ASSERT_TRUE(match.RunUntil([&] { return grenades.CanUse(*own); }, 2));
+            PressFirst();
+            EXPECT_TRUE(match.RunUntil([&] { return Missiles().size() == flying; }, 0.3)) << id;
+        }
+        Run(4);
+    }
+}
+
 TEST_F(WeaponAbilitiesTest, ALongerFlashStillBlindsLongestWhoLooksAtIt) {
     AbilityData::UpgradeModifier longer(AbilityData::UpgradeModifier::Type::BuffUpgrade);
     longer.buffId = Data::BuffId(23);

@@ -156,8 +156,8 @@ const Loadout loadouts[] = {
     {1, {26}, "Mines - Mine Mine Mine Mine"},
     {1,
      {27},
-     "ClusterGrenade ClusterGrenade ClusterGrenade ClusterPiece ClusterPiece ClusterPiece "
-     "ClusterPiece"},
+     "ClusterGrenade ClusterGrenade ClusterGrenade ClusterPiece ClusterPiece ClusterPiece ClusterPiece "
+     "ClusterGrenade ClusterPiece ClusterPiece ClusterPiece ClusterPiece"},
     {1, {29}, "GasGrenade GasGrenade GasGrenade GasCloud GasGrenade GasCloud"},
     {1, {31}, "Jumppad Jumppad Jumppad Launch Jumppad Launch"},
     {1,
