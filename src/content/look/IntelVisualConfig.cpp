@@ -1,6 +1,8 @@
 #include "content/look/IntelVisualConfig.h"
 
 #include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 
 #include <algorithm>
@@ -23,6 +25,11 @@ IntelVisualConfig::GetIntelSpriteReference(const std::vector<Meta::ItemRarity>& 
     });
     return found != sets.end() && found->spriteReference.RuntimeKeyIsValid() ? found->spriteReference
                                                                              : ui.DummySpriteReference();
+}
+
+std::string IntelVisualConfig::NameOf(std::int64_t amount, Meta::ItemRarity rarity) {
+    return Engine::Format("{0} ({1})", UIConfig::FormatIntelCurrency(amount, rarity),
+                          TextsManager::GetText(UIConfig::Instance().GetRarityColorSet(rarity).localizationKey));
 }
 
 } // namespace Game::UI::Configs

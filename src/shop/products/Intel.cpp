@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "account/AccountActions.h"
 #include "config/model/Export.h"
+#include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
 #include "engine/reflect/Needed.h"
 
@@ -24,7 +25,7 @@ std::string IntelPurchaseData::PurchaseableDebugName() const {
 }
 
 std::string IntelPurchaseData::PurchasableName() const {
-    return UIConfig::FormatIntelCurrency(purchaseInfo.quantity, purchaseInfo.rarity);
+    return UI::Configs::IntelVisualConfig::NameOf(purchaseInfo.quantity, purchaseInfo.rarity);
 }
 
 IntelPurchaseData IntelSet::GetPurchaseData() const {

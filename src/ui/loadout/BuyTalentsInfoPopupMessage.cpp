@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
+#include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
@@ -38,7 +39,7 @@ void BuyTalentsInfoPopupMessage::OnDataSet() {
     const Engine::Color& color = UIConfig::Instance().GetRarityColorSet(node.Rarity()).color;
     _intelCountLabel->SetColor(color);
     const int price = node.PriceInIntels();
-    const std::string priceText = UIConfig::FormatIntelCurrency(price, node.Rarity());
+    const std::string priceText = Configs::IntelVisualConfig::NameOf(price, node.Rarity());
     if (data.type == BuyTalentsInfoPopupMessageType::BuyTalentsForIntel) {
         _titleLabel->SetText(TextsManager::GetTextFormat("talents_buy_for_question", node.Name(), priceText));
         _leftButtonPrice->SetData(TextsManager::GetText("game_confirm"),
@@ -49,7 +50,7 @@ void BuyTalentsInfoPopupMessage::OnDataSet() {
     }
     const int owned = Account::Instance().GetIntelCount(node.Rarity());
     _titleLabel->SetText(TextsManager::GetTextFormat("dialog_message_not_enough_currency_to_convert_schemes",
-                                                     UIConfig::FormatIntelCurrency(price - owned, node.Rarity())));
+                                                     Configs::IntelVisualConfig::NameOf(price - owned, node.Rarity())));
     _leftButtonPrice->SetData(TextsManager::GetText("black_friday_to_the_shop"), {});
     _rightButtonLabel->SetText(TextsManager::GetText("game_ok"));
     _intelCountLabel->SetText(Engine::Format("{0} / {1}", owned, priceText));

@@ -1,6 +1,7 @@
 #include "ui/loadout/WeaponModuleInfoPopupMessage.h"
 
 #include "account/Account.h"
+#include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
 #include "content/weapons/ModuleData.h"
 #include "core/text/TextsManager.h"
@@ -38,12 +39,12 @@ void WeaponModuleInfoPopupMessage::OnDataSet() {
         break;
     case BuyModuleForIntel:
         caption = TextsManager::GetTextFormat("talents_buy_for_question", name,
-                                              UIConfig::FormatIntelCurrency(price, module.rarity));
+                                              Configs::IntelVisualConfig::NameOf(price, module.rarity));
         break;
     case NotEnoughIntelsToBuyModule:
         caption = TextsManager::GetTextFormat("dialog_message_not_enough_schemes", name);
         priceText = Engine::Format("{0} / {1}", Account::Instance().GetIntelCount(module.rarity),
-                                   UIConfig::FormatIntelCurrency(price, module.rarity));
+                                   Configs::IntelVisualConfig::NameOf(price, module.rarity));
         confirm = "black_friday_to_the_shop";
         close = "game_ok";
         break;

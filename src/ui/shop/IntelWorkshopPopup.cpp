@@ -64,6 +64,15 @@ void IntelWorkshopPopup::SetAmount(int amount) {
     UpdateView();
 }
 
+namespace {
+
+std::string NameOf(Meta::ItemRarity rarity) {
+    const UIConfig::RarityColorSet& look = UIConfig::Instance().GetRarityColorSet(rarity);
+    return UIConfig::GetColorizedString(TextsManager::GetText(look.localizationKey), look.color);
+}
+
+} // namespace
+
 void IntelWorkshopPopup::UpdateView() {
     using enum Meta::ItemRarity;
     for (std::size_t i = 0; i < _toggles.size(); ++i) {
@@ -72,7 +81,7 @@ void IntelWorkshopPopup::UpdateView() {
         _toggles[i].pickedGroup->SetActive(i == _currentSet);
         _toggles[i].button->isDefault = i == _currentSet; // where a gamepad begins
         if (isShown)
-            _toggles[i].label->SetText(UIConfig::FormatIntelCurrency(1, _intel->Sets()[i].rarity));
+            _toggles[i].label->SetText(NameOf(_intel->Sets()[i].rarity));
     }
     std::string owned;
     for (const Meta::ItemRarity rarity : {Common, Uncommon, Rare, Epic, Legendary})

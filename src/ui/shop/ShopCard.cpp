@@ -234,7 +234,7 @@ void Describe(ShopCard& card, const Intel& intel) {
     }
     for (const IntelSet& set : intel.Sets()) {
         card.choices.push_back(
-            ChoiceOf(UIConfig::FormatIntelCurrency(set.quantity, set.rarity), set, ColorOf(set.rarity)));
+            ChoiceOf(Configs::IntelVisualConfig::NameOf(set.quantity, set.rarity), set, ColorOf(set.rarity)));
         card.choices.back().isRecommended = set.isRecommendation;
     }
 }

@@ -1016,7 +1016,7 @@ TEST_F(ShopScreenTest, PlansAreBought) {
     OpenShop(UI::ShopTab::Shards, 55);
     const std::int64_t cash = account.SoftCurrency();
     Click("Plans/Buy");
-    Click("50 \ue009/Buy");
+    Click("50 \ue009 (Common)/Buy");
     Click("Body/Confirm");
     TakeRewards();
     EXPECT_EQ(account.SoftCurrency(), cash - 919);
