@@ -18,6 +18,7 @@
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/widgets/layout/ScreenScalers.h"
 
 DEFINE_REMOTE_REFERENCE(Game::UI::AbstractPopupMessage)
 
@@ -141,6 +142,16 @@ void AbstractPopupMessage::FinishRunning() {
         FinishHiding();
 }
 
+namespace {
+
+// As it was made, unless a phone's camera would cover its sides.
+Engine::Vector3 FullScale(const Engine::RectTransform& part) {
+    const float width = part.Size().x * part.GetTransform().GetParent()->LossyScale().x;
+    return Engine::Vector3::One() * std::min(1.0f, SafeAreaUIScaler::GetSafeArea().width / std::max(width, 1.0f));
+}
+
+} // namespace
+
 Engine::Routine AbstractPopupMessage::ShowRoutine(bool immediately) {
     _isShowing = _isBusy = true;
     _canvas->SetEnabled(true);
@@ -155,7 +166,7 @@ Engine::Routine AbstractPopupMessage::ShowRoutine(bool immediately) {
     }
     _canvasGroup->alpha = 1;
     if (_scalableRoot)
-        _scalableRoot->GetTransform().SetLocalScale(Engine::Vector3::One());
+        _scalableRoot->GetTransform().SetLocalScale(FullScale(*_scalableRoot));
     OnShow(1);
     _isBusy = _isShowing = false;
     FinishShowing();
@@ -177,7 +188,7 @@ void AbstractPopupMessage::OnShow(float t) {
     _canvasGroup->alpha = t;
     // Nothing can be seen at a scale of 0, and not every element bears one.
     if (_animateScaleOnShow && _scalableRoot)
-        _scalableRoot->GetTransform().SetLocalScale(Engine::Vector3::One() * (t + 0.0001f));
+        _scalableRoot->GetTransform().SetLocalScale(FullScale(*_scalableRoot) * (t + 0.0001f));
 }
 
 void AbstractPopupMessage::FinishShowing() {

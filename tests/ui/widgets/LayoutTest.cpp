@@ -107,6 +107,20 @@ TEST_F(NotchedMenu, APopupThatFillsTheScreenKeepsItsButtonsClearOfTheCamera) {
     }
 }
 
+TEST_F(NotchedMenu, WidePopupsKeepClearOfTheCamera) {
+    const Rect safe = SafeAreaUIScaler::GetSafeArea();
+    for (const char* path :
+         {"templates/screens/popups/DailyRewardMessage", "templates/screens/rewards/MarathonPopup"}) {
+        auto& popup = Game::UI::GetPopup<Game::UI::AbstractPopupMessage>(path);
+        popup.Show(true);
+        Settle();
+        const auto corners = popup.GetTransform().Find("Body")->GetComponent<RectTransform>()->WorldCorners();
+        EXPECT_GT(corners[0].x, safe.x - 1) << path;
+        EXPECT_LT(corners[2].x, safe.x + safe.width + 1) << path;
+        popup.Hide(true);
+    }
+}
+
 TEST_F(NotchedMenu, WhatFillsAPageDoesNotEndBesideTheCamera) {
     Game::UIManager& manager = *Game::UIManager::Instance();
     const Rect safe = SafeAreaUIScaler::GetSafeArea();
