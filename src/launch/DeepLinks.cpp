@@ -1,13 +1,18 @@
 #include "launch/DeepLinks.h"
 
 #include "config/ids/IdExtensions.h"
+#include "core/frame/RoutinesHelper.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
+#include "engine/device/PlatformBridge.h"
 #include "engine/reflect/Reflect.h"
 #include "guide/Operation.h"
+#include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
 #include "platform/AndroidQuellbrimHelper.h"
+#include "session/ClientManager.h"
 #include "shop/PurchaseHelper.h"
 #include "shop/products/ProductPlacement.h"
 #include "ui/framework/UIManager.h"
@@ -141,10 +146,28 @@ bool TryResolve(const Query& query) {
     return true;
 }
 
-void ResolveLaunchLink() {
-    const Query query = ReadQuery(Utils::AndroidQuellbrimHelper::GetIntentData());
-    if (!query.empty())
-        TryResolve(query);
+namespace {
+
+Engine::Routine Follow(Query query) {
+    while (!UIManager::HasInstance() || UIManager::Instance()->IsBusy() || !ClientManager::Instance()->IsIdle() ||
+           (!LaunchParams::WithoutMeta() && !Meta::ServerConnection::Instance()->IsAuthed()))
+        co_await Engine::NextFrame();
+    TryResolve(query);
+}
+
+} // namespace
+
+void FollowLinks() {
+    const auto follow = [](const std::string& link) {
+        if (Query query = ReadQuery(link); !query.empty())
+            Utils::RoutinesHelper::Instance()->StartRoutine(Follow(std::move(query)));
+    };
+    follow(Utils::AndroidQuellbrimHelper::GetIntentData());
+    Engine::PlatformBridge::OnMessage().Add([follow](const std::string& name, const Engine::Json& link) {
+        if (name == "OnDeepLink")
+            follow(link.AsString());
+    });
+    Utils::AndroidQuellbrimHelper::SetDeeplinksHandler();
 }
 
 } // namespace Game::DeepLinks

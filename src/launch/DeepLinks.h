@@ -22,7 +22,7 @@ std::optional<std::int64_t> ReadTime(std::string_view text);
 
 // True when the link's wish was done. Analytics learn what became of it.
 bool TryResolve(const Query& query);
-// The link that opened the application, once its menu is there.
-void ResolveLaunchLink();
+// The link that opened the application and those that are opened while it runs, once the menu can show what they want.
+void FollowLinks();
 
 } // namespace Game::DeepLinks

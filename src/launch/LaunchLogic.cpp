@@ -284,14 +284,6 @@ void LaunchLogic::ConnectToMetaServer() {
 
 namespace {
 
-// Once the menu can show what it leads to.
-Engine::Routine FollowLaunchLink() {
-    while (!UIManager::HasInstance() || UIManager::Instance()->IsBusy() || !ClientManager::Instance()->IsIdle() ||
-           (!LaunchParams::WithoutMeta() && !Meta::ServerConnection::Instance()->IsAuthed()))
-        co_await NextFrame();
-    DeepLinks::ResolveLaunchLink();
-}
-
 // For tests of many clients at once: they go into a battle royale by themselves.
 Engine::Routine EnterBattleRoyale() {
     while (!UIManager::HasInstance() || UIManager::Instance()->IsBusy() ||
@@ -325,7 +317,7 @@ void LaunchLogic::StartClient() {
     }
 #endif
     StartRoutine(LoadScene(UIConfig::Instance().menuSceneName));
-    Utils::RoutinesHelper::Instance()->StartRoutine(FollowLaunchLink());
+    DeepLinks::FollowLinks();
     if (LaunchParams::NeedDelayedBRStart() && !LaunchParams::WithoutMeta())
         Utils::RoutinesHelper::Instance()->StartRoutine(EnterBattleRoyale());
 }

@@ -72,6 +72,10 @@ std::string AndroidQuellbrimHelper::GetIntentData() {
     return answer ? answer->AsString() : "";
 }
 
+void AndroidQuellbrimHelper::SetDeeplinksHandler() {
+    Call("SetDeeplinksHandler");
+}
+
 void AndroidQuellbrimHelper::SetAdvertisingIdCallback() {
     Call("SetAdvertisingIdCallback");
 }

@@ -17,6 +17,8 @@ public:
     static void DeleteUnlistedNotificationChannels(const std::vector<std::string>& channelIds);
     // The link that opened the application; empty when it was opened otherwise.
     static std::string GetIntentData();
+    // From then on a link that is opened while the application runs comes as a message "OnDeepLink".
+    static void SetDeeplinksHandler();
     // From then on the answer comes as a message "OnGetAdvertisingId".
     static void SetAdvertisingIdCallback();
 

@@ -146,6 +146,12 @@ TEST_F(PlatformTest, ALinkRedeemsItsCodeUntilItRunsOut) {
     EXPECT_EQ(request->promoCode, "LANTERN");
 }
 
+TEST_F(PhoneTest, ALinkThatIsTappedWhileTheGameRunsIsFollowed) {
+    Engine::PlatformBridge::Tell("OnDeepLink", "quellbrim://open?promocode=OLD&endTime=1.1.2020+0:00");
+    Settle();
+    EXPECT_EQ(Dialog(), "This link has run out.");
+}
+
 TEST_F(PlatformTest, SupportIsAPageWherePublishersServicesAreMissing) {
     Links& links = UseLinks();
     Click("Navigation/Menu/Open");
