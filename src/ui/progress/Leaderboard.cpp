@@ -135,6 +135,14 @@ void EventLeaderboardElement::OnClick() {
     ClanActions::ViewClan(Data()->clan->clanId, false);
 }
 
+// The player's new points change the table, too.
+void CompetitionLeaderboardView::OnInit(IViewRoot* topParent) {
+    Competition::CompetitionsHelper::Instance().OnChanged.Add(this, [this](const Meta::CompetitionState& state) {
+        if (ParentIsEnabled() && state.competitionId == _competition && static_cast<int>(state.points) != _points)
+            AwaitConnection(_renew);
+    });
+}
+
 void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, Request::LeaderboardType type,
                                            const Engine::Action<>& success, const Engine::Action<>& failure) {
     if (!Meta::ServerConnection::HasInstance()) {
@@ -185,7 +193,13 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
             own->positionInfo.position = ownPlace; // others have played meanwhile
         self->SetPlaces(std::move(places));
     };
-    AwaitConnection([=, this] { Actualize(competition, type, success, failure); });
+    _competition = type == Request::LeaderboardType::Default ? competition : Data::CompetitionDataId();
+    const auto* info = Competition::CompetitionsHelper::Instance().GetCompetitionInfo(competition, false);
+    _points = info ? info->Points() : 0;
+    _renew = [=, this] {
+        Actualize(competition, type, success, failure);
+    };
+    AwaitConnection(_renew);
     Operation<Request>{
         .waiting = "ratings_table_getting_tables",
         .done = success,

@@ -95,6 +95,7 @@ public:
     void AwaitConnection(Engine::Action<> ask);
 
 protected:
+    void OnInit(IViewRoot* topParent) override;
     void OnParentDisable() override;
     void OnParentUpdate() override;
 
@@ -105,6 +106,9 @@ private:
     bool _countsPlaces = false; // others by their order, one's own by the server; else all by the server, with gaps
 
     Engine::Action<> _awaited;
+    Data::CompetitionDataId _competition; // that is on and shown; none for other tables
+    int _points = 0;                      // of the player, when it was asked for
+    Engine::Action<> _renew;
 };
 
 // The player's place in a competition, as it was last heard of.

@@ -56,8 +56,14 @@ void RatingTablesScreenTab::Enable(const EnableSate& state) {
     GetTables(Account::Instance().CountryCode());
 }
 
+void RatingTablesScreenTab::OnDataChanged() {
+    if (IsEnabled() && _rating != Account::Instance().Rating())
+        _ratingTable->AwaitConnection([this] { GetTables(_countryCode); });
+}
+
 void RatingTablesScreenTab::GetTables(const std::string& countryCode) {
     _countryCode = countryCode;
+    _rating = Account::Instance().Rating();
     if (_countryLabel)
         _countryLabel->SetText(NameOfCountry(countryCode));
     using Request = Meta::GetTopLeaderboardRequest;

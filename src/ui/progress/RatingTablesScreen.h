@@ -24,6 +24,7 @@ class RatingTablesScreenTab : public AbstractScreenTab {
 public:
     void Init(AbstractScreen& parentScreen) override;
     void Enable(const EnableSate& state) override;
+    void OnDataChanged() override;
 
 private:
     void GetTables(const std::string& countryCode);
@@ -36,6 +37,7 @@ private:
     CustomText* _countryLabel = nullptr;
 
     std::string _countryCode; // whose table is shown
+    int _rating = 0;          // of the player, when it was asked for
 };
 
 // Competitions of players or clans that go with the event.

@@ -52,6 +52,10 @@ TEST_F(CompetitionScreenTest, StandingsAndMilestones) {
     EXPECT_EQ(Screen(), "CompetitionScreen");
     EXPECT_THAT(Texts("Milestone"), Not(Contains("Claim")));
     EXPECT_EQ(Served().softCurrency, 10'400);
+
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 100);
+    Settle();
+    EXPECT_THAT(Texts("Table"), Contains("250")) << "he needn't open it again";
 }
 
 TEST_F(CompetitionScreenTest, WhoHasNoClanIsToldThatTheClansRegattaNeedsOne) {

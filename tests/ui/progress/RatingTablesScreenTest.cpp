@@ -287,6 +287,9 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Click("Otis", 2); // the second press is beside the card, and leaves it open
     EXPECT_THAT(Texts("PlayerCard"), Contains("Add as a friend"));
     Click("PlayerCard/Close");
+    Served().rating = 450; // he has won on another device
+    Tell();
+    EXPECT_THAT(Texts("World"), Contains("450"));
     Click("Tabs/Country");
     EXPECT_THAT(Texts("Country"), Contains("Grete"));
     EXPECT_THAT(Texts("Country"), Not(Contains("Otis")));
