@@ -85,8 +85,12 @@ void Leave(ServedPlayer& player) {
     player.clanCareer = *clan.Member(player.account.playerId);
     const bool wasLeader = player.clanCareer.role == ClanMemberRole::Leader;
     std::erase_if(members, [&](const ClanMember& member) { return member.info.playerId == player.account.playerId; });
-    if (wasLeader && !members.empty()) // the highest of them, and who was there first
-        std::ranges::min_element(members, {}, &ClanMember::role)->role = ClanMemberRole::Leader;
+    // The highest of them, and who was there first; people of the town only among themselves.
+    const auto rank = [&](const ClanMember& member) {
+        return std::pair(player.server.Player(member.info.playerId).isInhabitant, member.role);
+    };
+    if (wasLeader && !members.empty())
+        std::ranges::min_element(members, {}, rank)->role = ClanMemberRole::Leader;
     const bool hasAskedForSale = clan.saleRequesters.erase(player.account.playerId) > 0;
     player.clan = nullptr;
     Goods::TakeOffWhatHeLacks(player);

@@ -320,6 +320,17 @@ TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     });
 }
 
+TEST_F(ClanTest, WhoPlaysLeadsTheClanWhoseLeaderHasLeft) {
+    Found("Owls");
+    ServedPlayer &inhabitant = server.AddPlayer("Edda"), &mate = server.AddPlayer("Pelikan");
+    inhabitant.isInhabitant = true;
+    for (ServedPlayer* member : {&inhabitant, &mate})
+        server.JoinClan(*member, *player->clan);
+    ClanRequests::Instance().LeaveClan(false);
+    Settle();
+    EXPECT_EQ(mate.clan->Member(mate.account.playerId)->role, ClanMemberRole::Leader);
+}
+
 TEST_F(ClanTest, WhatCanBeDoneWithAMemberGoesByTheRolesThatTheyHaveNow) {
     Found("Owls");
     ServedPlayer& member = server.AddPlayer("Pelikan");
