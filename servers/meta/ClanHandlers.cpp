@@ -4,6 +4,7 @@
 #include "meta/messages/ClanMessages.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Clans.h"
+#include "servers/meta/Competitions.h"
 #include "servers/meta/Ends.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
@@ -60,6 +61,7 @@ void Enter(ServedClan& clan, ServedPlayer& player, ClanMemberRole role) {
     player.clanInvites.clear();
     Quests::Fill(player); // some are only for who knows clans
     Progress::Count(player, Game::QuestCounter::Type::ClanJoined);
+    Competitions::TellOfClans(player);
     clan.Changed(&player);
 }
 
@@ -96,6 +98,7 @@ void Leave(ServedPlayer& player) {
     Goods::TakeOffWhatHeLacks(player);
     ++player.membershipVersion;
     player.leftClanAt = player.server.Now();
+    Competitions::TellOfClans(player);
     if (members.empty()) {
         Dissolve(clan);
         return;

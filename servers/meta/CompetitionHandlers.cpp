@@ -104,6 +104,14 @@ CompetitionState StateOf(ServedPlayer& player, const AbstractCompetitionData& da
     return state;
 }
 
+void Tell(ServedPlayer& player, const AbstractCompetitionData& data) {
+    if (!player.IsOnline())
+        return;
+    CompetitionStateChangedEvent event;
+    event.state = StateOf(player, data);
+    player.server.Push(player, event);
+}
+
 void AddPoints(ServedPlayer& player, const AbstractCompetitionData& data, std::uint32_t points) {
     const bool isOfClans = data.participantType == ParticipantType::Clan;
     if (isOfClans && !player.clan)
@@ -116,17 +124,10 @@ void AddPoints(ServedPlayer& player, const AbstractCompetitionData& data, std::u
         player.untoldCompetitions->insert(&data);
         return;
     }
-    const auto tell = [&](ServedPlayer& whose) {
-        if (!whose.IsOnline())
-            return;
-        CompetitionStateChangedEvent event;
-        event.state = StateOf(whose, data);
-        whose.server.Push(whose, event);
-    };
     if (!isOfClans)
-        return tell(player);
+        return Tell(player, data);
     for (const ClanMember& member : player.clan->clan.clanInfo.members)
-        tell(player.server.Player(member.info.playerId));
+        Tell(player.server.Player(member.info.playerId), data);
 }
 
 ServedCalendar::Table TableOf(AccountServer& server, const AbstractCompetitionData& data) {
@@ -307,6 +308,12 @@ std::vector<const AbstractCompetitionData*> Competitions::Running(const AccountS
         if (const auto* data = dynamic_cast<const AbstractCompetitionData*>(Ends::FindRecord(server, run.entryId)))
             running.push_back(data);
     return running;
+}
+
+void Competitions::TellOfClans(ServedPlayer& player) {
+    for (const AbstractCompetitionData* data : Running(player.server))
+        if (data->participantType == ParticipantType::Clan)
+            Tell(player, *data);
 }
 
 void Competitions::WriteTable(AccountServer& server, const AbstractCompetitionData& data) {

@@ -17,6 +17,8 @@ namespace Competitions {
 
 // Those whose points count now. The last rewards of quests still do when a competition is over.
 std::vector<const Game::AbstractCompetitionData*> Running(const AccountServer& server);
+// Where he stands with another clan, or with none.
+void TellOfClans(ServedPlayer& player);
 // How it has ended, for the hall of fame and the prizes. An empty one leaves the table of the run before.
 void WriteTable(AccountServer& server, const Game::AbstractCompetitionData& data);
 // By that table, and for milestones that he hadn't fetched.

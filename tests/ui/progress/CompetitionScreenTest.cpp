@@ -4,6 +4,8 @@
 #include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
 #include "engine/ui/RectTransform.h"
+#include "meta/messages/ClanMessages.h"
+#include "progression/competitions/Competitions.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
@@ -78,6 +80,23 @@ TEST_F(CompetitionScreenTest, WhoHasNoClanIsToldThatTheClansRegattaNeedsOne) {
         Settle();
         EXPECT_THAT(TouchingTexts(), testing::IsEmpty()) << Game::TextsManager::GetLanguageName(language);
     }
+}
+
+TEST_F(CompetitionScreenTest, InTheClansRegattaOneHasThePlaceOfOnesPresentClan) {
+    const auto place = [this] {
+        Settle();
+        return Game::Competition::CompetitionsHelper::Instance()
+            .TryToGetActualCompetitionInfo(Data::CompetitionDataId(2))
+            ->positionInfo.position;
+    };
+    ServedPlayer& leader = server.AddPlayer("Sam");
+    ServedClan& owls = server.AddClan(leader, "Owls", "OWL");
+    server.AddCompetitionPoints(leader, Meta::CompetitionType::Clan, 50);
+    EXPECT_EQ(place(), 0);
+    server.JoinClan(*player, owls);
+    EXPECT_EQ(place(), 1);
+    server.Answer(*player, Meta::LeaveClanRequest());
+    EXPECT_EQ(place(), 0);
 }
 
 TEST_F(CompetitionScreenTest, PrizesFillTheirPlaceAlsoInAnotherWindow) {
