@@ -1,9 +1,11 @@
 #include "weapons/MissileRange.h"
 
+#include "abilities/modificators/WeaponValueModificators.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "content/ReadRecord.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/ParticleSystem.h"
@@ -346,6 +348,16 @@ TEST_F(MissilesTest, ChargedSalvosGrowAndComeDownWhereTheMarkerLies) {
     for (const AbstractMissile* missile : thrown)
         middle += missile->WorldPosition() / 3;
     EXPECT_LT(Vector3::Distance(middle, marked), 1.5f) << middle.ToString() << marked.ToString();
+}
+
+TEST_F(MissilesTest, EachShellOfABiggerMagazineFlies) {
+    auto& bigger = Read<ClipCapacityModificator>(R"({"_multiplier": [125]})");
+    own->modificators->weaponModificators = {&bigger};
+    for (const Weapon id : {Launcher, Mortar}) {
+        MissileWeapon& weapon = Arm(id);
+        EXPECT_EQ(static_cast<int>(weapon.Missiles().size()), weapon.ClipCapacity());
+    }
+    own->modificators->weaponModificators.clear();
 }
 
 TEST_F(MissilesTest, GrenadesHardlyRollOnFromWhereTheyWereAimed) {

@@ -93,13 +93,15 @@ void MissileWeapon::OnSpawn(const Order& order, const Game::WeaponData& data) {
 // They take the ids that the weapon reserves, which follow those of its melee weapon.
 void MissileWeapon::MakeMissiles(const Vexnet::NetworkIdentity& spawner, Character* owner,
                                  const AbstractAbility* abilityOwner) {
-    const Vexnet::NetworkIdentity& identity = *NetworkIdentity();
+    Vexnet::NetworkIdentity& identity = *NetworkIdentity();
     const bool isRecorded = identity.recordStatus != Vexnet::RecordStatus::None;
     _missilesRoot = &Engine::SceneObject::Create(
                          Engine::Format("{0}Pool({1})", _missileTemplate->GetSceneObject().name, GetSceneObject().name),
                          isRecorded ? spawner.GetTransform().GetParent() : nullptr)
                          .GetTransform();
     const int idsOfOne = _missileTemplate->NetworkIdentity()->reservedIdsCount + 1;
+    // All of a magazine may be in the air at once, also of one that a talent makes bigger.
+    identity.reservedIdsCount = std::max(identity.reservedIdsCount, ClipCapacity() * idsOfOne);
     int id = identity.objectId + 1;
     if (MeleeWeapon)
         id += 1 + MeleeWeapon->NetworkIdentity()->reservedIdsCount;
