@@ -326,7 +326,9 @@ void AddClanMissionHandlers(AccountServer& server) {
         else if (!Goods::Pay(player.account, Currency::Hard,
                              Game::ClansConfig::Instance().GetWakeUpPrice(data->rarity)))
             response.result = NotEnoughCurrency;
-        else
+        else {
             TakeHome(player, hero->missionId, {hero->id});
+            player.clan->Changed(); // his answer doesn't tell of the clan
+        }
     });
 }

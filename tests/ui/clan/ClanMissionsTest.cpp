@@ -127,6 +127,30 @@ TEST_F(ServedMenus, WhoChoosesHeroesForAMissionHearsThatItIsOver) {
     EXPECT_THAT(Texts("QuestsScreen"), testing::Contains(testing::StartsWith("Your clan has done all its missions")));
 }
 
+TEST_F(ServedMenus, EverybodySeesThatAMissionHasLostItsHero) {
+    ServedGuest mate(*this);
+    ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
+    server.JoinClan(*mate.player, clan);
+    clan.UpdateMissions();
+    clan.Changed();
+    Settle();
+    const auto see = [&](Meta::ClanMission::State state) {
+        const auto isSeen = [state] {
+            return Clan::Instance().Missions().front().state == state;
+        };
+        Settle();
+        EXPECT_TRUE(isSeen());
+        mate.On([&] {
+            mate.Settle();
+            EXPECT_TRUE(isSeen());
+        });
+    };
+    ClanRequests::Instance().SendHeroesToClanMission({Data::HeroId(1)}, clan.clan.missions.front().id);
+    see(Meta::ClanMission::State::HasHeroes);
+    ClanRequests::Instance().WakeUpHero(Data::HeroId(1));
+    see(Meta::ClanMission::State::HasNoHeroes);
+}
+
 // Even when his account has begun anew since, and knows of no mission.
 TEST_F(ServedMenus, WhoLeavesTheClanTakesHisWorkAlong) {
     ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
