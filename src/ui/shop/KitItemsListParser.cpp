@@ -297,7 +297,14 @@ VisualData KitItemsListParser::GetVisualData(Data::KitItemsListId listId, Data::
 }
 
 VisualData KitItemsListParser::GetVisualData(const AbstractKit& kit, VisualDataType place) {
-    return GetVisualData(kit.KitItemsListId(), kit.KitBundleViewTemplateId(), place, kit.ProductPlacementId());
+    VisualData data =
+        GetVisualData(kit.KitItemsListId(), kit.KitBundleViewTemplateId(), place, kit.ProductPlacementId());
+    // Nobody gets shards of a hero who needs no more.
+    std::erase_if(data.elements, [](const Element& element) {
+        return element.type == VisualElementType::HeroInLaurel && !element.heroesData.empty() &&
+               Account::Instance().IsHeroUseless(element.heroesData.front().heroId);
+    });
+    return data;
 }
 
 VisualData KitItemsListParser::GetVisualData(const Reward& reward, VisualDataType place) {

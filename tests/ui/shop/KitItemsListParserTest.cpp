@@ -3,6 +3,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "shop/ItemsList.h"
+#include "shop/products/Kits.h"
 #include "ui/ServedMenus.h"
 
 using namespace Game;
@@ -55,6 +56,18 @@ TEST_F(KitItemsListParserTest, TwoHeroesWearWhatIsTheirs) {
     const auto heroes = Elements().front().heroesData;
     EXPECT_EQ(heroes[0].skinId, castor.skins.back());
     EXPECT_EQ(heroes[1].skinId, bolt.skins.back());
+}
+
+TEST_F(KitItemsListParserTest, AKitDoesNotShowAHeroOfWhomThePlayerHasAllShards) {
+    const auto* welcome = ProductPlacementCollection::Instance().GetItem<AbstractKit>(91);
+    const auto elements = [welcome] {
+        return KitItemsListParser::GetVisualData(*welcome, VisualDataType::Offer).elements.size();
+    };
+    EXPECT_EQ(elements(), 3u);
+    for (Meta::Account::Hero& hero : Served().heroes)
+        hero.shards = 60'000;
+    Tell();
+    EXPECT_EQ(elements(), 2u);
 }
 
 TEST_F(KitItemsListParserTest, AWeaponShowsTheFinishThatHasAPlaceOfItsOwn) {
