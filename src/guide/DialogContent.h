@@ -80,6 +80,8 @@ struct DialogContent {
     bool canBeHided = true;
     bool scrollableMessage = false;
     bool isPassing = false; // what the player sees besides: once he can have read it, the dialog closes by itself
+    // There is nothing to ask any more, as somebody else or another device was quicker: the dialog closes then.
+    Engine::Function<bool()> isOver;
 };
 
 } // namespace Game::UI

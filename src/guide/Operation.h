@@ -69,10 +69,11 @@ template <class Request>
 struct Operation {
     using Result = typename RefusalOf<Request>::Type;
 
-    std::string question{};        // as it is shown; none: at once
-    DialogThing thing{};           // what it is about
-    DialogStake stake{};           // of a yes to it; a price rings the till once it is paid
-    Engine::Action<> inTestMode{}; // in place of it, in test mode without a meta server
+    std::string question{};            // as it is shown; none: at once
+    DialogThing thing{};               // what it is about
+    DialogStake stake{};               // of a yes to it; a price rings the till once it is paid
+    Engine::Function<bool()> isOver{}; // the question has settled itself
+    Engine::Action<> inTestMode{};     // in place of it, in test mode without a meta server
     std::string_view waiting = "dialog_message_performing_operation";
     bool isWaitingHeard = false;
     Engine::Action<> done{}; // once the dialog closes
@@ -82,11 +83,12 @@ struct Operation {
 
     template <class Ask>
     void Run(Ask ask) const {
-        OperationSteps::Start({.message = question, .stake = stake, .thing = thing}, inTestMode, [self = *this, ask] {
-            OperationSteps::Wait(self.waiting, self.isWaitingHeard);
-            ask([stake = self.stake, done = self.done](const auto&...) { OperationSteps::Succeed(stake, done); },
-                [self](std::optional<Result> result = {}) { self.Reaction(result)(); });
-        });
+        OperationSteps::Start(
+            {.message = question, .stake = stake, .thing = thing, .isOver = isOver}, inTestMode, [self = *this, ask] {
+                OperationSteps::Wait(self.waiting, self.isWaitingHeard);
+                ask([stake = self.stake, done = self.done](const auto&...) { OperationSteps::Succeed(stake, done); },
+                    [self](std::optional<Result> result = {}) { self.Reaction(result)(); });
+            });
     }
 
 private:

@@ -186,6 +186,7 @@ void Friends::AddFriend(const std::string& playerName, const std::string& player
     };
     UI::Operation<Meta::SendFriendInviteRequest>{
         .question = question,
+        .isOver = [this, playerId] { return IsAlreadyFriend(playerId); },
         .refusals = {{Success, sent},
                      {PlayerFriendsLimitExceeded, UI::Say("friends_screen_player_friends_limit_exceeded")},
                      {InviteeInvitesLimitExceeded, UI::Say("friends_screen_invitee_invites_limit_exceeded")},

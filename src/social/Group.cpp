@@ -351,7 +351,10 @@ void AcceptGroupInvite(const GroupInfo& group) {
                           [group] {
                               JoinGroup(group);
                           }}},
-         .cancel = {{}}});
+         .cancel = {{}},
+         .isOver = [id = group.groupId] {
+             return !NotificationManager::Instance()->Has(id);
+         }});
 }
 
 void RefuseGroupInvite(const std::string& groupId) {
@@ -372,7 +375,10 @@ void Group::InviteDialog(const std::string& playerName, const std::string& playe
     Popups().ShowDialogMessage({.message = TextsManager::GetTextFormat("friends_screen_add_to_squad", playerName,
                                                                        UIConfig::Instance().GoldColorHex()),
                                 .confirm = {{.onClick = invite}},
-                                .cancel = {{}}});
+                                .cancel = {{}},
+                                .isOver = [this, playerId] {
+                                    return IsAlreadyMember(playerId) || IsInvited(playerId);
+                                }});
 }
 
 void Group::HandleGroupInviteEvent(const Meta::GroupInviteEvent& event) {

@@ -125,6 +125,11 @@ void NotificationManager::HideCurrentMessage() {
         _view->Hide();
 }
 
+bool NotificationManager::Has(const std::string& messageId) const {
+    return (_currentNotification && _currentNotification->messageId == messageId) ||
+           std::ranges::any_of(_notifications, [&](const Message& message) { return message->messageId == messageId; });
+}
+
 void NotificationManager::Withdraw(const std::string& messageId) {
     Withdraw([&](const AbstractNotificationMessage& message) { return message.messageId == messageId; });
 }

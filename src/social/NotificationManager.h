@@ -85,6 +85,8 @@ public:
     void TryToHideNotification();
     // To be called by whoever has answered it.
     void HideCurrentMessage();
+    // Until it is withdrawn, also once it has gone by itself.
+    bool Has(const std::string& messageId) const;
     // It was answered elsewhere.
     void Withdraw(const std::string& messageId);
     void Withdraw(const Engine::Function<bool(const AbstractNotificationMessage&)>& isAnswered);

@@ -101,7 +101,10 @@ void BattleRoyaleCompetitionData::GoAlone(const Engine::Action<>& enter) {
                                                      Popups().HideDialogMessage();
                                                      Group::Instance().LeaveGroup(enter);
                                                  }}},
-                                .cancel = {{}}});
+                                .cancel = {{}},
+                                .isOver = [] {
+                                    return !Group::Instance().IsGroupActive();
+                                }});
 }
 
 std::string AbstractCompetitionData::WAS_COMPETITION_WELCOME_MESSAGE_SHOWN() const {

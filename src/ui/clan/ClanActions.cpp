@@ -59,6 +59,7 @@ void Enter(std::string question, decltype(Request::Response::result) special, En
     if (Clan::JoiningTimeout() > 0)
         return sayWhen();
     Operation<Request>{.question = std::move(question),
+                       .isOver = [] { return !Clan::Instance().IsEmpty(); },
                        .done = ClanActions::ShowMyClan,
                        .refusals = {{Result::AlreadyInClan, Say("clan_screen_invite_fail_laready_in_clan")},
                                     {special, std::move(onSpecial)},
@@ -97,6 +98,7 @@ void LeaveClan(std::string question, bool confirmed) {
     };
     Operation<Request>{.question = std::move(question),
                        .stake = DialogStake::Loss,
+                       .isOver = [] { return Clan::Instance().IsEmpty(); },
                        .done = left,
                        .refusals = {{Request::ResponseType::LastMember, askAgain}}}
         .Run([=](auto done, auto refused) { ClanRequests::Instance().LeaveClan(confirmed, done, refused); });
@@ -112,6 +114,7 @@ Engine::Action<> SayNotPermitted(const std::string& playerId) {
 void ChangeRole(std::string question, const std::string& playerId, ClanMemberRole role) {
     using Request = Meta::ChangeClanMemberRoleRequest;
     Operation<Request>{.question = std::move(question),
+                       .isOver = [playerId] { return !Clan::Instance().IsClanMember(playerId); },
                        .done = Say("friends_screen_accept_success"),
                        .refusals = {{Request::ResponseType::NotPermitted, SayNotPermitted(playerId)}}}
         .Run([=](auto done, auto refused) {
@@ -129,6 +132,7 @@ void Kick(const std::string& playerId, std::string question) {
     };
     Operation<Request>{.question = std::move(question),
                        .stake = DialogStake::Loss,
+                       .isOver = [playerId] { return !Clan::Instance().IsClanMember(playerId); },
                        .done = Say("friends_screen_accept_success"),
                        .refusals = {{Request::ResponseType::KickLimitExceeded, sayWhen},
                                     {Request::ResponseType::NotPermitted, SayNotPermitted(playerId)}}}

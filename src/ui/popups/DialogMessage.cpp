@@ -108,6 +108,8 @@ void DialogMessage::OnInit() {
 void DialogMessage::SetContent(Content content) {
     _reading.Stop();
     _content = std::move(content);
+    if (IsOver()) // from the beginning: the answer says why
+        _content.isOver = {};
     _isActionPerformed = false;
     const bool isWaiting = !_content.confirm && !_content.ok && !_content.cancel;
     const bool isScrolled = _content.scrollableMessage && !_content.picture;

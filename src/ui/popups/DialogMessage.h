@@ -99,6 +99,7 @@ public:
 
 protected:
     bool MuteAudio() const override { return !_content.useOnShowAudio; }
+    bool IsOver() const override { return _content.isOver && _content.isOver(); }
     void OnHideRoutineFinish() override;
 
 private:

@@ -259,8 +259,12 @@ void FriendsScreenScrollItemView::AddFriend() const {
 }
 
 void FriendsScreenScrollItemView::RemoveFriend() const {
+    const auto isOver = [id = Data()->accountInfo.playerId] {
+        return !Friends::Instance().IsAlreadyFriend(id);
+    };
     Operation<Meta::RemoveFriendRequest>{.question = Text("friends_screen_remove_from_friends"),
                                          .stake = DialogStake::Loss,
+                                         .isOver = isOver,
                                          .done = SayInPassing("friends_screen_player_removed")}
         .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
             Friends::Instance().RemoveFriend(id, done, refused);
@@ -276,9 +280,13 @@ void FriendsScreenScrollItemView::InviteToClan() const {
     const auto sayDenied = [] { // perhaps his own role has changed meanwhile
         Say(MayInviteToClan() ? "clan_screen_invite_fail_denided" : "clan_settings_not_permitted")();
     };
+    const auto isOver = [id = Data()->accountInfo.playerId] {
+        return !MayInviteToClan() || Clan::Instance().IsClanMember(id);
+    };
     Operation<Meta::SendClanInviteRequest>{
         .question = TextsManager::GetTextFormat("clan_screen_invite_message",
                                                 UIConfig::GetColorizedString(name, look.goldColor)),
+        .isOver = isOver,
         .done = SayInPassing("friends_screen_invite_sent"),
         .refusals = {{AlreadyInClan, Say("clan_screen_invite_fail_laready_in_clan")},
                      {InviteeInvitesLimitExceeded, Say("clan_screen_invite_fail_invites_limit")},
@@ -290,25 +298,36 @@ void FriendsScreenScrollItemView::InviteToClan() const {
         });
 }
 
+// The player leads him no more.
+Engine::Function<bool()> FriendsScreenScrollItemView::IsNoMate() const {
+    return [id = Data()->accountInfo.playerId] {
+        const Group& squad = Group::Instance();
+        return !squad.IsAlreadyMember(id) || squad.LeaderId() != Account::Instance().PlayerId();
+    };
+}
+
 void FriendsScreenScrollItemView::RemoveFromSquad() const {
-    Operation<Meta::KickGroupMemberRequest>{.question = Text("friends_screen_remove_from_squad"),
-                                            .stake = DialogStake::Loss}
+    Operation<Meta::KickGroupMemberRequest>{
+        .question = Text("friends_screen_remove_from_squad"), .stake = DialogStake::Loss, .isOver = IsNoMate()}
         .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
             Group::Instance().KickGroupMember(id, done, refused);
         });
 }
 
 void FriendsScreenScrollItemView::CancelGroupInvite() const {
-    Operation<Meta::CancelGroupInviteRequest>{.question = Text("friends_screen_cancel_group_invite")}.Run(
-        [id = Data()->accountInfo.playerId](auto done, auto refused) {
+    const auto isOver = [id = Data()->accountInfo.playerId] {
+        return !Group::Instance().IsInvited(id);
+    };
+    Operation<Meta::CancelGroupInviteRequest>{.question = Text("friends_screen_cancel_group_invite"), .isOver = isOver}
+        .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
             const auto& group = Group::Instance().Info();
             Group::Instance().CancelGroupInvite(group ? group->groupId : "", id, done, refused);
         });
 }
 
 void FriendsScreenScrollItemView::SetAsLeader() const {
-    Operation<Meta::ChangeGroupLeaderRequest>{.question = Text("friends_screen_set_as_leader")}.Run(
-        [id = Data()->accountInfo.playerId](auto done, auto refused) {
+    Operation<Meta::ChangeGroupLeaderRequest>{.question = Text("friends_screen_set_as_leader"), .isOver = IsNoMate()}
+        .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
             Group::Instance().ChangeGroupLeader(id, done, refused);
         });
 }
@@ -321,8 +340,12 @@ void FriendsScreenScrollItemView::AcceptFriendRequest(bool accept) const {
             return CloseDialog()();
         Popups().ShowDialogMessage({.message = text, .ok = {{}}, .isPassing = true});
     };
+    const auto isOver = [id = Data()->accountInfo.playerId] {
+        return !Friends::Instance().IsInviter(id);
+    };
     Operation<Request>{
         .question = Text(accept ? "friends_screen_accept_request" : "friends_screen_refuse_request"),
+        .isOver = isOver,
         .done = accept ? Engine::Action<>(welcome) : SayInPassing("friends_screen_accept_success"),
         .refusals = {{PlayerFriendsLimitExceeded, Say("friends_screen_accept_player_friends_limit_exceeded")},
                      {InviterFriendsLimitExceeded, Say("friends_screen_accept_inviter_friends_limit_exceeded")}}}

@@ -69,6 +69,7 @@ private:
     void AddFriend() const;
     void RemoveFriend() const;
     void InviteToClan() const;
+    Engine::Function<bool()> IsNoMate() const;
     void RemoveFromSquad() const;
     void CancelGroupInvite() const;
     void SetAsLeader() const;

@@ -312,19 +312,26 @@ void FriendsScreen::OnGroupChanged(const std::optional<Meta::GroupInfo>& group) 
     UpdateListContent();
 }
 
+static bool HasNoSquad() {
+    return !Group::Instance().IsGroupActive();
+}
+
 void FriendsScreen::LeaveGroup() {
     if (Group::Instance().IsChangeReadyStatusRequestSent() || Meta::ServerConnection::Instance()->IsUseless())
         return;
     Operation<Meta::LeaveGroupRequest>{.question = TextsManager::GetText("friends_screen_leave_squad_message"),
-                                       .stake = DialogStake::Loss}
+                                       .stake = DialogStake::Loss,
+                                       .isOver = HasNoSquad}
         .Run([](auto done, auto refused) { Group::Instance().LeaveGroup(done, refused); });
 }
 
 void FriendsScreen::AskToLeaveGroupFor(Meta::GroupType next, std::string_view alone, std::string_view together,
                                        const Engine::Action<>& leave) {
     const bool isAlone = Group::Instance().Followers(next).empty();
-    DialogContent question{
-        .message = TextsManager::GetText(isAlone ? alone : together), .confirm = {{.onClick = leave}}, .cancel = {{}}};
+    DialogContent question{.message = TextsManager::GetText(isAlone ? alone : together),
+                           .confirm = {{.onClick = leave}},
+                           .cancel = {{}},
+                           .isOver = HasNoSquad};
     if (isAlone) {
         question.stake = DialogStake::Loss;
         question.confirm->label = TextsManager::GetText("friends_screen_leave_squad");

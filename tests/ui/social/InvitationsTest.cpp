@@ -116,12 +116,24 @@ TEST_F(InvitationsTest, IntoAnotherSquadLeadOnlyWhoWantsToLeaveHis) {
     invite();
     All(1);
     barn.On([&] { barn.Click("GroupInvite/Accept"); });
+    const std::string question = "Leave your squad and join " + shown + "?";
+    cleo.On(invite);
+    All(3);
+    barn.On([&] {
+        barn.Click("GroupInvite/Accept");
+        EXPECT_EQ(Dialog(), question);
+    });
+    cleo.On([&] {
+        Group::Instance().CancelGroupInvite(cleo.player->groupId, barn.player->account.playerId);
+    });
+    All(1);
+    barn.On([&] { EXPECT_EQ(Dialog(), "") << "there is no squad to join any more"; });
     cleo.On(invite);
     All(3);
     barn.On([&] {
         EXPECT_THAT(Texts("GroupInvite"), Contains(shown));
         barn.Click("GroupInvite/Accept");
-        EXPECT_EQ(Dialog(), "Leave your squad and join " + shown + "?");
+        EXPECT_EQ(Dialog(), question);
         EXPECT_TRUE(Group::Instance().IsAlreadyMember(player->account.playerId));
         barn.Click("Body/Confirm");
         EXPECT_TRUE(Group::Instance().IsAlreadyMember(cleo.player->account.playerId));
