@@ -458,7 +458,8 @@ TEST_F(OnlineRoadTest, AHeroCanBeChosenAsSoonAsHeIsSeen) {
     ASSERT_NE(wanted, row.Presets().end());
     const int index = (*wanted)->Index();
     const Data::HeroId hero = (*wanted)->GetInfo();
-    EXPECT_EQ(ClientManager::Instance()->State(), State::PreparingMatch);
+    ASSERT_TRUE(PlayUntil([] { return Vexnet::NetworkEnviroment::IsClient(); }, 10));
+    EXPECT_EQ(ClientManager::Instance()->State(), State::PreparingMatch) << "no server would confirm him yet";
     (*wanted)->GetSceneObject().GetComponentInChildren<Engine::Button>(true)->onClick.Raise();
     EXPECT_EQ(row.SelectedIndex(), index);
     ASSERT_TRUE(Reach("GameScreen"));
