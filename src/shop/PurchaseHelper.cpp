@@ -158,6 +158,8 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
     buying.Run([=, wasForSale = product && product->IsForSale()](auto done, auto refused) {
         if (isOver()) // while he was asked; what comes next may look just like it
             return refused(Meta::BuyResult::PurchaseUnavailable);
+        if (wasForSale && !product->Enabled())
+            return refused(Meta::BuyResult::PurchaseUnavailable);
         if (wasForSale && !product->IsForSale()) // he has bought it on another device
             return Say("dialog_message_already_owned")();
         if (!canPay()) // he has spent it on another device

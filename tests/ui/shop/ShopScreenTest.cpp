@@ -499,6 +499,14 @@ TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
     Click("PiggyBank/Info");
     EXPECT_THAT(Texts("PiggyBankPopup"), Contains("9,000/9,000"));
     Click("PiggyBankPopup/Body/Ok");
+    Click("PiggyBank/Buy");
+    Served().activePiggyBank->progress = 0; // its days are over while he is asked
+    Tell();
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "This is no longer on sale.");
+    Click("OK");
+    Served().activePiggyBank->progress = 9000;
+    Tell();
     const std::int64_t cash = account.SoftCurrency();
     Click("PiggyBank/Buy");
     EXPECT_THAT(Texts("Body"), Contains(HasSubstr("9,000"))) << "what he pays for";
