@@ -420,9 +420,6 @@ bool ClientManager::NeedToRestartPreparation(std::string_view matchId) const {
 }
 
 void ClientManager::EnterOnlineMatchAsSpectator(MatchInfo matchInfo, Meta::MatchSession matchSession) {
-    // His squad can't take him along from there, so it waits until he is back and ready again.
-    if (Group& group = Group::Instance(); group.IsGroupActive() && group.LocalPlayerInfo().isReady)
-        group.SwitchLocalPlayerIsReadyStatus();
     BeginMatch(ClientMode::Online, true);
     LocalSettings::Instance().IsSpectator = true;
     _matchInfo = std::make_shared<MatchInfo>(std::move(matchInfo));

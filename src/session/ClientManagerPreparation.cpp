@@ -21,6 +21,7 @@
 #include "session/GameServerConfig.h"
 #include "session/ServerRespawnState.h"
 #include "session/WorldStateExtensions.h"
+#include "social/Group.h"
 
 #include <algorithm>
 #include <chrono>
@@ -57,6 +58,9 @@ struct ClientManager::OfflineMatch {
 // Every way into a match comes through here, so that nothing of the one before is left.
 void ClientManager::BeginMatch(ClientMode mode, bool isWatched) {
     const bool isAwaited = mode == ClientMode::Online && !isWatched; // by the meta server, in this one
+    // His squad can't take him along from elsewhere, so it waits until he is back and ready again.
+    if (Group& group = Group::Instance(); !isAwaited && group.IsGroupActive() && group.LocalPlayerInfo().isReady)
+        group.SwitchLocalPlayerIsReadyStatus();
     IsReturnedToBattle = isAwaited && _state == ClientState::IdleDuringMatch;
     _isAwaitedElsewhere = !isAwaited && (_isAwaitedElsewhere || _state == ClientState::IdleDuringMatch);
     ForgetMatch();

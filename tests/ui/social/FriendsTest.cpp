@@ -375,6 +375,19 @@ TEST_F(FriendsTest, WhoWatchesAMatchIsBusy) {
     EXPECT_TRUE(RunUntil([&] { return player->IsBusy(); }));
 }
 
+TEST_F(FriendsTest, WhoGoesToPlayAgainstBotsIsNotReadyAnyMore) {
+    ServedGuest guest(*this);
+    guest.JoinSquadOf(*this);
+    Group::Instance().SwitchLocalPlayerIsReadyStatus();
+    Settle();
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+    Settle();
+    guest.On([&] { guest.Click("PlayButton"); });
+    server.Advance(5);
+    EXPECT_FALSE(player->search);
+    EXPECT_TRUE(server.Matches().empty()) << "his friend's match would take him out of his own";
+}
+
 // He may have gone to invite them to something else.
 TEST_F(FriendsTest, WhoseLeaderLeavesDecideAnewWhetherTheyAreReady) {
     ServedGuest barn(*this), cleo(*this);
