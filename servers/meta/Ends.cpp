@@ -521,14 +521,22 @@ constexpr Kind Of(bool isAlone = true) {
 }
 
 // In the order in which they end: what brings points, then what counts them.
-const Kind kinds[] = {Of<DayOfQuests>(),         Of<WeekOfQuests>(),
-                      Of<BattleRoyaleData>(),    Of<ZombieModeData>(),
-                      Of<EventData>(false),      Of<AbstractCompetitionData>(false),
-                      Of<ClanSaleData>(),        Of<ClanPass>(),
-                      Of<BattlePass>(),          Of<RewardSquareData>(),
-                      Of<RewardPassData>(false), Of<EventShopData>(),
-                      Of<VipShopData>(),         Of<GachaKitData>(false),
-                      Of<MarathonData>(),        Of<Season>()};
+const Kind kinds[] = {Of<DayOfQuests>(),
+                      Of<WeekOfQuests>(),
+                      Of<BattleRoyaleData>(),
+                      Of<ZombieModeData>(),
+                      Of<ClanPass>(),
+                      Of<BattlePass>(),
+                      Of<RewardSquareData>(),
+                      Of<RewardPassData>(false),
+                      Of<EventShopData>(),
+                      Of<EventData>(false),
+                      Of<AbstractCompetitionData>(false),
+                      Of<ClanSaleData>(),
+                      Of<VipShopData>(),
+                      Of<GachaKitData>(false),
+                      Of<MarathonData>(),
+                      Of<Season>()};
 const Kind* const competitions = std::ranges::find(kinds, &AbstractCompetitionData::StaticType, &Kind::type);
 
 // Of these a player has nothing of his own.

@@ -489,6 +489,8 @@ TEST_F(TownTest, WhateverEndsGivesWhatIsLeftOfIt) {
     server.Advance(7 * day);
     EXPECT_EQ(lanterns(), 3 * night->PurchaseBonusValue() + 24);
     EXPECT_EQ(sum([](const KitReward& reward) { return reward.type == KitRewardType::AvatarFrameLevelup; }), 1);
+    for (const auto& [id, own] : player.competitions)
+        EXPECT_EQ(own.points, 0u) << "what the old week has left him is no start in the new one";
     account.vipShops.at(0).spendingCurrency = 380; // gold that nobody has turned into diamonds
     server.Advance(31 * day);
     EXPECT_THAT(player.Inbox(InboxType::Event),
