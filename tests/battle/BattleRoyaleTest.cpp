@@ -133,13 +133,22 @@ TEST_F(BattleRoyaleTest, ItGoesOnWhenANewConfigurationHasFewerPhases) {
     EXPECT_EQ(&Rules().CurrentPhaseSettings(), &fewer.phases[0]);
 }
 
-TEST_F(BattleRoyaleTest, WhoeverIsThrownPastABoxOpensItOnTheGround) {
+TEST_F(BattleRoyaleTest, WhoeverIsThrownPastABoxOpensItOnTheGroundAndCanBeHitThere) {
     const auto& box = *Rules().LootBoxes()[0];
     Character& thrown = *others[0];
     thrown.GetTransform().SetPosition(box.WorldPosition() + Engine::Vector3(0, 1.2f, 1.2f));
     thrown.controllable->EnterControllable(*box.GetSceneObject().GetComponentInChildren<ControllableEntrance>(), true);
     ASSERT_EQ(thrown.CurrentControllable(), &box);
     EXPECT_NEAR(thrown.WorldPosition().y, box.WorldPosition().y, 0.1f);
+    Run(1);
+    Character& rival = *others[1];
+    rival.GetTransform().SetPosition(thrown.WorldPosition() + Engine::Vector3(0, 0.1f, 4));
+    PlayerInput towardsHim;
+    towardsHim.direction = 180;
+    rival.input->ApplyInput(towardsHim);
+    rival.weapon->SetCanUseWeapon(false);
+    EXPECT_TRUE(match.RunUntil([&] { return thrown.Health()->LastImpactDealer.character == &rival; }, 4));
+    EXPECT_EQ(thrown.InsideControllable(), &box);
 }
 
 // A player opens the rarest box with his key, takes a weapon with the same one, falls, and a bot takes it out of what

@@ -12,6 +12,7 @@
 #include "engine/base/Log.h"
 #include "engine/physics/Physics.h"
 #include "engine/world/Time.h"
+#include "weapons/damage/ColliderMaterial.h"
 
 namespace Game {
 
@@ -51,6 +52,8 @@ void AbstractBox::OnEnterStarted(Game::Character& character, ControllableEntranc
     if (const auto below = Engine::Physics::Raycast(knees, -Vector3::Up(), Engine::Physics::Endless,
                                                     {ground, Engine::TriggerQuery::Ignore}))
         character.GetTransform().SetPosition(below->point);
+    if (OccupantHitbox())
+        OccupantHitbox()->GetTransform().SetPosition(character.WorldPosition());
 }
 
 void AbstractBox::OnEnterFinished() {
