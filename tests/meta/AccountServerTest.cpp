@@ -707,6 +707,8 @@ TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
     Served().rating = 50;
     server.winningCircles = 0;
     Tell();
+    while (!ScheduleConfig::Instance().IsActive<BattleRoyaleCompetitionData>())
+        Advance(86'400);
     UIManager::Instance()->PlayButtonClick(Meta::MatchType::BattleRoyale, {});
     ASSERT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog() << testing::PrintToString(world.Errors());
     battles.Newest().On([own = account.PlayerId()](BattleManager* battle) {

@@ -84,6 +84,13 @@ TEST_F(MatchRewardsTest, AreToldWithoutBadges) {
     world.Run(1.5);
     EXPECT_EQ(Total(), TotalOf(6000));
     EXPECT_FALSE(At("Rewards/Skip").IsActiveSelf());
+
+    UIManager::Instance()->ActivateStartScreen();
+    world.Run(0.6);
+    match.matchType = Meta::MatchType::BattleRoyale; // it isn't the week's end any longer
+    UIManager::Instance()->ActivateFakeGameResultScreen(match);
+    world.Run(1.5);
+    EXPECT_EQ(At("Rewards/Sources").GetComponent<Engine::UIText>()->GetText(), "This has just ended.");
 }
 
 TEST_F(MatchRewardsTest, CanBeSkipped) {

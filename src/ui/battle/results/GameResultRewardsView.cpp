@@ -13,6 +13,7 @@
 #include "engine/world/Time.h"
 #include "meta/MatchDoneExtensions.h"
 #include "progression/competitions/CompetitionData.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "ui/battle/results/Haste.h"
 #include "ui/battle/results/RewardScrollViews.h"
 #include "ui/shop/PiggyBankView.h"
@@ -161,8 +162,10 @@ void GameResultRewardsView::ShowSources(std::int64_t total) {
     add("gameresults_for_badges", GetCurrencyReward(0, true, 0, 0));
     add("gameresults_for_levels", forLevels);
     add("gameresults_for_crates", total - withoutCrates);
-    if (lines.empty() && _isOfIsland)
-        lines = TextsManager::GetText("gameresults_island_pay");
+    if (lines.empty() && _isOfIsland) // a match that outlasts the competition brings nothing for it
+        lines = TextsManager::GetText(ScheduleConfig::Instance().IsActive<BattleRoyaleCompetitionData>()
+                                          ? "gameresults_island_pay"
+                                          : "page_has_ended");
     _sourcesLabel->SetText(lines);
 }
 
