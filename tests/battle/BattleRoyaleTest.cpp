@@ -28,6 +28,7 @@
 #include "ui/battle/loot/WeaponComparisonView.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/WeaponTriggers.h"
+#include "weapons/missiles/GasCloud.h"
 
 #include <map>
 
@@ -148,6 +149,11 @@ TEST_F(BattleRoyaleTest, WhoeverIsThrownPastABoxOpensItOnTheGroundAndCanBeHitThe
     rival.input->ApplyInput(towardsHim);
     rival.weapon->SetCanUseWeapon(false);
     EXPECT_TRUE(match.RunUntil([&] { return thrown.Health()->LastImpactDealer.character == &rival; }, 4));
+    auto& cloud =
+        *Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/missiles/GasCloud")).GetComponent<GasCloud>();
+    cloud.OnSpawn(&rival);
+    cloud.Enable(thrown.WorldPosition(), &rival);
+    EXPECT_TRUE(match.RunUntil([&] { return thrown.buffLogic->HasActiveBuff(BuffData::Family::Gas); }, 2));
     EXPECT_EQ(thrown.InsideControllable(), &box);
 }
 
