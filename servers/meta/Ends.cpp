@@ -48,8 +48,8 @@ using Message = Meta::InboxMessage::Type;
 // All that a player has of one run. It is taken out of his account, or put back.
 class Bundle {
 public:
-    Bundle() = default;
-    explicit Bundle(const std::string& packed) : _json(Json::Parse(packed)), _isBack(true) {}
+    explicit Bundle(const Run& run) : run(run) {}
+    Bundle(const Run& run, const std::string& packed) : run(run), _json(Json::Parse(packed)), _isBack(true) {}
 
     template <class T>
     void One(std::string_view name, T& value) {
@@ -82,6 +82,8 @@ public:
     bool IsBack() const { return _isBack; }
     // Nothing where he had nothing.
     std::string Packed() const { return _hasSomething ? _json.ToText() : std::string(); }
+
+    const Run& run;
 
 private:
     void Keep(std::string_view name, Json value, const Json& nothing) {
@@ -328,11 +330,12 @@ void Equip(ServedPlayer& player, const RewardPassData& data, const Run&) {
 
 // --- The shop
 
-// By an event that was on before the shop.
-bool IsCollectedForLonger() {
-    const Schedule::Entry* shop = ScheduleConfig::Instance().GetCurrentEntry<EventShopData>();
-    return shop && std::ranges::any_of(Calendar::Running<EventData>(), [&](const Schedule::Entry* event) {
-               return event->StartTimestamp() < shop->StartTimestamp() &&
+// By an event that is still on and had begun before this run of the shop was over. He may have been away since.
+bool IsCollectedForLonger(const Run& run) {
+    const Schedule::Entry* next = ScheduleConfig::Instance().GetCurrentEntry<EventShopData>();
+    return next && std::ranges::any_of(Calendar::Running<EventData>(), [&](const Schedule::Entry* event) {
+               const auto end = std::int64_t{run.start} + next->EndTimestamp() - next->StartTimestamp();
+               return event->StartTimestamp() < end &&
                       static_cast<const EventData*>(event->schedulable)->CustomCurrencyVisuals();
            });
 }
@@ -342,7 +345,7 @@ bool IsCollectedForLonger() {
 void Pack(ServedPlayer& player, const EventShopData& shop, Bundle& bundle) {
     bundle.Some("bought", player.account.productPlacements,
                 [&](const auto& bought) { return Contains(shop.productPlacementIds, bought.id); });
-    if (bundle.IsBack() || !IsCollectedForLonger())
+    if (bundle.IsBack() || !IsCollectedForLonger(bundle.run))
         bundle.One("collected", player.account.totalEventCurrency);
 }
 void Leave(ServedPlayer& player, const EventShopData& shop, Farewell& farewell) {
@@ -582,15 +585,16 @@ Meta::InboxMessage* FindWaiting(ServedPlayer& player, const std::string& id) {
 }
 
 std::string Pack(ServedPlayer& player, const Run& run) {
-    Bundle bundle;
+    Bundle bundle(run);
     run.kind->pack(player, run, bundle);
     return bundle.Packed();
 }
 
 void Unpack(ServedPlayer& player, const Run& run, const std::string& packed) {
-    Bundle bundle(packed);
-    if (!packed.empty())
-        run.kind->pack(player, run, bundle);
+    if (packed.empty())
+        return;
+    Bundle bundle(run, packed);
+    run.kind->pack(player, run, bundle);
 }
 
 void End(ServedPlayer& player, const Run& run) {

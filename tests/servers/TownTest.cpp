@@ -497,6 +497,12 @@ TEST_F(TownTest, WhateverEndsGivesWhatIsLeftOfIt) {
                 Contains(testing::Field(&InboxMessage::type, InboxMessage::Type::VipShopEnd)));
     server.Advance(31 * day);
     EXPECT_EQ(sum([](const KitReward& reward) { return reward.type == KitRewardType::AvatarFrameLevelup; }), 1);
+    constexpr int easter = 3102; // goes on for two of the shop's weeks
+    const auto& schedule = Game::ScheduleConfig::Instance().schedule;
+    account.totalEventCurrency = 100;
+    server.Advance(std::ranges::find(schedule, easter, &Game::Schedule::Entry::id)->StartTimestamp() + 8 * day -
+                   server.Now());
+    EXPECT_EQ(account.totalEventCurrency, 0) << "it doesn't count what he had collected long before";
 }
 
 // He has bought all that is sold of the plan, and hasn't fetched what comes with it.
