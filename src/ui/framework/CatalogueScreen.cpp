@@ -133,12 +133,15 @@ void AbstractCatalogueScreen::UpdateContent(bool useScroll) {
     const bool hasMoved =
         _current && place != records.end() && middle && middle->Data() == _current && middle->DataIndex != index;
     const int first = useScroll ? FirstIndex(records) : index;
+    const bool movesOn = useScroll || hasMoved;
     _scrollSnap->ForgetClosestTarget();
-    _scrollContent->SetData(std::move(records));
+    _scrollContent->SetData(std::move(records), true, !movesOn); // what it only passes hasn't been looked at
     if (_scrollPositionIndicator)
         _scrollPositionIndicator->Refresh(false);
-    if (useScroll || hasMoved)
+    if (movesOn) {
         _scrollContent->ScrollTo(first, true, true, true);
+        _scrollContent->FullUpdate(0, true, true);
+    }
 }
 
 void AbstractCatalogueScreen::UpdateFilters(const std::vector<ScrollRecord>& records) {

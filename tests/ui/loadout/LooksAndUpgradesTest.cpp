@@ -3,6 +3,8 @@
 #include "battle/BattleManager.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "core/audio/Ears.h"
 #include "engine/device/Device.h"
 #include "engine/ui/RectTransform.h"
@@ -357,6 +359,20 @@ TEST_F(LooksAndUpgradesTest, TheWheelIsFilled) {
     Click("Equip");
     ASSERT_GT(Account::Instance().EquippedEmotions().size(), 2u);
     EXPECT_EQ(Account::Instance().EquippedEmotions()[2], Data::HeroEmotionId(6));
+}
+
+TEST_F(LooksAndUpgradesTest, ATauntIsNewUntilItWasLookedAt) {
+    for (const int taunt : {4, 6}) // the list opens at the second one
+        server.Give(*player, {{.type = Meta::KitRewardType::Emotion, .emotionId = Data::HeroEmotionId(taunt)}});
+    const auto isNew = [](int taunt) {
+        return HeroEmotionIdExtensions::GetData(Data::HeroEmotionId(taunt))->HasAlert();
+    };
+    Click("Emotions");
+    Click("Taunts");
+    EXPECT_TRUE(isNew(4));
+    EXPECT_FALSE(isNew(6));
+    Click("Wave");
+    EXPECT_FALSE(isNew(4));
 }
 
 using NextMatchTest = OfflineMenus;
