@@ -9,11 +9,15 @@
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/audio/Ears.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
 #include "engine/device/Preferences.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollRect.h"
+#include "engine/ui/UIText.h"
 #include "guide/Operation.h"
 #include "progression/EventAlerts.h"
 #include "servers/meta/Goods.h"
@@ -549,6 +553,21 @@ TEST_F(ShopScreenTest, APiggyBankThatWasFullYesterdayDoesNotFillAgain) {
     UIManager::Instance()->ActivateFakeGameResultScreen(match);
     ASSERT_TRUE(RunUntil([] { return Screen() == "FakeGameResultScreen"; }));
     EXPECT_THAT(Texts("PiggyBank/Buy"), Not(IsEmpty()));
+
+    // The time that is left keeps clear of what stands beside it.
+    const Engine::Transform& bank = *UIManager::Instance()->CurrentScreen()->GetTransform().Find("Rewards/PiggyBank");
+    const auto* time = bank.Find("Timer/Value")->GetComponent<Engine::UIText>();
+    const auto* text = bank.Find("Text/Label")->GetComponent<Engine::RectTransform>();
+    for (const Meta::Language language : TextsManager::Languages()) {
+        LocalSettings::Instance().SetLanguage(language);
+        Settle();
+        float right = 0;
+        for (const auto& [letter, uv, color] : time->CachedTextGenerator().Pieces())
+            right = std::max(right, (letter.x + letter.width) / time->PixelsPerUnit());
+        EXPECT_LT(time->GetTransform().TransformPoint({right, 0, 0}).x,
+                  text->GetTransform().TransformPoint({text->GetRect().x, 0, 0}).x)
+            << time->GetText();
+    }
 }
 
 TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
