@@ -155,6 +155,9 @@ TEST_F(BattleRoyaleTest, WhoeverIsThrownPastABoxOpensItOnTheGroundAndCanBeHitThe
     cloud.Enable(thrown.WorldPosition(), &rival);
     EXPECT_TRUE(match.RunUntil([&] { return thrown.buffLogic->HasActiveBuff(BuffData::Family::Gas); }, 2));
     EXPECT_EQ(thrown.InsideControllable(), &box);
+    box.GetTransform().SetPosition(box.WorldPosition() + Engine::Vector3(0, 0, 9));
+    Run(2);
+    EXPECT_FALSE(thrown.CurrentControllable()) << "somebody threw it away";
 }
 
 // A player opens the rarest box with his key, takes a weapon with the same one, falls, and a bot takes it out of what

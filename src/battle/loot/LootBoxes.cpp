@@ -43,6 +43,11 @@ void AbstractBox::Unlock() {
         SetUnlocked(false);
 }
 
+bool AbstractBox::IsInReach() const {
+    constexpr float reach = 4;
+    return !HasSomeoneInside() || Vector3::Distance(WorldPosition(), Character()->WorldPosition()) < reach;
+}
+
 void AbstractBox::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {
     Controllable::OnEnterStarted(character, entrance);
     _shouldExit = false;

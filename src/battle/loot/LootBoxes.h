@@ -36,7 +36,7 @@ public:
     bool CanEnter(const Game::Character* character) const override {
         return Controllable::CanEnter(character) && Unlocked();
     }
-    bool ShouldExit() const override { return _shouldExit || !Unlocked(); }
+    bool ShouldExit() const override { return _shouldExit || !Unlocked() || !IsInReach(); }
     void OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) override;
     void OnEnterFinished() override;
     void OnExitStarted() override;
@@ -54,6 +54,7 @@ protected:
     virtual void ProcessBoxOpenFinished() = 0;
     void DispatchBoxOpened(bool hasLoot) { OnBoxOpened.Raise(*this, hasLoot, Character()); }
     void DispatchBoxClosed() { OnBoxClosed.Raise(*this, LastCharacter()); }
+    bool IsInReach() const; // it may be thrown away from whoever chooses
 
     bool _shouldExit = false; // whoever is inside wants to leave
     bool _needToLock = false; // it is spent as soon as he has left
