@@ -64,12 +64,14 @@ bool IsWorn(const PlayerPreset& worn, const Game::RouletteData::EventBonusItem& 
     }
 }
 
-// By the talents of the hero whom he has played, and by what he wore, also the club pass where it is asked for.
-float GrowthOf(const ServedPlayer& player, const Game::RouletteData& roulette, std::size_t circle) {
-    const auto& hero = player.worn.hero;
+// By the talents that the hero whom he has played has at home, as nobody has any in a match, and by what he wore, also
+// the club pass where it is asked for.
+float GrowthOf(ServedPlayer& player, const Game::RouletteData& roulette, std::size_t circle) {
+    const Data::HeroId played(player.worn.hero.id);
+    const Account::Hero* hero = Goods::Find(player.account.heroes, played);
+    const auto talents = hero ? std::vector<int>(hero->talents.begin(), hero->talents.end()) : std::vector<int>();
     float factor = 1;
-    for (const auto* talent :
-         Game::Account::GetTalentsModificators(Data::HeroId(hero.id), {hero.talents.begin(), hero.talents.end()}))
+    for (const auto* talent : Game::Account::GetTalentsModificators(played, talents))
         if (const auto* luck = dynamic_cast<const Game::RouletteChanceIncrementModificator*>(talent);
             luck && static_cast<std::size_t>(luck->Roulette()) == circle)
             factor *= luck->Value();

@@ -346,8 +346,9 @@ TEST_F(AccountServerTest, WheelsGrowFasterForWhomTheLuckyWereWith) {
     player->worn.hero.hatId = Data::HatId(3);
     EXPECT_EQ(growth(), usual * 12 / 10);
     std::set<std::int32_t> withTalents; // each time another one of each node
+    player->worn.hero = {.id = 4};      // a match gives everybody the same hero, without talents
     for (std::uint8_t pick = 0; pick < 4; ++pick) {
-        player->worn.hero = {.id = 4, .talents = std::vector(12, pick)};
+        Goods::Of(Served().heroes, Data::HeroId(4)).talents = std::vector(12, pick);
         withTalents.insert(growth());
     }
     EXPECT_THAT(withTalents, ElementsAre(usual, usual * 11 / 10)) << "Ilka may have been a quartermaster";
