@@ -191,6 +191,12 @@ TEST_F(ListTest, ScrollsToARecord) {
         Frame();
         EXPECT_EQ(PlaceOf(record).y, place);
     }
+    list.SetOffset(5, 30);
+    Frame();
+    list.SetOffset(5, 0);
+    list.ScrollTo(10, true);
+    Frame();
+    EXPECT_EQ(PlaceOf(10).y, -50) << "the gap before it has just closed";
 
     int ends = 0;
     list.onManualScrollingEnd.Add([&] { ++ends; });

@@ -10,6 +10,8 @@ void RecordValues::Blend(int record, float value, float time, const Engine::Anim
         place->sum = SumUpTo(record - 1);
     }
     place->property.Init(value, time, curve, &Engine::Mathf::Lerp);
+    if (time == 0) // whoever asks for a place next finds it there
+        CacheSums();
 }
 
 void RecordValues::Update(float deltaTime) {
