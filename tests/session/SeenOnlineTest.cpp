@@ -292,6 +292,40 @@ TEST(SeenOnline, AMatchBeginsQuietly) {
                 testing::Not(testing::Contains(testing::Key(testing::AnyOf("Scan", "PointTaken", "Small")))));
 }
 
+// The oldest mines are used again, and only seem to jump.
+TEST(SeenOnline, EachMineIsHeardWhenItIsLaid) {
+    constexpr int uses = 3;
+    for (const auto& [ability, minesOfOne] : {std::pair{26, 1}, {23, 4}})
+        for (const Role role : {Role::Player, Role::Alone}) {
+            OnlineMatch match(Data::LevelId(1), {"Kim"}, WithLoadout(LoadoutOf(1, 7, ability)));
+            OnlineMatch::Client& client = match.Join("Kim", role);
+            Ears ears = EarsOf(client);
+            ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+            for (int i = 0; i < uses; ++i) {
+                const auto prepare = [](const BattleManager& battle) {
+                    StopBots(battle);
+                    for (const auto& player : battle.GetPlayers())
+                        if (player->isBot)
+                            player->ActiveAvatar()->Health()->ForceSetValue(0, {});
+                    battle.GetCharacter("Kim")->firstAbility->Ability()->ResetAmmo(*battle.GetCharacter("Kim"));
+                };
+                if (role == Role::Player)
+                    match.server->On([&](BattleManager* battle) { prepare(*battle); });
+                else
+                    client.On(prepare);
+                client.action.firstAbilityButton = true;
+                match.RunUntil(
+                    [&] {
+                        Engine::World::Scope scope(client.test.world);
+                        ears.Listen();
+                        return false;
+                    },
+                    2);
+            }
+            EXPECT_EQ(ears.heard["MineSet"], uses * minesOfOne) << ability;
+        }
+}
+
 TEST(SeenOnline, WhoComesLateSeesNobodyHeal) {
     OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"});
     match.Join("Kim");

@@ -73,9 +73,7 @@ void MinedropAbility::Throw(Mine& mine, Character& owner) const {
     const Engine::Vector3 above = Engine::Vector3::Up() * (start.y - feet.y);
     const bool isFree = Room::Upright(0.2f, 0.2f).IsWayFree(feet, start - above);
     mine.GetTransform().SetPositionAndRotation(isFree ? start : feet + above, {});
-    mine.SetObjectActive(true);
-    mine.Init();
-    mine.Teleport();
+    mine.Launch();
     if (RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(mine.Rigidbody()))
         material->SetImpactDealer(ImpactDealer{&owner, DamageType()});
     if (Engine::Rigidbody* body = mine.Rigidbody())

@@ -131,6 +131,11 @@ float AbstractMissile::GasCloudRadius() const {
 
 void AbstractMissile::Awake() {
     AddEvent(IsClientBehaviour() ? EventType::OnUpdate : EventType::OnFixedUpdate);
+    if (IsClientBehaviour() && _syncTransformComponent)
+        _syncTransformComponent->onJump.Add([this] {
+            if (IsActiveSelf()) // the server has used it again before anybody saw it gone
+                WakeAnew();
+        });
     // Else it would fly on where its end isn't heard of.
     for (auto* end : GetSceneObject().GetComponents<Vexnet::AbstractTriggerComponent>())
         end->ReachEverybody();
@@ -366,6 +371,18 @@ void AbstractMissile::IgnoreCollider(const Engine::Collider& collider) const {
 
 void AbstractMissile::ApplyWeaponModificators(const WeaponModificators& modificators) {
     _explodable->ApplyWeaponModificators(modificators);
+}
+
+void AbstractMissile::Launch() {
+    WakeAnew();
+    Init();
+    Teleport();
+}
+
+// Its start is seen and heard.
+void AbstractMissile::WakeAnew() {
+    SetObjectActive(false);
+    SetObjectActive(true);
 }
 
 void AbstractMissile::Teleport() {

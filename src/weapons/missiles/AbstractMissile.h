@@ -59,6 +59,8 @@ public:
     // Sticks to a moving thing until that is gone, or pulls harder than this (newtons).
     void HoldOnto(Engine::Rigidbody& holder, float breakForce = Engine::Physics::Endless);
     void IgnoreCollider(const Engine::Collider& collider) const;
+    // Is used from here, also when its last use isn't over.
+    void Launch();
     // Clients see it jump here instead of sliding.
     void Teleport();
     void ApplyExplosionRadiusMult(float mult);
@@ -117,6 +119,7 @@ private:
     void OnDeath(const Health::DeathInfo& info) { Explode(); }
     void ExplodeNow(const ExplosionParams& params);
     void ShowDelayedExplosionEffect(bool isShown);
+    void WakeAnew();
     void FollowHolder();
     void LetGo();
     void OnTrigger(Vexnet::AbstractTriggerMessage& message);

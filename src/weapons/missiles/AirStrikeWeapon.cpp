@@ -189,11 +189,8 @@ Engine::Routine AirStrikeWeapon::LaunchAirStrike(Character* owner, float delay, 
         co_return;
     }
     for (int shot = 0; shot < _missilesPerShot; ++shot, index = IterateMissileIndex(index)) {
-        if (AbstractMissile* missile = Missiles()[index].missile.Get()) {
-            missile->SetObjectActive(true);
-            missile->Init();
-            missile->Teleport();
-        }
+        if (AbstractMissile* missile = Missiles()[index].missile.Get())
+            missile->Launch();
         BattleManager::Instance()->StartRoutine(HideOnceItHasFallen(_targetsEffects[index], Missiles()[index].missile));
         co_await Engine::Seconds(delay);
         if (!self)

@@ -136,9 +136,7 @@ void ClusterGrenade::ClusterExplode() {
             continue;
         child->GetTransform().SetPosition(center.TransformPoint(_childOffset));
         child->GetTransform().LookAt(center.Position());
-        child->SetObjectActive(true);
-        child->Init();
-        child->Teleport();
+        child->Launch();
         child->Rigidbody()->AddForce(center.TransformDirection(_childForceDirection) * _childForce);
         const float turn = 360 / static_cast<float>(_childMissiles.size());
         center.SetRotation(center.Rotation() * Quaternion::AngleAxis(turn, Vector3::Up()));

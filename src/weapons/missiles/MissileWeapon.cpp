@@ -168,9 +168,7 @@ AbstractMissile* MissileWeapon::WakeNextMissile(Character& owner) {
     AbstractMissile* missile = GetNextMissile();
     if (missile) {
         missile->ApplyOwner(&owner); // somebody else may have caught it the last time
-        missile->SetObjectActive(true);
-        missile->Init();
-        missile->Teleport();
+        missile->Launch();
         Credit(*missile, owner);
     }
     return missile;

@@ -97,6 +97,8 @@ void SyncTransformComponent::Apply(PoseState& fromState, PoseState& toState, flo
     if (_syncRotation)
         GetTransform().SetRotation(Engine::Quaternion::Slerp(from->rotation, to->rotation, share));
     _shownPose = {WorldPosition(), GetTransform().Rotation()};
+    if (std::exchange(ServerTeleporatationBit, from->teleporationBit) != from->teleporationBit)
+        onJump.Raise();
 }
 
 void SyncTransformComponent::HoldPlace() {

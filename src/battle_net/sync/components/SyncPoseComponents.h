@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle_net/sync/SyncComponent.h"
+#include "engine/base/Event.h"
 #include "engine/math/Quaternion.h"
 #include "engine/math/Vector.h"
 
@@ -40,6 +41,7 @@ public:
 
     // Flipped when the object is moved by a jump: clients don't let it slide there.
     bool ServerTeleporatationBit = false;
+    Engine::Event<> onJump; // on clients, once it is there
 
     bool _syncPosition = true;
     bool _syncRotation = true;
