@@ -6,11 +6,13 @@
 #include "bots/utility/AIAgent.h"
 #include "bots/utility/AIContext.h"
 #include "bots/utility/CharacterExtensions.h"
+#include "bots/utility/UtilityAIBehaviour.h"
 #include "characters/BattleLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/TestWorld.h"
 #include "engine/assets/ContentReader.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/AbstractWeapon.h"
 
@@ -186,6 +188,21 @@ TEST(UtilityBotsTest, StandStillWhereTheyWantedToGo) {
             turned += std::abs(std::remainder(yaw - last, 360.0f));
     }
     EXPECT_LT(turned, 1000);
+}
+
+TEST(UtilityBotsTest, WaitWhereTheyWantedToGoUntilThePointOpens) {
+    UtilityMatch match(5, "HarborPoint");
+    ASSERT_TRUE(match.Start());
+    const auto goals = [] {
+        std::vector<Vector3> places;
+        for (const auto* mind : Engine::Scenes::FindObjects<UtilityAIBehaviour>())
+            places.push_back(mind->AIContext().objectivePosition);
+        return places;
+    };
+    match.RunUntil([] { return false; }, 7);
+    const std::vector<Vector3> before = goals();
+    match.RunUntil([] { return false; }, 1);
+    EXPECT_EQ(goals(), before);
 }
 
 TEST(UtilityBotsTest, WhoeverIsHurtHidesFromHisEnemy) {

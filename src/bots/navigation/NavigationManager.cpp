@@ -254,8 +254,13 @@ void NavigationManager::DefendControlPoint(AIContext& context) {
 void NavigationManager::CheckControlPoint(AIContext& context) {
     context.objectiveIsActive = context.objectiveIsReachable = true;
     const GameTime now = NetworkEnviroment::Now();
-    const bool isClosed =
-        context.controlPoint && context.controlPoint->syncData.state == AbstractActivationPoint::State::Inactive;
+    const auto isOpen = [](const NavigationPoint* point) {
+        return point->ControlPoint()->syncData.state != AbstractActivationPoint::State::Inactive;
+    };
+    // Where none is open yet, he waits at the one that he chose.
+    const bool isClosed = context.controlPoint &&
+                          context.controlPoint->syncData.state == AbstractActivationPoint::State::Inactive &&
+                          std::ranges::any_of(_controlPoints, isOpen);
     if ((now < context.controlPointUpdateTime && !isClosed) || _controlPoints.empty())
         return;
     context.controlPointUpdateTime =
@@ -282,8 +287,7 @@ void NavigationManager::CheckLootBox(AIContext& context) {
     for (const auto* box : boxes) {
         Grid::Node* goal = grid->FindNode(box->WorldPosition(), Grid::SearchMode::Default); // beside it
         Vector3 waypoint;
-        if (!goal || !goal->isReachable ||
-            (start != goal && !grid->Path(start, goal, waypoint, TeamId::NONE)))
+        if (!goal || !goal->isReachable || (start != goal && !grid->Path(start, goal, waypoint, TeamId::NONE)))
             continue;
         context.objectiveIsActive = context.objectiveIsReachable = true;
         context.objectivePosition = goal->position;
