@@ -71,7 +71,7 @@ void BattleRoyaleCharacterLogic::ServerUpdate(bool) {
 }
 
 void BattleRoyaleCharacterLogic::UpdateZoneDamage(float passed) {
-    if (syncData.inSafeZone) {
+    if (syncData.inSafeZone || BattleManager::Instance()->IsGameFinished) { // it takes nobody's victory
         _acommulatedZoneDmg = 0;
         return;
     }

@@ -122,6 +122,10 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
     EXPECT_FALSE(outside.battleRoyaleLogic->InSafeZone());
     EXPECT_NEAR(before - outside.Health()->GetValue(),
                 2 * Rules().CurrentPhaseSettings().zoneDamagePercent * static_cast<float>(before), 3);
+    match.Battle().FinishBattle(outside.Team());
+    const int left = outside.Health()->GetValue();
+    Run(1);
+    EXPECT_EQ(outside.Health()->GetValue(), left) << "the winner lives to see his victory";
 }
 
 TEST_F(BattleRoyaleTest, ItGoesOnWhenANewConfigurationHasFewerPhases) {
