@@ -23,6 +23,17 @@ bool Display::Effects::IsAny() const {
            std::ranges::any_of(waves, [](const Wave& wave) { return wave.strength > 0; });
 }
 
+Display::Effects Display::SeenEffects() const {
+    if (hasPostEffects)
+        return effects;
+    Effects seen;
+    seen.distortion = effects.distortion;
+    seen.slip = effects.slip;
+    seen.slippingLines = effects.slippingLines;
+    seen.doubling = effects.doubling;
+    return seen;
+}
+
 double Display::FrameTime() const {
     return targetFrameRate > 0 ? std::max(1.0 / targetFrameRate, World::FixedDeltaTime) : World::FixedDeltaTime;
 }

@@ -67,6 +67,8 @@ struct Display {
         float colorShare = 0;    // how much of that is seen
     };
     Effects effects;
+    // At a low quality only those that make it harder to see: nobody may switch them off.
+    Effects SeenEffects() const;
 };
 
 } // namespace Engine

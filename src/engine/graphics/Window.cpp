@@ -177,7 +177,7 @@ void Window::Draw(const Picture& picture) {
         surface.DrawShadows(picture);
     glBindFramebuffer(GL_FRAMEBUFFER, surface.main.name);
     const Display& display = Display::Current();
-    surface.effects = display.hasPostEffects ? display.effects : Display::Effects();
+    surface.effects = display.SeenEffects();
     surface.DrawPicture(picture, surface.width, surface.height, 1, display.worldPixels);
     surface.effects = {};
     surface.statistics.textures = CardTexture::count;

@@ -761,6 +761,8 @@ TEST_F(BattleScreenTest, WhatBlindedThePlayerEndsWithTheBattle) {
     own->buffLogic->ApplyBuff(Data::BuffId(23), {&Other(true), DamageType::Pistol});
     Run(0.5);
     EXPECT_GT(effects.distortion, 0);
+    Engine::Display::Current().hasPostEffects = false;
+    EXPECT_EQ(Engine::Display::Current().SeenEffects().distortion, effects.distortion) << "at a low quality, too";
     own->buffLogic->Clear();
     screen->HandleDisable();
     EXPECT_EQ(effects.distortion, 0) << "in the menu";
