@@ -307,20 +307,20 @@ void GameCamera::UpdateFollowedPoint(Character& target, bool immediately) {
         _isAway = true;
         return;
     }
-    const Vector3 place = (steered ? steered->GetTransform() : GetTargetTransform(target)).Position();
-    constexpr float near = 0.05f;
-    _isAway &= !immediately && Vector3::Distance(_prevPosition, place) > near;
-    if (!_isAway) {
-        _prevPosition = place;
-        _prevPosVelocity = 0;
-        _drivenObjectDeathSmoothVelocity = {};
-        return;
-    }
-    const auto glide = [&](float Vector3::* axis) {
-        return Mathf::SmoothDamp(_prevPosition.*axis, place.*axis, _drivenObjectDeathSmoothVelocity.*axis,
-                                 _droneDeathSmoothTime, _droneDeathSmoothMaxSpeed, step);
-    };
-    _prevPosition = {glide(&Vector3::x), glide(&Vector3::y), glide(&Vector3::z)};
+    const Engine::Transform& followed = steered ? steered->GetTransform() : GetTargetTransform(target);
+    const Vector3 place = followed.Position();
+    // From a drone back to him, and from his feet to his body when he falls, it glides.
+    constexpr float tall = 2; // metres
+    const bool wasAway = std::exchange(_isAway, false), isOther = std::exchange(_followed, &followed) != &followed;
+    if (immediately || (isOther && !wasAway && Vector3::Distance(_prevPosition, place) > tall))
+        _wayBack = _drivenObjectDeathSmoothVelocity = {};
+    else if (wasAway || isOther)
+        _wayBack = _prevPosition - place;
+    for (float Vector3::* axis : {&Vector3::x, &Vector3::y, &Vector3::z})
+        _wayBack.*axis = Mathf::SmoothDamp(_wayBack.*axis, 0, _drivenObjectDeathSmoothVelocity.*axis,
+                                           _droneDeathSmoothTime, _droneDeathSmoothMaxSpeed, step);
+    _prevPosition = place + _wayBack;
+    _prevPosVelocity = 0;
 }
 
 void GameCamera::UpdateShake() {

@@ -129,7 +129,9 @@ private:
     Engine::Vector3 _prevPosition; // the point that it follows
     float _prevPosVelocity = 0;
     Engine::Vector3 _drivenObjectDeathSmoothVelocity;
-    bool _isAway = false; // or on its way back to the character
+    bool _isAway = false;                         // with a drone
+    const Engine::Transform* _followed = nullptr; // only to tell whether it is another one
+    Engine::Vector3 _wayBack;                     // that is left to that
     float _directionVelocity = 0;
     float _slopeVelocity = 0;
     float _heigthVelocity = 0;

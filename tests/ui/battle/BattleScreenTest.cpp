@@ -756,6 +756,18 @@ TEST_F(BattleScreenTest, OnlyTheWallThatHidesThePlayerIsOpened) {
     EXPECT_THAT(camera.opening.covers, testing::IsEmpty());
 }
 
+TEST_F(BattleScreenTest, TheViewGlidesToWhoeverFalls) {
+    const auto height = [&] {
+        return screen->GameCamera()->FollowedPoint().y;
+    };
+    const float before = height();
+    own->Health()->SetValue(0, {});
+    Run(0.03);
+    EXPECT_NEAR(height(), before, 0.1f);
+    Run(0.5);
+    EXPECT_GT(height(), before + 0.1f) << "his body";
+}
+
 TEST_F(BattleScreenTest, WhatBlindedThePlayerEndsWithTheBattle) {
     const Engine::Display::Effects& effects = Engine::Display::Current().effects;
     own->buffLogic->ApplyBuff(Data::BuffId(23), {&Other(true), DamageType::Pistol});
