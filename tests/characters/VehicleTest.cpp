@@ -4,6 +4,7 @@
 #include "battle/PlayedByHand.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
+#include "bots/Grid.h"
 #include "characters/BattleLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/PoseControllables.h"
@@ -174,6 +175,21 @@ TEST_F(CarTest, AnInjuredDriverLiesBesideItAndGetsInAgainOnceCured) {
 }
 
 // On a phone, where the player wants two buttons for it.
+// Who walked there would run into its bonnet.
+TEST_F(CarTest, BotsGoAroundItsWholeLength) {
+    AI::Grid& grid = *AI::Grid::Instance();
+    body.GetTransform().SetPosition({-33.2f, 0.05f, -3.5f});
+    player.Run(0.5);
+    grid.UpdateGrid();
+    std::vector<float> carved;
+    for (const AI::Grid::Node& node : grid.Nodes())
+        if (node.isCarved && Vector3::Distance(node.position, car.WorldPosition()) < 4)
+            carved.push_back(node.position.x);
+    ASSERT_FALSE(carved.empty());
+    const auto [first, last] = std::ranges::minmax(carved);
+    EXPECT_GE(last - first, 3);
+}
+
 TEST_F(CarTest, IsSteeredWithButtons) {
     GetIn();
     ASSERT_TRUE(player.GoTo(-20, -25, 2));
