@@ -1,5 +1,7 @@
 #include "ui/framework/Interface.h"
 
+#include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
 #include "meta/messages/AccountMessages.h"
@@ -159,6 +161,22 @@ TEST_F(OfflineMenus, NoLaterNameIsSaidToCostAnything) {
     UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
     Settle();
     EXPECT_EQ(Dialog(), "Enter your new name");
+}
+
+TEST_F(OfflineMenus, WhatIsAskedForIsReadToItsEndInEveryLanguage) {
+    for (const Meta::Language language : TextsManager::Languages()) {
+        LocalSettings::Instance().SetLanguage(language);
+        const std::string question = TextsManager::GetText("dialog_message_enter_matchmaking_string");
+        UI::Popups().ShowDialogMessage({.message = question, .confirm = {{}}, .entry = {{.charsLimit = 50}}});
+        Settle();
+        const auto& label = *Engine::Scenes::FindObject<UI::DialogMessage>()
+                                 ->GetTransform()
+                                 .Find("Body/Entry/Message")
+                                 ->GetComponent<Engine::UIText>();
+        const auto& letters = label.CachedTextGenerator().Characters(); // and the end
+        EXPECT_GE(letters.at(letters.size() - 2).offset + 4, question.size())
+            << TextsManager::GetLanguageName(language);
+    }
 }
 
 TEST_F(PopupTest, TheWayBackIsToSayNo) {
