@@ -378,6 +378,7 @@ void ClientManager::HandlePotentialMatchCreated(Meta::PotentialMatchCreatedEvent
 
 void ClientManager::HandleMatchReady(Meta::MatchReadyEvent& event) {
     _isMatchKnown = true;
+    Account::Instance().SavePreviousQuests();
     if (IsForLater(true))
         return;
     switch (_state) {

@@ -275,7 +275,9 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
     Account& account = Account::Instance();
     account.SetWinStreak(MatchDoneExtensions::HasWon(event) ? account.WinStreak() + 1 : 0);
     OnMatchFinished.Raise(event);
-    account.SavePreviousQuests();
+    // After a broken line the login has told of the new ones, and those from before that count.
+    if (_isMatchKnown || account.PreviousQuests().empty())
+        account.SavePreviousQuests();
     account.Init(event.account, true);
     InboxMessage::DeleteNotSeenRewardsMessage(event.inboxMessageId); // its rewards are shown now
     ++FinishedMatchesCount;

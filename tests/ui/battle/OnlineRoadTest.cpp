@@ -602,6 +602,9 @@ TEST_F(OnlineRoadTest, AResultWaitsForWhoseLineIsBroken) {
     ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
     Play(1);
     EXPECT_THAT(player->inboxes[Meta::InboxType::Event], IsEmpty()) << "the letter about it is needless";
+    UIManager::Instance()->ActivateGameResultScreen(lastMatch);
+    ASSERT_TRUE(Reach("GameResultScreen"));
+    EXPECT_THAT(Texts("GameResultScreen"), Contains("Finish 2 matches")) << "what it did for his quests";
 }
 
 // Also where nobody has scores.
