@@ -664,6 +664,21 @@ TEST_F(OnlineRoadTest, TheNextMatchEndsTheWheelsOfTheLast) {
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
+TEST_F(OnlineRoadTest, WhoBuysSomethingWhileTheWheelsTurnStillSeesTheirPrizes) {
+    StartMatch();
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    UIManager::Instance()->ActivateFakeGameResultScreen(lastMatch);
+    ASSERT_TRUE(Reach("FakeGameResultScreen"));
+    UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), {}, {});
+    ASSERT_TRUE(Reach("KitOpeningScreen"));
+    for (const char* prize : {"For your match: crate 1", "For your match: crate 2", "For your match: crate 3"}) {
+        Play(4);
+        Press(Engine::Key::Escape);
+        EXPECT_TRUE(PlayUntil([&] { return std::ranges::count(Texts("KitOpeningScreen"), prize) > 0; }, 20)) << prize;
+    }
+}
+
 TEST_F(OnlineRoadTest, APrizeGoesByItselfUnlessItIsLookedAt) {
     StartMatch();
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });

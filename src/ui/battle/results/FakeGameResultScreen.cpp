@@ -77,7 +77,6 @@ void FakeGameResultScreen::ReadEnergyTime() {
 
 void FakeGameResultScreen::TryToReset() {
     StopAllRoutines();
-    _isPrizeShown = false;
     _roulette->ResetRoulette();
 }
 
@@ -98,8 +97,6 @@ void FakeGameResultScreen::Enable(const EnableSate& state) {
     _rewardsView->Enable(state.isReturn);
     if (!state.isReturn)
         _rewardsView->Show(Haste::IsOn());
-    else if (!_isPrizeShown)
-        _continueButtonGroup->Show(Fade::None);
 }
 
 void FakeGameResultScreen::UpdateScreen() {
@@ -123,9 +120,18 @@ void FakeGameResultScreen::UpdateTimer() {
 
 void FakeGameResultScreen::Disable() {
     _rewardsView->Disable();
-    // The next match may have come. No prize belongs over it.
-    if (!_isPrizeShown && !_continueButtonGroup->Enabled())
-        TryToReset();
+    StartRoutine(EndWithoutPlayer());
+}
+
+// What he has won, or bought meanwhile, leads back here. The next match doesn't, and no prize belongs over it.
+Engine::Routine FakeGameResultScreen::EndWithoutPlayer() {
+    const UIManager& ui = *UIManager::Instance();
+    while (ui.IsBusy() || ui.IsKitOpeningScreenActive())
+        co_await Engine::NextFrame();
+    if (IsEnabled() || _continueButtonGroup->Enabled())
+        co_return;
+    _continueButtonGroup->Show(Fade::None);
+    TryToReset();
 }
 
 void FakeGameResultScreen::OnRewardsViewDone() {
@@ -166,19 +172,16 @@ std::int64_t FakeGameResultScreen::TotalWith(std::size_t wheels) const {
 
 Engine::Routine FakeGameResultScreen::ShowRouletteReward(int index) {
     co_await Engine::Seconds(_rouletteRewardDelay);
-    while (Popups().IsAnyPopupVisible()) // he reads what a badge was for
+    UIManager& ui = *UIManager::Instance();
+    // He may read what a badge was for, or see what he has just bought.
+    while (!IsEnabled() || ui.IsBusy() || Popups().IsAnyPopupVisible())
         co_await Engine::NextFrame();
     const auto place = static_cast<std::size_t>(index);
-    UIManager& ui = *UIManager::Instance();
-    _isPrizeShown = true;
     ui.ActivateKitOpeningScreen(
         _rouletteData->roulettes[place].kitOpeningVisual.For(TextsManager::GetTextFormat("roulette_prize", index + 1)),
         KitRewardExtensions::Convert(_rouletteResults[place].rewards), {});
-    while (ui.IsBusy() || ui.IsKitOpeningScreenActive())
+    while (!IsEnabled() || ui.IsBusy())
         co_await Engine::NextFrame();
-    _isPrizeShown = false;
-    if (!IsEnabled())
-        co_return;
     _rewardsView->ShowCurrency(TotalWith(place + 1), 1.5f);
     _roulette->Continue();
 }

@@ -34,6 +34,7 @@ public:
     void OnBackButtonClicked() override; // leads on, as its button does once that is there
 
 private:
+    Engine::Routine EndWithoutPlayer();
     void OnRewardsViewDone();
     Engine::Routine ShowRoulette();
     void OnCircleDone(int index);
@@ -67,8 +68,7 @@ private:
     const RouletteData* _rouletteData = nullptr;
     std::vector<Meta::RouletteResult> _rouletteResults;
     bool _videoAdsShown = false;
-    bool _isPrizeShown = false; // on a screen of its own, which leads back here
-    double _energyTime = 0;     // Unix time at which a spin comes back; 0 when none is missing
+    double _energyTime = 0; // Unix time at which a spin comes back; 0 when none is missing
 };
 
 } // namespace UI
