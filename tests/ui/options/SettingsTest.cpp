@@ -321,6 +321,10 @@ TEST_F(SettingsTest, BattleButtonsStandOnlyWhereTheyTouchNoOther) {
     EXPECT_EQ(dash.Rect().AnchoredPosition(), before);
     Drag(MiddleOf(dash), MiddleOf(dash) + Engine::Vector2(-500, 200));
     EXPECT_LT(dash.Rect().AnchoredPosition().x, before.x - 400);
+    const auto& fire = Find<UI::DraggableLayoutElement>("Fire");
+    Drag(MiddleOf(fire), {150, 660}); // a corner of the battle, and of this page's own buttons
+    Drag(MiddleOf(fire), {600, 400});
+    EXPECT_EQ(MiddleOf(fire), Engine::Vector2(600, 400)) << "it can be taken again";
     const auto& stick = Find<UI::DraggableLayoutElement>("Joystick");
     Drag(MiddleOf(stick), MiddleOf(stick) + Engine::Vector2(0, 150)); // where others have a steering wheel
     Click("Buttons/Save");
