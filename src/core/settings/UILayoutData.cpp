@@ -51,7 +51,7 @@ Engine::Vector2 UILayoutDataV2::PositionOf(const Engine::RectTransform& element,
         return std::max(std::min(middle, now - half), half) - anchor * now;
     };
     const Engine::Vector2 now = area.Size(), anchor = element.AnchorMin();
-    const Engine::Vector2 before = uiLayoutRect.width > 0 ? uiLayoutRect.Size() : now;
+    const Engine::Vector2 before = isCustom && uiLayoutRect.width > 0 ? uiLayoutRect.Size() : now;
     const Engine::Vector2 half = element.Size() * (element.GetTransform().LocalScale().x / 2) + margin;
     return {fit(before.x, now.x, anchor.x, placed.x, half.x), fit(before.y, now.y, anchor.y, placed.y, half.y)};
 }

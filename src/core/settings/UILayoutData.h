@@ -66,7 +66,8 @@ struct UILayoutDataV2 {
     static UILayoutDataV2 From(const UILayoutData& old, const UILayoutDataV2& templateLayout);
 
     // The anchored position on the present screen, which may have another shape: the element keeps its distance from
-    // the edge it was near to, and nothing of it leaves the screen. More may hang on it than its own rectangle.
+    // the edge it was near to, and nothing of it leaves the screen. More may hang on it than its own rectangle. The
+    // template's layout fits every screen.
     Engine::Vector2 PositionOf(const Engine::RectTransform& element, Engine::Vector2 placed,
                                Engine::Vector2 margin = {}) const;
 

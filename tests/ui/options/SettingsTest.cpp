@@ -353,6 +353,7 @@ TEST_F(SettingsTest, MovedSteeringIsAChangeToo) {
 }
 
 TEST_F(SettingsTest, BattleButtonsAreFirstWhereBattlesHaveThem) {
+    settings.SetAlternativeCarControls(true);
     Choose("CONTROLS", "BATTLE BUTTONS");
     Engine::Transform& battle = Engine::Assets::LoadTemplate("templates/hud/Buttons")->GetTransform();
     for (const char* name : {"FirstAbility", "SecondAbility", "SingleAbility", "Dash", "Reload", "Fire", "Context",
@@ -360,6 +361,12 @@ TEST_F(SettingsTest, BattleButtonsAreFirstWhereBattlesHaveThem) {
         const auto* button = battle.Find(name)->GetComponent<Engine::RectTransform>();
         EXPECT_EQ(Find<UI::DraggableLayoutElement>(name).Rect().AnchoredPosition(), button->AnchoredPosition()) << name;
     }
+    const auto& steering = Find<UI::DraggableLayoutElement>("Steering");
+    const Engine::Vector2 before = steering.Rect().AnchoredPosition();
+    Engine::Device::Info().screenWidth = 1600; // a phone is unfolded
+    Settle();
+    Click("Buttons/Reset");
+    EXPECT_EQ(steering.Rect().AnchoredPosition(), before);
 }
 
 TEST_F(SettingsTest, BattleButtonsKeepOffTheBarsBesideABattle) {
