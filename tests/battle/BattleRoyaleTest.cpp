@@ -5,6 +5,7 @@
 #include "battle/loot/LootItem.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/royale/SafeZone.h"
+#include "bots/AIConfig.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
@@ -30,6 +31,7 @@
 #include "weapons/WeaponTriggers.h"
 #include "weapons/missiles/GasCloud.h"
 
+#include <cmath>
 #include <map>
 
 using namespace Game;
@@ -451,6 +453,27 @@ TEST(BattleRoyale, BotsPlayItToAnEnd) {
     EXPECT_GT(kills, 5);
     EXPECT_LT(faceToFace, 250) << "they strike each other with the butts of loaded guns";
     EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+TEST_F(BattleRoyaleTest, ABotGoesOnWhoseEnemyHidesNearby) {
+    Set(AIConfig::Instance(), R"({"aISettings": {"minAggression": 0.7, "maxAggression": 0.7}})");
+    Character &bot = *others[1], &hidden = *others[2];
+    int id = 0;
+    while (UniversalLootId(id).GetData()->Type() != Loot::LootType::PrimaryWeapon)
+        ++id;
+    Loot::LootItem weapon(*UniversalLootId(id).GetData());
+    Run(0.1); // until it is there
+    weapon.GiveLoot(bot);
+    bot.GetTransform().SetPosition({-26, 0, 7.5f});
+    hidden.GetTransform().SetPosition({-22.1f, 0, 13}); // behind a wall
+    bot.Player->aiControlled = true;
+    float yaw = 0, turned = 0; // degrees
+    for (int look = 0; look < 80; ++look) {
+        Run(0.1);
+        const float last = std::exchange(yaw, bot.GetTransform().Rotation().EulerAngles().y);
+        turned += std::abs(std::remainder(yaw - last, 360.0f));
+    }
+    EXPECT_LT(turned, 800) << "he runs in circles";
 }
 
 struct BattleRoyaleMenus : OfflineMenus {};
