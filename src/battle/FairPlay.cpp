@@ -23,12 +23,15 @@ bool HasOneLife() {
 
 } // namespace
 
+// Who only walks about, or drives, is there as well.
 AFKDetectionReport::AFKDetectionReport(BattleManager::Player& player) {
+    float distance = 0;
     if (const BattleManager::Player::Stats* stats = player.CurrentStats()) {
         movementDelta = stats->DistanceTravelledWalking;
         controllableActivity = stats->UsedAnyControllable;
+        distance = movementDelta + stats->DistanceTravelledDriving;
     }
-    isPotentialAFK = movementDelta < static_cast<float>(Settings().movementDistanceTreshold) || !controllableActivity;
+    isPotentialAFK = distance < static_cast<float>(Settings().movementDistanceTreshold);
 }
 
 void AFKDetectionReport::AddStats(Engine::Json& parameters) const {

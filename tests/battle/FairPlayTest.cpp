@@ -66,6 +66,11 @@ TEST_F(OneLifeFairPlayTest, IdlenessCountsInALongMatch) {
     life.DistanceTravelledWalking = 10;
     EXPECT_TRUE(IsFair());
     life.UsedAnyControllable = false;
+    EXPECT_TRUE(IsFair()) << "he found no box";
+    life.DistanceTravelledWalking = 5;
+    life.DistanceTravelledDriving = 300;
+    EXPECT_TRUE(IsFair());
+    life.DistanceTravelledDriving = 0;
     EXPECT_FALSE(IsFair());
     player.LastDeathTime = GameTime::Seconds(60); // he could not play longer
     EXPECT_EQ(BotDetectionReport(player).gameDuration, GameTime::Seconds(60));
