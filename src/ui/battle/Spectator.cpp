@@ -21,6 +21,8 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "social/Friends.h"
+#include "social/Group.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/OwnKeys.h"
 #include "ui/widgets/controls/FadeGroup.h"
@@ -154,12 +156,18 @@ void SpectatorController::ShareOutPlayers() {
         else
             _withoutCard.emplace_back(player.begin(), player.end());
     }
-    // His line was broken, and he goes on with the same one.
-    const auto last = std::ranges::find_if(_controls, [this](const auto* card) {
-        return card->HasTargets() && card->LastTarget()->battleLogic->playerId == _lastPlayer;
-    });
-    if (last != _controls.end())
-        _lastTargetIndex = static_cast<int>(last - _controls.begin());
+    const auto follow = [this](auto isWanted) {
+        const auto card = std::ranges::find_if(_controls, [&](const auto* other) {
+            return other->HasTargets() && isWanted(other->LastTarget()->battleLogic->playerId);
+        });
+        if (card != _controls.end())
+            _lastTargetIndex = static_cast<int>(card - _controls.begin());
+        return card != _controls.end();
+    };
+    // His line was broken, and he goes on with the same one. At first he sees whom he came for.
+    follow([this](const std::string& id) { return id == _lastPlayer; }) ||
+        follow([](const std::string& id) { return Group::Instance().IsAlreadyMember(id); }) ||
+        follow([](const std::string& id) { return Friends::Instance().IsAlreadyFriend(id); });
 }
 
 // Whoever is out for good leaves his card to somebody who has none, unless he is still looked at.

@@ -956,6 +956,7 @@ TEST_F(OnlineRoadTest, ACodeLeadsOnlyIntoItsOwnMatch) {
 TEST_F(OnlineRoadTest, WhoeverIsLateForAPrivateMatchMayWatchIt) {
     server.codeSeconds = 1;
     ServedGuest wren(*this);
+    wren.JoinSquadOf(*this);
     wren.On([] { ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls"); });
     ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 10));
     EnterCode("JOIN A PRIVATE MATCH", "owls");
@@ -964,6 +965,8 @@ TEST_F(OnlineRoadTest, WhoeverIsLateForAPrivateMatchMayWatchIt) {
     Click("Confirm");
     ASSERT_TRUE(Reach("GameScreen"));
     EXPECT_EQ(server.Matches().size(), 1u);
+    Play(1);
+    EXPECT_EQ(BattleManager::Instance()->SpectatorTarget->battleLogic->playerId, wren.player->account.playerId);
 }
 
 TEST_F(OnlineRoadTest, TheResultOfALeftMatchWaitsForTheEndOfTheNext) {
