@@ -127,8 +127,16 @@ std::uint32_t JoinTimeout(const ServedPlayer& player) {
     return static_cast<std::uint32_t>(std::max(0.0, until - player.server.Now()));
 }
 
+// Strangers would look like mates. What his own clan has already it keeps.
+bool IsTaken(const ServedPlayer& player, std::string ClanInfo::* field, const std::string& text) {
+    const auto has = [&](const auto& clan) {
+        return Names::Fold(clan->clan.clanInfo.*field) == Names::Fold(text);
+    };
+    return !(player.clan && has(player.clan)) && std::ranges::any_of(player.server.Clans(), has);
+}
+
 template <class Result, class Request>
-Result CheckText(const Request& request) {
+Result CheckText(const ServedPlayer& player, const Request& request) {
     const auto isLong = [](const std::string& text, std::uint32_t limit) {
         return text.empty() || Names::Length(text) > limit;
     };
@@ -138,9 +146,10 @@ Result CheckText(const Request& request) {
         return Result::WrongTagLength;
     if (Names::Length(request.message) > ClansConfig::Instance().clanMessageCharsLimit)
         return Result::InvalidInput;
-    if (!Names::IsReadable(request.name))
+    if (!Names::IsReadable(request.name) || IsTaken(player, &ClanInfo::name, request.name))
         return Result::BannedClanName;
-    return Names::IsReadable(request.tag) ? Result::Success : Result::BannedTag;
+    return Names::IsReadable(request.tag) && !IsTaken(player, &ClanInfo::tag, request.tag) ? Result::Success
+                                                                                           : Result::BannedTag;
 }
 
 // --- Members
@@ -181,7 +190,7 @@ void UpdateClan(ServedPlayer& player, const UpdateClanRequest& request, UpdateCl
         whole.tag = info.tag;
     if (request.attribute != Attribute::Message)
         whole.message = info.message;
-    response.result = CheckText<UpdateClanRequest::ResponseType>(whole);
+    response.result = CheckText<UpdateClanRequest::ResponseType>(player, whole);
     if (response.result != Success)
         return;
     switch (request.attribute) {
@@ -217,7 +226,7 @@ void UpdateClan(ServedPlayer& player, const UpdateClanRequest& request, UpdateCl
 void AddMembership(AccountServer& server) {
     server.On<CreateClanRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         response.result = player.clan ? CreateClanRequest::ResponseType::AlreadyInClan
-                                      : CheckText<CreateClanRequest::ResponseType>(request);
+                                      : CheckText<CreateClanRequest::ResponseType>(player, request);
         if (response.result != CreateClanRequest::ResponseType::Success)
             return;
         ClanInfo info;

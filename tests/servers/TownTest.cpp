@@ -1002,6 +1002,27 @@ TEST_F(TownTest, NamesThatNobodyCanReadAreRefused) {
     }
 }
 
+TEST_F(TownTest, NoClanLooksLikeAnother) {
+    using enum CreateClanRequest::ResponseType;
+    server.AddClan(server.AddPlayer("Wren"), "Night Ferry", "OAR");
+    CreateClanRequest clan;
+    clan.name = "night ferry";
+    clan.tag = "NF";
+    EXPECT_EQ(Ask(clan).result, BannedClanName);
+    clan.name = "Day Ferry";
+    clan.tag = "oar";
+    EXPECT_EQ(Ask(clan).result, BannedTag);
+    clan.tag = "DF";
+    ASSERT_EQ(Ask(clan).result, Success);
+    UpdateClanRequest change;
+    change.attribute = UpdateClanRequest::Attribute::Tag;
+    for (const auto& [tag, result] : {std::pair("OAR", UpdateClanRequest::ResponseType::BannedTag),
+                                      std::pair("df", UpdateClanRequest::ResponseType::Success)}) {
+        change.tag = tag;
+        EXPECT_EQ(Ask(change).result, result) << tag;
+    }
+}
+
 TEST_F(TownTest, PlayersAreFoundInCapitalsOrNot) {
     const std::string id = server.AddPlayer("İlker Işık").account.playerId;
     for (const char* typed : {"ilker", "ILKER", "işık"}) {
