@@ -38,13 +38,29 @@ MatchmakingInfo MatchWithBots(ServedPlayer& player, const StartMatchmakingReques
     return Found(player, match);
 }
 
+// Him and all who want the same.
+std::vector<ServedPlayer*> WhoSearchesLike(const ServedPlayer& player) {
+    std::vector<ServedPlayer*> people;
+    for (ServedPlayer& other : player.server.Players())
+        if (other.search && other.search->type == player.search->type && other.search->secret == player.search->secret)
+            people.push_back(&other);
+    return people;
+}
+
+// Seconds for friends with the same code. He who is alone waits longer for the first one than they do for the next.
+double PatienceOf(const std::vector<ServedPlayer*>& people) {
+    const bool isAlone = people.size() == 1 || std::ranges::count(people, false, &ServedPlayer::isInhabitant) == 1;
+    const double longest = people.front()->server.codeSeconds;
+    return isAlone ? longest : longest / 6;
+}
+
 MatchmakingInfo Searching(const ServedPlayer& player) {
     MatchmakingInfo info;
     info.state = MatchmakingInfo::ResponseType::Queue;
     info.queueInfo.matchType = player.search->type;
     info.queueInfo.elapsedSeconds = static_cast<std::uint16_t>(player.server.Now() - player.search->since);
     info.queueInfo.estimatedWaitSeconds = static_cast<std::uint16_t>(
-        player.search->type == MatchType::Custom ? player.server.codeSeconds : player.server.searchSeconds);
+        player.search->type == MatchType::Custom ? PatienceOf(WhoSearchesLike(player)) : player.server.searchSeconds);
     info.queueInfo.secret = player.search->secret;
     return info;
 }
@@ -242,13 +258,10 @@ void TellSpectators(AccountServer& server, const ServedMatch& match) {
         }
 }
 
-// Friends with the same code. He who is alone waits longer for the first one than they do for the next.
 bool MayMoreCome(const std::vector<ServedPlayer*>& people) {
-    const AccountServer& server = people.front()->server;
-    const bool isAlone = people.size() == 1 || std::ranges::count(people, false, &ServedPlayer::isInhabitant) == 1;
-    const double patience = isAlone ? server.codeSeconds : server.codeSeconds / 6;
-    return std::ranges::any_of(
-        people, [&](const ServedPlayer* player) { return server.Now() - player->search->since < patience; });
+    return std::ranges::any_of(people, [patience = PatienceOf(people)](const ServedPlayer* player) {
+        return player->server.Now() - player->search->since < patience;
+    });
 }
 
 } // namespace
@@ -259,11 +272,8 @@ void AccountServer::FindMatches() {
         if (!first.search || Now() - first.search->since < searchSeconds || MustWait(first) || !first.search)
             continue;
         const ServedPlayer::Search search = *first.search;
-        std::vector<ServedPlayer*> people;
-        for (ServedPlayer& player : _players)
-            if (player.search && player.search->type == search.type && player.search->secret == search.secret &&
-                !MustWait(player) && player.search)
-                people.push_back(&player);
+        std::vector<ServedPlayer*> people = WhoSearchesLike(first);
+        std::erase_if(people, [](ServedPlayer* player) { return MustWait(*player) || !player->search; });
         if (search.type == MatchType::Custom && MayMoreCome(people))
             continue;
         if (search.type == MatchType::Tournament && !Tournaments::AreLeadersThere(tournaments[search.secret], people))

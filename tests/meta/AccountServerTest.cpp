@@ -416,7 +416,8 @@ TEST_F(AccountServerTest, FriendsMeetByTheCodeOfAPrivateMatch) {
         Meta::StartMatchmakingRequest search;
         search.matchType = Meta::MatchType::Custom;
         search.secret = code;
-        server.Search(*friends.back(), search);
+        const Meta::MatchmakingInfo queue = server.Search(*friends.back(), search);
+        EXPECT_EQ(queue.queueInfo.estimatedWaitSeconds, friends.size() == 1 ? 120 : 20);
         server.Advance(friends.size() == 1 ? 50 : 10);
         EXPECT_FALSE(server.MatchOf(*friends.back()));
     }
