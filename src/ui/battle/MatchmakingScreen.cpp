@@ -109,6 +109,9 @@ void MatchmakingScreen::Enable(const EnableSate& state) {
     _customMatchmakingStringLabel->SetEnabled(hasWord);
     if (hasWord)
         _customMatchmakingStringLabel->SetText(
+            // A mate may have entered the code.
+            (_queueInfo.matchType == Meta::MatchType::Custom ? TextsManager::GetText("matchmaking_private") + "\n"
+                                                             : "") +
             TextsManager::GetText("matchmaking_string_current") + ": " +
             UIConfig::GetColorizedString(ClansConfig::FixString(_queueInfo.secret), UIConfig::Instance().redColor));
 }

@@ -921,6 +921,8 @@ TEST_F(OnlineRoadTest, AMatchAmongFriendsPromisesNothingForPumpkins) {
     Advance(pumpkinNight - server.Now());
     server.codeSeconds = 1;
     ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
+    ASSERT_TRUE(Reach("MatchmakingScreen"));
+    EXPECT_THAT(Texts("SearchingFor/Word"), Contains(HasSubstr("not for rating")));
     ASSERT_TRUE(Reach("GameInfoScreen"));
     EXPECT_THAT(Texts(), Not(Contains(HasSubstr("pumpkins"))));
 }
