@@ -78,6 +78,10 @@ void ClaimMilestone(const Meta::ClaimCompetitionMilestoneRewardRequest& request,
 
 void CompetitionMilestoneView::OnInit(IViewRoot* topParent) {
     _claimButton->onClick.Add(this, &CompetitionMilestoneView::OnClaimButtonClick);
+    CompetitionsHelper::Instance().OnChanged.Add(this, [this](const Meta::CompetitionState& state) {
+        if (ParentIsEnabled() && state.competitionId == _competition)
+            SetData(_competition);
+    });
 }
 
 void CompetitionMilestoneView::SetData(Data::CompetitionDataId competition) {

@@ -259,6 +259,15 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     EXPECT_EQ(Popup(), "LanternNightInfo") << "the shop tells what the event is about";
 }
 
+TEST_F(EventScreenTest, WhoeverReachesAMilestoneWhileHeLooksAtItClaimsIt) {
+    Open<EventScreen>();
+    Click("Tabs/Leaderboard");
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 100);
+    Settle();
+    Click("Milestone/Claim");
+    EXPECT_EQ(Screen(), "KitOpeningScreen");
+}
+
 TEST_F(EventScreenTest, ItsCardTellsOfWhatWaitsOnAnyPage) {
     const auto isTold = [] {
         return testing::Matches(Contains("A reward is waiting"))(Texts("EventBanner"));
