@@ -161,6 +161,7 @@ void Calendar::Update(AccountServer& server) {
         CatchUp(server, running);
         server.running = std::move(now);
         Tournaments::ForgetOld(server);
+        const ServedRuns competitions = server.calendar.competitions;
         TurnCompetitions(server, running);
         for (ServedPlayer& player : server.Players())
             if (!player.IsOnline())
@@ -173,6 +174,7 @@ void Calendar::Update(AccountServer& server) {
         for (const Ends::Run& run : running)
             if (run.record)
                 server.calendar.planned.push_back({run.id, run.record->GetType().FullName(), run.record->id});
+        Competitions::TellOfNew(server, competitions);
     }
     for (const auto& clan : server.Clans())
         clan->EndSale();

@@ -316,6 +316,18 @@ void Competitions::TellOfClans(ServedPlayer& player) {
             Tell(player, *data);
 }
 
+void Competitions::TellOfNew(AccountServer& server, const ServedRuns& known) {
+    for (const Account::ScheduleEntry& run : server.calendar.competitions) {
+        const auto* data = dynamic_cast<const AbstractCompetitionData*>(Ends::FindRecord(server, run.entryId));
+        const bool isAnew = std::ranges::any_of(known, [&](const Account::ScheduleEntry& other) {
+            return other.entryId == run.entryId && other.startTimestamp != run.startTimestamp;
+        });
+        if (data && isAnew)
+            for (ServedPlayer& player : server.Players())
+                Tell(player, *data);
+    }
+}
+
 void Competitions::WriteTable(AccountServer& server, const AbstractCompetitionData& data) {
     ServedCalendar::Table table = TableOf(server, data);
     if (table.players.empty() && table.clans.empty())

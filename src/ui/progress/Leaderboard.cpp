@@ -135,10 +135,11 @@ void EventLeaderboardElement::OnClick() {
     ClanActions::ViewClan(Data()->clan->clanId, false);
 }
 
-// The player's new points change the table, too.
+// The player's new points change the table, too. Without any he is told when everybody begins anew.
 void CompetitionLeaderboardView::OnInit(IViewRoot* topParent) {
     Competition::CompetitionsHelper::Instance().OnChanged.Add(this, [this](const Meta::CompetitionState& state) {
-        if (ParentIsEnabled() && state.competitionId == _competition && static_cast<int>(state.points) != _points)
+        if (ParentIsEnabled() && state.competitionId == _competition &&
+            (state.points == 0 || static_cast<int>(state.points) != _points))
             AwaitConnection(_renew);
     });
 }

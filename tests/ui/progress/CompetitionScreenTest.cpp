@@ -5,6 +5,8 @@
 #include "engine/device/Device.h"
 #include "engine/ui/RectTransform.h"
 #include "meta/messages/ClanMessages.h"
+#include "meta/messages/CompetitionMessages.h"
+#include "progression/competitions/CompetitionData.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "social/Group.h"
@@ -231,6 +233,19 @@ TEST_F(CompetitionScreenTest, ItsPageEndsWithIt) {
     Advance(schedule.GetCurrentTimeBounds<BattleRoyaleCompetitionData>().endTimestamp - server.Now() + 1);
     EXPECT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }, 5));
     EXPECT_NE(Dialog(), "");
+}
+
+TEST_F(CompetitionScreenTest, WhoStaysUntilItBeginsAnewSeesTheNewTable) {
+    server.AddCompetitionPoints(server.AddPlayer("Rival"), Meta::CompetitionType::Event, 30);
+    const auto isRivalThere = [] {
+        return testing::Value(Texts("Table/Content"), Contains("Rival"));
+    };
+    OpenRegatta();
+    ASSERT_TRUE(isRivalThere());
+    server.Drop<Meta::CheckCompetitionStatesRequest>(); // by its own clock a device asks a moment too early
+    Advance(Game::ScheduleConfig::Instance().GetCurrentTimeBounds<Game::LeaderboardCompetitionData>().endTimestamp -
+            server.Now() + 1);
+    EXPECT_TRUE(RunUntil([&] { return !isRivalThere(); }, 5));
 }
 
 TEST_F(CompetitionScreenTest, AMissingOneLeadsBack) {
