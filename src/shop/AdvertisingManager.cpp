@@ -58,7 +58,7 @@ void AdvertisingManager::Watch(const std::string& placement, const Engine::Actio
     if (IScreens::Current()->TryToShowConnectionWarning())
         return;
     if (std::exchange(*isWatching, true))
-        return SayNoAds();
+        return Refuse(0);
     UI::OperationSteps::Wait("dialog_message_loading_rewarded_ad", false);
     // An advertisement has its own sound.
     if (auto* audio = AudioManager::Instance())
@@ -70,7 +70,7 @@ void AdvertisingManager::Watch(const std::string& placement, const Engine::Actio
         if (answer == Engine::AdvertisementAnswer::Canceled)
             return UI::CloseDialog()();
         if (answer == Engine::AdvertisementAnswer::Unavailable)
-            return SayNoAds();
+            return Refuse(0);
         Account::Instance().AdsViewsInfo().AddView(AdsType::Any);
         Report("InGameAdsWatch", {{"placement", NameForAnalytics(placement)}});
         watched();
@@ -90,8 +90,9 @@ void AdvertisingManager::Succeed(const Engine::Action<>& success) {
     UI::OperationSteps::Succeed({}, success);
 }
 
-void AdvertisingManager::SayNoAds() {
-    UI::Say("expect_new_ads")();
+void AdvertisingManager::Refuse(int retries) {
+    // Who asks again has it: only the answer got lost.
+    UI::Say(retries > 0 ? "str_battlepass_error_already_claimed" : "expect_new_ads")();
 }
 
 void AdvertisingManager::OfferRetry(const Engine::Action<>& retry) {

@@ -38,7 +38,7 @@ private:
             },
             [=](const Response* refusal) {
                 if (refusal)
-                    return SayNoAds();
+                    return Refuse(retries);
                 report(false);
                 OfferRetry([=] { Claim<Request>(sendRequest, success, retries + 1); });
             });
@@ -48,7 +48,7 @@ private:
     static void Wait();
     static void ReportResult(bool isSuccess, int retries, const std::string& responseType);
     static void Succeed(const Engine::Action<>& success);
-    static void SayNoAds();
+    static void Refuse(int retries);
     static void OfferRetry(const Engine::Action<>& retry);
 };
 

@@ -437,6 +437,16 @@ TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
     EXPECT_EQ(account.RandomAdsKitCounter(), 0);
 
     OpenShop(UI::ShopTab::Sales, 24);
+    server.Stall<Meta::ClaimInstantAdsRewardRequest>();
+    Click("InstantAd/Buy");
+    server.Disconnect(*player);
+    world.Run(10);
+    EXPECT_THAT(Dialog(), HasSubstr("Ask for it again?"));
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "You have this reward already.");
+    Click("Body/Ok");
+    Served().instantRewardAvailable = true;
+    Tell();
     Click("InstantAd/Buy");
     TakeRewards();
 }
