@@ -520,6 +520,7 @@ void AccountServer::Disconnect(ServedPlayer& player, int code) {
 void AccountServer::HasGone(ServedPlayer& player) {
     player.connection = 0;
     player.goneAt = Now();
+    Goods::LeaveMessage(player, std::exchange(player.unheardRewards, {}));
     TellMates(player);
 }
 
@@ -587,6 +588,7 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
     if (!player)
         throw std::logic_error("The client sent " + request->GetType().FullName() + " before its login");
     player->mayHaveChanged = true;
+    player->unheardRewards.clear();
     // What the request makes the server tell comes after its answer; so does the account when the answer lacks it.
     const std::vector<std::uint8_t> before = Essence(player->account);
     const auto cardsBefore = CardsAround(*player);

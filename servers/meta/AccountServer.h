@@ -237,7 +237,9 @@ struct ServedPlayer {
     double deletesAt = 0;                     // Unix seconds; 0 while he wants to stay
     std::vector<Meta::KitReward> lastRewards; // that an advertisement may double
     std::vector<Meta::KitReward> untoldBonus; // is his already; the next answer with rewards shows it
-    Meta::PlayerPreset worn;                  // at the end of his last match
+    // Of an answer that names no message. They get one if his line breaks before he is heard again.
+    std::vector<Meta::KitReward> unheardRewards;
+    Meta::PlayerPreset worn; // at the end of his last match
 
     // The clan; null for a player without one.
     ServedClan* clan = nullptr;

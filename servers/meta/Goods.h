@@ -144,6 +144,8 @@ void Reward(ServedPlayer& player, const Dues& dues, Response& response) {
     std::ranges::move(std::exchange(player.untoldBonus, {}), std::back_inserter(response.rewards));
     if constexpr (requires { response.inboxMessageId; })
         response.inboxMessageId = LeaveMessage(player, response.rewards);
+    else
+        player.unheardRewards = response.rewards;
 }
 
 // What he fetches there. Its id; nothing is sent without anything due. The bindings are keys of texts.

@@ -292,6 +292,23 @@ TEST_F(ClanShopTest, WhoseLineBrokeKnowsWhatWasBoughtMeanwhile) {
     EXPECT_TRUE(RunUntil(knows, 20));
 }
 
+TEST_F(ClanShopTest, WhoseLineBrokeFindsWhatTheGiftWasInHisInbox) {
+    ClanRequests::Instance().CreateClanSale(Data::ClanSaleId(1));
+    Settle();
+    const auto messages = [this] {
+        return std::ranges::count(player->Inbox(Meta::InboxType::Event), Meta::InboxMessage::Type::NotSeenRewards,
+                                  &Meta::InboxMessage::type);
+    };
+    server.Stall<Meta::ClaimClanSaleGiftRequest>();
+    ClanRequests::Instance().ClaimClanSaleGift({}, {});
+    world.Step();
+    server.Disconnect(*player);
+    EXPECT_EQ(messages(), 1);
+    world.Run(10);
+    server.Disconnect(*player);
+    EXPECT_EQ(messages(), 1) << "once";
+}
+
 TEST_F(ClanShopTest, WhoeverWasAwayFindsTheSaleInTheShop) {
     ClanRequests::Instance().CreateClanSale(Data::ClanSaleId(1));
     Settle();
