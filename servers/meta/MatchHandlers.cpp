@@ -54,11 +54,16 @@ double PatienceOf(const std::vector<ServedPlayer*>& people) {
     return isAlone ? longest : longest / 6;
 }
 
+// He may have followed a mate who searched already.
+double SecondsInSearch(const ServedPlayer& player) {
+    return player.server.Now() - std::max(player.search->since, player.search->readyAt);
+}
+
 MatchmakingInfo Searching(const ServedPlayer& player) {
     MatchmakingInfo info;
     info.state = MatchmakingInfo::ResponseType::Queue;
     info.queueInfo.matchType = player.search->type;
-    info.queueInfo.elapsedSeconds = static_cast<std::uint16_t>(player.server.Now() - player.search->since);
+    info.queueInfo.elapsedSeconds = static_cast<std::uint16_t>(SecondsInSearch(player));
     info.queueInfo.estimatedWaitSeconds = static_cast<std::uint16_t>(
         player.search->type == MatchType::Custom ? PatienceOf(WhoSearchesLike(player)) : player.server.searchSeconds);
     info.queueInfo.secret = player.search->secret;
@@ -258,9 +263,10 @@ void TellSpectators(AccountServer& server, const ServedMatch& match) {
         }
 }
 
+// Whoever has just followed a mate has time to read what kind of match it is.
 bool MayMoreCome(const std::vector<ServedPlayer*>& people) {
     return std::ranges::any_of(people, [patience = PatienceOf(people)](const ServedPlayer* player) {
-        return player->server.Now() - player->search->since < patience;
+        return SecondsInSearch(*player) < patience;
     });
 }
 

@@ -454,7 +454,10 @@ TEST_F(PrivateSquadTest, MeetsByItsCode) {
     EXPECT_EQ(server.Search(server.Player("Leader"), search).state, Queue);
     Meta::ChangeGroupReadyStatusRequest ready;
     ready.isReady = true;
+    server.Advance(15);
     server.Answer(server.Player("Ready afterwards"), ready);
+    server.Advance(10);
+    EXPECT_FALSE(server.MatchOf(server.Player("Leader"))) << "he reads first what match it is";
     server.Advance(70);
     ASSERT_TRUE(server.MatchOf(server.Player("Leader")));
     for (const char* name : {"Ready", "Late", "Ready afterwards"})
