@@ -89,7 +89,7 @@ void InboxMessageStorage::OnAccountChanged() {
 }
 
 bool InboxMessageStorage::HasUnread() const {
-    return std::ranges::count(_messages, Meta::InboxMessage::State::Unread, &InboxMessage::state) > 0;
+    return std::ranges::any_of(_messages, &InboxMessage::IsNews);
 }
 
 const InboxMessage* InboxMessageStorage::Find(const std::string& messageId) const {

@@ -162,11 +162,11 @@ void InboxMessagePopup::DeleteMessage(InboxMessageStorage& inbox, const InboxMes
 }
 
 void AbstractInboxItemView::OnDataSet(const InboxMessage* message) {
-    const bool isUnread = message->state == State::Unread;
+    const bool isNews = message->IsNews();
     _dateLabel->SetText(message->DateText());
-    _alertCanvasGroup->SetShown(isUnread, Fade::None);
+    _alertCanvasGroup->SetShown(isNews, Fade::None);
     for (Engine::UIImage* image : _mailImages)
-        image->SetColor(isUnread ? UIConfig::Instance().whiteColor : _inactiveColor);
+        image->SetColor(isNews ? UIConfig::Instance().whiteColor : _inactiveColor);
 }
 
 void InboxMessageScrollItemView::OnInit() {

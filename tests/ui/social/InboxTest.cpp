@@ -136,7 +136,7 @@ TEST_F(InboxTest, WhatCameOrWasClaimedElsewhereMeanwhileIsKnown) {
 
 TEST_F(InboxTest, WhatWasLookedAtIsNoNewsAnyMore) {
     Send(Meta::InboxType::Event, Meta::InboxMessage::Type::EventEnd, "lanterns", 250);
-    Send(Meta::InboxType::Gift, Meta::InboxMessage::Type::Gift, "gift", 100);
+    Send(Meta::InboxType::Gift, Meta::InboxMessage::Type::Gift, "gift", 0);
     Open<UI::InboxMessagesScreen>();
     Click("Tabs/Gifts");
     Press(Engine::Key::Escape);
@@ -145,6 +145,15 @@ TEST_F(InboxTest, WhatWasLookedAtIsNoNewsAnyMore) {
     LocalSettings::Instance().SetLanguage(Meta::Language::German);
     Settle();
     EXPECT_TRUE(UI::AlertManager::GetAlerts<UI::GiftInboxMessagesAlert>().empty()) << "they aren't new in German";
+
+    LocalSettings::Instance().SetLanguage(Meta::Language::English);
+    Open<UI::InboxMessagesScreen>();
+    Click("Tabs/Events");
+    Click("The event is over");
+    Press(Engine::Key::Escape);
+    Press(Engine::Key::Escape);
+    EXPECT_FALSE(UI::AlertManager::GetAlerts<UI::EventInboxMessagesAlert>().empty())
+        << "its cash is still to be claimed";
 }
 
 TEST_F(InboxTest, WhoComesBackSeesTheNewestFirst) {
