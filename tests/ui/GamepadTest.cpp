@@ -856,6 +856,7 @@ TEST_F(GamepadTest, ANameIsPaidOnlyIfItIsAnother) {
 }
 
 TEST_F(GamepadTest, AfterTheTrainingComesPlay) {
+    GoTo("PlayButton/Zombies"); // on his way
     GoTo("StartScreen/Training");
     Press(South);
     Press(South);

@@ -204,6 +204,10 @@ void EventSystem::Forget(const Transform& below) {
     });
 }
 
+void EventSystem::ForgetScreen(const SceneObject& screen) {
+    std::erase_if(_formers, [&screen](const Former& former) { return former.screen == &screen; });
+}
+
 void EventSystem::LeadOn(std::initializer_list<Selectable*> buttons) {
     EventSystem* events = Current();
     if (systems->isPointing || !events || events->_formers.empty() || !events->_selected)

@@ -108,6 +108,8 @@ public:
     void AwaitDefault() { _awaitsDefault = true; }
     // What was selected below this, such as in a popup that closes and will begin with its default again.
     void Forget(const Transform& below);
+    // All that was selected while this screen was open, also beside it.
+    void ForgetScreen(const SceneObject& screen);
     // From a thing in a list, which was just pressed, to what does something with it beside that list: the first that
     // is there. Whoever points goes himself.
     static void LeadOn(std::initializer_list<Selectable*> buttons);

@@ -419,7 +419,7 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
             events->Forget(closed->GetTransform());
         const bool isFromBattle = before.screen && before.screen == _screens->gameScreen.screen;
         if (isFromBattle) // he begins anew
-            events->Forget(screen.GetTransform());
+            events->ForgetScreen(screen.GetSceneObject());
         events->ComeTo(screen.GetSceneObject(), (options.isReturn || isWayBack) && !isFromBattle);
     }
     options.onScreenPreEnable();
