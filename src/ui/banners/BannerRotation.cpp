@@ -62,7 +62,8 @@ void BannerSlot::SetBanners(const std::vector<BannerView*>& banners) {
     const bool isKept = kept != _banners.end() &&
                         (_currentBanner->HasReward() || (_currentBanner->IsEnabled() && _currentBanner->IsAwaited()));
     _nextIndex = isKept ? static_cast<std::size_t>(kept - _banners.begin()) : 0;
-    _bannerSwitchoverTime = 0;
+    if (isKept && !_currentBanner->IsEnabled() && IsTurnOver()) // while he was elsewhere
+        _nextIndex = (_nextIndex + 1) % _banners.size();
     SetActive(!_banners.empty());
 }
 
@@ -76,12 +77,17 @@ void BannerSlot::SetActive(bool isShown) {
 void BannerSlot::TryShowNext() {
     if (_currentBanner && _currentBanner->IsSelected())
         _bannerSwitchoverTime = Engine::Time::Now() + _currentBanner->ShowTime();
-    if (_banners.size() > 1 && _bannerSwitchoverTime < Engine::Time::Now() && !_currentBanner->IsAwaited() &&
-        !_currentBanner->HasReward())
+    if (_banners.size() > 1 && IsTurnOver() && !_currentBanner->IsAwaited())
         ShowNext();
 }
 
+bool BannerSlot::IsTurnOver() const {
+    return _bannerSwitchoverTime < Engine::Time::Now();
+}
+
 void BannerSlot::ShowNext() {
+    if (_currentBanner && _currentBanner->HasReward() && !_banners[_nextIndex]->HasReward())
+        _nextIndex = 0; // rewards come first, and take turns until the player has them
     BannerView* next = _banners[_nextIndex];
     _nextIndex = (_nextIndex + 1) % _banners.size();
     if (_currentBanner && _currentBanner != next)

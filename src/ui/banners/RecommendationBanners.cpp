@@ -158,7 +158,7 @@ bool OfferBannerManager::IsPeriodicReward() const {
 
 BannerPriority OfferBannerManager::GetPriority() const {
     _logic.OnAccountChange(); // also while the reward comes first: he may claim it on another device
-    if (IsPeriodicRewardReady() || _isKept)
+    if (IsPeriodicRewardReady() || (_isKept && !Engine::EventSystem::IsPointing()))
         return AlertedPriority();
     return IsPeriodicReward() || _logic.CurrentRecommendation() ? AbstractBanner::GetPriority()
                                                                 : BannerPriority::Inactive;
@@ -211,10 +211,11 @@ void OfferBannerManager::OnDataChanged() {
 }
 
 bool OfferBannerManager::IsLeft() const {
+    if (Engine::EventSystem::IsPointing())
+        return Engine::Time::Now() > _switchTime;
     const Engine::SceneObject* selected = Engine::EventSystem::Current()->Selected();
     const AbstractScreen* screen = UIManager::Instance()->CurrentScreen();
-    return Engine::EventSystem::IsPointing() ||
-           (selected && !IsSelected() && selected->GetTransform().IsChildOf(screen->GetTransform()));
+    return selected && !IsSelected() && selected->GetTransform().IsChildOf(screen->GetTransform());
 }
 
 // Fades out before something else comes.
@@ -243,7 +244,8 @@ void OfferBannerManager::OnClick() {
     ProductPlacement& product = *_shown->product;
     UIManager& manager = *UIManager::Instance();
     if (IsAny<PeriodicReward>(product) && product.HasAlert()) {
-        _isKept = !Engine::EventSystem::IsPointing();
+        _isKept = true;
+        StartTime();
         return PurchaseHelper::TryToClaimPeriodicReward(); // it says how much
     }
     if (_isKept)

@@ -78,7 +78,8 @@ private:
 
     mutable RecommendationLogic _logic{&RecommendationLogic::Offers};
     std::optional<Recommendation> _shown; // a press takes it
-    // After a claim by keys the reward's card stays until they have led on: a press too many finds no offer there.
+    // After a claim the reward's card tells for a while when the next one comes, and to keys until they have led on: a
+    // press too many finds no offer there.
     bool _isKept = false;
     double _switchTime = 0;
 };

@@ -25,7 +25,8 @@ TEST_F(BannersTest, LeadToWhatTheyRecommend) {
     EXPECT_GT(Account::Instance().SoftCurrency(), cash);
     EXPECT_EQ(server.Count<Meta::ClaimPeriodicRewardRequest>(), 1);
     EXPECT_EQ(Screen(), "StartScreen");
-    EXPECT_THAT(Texts(), testing::Not(testing::Contains("Your reward"))) << "until the next one";
+    EXPECT_THAT(Texts("LeftTop"), testing::IsSupersetOf({"Your reward", "3h 59m"})) << "when the next one comes";
+    EXPECT_TRUE(RunUntil([] { return !std::ranges::count(Texts(), "Your reward"); }, 15)) << "until then";
 }
 
 TEST_F(BannersTest, PraiseSomethingElseOnceTheRewardWasClaimedOnAnotherDevice) {
@@ -48,6 +49,20 @@ TEST_F(BannersTest, BringWhatWasEarnedBySpending) {
     SeeRewards();
     EXPECT_EQ(Account::Instance().VipCurrency(), 2);
     EXPECT_EQ(Screen(), "StartScreen");
+}
+
+TEST_F(BannersTest, ShowAllThatCanBeClaimedInTurn) {
+    Served().vipShops = {{.id = Data::VipShopId(1), .spendingCurrency = 10}};
+    Tell();
+    const auto comes = [&](std::string_view text) {
+        return RunUntil([&] { return std::ranges::count(Texts("LeftTop"), text) > 0; }, 60);
+    };
+    for (const char* reward : {"Your reward", "Captain’s Cabin"})
+        EXPECT_TRUE(comes(reward)) << reward;
+    UIManager::Instance()->ActivateFriendsScreen(0);
+    world.Run(30);
+    Click("Navigation/Home");
+    EXPECT_THAT(Texts("LeftTop"), testing::Contains("Your reward"));
 }
 
 TEST_F(BannersTest, PraiseNothingThatThePlayerHas) {
