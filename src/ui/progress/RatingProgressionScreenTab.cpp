@@ -165,6 +165,14 @@ Engine::Routine RatingProgressionScrollItemView::ShowPassing(bool isReached) {
     effect.SetActive(false);
 }
 
+// The chat is no page of the road: who has reached it reads where it is from then on.
+static std::string PlaceOfUnlocked(const RatingReward& reward) {
+    return reward.IsCommunityType() && !DiscordPopupMessage::IsCommunityLocked()
+               ? "\n" + TextsManager::GetTextFormat("rating_reward_community_place",
+                                                    TextsManager::GetText("feedback_title"))
+               : std::string();
+}
+
 void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
     const bool isList = reward.IsItemsListType();
     _rewardSubview->SetObjectActive(isList);
@@ -178,7 +186,7 @@ void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
         _unlockImage->SetSprite(SignOf(reward));
     _valueLabel->SetText(reward.HasCustomData() ? TextsManager::GetText(reward.customCaptionLocalization)
                          : isList               ? ""
-                                                : RatingNode::NameOfUnlocked(reward));
+                                                : RatingNode::NameOfUnlocked(reward) + PlaceOfUnlocked(reward));
 }
 
 Engine::Sprite* RatingProgressionScrollItemView::SignOf(const RatingReward& reward) const {

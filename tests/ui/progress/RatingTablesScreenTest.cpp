@@ -129,6 +129,7 @@ TEST_F(RatingTablesScreenTest, TheStopOfTheChatLeadsThereOnceItIsReached) {
     ASSERT_TRUE(AwaitPopup("CommunityPopup")); // it comes once by itself
     Click("CommunityPopup/Close");
     Open<RatingTablesScreen>();
+    EXPECT_THAT(Texts("Reward/Name"), Contains(testing::HasSubstr("Menu: Support")));
     Click("Reward/Unlock");
     EXPECT_EQ(Popup(), "CommunityPopup");
 }
