@@ -6,6 +6,7 @@
 #include "shop/PurchaseHelper.h"
 #include "shop/offers/BackupOffersConfig.h"
 #include "shop/products/Kits.h"
+#include "social/Group.h"
 #include "ui/ServedMenus.h"
 
 using namespace Game;
@@ -130,6 +131,25 @@ TEST_F(OffersTest, WhatHasBeenOfferedRestsWhicheverOfferBringsIt) {
     EXPECT_THAT(Showable(Context::Type::StartScreen), testing::Contains("Welcome"));
     EXPECT_TRUE(MetaOffersConfig::Instance().TryShowOffer({.type = Context::Type::OperatorsScreen}));
     EXPECT_THAT(Showable(Context::Type::StartScreen), testing::Not(testing::Contains("Welcome")));
+}
+
+// He would have to close it, or lose it, as soon as he is ready.
+TEST_F(OffersTest, NothingIsOfferedToWhoseSquadIsOnItsWayToAMatch) {
+    Served().offers = {{.offerId = Data::OfferId(3), .timeout = 80'000}};
+    Tell();
+    ServedGuest guest(*this);
+    guest.JoinSquadOf(*this);
+    const auto getReadyOrNot = [&] {
+        guest.On([&] {
+            Group::Instance().SwitchLocalPlayerIsReadyStatus();
+            guest.Settle();
+        });
+        Settle();
+    };
+    getReadyOrNot();
+    EXPECT_FALSE(MetaOffersConfig::Instance().TryShowOffer({.type = Context::Type::OperatorsScreen}));
+    getReadyOrNot();
+    EXPECT_TRUE(MetaOffersConfig::Instance().TryShowOffer({.type = Context::Type::OperatorsScreen}));
 }
 
 TEST_F(OffersTest, TheServerMakesPersonalOffersEachForOnePurchase) {

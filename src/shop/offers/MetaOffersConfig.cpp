@@ -14,6 +14,7 @@
 #include "shop/products/Kits.h"
 #include "shop/products/PassProducts.h"
 #include "shop/products/ProductPlacement.h"
+#include "social/Group.h"
 
 #include <algorithm>
 
@@ -122,11 +123,17 @@ bool IsForNewcomer(const OfferContext& context) {
            Account::Instance().MatchesCount() < firstMatches;
 }
 
+// An offer would be gone as soon as the match is found. In a squad somebody is ready first.
+bool IsMatchAhead() {
+    const auto& squad = Group::Instance().Info();
+    return ClientManager::Instance()->State() == ClientManager::ClientState::SearchingMatch ||
+           (squad && std::ranges::any_of(GroupInfoExtensions::GetFullGroup(*squad), &Meta::GroupMember::isReady));
+}
+
 } // namespace
 
 bool MetaOffersConfig::TryShowOffer(const Context& context) const {
-    const IPopups& popups = Popups();
-    if (popups.IsAnyPopupVisible())
+    if (IsMatchAhead() || Popups().IsAnyPopupVisible())
         return false;
     Account::Instance().CheckOffersExpiration();
     const auto contextCooldowns = GetCooldowns(cooldowns, context.type);
