@@ -243,8 +243,13 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     Click("First/Equipment");
     Play(0.5);
     EXPECT_THAT(Texts("GameResultScreen"), Contains("Level 0 / 6")) << "nothing was bought for the grenade";
-    Press(Engine::Key::Escape); // back to them
+    Engine::Input::TellGamepad(1, "Pad");
+    Press(Engine::GamepadButton::DpadDown);
+    const Engine::Transform& quests = *UIManager::Instance()->CurrentScreen()->GetTransform().Find("Quests");
+    quests.GetSceneObject().GetComponentInChildren<Engine::Selectable>()->Select(); // it stands below both pages
+    Press(Engine::GamepadButton::East); // back to them
     Play(0.5);
+    EXPECT_EQ(Engine::EventSystem::Current()->Selected()->name, "Continue");
     Click("Leaders/Continue");
     ASSERT_TRUE(Reach("StartScreen"));
     EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);

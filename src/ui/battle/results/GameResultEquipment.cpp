@@ -12,6 +12,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "ui/battle/results/GameResultLeaders.h"
@@ -153,6 +154,8 @@ void GameResultEquipmentTab::Enable(const EnableSate& state) {
 
 void GameResultEquipmentTab::OnBackButtonClicked() {
     ParentScreen().ToggleTab(ParentScreen().GetTabIndex<GameResultLeadersTab>());
+    if (Engine::EventSystem* events = Engine::EventSystem::Current())
+        events->BeginAnew(); // with the way on, though quests lie below both pages
 }
 
 void GameResultEquipmentTab::Disable() {
