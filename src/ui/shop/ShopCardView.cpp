@@ -153,7 +153,8 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
     _infoButton->SetObjectActive(static_cast<bool>(card->info));
     _alert->SetActive(card->HasAlert());
     _fx->SetActive(product.isRecommendation || product.isJustUnlocked);
-    _button->isDefault = product.isRecommendation || card->isStart; // the player was sent to it
+    // The player was sent to it, or it is there for him to take.
+    _button->isDefault = product.isRecommendation || card->isStart || card->IsGiven();
     LoadPicture();
     UpdateTimer();
     if (!std::exchange(card->product->isAnalyticsSent, true))
