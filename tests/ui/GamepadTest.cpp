@@ -12,6 +12,7 @@
 #include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
+#include "content/weapons/WeaponData.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchConfig.h"
 #include "engine/assets/Assets.h"
@@ -60,6 +61,7 @@
 #include <cmath>
 #include <map>
 #include <queue>
+#include <ranges>
 #include <set>
 
 using namespace Game;
@@ -797,6 +799,26 @@ TEST_F(GamepadTest, WhatOneGotIsPutOnAtOnce) {
     GoTo("/Equip");
     Press(South);
     EXPECT_EQ(Account::Instance().GetSelectedHeroHat(hero.HeroId()), hat.HatId());
+    EXPECT_THAT(Framed(), EndsWith("KitOpeningScreen/Continue"));
+}
+
+TEST_F(GamepadTest, ARowOfRewardsIsSeenToItsEnd) {
+    std::vector<KitReward> rewards;
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetPrimaryWeapons() | std::views::take(8)) {
+        rewards.emplace_back().type = Meta::KitRewardType::Weapon;
+        rewards.back().weaponId = weapon->WeaponId();
+    }
+    UIManager::Instance()->ActivateKitOpeningScreen(UIConfig::Instance().QuestKitOpeningVisual(), rewards, {});
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 30));
+    const auto goesOn = [](const char* arrow) {
+        const Engine::Transform& row = *UIManager::Instance()->CurrentScreen()->GetTransform().Find("Rewards");
+        return row.Find(arrow)->GetComponent<UI::CustomCanvasGroup>()->Enabled();
+    };
+    EXPECT_TRUE(goesOn("After") && !goesOn("Before"));
+    Press(DpadRight);
+    Press(DpadRight);
+    Settle();
+    EXPECT_TRUE(goesOn("Before") && !goesOn("After"));
     EXPECT_THAT(Framed(), EndsWith("KitOpeningScreen/Continue"));
 }
 

@@ -272,7 +272,12 @@ void Selectable::OnMove(MoveDirection direction) {
         break;
     }
     if (neighbour && neighbour->IsActiveAndEnabled())
-        neighbour->Select();
+        return neighbour->Select();
+    // Where there is nothing to select, the way leads on in a list that can only be looked at.
+    const Vector3 way = direction == MoveDirection::None ? Vector3() : ways[static_cast<std::size_t>(direction)];
+    if (ScrollRect* shown = ScrollRect::FindInReach({way.x, way.y}, &GetSceneObject());
+        shown && !shown->GetSceneObject().GetComponentInChildren<Selectable>())
+        shown->MoveOn({way.x / 2, way.y / 2});
 }
 
 Selectable* Selectable::FindNeighbour(MoveDirection direction) const {

@@ -350,8 +350,10 @@ Engine::Routine KitOpeningScreen::Open() {
     // Whoever moves the cards, or looks closer at one, gets the time anew; a press in haste means that he wants on.
     const float time =
         (_stayTime + _stayTimeForEach * static_cast<float>(Rewards().size())) * (isHurried ? _hurriedShare : 1);
-    const auto isMoving = [isHurried] {
-        return !isHurried && (Engine::Input::GetMouseButton(0) || !Engine::Input::Touches().empty());
+    const Engine::RectTransform& cards = *_rewardsScroll->ScrollRect().content;
+    auto isMoving = [&, place = cards.AnchoredPosition()]() mutable {
+        const bool isElsewhere = std::exchange(place, cards.AnchoredPosition()) != cards.AnchoredPosition();
+        return !isHurried && (isElsewhere || Engine::Input::GetMouseButton(0) || !Engine::Input::Touches().empty());
     };
     for (float left = time; left > 0; left -= Engine::Time::DeltaTime()) {
         if (isMoving() || Popups().IsAnyPopupVisible())

@@ -1,6 +1,7 @@
 #include "ui/widgets/lists/IfiniteScrollContentAlertsManager.h"
 
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/ScrollRect.h"
 #include "ui/framework/ArrowAlert.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
@@ -10,8 +11,8 @@
 
 namespace Game::UI {
 
-REFLECT(IfiniteScrollContentAlertsManager, Engine::Component, FIELD(_useSnapTargetAsVisibleElement), FIELD(_content),
-        FIELD(_forwardArrowAlert), FIELD(_backwardsArrowAlert))
+REFLECT(IfiniteScrollContentAlertsManager, Engine::Component, FIELD(_isAllNews), FIELD(_useSnapTargetAsVisibleElement),
+        FIELD(_content), FIELD(_forwardArrowAlert), FIELD(_backwardsArrowAlert))
 
 void IfiniteScrollContentAlertsManager::Awake() {
     using Self = IfiniteScrollContentAlertsManager;
@@ -46,6 +47,14 @@ void IfiniteScrollContentAlertsManager::FindAlerts() {
     const auto [first, last] = std::ranges::minmax(_map.visibleIndexes);
     const std::vector<ScrollRecord>& records = _content->Data();
     const int count = _content->DataCountAll();
+    if (_isAllNews) {
+        const Engine::RectTransform& row = *_content->ScrollRect().content;
+        const float before = -row.AnchoredPosition().x, after = row.Size().x - before - _content->Viewport().Size().x;
+        const bool isThere = _content->IsScrollRectEnabled(); // rather than on its way
+        _map.forwardAlertIndex = isThere && after > 1 ? std::min(last + 1, count - 1) : -1;
+        _map.backAlertIndex = isThere && before > 1 ? std::max(first - 1, 0) : -1;
+        return;
+    }
     const auto hasAlert = [&](int index) {
         return records[index].HasAlert();
     };

@@ -11,6 +11,7 @@ class ArrowAlert;
 class InfiniteScrollContent;
 
 // Shows an arrow at each end of a list while there are news beyond it. A tap on the arrow goes to the nearest ones.
+// Where every record is news, such as what was just won, it does so until each is seen whole.
 class IfiniteScrollContentAlertsManager : public Engine::Component {
     REFLECTED(IfiniteScrollContentAlertsManager)
 
@@ -32,6 +33,7 @@ private:
     void HandleBackwardsClick() { GoTo(_map.backAlertIndex); }
     void GoTo(int index);
 
+    bool _isAllNews = false;
     bool _useSnapTargetAsVisibleElement = false; // for lists that show one record at a time
     InfiniteScrollContent* _content = nullptr;
     ArrowAlert* _forwardArrowAlert = nullptr;
