@@ -43,7 +43,8 @@ void SpectatorManager::EnterSpectatorMode() {
                                                      [](const std::string& code) {
                                                          Secret() = code;
                                                          if (code.empty())
-                                                             UI::Popups().ShowEmptyInputFieldMessage();
+                                                             UI::Popups().ShowEmptyInputFieldMessage(
+                                                                 &EnterSpectatorMode);
                                                          else
                                                              Search();
                                                      }}},

@@ -41,9 +41,10 @@ void AskForCode(std::string_view messageKey, const std::string& last, int limit,
         return;
     Popups().ShowDialogMessage({.message = TextsManager::GetText(messageKey),
                                 .confirm = {{.onEntered =
-                                                 [onEntered](const std::string& code) {
+                                                 [=](const std::string& code) {
                                                      if (code.empty())
-                                                         Popups().ShowEmptyInputFieldMessage();
+                                                         Popups().ShowEmptyInputFieldMessage(
+                                                             [=] { AskForCode(messageKey, last, limit, onEntered); });
                                                      else
                                                          onEntered(code);
                                                  }}},

@@ -246,6 +246,11 @@ void PopupMessageManager::ShowConnectToChangeAccountMessage() {
     ShowDialogMessage(message);
 }
 
+void PopupMessageManager::ShowEmptyInputFieldMessage(const Engine::Action<>& askAgain) {
+    ShowDialogMessage(
+        {.message = TextsManager::GetText("dialog_message_empty_input_field"), .ok = {{.onClick = askAgain}}});
+}
+
 void PopupMessageManager::ShowPerformingOperationMessage(bool useOnShownAudio) {
     ShowDialogMessage({.message = TextsManager::GetText("dialog_message_performing_operation"),
                        .useOnShowAudio = useOnShownAudio,

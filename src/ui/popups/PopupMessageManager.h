@@ -96,7 +96,7 @@ public:
     void ShowNotEnoughRewardsMessage() { ShowText("dialog_message_not_enough_rewards"); }
     void ShowErrorDuringPerformOperationMessage() { ShowText("dialog_message_error_during_perform_operation"); }
     void ShowConnectToChangeAccountMessage() override;
-    void ShowEmptyInputFieldMessage() { ShowText("dialog_message_empty_input_field"); }
+    void ShowEmptyInputFieldMessage(const Engine::Action<>& askAgain);
     void ShowAuthorizationFailedPopup() { ShowText("incorrect_authorization_parameters_orsanta"); }
     void ShowReconnectTokenExpiredPopup() { ShowText("token_expiration_orsanta"); }
     // Only once in a run.

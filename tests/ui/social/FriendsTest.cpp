@@ -234,7 +234,10 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     world.Run(1);
     EXPECT_THAT(Texts("List"), Contains("Lark")) << "as soon as it comes";
     Click("Play against friends");
-    EXPECT_THAT(Dialog(), HasSubstr("code of the match"));
+    Click("Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr("enter a text"));
+    Click("OK");
+    EXPECT_THAT(Dialog(), HasSubstr("code of the match")) << "once more";
     Click("Cancel");
     Click("Heron");
     EXPECT_EQ(Screen(), "ProfileScreen");
