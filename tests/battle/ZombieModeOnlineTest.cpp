@@ -1,11 +1,14 @@
+#include "abilities/AbstractAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
 #include "battle/ShipLogic.h"
 #include "battle/loot/LootSpawner.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
+#include "characters/AbilityLogic.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "config/ids/IdExtensions.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
@@ -41,7 +44,7 @@ bool Reads(OnlineMatch::Client& client, std::string_view words) {
     return client.IsPlaying() && client.On([&](BattleManager&) {
         const auto texts = UI::GameScreen::Instance()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
         return std::ranges::any_of(texts, [&](const Engine::UIText* text) {
-            return text->GetText() == words && Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0;
+            return text->GetText().starts_with(words) && Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0;
         });
     });
 }
@@ -124,6 +127,22 @@ TEST(ZombieModeOnlineTest, WhoComesBackIsToldOnlyOfWhatHeFindsNow) {
     EXPECT_FALSE(match.RunUntil(isTold, 2));
     find();
     EXPECT_TRUE(match.RunUntil(isTold, 3));
+
+    const auto ability = [&] {
+        return client.On([](BattleManager& battle) {
+            const AbstractAbility& own = *battle.LocalCharacter()->firstAbility->Ability();
+            return AbilityIdExtensions::GetData(own.Id())->GetFormatedName();
+        });
+    };
+    const std::string before = ability();
+    match.server->On([](BattleManager* battle) {
+        for (LootSpawner* found : Engine::Scenes::FindObjects<LootSpawner>(true))
+            if (found->spawnedAbility && !found->spawnedAbility->IsActiveSelf())
+                return found->GiveLoot(*battle->GetCharacter("Kim"));
+        ADD_FAILURE() << "there is no ability to find";
+    });
+    EXPECT_TRUE(
+        match.RunUntil([&] { return Reads(client, "NEW ABILITY: " + ability() + "\nINSTEAD OF " + before); }, 3));
 }
 
 // Its gun is turned to those whom it hits, and not to the ground.

@@ -1,5 +1,6 @@
 #include "ui/battle/displays/DescentInGameInfoDisplay.h"
 
+#include "abilities/AbstractAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
@@ -8,10 +9,13 @@
 #include "characters/Character.h"
 #include "characters/controllable/PoseControllables.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
+#include "content/weapons/WeaponData.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/ui/UIText.h"
+#include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
 #include <utility>
@@ -70,15 +74,22 @@ void DescentInGameInfoDisplay::TellWaves() {
 void DescentInGameInfoDisplay::TellFinds(const Character& target) {
     if (_gameLogic->Wave() == 0) // until the first state has come, he carries what he began with
         return;
-    const Gear gear{&target, target.weapon->PrimaryWeapon(), target.weapon->SecondaryWeapon(),
-                    target.firstAbility ? target.firstAbility->Ability() : nullptr};
+    const AbstractAbility* ability = target.firstAbility ? target.firstAbility->Ability() : nullptr;
+    const Gear gear{&target, target.weapon->PrimaryWeapon(), target.weapon->SecondaryWeapon(), ability,
+                    ability ? AbilityIdExtensions::GetData(ability->Id()) : nullptr};
     const Gear before = std::exchange(_prevGear, gear);
     if (gear.owner != before.owner)
         return;
-    if (gear.primaryWeapon != before.primaryWeapon || gear.secondaryWeapon != before.secondaryWeapon)
-        ShowPopupMessage(TextsManager::GetText(_popupMessages.newWeapon), true);
-    if (gear.ability != before.ability)
-        ShowPopupMessage(TextsManager::GetText(_popupMessages.newAbility), true);
+    const AbstractWeapon* found = gear.primaryWeapon != before.primaryWeapon       ? gear.primaryWeapon
+                                  : gear.secondaryWeapon != before.secondaryWeapon ? gear.secondaryWeapon
+                                                                                   : nullptr;
+    if (const WeaponData* weapon = found ? WeaponIdExtensions::GetData(found->Id) : nullptr)
+        ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.newWeapon, weapon->GetFullFormattedName(false)),
+                         true);
+    if (gear.ability != before.ability && gear.abilityData && before.abilityData)
+        ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.newAbility, gear.abilityData->GetFormatedName(),
+                                                     before.abilityData->GetFormatedName()),
+                         true);
 }
 
 void DescentInGameInfoDisplay::TellTime() {

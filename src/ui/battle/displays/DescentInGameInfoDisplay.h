@@ -5,6 +5,7 @@
 namespace Game {
 class AbstractAbility;
 class AbstractWeapon;
+class AbilityData;
 class ZombieModeGameLogic;
 } // namespace Game
 
@@ -36,6 +37,7 @@ private:
         const AbstractWeapon* primaryWeapon = nullptr;
         const AbstractWeapon* secondaryWeapon = nullptr;
         const AbstractAbility* ability = nullptr;
+        const AbilityData* abilityData = nullptr; // known also once another one has taken its place
     };
 
     const std::string& FindInfo(const Character& target) const;
