@@ -188,6 +188,16 @@ TEST(UtilityBotsTest, StandStillWhereTheyWantedToGo) {
             turned += std::abs(std::remainder(yaw - last, 360.0f));
     }
     EXPECT_LT(turned, 1000);
+
+    const Vector3 place = player.WorldPosition(), point = bot->WorldPosition();
+    player.GetTransform().SetPosition(bot->WorldPosition() + Vector3(-5, 0, -5));
+    match.RunUntil([] { return false; }, 1);
+    const Vector3 ahead = bot->GetTransform().Forward();
+    EXPECT_LT(ahead.x + ahead.z, -1) << "at the player";
+    player.GetTransform().SetPosition(place);
+    bot->GetTransform().SetPosition(point);
+    match.RunUntil([] { return false; }, 1);
+    EXPECT_GT(Vector3::Dot(bot->GetTransform().Forward(), ahead), 0.8f) << "he may come back";
 }
 
 TEST(UtilityBotsTest, WaitWhereTheyWantedToGoUntilThePointOpens) {

@@ -318,7 +318,8 @@ void UtilityAIBehaviour::ExecuteAim() {
         return;
     const AIAction::Type action = _aimingAiAgent->TopAction->ActionType();
     if (action == AIAction::Type::AimAtPath) {
-        _lookPosition = _goalPosition;
+        if (!_stop) // who stands still watches where he saw somebody last
+            _lookPosition = _goalPosition;
     } else if (action == AIAction::Type::AimAtEnemy && _context.selectedEnemy) {
         const GameTime now = NetworkEnviroment::Now();
         const Engine::Transform* target = _context.selectedEnemy->aim->EnemyAimTarget();
