@@ -84,7 +84,7 @@ TEST_F(PropsTest, ADentedCarIsSeenByAll) {
     const auto bonnet = [](BattleManager&) {
         Engine::Picture picture;
         Object(car).GetComponent<Engine::SkinnedRenderer>()->Draw(picture);
-        return picture.solids[1].color.r;
+        return picture.solids[2].color.r; // after its floor and what is below the seats
     };
     const float whole = match.clients[0]->On(bonnet);
     match.server->On([](auto*) {
