@@ -120,8 +120,8 @@ TEST_F(KilledServersTest, LoseNothingThatWasAnswered) {
         ASSERT_NO_FATAL_FAILURE(LogIn(servers));
         if (round == 0) {
             Meta::CreateClanRequest founding;
-            founding.name = "Owls";
-            founding.tag = "OWL";
+            founding.name = "Seals";
+            founding.tag = "SEAL";
             founding.iconId = Data::ClanIconId(1);
             connection->Send(founding, [this](auto& response) { clan = response.clan; });
             ASSERT_TRUE(RunUntil([&] { return clan.has_value(); }));

@@ -12,6 +12,7 @@
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 #include "ui/clan/ClanActions.h"
+#include "ui/framework/AbstractScreen.h"
 #include "ui/popups/FoldoutActionListDialog.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
