@@ -405,8 +405,6 @@ TEST_F(GamepadTest, TheSelectionWaitsWhereThePlayerWas) {
     }
     Press(LeftShoulder);
     EXPECT_THAT(Framed(), EndsWith("Tabs/Offers"));
-    Press(DpadDown);
-    EXPECT_THAT(Framed(), EndsWith("PeriodicReward/Buy")) << "what he can take";
     GoTo("WelcomeCrate/Buy");
     Press(DpadUp);
     EXPECT_THAT(Framed(), EndsWith("WelcomeCrate/Info")) << "not onto another card";

@@ -153,8 +153,7 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
     _infoButton->SetObjectActive(static_cast<bool>(card->info));
     _alert->SetActive(card->HasAlert());
     _fx->SetActive(product.isRecommendation || product.isJustUnlocked);
-    // The player was sent to it, or it is there for him to take.
-    _button->isDefault = product.isRecommendation || card->isStart || card->IsGiven();
+    _button->isDefault = product.isRecommendation || card->isStart; // the player was sent to it
     LoadPicture();
     UpdateTimer();
     if (!std::exchange(card->product->isAnalyticsSent, true))
