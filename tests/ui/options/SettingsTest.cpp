@@ -541,10 +541,9 @@ TEST_F(OnlineSettingsTest, GiftCodes) {
         world.Run(0.05);
     }
     Settle();
-    EXPECT_NE(Dialog(), "") << "why nothing was sent";
+    EXPECT_EQ(Dialog(), "Please enter a text first.") << "nothing was sent";
     Press(Key::Return);
-    EXPECT_EQ(Dialog(), "");
-    Click("ENTER A GIFT CODE");
+    EXPECT_EQ(Dialog(), "Your gift code:") << "once more";
     Input::TellText("LANTERN");
     world.Step();
     Click("Confirm");
