@@ -247,7 +247,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     Press(Engine::GamepadButton::DpadDown);
     const Engine::Transform& quests = *UIManager::Instance()->CurrentScreen()->GetTransform().Find("Quests");
     quests.GetSceneObject().GetComponentInChildren<Engine::Selectable>()->Select(); // it stands below both pages
-    Press(Engine::GamepadButton::East); // back to them
+    Press(Engine::GamepadButton::East);                                             // back to them
     Play(0.5);
     EXPECT_EQ(Engine::EventSystem::Current()->Selected()->name, "Continue");
     Click("Leaders/Continue");

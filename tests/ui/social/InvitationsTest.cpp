@@ -123,9 +123,7 @@ TEST_F(InvitationsTest, IntoAnotherSquadLeadOnlyWhoWantsToLeaveHis) {
         barn.Click("GroupInvite/Accept");
         EXPECT_EQ(Dialog(), question);
     });
-    cleo.On([&] {
-        Group::Instance().CancelGroupInvite(cleo.player->groupId, barn.player->account.playerId);
-    });
+    cleo.On([&] { Group::Instance().CancelGroupInvite(cleo.player->groupId, barn.player->account.playerId); });
     All(1);
     barn.On([&] { EXPECT_EQ(Dialog(), "") << "there is no squad to join any more"; });
     cleo.On(invite);
