@@ -40,9 +40,10 @@ int CompetitionInfo::EndTimeout() const {
 
 void CompetitionInfo::OnStateChanged(const Meta::CompetitionState& state) {
     const int position = static_cast<int>(state.position);
-    positionInfo.status = positionInfo.position == 0 || position == positionInfo.position ? PositionStatus::None
-                          : position > positionInfo.position                              ? PositionStatus::Fall
-                                                                                          : PositionStatus::Rise;
+    const int before = _points > 0 ? positionInfo.position : 0; // nobody falls by his first points
+    positionInfo.status = before == 0 || position == before ? PositionStatus::None
+                          : position > before               ? PositionStatus::Fall
+                                                            : PositionStatus::Rise;
     positionInfo.position = position;
     _points = static_cast<int>(state.points);
     _completedMilestoneIds.assign(state.completedMilestoneIds.begin(), state.completedMilestoneIds.end());
