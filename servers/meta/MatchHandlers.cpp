@@ -54,9 +54,9 @@ double PatienceOf(const std::vector<ServedPlayer*>& people) {
     return isAlone ? longest : longest / 6;
 }
 
-// He may have followed a mate who searched already.
+// He may have followed a mate who searched already, and whose clock is a little ahead.
 double SecondsInSearch(const ServedPlayer& player) {
-    return player.server.Now() - std::max(player.search->since, player.search->readyAt);
+    return std::max(0.0, player.server.Now() - std::max(player.search->since, player.search->readyAt));
 }
 
 MatchmakingInfo Searching(const ServedPlayer& player) {
