@@ -60,7 +60,8 @@ private:
     AntiBotView* _antiBotView = nullptr;
     Engine::Button* _continueButton = nullptr;
 
-    int _floors = 0, _lastFloorTime = 0; // seconds
+    int _floors = 0;
+    int _lastFloorTime = 0; // seconds
 };
 
 } // namespace Game::UI
