@@ -117,6 +117,19 @@ TEST_F(PropsTest, LiftsAndDoorsStandAlikeForWhoJoinsLate) {
     }
 }
 
+TEST_F(PropsTest, ALiftIsWhereItIsForWhoseDeviceHung) {
+    const auto height = [](auto&&) {
+        return Engine::Scenes::FindObject<LoopedAnimationSyncHelper>()->GetTransform().Find("Platform")->Position().y;
+    };
+    ASSERT_TRUE(match.RunUntil([&] { return match.server->On(height) > 0.5f; }, 20));
+    for (int missed = 0; missed < 150; ++missed) {
+        match.network.Advance(15);
+        match.server->Step();
+    }
+    match.Run(1);
+    EXPECT_NEAR(match.clients[0]->On(height), match.server->On(height), 0.4f);
+}
+
 TEST_F(PropsTest, TheTrainStopsForNobody) {
     const auto train = [&] {
         return match.server->On([](auto*) { return Object(50).GetTransform().Find("Train")->Position().z; });

@@ -11,6 +11,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Game {
@@ -53,10 +54,21 @@ void LoopedAnimationSyncHelper::ShowAt(float seconds) {
     _animation->SetTime(seconds);
 }
 
+// A device that hung for a while would show it late until the next loop.
+void LoopedAnimationSyncHelper::KeepUp(GameTime now) {
+    constexpr float mostLag = 0.25f; // seconds
+    const GameTime start = _nextStartTime - GameTime::Milliseconds(_loopDelayMs);
+    const float due = std::min((now - start).InSeconds(), _animation->clip->length);
+    if (!_untouched && std::abs(due - _animation->GetTime()) > mostLag)
+        _animation->SetTime(due);
+}
+
 void LoopedAnimationSyncHelper::OnFixedUpdateEvent() {
     const std::optional<GameTime> now = BattleTime();
-    if (!now || *now < _nextStartTime)
+    if (!now)
         return;
+    if (*now < _nextStartTime)
+        return KeepUp(*now);
     if (*now < _nextStartTime + _clipLength)
         ShowAt((*now - _nextStartTime).InSeconds());
     else if (_untouched)

@@ -29,6 +29,7 @@ public:
 
 private:
     void ShowAt(float seconds);
+    void KeepUp(GameTime now);
 
     Engine::ClipPlayer* _animation = nullptr;
     // Game time in ms: the first run, and from each one to the next.
