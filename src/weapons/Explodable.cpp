@@ -14,6 +14,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "core/effects/LifetimeTimers.h"
 #include "core/effects/ParticlesEmitter.h"
+#include "core/effects/SurfaceMark.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
@@ -127,7 +128,7 @@ void Explodable::Init() {
     }
     if (!NetworkEnviroment::IsServer()) {
         MakeVisualEffect();
-        _decalInsntance = MakeHidden(_explosionDecalTemplate);
+        _decalInsntance = MakeHidden(_explosionDecalTemplate ? &_explosionDecalTemplate->GetSceneObject() : nullptr);
         const BattleManager* battle = BattleManager::Instance();
         const LevelData* level = battle ? battle->Level() : nullptr;
         _deformsGrass = !_customGrassDeform && level && level->needFxTextureEmitters &&
@@ -313,7 +314,7 @@ void Explodable::PlaceDecal() const {
     const auto hit = Engine::Physics::Raycast(WorldPosition() + up * _rayStartOffset, -up, _rayLength,
                                               {.layers = static_cast<std::uint32_t>(_decalsLayerMask)});
     if (hit)
-        ShowAt(*_decalInsntance, hit->point, Quaternion::LookRotation(hit->normal));
+        _decalInsntance->GetComponent<Utils::SurfaceMark>()->LieOn(*hit, 0, Quaternion::LookRotation(hit->normal));
 }
 
 void BlindingFlashExplosion::Init() {

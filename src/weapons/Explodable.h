@@ -8,7 +8,8 @@
 
 namespace Utils {
 class AudioClipPlayer;
-}
+class SurfaceMark;
+} // namespace Utils
 
 namespace Game {
 
@@ -87,7 +88,7 @@ private:
     float _radius = 0;                // at which both have gone down to nothing
     int _mask = -1;
     Engine::SceneObject* _explosionEffectTemplate = nullptr;
-    Engine::SceneObject* _explosionDecalTemplate = nullptr;
+    Utils::SurfaceMark* _explosionDecalTemplate = nullptr;
     int _decalsLayerMask = 0;
     float _rayStartOffset = 0.2f;
     float _rayLength = 0.5f;

@@ -5,6 +5,7 @@
 #include "characters/FallLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "core/effects/LifetimeTimers.h"
+#include "core/effects/SurfaceMark.h"
 #include "engine/assets/Assets.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/physics/Collider.h"
@@ -170,7 +171,8 @@ TEST_F(ExplosionTest, AWeaponMayExplodeWithEveryShotUnlessItsOwnerDiesFirst) {
 
 TEST_F(ExplosionTest, ItIsSeenForItsTimeAndLeavesItsMarkOnTheGround) {
     Refer(explosion, "_explosionEffectTemplate", Engine::Assets::LoadTemplate("effects/Explosion"));
-    Refer(explosion, "_explosionDecalTemplate", Engine::Assets::LoadTemplate("effects/Scorch"));
+    Refer(explosion, "_explosionDecalTemplate",
+          Engine::Assets::LoadTemplate("effects/Scorch")->GetComponent<Utils::SurfaceMark>());
     Set(explosion, R"({"_decalsLayerMask": 1})");
     Explodable& visible = Engine::Instantiate(explosion);
     const auto find = [](std::string_view name) {
@@ -190,6 +192,18 @@ TEST_F(ExplosionTest, ItIsSeenForItsTimeAndLeavesItsMarkOnTheGround) {
     EXPECT_TRUE(find("Scorch"));
     visible.Explode(Lane(10) + Vector3(0, 3, 0), {}, own);
     EXPECT_FALSE(find("Scorch"));
+
+    Engine::SceneObject& lift = Engine::SceneObject::Create("Lift");
+    lift.GetTransform().SetPosition(Lane(10) + Vector3(0, 2, 0));
+    lift.AddComponent<Engine::BoxCollider>();
+    visible.Explode(Lane(10) + Vector3(0, 2.6f, 0), {}, own);
+    lift.GetTransform().SetPosition(Lane(10));
+    Run(0.1);
+    ASSERT_TRUE(find("Scorch"));
+    EXPECT_NEAR(find("Scorch")->WorldPosition().y, 0.5f, 0.01f);
+    lift.SetActive(false);
+    Run(0.1);
+    EXPECT_FALSE(find("Scorch")) << "it hangs in the air";
 }
 
 TEST_F(ExplosionTest, ThingsSufferWhereTheyAreHit) {

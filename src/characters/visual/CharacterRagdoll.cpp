@@ -11,6 +11,7 @@
 #include "characters/visual/CharacterHeroSkin.h"
 #include "characters/visual/HatGeometry.h"
 #include "characters/visual/VisualLogic.h"
+#include "core/effects/SurfaceMark.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Collider.h"
@@ -138,10 +139,9 @@ void CharacterRagdoll::SetExtra(bool value) {
 
 void CharacterRagdoll::Reset() {
     SetRessurectLock(false);
-    _isBloodSplatterActive = false;
     _restTime = 0;
     if (_bloodSplatterInstance)
-        _bloodSplatterInstance->SetActive(false);
+        _bloodSplatterInstance->SetObjectActive(false);
 }
 
 void CharacterRagdoll::UpdateRagdoll() {
@@ -222,7 +222,7 @@ void CharacterRagdoll::OnUpdateEvent() {
             controllable && !controllable->HasSomeoneInside())
             _resurrectControllableEntrance->GetTransform().SetPosition(_hips->Position());
     const bool isLeftAlone = IsLeftAlone();
-    if (isLeftAlone && !_isBloodSplatterActive && _bloodSplatterInstance)
+    if (isLeftAlone && _bloodSplatterInstance && !_bloodSplatterInstance->IsActiveSelf())
         PlaceBloodSplatter();
     if (!NetworkEnviroment::IsHost()) {
         UpdateLayer();
@@ -253,11 +253,8 @@ void CharacterRagdoll::PlaceBloodSplatter() {
         return;
     const auto ground = Engine::Physics::Raycast(
         hips, -Vector3::Up(), 1, {static_cast<std::uint32_t>(_layerMask), Engine::TriggerQuery::Ignore});
-    if (!ground)
-        return;
-    _bloodSplatterInstance->GetTransform().SetPosition(ground->point + Vector3::Up() * _verticalOffset);
-    _bloodSplatterInstance->SetActive(true);
-    _isBloodSplatterActive = true;
+    if (ground)
+        _bloodSplatterInstance->LieOn(*ground, _verticalOffset, {});
 }
 
 void CharacterRagdoll::UpdateLayer() {

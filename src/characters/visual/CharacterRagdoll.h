@@ -16,6 +16,10 @@ class Collider;
 class ParticleSystem;
 } // namespace Engine
 
+namespace Utils {
+class SurfaceMark;
+}
+
 namespace Vexnet {
 class SyncTransformComponent;
 }
@@ -126,7 +130,7 @@ private:
 
     Engine::Transform* spine2 = nullptr;
     float _lifeTime = 10; // seconds after its character's death
-    Engine::SceneObject* _bloodSplatterTemplate = nullptr;
+    Utils::SurfaceMark* _bloodSplatterTemplate = nullptr;
     int _layerMask = 1; // the ground for it
     float _verticalOffset = 0.05f;
     ControllableEntrance* _resurrectControllableEntrance = nullptr;
@@ -144,8 +148,7 @@ private:
     std::vector<ColliderMaterial*> _colliderMaterials;
     int _gravityAffectorsCount = 0;
     int _layer = -1; // of all its bones
-    Engine::Ref<Engine::SceneObject> _bloodSplatterInstance;
-    bool _isBloodSplatterActive = false;
+    Engine::Ref<Utils::SurfaceMark> _bloodSplatterInstance;
     Engine::Vector3 _hipsPrevPosition;
     float _restTime = 0; // seconds since it moved last
     bool _ressurectLocked = false;
