@@ -72,8 +72,10 @@ void EmotionsLogic::TryStart(Data::HeroEmotionId id) {
         return;
     }
     const int param = _c->animatorLogic->tauntTypeParam.Id();
-    if (!CurrentHeroEmotionData() || _c->Animator()->GetInteger(param) == emotion->TauntType().Value())
+    if (!CurrentHeroEmotionData())
         return;
+    if (_c->Animator()->GetInteger(param) == emotion->TauntType().Value())
+        return OnAskedAgain.Raise();
     _lastEmotionData = emotion;
     _c->Animator()->SetInteger(param, emotion->TauntType().Value());
 }

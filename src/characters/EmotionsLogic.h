@@ -3,6 +3,7 @@
 #include "characters/AbstractLogic.h"
 #include "config/ids/Ids.h"
 #include "engine/animation/AnimatorController.h"
+#include "engine/base/Event.h"
 
 #include <map>
 
@@ -25,6 +26,7 @@ public:
     static void TryPlayAnimatedEmotion(Data::HeroEmotionId emotionId, Character* character);
     // Begins it, or goes over to it from another one.
     void TryStart(Data::HeroEmotionId id);
+    Engine::Event<> OnAskedAgain; // for the one that it performs already
     // Null while it performs none.
     const HeroEmotionData* CurrentHeroEmotionData() const;
     // By the animation's states, which may overlap.

@@ -174,6 +174,13 @@ TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
     dancer.GetTransform().SetPosition({0, 0.05f, 19});
     match.Run(0.5);
     EXPECT_EQ(tracker.ComboState(), ComboState::Failed);
+
+    dancer.GetTransform().SetPosition({0, 0.05f, 14});
+    for (const int taunt : {4, 5, 4})
+        dance(taunt, 5);
+    EXPECT_EQ(tracker.ComboState(), ComboState::Completed);
+    dance(4, 1);
+    EXPECT_EQ(tracker.ComboState(), ComboState::New) << "the last taunt of one may be the first of the next";
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 

@@ -58,6 +58,11 @@ void DancerLogic::OnAwake(Character& character) {
     _syncTS = &character.GetSceneObject().AddComponent<SyncTimestampVarComponent>();
     NetworkEnviroment::World().RegisterSyncComponent(*_syncTS);
     _tracker.Init(character, DanceCombo::MaxId);
+    if (auto* emotions = character.GetComponent<EmotionsLogic>())
+        emotions->OnAskedAgain.Add(this, [this] { // what has ended one combo may begin the next
+            if (!_tracker.InProggress())
+                ResetEmotionTracking();
+        });
 }
 
 const HeroEmotionData* DancerLogic::CurrentTaunt() const {
