@@ -383,6 +383,12 @@ TEST(Easter, TheFallenLeaveEggs) {
         // Whoever stands there already has it as soon as it can be taken.
         killer->GetTransform().SetPosition(egg()->WorldPosition());
         EXPECT_TRUE(match.RunUntil([&] { return !egg(); }, 3));
+        // Also when all of them fall again before the first eggs are gone.
+        for (int i = 0; i < 2; ++i)
+            for (const auto& player : match.Battle().GetPlayers()) {
+                player->ActiveAvatar()->Health()->Revive();
+                player->ActiveAvatar()->Health()->ForceSetValue(0, {killer, DamageType::Pistol});
+            }
         EXPECT_THAT(match.complaints, testing::IsEmpty());
     }
 }
