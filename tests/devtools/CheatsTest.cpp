@@ -1,8 +1,12 @@
 #include "account/Account.h"
 #include "battle/StillMatch.h"
+#include "battle/loot/LootHelper.h"
+#include "battle/loot/PlayerDropStorage.h"
+#include "battle/zombies/ZombieModeGameLogic.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/LevelData.h"
+#include "content/loot/LootData.h"
 #include "core/settings/LocalSettings.h"
 #include "devtools/cheats/BattleCheat.h"
 #include "devtools/cheats/MetaCheat.h"
@@ -16,6 +20,7 @@
 #include "ui/ServedMenus.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/options/OptionsScreen.h"
+#include "weapons/AbstractWeapon.h"
 
 using namespace Game;
 using testing::Contains;
@@ -192,7 +197,7 @@ TEST(BattleCheatInEachMode, EndsTheMatchAsItSays) {
         }
 }
 
-// Also when he takes an ability in between.
+// Also when he takes an ability in between. The boxes don't offer him what he has.
 TEST(ZombieCheat, GivesOneWeaponAfterTheOther) {
     TestMatch match(5, false, "Lighthouse");
     match.Start();
@@ -204,6 +209,11 @@ TEST(ZombieCheat, GivesOneWeaponAfterTheOther) {
     const auto* first = take(CheatCommand::RandomWeapon);
     take(CheatCommand::RandomAbility);
     EXPECT_NE(take(CheatCommand::RandomWeapon), first);
+    const LootHelperBase* loot = dynamic_cast<ZombieModeGameLogic&>(*match.Battle().GameLogic()).LootManager();
+    constexpr int all = 20;
+    for (const UniversalLootId& id :
+         loot->GetPlayerDropStorage(match.Battle().LocalCharacter()->PlayerId())->GetPossibleLoot(all, 0))
+        EXPECT_NE(id.GetData()->Weapon().id, first->Id);
 }
 
 TEST(OnlineBattleCheat, IsObeyedByServersForTests) {

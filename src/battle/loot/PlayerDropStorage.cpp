@@ -93,9 +93,12 @@ void PlayerDropStorage::OnLooted(LootDropElement& element) {
 void PlayerDropStorage::CheatGiveLoot(LootType type, Character& character) {
     std::size_t& next = _cheatedLoot[type];
     for (std::size_t tries = 0; tries < _loot.size(); ++tries) {
-        LootItem& item = *_loot[next++ % _loot.size()].item;
-        if (item.LootType() == type && std::ranges::find(_lootHistory, item.LootId()) == _lootHistory.end())
-            return item.GiveLoot(character);
+        const auto& [item, places] = _loot[next++ % _loot.size()];
+        if (item->LootType() != type || std::ranges::find(_lootHistory, item->LootId()) != _lootHistory.end())
+            continue;
+        for (LootDropElement* place : places) // no box has it any more
+            place->OnLooted(nullptr);
+        return item->GiveLoot(character);
     }
 }
 
