@@ -54,6 +54,7 @@
 #include "ui/battle/log/BattleLog.h"
 #include "ui/loadout/LoadoutPresets.h"
 #include "ui/widgets/Widgets.h"
+#include "ui/widgets/controls/TapButton.h"
 #include "ui/widgets/images/CustomMeshUIElement.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/MissilesOf.h"
@@ -591,10 +592,13 @@ TEST_F(BattleScreenTest, AtADeskTheMouseAimsWhileTheKeyIsHeld) {
 
 TEST_F(BattleScreenTest, AimingEndsWhenTheButtonGoes) {
     LocalSettings::Instance().SetEnableDraggableButtons(true);
+    Run(0.1);
+    UI::AbilityButton& button = screen->ActionButtons()->FirstAbilityButton();
+    const Engine::Transform& plate = button.GetSceneObject().GetComponentInChildren<UI::TapButton>()->GetTransform();
     Engine::Input::TellKey(Engine::Key::Q, true);
     Run(0.5);
     ASSERT_TRUE(IsAiming());
-    UI::AbilityButton& button = screen->ActionButtons()->FirstAbilityButton();
+    EXPECT_LT(plate.LocalScale().x, 1) << "it is held";
     button.SetActive(false, true); // as in a seat from which nothing can be thrown
     EXPECT_FALSE(IsAiming());
     EXPECT_EQ(Engine::Cursor::LockState(), Engine::CursorLockMode::Locked);
@@ -602,6 +606,7 @@ TEST_F(BattleScreenTest, AimingEndsWhenTheButtonGoes) {
     Run(0.1);
     EXPECT_THAT(MissilesOf(*own), testing::IsEmpty());
     EXPECT_FALSE(button.LastDragData().isActive) << "nor is the next one thrown there";
+    EXPECT_EQ(plate.LocalScale().x, 1);
 }
 
 // As a raised shield does with the other ability.

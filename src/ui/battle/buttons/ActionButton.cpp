@@ -59,6 +59,7 @@ void ActionButton::StopDragging() {
     ClearState();
     ClearRotationFreeze();
     ShowDragStick(false);
+    _button->Release();
     onDragEnd.Raise();
 }
 

@@ -67,9 +67,14 @@ void TapButton::SetSelected(bool select) {
         _buttonSelectAnimation->SetSelected(select, !_buttonScaleAnimation || !_buttonScaleAnimation->IsPlaying());
 }
 
-void TapButton::Unpress() {
-    if (_buttonScaleAnimation && !UseAutoUnpressAnimation)
+void TapButton::Release() {
+    if (_buttonScaleAnimation)
         _buttonScaleAnimation->PlayUnscale();
+}
+
+void TapButton::Unpress() {
+    if (!UseAutoUnpressAnimation)
+        Release();
 }
 
 void TapButton::OnPointerDown(Engine::PointerEventData& pointer) {

@@ -66,6 +66,8 @@ class TapButton : public Engine::UIBehaviour,
 
 public:
     void SetSelected(bool select);
+    // Also when the finger or key that held it is of no more use.
+    void Release();
 
     void Awake() override;
     void OnPointerDown(Engine::PointerEventData& pointer) override;
