@@ -148,7 +148,9 @@ bool WeaponData::ShouldShowEliteGlow() const {
 
 bool WeaponData::HasAlert() const {
     const AccountData& view = ActualAccountData();
-    return (!view.dependencyInfo.locked && view.isNew) || HasUnlockGradeAlert();
+    const bool hasNewLook = UI::AlertManager::HasAlert<UI::WeaponSkinAlert>(classType) ||
+                            UI::AlertManager::HasAlert<UI::CollectibleWeaponAlert>(classType);
+    return (!view.dependencyInfo.locked && view.isNew) || HasUnlockGradeAlert() || (view.isUnlocked && hasNewLook);
 }
 
 bool WeaponData::HasUnlockGradeAlert() const {

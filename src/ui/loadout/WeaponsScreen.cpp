@@ -188,10 +188,8 @@ bool WeaponsScreen::IsForSale(const WeaponData& weapon) const {
     return !IsOwned(weapon) && !weapon.ActualAccountData().dependencyInfo.locked && !weapon.HideBuyLabel();
 }
 
-// With what is new to wear for its class, which its buttons lead to.
 bool WeaponsScreen::IsNew(const WeaponData& weapon) const {
-    return weapon.HasAlert() || (IsOwned(weapon) && (AlertManager::HasAlert<WeaponSkinAlert>(weapon.classType) ||
-                                                     AlertManager::HasAlert<CollectibleWeaponAlert>(weapon.classType)));
+    return weapon.HasAlert();
 }
 
 int WeaponsScreen::FirstFilter(const std::vector<ScrollRecord>& weapons) const {

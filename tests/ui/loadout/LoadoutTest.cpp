@@ -8,6 +8,7 @@
 #include "ui/Menus.h"
 #include "ui/ServedMenus.h"
 #include "ui/loadout/EquipmentScreen.h"
+#include "ui/loadout/LoadoutCard.h"
 #include "ui/preview/RenderCaptureManager.h"
 #include "ui/preview/RenderSceneInteractions.h"
 
@@ -165,6 +166,15 @@ TEST_F(LoadoutTest, ASlotTellsOfNewsBehindIt) {
     Tell();
     EXPECT_TRUE(hasDot("SecondaryWeapon"));
     EXPECT_FALSE(hasDot("PrimaryWeapon"));
+
+    Click("SecondaryWeapon");
+    Click("Classes/Heavy");
+    std::vector<int> marked;
+    for (const auto* card :
+         UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<UI::LoadoutCard>())
+        if (card->CanvasEnabled() && card->GetTransform().Find("Alert")->IsActiveSelf())
+            marked.push_back(card->Data().As<const WeaponData>()->id);
+    EXPECT_THAT(marked, testing::ElementsAre(50)) << "the way to the skin goes on at its weapon";
 }
 
 TEST_F(LoadoutTest, OnlyFilledPlacesOfTheWheelAreChosen) {
