@@ -355,6 +355,8 @@ TEST(NewYear, TheAttackersWinWithTheirLastRocket) {
     const Engine::Transform& scores =
         hud.GetComponentInChildren<UI::GameScreenComponents::ControlNY2022ScoresDisplay>()->GetTransform();
     EXPECT_TRUE(scores.Find("Point0/Letter")->GetComponent<Engine::UIImage>()->IsEnabled()) << "its place isn't empty";
+    EXPECT_NEAR(scores.Find("Goal/Rocket0")->LocalPosition().x, -scores.Find("Goal/Rocket1")->LocalPosition().x, 0.1f)
+        << "they stand below the middle of the time";
     EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[0]), 2) << "the end launches the rest unseen by the rules";
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }

@@ -73,7 +73,7 @@ void ControlNY2022ScoresDisplay::ShowResting(const ControlPointIndicator& indica
 void ControlNY2022ScoresDisplay::Show(const Images& rockets, int used, int firstActive, int activeEnd) const {
     for (int i = 0; i < std::ssize(rockets); ++i) {
         Engine::UIImage& rocket = *rockets[i];
-        rocket.SetEnabled(i < used);
+        rocket.SetObjectActive(i < used);
         rocket.SetColor(i >= firstActive && i < activeEnd ? _rocketActiveColor : _rocketInactiveColor);
     }
 }
