@@ -256,6 +256,7 @@ struct ServedPlayer {
         Meta::MatchType type{};
         std::string secret;
         double readyAt = 0; // in a squad that may have been before the search
+        std::string by{};   // the id of who began it: himself, or the mate with whom he goes
     };
     std::optional<Search> search;                       // for a match
     std::string watchedCode;                            // of a match that he wants to watch once it begins
@@ -483,7 +484,9 @@ public:
     // For his squad, too, which hears of it.
     Meta::MatchmakingInfo Search(ServedPlayer& player, Meta::StartMatchmakingRequest request);
     void EndSearch(ServedPlayer& player);
-    // Whoever joins a squad that looks for a match just now comes along.
+    // And that of all who go with him. Whoever followed a mate into a private match leaves alone.
+    void StopSearch(ServedPlayer& player);
+    // Comes along into the match that a mate looks for just now.
     void JoinSearch(ServedPlayer& player);
     // Of the match that he looks for.
     void TellSearch(ServedPlayer& player);

@@ -41,9 +41,9 @@ MatchmakingInfo MatchWithBots(ServedPlayer& player, const StartMatchmakingReques
 // Him and all who want the same.
 std::vector<ServedPlayer*> WhoSearchesLike(const ServedPlayer& player) {
     std::vector<ServedPlayer*> people;
-    for (ServedPlayer& other : player.server.Players())
+    for (const ServedPlayer& other : std::as_const(player.server).Players())
         if (other.search && other.search->type == player.search->type && other.search->secret == player.search->secret)
-            people.push_back(&other);
+            people.push_back(player.server.Find(other.account.playerId));
     return people;
 }
 
@@ -113,16 +113,6 @@ bool IsAmongZombieHunters(const ServedPlayer& player) {
     return squad && squad->type == GroupType::Zombie;
 }
 
-// Each may enter the code of a private match. A leader takes along who is ready.
-std::vector<ServedPlayer*> WhoComesWith(ServedPlayer& player) {
-    std::vector<ServedPlayer*> squad = player.server.SquadOf(player);
-    const bool isLeader = squad.front() == &player && !IsAmongZombieHunters(player);
-    std::erase_if(squad, [&](const ServedPlayer* member) {
-        return member != &player && (!isLeader || !ReadyAt(*member) || Hindrance(*member, MatchType::Custom));
-    });
-    return squad;
-}
-
 // Somebody plays in the private match of this code.
 bool HasBegun(AccountServer& server, const StartMatchmakingRequest& request) {
     return request.matchType == MatchType::Custom && std::ranges::any_of(server.Players(), [&](ServedPlayer& player) {
@@ -184,8 +174,9 @@ MatchmakingInfo AccountServer::Search(ServedPlayer& player, StartMatchmakingRequ
     if (request.matchType == MatchType::Tournament &&
         Tournaments::FindSettled(*this, request.secret)->winner != TournamentMatch::Winner::None)
         return Refused(TournamentIsOver);
+    // Each may enter the code of a private match. Who is ready follows him.
     const std::vector<ServedPlayer*> squad =
-        request.matchType == MatchType::Custom ? WhoComesWith(player) : SquadOf(player);
+        request.matchType == MatchType::Custom ? std::vector{&player} : SquadOf(player);
     if (request.matchType == MatchType::Tournament && !Tournaments::TeamOf(tournaments[request.secret], squad))
         return Refused(StrangerTournament);
     const LevelData* level = Matches::ChooseLevel(*this, request.matchType, request.secret, squad);
@@ -200,8 +191,8 @@ MatchmakingInfo AccountServer::Search(ServedPlayer& player, StartMatchmakingRequ
     if (!openBattle)
         return MatchWithBots(player, request, *level);
     for (ServedPlayer* member : squad) {
-        member->search =
-            ServedPlayer::Search{Now(), request.matchType, request.secret, ReadyAt(*member).value_or(Now())};
+        member->search = ServedPlayer::Search{Now(), request.matchType, request.secret,
+                                              ReadyAt(*member).value_or(Now()), player.account.playerId};
         if (member != &player)
             TellSearch(*member);
     }
@@ -215,6 +206,23 @@ MatchmakingInfo AccountServer::Search(ServedPlayer& player, StartMatchmakingRequ
 void AccountServer::EndSearch(ServedPlayer& player) {
     if (std::exchange(player.search, {}))
         Push(player, MatchmakingCancelledEvent());
+}
+
+void AccountServer::StopSearch(ServedPlayer& player) {
+    const ServedPlayer::Search stopped = *player.search;
+    const bool isAlone = stopped.type == MatchType::Custom && stopped.by != player.account.playerId;
+    for (ServedPlayer* member : SquadOf(player)) {
+        if (!member->search || member->search->by != stopped.by || (isAlone && member != &player))
+            continue;
+        member->search.reset();
+        if (member == &player)
+            continue;
+        MatchmakingCancelledEvent event;
+        event.playerId = player.account.playerId;
+        event.name = player.account.name;
+        Push(*member, event);
+    }
+    TellMates(player);
 }
 
 void AccountServer::JoinSearch(ServedPlayer& player) {
@@ -245,6 +253,8 @@ bool MustWait(ServedPlayer& player) {
         if (member->search && member->goneAt > 0) {
             if (member->IsAwaited())
                 mustWait = true;
+            else if (member->search->type == MatchType::Custom && member->search->by == member->account.playerId)
+                player.server.StopSearch(*member); // nobody else has asked for that match
             else
                 member->search.reset();
         }
@@ -325,19 +335,7 @@ void AddMatchHandlers(AccountServer& server) {
                 response.result = StopMatchmakingRequest::ResponseType::AlreadyMatched;
             return;
         }
-        const double since = player.search->since;
-        for (ServedPlayer* member : player.server.SquadOf(player)) {
-            if (!member->search || member->search->since != since) // he has entered a code himself, or none
-                continue;
-            member->search.reset();
-            if (member == &player)
-                continue;
-            MatchmakingCancelledEvent event;
-            event.playerId = player.account.playerId;
-            event.name = player.account.name;
-            player.server.Push(*member, event);
-        }
-        player.server.TellMates(player);
+        player.server.StopSearch(player);
     });
     server.On<SpectateMatchRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         response.result = SpectateMatchRequest::ResponseType::MatchNotReady;

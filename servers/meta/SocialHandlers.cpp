@@ -106,7 +106,7 @@ void AddFriends(AccountServer& server) {
 
 // --- Squads
 
-// He has entered the code of a match, and the others may come along. Who is ready already waits for him instead.
+// He has entered the code of a match, and the others may come along. Who is ready does so by himself.
 bool AwaitsMates(AccountServer& server, const ServedGroup& group, const ServedPlayer& player) {
     return player.search && player.search->type == MatchType::Custom && group.type != GroupType::Zombie &&
            std::ranges::any_of(group.members, [&](const ServedGroup::Member& member) {
@@ -204,7 +204,7 @@ void LetIn(ServedGroup& group, ServedPlayer& player) {
         return mate.IsThere() && !mate.search;
     });
     Join(group, player);
-    if (isOnItsWay || player.isInhabitant)
+    if (isOnItsWay)
         server.JoinSearch(player);
 }
 
@@ -256,12 +256,19 @@ void AsLeader(AccountServer& server, void (*act)(ServedGroup&, ServedPlayer& mem
     });
 }
 
-// Somebody of that squad looks for the same match.
-bool IsInSearchOf(const ServedGroup& group, ServedPlayer& player) {
-    return player.search && std::ranges::any_of(group.members, [&](const ServedGroup::Member& member) {
-               const auto& search = player.server.Player(member.id).search;
-               return search && search->type == player.search->type && search->secret == player.search->secret;
-           });
+// Whoever is ready comes along into the match that a mate looks for, and says it anew for the next one. True when one
+// does.
+bool LetFollow(AccountServer& server, ServedGroup& group) {
+    bool hasChanged = false;
+    for (ServedGroup::Member& member : group.members) {
+        ServedPlayer& player = server.Player(member.id);
+        if (!member.isReady || player.search)
+            continue;
+        server.JoinSearch(player);
+        member.isReady = player.isInhabitant || !player.search;
+        hasChanged |= player.search.has_value();
+    }
+    return hasChanged;
 }
 
 // All are there and have said it, and not only people of the town.
@@ -329,7 +336,7 @@ void AddGroups(AccountServer& server) {
         std::erase_if(group.members,
                       [&](const ServedGroup::Member& other) { return other.id == member.account.playerId; });
         member.groupId.clear();
-        if (IsInSearchOf(group, member)) // and not alone in one by a code of his own
+        if (member.search && member.search->by != member.account.playerId) // by a code of his own he goes on
             member.server.EndSearch(member);
         GroupKickEvent event;
         event.groupId = group.id;
@@ -353,11 +360,8 @@ void AddGroups(AccountServer& server) {
             if (member.id == player.account.playerId && member.isReady != request.isReady) {
                 member.isReady = request.isReady;
                 member.readyAt = player.server.Now();
-                if (!member.isReady || player.search)
-                    continue;
-                player.server.JoinSearch(player); // of a mate who has entered the code of a match
-                member.isReady = !player.search;
             }
+        LetFollow(player.server, *group);
         const auto search = IsReady(player.server, *group) ? SearchTogether(player.server, *group) : std::nullopt;
         GroupChangedEvent changed;
         changed.group = Changed(player, *group);
@@ -552,6 +556,7 @@ void AccountServer::LookAfterGroups() {
     for (auto& [id, group] : _groups) {
         std::vector<ServedGroup::Member>& members = group.members;
         bool hasChanged = LookAfterInvitees(*this, group);
+        hasChanged |= LetFollow(*this, group);
         for (ServedGroup::Member& member : members) // whom all others have left decides anew
             if (members.size() == 1 || !Player(member.id).IsAwaited())
                 hasChanged |= std::exchange(member.isReady, false);

@@ -434,7 +434,7 @@ struct PrivateSquadTest : AccountServerTest {
         squad.id = "squad";
         for (const char* name : {"Leader", "Ready", "Late", "Ready afterwards"}) {
             ServedPlayer& member = server.AddPlayer(name);
-            member.isInhabitant = true; // so he is there
+            member.connection = -1; // he is there
             member.groupId = squad.id;
             squad.members.push_back({.id = member.account.playerId, .isReady = member.account.name == "Ready"});
         }
@@ -446,11 +446,14 @@ struct PrivateSquadTest : AccountServerTest {
     Meta::StartMatchmakingRequest search;
 };
 
-// Whoever leads takes along who is ready; the others may enter the same code.
+// Whoever has its code takes along who is ready; the others may enter it, too.
 TEST_F(PrivateSquadTest, MeetsByItsCode) {
     using enum Meta::MatchmakingInfo::ResponseType;
     EXPECT_EQ(server.Search(server.Player("Late"), search).state, Queue);
     EXPECT_TRUE(server.GroupOf(server.Player("Leader"))->members[1].isReady) << "he waits for the others";
+    server.Advance(1);
+    EXPECT_TRUE(server.Player("Ready").search);
+    EXPECT_FALSE(server.Player("Leader").search);
     EXPECT_EQ(server.Search(server.Player("Leader"), search).state, Queue);
     Meta::ChangeGroupReadyStatusRequest ready;
     ready.isReady = true;
@@ -467,6 +470,7 @@ TEST_F(PrivateSquadTest, MeetsByItsCode) {
 TEST_F(PrivateSquadTest, LeavesThoseWhoAreReadyForZombies) {
     squad.type = Meta::GroupType::Zombie;
     server.Search(server.Player("Leader"), search);
+    server.Advance(1);
     EXPECT_TRUE(server.Player("Leader").search);
     EXPECT_FALSE(server.Player("Ready").search);
 }
@@ -490,13 +494,27 @@ TEST_F(PrivateSquadTest, WhoIsReadyReadsThatHeWaitsForTheOneWithTheCode) {
 }
 
 TEST_F(PrivateSquadTest, WhomItsLeaderRemovesStillSearchesByHisOwnCode) {
-    ServedPlayer& late = server.Player("Late");
-    Meta::KickGroupMemberRequest kick;
-    kick.memberId = late.account.playerId;
-    server.Search(late, search);
-    server.Answer(server.Player("Leader"), kick);
-    EXPECT_EQ(late.groupId, "");
-    EXPECT_TRUE(late.search);
+    server.Search(server.Player("Late"), search);
+    server.Advance(1);
+    for (const char* name : {"Late", "Ready"}) {
+        ServedPlayer& member = server.Player(name);
+        Meta::KickGroupMemberRequest kick;
+        kick.memberId = member.account.playerId;
+        server.Answer(server.Player("Leader"), kick);
+        EXPECT_EQ(member.groupId, "");
+        EXPECT_EQ(member.search.has_value(), member.account.name == "Late") << name;
+    }
+}
+
+TEST_F(PrivateSquadTest, WhoFollowedAMateGoesNowhereWithoutHim) {
+    server.Search(server.Player("Late"), search);
+    server.Advance(1);
+    server.Search(server.Player("Leader"), search);
+    server.Player("Late").connection = 0;
+    server.Player("Late").goneAt = server.Now();
+    server.Advance(16);
+    EXPECT_FALSE(server.Player("Ready").search);
+    EXPECT_TRUE(server.Player("Leader").search) << "by his own code";
 }
 
 TEST_F(PrivateSquadTest, TakesNobodyToTheZombiesWhoWasAskedForTeamMatches) {
@@ -516,6 +534,10 @@ TEST_F(PrivateSquadTest, StopsOnlyTheSearchThatItsMemberBegan) {
         EXPECT_FALSE(server.Player("Late").search);
         EXPECT_TRUE(server.Player("Leader").search) << code;
     }
+    ASSERT_TRUE(server.Player("Ready").search) << "he has followed the leader";
+    server.Answer(server.Player("Ready"), Meta::StopMatchmakingRequest());
+    EXPECT_FALSE(server.Player("Ready").search);
+    EXPECT_TRUE(server.Player("Leader").search);
 }
 
 TEST_F(AccountServerTest, NoBotIsCalledLikeAPlayer) {
