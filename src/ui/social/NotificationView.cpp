@@ -99,8 +99,9 @@ Engine::Routine NotificationView::Live(std::shared_ptr<const AbstractNotificatio
     if (!isOver()) {
         _hasOpenedByItself = true;
         OpenMessage(); // whatever the player is at, he can go on with it
-        const double foldTime = Engine::Time::UtcNow() + message->SecondsOpen();
-        co_await Engine::Until([=] { return isOver() || Engine::Time::UtcNow() >= foldTime; });
+        // Once a match begins it folds at once.
+        const double openedAt = Engine::Time::UtcNow();
+        co_await Engine::Until([=] { return isOver() || Engine::Time::UtcNow() >= openedAt + message->SecondsOpen(); });
         if (_hasOpenedByItself && !isOver())
             CloseMessage();
         co_await Engine::Until(isOver);

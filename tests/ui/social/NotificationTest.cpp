@@ -125,6 +125,23 @@ TEST_F(NotificationTest, AMatchAgainstBotsIsOnlyInterruptedForASquad) {
     EXPECT_TRUE(RunUntil([] { return IsOpen("GroupInvite"); })) << "he hasn't read it";
 }
 
+TEST_F(NotificationTest, AnInvitationFoldsOnceAMatchAgainstBotsBegins) {
+    Meta::GroupInviteEvent squad;
+    squad.inviter = squad.group.leader.accountInfo = server.AddPlayer("Sam").Info();
+    squad.group.groupId = "squad";
+    squad.ttl = 500;
+    server.Push(*player, squad);
+    ASSERT_TRUE(RunUntil([] { return IsOpen("GroupInvite"); }));
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+    const auto isPlaying = [] {
+        return ClientManager::Instance()->State() == ClientManager::ClientState::Playing;
+    };
+    ASSERT_TRUE(RunUntil(isPlaying, 20));
+    world.Run(3);
+    EXPECT_FALSE(IsOpen("GroupInvite"));
+    EXPECT_TRUE(IsShown());
+}
+
 TEST_F(NotificationTest, WhoeverIsInvitedIntoAClanOnceMoreHearsIt) {
     ServedPlayer& leader = server.AddPlayer("Sam");
     Meta::ClanInvitesEvent event;
