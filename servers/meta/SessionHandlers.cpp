@@ -193,6 +193,9 @@ void AddSessionHandlers(AccountServer& server) {
         else {
             account.name = request.newName;
             ++account.nameChanges;
+            for (ServedPlayer& other : player.server.Players()) // who makes room for him
+                if (other.isInhabitant && Names::Fold(other.account.name) == Names::Fold(account.name))
+                    other.account.name = Names::ForNewcomer(static_cast<unsigned>(std::stoul(other.publicId)));
         }
     });
     server.On<UpdateCountryCodeRequest>([](ServedPlayer& player, const auto& request, auto&) {

@@ -994,12 +994,14 @@ TEST_F(TownTest, NamesThatNobodyCanReadAreRefused) {
         clan.tag = "OK";
         EXPECT_EQ(Ask(clan).result, CreateClanRequest::ResponseType::BannedClanName) << name;
     }
-    for (const char* name : {"Mara K.", "Çağlar", "Ольга", "みさき", "<b>"}) {
+    for (const char* name : {"Mara K.", "Çağlar", "Ольга", "みさき", "<b>", "wim"}) {
         player.account.nameChanges = 0;
         ChangeNameRequest change;
         change.newName = name;
         EXPECT_EQ(Ask(change).result, ChangeNameRequest::ResponseType::Success) << name;
     }
+    EXPECT_EQ(std::ranges::count(server.Players(), "Wim", [](const auto& other) { return other.account.name; }), 0)
+        << "he makes room for the player's name";
 }
 
 TEST_F(TownTest, NoClanLooksLikeAnother) {
