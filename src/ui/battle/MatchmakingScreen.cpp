@@ -28,8 +28,8 @@ namespace Game::UI {
 
 REFLECT(GameHintView, Engine::Component, FIELD(_hintGroup), FIELD(_hintLabel), FIELD(_heroImage))
 REFLECT(MatchmakingScreen, AbstractScreen, FIELD(_cancelButton), FIELD(_parallaxRoot), FIELD(_hintView),
-        FIELD(_heroView), FIELD(_elapsedTimeValueLabel), FIELD(_estimatedTime), FIELD(_estimatedTimeValueLabel),
-        FIELD(_customMatchmakingStringLabel))
+        FIELD(_heroView), FIELD(_elapsedTimeValueLabel), FIELD(_estimatedTime), FIELD(_estimatedTimeLabel),
+        FIELD(_estimatedTimeValueLabel), FIELD(_customMatchmakingStringLabel))
 
 GameHintView::Hint GameHintView::GetHint() const {
     const auto hints = HintsConfig::Instance().GetHints(_matchType);
@@ -94,6 +94,8 @@ void MatchmakingScreen::ShowTimes() {
     UpdateTime(*_elapsedTimeValueLabel, static_cast<int>(_timer));
     UpdateTime(*_estimatedTimeValueLabel, _queueInfo.estimatedWaitSeconds);
     _estimatedTime->SetActive(_queueInfo.estimatedWaitSeconds > 0);
+    _estimatedTimeLabel->SetText(_queueInfo.matchType == Meta::MatchType::Custom ? "matchmaking_latest"
+                                                                                 : "matchmaking_estimate");
 }
 
 void MatchmakingScreen::Enable(const EnableSate& state) {

@@ -72,6 +72,7 @@ private:
     CharactersRenderView* _heroView = nullptr; // whom the player takes into the match
     Engine::UIText* _elapsedTimeValueLabel = nullptr;
     Engine::SceneObject* _estimatedTime = nullptr; // not there without an estimate
+    Engine::UIText* _estimatedTimeLabel = nullptr; // friends are waited for until then, or so long it usually takes
     Engine::UIText* _estimatedTimeValueLabel = nullptr;
     Engine::UIText* _customMatchmakingStringLabel = nullptr;
 

@@ -10,6 +10,7 @@
 #include "ui/battle/MatchmakingScreen.h"
 
 using namespace Game;
+using testing::AllOf;
 using testing::Contains;
 using testing::Not;
 
@@ -21,14 +22,17 @@ TEST_F(OfflineMenus, WhoWaitsSeesHowLongItTakesAndAHint) {
     const auto* screen = static_cast<const UI::MatchmakingScreen*>(UIManager::Instance()->CurrentScreen());
     const int waited = static_cast<int>(screen->Timer());
     EXPECT_THAT(Texts(), Contains("01:" + std::to_string(waited - 60)));
-    EXPECT_THAT(Texts(), Contains("00:30"));
+    EXPECT_THAT(Texts(), AllOf(Contains("00:30"), Contains("Usually takes")));
     const std::vector<std::string> hint = Texts("Say");
     ASSERT_EQ(hint.size(), 1u);
     EXPECT_TRUE(RunUntil([&] { return Texts("Say") != hint && Texts("Say").size() == 1; }, 60)) << "another one";
 
+    UIManager::Instance()->ActivateMatchmakingScreen({.matchType = Meta::MatchType::Custom, .estimatedWaitSeconds = 9});
+    world.Step();
+    EXPECT_THAT(Texts(), AllOf(Contains("00:09"), Contains("At most"))) << "then it begins without more friends";
     UIManager::Instance()->ActivateMatchmakingScreen({.matchType = Meta::MatchType::Rating});
     world.Step();
-    EXPECT_THAT(Texts(), Not(Contains("00:30")));
+    EXPECT_THAT(Texts(), Not(Contains("00:09")));
     UIManager::Instance()->ActivateStartScreen();
     UIManager::Instance()->ActivateMatchmakingScreen({.matchType = Meta::MatchType::Rating});
     Settle();
