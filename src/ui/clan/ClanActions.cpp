@@ -49,7 +49,8 @@ Engine::Routine ReportLater(std::string text) {
 
 // Joining and answering an invitation are refused for the same reasons but one.
 template <class Request, class Ask>
-void Enter(std::string question, decltype(Request::Response::result) special, Engine::Action<> onSpecial, Ask ask) {
+void Enter(const std::string& question, decltype(Request::Response::result) special, Engine::Action<> onSpecial,
+           Ask ask) {
     using Result = decltype(Request::Response::result);
     const auto sayWhen = [] {
         constexpr int day = Meta::ServerTime::SecondsOfDay;
@@ -58,7 +59,7 @@ void Enter(std::string question, decltype(Request::Response::result) special, En
     };
     if (Clan::JoiningTimeout() > 0)
         return sayWhen();
-    Operation<Request>{.question = std::move(question),
+    Operation<Request>{.question = question + ClansConfig::GetRejoinWarning("dialog_message_join_clan_delay"),
                        .isOver = [] { return !Clan::Instance().IsEmpty(); },
                        .done = ClanActions::ShowMyClan,
                        .refusals = {{Result::AlreadyInClan, Say("clan_screen_invite_fail_laready_in_clan")},
