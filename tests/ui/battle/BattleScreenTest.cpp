@@ -188,6 +188,30 @@ TEST(WatchingTest, WhoFallsByHisOwnHandHasHitNobody) {
     }
 }
 
+TEST(WatchingTest, NoAbilitySeemsToBeReadyAgainThatWasSo) {
+    TestMatch match{5, false, "HarborCase"};
+    match.Start();
+    LocalSettings::Instance().IsSpectator = true;
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    const auto* flash =
+        screen.ActionButtons()->GetTransform().Find("FirstAbility/Ready")->GetComponent<Engine::CanvasGroup>();
+    const auto hasFlashed = [flash] {
+        return flash->alpha > 0;
+    };
+    match.RunUntil([] { return false; }, 0.2);
+    AbstractAbility& used = *match.Battle().SpectatorTarget->firstAbility->Ability();
+    const auto use = [&] {
+        used.syncData.useCooldown.SetCooldown(0.3f);
+        match.RunUntil([] { return false; }, 0.1);
+    };
+    use();
+    EXPECT_TRUE(match.RunUntil(hasFlashed, 1));
+    match.RunUntil([] { return false; }, 2);
+    use();
+    Engine::Input::TellKey(Engine::Key::Alpha7, true);
+    EXPECT_FALSE(match.RunUntil(hasFlashed, 0.5)) << "it is another player's";
+}
+
 TEST(WatchingTest, TeamsKeepTheirColoursWhomeverOneFollows) {
     TestMatch match{5, false, "HarborCase"};
     match.Start();

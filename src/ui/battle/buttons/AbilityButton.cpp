@@ -36,9 +36,11 @@ bool AbilityButton::BlockRotationDuringDrag() const {
 }
 
 void AbilityButton::UpdateState(Character& target) {
+    const bool isOther = _shownAbility.Get() != Ability.Get();
     // Another one was aimed, or the same when there still was something to aim.
-    if (_shownAbility.Get() != Ability.Get() || ActionInputMode() != InputType::OnPointerDrag)
+    if (isOther || ActionInputMode() != InputType::OnPointerDrag)
         StopDragging();
+    _isAwaited &= !isOther; // that was another one, perhaps in the match before
     _shownAbility = Ability;
     _background->SetEnabled(false);
     if (!Ability) {
