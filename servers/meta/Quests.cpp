@@ -573,7 +573,7 @@ Dues Quests::RewardsOf(const ServedPlayer& player, std::uint16_t questId) {
         rewards.back().thing->avatarFrameId = quest.avatarFrameId;
         break;
     case QuestData::RewardType::ItemsList:
-        rewards.emplace_back(quest.listId).instead = quest.alternativeListId;
+        rewards.emplace_back(quest.listId).instead = quest.Alternative().listId;
         break;
     case QuestData::RewardType::CompetitionPoints:
         rewards.push_back(Plain(Meta::KitRewardType::CompetitionPoints, quest.competitionPointsRewardValue));

@@ -454,7 +454,8 @@ const Data::ContentCheck cells(+[](const RewardSquareData::RewardSquareCell& cel
 });
 const Data::ContentCheck questLists(+[](const QuestData& quest, std::string& message) {
     message = needsAnother;
-    return !RunsOut(quest.listId) || (quest.alternativeListId.IsValidValue() && !RunsOut(quest.alternativeListId));
+    const Data::KitItemsListId second = quest.Alternative().listId;
+    return !RunsOut(quest.listId) || (second.IsValidValue() && !RunsOut(second));
 });
 const Data::ContentCheck secondNodes(+[](const VipShopTreeNode& node, std::string& message) {
     message = needsAnother;

@@ -16,16 +16,17 @@ DATA_ID_SOURCE(QuestsPoolId, QuestsPoolsDataCollection)
 
 namespace Game {
 
+REFLECT(QuestAlternative, Engine::NoBase, FIELD(questId), FIELD(listId), FIELD(templateId))
 REFLECT(QuestData, Engine::NoBase, FIELD(id), FIELD(isEnabled), FIELD(weight), FIELD(name, Engine::Needed),
         FIELD(description, Engine::Needed), FIELD(rewardDescription), FIELD(censoredType), FIELD(_iconReference),
         FIELD(_censoredIconReference), FIELD(rewardType), FIELD(hardCurrencyRewardValue),
         FIELD(softCurrencyRewardValue), FIELD(eventCurrencyRewardValue), FIELD(competitionPointsRewardValue),
         FIELD(competitionType), FIELD(clanPassPointsRewardValue), FIELD(avatarFrameId), FIELD(listId),
-        FIELD(templateId), FIELD(alternativeListId, Engine::NoPatch), FIELD(alternativeTemplateId, Engine::NoPatch),
-        FIELD(duringOneMatch), FIELD(countersOperator), FIELD(counters), FIELD(goalCounterFromPatch, Engine::NoPatch))
+        FIELD(templateId), FIELD(duringOneMatch), FIELD(countersOperator), FIELD(counters),
+        FIELD(goalCounterFromPatch, Engine::NoPatch))
 REFLECT(QuestsPoolData, Data::AbstractData, FIELD(_type), FIELD(_rewardDoublerSettings), FIELD(_feature),
         FIELD(_ignoreTimeouts), FIELD(_maxActiveQuests, Engine::Needed), FIELD(_showOnlyFirstActiveQuest),
-        FIELD(_quests, Engine::Needed))
+        FIELD(_quests, Engine::Needed), FIELD(_alternatives, Engine::NoPatch))
 REFLECT(QuestsPoolsDataCollection, Data::AbstractDataCollection)
 
 namespace {
@@ -90,8 +91,17 @@ int QuestData::GoalCounter() const {
                                                      : sum / static_cast<int>(counters.size());
 }
 
+const QuestAlternative& QuestData::Alternative() const {
+    static const QuestAlternative none;
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(id);
+    if (!pool)
+        return none;
+    const auto found = std::ranges::find(pool->Alternatives(), id, &QuestAlternative::questId);
+    return found == pool->Alternatives().end() ? none : *found;
+}
+
 bool QuestData::IsAlternativeReward() const {
-    if (!alternativeListId.IsValidValue())
+    if (!Alternative().listId.IsValidValue())
         return false;
     return Account::Instance().IsQuestCompleted(id) ? GivenRewards::WasAlternative(GivenPlace())
                                                     : ItemsList::IsUseless(listId);

@@ -12,6 +12,15 @@ namespace Game {
 
 class QuestPoolDataContainer;
 
+// What a quest brings in the place of its list.
+struct QuestAlternative {
+    REFLECTED_RECORD(QuestAlternative)
+
+    QuestId questId = 0;
+    Data::KitItemsListId listId;
+    Data::KitBundleViewTemplateId templateId;
+};
+
 // A goal of the player and what he gets for it. How far he has come is the account's business.
 class QuestData {
 public:
@@ -39,10 +48,12 @@ public:
     bool HasAlert() const;
     // The player has all that the list could give him. A completed one stays what it was.
     bool IsAlternativeReward() const;
-    Data::KitItemsListId ListId() const { return IsAlternativeReward() ? alternativeListId : listId; }
+    Data::KitItemsListId ListId() const { return IsAlternativeReward() ? Alternative().listId : listId; }
     Data::KitBundleViewTemplateId TemplateId() const {
-        return IsAlternativeReward() ? alternativeTemplateId : templateId;
+        return IsAlternativeReward() ? Alternative().templateId : templateId;
     }
+    // For who has all that the list gives; may be none.
+    const QuestAlternative& Alternative() const;
     // For tools.
     std::string EditorName() const;
     GivenRewards::Place GivenPlace() const { return {.track = GivenRewards::Track::Quest, .id = id}; }
@@ -65,8 +76,6 @@ public:
     Data::AvatarFrameDataId avatarFrameId;
     Data::KitItemsListId listId;
     Data::KitBundleViewTemplateId templateId;
-    Data::KitItemsListId alternativeListId; // for who has all of the other; may be none
-    Data::KitBundleViewTemplateId alternativeTemplateId;
 
     bool duringOneMatch = false;
     CountersOperator countersOperator = CountersOperator::All;
@@ -99,6 +108,7 @@ public:
     bool ShowOnlyFirstActiveQuest() const { return _showOnlyFirstActiveQuest; }
     const std::vector<QuestData>& Quests() const { return _quests; }
     std::vector<QuestData>& Quests() { return _quests; }
+    const std::vector<QuestAlternative>& Alternatives() const { return _alternatives; }
     bool HasTimeouts() const { return _type == QuestType::Periodic || _type == QuestType::Weekly; }
     QuestData* GetQuest(QuestId id);
 
@@ -110,6 +120,7 @@ private:
     int _maxActiveQuests = 0;
     bool _showOnlyFirstActiveQuest = false;
     std::vector<QuestData> _quests;
+    std::vector<QuestAlternative> _alternatives; // not with the quests, which patches replace by others without them
 };
 
 class QuestsPoolsDataCollection : public Data::DataCollection<QuestsPoolsDataCollection> {

@@ -605,6 +605,7 @@ TEST_F(SeasonalEventTest, AHatThatWasWonIsWornAtOnce) {
     EXPECT_THAT(Texts("Extra"), Contains(testing::HasSubstr("Hat")));
     server.Give(server.Player(), {{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)}});
     Tell();
+    EXPECT_THAT(Texts("Extra"), testing::Not(Contains(testing::HasSubstr("Hat"))));
     Click("Home");
     world.Run(3);
     EXPECT_EQ(Screen(), "StartScreen") << "the page needn't open by itself: he has seen it";
