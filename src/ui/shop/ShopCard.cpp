@@ -148,8 +148,18 @@ void Describe(ShopCard& card, const ClanSaleKit& kit) {
 }
 
 void Describe(ShopCard& card, const GachaKitData& kit) {
-    if (const auto* owned = Account::Instance().GetGachaKit(kit.GachaKitId()); owned && owned->AllPurchased())
+    const auto* owned = Account::Instance().GetGachaKit(kit.GachaKitId());
+    if (owned && owned->AllPurchased())
         card.descriptionText = TextsManager::GetText("gacha_all_received");
+    // Who has what it stands for sees the rarest that he can still win.
+    else if (owned && ItemsList::IsUseless(kit.KitItemsListId())) {
+        const auto chance = [owned](const GachaReward& reward) {
+            return owned->IsPurchased(reward) || reward.IsAlternative() ? std::numeric_limits<float>::max()
+                                                                        : reward.weight;
+        };
+        card.content =
+            KitItemsListParser::GetVisualData(*std::ranges::min_element(kit.rewards, {}, chance), card.place);
+    }
     card.timeLeft = [&kit] {
         return kit.TimeLeft();
     };

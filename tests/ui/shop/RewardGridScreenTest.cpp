@@ -7,6 +7,7 @@
 #include "shop/products/RewardSquareData.h"
 #include "ui/ServedMenus.h"
 #include "ui/banners/RecommendationLogic.h"
+#include "ui/shop/ShopCard.h"
 
 using namespace Game;
 using testing::Contains, testing::HasSubstr;
@@ -51,6 +52,13 @@ TEST_F(RewardGridScreenTest, ADrawWithNothingLeftIsNotPraised) {
         return std::ranges::count(UI::RecommendationLogic::Offers(), &draw, &UI::Recommendation::product) > 0;
     };
     EXPECT_TRUE(isPraised());
+    const auto shown = [&] {
+        return UI::ShopCard::Of(draw, UI::VisualDataType::Kit).content.itemsListId;
+    };
+    EXPECT_EQ(shown(), draw.KitItemsListId());
+    server.Give(*player, {{.type = Meta::KitRewardType::WeaponSkin, .weaponSkinId = Data::WeaponSkinId(3)}});
+    Settle();
+    EXPECT_EQ(shown(), Data::KitItemsListId(42)) << "he can't win again what he has";
     for (const GachaReward& reward : draw.rewards)
         Goods::Of(Served().gachaKits, static_cast<std::uint16_t>(draw.id))
             .purchasedIds.push_back(static_cast<std::uint16_t>(reward.id));
