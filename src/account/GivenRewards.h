@@ -9,7 +9,7 @@ namespace Game {
 // had it already, what comes in its place, can't be told from what he owns by now; this device remembers it.
 class GivenRewards {
 public:
-    enum class Track { BattlePass, ClanPass, RewardPass, Marathon, VipShop, Gacha, Quest };
+    enum class Track { BattlePass, ClanPass, RewardPass, Marathon, VipShop, Gacha, Quest, ZombieFloor };
     struct Place {
         std::string Key() const;
 

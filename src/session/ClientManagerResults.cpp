@@ -9,6 +9,7 @@
 #include "battle/MatchResultHelper.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
@@ -266,6 +267,19 @@ bool ClientManager::HasResult() const {
             _matchDoneEvent->matchId == _matchInfo->MatchId);
 }
 
+// Did the floors that it cleared give their things, or money to who had them?
+static void RememberFloors(const Meta::MatchDoneEvent& event) {
+    const Account& account = Account::Instance();
+    const int before = account.SecondsUntilNewRewards() < 1 ? 0 : account.ZombieModeMaxCompletedWaves();
+    for (const ZombieModeReward& floor : ZombieModeConfig::Instance().rewards)
+        if (floor.floorNumber > before && floor.floorNumber <= event.account.zombieMode.maxCompletedWaves)
+            GivenRewards::Remember(floor.GivenPlace(), std::ranges::none_of(event.rewards, [&](const auto& given) {
+                                       return given.heroSkinId == floor.heroSkinId &&
+                                              given.weaponSkinId == floor.weaponSkinId &&
+                                              given.avatarId == floor.avatarId;
+                                   }));
+}
+
 void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
     if (_state == ClientState::IdleDuringMatch)
         SetState(ClientState::Idle);
@@ -278,6 +292,8 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
     // After a broken line the login has told of the new ones, and those from before that count.
     if (_isMatchKnown || account.PreviousQuests().empty())
         account.SavePreviousQuests();
+    if (event.matchType == Meta::MatchType::Zombie)
+        RememberFloors(event);
     account.Init(event.account, true);
     InboxMessage::DeleteNotSeenRewardsMessage(event.inboxMessageId); // its rewards are shown now
     ++FinishedMatchesCount;

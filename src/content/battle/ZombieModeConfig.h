@@ -1,5 +1,6 @@
 #pragma once
 
+#include "account/GivenRewards.h"
 #include "config/ids/Ids.h"
 #include "content/look/KitOpeningVisual.h"
 #include "content/look/OperationInfoData.h"
@@ -24,6 +25,7 @@ struct ZombieModeReward {
     bool HasIntels() const { return intels > 0; }
     // The weapons that its shards of a skin are for.
     static Data::WeaponClass ClassOfSkins();
+    GivenRewards::Place GivenPlace() const { return {.track = GivenRewards::Track::ZombieFloor, .level = floorNumber}; }
     Engine::Json ExportData() const;
 
     int floorNumber = 0;

@@ -128,11 +128,11 @@ bool NeedsWeaponSkin(Data::WeaponSkinId id) {
            account.GetWeaponSkinShards(id, weaponClass) < skin->requiredShards;
 }
 
-// What of a floor is more than money, and not the player's yet; or what is his.
+// What of a floor is more than money, and not the player's yet; or what is his, and was when he took the floor.
 std::vector<KitReward> ThingsOf(const ZombieModeReward& reward, bool areOwned = false) {
     const Account& account = Account::Instance();
     std::vector<KitReward> things;
-    if (IsTaken(reward))
+    if (IsTaken(reward) && !(areOwned && GivenRewards::WasAlternative(reward.GivenPlace())))
         return things;
     const auto add = [&](Meta::KitRewardType type) -> KitReward& {
         things.emplace_back().type = type;

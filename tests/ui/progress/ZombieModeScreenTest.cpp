@@ -116,6 +116,15 @@ TEST_F(ZombieModeScreenTest, WhatAFloorPaysForASkinThatIsHisIsInItsSum) {
         {.weaponClass = Data::WeaponClass(rifles), .skinData = {.id = 2, .isUnlocked = true}});
     Tell();
     EXPECT_THAT(Texts("Rewards"), Contains(Game::UIConfig::FormatSoftCurrency(2500)));
+    Served().zombieMode.maxCompletedWaves = 5;
+    ++Served().version;
+    Meta::MatchDoneEvent match;
+    match.matchType = Meta::MatchType::Zombie;
+    match.account = Served();
+    server.Push(*player, match);
+    Settle();
+    Open<ZombieModeScreen>();
+    EXPECT_THAT(Texts("Rewards"), Contains(Game::UIConfig::FormatSoftCurrency(2500))) << "as much as it has paid";
 }
 
 TEST_F(ZombieModeScreenTest, WhenFloorsPayAgainIsTrueAlsoForWhoHasntPlayedYet) {
