@@ -206,7 +206,8 @@ TEST_F(EventScreenTest, WhoLacksTheSecondRowHearsThatThePassEnds) {
     EXPECT_FALSE(comes());
     Advance(left() - 2 * day);
     ASSERT_TRUE(comes());
-    EXPECT_THAT(Texts("PassEndingPopup"), Contains(testing::HasSubstr("ends in")));
+    EXPECT_THAT(Texts("PassEndingPopup"),
+                testing::AllOf(Contains(testing::HasSubstr("ends in")), Contains(testing::HasSubstr("costs gold"))));
     Click("PassEndingPopup/Body/Next");
     EXPECT_EQ(Screen(), "EventScreen");
     EXPECT_THAT(Texts("PassPage"), Not(testing::IsEmpty()));
