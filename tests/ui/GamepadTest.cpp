@@ -433,7 +433,7 @@ TEST_F(GamepadTest, WhatUnfoldsIsGoneThroughAndLeftWhereItBegan) {
         Press(RightShoulder);
     EXPECT_THAT(Framed(), EndsWith("Tabs/Event"));
     Press(DpadDown);
-    EXPECT_THAT(Framed(), EndsWith("LanternCrate/Info")) << "not onto the picture of the card beside";
+    EXPECT_THAT(Framed(), EndsWith("LanternCrate/Buy")) << "neither its small sign nor the card beside";
     for (int i = 0; i < 9 && !Framed().ends_with("LanternGifts/Buy"); ++i)
         Press(DpadRight);
     Press(South);

@@ -224,6 +224,18 @@ Selectable* FindOnPageOf(const Selectable& tab, const Vector3& way) {
     return FindBest(isUsual) ? nullptr : only;
 }
 
+// Who comes down to a row of cards finds the largest button of one, not the small sign in its corner.
+Selectable* FindMainOf(Selectable& element, const Selectable& from) {
+    const auto* list = element.GetSceneObject().GetComponentInParent<ScrollRect>();
+    const Transform* entry = list && list->horizontal && list->content ? EntryOf(element, *list->content) : nullptr;
+    if (!entry || EntryOf(from, *list->content))
+        return &element;
+    return FindBest([&](const Selectable& other) {
+        const Vector2 size = other.GetRectTransform().Size();
+        return other.GetTransform().IsChildOf(*entry) ? size.x * size.y : 0;
+    });
+}
+
 // Up from a page, where its tab comes before what lies beyond that. Null when nothing is beyond.
 Selectable* FindTabBefore(const Selectable* ahead, const Selectable& element) {
     const auto* pages = element.GetSceneObject().GetComponentInParent<IPages>();
@@ -309,6 +321,8 @@ Selectable* Selectable::FindNeighbour(MoveDirection direction) const {
     if (direction == MoveDirection::Up)
         if (Selectable* tab = FindTabBefore(ahead, *this))
             return tab;
+    if (direction == MoveDirection::Down && ahead)
+        return FindMainOf(*ahead, *this);
     return isAcross && list && list->horizontal && list->content ? FindInList(*list->content, ways[index], ahead)
                                                                  : ahead;
 }
