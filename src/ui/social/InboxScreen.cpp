@@ -31,7 +31,7 @@ REFLECT(InboxMessagePopup, AbstractPopupMessage, FIELD(_captionLabel), FIELD(_da
 REFLECT(AbstractInboxItemView, AbstractInfiniteScrollItemView, FIELD(_dateLabel), FIELD(_alertCanvasGroup),
         FIELD(_inactiveColor), FIELD(_mailImages))
 REFLECT(InboxMessageScrollItemView, AbstractInboxItemView, FIELD(_releaseVersionLabel), FIELD(_captionLabel),
-        FIELD(_attachesCountLabel), FIELD(_rewardsGroup), FIELD(_button), FIELD(_openMark))
+        FIELD(_attachesCountLabel), FIELD(_rewardsGroup), FIELD(_givenMark), FIELD(_button), FIELD(_openMark))
 REFLECT(InboxMessageGiftScrollItemView, AbstractInboxItemView, FIELD(_nameLabel), FIELD(_giftLabel),
         FIELD(_claimButton), FIELD(_removeButton), FIELD(_messages))
 REFLECT(InboxMessagesScreenTab, ListScreenTab, FIELD(_moreMessagesButton), FIELD(_noMessagesGroup), FIELD(_messages),
@@ -179,6 +179,7 @@ void InboxMessageScrollItemView::OnDataSet(const InboxMessage* message) {
     _releaseVersionLabel->SetText(message->ReleaseVersionText());
     _captionLabel->SetText(TextsManager::GetText(message->HeaderKey()));
     _rewardsGroup->SetActive(!message->rewards.empty());
+    _givenMark->SetActive(!message->CanClaimRewards());
     _attachesCountLabel->SetText(std::to_string(message->rewards.size()));
 }
 

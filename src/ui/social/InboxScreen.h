@@ -85,6 +85,7 @@ private:
     Engine::UIText* _captionLabel = nullptr;
     Engine::UIText* _attachesCountLabel = nullptr; // how many rewards
     Engine::SceneObject* _rewardsGroup = nullptr;
+    Engine::SceneObject* _givenMark = nullptr; // on their sign: they are his
     Engine::Button* _button = nullptr;
     Engine::SceneObject* _openMark = nullptr;
 };
