@@ -312,6 +312,14 @@ bool MenuPopups::IsHeadingSomewhere() {
     return true;
 }
 
+bool MenuPopups::HasTold() const {
+    return _toldMatches == ClientManager::Instance()->FinishedMatchesCount;
+}
+
+void MenuPopups::MarkAsTold() {
+    _toldMatches = ClientManager::Instance()->FinishedMatchesCount;
+}
+
 // What waits to be taken comes first; the first one that opens keeps the others back.
 void MenuPopups::ShowNext() {
     PopupMessageManager& popups = Popups();
@@ -330,7 +338,7 @@ void MenuPopups::ShowNext() {
         MarathonPopupMessage::TryToShow();
         if (!isFree()) {
             _marathonDay = marathon->claimedRewardsCount;
-            _toldMatches = matches; // that was enough at once
+            MarkAsTold();
         }
     }
     constexpr int matchesBetween = 3;
@@ -338,7 +346,7 @@ void MenuPopups::ShowNext() {
         return;
     ShowNews();
     if (!isFree())
-        _toldMatches = matches;
+        MarkAsTold();
 }
 
 void MenuPopups::ShowNews() const {

@@ -146,6 +146,10 @@ public:
     void Awake() override;
     void Update() override;
 
+    // Something has come by itself since the last match, which is enough at once. Offers count, too.
+    bool HasTold() const;
+    void MarkAsTold();
+
 private:
     bool IsHeadingSomewhere();
     void ShowNext();

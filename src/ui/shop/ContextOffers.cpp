@@ -4,6 +4,7 @@
 #include "shop/offers/MetaOffersConfig.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
+#include "ui/progress/MenuPopups.h"
 
 #include <algorithm>
 
@@ -25,10 +26,12 @@ void ContextOffers::ShowOffer() {
     if (place == _places.end())
         return _visited.push_back(screen);
     _visited.clear();
-    if (IsActiveAndEnabled())
+    auto& news = *GetComponent<MenuPopups>();
+    if (IsActiveAndEnabled() && !news.HasTold() &&
         std::ranges::any_of(place->contexts, [](AbstractOffer::ContextType context) {
             return MetaOffersConfig::Instance().TryShowOffer({.type = context});
-        });
+        }))
+        news.MarkAsTold();
 }
 
 } // namespace Game::UI

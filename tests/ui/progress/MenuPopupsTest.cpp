@@ -165,6 +165,24 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {
     EXPECT_NE(Popup(), "SeasonEndingMessage") << "the next one has only begun";
 }
 
+TEST_F(MenuPopupsTest, AnOfferIsEnoughUntilTheNextMatches) {
+    Served().matchesCount = 20;
+    Served().claimedDailyRewards = 100; // all
+    Served().offers.push_back({.offerId = Data::OfferId(3), .timeout = 86'400});
+    Tell();
+    LetPopupsCome();
+    Await("MarathonPopup");
+    Click("MarathonPopup/Close");
+    Click("Loadout");
+    Click("Operator");
+    Game::ClientManager::Instance()->FinishedMatchesCount += 3;
+    Click("Navigation/Home");
+    Click("Navigation/Home");
+    Await("OfferPopup");
+    Press(Key::Escape);
+    ExpectQuiet();
+}
+
 TEST_F(MenuPopupsTest, NobodyIsWelcomedToWhatHasEndedMeanwhile) {
     ASSERT_TRUE(AwaitPopup("LanternNightWelcome"));
     Advance(Game::EventData::CurrentEndTimestamp() - server.Now() + 10);
