@@ -72,8 +72,10 @@ void AudioToggle::Awake() {
         _wasOn = toggle->IsOn();
         toggle->onValueChanged.Add(this, &AudioToggle::OnValueChanged);
     } else if (auto* own = GetComponent<IToggleSource>()) {
-        _wasOn = own->IsOn();
-        own->OnValueChanged().Add(this, &AudioToggle::OnValueChanged);
+        own->OnValueChanged().Add(this, [this](bool isOn) {
+            _wasOn = !isOn; // it may have been changed without a word
+            OnValueChanged(isOn);
+        });
     }
 }
 

@@ -133,7 +133,10 @@ void AbstractScreen::HandleEnable(const EnableSate& asked) {
         AbstractScreenTab& tab = *_tabs[i];
         const bool isOpen = static_cast<int>(i) == state.tabIndex;
         if (CustomToggle* toggle = tab.Toggle()) {
-            toggle->SetIsOn(isOpen, Fade::None);
+            const bool isOther = isOpen && !toggle->IsOn();
+            toggle->SetIsOnWithoutNotify(isOpen, Fade::None); // nobody pressed it, so it makes no sound
+            if (isOther)
+                OnToggle(state.tabIndex, true, -1, false);
             toggle->OnScreenEnable();
         }
         if (isOpen)

@@ -110,7 +110,9 @@ TEST_F(ShopScreenTest, TheTillRingsOnceItIsPaidAndRareThingsSoundGrand) {
             ears.Listen();
         }
     };
-    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, dockersCrate, true);
+    listen(1);
+    EXPECT_FALSE(ears.heard.contains("Tab")) << "nobody has turned a page";
     Click("DockersCrate/Buy");
     ears.Listen();
     EXPECT_LE(ears.heard["Hover"], 1);
