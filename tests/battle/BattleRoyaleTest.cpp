@@ -259,10 +259,14 @@ struct BeforeABox : PlayedByHand {
     BeforeABox() : PlayedByHand(level) {
         for (const auto& player : match.Battle().GetPlayers())
             player->aiControlled = false;
-        Own().GetTransform().SetPosition(box.WorldPosition() - box.GetTransform().Forward() * 0.9f);
+        GoBefore(box);
+    }
+    void GoBefore(const AbstractBox& where) {
+        Own().GetTransform().SetPosition(where.WorldPosition() - where.GetTransform().Forward() * 0.9f);
         Run(0.3);
     }
-    const AbstractBox& box = *static_cast<BattleRoyaleGameLogic&>(*match.Battle().GameLogic()).LootBoxes().back();
+    const BattleRoyaleGameLogic& rules = static_cast<BattleRoyaleGameLogic&>(*match.Battle().GameLogic());
+    const AbstractBox &box = *rules.LootBoxes().back(), &other = *rules.LootBoxes().front();
 };
 
 } // namespace
@@ -284,9 +288,10 @@ TEST(BattleRoyale, WhoeverOpenedABoxCanWalkOn) {
     EXPECT_GT(Engine::Vector3::Distance(play.Place(), play.box.WorldPosition()), 2);
 }
 
+// Also when he has looked into another one meanwhile.
 TEST(BattleRoyale, WhoeverTakesNothingFindsTheSameInTheBoxAgain) {
     BeforeABox play;
-    std::vector<UniversalLootId> first, again;
+    std::vector<UniversalLootId> first, others, again;
     const auto open = [&](std::vector<UniversalLootId>& found) {
         play.Press(Engine::Key::F);
         play.Run(2);
@@ -296,9 +301,17 @@ TEST(BattleRoyale, WhoeverTakesNothingFindsTheSameInTheBoxAgain) {
     };
     open(first);
     ASSERT_EQ(first.size(), 3u);
-    play.Press(Engine::Key::D);
-    play.Press(Engine::Key::Escape);
-    play.Run(3);
+    const auto leave = [&] {
+        play.Press(Engine::Key::D);
+        play.Press(Engine::Key::Escape);
+        play.Run(3);
+    };
+    leave();
+    play.GoBefore(play.other);
+    open(others);
+    EXPECT_NE(others, first);
+    leave();
+    play.GoBefore(play.box);
     open(again);
     EXPECT_EQ(again, first);
     play.Press(Engine::Key::D);

@@ -40,11 +40,14 @@ bool LootHelperBase::RequestLootFor(Character& character, GameTime lockTimestamp
         Engine::Log::Error("Can't send select loot message to unknown player");
         return false;
     }
+    Loot::PlayerDropStorage* storage = GetPlayerDropStorage(character.Player->id);
+    if (!storage)
+        return false;
     // Whoever looks into a box again finds what he has left there, so that nobody opens it until he likes it.
-    BoxOffer& offer = _offers[character.Player->id];
-    if (offer.box != &box)
-        offer = {&box, GetPossibleLootForPlayer(character.Player->id, box)};
-    LootIds possible = offer.loot;
+    LootIds& offered = _offers[character.Player->id][&box];
+    if (offered = storage->OfferAgain(offered); offered.empty())
+        offered = GetPossibleLootForPlayer(character.Player->id, box);
+    LootIds possible = offered;
     if (possible.empty()) {
         Engine::Log::Error("Possible loot is null");
         return false;
@@ -54,8 +57,7 @@ bool LootHelperBase::RequestLootFor(Character& character, GameTime lockTimestamp
         OpenLootBox(character);
         return true;
     }
-    return Offer(character, lockTimestamp, std::move(possible),
-                 GetPlayerDropStorage(character.Player->id)->LootHistory(), {});
+    return Offer(character, lockTimestamp, std::move(possible), storage->LootHistory(), {});
 }
 
 bool LootHelperBase::IsPlayedByBot(const Player& player) {
@@ -91,7 +93,6 @@ bool LootHelperBase::GiveLoot(Character& character, const UniversalLootId& id) {
     Loot::LootItem* item = storage ? storage->GetSelectedLoot(id) : nullptr;
     if (!item)
         return false;
-    _offers.erase(character.Player->id);
     item->GiveLoot(character);
     OnLootGiven(character, id);
     return true;

@@ -43,15 +43,13 @@ protected:
     // Spends the box in which the character is.
     static void OpenLootBox(const Character& character);
 
+    // There is something else in them now.
+    void RefillBoxes() { _offers.clear(); }
+
     std::vector<AbstractLootBox*> _lootBoxes;
 
 private:
-    struct BoxOffer {
-        const AbstractLootBox* box = nullptr;
-        LootIds loot;
-    };
-
-    std::map<std::string, BoxOffer, std::less<>> _offers; // by player, until he takes something
+    std::map<std::string, std::map<const AbstractLootBox*, LootIds>, std::less<>> _offers; // by player
     std::vector<std::unique_ptr<Loot::PlayerDropStorage>> _dropStorages;
 };
 

@@ -62,6 +62,19 @@ std::vector<UniversalLootId> PlayerDropStorage::GetPossibleLoot(int count, int p
             place->OnRollEnd();
     if (_possibleLoot.empty())
         _possibleLoot = std::move(inVain);
+    return PossibleLootIds();
+}
+
+std::vector<UniversalLootId> PlayerDropStorage::OfferAgain(const std::vector<UniversalLootId>& ids) {
+    _possibleLoot.clear();
+    for (const UniversalLootId& id : ids)
+        for (const auto& [item, places] : _loot)
+            if (item->HasLoot && item->LootId() == id)
+                _possibleLoot.push_back(places.front());
+    return PossibleLootIds();
+}
+
+std::vector<UniversalLootId> PlayerDropStorage::PossibleLootIds() const {
     std::vector<UniversalLootId> ids;
     for (const LootDropElement* offered : _possibleLoot)
         ids.push_back(offered->Item()->LootId());

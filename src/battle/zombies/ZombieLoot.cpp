@@ -35,6 +35,7 @@ ZombieLootManager::ZombieLootManager(const std::vector<ZombieLootBox*>& lootBoxe
     : LootHelperBase({lootBoxes.begin(), lootBoxes.end()}), _questManager(questManager) {}
 
 void ZombieLootManager::OnFloorCleared() {
+    RefillBoxes();
     for (AbstractLootBox* box : _lootBoxes)
         if (box != _lootBoxes.back() || !_questManager.IsQuestFailed())
             box->Lock();
