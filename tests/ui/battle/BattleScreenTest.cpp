@@ -7,6 +7,7 @@
 #include "battle/rules/FFAGameLogic.h"
 #include "battle/rules/PointControlScoringGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/TimeManager.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
@@ -389,6 +390,26 @@ TEST_F(BattleScreenTest, NamesTheOvertime) {
     EXPECT_THAT(Texts(), Contains("0:00"));
     Run(1.5);
     EXPECT_THAT(Texts(), testing::AllOf(Contains("Overtime"), Not(Contains("0:00"))));
+}
+
+TEST(MoneyCaseTest, TheWordForTheOvertimeLeavesTheMarkOfTheCaseSeen) {
+    TestMatch match(5, false, "HarborCase");
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    Vexnet::NetworkEnviroment::TimeManager().CurrentTime += match.Battle().RemainingTime().InWholeSeconds() * 1000;
+    const Engine::SceneObject* word = nullptr;
+    ASSERT_TRUE(match.RunUntil(
+        [&] {
+            const auto* info = screen.InGameInfo()->CustomDisplay();
+            word = info ? &info->GetTransform().Find("Word")->GetSceneObject() : nullptr;
+            return word && word->IsActiveInHierarchy();
+        },
+        3));
+    const auto* mark = screen.Compass()->CustomCompassPointer()->GetTransform().Find("Mark");
+    match.RunUntil([] { return false; }, 0.2);
+    ASSERT_GT(mark->Position().y, 580) << "the case lies far ahead";
+    EXPECT_LT(word->GetComponent<Engine::RectTransform>()->WorldCorners()[1].y,
+              mark->GetComponent<Engine::RectTransform>()->WorldCorners()[0].y);
 }
 
 TEST_F(BattleScreenTest, TellsWhatKilled) {
