@@ -213,6 +213,29 @@ TEST(WatchingTest, NoAbilitySeemsToBeReadyAgainThatWasSo) {
     EXPECT_FALSE(match.RunUntil(hasFlashed, 0.5)) << "it is another player's";
 }
 
+TEST(WatchingTest, WhoTurnsToTheOtherSideHearsNoNews) {
+    TestMatch match(5, true, "HarborControl");
+    match.Start();
+    LocalSettings::Instance().IsSpectator = true;
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    const auto& points = dynamic_cast<ControlGameLogic&>(*match.Battle().GameLogic()).ControlPoints();
+    for (ControlPoint* point : points)
+        point->SetEnabled(false);
+    const auto textsAfter = [&](AbstractActivationPoint::State state) {
+        points.front()->syncData = {.state = state, .activationTime = GameTime::Seconds(33)};
+        match.RunUntil([] { return false; }, 0.3);
+        std::vector<std::string> texts;
+        for (const auto* text : screen.InGameInfo()->GetSceneObject().GetComponentsInChildren<Engine::UIText>(true))
+            texts.push_back(text->GetText());
+        return texts;
+    };
+    using enum AbstractActivationPoint::State;
+    EXPECT_THAT(textsAfter(CapturedByAttackers), Contains("They have a point. Win it back!"));
+    Engine::Input::TellKey(Engine::Key::Alpha7, true);
+    EXPECT_THAT(textsAfter(CapturedByAttackers), Not(Contains("The point is ours. Hold it!")));
+    EXPECT_THAT(textsAfter(CapturedByDefenders), Contains("We lost the point"));
+}
+
 TEST(WatchingTest, TeamsKeepTheirColoursWhomeverOneFollows) {
     TestMatch match{5, false, "HarborCase"};
     match.Start();

@@ -79,7 +79,7 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
     Situation situation{team, letter, onlyOpen, IsBeginning(), isOvertime};
     if (IsInfoShown() && situation == _situation)
         return;
-    _situation = std::move(situation);
+    const TeamId before = std::exchange(_situation, std::move(situation)).team;
     Messages messages = isOvertime             ? OvertimeMessages(target, letter)
                         : team == TeamId::SWAT ? DefendersMessages(letter)
                         : team == TeamId::GANG ? AttackersMessages(target, letter, onlyOpen)
@@ -89,7 +89,10 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
     if (messages.popup.empty() || messages.popup == _bombplacePopupMessage)
         return;
     _bombplacePopupMessage = messages.popup;
-    ShowPopupMessage(std::move(messages.popup), false);
+    if (before == TeamId::NONE || before == team)
+        ShowPopupMessage(std::move(messages.popup), false);
+    else // whoever watches follows the other side now, and nothing has happened
+        HidePopupMessage();
 }
 
 ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::DefendersMessages(const std::string& letter) const {
