@@ -56,7 +56,7 @@ void LoopedAnimationSyncHelper::ShowAt(float seconds) {
 
 // A device that hung for a while would show it late until the next loop.
 void LoopedAnimationSyncHelper::KeepUp(GameTime now) {
-    constexpr float mostLag = 0.25f; // seconds
+    constexpr float mostLag = 0.05f; // seconds
     const GameTime start = _nextStartTime - GameTime::Milliseconds(_loopDelayMs);
     const float due = std::min((now - start).InSeconds(), _animation->clip->length);
     if (!_untouched && std::abs(due - _animation->GetTime()) > mostLag)
