@@ -224,7 +224,8 @@ void AbstractGameLogic::RespawnPlayer(Player* player, bool rebuildEnemies) {
         RebuildEnemies();
 
     player->lastInput = {};
-    player->lastInputTime = NetworkEnviroment::Now();
+    if (!player->aiControlled) // who has left isn't back because his bot is
+        player->lastInputTime = NetworkEnviroment::Now();
     avatar.input->ModifyInput(player->lastInput, nullptr, nullptr, 0);
     avatar.input->ApplyInput(player->lastInput);
     TrackRevive(*player);
