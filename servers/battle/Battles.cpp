@@ -74,6 +74,17 @@ void TellWhoIsOut(BattleServer& server, std::set<std::string>& gone, Tell tell) 
         tell(player, result);
 }
 
+std::set<std::string> WhoHasLeft(BattleServer& server) {
+    std::set<std::string> left;
+    server.On([&](Game::BattleManager* battle) {
+        if (battle)
+            for (const auto& player : battle->GetPlayers())
+                if (HasLeft(*player))
+                    left.insert(player->id);
+    });
+    return left;
+}
+
 // Seconds. In their first matches people don't know the modes and heroes yet.
 int CountdownFor(AccountServer& server, const Game::MatchInfo& match) {
     constexpr std::uint32_t firstMatches = 3;
@@ -161,6 +172,7 @@ void Battles::Step(Battle& battle) {
         TellWhoIsOut(*battle.server, battle.gone, [this](const std::string& player, const Engine::Json& result) {
             _server.FinishMatch(result, player);
         });
+        _server.SetLeft(battle.matchId, WhoHasLeft(*battle.server));
     }
 }
 

@@ -177,7 +177,9 @@ bool ServedPlayer::IsAwaited() const {
 }
 
 bool ServedPlayer::IsBusy() const {
-    return !isInhabitant && (server.MatchOf(*this) || server.Now() < busyUntil);
+    const ServedMatch* match = server.MatchOf(*this);
+    const bool isPlaying = match && !match->left.contains(account.playerId);
+    return !isInhabitant && (isPlaying || server.Now() < busyUntil);
 }
 
 AccountServer::AccountServer() : _self(std::make_shared<AccountServer*>(this)) {

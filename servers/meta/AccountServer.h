@@ -66,6 +66,7 @@ struct ServedMatch {
 
     Meta::MatchInfo info;       // as the battle knows it, to the end
     std::set<std::string> done; // who have given up, or had their result before the others
+    std::set<std::string> left; // for whom a bot plays now
     Meta::MatchSession session; // its id is the battle's secret
     double openedAt = 0;
 };
@@ -481,6 +482,8 @@ public:
     void TellInvitations(ServedPlayer& player);
     ServedMatch* MatchOf(const ServedPlayer& player);
     std::deque<ServedMatch>& Matches() { return _matches; }
+    // Whoever leaves a match is free for his mates, and they see that a bot plays for him.
+    void SetLeft(const std::string& matchId, const std::set<std::string>& left);
     // For his squad, too, which hears of it.
     Meta::MatchmakingInfo Search(ServedPlayer& player, Meta::StartMatchmakingRequest request);
     void EndSearch(ServedPlayer& player);

@@ -159,6 +159,17 @@ ServedMatch* AccountServer::MatchOf(const ServedPlayer& player) {
     return found == _matches.end() ? nullptr : &*found;
 }
 
+void AccountServer::SetLeft(const std::string& matchId, const std::set<std::string>& left) {
+    for (ServedMatch& match : _matches) {
+        if (match.info.matchId != matchId || match.left == left)
+            continue;
+        match.left = left;
+        for (const MatchInfo::Player& player : match.info.players)
+            if (ServedPlayer* known = player.isBot ? nullptr : Find(player.playerId))
+                TellMates(*known);
+    }
+}
+
 MatchmakingInfo AccountServer::Search(ServedPlayer& player, StartMatchmakingRequest request) {
     using enum MatchmakingInfo::ResponseType;
     request.secret = Matches::CodeOf(request.secret);

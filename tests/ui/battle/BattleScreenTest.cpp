@@ -902,10 +902,16 @@ TEST_F(BattleScreenTest, WhoeverCouldUseHisUltimateHasASignInEitherPlace) {
 TEST_F(BattleScreenTest, NamesTellWhoIsInTheSquadNow) {
     const Character& mate = Other(false);
     Meta::GroupInfo squad;
-    squad.members.emplace_back().accountInfo.playerId = mate.PlayerId();
+    Meta::AccountInfo& info = squad.members.emplace_back().accountInfo;
+    info.playerId = mate.PlayerId();
+    info.playerStatus = Meta::AccountInfo::PlayerStatus::WatchingAd; // or plays, as this one
     const auto marked = testing::HasSubstr(Utils::StringUtils::ToUpper(mate.battleLogic->playerName) + "</color>");
     Group::Instance().UpdateInfo(squad, false, true);
     EXPECT_THAT(Texts(), Contains(marked));
+    info.playerStatus = Meta::AccountInfo::PlayerStatus::Offline;
+    ++squad.version;
+    Group::Instance().UpdateInfo(squad, false, true);
+    EXPECT_THAT(Texts(), Contains(testing::HasSubstr("(BOT)</color>")));
     Group::Instance().Clear();
     EXPECT_THAT(Texts(), Not(Contains(marked)));
 }

@@ -960,6 +960,26 @@ TEST_F(OnlineRoadTest, ACodeLeadsOnlyIntoItsOwnMatch) {
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
+TEST_F(OnlineRoadTest, WhoeverLeavesTheMatchToABotIsSeenToBeElsewhere) {
+    server.codeSeconds = 1;
+    ServedGuest wren(*this);
+    wren.JoinSquadOf(*this);
+    const auto enter = [] {
+        ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
+    };
+    wren.On(enter);
+    enter();
+    ASSERT_TRUE(Reach("GameScreen"));
+    const auto isPlaying = [&] {
+        return Group::Instance().GetGroupMember(wren.player->account.playerId)->accountInfo.playerStatus ==
+               Meta::AccountInfo::PlayerStatus::WatchingAd;
+    };
+    Play(3);
+    EXPECT_TRUE(isPlaying());
+    Play(30);
+    EXPECT_FALSE(isPlaying());
+}
+
 TEST_F(OnlineRoadTest, WhoeverIsLateForAPrivateMatchMayWatchIt) {
     server.codeSeconds = 1;
     ServedGuest wren(*this);

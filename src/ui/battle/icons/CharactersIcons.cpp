@@ -147,13 +147,14 @@ void CharactersIcons::ShowName(CharacterStatus& status) const {
     using DrawMode = CharacterStatus::DrawMode;
     const CharacterLogic::BattleLogic& owner = *status.Owner()->battleLogic;
     const bool isAlly = status.Mode() == DrawMode::Ally || status.Mode() == DrawMode::AllyInZombieMode;
-    const std::string name = Utils::StringUtils::ToUpper(owner.playerName);
-    status.SetNickname(isAlly && Group::Instance().IsAlreadyMember(owner.playerId)
-                           ? UIConfig::GetColorizedString(name, _teammateColor)
-                           : name);
+    const auto mate = isAlly ? Group::Instance().GetGroupMember(owner.playerId) : std::nullopt;
+    const bool hasLeft = mate && mate->accountInfo.playerStatus != Meta::AccountInfo::PlayerStatus::WatchingAd;
+    const std::string name = Utils::StringUtils::ToUpper(
+        hasLeft ? TextsManager::GetTextFormat("gamescreen_mate_has_left", owner.playerName) : owner.playerName);
+    status.SetNickname(mate ? UIConfig::GetColorizedString(name, _teammateColor) : name);
 }
 
-// Somebody may leave the squad and fight on.
+// Somebody may leave the squad and fight on, or leave the match to a bot.
 void CharactersIcons::OnGroupChanged(const Meta::GroupInfo*) {
     for (CharacterStatus* status : _elements)
         if (status->Owner())
