@@ -106,6 +106,7 @@ void DialogMessage::OnInit() {
 }
 
 void DialogMessage::SetContent(Content content) {
+    SetData(nullptr); // what still fades ends first, and clears its thing
     _reading.Stop();
     _content = std::move(content);
     if (IsOver()) // from the beginning: the answer says why
@@ -343,8 +344,9 @@ void DialogMessage::OnHideRoutineFinish() {
 }
 
 void DialogMessage::ShowWithTimeout(std::string message, const Engine::Action<>& timeoutCallback, bool useOnShowAudio) {
+    const bool isOpen = IsVisible();
     SetContent({.message = std::move(message), .useOnShowAudio = useOnShowAudio, .canBeHided = false});
-    Show(IsVisible());
+    Show(isOpen);
     StartRoutine(WaitForTimeout(UIConfig::Instance().showPerformingOperationDialogTimeout, timeoutCallback));
 }
 

@@ -180,8 +180,9 @@ void PopupMessageManager::ComeBackFromPreview() {
 void PopupMessageManager::ShowDialogMessage(UI::DialogContent content) {
     const bool isWaiting = !content.confirm && !content.ok && !content.cancel;
     const auto show = [this, content = std::move(content)] {
+        const bool isOpen = _dialogMessage->IsVisible();
         _dialogMessage->SetContent(content);
-        _dialogMessage->Show(_dialogMessage->IsVisible()); // the next text needs no new entry
+        _dialogMessage->Show(isOpen); // the next text needs no new entry
         if (content.isPassing)
             _dialogMessage->CloseOnceRead();
     };

@@ -65,6 +65,7 @@ void InboxMessagePopup::Show(InboxMessageStorage& inbox, const std::string& mess
     const InboxMessage* message = inbox.Find(messageId);
     if (!message)
         return;
+    SetData(nullptr); // what still fades ends first, and clears its text
     _inbox = &inbox;
     _messageId = messageId;
     ShowMessageData(*message);

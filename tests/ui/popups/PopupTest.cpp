@@ -1,5 +1,6 @@
 #include "ui/framework/Interface.h"
 
+#include "account/KitReward.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/input/Input.h"
@@ -83,6 +84,17 @@ TEST_F(PopupTest, ATextCanBeAskedFor) {
     EXPECT_EQ(noted, "Ilka");
     ShowNow({.message = "Thanks", .ok = {{}}});
     EXPECT_FALSE(dialog->GetTransform().Find("Body/Entry")->IsActiveSelf());
+}
+
+TEST_F(PopupTest, WhoIsAskedAgainAtOnceSeesTheThingAgain) {
+    const auto thing = std::make_shared<KitReward>();
+    thing->type = Meta::KitRewardType::SoftCurrency;
+    const DialogContent question{.message = "Buy it?", .thing = {.reward = thing}, .cancel = {{}}};
+    ShowNow(question);
+    Click("Body/Buttons/Cancel");
+    world.Run(0.1);
+    ShowNow(question);
+    EXPECT_TRUE(dialog->GetTransform().Find("Body/Thing")->GetComponent<Engine::Canvas>()->IsEnabled());
 }
 
 TEST_F(PopupTest, ADivisionCanBeChosen) {

@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/scene/Scene.h"
 #include "guide/NavigationGraph.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/InboxMessages.h"
@@ -45,6 +46,9 @@ TEST_F(InboxTest, EverythingThatTheServerTellsHasWords) {
     Click("Tabs/Events");
     Click("You are out of the clan");
     EXPECT_THAT(Texts("Message"), Contains(HasSubstr("excluded you")));
+    Engine::Scenes::FindObject<UI::InboxMessagePopup>()->Hide(false);
+    Click("You are out of the clan");
+    EXPECT_THAT(Texts("Message"), Contains(HasSubstr("excluded you"))) << "also while it still faded";
 }
 
 TEST_F(InboxTest, TheStoresPagesTellOfTheNewestRelease) {
