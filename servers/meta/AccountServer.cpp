@@ -639,9 +639,14 @@ void AccountServer::CountRequest(ServedPlayer& player, RequestType type) {
 }
 
 bool AccountServer::Configure(DataPatch newest) {
+    std::vector<std::function<void()>> levels;
+    for (ServedPlayer& player : Players())
+        levels.push_back(Progress::KeepLevels(player));
     if (!Game::DataUpdateManager::dataPatch().ApplyPatch(newest.data))
         return false;
     configuration = std::move(newest);
+    for (const auto& keep : levels)
+        keep();
     for (ServedPlayer& player : Players()) // he logs in anew and gets it
         Disconnect(player);
     return true;

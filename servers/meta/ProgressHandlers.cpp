@@ -91,6 +91,22 @@ int PointsFor(const std::vector<Level>& levels, int levelId, int start = 0) {
     return -1;
 }
 
+// Keeps one pass; the record is asked for anew, as it may be another one by then.
+template <class Pass, class Find>
+std::function<void()> KeepLevel(Pass& pass, Find find) {
+    int reached = -1;
+    if (const auto* data = find())
+        for (const auto& level : data->levels)
+            if (PointsFor(data->levels, level.id) <= static_cast<std::int64_t>(pass.progress))
+                reached = level.id;
+    return [&pass, find, reached] {
+        const auto* data = find();
+        const int needed = data ? PointsFor(data->levels, reached) : 0;
+        if (needed > static_cast<std::int64_t>(pass.progress))
+            pass.progress = static_cast<decltype(pass.progress)>(needed);
+    };
+}
+
 template <class Result, class Id, class Response>
 void ClaimLevel(ServedPlayer& player, std::vector<Id>& claimed, std::int64_t levelId, int needed, std::int64_t progress,
                 bool isAllowed, const Due& due, Response& response) {
@@ -407,6 +423,19 @@ std::int64_t Progress::TakeBonus(ServedPlayer& player, const EventData& data) {
 bool Progress::IsDanced(const Meta::Account::GameplayEventData& row,
                         const GameplayEventDanceFloorData::DanceCombo& combo) {
     return !row.rewardIsClaimed && row.competedTauntsCount >= combo.taunts.size();
+}
+
+std::function<void()> Progress::KeepLevels(ServedPlayer& player) {
+    Meta::Account& account = player.account;
+    std::vector<std::function<void()>> kept{
+        KeepLevel(account.battlePass, [id = account.battlePass.id] { return BattlePassIdExtensions::GetData(id); }),
+        KeepLevel(account.clanPass, [id = account.clanPass.id] { return ClanPassIdExtensions::GetData(id); })};
+    for (Meta::Account::RewardPass& pass : account.rewardPasses)
+        kept.push_back(KeepLevel(pass, [id = pass.id] { return RewardPassDataIdExtensions::GetData(id); }));
+    return [kept = std::move(kept)] {
+        for (const auto& keep : kept)
+            keep();
+    };
 }
 
 void Progress::CloseRound(Meta::Account::ClanPass& pass, const ClanPass& data) {

@@ -1,6 +1,7 @@
 #include "ui/ServedMenus.h"
 
 #include "account/Account.h"
+#include "account/Passes.h"
 #include "battle_net/MemoryNetwork.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
@@ -54,6 +55,23 @@ TEST_F(ServedPatchTest, ItRulesTheBattlesToo) {
     server.openBattle(Matches::Make(server, *Game::LevelIdExtensions::GetData(Data::LevelId(1)),
                                     Meta::MatchType::Rating, {}, {player}));
     EXPECT_EQ(battles.Newest().On([](const auto*) { return Grade(); }), 9);
+}
+
+TEST_F(ServedPatchTest, HigherGoalsTakeNoLevelBack) {
+    auto& pass = Served().battlePass;
+    const auto points = [&] {
+        const auto& levels = Game::BattlePassIdExtensions::GetData(pass.id)->levels;
+        return levels.at(0).requiredProgressDelta + levels.at(1).requiredProgressDelta;
+    };
+    const int before = points();
+    pass.progress = static_cast<std::uint16_t>(before);
+    int& goal = Game::BattlePassIdExtensions::GetData(pass.id)->levels.at(1).requiredProgressDelta;
+    goal += 100;
+    const auto higher = DataUpdateManager::dataPatch().Create();
+    goal -= 100;
+    ASSERT_TRUE(server.Configure({.sha1 = "higher", .data = higher}));
+    EXPECT_EQ(points(), before + 100);
+    EXPECT_EQ(pass.progress, points());
 }
 
 TEST_F(ServedPatchTest, AServerWithoutAConfigurationEndsTheStoredOne) {
