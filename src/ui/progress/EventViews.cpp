@@ -301,7 +301,6 @@ void EventLeaderbordView::OnParentEnable(const EnableSate& state) {
     _competitionData = GetCompetition(_participantType, anyDateAndRating);
     if (!_competitionData)
         return Fail();
-    _rewardGroup->SetData(_competitionData->rewards.topPlaceRewards);
     _rightBlock->SetActive(!_competitionData->rewards.IsEmpty());
     OnDataChanged();
     _competitionLeaderboardView->Actualize(_competitionData->CompetitionDataId(),
@@ -313,8 +312,10 @@ void EventLeaderbordView::OnParentEnable(const EnableSate& state) {
 }
 
 void EventLeaderbordView::OnDataChanged() {
-    if (_competitionData)
-        _milestoneView->SetData(_competitionData->CompetitionDataId());
+    if (!_competitionData)
+        return;
+    _milestoneView->SetData(_competitionData->CompetitionDataId());
+    _rewardGroup->SetData(_competitionData->rewards.topPlaceRewards); // he may have got one of them elsewhere
 }
 
 void EventLeaderbordView::Fail() const {

@@ -233,6 +233,10 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     Click("Tabs/Leaderboard");
     EXPECT_THAT(Texts("Table"), Contains("120"));
     EXPECT_THAT(Texts("Milestone"), Contains("Next milestone"));
+    EXPECT_THAT(Texts("LeaderboardPage"), Contains(testing::HasSubstr("Field Surgeon")));
+    server.Give(server.Player(), {{.type = Meta::KitRewardType::HeroSkin, .heroSkinId = Data::HeroSkinId(8)}});
+    Tell();
+    EXPECT_THAT(Texts("LeaderboardPage"), Not(Contains(testing::HasSubstr("Field Surgeon")))) << "he has it by now";
     Listen();
     Click("Tabs/Rules");
     EXPECT_THAT(Texts("Collect"), Contains("Collect lanterns"));
