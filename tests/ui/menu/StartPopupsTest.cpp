@@ -24,6 +24,7 @@
 #include "ui/menu/ChangeAvatarPopup.h"
 #include "ui/options/OptionsActions.h"
 #include "ui/options/OptionsScreen.h"
+#include "ui/popups/PopupMessageManager.h"
 
 using namespace Game;
 using testing::Contains, testing::HasSubstr, testing::Not;
