@@ -7,10 +7,12 @@
 #include "meta/ServerTime.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
+#include "progression/EventData.h"
 #include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/passes/RewardPassData.h"
 #include "servers/meta/Competitions.h"
+#include "servers/meta/Ends.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Inhabitants.h"
@@ -311,6 +313,20 @@ void KeepDances(Account& account, const Engine::Json& player) {
         }
 }
 
+// What he finished in a match that outlasted the event can't be claimed any more.
+void PayDances(ServedPlayer& player, Data::EventId event, const Engine::Json& played) {
+    const auto* floor =
+        dynamic_cast<const Game::GameplayEventDanceFloorData*>(Game::EventData::FindGameplayEvent(event));
+    Account danced;
+    KeepDances(danced, played);
+    Dues dues;
+    for (const Account::GameplayEventData& row : danced.gameplayEventData)
+        if (const auto* combo = floor ? floor->GetCombo(row.comboId) : nullptr;
+            combo && Progress::IsDanced(row, *combo))
+            dues.emplace_back(Goods::Money(Currency::Event, combo->reward));
+    Ends::Farewell(player).Mail(InboxMessage::Type::EventEnd, dues);
+}
+
 void KeepBadges(ServedPlayer& player, const Engine::Json& document) {
     for (const Engine::Json& earned : document["player_patches"].Items()) {
         if (earned["player_id"].AsString() != player.account.playerId)
@@ -418,8 +434,11 @@ void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo&
     const Competitions::AtOnce earning(player);
     const int level = Goods::LevelOf(player.account), division = Goods::DivisionOf(player.account);
     CountMatch(player, row, document, event.matchType, hasWon);
-    if (Calendar::DayOf(match.eventId) > 0) // else it has paid already, and the next one begins anew
-        KeepDances(player.account, PlayerIn(document, row.playerId));
+    const Engine::Json& played = PlayerIn(document, row.playerId);
+    if (Calendar::DayOf(match.eventId) > 0)
+        KeepDances(player.account, played);
+    else // the next one begins anew
+        PayDances(player, match.eventId, played);
     const std::uint32_t forKills = row.kills * 5u, forVictory = hasWon ? 10 : 0;
     const std::vector<CompetitionReward> points =
         player.server.PayCompetitors(player, CompetitionType::Event, forKills, forVictory);

@@ -144,7 +144,7 @@ struct TownTest : testing::Test {
             life.Set("cures", 2);
             Json& combos = row.Set("gameplay_event_match_results", Json::Array()).Add(Json::Object());
             Json& combo = combos.Set("combo_results", Json::Array()).Add(Json::Object());
-            combo.Set("combo_id", 1);
+            combo.Set("combo_id", dancedRow);
             combo.Set("taunt_index", 1);
         }
         document.Set("rounds", Json::Array()).Add(std::move(round));
@@ -178,6 +178,7 @@ struct TownTest : testing::Test {
     TestWorld world;
     AccountServer server;
     ServedPlayer& player = server.AddPlayer("Mara");
+    int dancedRow = 1;                  // in the event's matches, whole
     std::map<int, std::ptrdiff_t> told; // events by their type
 };
 
@@ -931,8 +932,12 @@ TEST_F(TownTest, DancesGoOnFromMatchToMatch) {
     ASSERT_TRUE(server.MatchOf(player));
     const ServedMatch last = *server.MatchOf(player);
     server.Advance(Game::EventData::CurrentEndTimestamp() + 1 - server.Now());
+    player.Inbox(InboxType::Event).clear();
+    dancedRow = 3;
     EXPECT_TRUE(server.FinishMatch(ResultOf(last, true)));
     EXPECT_THAT(player.account.gameplayEventData, testing::IsEmpty()) << "the next event begins anew";
+    ASSERT_EQ(player.Inbox(InboxType::Event).size(), 1u);
+    EXPECT_EQ(player.Inbox(InboxType::Event)[0].rewards.at(0).amount, 8) << "of the row that he finished then";
 }
 
 // The best of them makes every egg worth more.
