@@ -47,6 +47,14 @@ bool MayBuy(const ServedPlayer& player) {
            player.saleParticipations < Goods::Field<int>(*data, "_maxSaleParticipationCount");
 }
 
+// A sale that goes on from the run before takes nothing from those of this one.
+void CountForRun(const ServedClan::Sale& sale, std::uint8_t& count) {
+    const auto* data = Game::ClanSaleIdExtensions::GetData(sale.id);
+    const auto* run = Game::ScheduleConfig::Instance().GetCurrentEntry<Game::ClanSaleData>();
+    if (!data || !run || std::int64_t{sale.endTime} - data->Duration() >= run->StartTimestamp())
+        ++count;
+}
+
 // The leader hears of it when enough members have asked.
 void AskForSale(ServedPlayer& player) {
     ServedClan& clan = *player.clan;
@@ -73,7 +81,7 @@ void BuySaleKit(ServedPlayer& player, const BuyClanSaleKitRequest& request, BuyC
                           : BuyResult::PurchaseUnavailable;
     if (response.result == BuyResult::Success) {
         player.clan->sale->participants[player.account.playerId] = request.productPlacementId;
-        ++player.saleParticipations;
+        CountForRun(*player.clan->sale, player.saleParticipations);
         Goods::Reward(player, {Goods::Field<Data::KitItemsListId>(*kit, "_itemsListId")}, response);
         player.clan->TellSale(&player);
     }
@@ -205,7 +213,7 @@ void AddClanSaleHandlers(AccountServer& server) {
         else if (!HasGiftLeft(player) || !player.clan->sale->gifted.insert(player.account.playerId).second)
             response.result = RewardHadBeenClaimed;
         else {
-            ++player.saleGifts;
+            CountForRun(*player.clan->sale, player.saleGifts);
             Goods::Reward(player, {data->GiftReward()}, response);
         }
         response.state = stateOf(player);

@@ -5,11 +5,13 @@
 #include "guide/Alerts.h"
 #include "meta/messages/ClanMessages.h"
 #include "progression/passes/PassInfo.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClanRequests.h"
+#include "social/clan/ClanSaleData.h"
 #include "ui/ServedMenus.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/passes/ClanPassScreen.h"
@@ -338,6 +340,21 @@ TEST_F(ClanShopTest, ASalesGiftComesNoOftenerThanOneClanHasSales) {
         server.Answer(*player, leave);
     }
     EXPECT_EQ(gifts, 2);
+}
+
+TEST_F(ClanShopTest, TheGiftOfASaleOfLastMonthTakesNoneFromThisMonth) {
+    const auto claim = [this](double secondsLater) {
+        Meta::CreateClanSaleRequest start;
+        start.clanSaleId = 1;
+        EXPECT_EQ(server.Answer(*player, start).result, Meta::CreateClanSaleRequest::ResultType::Success);
+        Advance(secondsLater);
+        return server.Answer(*player, Meta::ClaimClanSaleGiftRequest()).result;
+    };
+    Advance(ScheduleConfig::Instance().GetCurrentTimeBounds<ClanSaleData>().endTimestamp - server.Now() - 1800);
+    for (int sale = 0; sale < 3; ++sale) {
+        EXPECT_EQ(claim(3600), Meta::ClaimClanSaleGiftRequest::ResponseType::Success) << sale;
+        Advance(ServedClan::secondsOfDay);
+    }
 }
 
 TEST_F(ClanShopTest, WhoeverLeavesTheClanLeavesItsSaleBehind) {
