@@ -10,6 +10,7 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
 #include "guide/Operation.h"
@@ -431,6 +432,9 @@ void TournamentScreen::OnContinueButtonClick() {
             Tournament::MakeTournamentMatchSeriesChoice(
                 secret, choice,
                 [this, done](const Series& series) {
+                    // The button goes on to what he may choose next, and he has perhaps pressed twice.
+                    constexpr double noticeTime = 0.6; // seconds
+                    Engine::EventSystem::IgnorePresses(noticeTime);
                     done();
                     ProcessRespond(series);
                 },

@@ -72,7 +72,7 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
     guest.On([&] {
         for (const char* ban : {"BAN A HERO", "BAN AN ABILITY"}) {
             ASSERT_TRUE(guest.RunUntil([&] { return testing::Value(guest.Texts("Action"), Contains(ban)); })) << ban;
-            guest.Click("Continue");
+            guest.Click("Continue", 2); // which chooses once
         }
     });
     for (const char* ban : {"BAN AN ABILITY", "BAN WEAPONS"}) {
