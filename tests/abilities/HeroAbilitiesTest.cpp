@@ -417,6 +417,20 @@ TEST_F(HeroAbilitiesTest, AJetpackThrowsItsOwnerUpAndLandsHard) {
     Put(enemy, Place().x - Lane(0).x + 7, 1);
     EXPECT_TRUE(match.RunUntil([&] { return own->PBController()->IsGrounded(); }, 5));
     EXPECT_GT(Place().x, start.x + 4);
+
+    // But softly in a car that he flies into.
+    input.speed = 0;
+    const auto& car = Add("templates/vehicles/Car", Lane(0, -3) + Vector3(0, 0.8f, 0));
+    Put(*own, 0);
+    jetpack.ResetAmmo(*own);
+    Run(2);
+    PressFirst();
+    Run(0.4);
+    ASSERT_TRUE(own->controllable->TryToEnterInControllable(*car.GetComponentInChildren<ControllableEntrance>(), true));
+    Put(enemy, 2, -3);
+    enemy.Health()->ForceSetValue(enemy.Health()->GetMaxValue(), {});
+    Run(11);
+    EXPECT_EQ(Lost(enemy), 0) << "long after he has got in";
 }
 
 TEST_F(HeroAbilitiesTest, WhatIsLiftedCanBeThrown) {

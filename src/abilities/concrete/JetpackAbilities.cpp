@@ -129,7 +129,7 @@ Engine::Routine Jetpack::Thrust(Engine::Ref<Character> owner) {
     SetThrusting(false);
     for (float time = 0; time < longestFlight; time += step) {
         co_await Engine::FixedStep();
-        if (!owner)
+        if (!owner || owner->CurrentControllable()) // such as a car, where he lands softly
             co_return;
         if (owner->PBController()->IsGrounded())
             break;
