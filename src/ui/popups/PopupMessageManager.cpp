@@ -301,10 +301,11 @@ void PopupMessageManager::ShowChangeNameDialogMessage() {
                                                                            UIConfig::FormatHardCurrency(price))
                                              : TextsManager::GetText("dialog_message_change_name_confirm"),
                           .onEntered =
-                              [this, price](const std::string& name) {
-                                  if (price != NamePrice()) // he has changed it on another device meanwhile
+                              [this, change](const std::string& name) {
+                                  if (change.price.Value() != NamePrice()) // he has changed it on another device
                                       return ShowText("dialog_price_was_changed");
-                                  ChangeName(name);
+                                  if (change.CanPay()) // he may have spent his gold there
+                                      ChangeName(name);
                               }}},
              .cancel = {{}},
              .entry = {{.defaultText = Account::Instance().Name()}}});

@@ -167,6 +167,13 @@ TEST_F(Menus, APlayerIsToldWhatBecomesOfHisNewName) {
     Engine::Scenes::FindObjects<CustomInputField>().front()->SetText("Ada");
     Click("Confirm");
     EXPECT_EQ(Dialog(), "The price has changed. Please look again.");
+    Click("Ok");
+    UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
+    account.hardCurrency = 0;
+    SendAccount();
+    Engine::Scenes::FindObjects<CustomInputField>().front()->SetText("Ada");
+    Click("Confirm");
+    EXPECT_THAT(Dialog(), testing::StartsWith("NOT ENOUGH"));
 }
 
 TEST_F(OfflineMenus, NoLaterNameIsSaidToCostAnything) {
