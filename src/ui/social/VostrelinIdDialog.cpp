@@ -145,8 +145,9 @@ void VostrelinIdEnterEmailPage::OnShow() {
 }
 
 bool VostrelinIdEnterEmailPage::IsValid() const {
-    const std::string email = Entered(*_enterEmailField);
-    return IsEmailString(email) && (_isLogin || Entered(*_confirmEmailField) == email);
+    // Phones begin with a capital, which makes no other address.
+    const std::string email = Utils::StringUtils::ToUpper(Entered(*_enterEmailField));
+    return IsEmailString(email) && (_isLogin || Utils::StringUtils::ToUpper(Entered(*_confirmEmailField)) == email);
 }
 
 void VostrelinIdEnterEmailPage::UpdateBorders() {

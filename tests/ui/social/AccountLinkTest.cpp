@@ -47,7 +47,7 @@ TEST_F(AccountLinkTest, AnAccountIsLinkedWithAnAddress) {
     Click("RegisterEmail/Next");
     EXPECT_EQ(server.Count<Meta::StartEmailRegistrationRequest>(), 0) << "that is no address";
     Enter("RegisterEmail/Email", "ilka@quay.example");
-    Enter("RegisterEmail/Again", "ilka@quay.example "); // as keyboards complete it
+    Enter("RegisterEmail/Again", "Ilka@quay.example "); // as keyboards complete it
     Click("RegisterEmail/Next");
     Engine::Input::TellText("12345"); // he needn't press the field first
     Settle();
