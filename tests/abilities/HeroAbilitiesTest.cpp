@@ -22,6 +22,7 @@
 #include "characters/visual/VisualLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/TalentTreeData.h"
+#include "core/audio/AudioClipPlayer.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
@@ -141,10 +142,12 @@ TEST_F(HeroAbilitiesTest, AShieldGivesAwayWhoVanished) {
 }
 
 TEST_F(HeroAbilitiesTest, WhoTakesAnotherAbilityWhileHeSlidesStandsUp) {
-    Equip<JetpackSlide>(Data::AbilityId(19));
+    const auto& slide = Equip<JetpackSlide>(Data::AbilityId(19));
     PressFirst();
     Run(0.2);
     ASSERT_TRUE(own->movement->sync.isCrouching);
+    const auto& sound = *slide.GetSceneObject().GetComponentInChildren<Utils::AudioClipPlayer>();
+    EXPECT_LT(Vector3::Distance(sound.WorldPosition(), Place()), 2) << "it is heard elsewhere";
     Equip<AbstractAbility>(Data::AbilityId(26));
     Run(0.1);
     EXPECT_FALSE(own->movement->sync.isCrouching);

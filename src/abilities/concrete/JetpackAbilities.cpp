@@ -73,6 +73,12 @@ void AbstractThrustAbility::PlaySound() {
     }
 }
 
+void AbstractThrustAbility::UpdateVisual(Character& owner) {
+    const Engine::Transform* back = AbilityUtils::SpineBone(owner, 0);
+    if (_soundPlayer && back)
+        _soundPlayer->GetTransform().SetPosition(back->Position());
+}
+
 void AbstractThrustAbility::Push(Character& owner, const Vector3& impulse) {
     owner.PBController()->AddForce(owner.GetTransform().TransformDirection(impulse), Engine::ForceMode::Impulse);
 }
@@ -138,18 +144,15 @@ Engine::Routine Jetpack::Thrust(Engine::Ref<Character> owner) {
 }
 
 void Jetpack::UpdateVisual(Character& owner) {
+    AbstractThrustAbility::UpdateVisual(owner);
     const Engine::Transform* back = AbilityUtils::SpineBone(owner, _spineWeaponHolderIndex);
     if (!back)
         return;
     const bool isShown = AbilityUtils::ShowsAssets(owner);
-    auto* slide = owner.dash ? dynamic_cast<JetpackSlide*>(owner.dash->Ability()) : nullptr;
+    const auto* slide = owner.dash ? dynamic_cast<JetpackSlide*>(owner.dash->Ability()) : nullptr;
     Place(_detonatorWeapon ? &_detonatorWeapon->GetSceneObject() : nullptr, isShown, *back);
     Place(_jumpFire.Get(), isShown && IsThrusting(), *back);
     Place(_slideFire.Get(), isShown && slide && slide->IsThrusting(), *back);
-    for (AbstractThrustAbility* device :
-         {static_cast<AbstractThrustAbility*>(this), static_cast<AbstractThrustAbility*>(slide)})
-        if (device && device->SoundPlayer())
-            device->SoundPlayer()->GetTransform().SetPosition(back->Position());
 }
 
 void JetpackSlide::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) {

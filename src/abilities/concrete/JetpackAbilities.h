@@ -26,8 +26,8 @@ class AbstractThrustAbility : public ChanceAbility {
 
 public:
     bool IsThrusting() const;
-    Utils::AudioClipPlayer* SoundPlayer() const { return _soundPlayer; }
 
+    void UpdateVisual(Character& owner) override;
     void OnDisable() override;
 
 protected:
