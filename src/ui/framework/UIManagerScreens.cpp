@@ -6,11 +6,12 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/world/Application.h"
 #include "guide/Operation.h"
 #include "guide/WebPage.h"
 #include "meta/ServerConnection.h"
-#include "meta/messages/SocialRecords.h"
+#include "meta/messages/SocialMessages.h"
 #include "platform/AndroidQuellbrimHelper.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -249,8 +250,11 @@ void UIManager::Play(Meta::MatchType matchType, const std::string& customMatchma
         session.State() == ClientManager::ClientState::Idle) {
         ProcessAfterConnectionCheck(
             [this] {
-                Group::Instance().SwitchLocalPlayerIsReadyStatus({},
-                                                                 [this] { PopupMessages().ShowDisconnectMessage(); });
+                // The same button now takes it back, and he has perhaps pressed twice.
+                constexpr double noticeTime = 0.6; // seconds
+                Group::Instance().SwitchLocalPlayerIsReadyStatus(
+                    [](const auto&) { Engine::EventSystem::IgnorePresses(noticeTime); },
+                    [this] { PopupMessages().ShowDisconnectMessage(); });
             },
             {}, true);
         return;

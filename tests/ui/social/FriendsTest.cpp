@@ -391,6 +391,17 @@ TEST_F(FriendsTest, WhoGoesToPlayAgainstBotsIsNotReadyAnyMore) {
     EXPECT_TRUE(server.Matches().empty()) << "his friend's match would take him out of his own";
 }
 
+TEST_F(FriendsTest, WhoPressesTwiceIsReady) {
+    ServedGuest guest(*this);
+    guest.JoinSquadOf(*this);
+    guest.On([&] {
+        guest.Click("PlayButton/Main", 2);
+        EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
+        guest.Click("PlayButton/Main");
+        EXPECT_FALSE(Group::Instance().LocalPlayerInfo().isReady);
+    });
+}
+
 // He may have gone to invite them to something else.
 TEST_F(FriendsTest, WhoseLeaderLeavesDecideAnewWhetherTheyAreReady) {
     ServedGuest barn(*this), cleo(*this);
