@@ -89,7 +89,7 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
     if (messages.popup.empty() || messages.popup == _bombplacePopupMessage)
         return;
     _bombplacePopupMessage = messages.popup;
-    if (before == TeamId::NONE || before == team)
+    if (before == TeamId::NONE || before == team || IsBeginning())
         ShowPopupMessage(std::move(messages.popup), false);
     else // whoever watches follows the other side now, and nothing has happened
         HidePopupMessage();
