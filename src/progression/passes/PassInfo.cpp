@@ -162,6 +162,7 @@ const ClanPassInfo* ClanPassInfo::Actualize(const std::optional<AccountRecords::
     hasElite = accountPass->hasElite;
     extraLevelCyclesCount = accountPass->extraLevelCyclesCount;
     canBuyPoints = pass->extraClanPassPointsKit && !pass->extraClanPassPointsKit->IsPurchasesLimitExceeded();
+    own = *accountPass;
 
     using Level = ClanPass::Level;
     const auto findElite = [&](const std::vector<Level>& levels, const Reach& reach, const std::vector<int>& claimed) {

@@ -79,6 +79,7 @@ public:
     std::vector<int> readyToClaimBasicExtraRewards;
     std::vector<int> readyToClaimEliteExtraRewards;
     bool canBuyPoints = false;
+    AccountRecords::ClanPass own; // in another clan he reaches levels again whose rewards he has
 };
 
 // The same for a pass with rows of rewards.

@@ -174,12 +174,15 @@ PassRewardData ClanPassScreen::RewardOf(const ClanPassInfo& info, const ClanPass
     const std::vector<int>& ready =
         isExtraLevel ? (isElite ? info.readyToClaimEliteExtraRewards : info.readyToClaimBasicExtraRewards)
                      : (isElite ? info.readyToClaimEliteRewards : info.readyToClaimBasicRewards);
+    const std::vector<int>& claimed =
+        isExtraLevel ? (isElite ? info.own.claimedEliteExtraRewardLevelIds : info.own.claimedBasicExtraRewardLevelIds)
+                     : (isElite ? info.own.claimedEliteRewardLevelIds : info.own.claimedBasicRewardLevelIds);
     PassRewardData data;
     data.reward = reward.RewardListId().IsValidValue() ? &reward : nullptr;
     data.isLocked = isElite && !info.hasElite;
     data.isReached = number < info.currentObjectiveInfo.levelId;
     data.isReadyToClaim = data.reward && std::ranges::find(ready, level.id) != ready.end();
-    data.isClaimed = data.isReached && !data.isLocked && !data.isReadyToClaim;
+    data.isClaimed = std::ranges::find(claimed, level.id) != claimed.end();
     data.toClaim = {{.levelId = level.id, .row = isElite, .isExtraLevel = isExtraLevel}};
     data.ShowGiven(GivenRewards::Track::ClanPass, info.passData->id);
     if (data.reward)

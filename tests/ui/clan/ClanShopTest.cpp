@@ -411,6 +411,27 @@ TEST_F(ClanShopTest, TheClanPassPaysItsMembers) {
     EXPECT_GT(Account::Instance().GetClanPassInfo()->currentObjectiveInfo.levelId, level) << Dialog();
 }
 
+TEST_F(ClanShopTest, TheNextClansPassPromisesNothingThatHeHasFromTheLastOne) {
+    const auto check = [this] {
+        UIManager::Instance()->ActivateClanPassScreen();
+        Settle();
+        if (!Popup().empty())
+            Press(Engine::Key::Escape);
+        const auto& screen = UIManager::Instance()->CurrentScreen()->GetSceneObject();
+        const auto rewards = screen.GetComponentsInChildren<UI::PassRewardView>();
+        return rewards.front()->GetTransform().Find("Check")->IsActiveInHierarchy();
+    };
+    Served().clanPass.progress = 250;
+    Tell();
+    EXPECT_FALSE(check());
+    ClanRequests::Instance().LeaveClan(true);
+    Settle();
+    server.AddClan(*player, "Terns", "TRN");
+    Clan::Instance().GetMyClan(true);
+    Settle();
+    EXPECT_TRUE(check());
+}
+
 TEST_F(ClanShopTest, ClaimedExtraLevelsOfTheClanPassOpenTheNextOnes) {
     const ClanPass& pass = *Account::Instance().GetClanPassInfo()->passData;
     std::uint32_t cycle = 0;
