@@ -53,7 +53,12 @@ TEST(AfkWarden, WhoDoesNothingIsWarnedAndLeavesTheMatch) {
     Engine::Input::TellMouse({640, 360}, {5, 0});
     client.Run(58);
     EXPECT_FALSE(warden->IsKickTimerActive()) << "he turned";
-    client.Run(3);
+    Engine::Input::TellGamepad(1, "Gamepad");
+    Engine::Input::TellAxis(Engine::GamepadAxis::RightX, -0.4f);
+    client.Run(62);
+    EXPECT_FALSE(warden->IsKickTimerActive()) << "he turns slowly to the left";
+    Engine::Input::TellAxis(Engine::GamepadAxis::RightX, 0);
+    client.Run(61);
     EXPECT_TRUE(warden->IsKickTimerActive());
 
     // The countdown isn't seen while the player chooses his equipment, and goes on.

@@ -29,7 +29,8 @@ public:
     bool GetButtonTimedPressUp(int actionId, float minPressTime, float expireTime) const {
         return _player && _player->GetButtonTimedPressUp(actionId, minPressTime, expireTime);
     }
-    bool HasInput() const { return _player && _player->GetAnyButton(); }
+    // In this frame; a stick that is moved a little is enough.
+    bool HasInput() const { return _player && _player->IsAnyControllerUsed(); }
 
     std::string GetFirstJoystickName() const;
     bool IsGamepadConnected() const { return !_joysticks.empty(); }

@@ -366,10 +366,6 @@ bool InputMapper::GetButtonTimedPressUp(int actionId, float minPressTime, float 
     return GetButtonUp(actionId) && held >= minPressTime && (expireTime <= 0 || held < expireTime);
 }
 
-bool InputMapper::GetAnyButton() const {
-    return std::any_of(_actions.begin(), _actions.end(), [](const Action& action) { return action.isDown; });
-}
-
 ControllerMap* InputMapper::GetMap(ControllerType type, int category, int layout) {
     const auto found = std::find_if(_maps.begin(), _maps.end(), [&](const ControllerMap& map) {
         return map.type == type && map.category == category && map.layout == layout;

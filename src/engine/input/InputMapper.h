@@ -72,7 +72,6 @@ public:
     bool GetButtonRepeating(int actionId) const;
     // When it goes up after it was held for so many seconds.
     bool GetButtonTimedPressUp(int actionId, float minPressTime, float expireTime) const;
-    bool GetAnyButton() const;
 
     const std::vector<Controller>& Controllers() const { return _controllers; }
     // The one used last; null before the first.
