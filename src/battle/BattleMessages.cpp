@@ -29,8 +29,8 @@ void BattleManager::HandlePlayerInput(const PlayerInput& input, std::string_view
 
 void BattleManager::HandlePlayerActionInput(const PlayerActionInput& input, std::string_view playerId) {
     PlayerActionInput told = input;
-    // The one press that isn't on the wire is what a record without any other tells.
-    told.fireButtonRelease |= input.IsEmpty();
+    // That isn't on the wire, but whoever holds the button says so in each record.
+    told.fireButtonRelease = !input.fireButton;
     for (const auto& player : _players)
         if (player->id == playerId && player->ActiveAvatar())
             player->ActiveAvatar()->input->ApplyActionInput(told);

@@ -272,6 +272,30 @@ TEST(SeenOnline, AnArrowPointsWhereThePlayerGoes) {
     EXPECT_THAT(seen, testing::Contains("MovementDirection/Tip"));
 }
 
+// Letting go isn't on the wire.
+TEST(SeenOnline, WhoLetsGoOfTheTriggerAsHeCrouchesInABlinkAimsNoLonger) {
+    constexpr int hailstorm = 12, blink = 9;
+    OnlineMatch match(Data::LevelId(1), {"Kim"}, WithLoadout(LoadoutOf(hailstorm, 7, blink)));
+    OnlineMatch::Client& kim = match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    match.server->On([](BattleManager* battle) { StopBots(*battle); });
+    const auto isAiming = [&] {
+        return match.server->On([](BattleManager* battle) {
+            return battle->GetCharacter("Kim")->Player->ActiveAvatar()->weapon->IsInManualAimMode();
+        });
+    };
+    const auto hold = [&] {
+        kim.action.fireButton = true;
+        return isAiming();
+    };
+    ASSERT_TRUE(match.RunUntil(hold, 3));
+    kim.action.firstAbilityButton = true;
+    match.Run(0.1);
+    kim.action.crouchButton = kim.action.fireButtonRelease = true;
+    match.Run(1);
+    EXPECT_FALSE(isAiming());
+}
+
 // What is only made ready, or told for the first time, makes no sound.
 TEST(SeenOnline, AMatchBeginsQuietly) {
     constexpr int drone = 38;
