@@ -180,6 +180,18 @@ TEST_F(PlatformTest, WhoLikesTheGameIsLedToTheStoreAndThanked) {
     const auto request = server.Answer<Meta::RateMeRequest>([this](auto& response) { response.account = account; });
     ASSERT_TRUE(request);
     EXPECT_EQ(request->rateMeEvent, Meta::RateMeRequest::EventType::Rate);
+    Settle();
+    SeeRewards();
+
+    StoreReviewManager::ShowRateMe();
+    Settle();
+    Click("Star5");
+    world.Run(1.5);
+    Click("RATE IT");
+    Click("RateMePopup/Done");
+    ASSERT_TRUE(server.Fail<Meta::RateMeRequest>());
+    Settle();
+    EXPECT_EQ(Dialog(), "The connection to the server was lost.");
 }
 
 TEST_F(PlatformTest, TheLargestPrizeOfTheRouletteIsAGoodMomentToAsk) {

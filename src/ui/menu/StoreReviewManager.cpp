@@ -6,6 +6,7 @@
 #include "core/util/AnalyticsEvent.h"
 #include "engine/device/Device.h"
 #include "engine/world/World.h"
+#include "guide/Operation.h"
 #include "guide/WebPage.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/SessionMessages.h"
@@ -39,23 +40,28 @@ void ShowClaimRewardUi() {
 }
 
 void RatedRequest(Meta::RateMeRequest::EventType type) {
-    PopupMessageManager& popups = UI::Popups();
-    popups.ShowPerformingOperationMessage();
-    Meta::RateMeRequest request;
-    request.rateMeEvent = type;
-    Meta::ServerConnection::Ask(
-        request,
-        [&popups](Meta::RateMeRequest::Response& response) {
-            popups.HideDialogMessage();
-            Account::Instance().Init(response.account, true);
-            if (response.result == Meta::RateMeRequest::ResponseType::Success) {
-                ShowClaimRewardUi();
-                Utils::Analitycs::RewardAnalytics::LogEarnedCurrency(
-                    Meta::Currency::Soft, RateMeConfig::Instance().SoftRewardValue(), "RateMe");
-            } else
-                popups.ShowErrorDuringPerformOperationMessage();
-        },
-        [&popups] { popups.ShowErrorDuringPerformOperationMessage(); });
+    using enum Meta::RateMeRequest::ResponseType;
+    const auto thank = [] {
+        ShowClaimRewardUi();
+        Utils::Analitycs::RewardAnalytics::LogEarnedCurrency(Meta::Currency::Soft,
+                                                             RateMeConfig::Instance().SoftRewardValue(), "RateMe");
+    };
+    UI::Operation<Meta::RateMeRequest>{.done = thank,
+                                       .refusals = {{LastVersion, UI::Say("dialog_message_already_owned")}}}
+        .Run([type](auto done, auto refused) {
+            Meta::RateMeRequest request;
+            request.rateMeEvent = type;
+            Meta::ServerConnection::Ask(
+                request,
+                [=](Meta::RateMeRequest::Response& response) {
+                    Account::Instance().Init(response.account, true);
+                    if (response.result == Success)
+                        done();
+                    else
+                        refused(response.result);
+                },
+                [=] { refused(); });
+        });
 }
 
 } // namespace
