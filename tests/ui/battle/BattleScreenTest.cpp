@@ -911,7 +911,12 @@ TEST_F(BattleScreenTest, NamesTellWhoIsInTheSquadNow) {
     info.playerStatus = Meta::AccountInfo::PlayerStatus::Offline;
     ++squad.version;
     Group::Instance().UpdateInfo(squad, false, true);
-    EXPECT_THAT(Texts(), Contains(testing::HasSubstr("(BOT)</color>")));
+    const auto left = Contains(testing::HasSubstr("(BOT)</color>"));
+    EXPECT_THAT(Texts(), Not(left)) << "he was one from the start";
+    mate.battleLogic->isBot = false;
+    ++squad.version;
+    Group::Instance().UpdateInfo(squad, false, true);
+    EXPECT_THAT(Texts(), left);
     Group::Instance().Clear();
     EXPECT_THAT(Texts(), Not(Contains(marked)));
 }

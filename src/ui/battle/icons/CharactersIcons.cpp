@@ -148,7 +148,8 @@ void CharactersIcons::ShowName(CharacterStatus& status) const {
     const CharacterLogic::BattleLogic& owner = *status.Owner()->battleLogic;
     const bool isAlly = status.Mode() == DrawMode::Ally || status.Mode() == DrawMode::AllyInZombieMode;
     const auto mate = isAlly ? Group::Instance().GetGroupMember(owner.playerId) : std::nullopt;
-    const bool hasLeft = mate && mate->accountInfo.playerStatus != Meta::AccountInfo::PlayerStatus::WatchingAd;
+    const bool hasLeft =
+        mate && !owner.isBot && mate->accountInfo.playerStatus != Meta::AccountInfo::PlayerStatus::WatchingAd;
     const std::string name = Utils::StringUtils::ToUpper(
         hasLeft ? TextsManager::GetTextFormat("gamescreen_mate_has_left", owner.playerName) : owner.playerName);
     status.SetNickname(mate ? UIConfig::GetColorizedString(name, _teammateColor) : name);
