@@ -325,7 +325,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
         tell();
     // A screen that fails must not lock the menus.
     Engine::Guard(*this, [&] { LeaveScreen(state, options.isReturn); });
-    if (!PopupMessages().IsAnyPopupVisible())
+    if (!PopupMessages().VisiblePopup())
         CheckForUnloadedRenderTextures();
     GraphicsQualityManager& quality = GraphicsQualityManager::Instance();
     if (!options.immediately && quality.TryApplyNewQualitySettings())

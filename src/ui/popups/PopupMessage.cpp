@@ -77,7 +77,7 @@ bool AbstractPopupMessage::CanShow() const {
 bool AbstractPopupMessage::CanStillShow() const {
     const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     const UIManager* manager = UIManager::Instance();
-    return !IsVisible() && !IsComing() && connection && connection->IsAuthed() && !manager->IsBusy() &&
+    return !IsInTheWay() && connection && connection->IsAuthed() && !manager->IsBusy() &&
            Meta::ServerTime::UtcNowTimestamp() >= _nextShowTimestamp && !manager->PopupMessages().IsAnyPopupVisible() &&
            HasOccasion();
 }

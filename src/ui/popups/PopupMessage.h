@@ -77,6 +77,8 @@ public:
     bool IsVisible() const;
     virtual bool IsComing() const { return false; } // it waits for its picture
     bool IsBusy() const { return _isBusy; }         // it grows or shrinks
+    // Nothing else may open by itself now. One that only fades keeps nothing back, not even itself.
+    bool IsInTheWay() const { return (IsVisible() && !_isHiding) || IsComing(); }
     HidePopupMessageContext HideContext() const { return _hideContext; }
 
     bool IsEnabled() const override { return IsVisible(); }

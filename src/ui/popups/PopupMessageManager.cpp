@@ -55,8 +55,7 @@ UI::AbstractPopupMessage* PopupMessageManager::VisiblePopup() const {
 }
 
 bool PopupMessageManager::IsAnyPopupVisible() const {
-    return std::ranges::any_of(
-        All(), [](const UI::AbstractPopupMessage* popup) { return popup->IsVisible() || popup->IsComing(); });
+    return std::ranges::any_of(All(), &UI::AbstractPopupMessage::IsInTheWay);
 }
 
 UI::AbstractPopupMessage& PopupMessageManager::Register(const UI::AbstractPopupMessage& popupMessageTemplate) {

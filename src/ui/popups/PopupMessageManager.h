@@ -44,7 +44,7 @@ class PopupMessageManager : public Engine::Component, public IPopups {
 public:
     // The topmost one, or null. The dialog counts before all others.
     UI::AbstractPopupMessage* VisiblePopup() const;
-    // Or it opens as soon as its picture is there.
+    // Or it opens as soon as its picture is there. One that fades doesn't count.
     bool IsAnyPopupVisible() const override;
     bool IsDialogMessageShown() const { return _dialogMessage->IsVisible(); }
     Engine::RectTransform* PopupMessagesRoot() const { return _popupMessagesRoot; }

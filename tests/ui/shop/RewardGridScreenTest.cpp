@@ -7,6 +7,7 @@
 #include "shop/products/RewardSquareData.h"
 #include "ui/ServedMenus.h"
 #include "ui/banners/RecommendationLogic.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/ShopCard.h"
 
 using namespace Game;
@@ -171,6 +172,9 @@ TEST_F(RewardGridScreenTest, WhoHasTakenADayElsewhereCanStillLookAtTheOthers) {
     Click("Body/Buttons/Ok");
     Click("Offers/Marathon");
     EXPECT_EQ(Popup(), "MarathonPopup");
+    Game::UIManager::Instance()->PopupMessages().VisiblePopup()->Hide(false);
+    Click("Offers/Marathon");
+    EXPECT_EQ(Popup(), "MarathonPopup") << "also while it still faded";
 }
 
 TEST_F(RewardGridScreenTest, ACellOfTheSquareIsBought) {
