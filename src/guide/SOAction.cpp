@@ -9,8 +9,11 @@ REFLECT(SOAction, Engine::ConfigAsset)
 REFLECT(ShowPopupAction, SOAction, FIELD(_popupMessagePrefab))
 
 void ShowPopupAction::Execute() {
-    if (_popupMessagePrefab && !IScreens::Current()->TryToShowConnectionWarning())
-        Popups().ShowPopupMessage(*_popupMessagePrefab, nullptr);
+    if (!_popupMessagePrefab || IScreens::Current()->TryToShowConnectionWarning())
+        return;
+    const auto data = std::make_shared<UI::ParalaxPopupViewData>();
+    data->timestamp = EndTimestamp();
+    Popups().ShowPopupMessage(*_popupMessagePrefab, data);
 }
 
 } // namespace Game

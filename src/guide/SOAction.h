@@ -2,6 +2,8 @@
 
 #include "engine/assets/ConfigAsset.h"
 
+#include <cstdint>
+
 namespace Game {
 
 namespace UI {
@@ -25,6 +27,10 @@ class ShowPopupAction : public SOAction {
 
 public:
     void Execute() override;
+
+protected:
+    // Of what it tells, on the server's clock: the popup closes then. None at 0.
+    virtual std::int32_t EndTimestamp() const { return 0; }
 
 private:
     UI::AbstractPopupMessage* _popupMessagePrefab = nullptr;

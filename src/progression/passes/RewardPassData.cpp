@@ -9,6 +9,7 @@
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "progression/passes/PassInfo.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "shop/products/GachaKitData.h"
 
 #include <algorithm>
@@ -87,6 +88,7 @@ void RewardPassData::TryToShowUpgradeMessage() const {
         return;
     const auto data = std::make_shared<UI::RewardPassUpgradeMessageData>();
     data->kits = best->kits;
+    data->timestamp = ScheduleConfig::Instance().GetInstanceEndTimestamp(this).second; // the next one's rows are empty
     Popups().ShowPopupMessage(*_upgradeMessageTemplate, data);
 }
 

@@ -14,7 +14,7 @@ class AbstractPopupMessage;
 class RewardPassUISettings;
 
 // What the message about rows that can still be bought gets.
-struct RewardPassUpgradeMessageData : BasicPopupViewData {
+struct RewardPassUpgradeMessageData : ParalaxPopupViewData {
     std::vector<RewardPassKit*> kits;
 };
 } // namespace UI

@@ -7,6 +7,7 @@
 #include "progression/MarathonData.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/passes/RewardPassData.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "shop/products/ProductPlacement.h"
 #include "ui/framework/UIManager.h"
 #include "ui/progress/RatingTablesScreen.h"
@@ -54,6 +55,12 @@ void ActivateEventLeaderboardTabAction::Execute() {
 bool ShowSoonCompletionRewardPassPopupAction::CanExecute() const {
     const RewardPassInfo* pass = Account::Instance().GetRewardPassInfo(_rewardPassDataId);
     return pass && pass->availableRowIds.size() < pass->passData->rows.size();
+}
+
+std::int32_t ShowSoonCompletionRewardPassPopupAction::EndTimestamp() const {
+    return ScheduleConfig::Instance()
+        .GetInstanceEndTimestamp(RewardPassDataIdExtensions::GetData(_rewardPassDataId))
+        .second;
 }
 
 bool ShowMarathonAction::CanExecute() const {

@@ -54,6 +54,9 @@ class ShowSoonCompletionRewardPassPopupAction : public ShowPopupAction {
 public:
     bool CanExecute() const override;
 
+protected:
+    std::int32_t EndTimestamp() const override;
+
 private:
     Data::RewardPassDataId _rewardPassDataId;
 };

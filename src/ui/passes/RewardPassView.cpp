@@ -238,18 +238,6 @@ void RewardPassUpgradeMessage::OnInit() {
     });
 }
 
-void RewardPassUpgradeMessage::OnDataSet() {
-    const std::vector<RewardPassKit*>& kits = ViewData<RewardPassUpgradeMessageData>()->kits;
-    _endTimestamp = kits.empty() ? 0 : kits.front()->EndTimestamp();
-    UpdateOffers();
-}
-
-// The next one's rows are empty.
-void RewardPassUpgradeMessage::UpdatePopup() {
-    if (_endTimestamp > 0 && Meta::ServerTime::GetRemainingSeconds(_endTimestamp) == 0)
-        Hide(false);
-}
-
 void RewardPassUpgradeMessage::UpdateOffers() {
     const std::vector<RewardPassKit*>& kits = ViewData<RewardPassUpgradeMessageData>()->kits;
     while (_offerViews.size() < kits.size())

@@ -157,10 +157,9 @@ class RewardPassUpgradeMessage : public SimplePopupMessage {
 
 public:
     void OnInit() override;
-    void UpdatePopup() override;
 
 protected:
-    void OnDataSet() override;
+    void OnDataSet() override { UpdateOffers(); }
 
 private:
     void UpdateOffers();
@@ -169,7 +168,6 @@ private:
     Engine::RectTransform* _offerViewsRoot = nullptr;
 
     std::vector<RewardPassUpgradeMessageOfferView*> _offerViews; // as many as it ever needed
-    int _endTimestamp = 0;                                       // of their pass
 };
 
 } // namespace Game::UI

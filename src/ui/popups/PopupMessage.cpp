@@ -60,9 +60,12 @@ void AbstractPopupMessage::Update() {
         UpdatePopup();
 }
 
+// Or it has ended while the player read of it.
 bool AbstractPopupMessage::IsOver() const {
+    const auto* timed = ViewData<ParalaxPopupViewData>();
     const auto* offer = ViewData<OfferViewData>();
-    return offer && offer->wasForSale && !offer->productPlacement->IsForSale();
+    return (timed && timed->timestamp > 0 && Meta::ServerTime::GetRemainingSeconds(timed->timestamp) == 0) ||
+           (offer && offer->wasForSale && !offer->productPlacement->IsForSale());
 }
 
 bool AbstractPopupMessage::IsVisible() const {
@@ -320,14 +323,6 @@ void ParallaxPopup::ShowParts() {
         _contentGroup->Show();
     }
     TryToUpdateTimer();
-}
-
-// Or it has ended while the player read of it.
-bool ParallaxPopup::IsOver() const {
-    const auto* data = ViewData<ParalaxPopupViewData>();
-    const bool hasEnd = data && data->timestamp > 0;
-    return (hasEnd && Meta::ServerTime::GetRemainingSeconds(data->timestamp) == 0) ||
-           AsynchronousPopupMessage::IsOver();
 }
 
 void ParallaxPopup::TryToUpdateTimer() {

@@ -208,7 +208,6 @@ public:
     virtual void SetParallax(const AsynchronousParallax& parallaxTemplate);
 
 protected:
-    bool IsOver() const override;
     virtual std::string_view TimerFormatString() const { return "competition_window_timer"; }
     virtual void OnButtonClick() {}
     virtual void OnCloseButtonClick() { Hide(false); }

@@ -213,6 +213,12 @@ TEST_F(EventScreenTest, WhoLacksTheSecondRowHearsThatThePassEnds) {
     EXPECT_THAT(Texts("PassPage"), Not(testing::IsEmpty()));
     Game::UIManager::Instance()->ActivateStartScreen();
     EXPECT_FALSE(comes()) << "once is enough";
+    Advance(left() + 1); // the next month's comes, and ends while he looks at it
+    Advance(left() - 60);
+    ASSERT_TRUE(comes());
+    Advance(left() + 1);
+    Settle();
+    EXPECT_NE(Popup(), "PassEndingPopup");
 }
 
 TEST_F(EventScreenTest, ItsCardAmongTheQuestsLeadsToItsQuests) {
