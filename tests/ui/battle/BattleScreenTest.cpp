@@ -30,6 +30,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -433,6 +434,10 @@ TEST(MoneyCaseTest, TheWordForTheOvertimeLeavesTheMarkOfTheCaseSeen) {
     ASSERT_GT(mark->Position().y, 580) << "the case lies far ahead";
     EXPECT_LT(word->GetComponent<Engine::RectTransform>()->WorldCorners()[1].y,
               mark->GetComponent<Engine::RectTransform>()->WorldCorners()[0].y);
+    const Engine::RectTransform& rules = screen.InGameInfo()->CustomDisplay()->Line().GetRectTransform();
+    EXPECT_LT(mark->Find("Arrow")->GetComponent<Engine::RectTransform>()->WorldCorners()[1].y,
+              rules.WorldCorners()[1].y - Engine::LayoutUtility::GetPreferredSize(rules, Engine::Axis::Vertical))
+        << "nor does it lie across the lines above";
 }
 
 TEST_F(BattleScreenTest, TellsWhatKilled) {

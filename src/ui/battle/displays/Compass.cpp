@@ -11,6 +11,8 @@
 #include "engine/math/Mathf.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/OnScreenIconsPositionHelper.h"
@@ -18,6 +20,7 @@
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/displays/GameplayUIConfig.h"
+#include "ui/battle/displays/InGameInfo.h"
 #include "ui/battle/icons/CharactersIcons.h"
 #include "ui/battle/log/BattleLog.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -168,6 +171,24 @@ void Compass::KeepOffButtons(AbstractCompassPointer& pointer) const {
             keepOff(*sign);
     if (LocalSettings::Instance().IsSpectator)
         keepOff(*_spectatorCards);
+    const auto keepOffText = [&](const Engine::UIText& text, bool isFitted) {
+        if (text.GetText().empty() || Engine::CanvasGroup::Above(text.GetTransform()).alpha == 0)
+            return;
+        constexpr float arrow = 14; // beyond the mark, towards what it keeps off
+        const Engine::RectTransform& room = text.GetRectTransform();
+        const float width = Engine::LayoutUtility::GetPreferredSize(room, Engine::Axis::Horizontal);
+        const float height = Engine::LayoutUtility::GetPreferredSize(room, Engine::Axis::Vertical);
+        const float side = isFitted ? std::max(0.0f, room.Size().x - width) / 2 : 0;
+        keepOff(room);
+        const Engine::Vector2 min = places.back().Min(), max = places.back().Max();
+        places.back() =
+            Engine::Rect::FromCorners({min.x + side - arrow, min.y - std::max(0.0f, height - room.Size().y) - arrow},
+                                      {max.x - side + arrow, max.y + arrow});
+    };
+    if (const auto* info = Screen().InGameInfo()->CustomDisplay()) {
+        keepOffText(info->Line(), true); // whose room is as wide as the longest
+        keepOffText(info->Message(), false);
+    }
     pointer.SetButtons(std::move(places));
 }
 

@@ -39,6 +39,9 @@ public:
     // At the start, when a mate has the hero whom he chose. The mode's own message comes first.
     void TellOtherHero(const Character& target);
 
+    const Engine::UIText& Line() const { return *infoLabel; }
+    const Engine::UIText& Message() const { return *mainMessageLabel; } // that pops up
+
     Engine::Event<AbstractInGameInfoDisplay&> onShowStarted, onShowEnded; // of the line
 
 protected:
