@@ -64,6 +64,7 @@ void ClientManager::BeginMatch(ClientMode mode, bool isWatched) {
     IsReturnedToBattle = isAwaited && _state == ClientState::IdleDuringMatch;
     _isAwaitedElsewhere = !isAwaited && (_isAwaitedElsewhere || _state == ClientState::IdleDuringMatch);
     ForgetMatch();
+    ClientRespawnState::isHeroTold() = IsReturnedToBattle;
     BattleAnalytics::ClearMatchInfo(); // of one that was left, and whose result may still have come
     _clientMode = mode;
     _activeLevel = nullptr;

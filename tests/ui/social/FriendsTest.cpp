@@ -176,6 +176,19 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
         return testing::Value(Texts("GameScreen"), Contains(HasSubstr("Castor is in your team already: you play ")));
     };
     EXPECT_TRUE(RunUntil([&] { return isToldOfHero() != guest.On(isToldOfHero); }));
+    const auto comeBack = [] {
+        ClientManager::Instance()->LeaveMatch();
+        ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Rating, {});
+    };
+    const bool isGuestTold = guest.On(isToldOfHero);
+    const auto onHis = [&](const auto& call) {
+        return isGuestTold ? guest.On(call) : call();
+    };
+    onHis(comeBack);
+    ASSERT_TRUE(RunUntil([&] { return onHis(isPlaying); }));
+    int stepsLeft = 500;
+    RunUntil([&] { return --stepsLeft < 0 || onHis(isToldOfHero); });
+    EXPECT_FALSE(onHis(isToldOfHero)) << "he knows it by now";
     battles.Newest().On([&](BattleManager* battle) {
         const auto avatarOf = [&](const ServedPlayer* who) {
             return (*std::ranges::find(battle->GetPlayers(), who->account.playerId, &BattleManager::Player::id))
