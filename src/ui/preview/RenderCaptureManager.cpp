@@ -4,8 +4,10 @@
 #include "core/assets/RenderTextureManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Log.h"
+#include "engine/device/Device.h"
 #include "engine/graphics/RenderTexture.h"
 #include "engine/graphics/SceneView.h"
+#include "engine/world/Time.h"
 #include "ui/preview/RenderSceneCameraController.h"
 #include "ui/preview/RenderSceneHelper.h"
 
@@ -16,11 +18,33 @@ using Engine::RenderTexture;
 REFLECT(RenderCaptureManager::SceneData, Engine::NoBase, FIELD(_sceneType), FIELD(_template))
 REFLECT(RenderCaptureManager, Engine::Component, FIELD(_captureCamera), FIELD(_scenesRoot), FIELD(_sceneTemplates))
 
+namespace {
+
+Engine::Vector2 SizeOfScreen() {
+    const Engine::DeviceInfo& device = Engine::Device::Info();
+    return {static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight)};
+}
+
+} // namespace
+
 void RenderCaptureManager::Awake() {
     Singleton::Awake();
     Engine::Scenes::KeepAcrossLoads(GetSceneObject());
     _captureCamera->cullingMask = RenderSceneHelper::ActiveLayerMask;
     _captureCamera->SetEnabled(false); // it draws on request only
+    _screenSize = _drawnScreenSize = SizeOfScreen();
+}
+
+// Whoever pulls the window changes it in each frame.
+void RenderCaptureManager::Update() {
+    constexpr double restTime = 0.3; // seconds
+    const double now = Engine::Time::UnscaledTime();
+    if (const Engine::Vector2 size = SizeOfScreen(); std::exchange(_screenSize, size) != size)
+        _resizedAt = now;
+    if (_screenSize != _drawnScreenSize && now - _resizedAt >= restTime) {
+        _drawnScreenSize = _screenSize;
+        OnScreenResized.Raise();
+    }
 }
 
 namespace {

@@ -73,6 +73,9 @@ public:
     static bool ValidateSceneTemplatesData(const std::vector<SceneData>& templates, std::string& message);
 
     void Awake() override;
+    void Update() override;
+
+    Engine::Event<> OnScreenResized; // once it keeps its new size; pictures that were drawn once are too coarse then
 
 private:
     RenderSceneBase* GetScene(ERenderSceneType sceneType) const;
@@ -90,6 +93,8 @@ private:
     std::map<ERenderSceneType, RenderSceneBase*> _loadedScenes;
     ERenderSceneType _activeDynamicSceneType = ERenderSceneType::None; // what the camera sees
     int _activeDynamicSceneRenderSectionIndex = -1;
+    Engine::Vector2 _screenSize, _drawnScreenSize; // pixels
+    double _resizedAt = 0;                         // unscaled time
 };
 
 } // namespace Game::UI

@@ -79,30 +79,39 @@ void StaticRenderCaptureWrapper::RequestStaticRender(ERenderSceneType sceneType,
     if (_asynchronousTargetImage)
         _asynchronousTargetImage->ShowLoading();
     ApplySceneOutline(displayData);
-    _lastRenderRequest = std::make_shared<int>();
-    manager->RequestStaticRender(
-        sceneType, lightingOverrideTemplate, displayData, {textureWidth, textureHeight},
-        [this, request = std::weak_ptr(_lastRenderRequest),
-         callback = std::move(callback)](float elapsedSeconds, Engine::RenderTexture* texture) {
-            if (request.expired()) {
-                RenderCaptureManager::ReleaseRenderTexture(texture);
-                return;
-            }
-            ProcessStaticRenderResponse(elapsedSeconds, texture);
-            callback(texture);
-        },
-        UsageContext());
+    const Engine::Action<> draw = [=, this] {
+        _lastRenderRequest = std::make_shared<int>();
+        RenderCaptureManager::Instance()->RequestStaticRender(
+            sceneType, lightingOverrideTemplate, displayData, {textureWidth, textureHeight},
+            [this, request = std::weak_ptr(_lastRenderRequest), callback](float elapsedSeconds,
+                                                                          Engine::RenderTexture* texture) {
+                if (request.expired()) {
+                    RenderCaptureManager::ReleaseRenderTexture(texture);
+                    return;
+                }
+                ProcessStaticRenderResponse(elapsedSeconds, texture);
+                callback(texture);
+            },
+            UsageContext());
+    };
+    manager->OnScreenResized.Add(draw);
+    _draw = draw;
+    draw();
 }
 
 void StaticRenderCaptureWrapper::ProcessStaticRenderResponse(float elapsedSeconds, Engine::RenderTexture* texture) {
-    _renderTexture = texture;
+    Engine::RenderTexture* before = std::exchange(_renderTexture, texture);
     if (_asynchronousTargetImage)
         _asynchronousTargetImage->Show(texture, elapsedSeconds < FadeThreshold());
+    RenderCaptureManager::ReleaseRenderTexture(before);
 }
 
 void StaticRenderCaptureWrapper::Release() {
     RenderCaptureWrapper::Release();
     _lastRenderRequest.reset();
+    if (RenderCaptureManager* manager = _draw ? RenderCaptureManager::Instance() : nullptr)
+        manager->OnScreenResized.Remove(_draw);
+    _draw = {};
     if (_asynchronousTargetImage)
         _asynchronousTargetImage->Hide();
 }

@@ -52,6 +52,7 @@ public:
 private:
     void ProcessStaticRenderResponse(float elapsedSeconds, Engine::RenderTexture* texture);
 
+    Engine::Action<> _draw;                  // what is shown, once more when the screen has another size
     std::shared_ptr<int> _lastRenderRequest; // answers know theirs
 };
 

@@ -74,6 +74,10 @@ TEST_F(Previews, ACardDrawsItsOperatorOnceAndAgainOnlyWhenHeChanges) {
     const std::size_t shapes = Shapes(card);
     show(3);
     EXPECT_NE(Shapes(card), shapes) << "another hat";
+    Engine::Device::Info().screenWidth *= 2;
+    Engine::Device::Info().screenHeight *= 2;
+    world.Run(1);
+    EXPECT_EQ(Shown(card)->Width(), 400) << "as sharp as the larger window";
     card.Disable();
     EXPECT_EQ(Shown(card), nullptr);
     EXPECT_EQ(Pictures(), 0u);
