@@ -283,6 +283,8 @@ static void RememberFloors(const Meta::MatchDoneEvent& event) {
 void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
     if (_state == ClientState::IdleDuringMatch)
         SetState(ClientState::Idle);
+    if (_isMatchmakingStartedEventObsolete) // that search has led to this match
+        _matchmakingStartedEvent.reset();
     _matchDoneEvent = std::make_unique<Meta::MatchDoneEvent>(event);
     _isAwaitedElsewhere &=
         _matchInfo && HasResult() && !LocalSettings::Instance().IsSpectator; // otherwise it is that match's

@@ -518,6 +518,20 @@ TEST_F(OnlineMatchTest, WhoseMatchIsFoundWhileTheGameOpensGoesThere) {
     EXPECT_TRUE(meta->Answer<Meta::StartMatchmakingRequest>([](auto&) {}));
 }
 
+TEST_F(OnlineMatchTest, WhoseMatchHasEndedWhileTheGameOpensStaysInTheMenu) {
+    FindMatch("nobody", 0);
+    client->LeaveMatch();
+    meta->Push(Meta::MatchmakingFailedEvent());
+    client->SetScreens(nullptr);
+    meta->Push(Meta::MatchmakingStartedEvent());
+    PushMatch();
+    meta->Push(Meta::MatchDoneEvent());
+    client->SetScreens(this);
+    Run(1);
+    EXPECT_FALSE(meta->Answer<Meta::StartMatchmakingRequest>([](auto&) {})) << "nobody asked for another one";
+    EXPECT_EQ(client->State(), State::Idle);
+}
+
 TEST_F(OnlineMatchTest, WhoseFirstLoginComesWhileHeFightsBotsStaysHimself) {
     FindMatch("nobody", 0);
     client->LeaveMatch();
