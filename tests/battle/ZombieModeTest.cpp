@@ -272,6 +272,7 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
     const Engine::Transform& box = boxes[0]->GetTransform();
     play.Own().GetTransform().SetPosition(box.Position() - box.Forward() * 0.9f);
     play.Run(0.3);
+    const Engine::Vector3 place = play.Place();
     play.Press(Engine::Key::F);
     const auto offered = [&] {
         return play.screen->GetSceneObject()
@@ -285,6 +286,8 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
     play.Press(Engine::Key::Return);
     ASSERT_TRUE(play.RunUntil([&] { return !play.Own().InsideControllable(); }, 3));
     EXPECT_FALSE(boxes[0]->Unlocked());
+    play.Run(0.6);
+    EXPECT_LT(Engine::Vector3::Distance(play.Place(), place), 0.02f);
     const auto* notice =
         play.screen->GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::SelectedLootNotification>();
     EXPECT_EQ(notice->GetSceneObject().GetComponentInChildren<UI::LootUiView>()->LootId(), chosen);

@@ -71,6 +71,13 @@ void AbstractBox::OnExitStarted() {
     DispatchBoxClosed();
 }
 
+// Out of a seat he comes with a step; here he stays where he stood.
+void AbstractBox::OnExitFinished() {
+    if (const Game::Character* character = LastCharacter())
+        character->Animator()->SetFloat(character->animatorLogic->speedParam.Id(), 0);
+    Controllable::OnExitFinished();
+}
+
 void AbstractBox::OnCharacterDeath() {
     Controllable::OnCharacterDeath();
     DispatchBoxClosed();

@@ -40,6 +40,7 @@ public:
     void OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) override;
     void OnEnterFinished() override;
     void OnExitStarted() override;
+    void OnExitFinished() override;
     void OnCharacterDeath() override;
     void OnCharacterInjured() override;
     void OnClientCharacterEnter(Game::Character& character) override;
