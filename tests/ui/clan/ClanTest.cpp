@@ -106,6 +106,15 @@ TEST_F(ClanTest, AClanIsFoundJoinedAndLeft) {
     EXPECT_FALSE(clan.IsEmpty()) << Dialog();
 }
 
+TEST_F(ClanTest, TheLastMemberIsWarnedAlsoWhenHeConfirmsTwice) {
+    Found("Owls");
+    OpenMyClan();
+    Click("MyClan/Leave");
+    Click("Body/Confirm", 2);
+    EXPECT_THAT(Dialog(), HasSubstr("You are the last member"));
+    EXPECT_FALSE(clan.IsEmpty());
+}
+
 TEST_F(ClanTest, WhatIsFoundIsShownFromTheBest) {
     for (const char* name : {"Ada", "Bea", "Cid", "Dag", "Eli", "Fay", "Gil", "Hal", "Ivo"})
         server.AddClan(server.AddPlayer(name), std::string("Clan of ") + name, "");
