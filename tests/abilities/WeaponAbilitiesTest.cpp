@@ -439,6 +439,25 @@ TEST_F(WeaponAbilitiesTest, ABallStaysWhereItsOwnerIsAlsoWhenHeIsAlone) {
     EXPECT_LT(Vector3::Distance(own->WorldPosition(), Lane(0)), 1);
 }
 
+TEST_F(WeaponAbilitiesTest, ABallSlidesOutFromBelowALift) {
+    Equip<TransformToBallAbility>(Data::AbilityId(39));
+    PressFirst();
+    Run(1.5);
+    Engine::SceneObject& lift = Engine::SceneObject::Create("Lift");
+    lift.GetTransform().SetLocalScale({2.8f, 0.12f, 2.4f});
+    lift.AddComponent<Engine::BoxCollider>();
+    auto& platform = lift.AddComponent<Engine::Rigidbody>();
+    platform.isKinematic = true;
+    const Vector3 place = own->WorldPosition();
+    for (float height = 3; height > 0; height -= 0.02f) {
+        platform.MovePosition({place.x, height, place.z});
+        match.Step();
+    }
+    Run(2);
+    EXPECT_TRUE(own->InsideControllable());
+    EXPECT_NEAR(own->WorldPosition().y, 0, 0.5f) << "it was pressed through the ground";
+}
+
 TEST_F(WeaponAbilitiesTest, NobodyBlinksOutOfHisBall) {
     Equip<TransformToBallAbility>(Data::AbilityId(39));
     CharacterSpawnData::Ability order;
