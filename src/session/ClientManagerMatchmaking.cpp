@@ -325,12 +325,11 @@ bool ClientManager::IsForLater(bool hasMatch) {
     if (IsIdle() || (!IsTraining() && !LocalSettings::Instance().IsSpectator))
         return false;
     _isAwaitedElsewhere = _isMatchmakingStartedEventObsolete = hasMatch;
-    if (!hasMatch)
-        _matchmakingStartedEvent.reset();
     return true;
 }
 
 void ClientManager::HandleMatchmakingFailed(Meta::MatchmakingFailedEvent&) {
+    _matchmakingStartedEvent.reset(); // if that search was still to be shown
     if (IsForLater(false))
         return;
     const bool wasSearching = _state == ClientState::SearchingMatch;

@@ -530,6 +530,13 @@ TEST_F(OnlineMatchTest, WhoseMatchHasEndedWhileTheGameOpensStaysInTheMenu) {
     Run(1);
     EXPECT_FALSE(meta->Answer<Meta::StartMatchmakingRequest>([](auto&) {})) << "nobody asked for another one";
     EXPECT_EQ(client->State(), State::Idle);
+
+    client->SetScreens(nullptr);
+    meta->Push(Meta::MatchmakingStartedEvent());
+    meta->Push(Meta::MatchmakingFailedEvent());
+    client->SetScreens(this);
+    Run(1);
+    EXPECT_EQ(client->State(), State::Idle) << "nothing searches any more";
 }
 
 TEST_F(OnlineMatchTest, WhoseFirstLoginComesWhileHeFightsBotsStaysHimself) {
