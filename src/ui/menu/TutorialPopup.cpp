@@ -100,9 +100,4 @@ void TutorialPopup::Close(bool immediately) {
     std::exchange(_closeAction, {})();
 }
 
-void TutorialPopup::GoBack() {
-    _closeAction = {};
-    Close(false);
-}
-
 } // namespace Game::UI

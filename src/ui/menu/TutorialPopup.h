@@ -29,13 +29,11 @@ public:
     };
 
     static void Open(const Engine::Action<>& closeAction = {});
-    // Shown to whoever hasn't read it to its last page yet, which alone he can close: the action follows then. Who goes
-    // back before finds it again.
+    // Shown to whoever hasn't read it to its last page yet. The action follows, also for who goes back before that.
     static void OpenOnceBefore(const Engine::Action<>& action);
 
     void Enable() override;
     void Close(bool immediately) override;
-    void GoBack() override;
     void Disable() override;
     void OnInit() override;
 

@@ -99,28 +99,34 @@ TEST_F(StartPopupsTest, WhoeverFallsInTheTrainingIsTaughtAgain) {
 }
 
 TEST_F(StartPopupsTest, ANewcomerIsOfferedTheTrainingOnce) {
-    PlayerPrefs::DeleteKey(LocalSettings::PREF_TUTORIAL_PASSED);
-    Click("StartScreen/Play");
-    EXPECT_THAT(Dialog(), HasSubstr("New here?"));
-    Click("Cancel");
-    Click("StartScreen/Play");
-    Click("To the match");
-    Press(Engine::Key::Escape);
-    EXPECT_EQ(Screen(), "StartScreen") << "he turned back";
-    Click("StartScreen/Play");
-    Click("To the match");
+    const auto setOutAnew = [this] {
+        PlayerPrefs::DeleteKey(LocalSettings::PREF_TUTORIAL_PASSED);
+        UIManager::Instance()->ActivateStartScreen();
+        Settle();
+        Click("StartScreen/Play");
+        EXPECT_THAT(Dialog(), HasSubstr("New here?"));
+    };
     const auto canClose = [] {
         const auto& popup = UIManager::Instance()->PopupMessages().VisiblePopup()->GetTransform();
         return popup.Find("Body/Close")->IsActiveInHierarchy();
     };
+    setOutAnew();
+    Click("Cancel");
+    Click("StartScreen/Play");
+    Click("To the match");
     EXPECT_FALSE(canClose()) << "he hasn't read the pages yet";
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Screen(), "IntelScreen") << "that is where he wanted to go";
+    setOutAnew();
+    Click("To the match");
     for (int page = 0; page < 3; ++page)
         Click("TutorialPopup/Next");
     EXPECT_TRUE(canClose());
     Press(Engine::Key::Escape);
-    Click("StartScreen/Play");
+    EXPECT_EQ(Screen(), "IntelScreen");
+    setOutAnew();
     Click("To the match");
-    EXPECT_EQ(Screen(), "IntelScreen") << "now he has";
+    EXPECT_EQ(Screen(), "IntelScreen") << "he has read them";
     UIManager::Instance()->ActivateStartScreen();
     Settle();
     Click("StartScreen/Play");
