@@ -21,7 +21,7 @@
 
 namespace {
 
-// Whoever hasn't been heard of for so long has left the match to a bot.
+// Whoever hasn't been heard of for so long has left the match to a bot. Who leaves is told this time beforehand.
 bool HasLeft(const Game::BattleManager::Player& player) {
     constexpr float longest = 30; // seconds
     return !player.isBot && HasPassed(player.lastInputTime, longest);
