@@ -45,10 +45,16 @@ void UIManager::ActivateKitOpeningScreen(const UI::KitOpeningVisual& visual, con
         visual.For(!visual.occasion.empty() ? visual.occasion
                                             : TextsManager::GetText(hasName ? place->ScreenNameLocalizationKey()
                                                                             : "shop_periodic_reward_name"));
-    if (auto* screen = Prepare<UI::KitOpeningScreen>(_screens->kitOpeningScreen))
+    auto* screen = Prepare<UI::KitOpeningScreen>(_screens->kitOpeningScreen);
+    if (!screen)
+        return;
+    const auto open = [=, this](const Engine::Action<>& next, const RewardDoublerSettings* offer) {
         ChangeScreen(State(screen), {.onScreenPreEnable = [=] {
-                         screen->SetData(box, rewards, callback, doubler);
+                         screen->SetData(box, rewards, next, offer);
                      }});
+    };
+    UI::KitOpeningScreen::AwaitLook([open] { open({}, nullptr); });
+    open(callback, doubler);
 }
 
 void UIManager::ActivateKitOpeningScreen(const ProductPlacement& product, const std::vector<KitReward>& rewards,

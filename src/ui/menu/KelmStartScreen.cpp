@@ -33,6 +33,7 @@
 #include "ui/passes/BattlePassButton.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
+#include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/MarathonPopupMessage.h"
 #include "ui/social/ProfileScreen.h"
 #include "ui/widgets/controls/FillBars.h"
@@ -131,7 +132,7 @@ void KelmStartScreen::UpdateScreen() {
     if (now < _lastPopupCheckTime + 1)
         return;
     _lastPopupCheckTime = now;
-    if (!UIManager::Instance()->IsBusy())
+    if (!KitOpeningScreen::TryToShowMissed() && !UIManager::Instance()->IsBusy())
         SchedulableAction::ExecuteNext();
 }
 

@@ -272,6 +272,34 @@ void AbstractKitScreen::Continue() {
         GoToStartInstead();
 }
 
+namespace {
+
+struct UnseenKits {
+    UnseenKits() {
+        Account::OnPlayerIdChanged().Add([this] { open.clear(); }); // somebody else plays here now
+    }
+
+    std::vector<Engine::Action<>> open; // the last one is there, or was when the player had to go
+};
+
+constinit const Engine::WorldLocal<UnseenKits> unseenKits;
+
+} // namespace
+
+void KitOpeningScreen::AwaitLook(const Engine::Action<>& open) {
+    unseenKits->open.push_back(open);
+}
+
+bool KitOpeningScreen::TryToShowMissed() {
+    std::vector<Engine::Action<>>& kits = unseenKits->open;
+    if (kits.empty() || UIManager::Instance()->IsBusy() || Popups().IsAnyPopupVisible() ||
+        !ClientManager::Instance()->IsIdle())
+        return false;
+    std::ranges::rotate(kits, kits.begin() + 1);
+    kits.back()();
+    return true;
+}
+
 void KitOpeningScreen::SetData(const KitOpeningVisual& visual, const std::vector<KitReward>& rewards,
                                const Engine::Action<>& callback, const RewardDoublerSettings* doubler) {
     AbstractKitScreen::SetData(visual, GetCombinedRewards(rewards), callback);
@@ -340,6 +368,8 @@ Engine::Routine KitOpeningScreen::Open() {
     _rewardsScroll->SetIsScrollRectEnabled(true);
     // Whoever presses in that moment still means the box, and hasn't seen what was in it.
     co_await Engine::Seconds(_firstLookTime);
+    if (!unseenKits->open.empty())
+        unseenKits->open.pop_back();
     _skipAnimationButton->SetObjectActive(false);
     _continueButton->SetObjectActive(!isHurried);
     _gearNote->SetActive(std::ranges::any_of(Rewards(), &IsGear, &KitReward::type));

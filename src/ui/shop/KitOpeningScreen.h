@@ -169,6 +169,11 @@ public:
     // All cards at once.
     void Skip();
 
+    // Until its cards have been there this opens it again: a match of his squad may take the player away.
+    static void AwaitLook(const Engine::Action<>& open);
+    // False when he has seen all that he was given.
+    static bool TryToShowMissed();
+
 private:
     Engine::Routine Open();
     // One after the other through the middle of the screen. Ends early when the player skips it.

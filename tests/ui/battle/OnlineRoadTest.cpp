@@ -684,6 +684,25 @@ TEST_F(OnlineRoadTest, WhoBuysSomethingWhileTheWheelsTurnStillSeesTheirPrizes) {
     }
 }
 
+TEST_F(OnlineRoadTest, WhomHisSquadTakesAlongSeesAfterwardsWhatWasInHisCrate) {
+    KitReward prize;
+    prize.type = Meta::KitRewardType::SoftCurrency;
+    prize.value = 432;
+    UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), {prize}, {});
+    player->search = ServedPlayer::Search{server.Now(), Meta::MatchType::Rating, {}};
+    server.TellSearch(*player);
+    ASSERT_TRUE(Reach("GameScreen"));
+    ClientManager::Instance()->LeaveMatch();
+    ASSERT_TRUE(Reach("StartScreen"));
+    ASSERT_TRUE(Reach("KitOpeningScreen", 5));
+    Play(5);
+    EXPECT_THAT(Texts("KitOpeningScreen"), Contains(HasSubstr("432")));
+    Press(Engine::Key::Escape);
+    ASSERT_TRUE(Reach("StartScreen"));
+    Play(3);
+    EXPECT_EQ(Screen(), "StartScreen") << "once is enough";
+}
+
 TEST_F(OnlineRoadTest, APrizeGoesByItselfUnlessItIsLookedAt) {
     StartMatch();
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
