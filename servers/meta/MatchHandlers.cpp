@@ -59,13 +59,23 @@ double SecondsInSearch(const ServedPlayer& player) {
     return std::max(0.0, player.server.Now() - std::max(player.search->since, player.search->readyAt));
 }
 
-MatchmakingInfo Searching(const ServedPlayer& player) {
+// He who came last has the most of his patience left.
+double LongestWaitOf(const ServedPlayer& player, const std::vector<ServedPlayer*>& people) {
+    double newest = SecondsInSearch(player);
+    for (const ServedPlayer* other : people)
+        newest = std::min(newest, SecondsInSearch(*other));
+    return SecondsInSearch(player) - newest + PatienceOf(people);
+}
+
+MatchmakingInfo Searching(ServedPlayer& player) {
+    const std::vector<ServedPlayer*> people = WhoSearchesLike(player);
+    player.search->toldPeople = people.size();
     MatchmakingInfo info;
     info.state = MatchmakingInfo::ResponseType::Queue;
     info.queueInfo.matchType = player.search->type;
     info.queueInfo.elapsedSeconds = static_cast<std::uint16_t>(SecondsInSearch(player));
     info.queueInfo.estimatedWaitSeconds = static_cast<std::uint16_t>(
-        player.search->type == MatchType::Custom ? PatienceOf(WhoSearchesLike(player)) : player.server.searchSeconds);
+        player.search->type == MatchType::Custom ? LongestWaitOf(player, people) : player.server.searchSeconds);
     info.queueInfo.secret = player.search->secret;
     return info;
 }
@@ -295,6 +305,10 @@ bool MayMoreCome(const std::vector<ServedPlayer*>& people) {
 
 // Whoever searches long enough gets a match, with all who want the same.
 void AccountServer::FindMatches() {
+    for (ServedPlayer& player : _players) // a friend has come to his private match, or gone
+        if (player.search && player.search->type == MatchType::Custom &&
+            player.search->toldPeople != WhoSearchesLike(player).size())
+            TellSearch(player);
     for (ServedPlayer& first : _players) {
         if (!first.search || Now() - first.search->since < searchSeconds || MustWait(first) || !first.search)
             continue;

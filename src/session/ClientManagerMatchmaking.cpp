@@ -274,6 +274,9 @@ void ClientManager::StopMatchmaking() {
 void ClientManager::HandleMatchmakingStarted(Meta::MatchmakingStartedEvent& event) {
     Engine::Log::Info("HandleMatchmakingEvent in state: {0}", Engine::EnumName(_state));
     _isMatchmakingStartedEventObsolete = _matchmaking.isLineBroken = false;
+    if (_state == ClientState::SearchingMatch && !_isStartingMatchmaking &&
+        event.queueInfo.matchType == _matchmaking.matchType)
+        return _screens->ActivateMatchmakingScreen(event.queueInfo); // friends have come to it, or gone
     _matchmakingStartedEvent = std::make_unique<Meta::MatchmakingStartedEvent>(event);
     FollowStartedMatchmaking();
 }

@@ -951,6 +951,27 @@ TEST_F(OnlineRoadTest, AMatchAmongFriendsPromisesNothingForPumpkins) {
     EXPECT_THAT(Texts(), Not(Contains(HasSubstr("pumpkins"))));
 }
 
+TEST_F(OnlineRoadTest, WhoWaitsInAPrivateMatchSeesThatAFriendComesAndGoes) {
+    server.codeSeconds = 600;
+    const auto waitsAtMost = [](const char* time) {
+        return Contains(testing::ContainsRegex(time));
+    };
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
+    ASSERT_TRUE(Reach("MatchmakingScreen"));
+    EXPECT_THAT(Texts(), waitsAtMost("10:00"));
+    ServedPlayer& wren = server.AddPlayer("Wren");
+    wren.connection = -1; // he is there
+    Meta::StartMatchmakingRequest search;
+    search.matchType = Meta::MatchType::Custom;
+    search.secret = "owls";
+    server.Search(wren, search);
+    Play(1);
+    EXPECT_THAT(Texts(), waitsAtMost("01:4"));
+    server.StopSearch(wren);
+    Play(1);
+    EXPECT_THAT(Texts(), waitsAtMost("10:00"));
+}
+
 TEST_F(OnlineRoadTest, ACodeLeadsOnlyIntoItsOwnMatch) {
     server.codeSeconds = 1;
     const auto enter = [this](std::string_view code) {
