@@ -145,7 +145,12 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
         SetupFriend(data);
         break;
     case FriendsScreenSections::SearchPlayers:
-        ShowBefriending(_addToButton);
+        if (data.isAskedToBe) {
+            _button2.Show(false, _addToFriendsSprite, _alreadyInSquadSprite);
+            ShowFact("friends_screen_invited", true);
+        } else {
+            ShowBefriending(_addToButton);
+        }
         break;
     case FriendsScreenSections::Requests:
         _button2.Show(true, _acceptRequestSprite, _acceptRequestSprite);

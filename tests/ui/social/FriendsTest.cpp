@@ -4,7 +4,6 @@
 #include "battle_net/MemoryNetwork.h"
 #include "characters/Character.h"
 #include "engine/input/Input.h"
-#include "engine/ui/Selectable.h"
 #include "meta/messages/SocialMessages.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "servers/battle/Battles.h"
@@ -110,10 +109,7 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     Click("Befriend");
     EXPECT_THAT(Dialog(), HasSubstr("Barn"));
     Confirm();
-    const auto buttons = UIManager::Instance()->GetSceneObject().GetComponentsInChildren<Engine::Button>();
-    const auto befriend = std::ranges::find(buttons, "Befriend",
-                                            [](const Engine::Button* button) { return button->GetSceneObject().name; });
-    EXPECT_FALSE((*befriend)->IsInteractable()) << "he is asked";
+    EXPECT_THAT(Texts("List"), Contains("Invited")) << "in the place of the button";
 
     // The other one answers where the request stands.
     guest.On([&] {
