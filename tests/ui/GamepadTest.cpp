@@ -826,7 +826,7 @@ TEST_F(GamepadTest, ANewcomerLooksForMates) {
     ASSERT_EQ(Screen(), "FriendsScreen");
     for (int i = 0; i < 3; ++i)
         Press(RightShoulder); // no further than to the last
-    EXPECT_THAT(Texts("FriendsScreen"), testing::Contains("No friend requests."));
+    EXPECT_THAT(Texts("FriendsScreen"), testing::Contains("Nobody has asked to be your friend."));
     Press(LeftShoulder);
     ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
     GoTo("SquadLine/Place");

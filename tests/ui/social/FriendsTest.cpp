@@ -236,7 +236,7 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     EXPECT_THAT(Dialog(), HasSubstr("Tinker</color> is your friend now"));
     Click("OK");
     EXPECT_EQ(player->friends.size(), 2u);
-    EXPECT_THAT(Texts("Empty"), Contains("No friend requests."));
+    EXPECT_THAT(Texts("Empty"), Contains("Nobody has asked to be your friend."));
     Meta::FriendInviteEvent event;
     event.accountInfo = {server.AddPlayer("Lark").Info()};
     server.Push(*player, event);
