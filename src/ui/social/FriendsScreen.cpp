@@ -85,7 +85,7 @@ Engine::Selectable* FriendsScreen::OpenTab() const {
 void FriendsScreen::FillPlace() {
     const Rows& friends = ListOf(FriendsScreenSections::Friends);
     const auto next = std::ranges::find_if(
-        friends, [this](const FriendsListData& row) { return !IsAlreadyMember(row.accountInfo.playerId); });
+        friends, [this](const FriendsListData& row) { return !FindInSquad(row.accountInfo.playerId); });
     if (next != friends.end()) {
         if (_currentSection == FriendsScreenSections::Friends && Engine::EventSystem::IsPointing())
             return Group::Instance().InviteDialog(ClansConfig::FixString(next->accountInfo.name),
@@ -228,11 +228,12 @@ void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
     for (FriendsListData& row : rows) {
         row.isForClan = isForClan;
         const std::string id = row.accountInfo.playerId;
-        if (const auto mate = Group::Instance().GetGroupMember(id)) // of whom every change is told
+        const FriendsListData* mate = FindInSquad(id);
+        if (mate) // of whom every change is told
             row.accountInfo = mate->accountInfo;
         row.alreadyFriend = Friends::Instance().IsAlreadyFriend(id);
         row.isAskedToBe = Friends::Instance().IsInvited(id);
-        row.alreadyMember = IsAlreadyMember(id);
+        row.alreadyMember = mate;
         row.alreadyClanMember =
             !clan.IsEmpty() && (clan.IsClanMember(id) || clan.IsInvited(id) || !row.accountInfo.tag.empty());
     }
@@ -249,11 +250,11 @@ void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
     list.SetData(rows);
 }
 
-// Also who is invited.
-bool FriendsScreen::IsAlreadyMember(const std::string& playerId) const {
-    const auto& squad = _lists[static_cast<std::size_t>(FriendsScreenSections::Squad)];
-    return std::ranges::any_of(
+const FriendsListData* FriendsScreen::FindInSquad(const std::string& playerId) const {
+    const Rows& squad = _lists[static_cast<std::size_t>(FriendsScreenSections::Squad)];
+    const auto found = std::ranges::find_if(
         squad, [&](const FriendsListData& row) { return !playerId.empty() && row.accountInfo.playerId == playerId; });
+    return found == squad.end() ? nullptr : &*found;
 }
 
 void FriendsScreen::ShowSearchDialogMessage() {

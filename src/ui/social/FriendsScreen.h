@@ -62,7 +62,7 @@ private:
     void ShowSearchDialogMessage();
     void Search(const std::string& name);
     void LeaveGroup();
-    bool IsAlreadyMember(const std::string& playerId) const;
+    const FriendsListData* FindInSquad(const std::string& playerId) const; // also who is only invited
     Rows& ListOf(FriendsScreenSections section) { return _lists[static_cast<std::size_t>(section)]; }
 
     ButtonSwitcherMod4* _tabSwitcher = nullptr;

@@ -387,6 +387,20 @@ TEST_F(FriendsTest, WhoWatchesAMatchIsBusy) {
     EXPECT_TRUE(RunUntil([&] { return player->IsBusy(); }));
 }
 
+TEST_F(FriendsTest, WhoIsInvitedIsAsBusyAmongTheFriendsAsBesideTheSquad) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    sam.connection = -1; // he is there
+    player->friends = {sam.account.playerId};
+    Open<UI::FriendsScreen>();
+    Click("Add to squad");
+    Confirm();
+    sam.busyUntil = server.Now() + 60;
+    server.TellMates(sam);
+    world.Run(0.1);
+    EXPECT_THAT(Texts("Squad"), Contains("Busy"));
+    EXPECT_THAT(Texts("List"), Contains("Busy"));
+}
+
 TEST_F(FriendsTest, WhoGoesToPlayAgainstBotsIsNotReadyAnyMore) {
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);
