@@ -27,6 +27,8 @@ public:
     // A text.
     virtual std::string NotEnoughCurrencyDialogString() const;
     virtual bool IsProductPlacementPurchase() const { return productPlacement; }
+    // By now, on another device: it was bought, or what it was to bring has come from elsewhere.
+    virtual bool IsOwned() const { return false; }
     const Price& ActualPrice() const { return Price::GetActualPrice(basePrice, salePrice); }
 
     // What the player is asked for is what the order names, whatever the product costs by then.

@@ -160,7 +160,7 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
             return refused(Meta::BuyResult::PurchaseUnavailable);
         if (wasForSale && !product->Enabled())
             return refused(Meta::BuyResult::PurchaseUnavailable);
-        if (wasForSale && !product->IsForSale()) // he has bought it on another device
+        if (purchase->IsOwned() || (wasForSale && !product->IsForSale())) // he has bought it on another device
             return Say("dialog_message_already_owned")();
         if (!canPay()) // he has spent it on another device
             return sayNotEnough();

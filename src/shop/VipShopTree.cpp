@@ -133,6 +133,11 @@ std::string VipShopTreeNodePurchaseData::PurchasableName() const {
     return node->NameLocalizationKey();
 }
 
+bool VipShopTreeNodePurchaseData::IsOwned() const {
+    return Account::Instance().IsVipShopTreeNodePurchased(node->vipShopId, node->Key()) ||
+           node->KitItemsListId() != thing.list;
+}
+
 const VipShopTreeNode* VipShopTreeNode::VipShopNodeId::GetData() const {
     const VipShopData* shop = VipShopIdExtensions::GetData(vipShopId);
     return shop ? shop->VipShopTree().GetNode(id) : nullptr;

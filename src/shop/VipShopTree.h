@@ -16,6 +16,7 @@ struct VipShopTreeNodePurchaseData : PurchaseData {
     void Buy(const PurchaseOrder& order) const override;
     std::string PurchaseableDebugName() const override;
     std::string PurchasableName() const override;
+    bool IsOwned() const override;
 
     const VipShopTreeNode* node = nullptr;
 };

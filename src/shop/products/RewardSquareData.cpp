@@ -60,6 +60,14 @@ std::string RewardSquarePurchaseData::PurchaseableDebugName() const {
     return Engine::Format("RewardSquare: {0}, cell: {1}", squareId, cellId);
 }
 
+bool RewardSquarePurchaseData::IsOwned() const {
+    const RewardSquareData& square = RewardSquareData::CurrentInstance();
+    const auto* owned = Account::Instance().GetRewardSquare(Data::RewardSquareDataId(squareId));
+    const auto cell = std::ranges::find(square.RewardCells(), cellId, &RewardSquareData::RewardSquareCell::Id);
+    const RewardSquareReward* reward = cell == square.RewardCells().end() ? nullptr : square.RewardOf(*cell);
+    return owned && (owned->IsClaimed(cellId) || (reward && reward->RewardListId() != thing.list));
+}
+
 const RewardSquareReward* RewardSquareData::RewardSquareCell::GetReward(int rewardId) const {
     const auto found = std::ranges::find(_rewards, rewardId, &RewardSquareReward::Id);
     return found != _rewards.end() ? &*found : _rewards.empty() ? nullptr : &_rewards.front();

@@ -14,6 +14,7 @@ struct RewardSquarePurchaseData : PurchaseData {
     std::string PurchaseableDebugName() const override;
     std::string PurchasableName() const override { return name; }
     bool IsProductPlacementPurchase() const override { return false; }
+    bool IsOwned() const override;
 
     std::string name; // of the reward
     int squareId = 0;

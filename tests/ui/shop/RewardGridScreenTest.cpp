@@ -216,6 +216,46 @@ TEST_F(RewardGridScreenTest, WhoHasWhatACellHoldsGetsSomethingElse) {
     EXPECT_GT(account.HardCurrency(), gold);
 }
 
+TEST_F(RewardGridScreenTest, WhoGetsWhatHeIsAskedAboutDoesNotPayForIt) {
+    Served().softCurrency = 10'000;
+    Served().rewardSquare->purchasedCellIds = {4};
+    auto& cabin = Served().vipShops.front();
+    cabin.vipCurrency = 100;
+    cabin.purchasedNodes = {1, 2, 4};
+    Tell();
+    const auto confirm = [this] {
+        Click("Body/Confirm");
+        EXPECT_EQ(Dialog(), "You have this already.");
+        Click("Body/Ok");
+    };
+    UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 3);
+    Settle();
+    Click("VipShopScreen/Buy");
+    cabin.purchasedNodes.push_back(3); // on another device
+    Tell();
+    confirm();
+    Click("Cell6/Button");
+    Click("VipShopScreen/Buy");
+    const auto giveLadybird = [this] {
+        server.Give(*player, {{.type = Meta::KitRewardType::WeaponSkin, .weaponSkinId = Data::WeaponSkinId(4)}});
+        Settle();
+    };
+    giveLadybird();
+    confirm();
+    EXPECT_EQ(cabin.vipCurrency, 100);
+
+    Served().weaponSkins.clear();
+    Tell();
+    UIManager::Instance()->ActivateRewardSquareScreen();
+    Settle();
+    Click("Cell5/Button");
+    Click("RewardSquareScreen/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("LADYBIRD"));
+    giveLadybird();
+    confirm();
+    EXPECT_EQ(Served().softCurrency, 10'000);
+}
+
 TEST_F(RewardGridScreenTest, TheWholeSquareOpensLevelsBehindIt) {
     for (Meta::Account::RewardPass& pass : Served().rewardPasses)
         for (auto& row : pass.rows)
