@@ -3,6 +3,7 @@
 #include "abilities/buffs/BuffsLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/CatchUp.h"
+#include "characters/CharacterRelations.h"
 #include "characters/NetworkedCharacter.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/scene/MayBeMissing.h"
@@ -107,12 +108,11 @@ void Health::RememberDealer(const ImpactDealer& dealer, bool isDamage) {
     DealtDamageTiming = NetworkEnviroment::Now();
     if (!dealer.character || !NetworkEnviroment::IsHost())
         return;
-    const auto known = std::find_if(_assists.begin(), _assists.end(),
-                                    [&](const Assist& assist) { return assist.character == dealer.character; });
-    if (known == _assists.end())
-        _assists.push_back({dealer.character, DealtDamageTiming});
-    else
-        known->time = DealtDamageTiming;
+    // An earlier hero's mine and his present one's shot are one player's help.
+    const auto known = std::ranges::find_if(_assists, [&](const Assist& assist) {
+        return CharacterRelationsTypeExtension::AreOnePlayer(assist.character.Get(), dealer.character.Get());
+    });
+    (known == _assists.end() ? _assists.emplace_back() : *known) = {dealer.character, DealtDamageTiming};
 }
 
 void Health::BecomeIncapable() {

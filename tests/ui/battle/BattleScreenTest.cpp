@@ -306,6 +306,12 @@ TEST_F(BattleScreenTest, AKillByTheHeroOfAnEarlierLifeIsHisAlone) {
     EXPECT_THAT(Texts(), Contains("Enemy down"));
     EXPECT_EQ(player.stats.back().TotalKills(), 1);
     EXPECT_EQ(player.stats.back().Assists, 0);
+
+    Character& next = Other(true);
+    for (Character* hero : {earlier, own})
+        next.Health()->SetValue(next.Health()->GetValue() - 1, {hero, DamageType::Mine});
+    next.Health()->SetValue(0, {&Other(false), DamageType::Pistol});
+    EXPECT_EQ(player.stats.back().Assists, 1) << "both helped, but they are one";
 }
 
 // By what he threw before.
