@@ -230,8 +230,10 @@ bool FillLaunchParams(const Options& options, bool isPlayed, const Game::LaunchC
     parameters.launchMatchTests = isTest;
     if (isTest)
         parameters.matchTestsCollection = Engine::Assets::Load<Engine::ConfigAsset>("devtools/tests/" + options.tests);
-    if (isTest && !parameters.matchTestsCollection)
+    if (isTest && !parameters.matchTestsCollection) {
+        std::fprintf(stderr, "%s holds no tests.\n", options.tests.c_str());
         return false;
+    }
     parameters.withoutMeta = options.metaAddress.empty();
     parameters.metaServerAddress = options.metaAddress;
     Game::LaunchLogic::InitLaunchParams(launch);
