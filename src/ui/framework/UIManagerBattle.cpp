@@ -39,6 +39,7 @@ void UIManager::ActivateMatchmakingScreen(const Meta::QueueInfo& queue) {
 void UIManager::ActivateGameInfoScreen(const MatchInfo& match, bool canSelectPresets, bool isOffline) {
     if (auto* screen = Prepare<UI::GameInfoScreen>(_screens->gameInfoScreen)) {
         screen->Init(match, canSelectPresets, isOffline);
+        UpdateServiceMessageState(false); // it would hide what is played
         ChangeScreen(State(screen));
     }
 }

@@ -111,6 +111,15 @@ TEST_F(StartScreenTest, AMaintenanceIsToldAndCanBePutAside) {
     EXPECT_FALSE(banner->GetComponent<Engine::Canvas>()->IsEnabled());
 }
 
+TEST_F(ServedMenus, TheBannerOfAMaintenanceDoesNotHideWhatIsPlayed) {
+    Engine::RemoteSettings::Deliver(Engine::Json::Parse(R"({"maintenance": true})"));
+    Settle();
+    Click("ServiceMessage/Tools");
+    Click("PlayButton/Main");
+    ASSERT_TRUE(RunUntil([] { return Screen() == "GameInfoScreen"; }, 20));
+    EXPECT_THAT(Texts(), Not(Contains("Maintenance")));
+}
+
 TEST_F(Menus, WhoeverLogsInSeesHisOwnLoadouts) {
     const std::string given = Texts("Chosen/Name").at(0);
     std::vector<AccountPreset> loadouts = Account::Instance().Presets();
