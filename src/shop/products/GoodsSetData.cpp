@@ -119,12 +119,14 @@ void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& play
                                                 .isWaitingHeard = true,
                                                 .refusals = PurchaseHelper::Refusals()};
     if (_toSend && Enabled()) { // somebody is no friend any more; the next list lacks him
-        const Price total(price.type, price.Value() * static_cast<int>(playerIds.size()));
-        const auto explain = [onLeave, section, total] {
+        const auto explain = [=, this, id = goods.id, count = static_cast<int>(playerIds.size())] {
             onLeave();
-            UI::Say(total.Value() == 0 || !total.IsAffordable() ? "dialog_message_error_during_perform_operation"
-                    : section == GiftAddressees::ClanMembers    ? "clan_screen_member_has_left"
-                                                                : "friends_screen_player_removed")();
+            const auto* free = Account::Instance().GetFreeGoods(ProductPlacementId(), id);
+            const bool canPay = price.Value() > 0 ? Price(price.type, price.Value() * count).IsAffordable()
+                                                  : free && free->amount >= count;
+            UI::Say(!canPay                                  ? "dialog_message_error_during_perform_operation"
+                    : section == GiftAddressees::ClanMembers ? "clan_screen_member_has_left"
+                                                             : "friends_screen_player_removed")();
         };
         giving.refusals.insert(giving.refusals.begin(), {Meta::BuyResult::PurchaseUnavailable, explain});
     }

@@ -661,6 +661,12 @@ TEST_F(ShopScreenTest, WhoIsNoFriendAnyMoreIsMissingFromTheNextList) {
     Click("OK");
     Click("400 cash/Buy");
     EXPECT_THAT(Texts("AddresseesPopup"), AllOf(Contains("Anna"), Not(Contains("Bert"))));
+    Press(Engine::Key::Escape);
+    Click("3 lanterns/Buy"); // a free one
+    Click("Anna");
+    player->friends.clear();
+    Click("Body/Send");
+    EXPECT_EQ(Dialog(), "This player is no longer on your list of friends.");
 }
 
 TEST_F(ShopScreenTest, FriendsWithTagsInTheirNamesAreFoundByThem) {
