@@ -271,6 +271,8 @@ void PopupEventTimerGroup::OnEnable() {
 }
 
 void PopupEventTimerGroup::Update() {
+    if (Meta::ServerTime::GetRemainingSeconds(_endTimestamp) == 0) // perhaps the next one has begun
+        OnEnable();
     _timerLabel->SetText(TimeLeft(_endTimestamp));
 }
 

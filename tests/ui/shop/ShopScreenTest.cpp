@@ -20,6 +20,7 @@
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
 #include "progression/EventAlerts.h"
+#include "progression/EventData.h"
 #include "servers/meta/Goods.h"
 #include "shop/VipShopData.h"
 #include "shop/products/Kits.h"
@@ -605,6 +606,15 @@ TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
     EXPECT_THAT(bert.Inbox(Meta::InboxType::Gift), IsEmpty());
     EXPECT_EQ(carl.Inbox(Meta::InboxType::Gift).size(), 1);
     EXPECT_THAT(Texts("ImageInfo"), Contains(HasSubstr("on its way")));
+}
+
+TEST_F(ShopScreenTest, AGiftThatIsChosenWhileItsEventBeginsAnewTellsTheNewEnd) {
+    OpenShop(UI::ShopTab::EventKits, 73);
+    Click("LanternGifts/Buy");
+    Click("400 cash/Buy");
+    Advance(EventData::CurrentEndTimestamp() - server.Now() + 1);
+    ASSERT_EQ(Popup(), "AddresseesPopup");
+    EXPECT_THAT(Texts("AddresseesPopup/Body/Event"), Contains(HasSubstr("d ")));
 }
 
 TEST_F(ShopScreenTest, WhomThePlayerLooksForIsOnTopOfTheList) {
