@@ -471,8 +471,12 @@ void ZombieModeScreen::OnHomeButtonClicked() {
 
 void ZombieModeScreen::LeaveZombieLobby() {
     _leaving = true;
-    if (!Group::Instance().IsGroupActive())
+    if (!Group::Instance().IsGroupActive()) {
+        // Whoever is still invited would join him there for what he no longer wants to play.
+        if (const auto& squad = Group::Instance().Info(); squad && !squad->groupId.empty())
+            Group::Instance().LeaveGroup();
         return GoToStartScreen(true);
+    }
     Popups().ShowPerformingOperationMessage();
     Group::Instance().LeaveGroupFor(
         Meta::GroupType::Default, [] { GoToStartScreen(true); },

@@ -310,6 +310,17 @@ TEST_F(ZombieModeScreenTest, NobodyWaitsForWhoWasInvitedToAnotherMatch) {
     Click("Navigation/Home");
     Click("Zombies");
     EXPECT_EQ(player->groupId, "");
+
+    Click("Seats/2/Invite");
+    Click("Add to squad");
+    Click("Confirm");
+    Click("OK");
+    ASSERT_NE(player->groupId, "");
+    Click("Navigation/Home");
+    EXPECT_NE(player->groupId, "") << "he is in the lobby again";
+    Click("Navigation/Home");
+    EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_EQ(player->groupId, "");
 }
 
 TEST_F(ZombieModeScreenTest, ALeaderTakesHisSquadAlong) {
