@@ -48,7 +48,7 @@ constexpr double letGoFirst = std::numeric_limits<double>::infinity();
 constexpr double afterGame = 3; // seconds in which he sees that the game is over
 
 // In seconds. Whoever presses twice means what he met the first time, and not what that has brought there.
-constexpr double doubleClickTime = 0.3;
+constexpr double doubleClickTime = 0.35;
 
 // Whoever asked for what is there now knows it already.
 double MovesAfterGame() {
@@ -525,10 +525,11 @@ MoveDirection EventSystem::TakeStep(bool hasArrows) {
 void EventSystem::Submit(bool isGamepad) {
     systems->comesFromGame = false;
     const bool wasPointing = std::exchange(systems->isPointing, systems->isPointing && !isGamepad);
-    if (const auto& last = systems->lastClick;
-        Time::UnscaledTime() - last.time < doubleClickTime && !(last.object && IsInReach(*last.object)))
+    const auto& last = systems->lastClick;
+    const bool isInReach = IsSelectedInReach();
+    if (Time::UnscaledTime() - last.time < doubleClickTime && !(isInReach && _selected == last.object))
         return;
-    if (IsSelectedInReach()) {
+    if (isInReach) {
         // Whoever puts the mouse away doesn't mean what he clicked last. He sees first where he is.
         if (wasPointing && isGamepad)
             return;
@@ -557,6 +558,7 @@ void EventSystem::Move(MoveDirection direction) {
         SceneObject* from = _selected.Get();
         if (!TurnRound(direction))
             Execute(from, &IMoveHandler::OnMove, direction);
+        systems->lastClick.object = _selected; // whatever he presses at once, he means this
         _step = {from, _selected,
                  direction == MoveDirection::Up     ? MoveDirection::Down
                  : direction == MoveDirection::Down ? MoveDirection::Up

@@ -129,8 +129,8 @@ TEST_F(InterfaceTest, ADoubleClickIsMeantForWhatWasThereAtFirst) {
         world.Run(pause);
         return next;
     };
-    click(0.2f);
-    EXPECT_EQ(click(0.2f), 0);
+    click(0.3f);
+    EXPECT_EQ(click(0.1f), 0);
     EXPECT_EQ(click(0.1f), 1) << "he has seen it";
     EXPECT_EQ(click(0.4f), 2);
 
@@ -147,7 +147,14 @@ TEST_F(InterfaceTest, ADoubleClickIsMeantForWhatWasThereAtFirst) {
     };
     submit(0.2f);
     EXPECT_EQ(submit(0.2f), 2);
-    EXPECT_EQ(submit(0), 3);
+    EXPECT_EQ(submit(0.4f), 3);
+
+    auto& card = AddGraphic<Button>({200, 0}, {100, 40}); // stays there and leads on to its price
+    card.onClick.Add([&] { root.GetTransform().Children().front()->GetComponent<Button>()->Select(); });
+    card.Select();
+    submit(0.3f);
+    EXPECT_EQ(submit(0.1f), 3);
+    EXPECT_EQ(submit(0), 4);
 }
 
 TEST_F(InterfaceTest, WhatComesUpUnaskedCannotBePressedAtOnce) {

@@ -280,7 +280,7 @@ TEST_P(HasteTest, IsSoonBackInTheMenuAndStartsNothingByAccident) {
     std::string pressed;
     int presses = 0;
     Engine::Vector2 last;
-    for (int i = 0; i < 300 && !Reach("StartScreen", 0.3); ++i)
+    for (int i = 0; i < 300 && !Reach("StartScreen", 0.4); ++i)
         for (const Engine::Vector2 place : {Engine::Vector2{1080, 82}, {640, 84}})
             if (const std::string page = Screen(), name = LeadsOn(place); !name.empty()) {
                 pressed += page + "/" + name + " ";
