@@ -171,23 +171,19 @@ void Compass::KeepOffButtons(AbstractCompassPointer& pointer) const {
             keepOff(*sign);
     if (LocalSettings::Instance().IsSpectator)
         keepOff(*_spectatorCards);
-    const auto keepOffText = [&](const Engine::UIText& text, bool isFitted) {
-        if (text.GetText().empty() || Engine::CanvasGroup::Above(text.GetTransform()).alpha == 0)
-            return;
-        constexpr float arrow = 14; // beyond the mark, towards what it keeps off
-        const Engine::RectTransform& room = text.GetRectTransform();
+    const auto* info = Screen().InGameInfo()->CustomDisplay();
+    if (const Engine::UIText* line = info ? &info->Line() : nullptr;
+        line && !line->GetText().empty() && Engine::CanvasGroup::Above(line->GetTransform()).alpha > 0) {
+        constexpr float arrow = 14;                                   // beyond the mark, towards what it keeps off
+        const Engine::RectTransform& room = line->GetRectTransform(); // as wide as the longest
         const float width = Engine::LayoutUtility::GetPreferredSize(room, Engine::Axis::Horizontal);
         const float height = Engine::LayoutUtility::GetPreferredSize(room, Engine::Axis::Vertical);
-        const float side = isFitted ? std::max(0.0f, room.Size().x - width) / 2 : 0;
+        const float side = std::max(0.0f, room.Size().x - width) / 2;
         keepOff(room);
         const Engine::Vector2 min = places.back().Min(), max = places.back().Max();
         places.back() =
             Engine::Rect::FromCorners({min.x + side - arrow, min.y - std::max(0.0f, height - room.Size().y) - arrow},
                                       {max.x - side + arrow, max.y + arrow});
-    };
-    if (const auto* info = Screen().InGameInfo()->CustomDisplay()) {
-        keepOffText(info->Line(), true); // whose room is as wide as the longest
-        keepOffText(info->Message(), false);
     }
     pointer.SetButtons(std::move(places));
 }

@@ -40,7 +40,6 @@ public:
     void TellOtherHero(const Character& target);
 
     const Engine::UIText& Line() const { return *infoLabel; }
-    const Engine::UIText& Message() const { return *mainMessageLabel; } // that pops up
 
     Engine::Event<AbstractInGameInfoDisplay&> onShowStarted, onShowEnded; // of the line
 
