@@ -403,6 +403,9 @@ TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     Click("PlayerCard/Close");
     Click("ZombieModeResultScreen/Continue");
     EXPECT_EQ(Screen(), "ZombieModeScreen");
+    world.Run(0.5);
+    Press(Engine::Key::Return);
+    EXPECT_EQ(Screen(), "ZombieModeScreen") << "whoever presses once too often keeps his attempt";
 }
 
 } // namespace
