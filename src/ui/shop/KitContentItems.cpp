@@ -296,6 +296,15 @@ std::string KitContentValueView::TextOf(const Item& item) {
     return item.maxValue > item.minValue ? OrMore(LeastOf(item)) : LeastOf(item);
 }
 
+std::string KitContentValueView::TextOfExtras(Data::KitItemsListId id) {
+    std::string extras;
+    if (const ItemsList* list = KitItemsListIdExtensions::GetData(id))
+        for (const Item& item : list->items)
+            if (const std::string text = TextOf(item); !text.empty())
+                extras += (extras.empty() ? "+" : "  +") + text;
+    return extras;
+}
+
 std::string PlainText(std::string text) {
     for (std::size_t start = text.find('<'); start != text.npos; start = text.find('<', start))
         text.erase(start, text.find('>', start) - start + 1);

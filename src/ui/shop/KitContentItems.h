@@ -88,6 +88,8 @@ class KitContentValueView : public KitContentItemView {
 public:
     // Empty for what isn't counted.
     static std::string TextOf(const Item& item);
+    // Of what comes on top of something else.
+    static std::string TextOfExtras(Data::KitItemsListId id);
 
     bool SetData(const VisualData::Element& element, UsageContext context) override;
 

@@ -43,6 +43,7 @@
 #include "ui/shop/AdvertisementRewards.h"
 #include "ui/shop/ChooseGiftAddresseePopup.h"
 #include "ui/shop/IntelWorkshopPopup.h"
+#include "ui/shop/KitContentItems.h"
 #include "ui/shop/KitContentView.h"
 #include "ui/shop/PeriodicRewardMessage.h"
 #include "ui/shop/PiggyBankView.h"
@@ -295,7 +296,8 @@ void Describe(ShopCard& card, const StarterKit& kit) {
         card.timeLeft = [] {
             return 0;
         };
-    if (kit.KitsLenghtForUI() > 0)
+    card.remark = KitContentValueView::TextOfExtras(kit.AdditionalRewardsListId());
+    if (card.remark.empty() && kit.KitsLenghtForUI() > 0)
         card.remark = TextsManager::GetTextFormat("starter_kit_more", kit.KitsLenghtForUI());
     const StarterKit::Content& shown = kit.ShownContent();
     ItemsList list;

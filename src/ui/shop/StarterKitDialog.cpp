@@ -155,12 +155,7 @@ void StarterKitDialog::ShowPrice() const {
     _priceLabel->SetData(sale.actualPrice.empty() ? TextsManager::GetText("shop_card_buy") : sale.actualPrice, sale);
     _salePercentLabel->SetData(sale);
     _bonuses->SetData(Price::GetActualPrice(kit.BasePrice(), kit.SalePrice()));
-    std::string currencies;
-    if (const ItemsList* list = KitItemsListIdExtensions::GetData(kit.AdditionalRewardsListId()))
-        for (const Item& item : list->items)
-            if (const std::string text = KitContentValueView::TextOf(item); !text.empty())
-                currencies += "+" + text + "  ";
-    _currenciesLabel->SetText(currencies);
+    _currenciesLabel->SetText(KitContentValueView::TextOfExtras(kit.AdditionalRewardsListId()));
 }
 
 void StarterKitDialog::ShowHero() const {

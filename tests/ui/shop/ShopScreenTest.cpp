@@ -276,6 +276,7 @@ TEST_F(ShopScreenTest, OneCardAfterTheOtherShowsWhatItHas) {
 
 TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     OpenShop(UI::ShopTab::Sales, 14);
+    EXPECT_THAT(Texts("NewWeapon"), Contains(AllOf(HasSubstr("2,400"), HasSubstr(">50<")))) << "no further weapons";
     Click("NewWeapon/Buy");
     Click("Weapon/Info");
     ASSERT_FALSE(Texts("Right/Weapon/Name").empty());
