@@ -68,7 +68,9 @@ double LongestWaitOf(const ServedPlayer& player, const std::vector<ServedPlayer*
 }
 
 MatchmakingInfo Searching(ServedPlayer& player) {
-    const std::vector<ServedPlayer*> people = WhoSearchesLike(player);
+    // How long he would wait alone comes first, so that he notices who is there already.
+    const std::vector<ServedPlayer*> people =
+        player.search->toldPeople == 0 ? std::vector{&player} : WhoSearchesLike(player);
     player.search->toldPeople = people.size();
     MatchmakingInfo info;
     info.state = MatchmakingInfo::ResponseType::Queue;
@@ -254,6 +256,7 @@ void AccountServer::JoinSearch(ServedPlayer& player) {
             continue;
         player.search = mate->search;
         player.search->readyAt = Now();
+        player.search->toldPeople = 0;
         TellSearch(player);
         return;
     }

@@ -164,6 +164,7 @@ void AddSessionHandlers(AccountServer& server) {
             event.matchSession = match->SessionFor(player);
             player.server.Push(player, event);
         } else if (player.search) { // this game may not know of it: he has closed the one that asked
+            player.search->toldPeople = 0;
             player.server.TellSearch(player);
         } else if (response.previousLoginTimestamp > 0) {
             // He may have left while he searched, and this server began anew or didn't wait for him.

@@ -82,30 +82,23 @@ void MatchmakingScreen::Init() {
 void MatchmakingScreen::SetQueueInfo(const Meta::QueueInfo& queueInfo) {
     _queueInfo = queueInfo;
     _timer = queueInfo.elapsedSeconds;
+    if (_waitAlone == 0)
+        _waitAlone = queueInfo.estimatedWaitSeconds;
     _hintView->SetMatchType(queueInfo.matchType);
-    ShowTimes();
+    ShowQueue();
 }
 
 void MatchmakingScreen::UpdateTime(Engine::UIText& text, int seconds) {
     text.SetText(Engine::Format("{0:00}:{1:00}", seconds / 60, seconds % 60));
 }
 
-void MatchmakingScreen::ShowTimes() {
+void MatchmakingScreen::ShowQueue() {
     UpdateTime(*_elapsedTimeValueLabel, static_cast<int>(_timer));
     UpdateTime(*_estimatedTimeValueLabel, _queueInfo.estimatedWaitSeconds);
     _estimatedTime->SetActive(_queueInfo.estimatedWaitSeconds > 0);
     _estimatedTimeLabel->SetText(_queueInfo.matchType == Meta::MatchType::Custom ? "matchmaking_latest"
                                                                                  : "matchmaking_estimate");
-}
-
-void MatchmakingScreen::Enable(const EnableSate& state) {
-    // The way back lies where the player has just pressed, perhaps twice.
-    constexpr double noticeTime = 0.6; // seconds
-    Engine::EventSystem::IgnorePresses(noticeTime);
-    ShowTimes();
-    SetRandomParalax();
-    _hintView->Enable();
-    ShowHero();
+    const bool hasMate = _queueInfo.estimatedWaitSeconds != _waitAlone;
     const bool hasWord =
         !_queueInfo.secret.empty() && !LaunchParams::WithoutMeta() && !Meta::ServerConnection::Instance()->IsUseless();
     _customMatchmakingStringLabel->SetEnabled(hasWord);
@@ -114,8 +107,18 @@ void MatchmakingScreen::Enable(const EnableSate& state) {
             // A mate may have entered the code.
             (_queueInfo.matchType == Meta::MatchType::Custom ? TextsManager::GetText("matchmaking_private") + "\n"
                                                              : "") +
-            TextsManager::GetText("matchmaking_string_current") + ": " +
+            TextsManager::GetText(hasMate ? "matchmaking_mate_came" : "matchmaking_string_current") + ": " +
             UIConfig::GetColorizedString(ClansConfig::FixString(_queueInfo.secret), UIConfig::Instance().redColor));
+}
+
+void MatchmakingScreen::Enable(const EnableSate& state) {
+    // The way back lies where the player has just pressed, perhaps twice.
+    constexpr double noticeTime = 0.6; // seconds
+    Engine::EventSystem::IgnorePresses(noticeTime);
+    ShowQueue();
+    SetRandomParalax();
+    _hintView->Enable();
+    ShowHero();
 }
 
 void MatchmakingScreen::ShowHero() {
@@ -138,6 +141,7 @@ void MatchmakingScreen::UpdateScreen() {
 }
 
 void MatchmakingScreen::Disable() {
+    _waitAlone = 0;
     _hintView->Disable();
     _heroView->Release();
     ClearCurrentParallax();

@@ -61,7 +61,7 @@ public:
 
 private:
     static void UpdateTime(Engine::UIText& text, int seconds);
-    void ShowTimes();
+    void ShowQueue();
     void ShowHero();
     // One of those for what the player waits for, behind everything.
     void SetRandomParalax();
@@ -80,7 +80,8 @@ private:
 
     Engine::Ref<AsynchronousImage> _currentParallax;
     Meta::QueueInfo _queueInfo;
-    float _timer = 0; // seconds in the queue
+    int _waitAlone = 0; // seconds, as estimated first; another estimate means that somebody has come
+    float _timer = 0;   // seconds in the queue
 };
 
 } // namespace Game::UI

@@ -967,9 +967,18 @@ TEST_F(OnlineRoadTest, WhoWaitsInAPrivateMatchSeesThatAFriendComesAndGoes) {
     server.Search(wren, search);
     Play(1);
     EXPECT_THAT(Texts(), waitsAtMost("01:4"));
+    EXPECT_THAT(Texts(), Contains(HasSubstr("Somebody is here")));
+    // Who comes second reads it as well.
+    ClientManager::Instance()->TryLeaveMatch();
+    Play(1);
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
+    ASSERT_TRUE(Reach("MatchmakingScreen"));
+    Play(2);
+    EXPECT_THAT(Texts(), Contains(HasSubstr("Somebody is here")));
     server.StopSearch(wren);
     Play(1);
     EXPECT_THAT(Texts(), waitsAtMost("10:00"));
+    EXPECT_THAT(Texts(), Not(Contains(HasSubstr("Somebody is here"))));
 }
 
 TEST_F(OnlineRoadTest, ACodeLeadsOnlyIntoItsOwnMatch) {
