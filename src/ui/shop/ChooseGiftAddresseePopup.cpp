@@ -247,6 +247,9 @@ void ChooseGiftAddresseePopup::UpdateListContent() {
     UpdateLocked();
     _friendsListContent->SetData(std::move(records));
     _listEmptyLabel->SetObjectActive(_rows.empty());
+    _listEmptyLabel->SetText(_currentSection == GiftAddressees::Friends && filter.empty()
+                                 ? "friends_screen_no_friends"
+                                 : "friends_screen_list_is_empty");
     _searchGroup->SetActive(!_rows.empty() || !filter.empty());
     _clearButton->SetObjectActive(!_inputField->Text().empty());
 }
