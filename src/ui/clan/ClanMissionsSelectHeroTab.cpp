@@ -9,6 +9,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "guide/Operation.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/clan/ClanMissionsTab.h"
@@ -34,6 +35,25 @@ bool IsRunning(const ClanMissionData& mission) {
     return std::ranges::any_of(Clan::Instance().Missions(), [&mission](const Clan::ClanMission& running) {
         return running.id == mission.Id() && running.state < Meta::ClanMission::State::Failed;
     });
+}
+
+// Even with these heroes all missions end before it is done.
+bool IsTooSlow(const ClanMissionData& mission, const std::set<int>& more) {
+    const Clan& clan = Clan::Instance();
+    const auto running = std::ranges::find(clan.Missions(), mission.Id(), &Clan::ClanMission::id);
+    if (running == clan.Missions().end())
+        return false;
+    constexpr double day = 86'400;
+    const double now = Engine::Time::UtcNow();
+    double left = static_cast<double>(running->requiredProgress) - static_cast<double>(running->progress);
+    double perDay = 0;
+    if (running->state == Meta::ClanMission::State::HasHeroes && running->completionTime > now) {
+        perDay = left * day / (running->completionTime - running->initTime);
+        left -= perDay * (now - running->initTime) / day;
+    }
+    for (const int id : more)
+        perDay += mission.GetHeroProgressPower(*HeroIdExtensions::GetData(Data::HeroId(id)));
+    return perDay * (clan.MissionsExpirationTime() - now) / day < left;
 }
 
 } // namespace
@@ -110,10 +130,6 @@ void ClanMissionsSelectHeroTab::Init(AbstractScreen& parentScreen) {
 void ClanMissionsSelectHeroTab::Enable(const EnableSate& state) {
     _header->SetActive(false);
     _titleHeader->SetActive(false);
-    _title->SetText(TextsManager::GetTextFormat(
-        "clan_mission_squad",
-        Format("<color={1}>{0}</color>", missionData ? TextsManager::GetText(missionData->Name()) : std::string(),
-               UIConfig::Instance().GoldColorHex())));
     Clan::Instance().ResetGetMyClanMissionsTime();
     Clear();
 }
@@ -214,6 +230,13 @@ void ClanMissionsSelectHeroTab::ShowState() {
     _helpLabel->SetEnabled(state == State::NoOneChosen);
     if (!missionData)
         return;
+    const UIConfig& config = UIConfig::Instance();
+    _title->SetText(
+        state == State::SendOnMission && IsTooSlow(*missionData, _selectedHeroes)
+            ? Format("<color={1}>{0}</color>", TextsManager::GetText("clan_mission_too_slow"), config.RedColorHex())
+            : TextsManager::GetTextFormat(
+                  "clan_mission_squad",
+                  Format("<color={1}>{0}</color>", TextsManager::GetText(missionData->Name()), config.GoldColorHex())));
     const std::vector<HeroData*> heroes = Account::Instance().GetAllUnlockedHeroes();
     const auto count = [&](int mission) {
         return std::ranges::count_if(

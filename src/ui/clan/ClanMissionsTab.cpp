@@ -92,7 +92,6 @@ void ClanMissionScrollItemView::OnDataSet(ClanMissionItemData* data) {
     const int doublers = data->clanMission.usedDoublers;
     const KitReward personal = PersonalRewardOf(mission);
     GetSceneObject().name = Format("Mission{0}", mission.Id());
-    _nameLabel->SetText(TextsManager::GetText(mission.Name()));
     _missionImage->Load(mission.IconReference());
     _clanRewardLabel->SetText(Format("{0}  {1}  {2}", TextsManager::GetText("clan_screen"), // it needn't be fetched
                                      UIConfig::FormatClanPoints(mission.ClanReward()),
@@ -134,8 +133,14 @@ void ClanMissionScrollItemView::ShowProgress() {
     _progressBarImage->SetFillAmount(required > 0 ? static_cast<float>(progress) / static_cast<float>(required) : 0);
     // Red when all missions end before this one is done.
     const std::string time = Utils::TimeFormatter::Format(data.TimeLeft());
-    const bool isTooLong = data.clanMission.completionTime > Clan::Instance().MissionsExpirationTime();
-    _timerLabel->SetText(isTooLong ? Format("<color={0}>{1}</color>", UIConfig::Instance().RedColorHex(), time) : time);
+    const bool isTooLong = data.clanMission.state == MissionState::HasHeroes &&
+                           data.clanMission.completionTime > Clan::Instance().MissionsExpirationTime();
+    const auto warn = [isTooLong](const std::string& text) {
+        return isTooLong ? Format("<color={0}>{1}</color>", UIConfig::Instance().RedColorHex(), text) : text;
+    };
+    _timerLabel->SetText(warn(time));
+    _nameLabel->SetText(TextsManager::GetText(data.mission->Name()) +
+                        (isTooLong ? "  " + warn(TextsManager::GetText("clan_mission_too_slow")) : ""));
 }
 
 void ClanMissionScrollItemView::UpdateView() {

@@ -14,7 +14,7 @@
 #include <algorithm>
 
 using namespace Game;
-using testing::Contains, testing::HasSubstr;
+using testing::Contains, testing::HasSubstr, testing::Not;
 
 namespace {
 
@@ -149,6 +149,31 @@ TEST_F(ServedMenus, EverybodySeesThatAMissionHasLostItsHero) {
     see(Meta::ClanMission::State::HasHeroes);
     ClanRequests::Instance().WakeUpHero(Data::HeroId(1));
     see(Meta::ClanMission::State::HasNoHeroes);
+}
+
+TEST_F(ServedMenus, WhoSendsTooFewHeroesReadsItBeforeAndAfter) {
+    ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
+    clan.UpdateMissions();
+    clan.clan.missions.front().requiredProgress = 100'000;
+    Clan::Instance().GetMyClan(true);
+    Settle();
+    UIManager::Instance()->ActivateClanScreen();
+    Settle();
+    Click("MyClan/OpenMissions");
+    Clan::Instance().GetMyClanMissions(true);
+    Settle();
+    const auto warns = Contains(HasSubstr("needs more heroes"));
+    EXPECT_THAT(Texts("QuestsScreen"), Not(warns));
+    Click("Mission" + std::to_string(Clan::Instance().Missions().front().id));
+    world.Run(1);
+    EXPECT_THAT(Texts("QuestsScreen"), Not(warns));
+    Click("Hero1");
+    EXPECT_THAT(Texts("QuestsScreen"), warns);
+    Click("ClanHeroes/Send");
+    UIManager::Instance()->ActivateClanScreen();
+    Settle();
+    Click("MyClan/OpenMissions");
+    EXPECT_THAT(Texts("QuestsScreen"), warns);
 }
 
 // Even when his account has begun anew since, and knows of no mission.
