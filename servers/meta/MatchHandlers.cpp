@@ -8,6 +8,7 @@
 #include "servers/meta/Zombies.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 #include <vector>
 
@@ -67,6 +68,11 @@ double LongestWaitOf(const ServedPlayer& player, const std::vector<ServedPlayer*
     return SecondsInSearch(player) - newest + PatienceOf(people);
 }
 
+// As much as a message has room for.
+std::uint16_t Told(double seconds) {
+    return static_cast<std::uint16_t>(std::min<double>(seconds, std::numeric_limits<std::uint16_t>::max()));
+}
+
 MatchmakingInfo Searching(ServedPlayer& player) {
     // How long he would wait alone comes first, so that he notices who is there already.
     const std::vector<ServedPlayer*> people =
@@ -75,9 +81,9 @@ MatchmakingInfo Searching(ServedPlayer& player) {
     MatchmakingInfo info;
     info.state = MatchmakingInfo::ResponseType::Queue;
     info.queueInfo.matchType = player.search->type;
-    info.queueInfo.elapsedSeconds = static_cast<std::uint16_t>(SecondsInSearch(player));
-    info.queueInfo.estimatedWaitSeconds = static_cast<std::uint16_t>(
-        player.search->type == MatchType::Custom ? LongestWaitOf(player, people) : player.server.searchSeconds);
+    info.queueInfo.elapsedSeconds = Told(SecondsInSearch(player));
+    info.queueInfo.estimatedWaitSeconds =
+        Told(player.search->type == MatchType::Custom ? LongestWaitOf(player, people) : player.server.searchSeconds);
     info.queueInfo.secret = player.search->secret;
     return info;
 }
