@@ -558,9 +558,7 @@ void KitRewardsPreviewScreen::SetData(const KitOpeningVisual& visual, const std:
 }
 
 void KitRewardsPreviewScreen::Enable(const EnableSate& state) {
-    _titleLabel->SetText(Rewards().size() == 1 ? "rating_reward_items"
-                         : _givesAll           ? "workshop_you_get"
-                                               : "kit_preview_title");
+    _titleLabel->SetText(_givesAll || Rewards().size() == 1 ? "kit_preview_sure_title" : "kit_preview_title");
     ShowRewards();
     _continueButton->SetObjectActive(true);
 }

@@ -1,7 +1,6 @@
 #include "ui/shop/StarterKitDialog.h"
 
 #include "account/Account.h"
-#include "config/ids/IdExtensions.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"

@@ -37,7 +37,7 @@ TEST_F(RandomRewardPreviewsTest, ChancesAreWholeAndAddUp) {
     EXPECT_THAT(Chances(), ElementsAre("33%", "33%", "34%"));
     Click("RandomCollectibleWeaponRewardPreviewScreen/Continue");
     Click("Level2/Basic/Look");
-    EXPECT_THAT(Texts("KitRewardsPreviewScreen/Title"), ElementsAre("REWARD")) << "nothing else can be inside";
+    EXPECT_THAT(Texts("KitRewardsPreviewScreen/Title"), ElementsAre("WHAT IS INSIDE")) << "nothing else can be inside";
     Click("KitRewardsPreviewScreen/Continue");
 
     const RandomAdsKit& kit = *ProductPlacementCollection::Instance().GetRandomAdsKit();
