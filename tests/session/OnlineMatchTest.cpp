@@ -148,6 +148,16 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
         meta->Push(ready);
     }
 
+    // He closed the game while it searched. Its screens aren't there yet.
+    void FindMatchWhileGameOpens() {
+        FindMatch("nobody", 0);
+        client->LeaveMatch();
+        meta->Push(Meta::MatchmakingFailedEvent());
+        client->SetScreens(nullptr);
+        meta->Push(Meta::MatchmakingStartedEvent());
+        PushMatch();
+    }
+
     // The meta server found nobody else.
     void PlayAgainstBots() {
         FindMatch("nobody", 0);
@@ -505,26 +515,15 @@ TEST_F(OnlineMatchTest, AMatchOfTheServerWaitsForTheEndOfHisOwn) {
     EXPECT_THAT(test->Errors(), IsEmpty());
 }
 
-// He closed the game while it searched.
 TEST_F(OnlineMatchTest, WhoseMatchIsFoundWhileTheGameOpensGoesThere) {
-    FindMatch("nobody", 0);
-    client->LeaveMatch();
-    meta->Push(Meta::MatchmakingFailedEvent());
-    client->SetScreens(nullptr);
-    meta->Push(Meta::MatchmakingStartedEvent());
-    PushMatch();
+    FindMatchWhileGameOpens();
     client->SetScreens(this);
     Run(1);
     EXPECT_TRUE(meta->Answer<Meta::StartMatchmakingRequest>([](auto&) {}));
 }
 
 TEST_F(OnlineMatchTest, WhoseMatchHasEndedWhileTheGameOpensStaysInTheMenu) {
-    FindMatch("nobody", 0);
-    client->LeaveMatch();
-    meta->Push(Meta::MatchmakingFailedEvent());
-    client->SetScreens(nullptr);
-    meta->Push(Meta::MatchmakingStartedEvent());
-    PushMatch();
+    FindMatchWhileGameOpens();
     meta->Push(Meta::MatchDoneEvent());
     client->SetScreens(this);
     Run(1);
