@@ -208,7 +208,7 @@ TEST_F(ZombieModeScreenTest, ASquadGathersInTheLobby) {
     Game::Group::Instance().ChangeGroup(squad, false, true);
     Settle();
     EXPECT_THAT(Texts("Seats"), Contains("Lark"));
-    EXPECT_THAT(Texts("Play"), Contains(AllOf(HasSubstr("READY"), HasSubstr("WAITING FOR YOU: LARK"))));
+    EXPECT_THAT(Texts("Play"), Contains(AllOf(HasSubstr("READY"), HasSubstr("READY AND WAITING: LARK"))));
     Meta::GroupInfo alone = squad;
     alone.leader.isReady = true;
     alone.members.front().accountInfo.playerStatus = Meta::AccountInfo::PlayerStatus::Offline;
