@@ -417,7 +417,7 @@ TEST_F(AccountServerTest, FriendsMeetByTheCodeOfAPrivateMatch) {
         search.matchType = Meta::MatchType::Custom;
         search.secret = code;
         const Meta::MatchmakingInfo queue = server.Search(*friends.back(), search);
-        EXPECT_EQ(queue.queueInfo.estimatedWaitSeconds, friends.size() == 1 ? 120 : 20);
+        EXPECT_EQ(queue.queueInfo.estimatedWaitSeconds, 120) << "he hears afterwards that somebody is there";
         server.Advance(friends.size() == 1 ? 50 : 10);
         EXPECT_FALSE(server.MatchOf(*friends.back()));
     }
