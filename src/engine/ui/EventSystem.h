@@ -122,7 +122,7 @@ public:
     MoveDirection TakeStep(bool hasArrows);
     // For what comes up unasked: whoever presses something at once meant what was there before. Of a slow frame only
     // a part counts, for he sees nothing meanwhile. What comes in the frame of a press was asked for.
-    static void IgnorePresses(double seconds);
+    static void IgnorePresses(double seconds = 0.6);
     static bool IgnoresPresses();
     // Whether the player uses the pointer, rather than arrows or a gamepad.
     static bool IsPointing();

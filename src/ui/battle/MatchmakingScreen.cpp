@@ -113,8 +113,7 @@ void MatchmakingScreen::ShowQueue() {
 
 void MatchmakingScreen::Enable(const EnableSate& state) {
     // The way back lies where the player has just pressed, perhaps twice.
-    constexpr double noticeTime = 0.6; // seconds
-    Engine::EventSystem::IgnorePresses(noticeTime);
+    Engine::EventSystem::IgnorePresses();
     ShowQueue();
     SetRandomParalax();
     _hintView->Enable();

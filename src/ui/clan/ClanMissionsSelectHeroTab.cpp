@@ -11,6 +11,7 @@
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "guide/Operation.h"
+#include "meta/ServerTime.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/clan/ClanMissionsTab.h"
 #include "ui/framework/UIManager.h"
@@ -43,7 +44,7 @@ bool IsTooSlow(const ClanMissionData& mission, const std::set<int>& more) {
     const auto running = std::ranges::find(clan.Missions(), mission.Id(), &Clan::ClanMission::id);
     if (running == clan.Missions().end())
         return false;
-    constexpr double day = 86'400;
+    constexpr double day = Meta::ServerTime::SecondsOfDay;
     const double now = Engine::Time::UtcNow();
     double left = static_cast<double>(running->requiredProgress) - static_cast<double>(running->progress);
     double perDay = 0;

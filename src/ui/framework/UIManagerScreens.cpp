@@ -251,9 +251,8 @@ void UIManager::Play(Meta::MatchType matchType, const std::string& customMatchma
         ProcessAfterConnectionCheck(
             [this] {
                 // The same button now takes it back, and he has perhaps pressed twice.
-                constexpr double noticeTime = 0.6; // seconds
                 Group::Instance().SwitchLocalPlayerIsReadyStatus(
-                    [](const auto&) { Engine::EventSystem::IgnorePresses(noticeTime); },
+                    [](const auto&) { Engine::EventSystem::IgnorePresses(); },
                     [this] { PopupMessages().ShowDisconnectMessage(); });
             },
             {}, true);

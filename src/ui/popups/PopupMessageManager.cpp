@@ -181,9 +181,8 @@ void PopupMessageManager::ShowDialogMessage(UI::DialogContent content) {
     const auto show = [this, content = std::move(content)] {
         const bool isOpen = _dialogMessage->IsVisible();
         // Whoever has confirmed one question twice hasn't read the next.
-        constexpr double noticeTime = 0.6; // seconds
         if (isOpen && content.confirm)
-            Engine::EventSystem::IgnorePresses(noticeTime);
+            Engine::EventSystem::IgnorePresses();
         _dialogMessage->SetContent(content);
         _dialogMessage->Show(isOpen); // the next text needs no new entry
         if (content.isPassing)

@@ -433,8 +433,7 @@ void TournamentScreen::OnContinueButtonClick() {
                 secret, choice,
                 [this, done](const Series& series) {
                     // The button goes on to what he may choose next, and he has perhaps pressed twice.
-                    constexpr double noticeTime = 0.6; // seconds
-                    Engine::EventSystem::IgnorePresses(noticeTime);
+                    Engine::EventSystem::IgnorePresses();
                     done();
                     ProcessRespond(series);
                 },

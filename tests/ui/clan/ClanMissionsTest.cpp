@@ -18,6 +18,16 @@ using testing::Contains, testing::HasSubstr, testing::Not;
 
 namespace {
 
+void OpenMissions(ServedMenus& menus) {
+    Clan::Instance().GetMyClan(true);
+    menus.Settle();
+    UIManager::Instance()->ActivateClanScreen();
+    menus.Settle();
+    menus.Click("MyClan/OpenMissions");
+    Clan::Instance().GetMyClanMissions(true);
+    menus.Settle();
+}
+
 TEST_F(ServedMenus, HeroesGoOnAClanMissionAndBringItsReward) {
     server.AddClan(*player, "Owls", "OWL");
     Clan::Instance().GetMyClan(true);
@@ -109,13 +119,7 @@ TEST_F(ServedMenus, NewClanMissionsComeWhenTheTimeOfTheOldOnesIsUp) {
 
 TEST_F(ServedMenus, WhoChoosesHeroesForAMissionHearsThatItIsOver) {
     ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
-    Clan::Instance().GetMyClan(true);
-    Settle();
-    UIManager::Instance()->ActivateClanScreen();
-    Settle();
-    Click("MyClan/OpenMissions");
-    Clan::Instance().GetMyClanMissions(true);
-    Settle();
+    OpenMissions(*this);
     Click("Mission" + std::to_string(Clan::Instance().Missions().front().id));
     world.Run(1);
     Click("Hero1");
@@ -155,13 +159,7 @@ TEST_F(ServedMenus, WhoSendsTooFewHeroesReadsItBeforeAndAfter) {
     ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
     clan.UpdateMissions();
     clan.clan.missions.front().requiredProgress = 100'000;
-    Clan::Instance().GetMyClan(true);
-    Settle();
-    UIManager::Instance()->ActivateClanScreen();
-    Settle();
-    Click("MyClan/OpenMissions");
-    Clan::Instance().GetMyClanMissions(true);
-    Settle();
+    OpenMissions(*this);
     const auto warns = Contains(HasSubstr("needs more heroes"));
     EXPECT_THAT(Texts("QuestsScreen"), Not(warns));
     Click("Mission" + std::to_string(Clan::Instance().Missions().front().id));

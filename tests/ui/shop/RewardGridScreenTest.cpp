@@ -21,6 +21,14 @@ struct RewardGridScreenTest : ServedMenus {
         SeeRewards();
         EXPECT_EQ(Screen(), back);
     }
+    void AskForLadybird() {
+        Tell();
+        UIManager::Instance()->ActivateRewardSquareScreen();
+        Settle();
+        Click("Cell5/Button");
+        Click("RewardSquareScreen/Buy");
+        EXPECT_THAT(Dialog(), HasSubstr("LADYBIRD"));
+    }
 
     Account& account = Account::Instance();
 };
@@ -193,12 +201,7 @@ TEST_F(RewardGridScreenTest, ACellOfTheSquareIsBought) {
 TEST_F(RewardGridScreenTest, WhoCannotPayForACellReadsWhatIsInIt) {
     Served().softCurrency = 0;
     Served().rewardSquare->purchasedCellIds = {4};
-    Tell();
-    UIManager::Instance()->ActivateRewardSquareScreen();
-    Settle();
-    Click("Cell5/Button");
-    Click("RewardSquareScreen/Buy");
-    EXPECT_THAT(Dialog(), HasSubstr("LADYBIRD"));
+    AskForLadybird();
 }
 
 TEST_F(RewardGridScreenTest, WhoHasWhatACellHoldsGetsSomethingElse) {
@@ -245,12 +248,7 @@ TEST_F(RewardGridScreenTest, WhoGetsWhatHeIsAskedAboutDoesNotPayForIt) {
     EXPECT_EQ(cabin.vipCurrency, 100);
 
     Served().weaponSkins.clear();
-    Tell();
-    UIManager::Instance()->ActivateRewardSquareScreen();
-    Settle();
-    Click("Cell5/Button");
-    Click("RewardSquareScreen/Buy");
-    EXPECT_THAT(Dialog(), HasSubstr("LADYBIRD"));
+    AskForLadybird();
     giveLadybird();
     confirm();
     EXPECT_EQ(Served().softCurrency, 10'000);
