@@ -197,6 +197,16 @@ std::string StarterKitPurchaseData::PurchasableName() const {
            (weapon ? weapon->GetFullFormattedName(false) : "");
 }
 
+bool StarterKitPurchaseData::IsOwned() const {
+    const auto& kit = static_cast<const StarterKit&>(*productPlacement);
+    const auto has = [](auto id, const auto& lacking) {
+        return id.IsValidValue() && std::ranges::count(lacking, IdExtensions<decltype(id)>::GetData(id)) == 0;
+    };
+    return has(kit.HeroId(), kit.GetHeroes()) || has(kit.WeaponId(), kit.GetWeaponsByGrade()) ||
+           has(kit.WeaponSkinId(), kit.GetWeaponSkinDataFromPools()) ||
+           has(kit.AvatarId(), kit.GetAvatarDataFromPools());
+}
+
 StarterKitPurchaseData StarterKit::GetPurchaseData() const {
     StarterKitPurchaseData data;
     data.basePrice = _basePrice;

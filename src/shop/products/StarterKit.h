@@ -15,6 +15,7 @@ enum class WeaponSlot : std::int32_t;
 
 struct StarterKitPurchaseData : ProductPurchase<StarterKit> {
     std::string PurchasableName() const override; // what the player has chosen
+    bool IsOwned() const override;                // any of that
 };
 
 // Sells a hero, a weapon or both that the player doesn't have yet, with looks to match. The player may choose among

@@ -795,7 +795,11 @@ TEST_F(ShopScreenTest, WhatHeGotOnAnotherDeviceIsNoLongerInTheOpenKit) {
     };
     const std::string name = shown.weapon->GetFullFormattedName(false);
     ASSERT_THAT(Texts("Right/Weapon/Name"), Contains(name));
+    Click("StarterKitPopup/Buy");
     get({.type = Meta::KitRewardType::Weapon, .weaponId = shown.weapon->WeaponId()});
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "You have this already.");
+    Click("Body/Ok");
     EXPECT_THAT(Texts("Right/Weapon/Name"), Not(Contains(name)));
     const std::vector<std::string> finish = Texts("Right/Finish/Name");
     get({.type = Meta::KitRewardType::WeaponSkin, .weaponSkinId = shown.weaponSkin->WeaponSkinId()});
