@@ -8,6 +8,7 @@
 #include "engine/world/Time.h"
 #include "meta/ServerTime.h"
 #include "shop/RewardOperation.h"
+#include "ui/framework/UIManager.h"
 #include "ui/progress/EventRewards.h"
 #include "ui/progress/QuestCard.h"
 #include "ui/shop/KitOpeningScreen.h"
@@ -99,6 +100,8 @@ void BombTimerView::DisplayError() {
 }
 
 void BombTimerView::SendSecret() {
+    if (UIManager::Instance()->TryToShowConnectionWarning())
+        return DisplayError();
     _state = State::Processing;
     const Engine::Ref self(this); // the page goes with its event
     const auto fail = [self](const Engine::Action<>& react) {

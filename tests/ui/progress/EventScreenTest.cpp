@@ -581,9 +581,19 @@ TEST_F(SeasonalEventTest, ABombIsStoppedByQuestsOrByACode) {
     EXPECT_EQ(display(), "21");
     ASSERT_TRUE(RunUntil([&] { return display() == "ERROR"; }));
     ASSERT_TRUE(RunUntil([&] { return display() != "ERROR"; }));
+    const auto enterCode = [this] {
+        for (const char* key : {"Bomb/1", "Bomb/9", "Bomb/2", "Bomb/4"})
+            Click(key);
+    };
+    LoseConnection(*this);
+    enterCode();
+    ASSERT_TRUE(RunUntil([&] { return display() == "ERROR"; })) << "or he couldn't type any more";
+    Settle();
+    Press(Engine::Key::Escape);
+    server.StopInterfering();
+    ASSERT_TRUE(RunUntil([] { return Meta::ServerConnection::Instance()->IsAuthed(); }, 60));
     const std::int64_t before = Served().hardCurrency;
-    for (const char* key : {"Bomb/1", "Bomb/9", "Bomb/2", "Bomb/4"})
-        Click(key);
+    enterCode();
     ASSERT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }));
     Settle();
     SeeRewards();
