@@ -25,6 +25,11 @@ bool ZombieWelcomePopup::HasOccasion() const {
     return ZombieModeConfig::ShouldShowWelcomeMessage();
 }
 
+// Or he has got the avatar on another device.
+bool ZombieWelcomePopup::IsOver() const {
+    return ParallaxPopup::IsOver() || ZombieModeConfig::HasAvatar() != _isOwned;
+}
+
 // With another screen it goes, and comes again.
 void ZombieWelcomePopup::Close(bool immediately) {
     if (immediately)
@@ -34,7 +39,7 @@ void ZombieWelcomePopup::Close(bool immediately) {
 }
 
 void ZombieWelcomePopup::OnDataSet() {
-    const bool isOwned = ZombieModeConfig::HasAvatar();
+    const bool isOwned = _isOwned = ZombieModeConfig::HasAvatar();
     const ZombieModeConfig& config = ZombieModeConfig::Instance();
     const bool isGrowing = isOwned && !ZombieModeLeaderboardRewardView::HasAllOfFrame();
     _growthGroup->SetActive(isGrowing);

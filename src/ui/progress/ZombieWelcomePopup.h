@@ -17,6 +17,7 @@ public:
     void Close(bool immediately) override;
 
 protected:
+    bool IsOver() const override;
     void OnDataSet() override;
     void OnButtonClick() override { TryToClaimAvatar(); }
     void OnCloseButtonClick() override { TryToClaimAvatar(); }
@@ -29,6 +30,8 @@ private:
     AvatarView* _avatarView = nullptr;
     Engine::SceneObject* _growthGroup = nullptr; // leads to the next one
     AvatarView* _nextAvatarView = nullptr;
+
+    bool _isOwned = false; // the avatar that it may give
 };
 
 } // namespace Game::UI

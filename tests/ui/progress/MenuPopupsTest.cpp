@@ -102,12 +102,16 @@ TEST_F(MenuPopupsTest, ARewardHoldsNobodyUpWithoutAConnection) {
     EXPECT_THAT(Dialog(), HasSubstr("connection"));
 }
 
-TEST_F(MenuPopupsTest, ADaysRewardThatWasClaimedOnAnotherDeviceIsNoLongerOffered) {
+TEST_F(MenuPopupsTest, WhatWasClaimedOnAnotherDeviceIsNoLongerOffered) {
     LetPopupsCome();
     Await("DailyRewardMessage");
     server.Answer(*player, Meta::ClaimDailyRewardRequest());
     Tell();
     EXPECT_EQ(Popup(), "");
+    ASSERT_TRUE(AwaitPopup("ZombieWelcomePopup"));
+    server.Answer(*player, Meta::ClaimFreeZombieAvatarRequest());
+    Tell();
+    EXPECT_NE(Popup(), "ZombieWelcomePopup");
 }
 
 TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {
