@@ -275,6 +275,8 @@ void AbilityAlert::Deactivate() const {
 
 void HatAlert::Deactivate() const {
     Account::Instance().ResetAllHatAlerts();
+    if (!Clan::Instance().IsEmpty())
+        Clan::Instance().ResetAllClanHatsAlerts();
 }
 
 void AvatarAlert::Deactivate() const {

@@ -145,6 +145,8 @@ void Clan::GenerateAlerts() {
             if (skin.isNew && std::ranges::find(classes, skin.weaponClass) != classes.end())
                 AddWeaponSkinAlert(section, skin.id, skin.weaponClass);
         }
+        if (HasNewClanHats())
+            section.AddAlert<UI::HatAlert>();
         const bool isAnyLeft = std::ranges::any_of(
             _missions, [](const auto& mission) { return mission.state != Meta::ClanMission::State::RewardClaimed; });
         if (HasReadyClanMissions() || (HasNewClanMissions() && isAnyLeft))

@@ -46,6 +46,11 @@ bool IsUnlocked(const HatData& hat) {
     return IsStock(hat) || Account::Instance().IsHatUnlocked(hat.HatId());
 }
 
+// To the player, or to his clan.
+bool IsNewHat(const HatData& hat) {
+    return !IsStock(hat) && (hat.HasAlert() || (IsClanOwned(hat) && Clan::Instance().IsNewClanHat(hat.HatId())));
+}
+
 // The stock hat is the one that belongs to the hero's skin.
 const HatData* ShownFor(const HatData& hat) {
     if (!IsStock(hat))
@@ -95,7 +100,7 @@ void HatScrollView::UpdateHatView(const HatData& hat) {
         _staticHatRenderer->Disable();
     _border->SetColor(look.color);
     _nameLabel->SetText(hat.GetFormatedName());
-    _alert->SetActive(!IsStock(hat) && hat.HasAlert());
+    _alert->SetActive(IsNewHat(hat));
 
     _clanLabelGroup->SetActive(isClanOwned && !isTemporary);
     const auto& clanKey = UIConfig::Instance().GetRarityColorSet(Meta::ItemRarity::Clan).localizationKey;
@@ -172,7 +177,7 @@ bool HatsScreen::IsOwned(const HatData& hat) const {
 }
 
 bool HatsScreen::IsNew(const HatData& hat) const {
-    return IsClanOwned(hat) ? Clan::Instance().IsNewClanHat(hat.HatId()) : !IsStock(hat) && hat.HasAlert();
+    return IsNewHat(hat);
 }
 
 // A hat that was just bought comes first.
@@ -206,7 +211,7 @@ void HatsScreen::Show(const HatData& hat) {
     _operatorView->Prepare(ERenderSceneType::Dynamic_EquipmentPreview, hero);
     if (IsClanOwned(hat))
         Clan::Instance().SetClanHatIsNotNew(hat.HatId(), true);
-    else if (!IsStock(hat))
+    if (!IsStock(hat))
         Account::Instance().SetHatNotNew(hat.HatId());
     _nameLabel->SetText(hat.GetFormatedName());
     _focusBorderImage->SetColor(UIConfig::Instance().GetRarityColorSet(hat.rarity).color);

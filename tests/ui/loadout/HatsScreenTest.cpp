@@ -3,7 +3,10 @@
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/heroes/HeroData.h"
 #include "meta/messages/LoadoutMessages.h"
+#include "servers/meta/Clans.h"
+#include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
+#include "ui/framework/AbstractScreen.h"
 
 using namespace Game;
 using testing::Contains;
@@ -90,6 +93,29 @@ TEST_F(HatsScreenTest, ARefusalIsExplained) {
         Click("OK");
     }
     EXPECT_THAT(Texts(), Not(Contains("Equipped")));
+}
+
+TEST_F(HatsScreenTest, DotsLeadToAHatThatTheClanHasBought) {
+    ServedClan& clan = server.AddClan(server.AddPlayer("Ilka"), "Owls", "OWL");
+    server.JoinClan(*player, clan);
+    Clan::Instance().GetMyClan(true);
+    Settle();
+    clan.clan.itemIds = {6}; // the top hat
+    clan.Changed();
+    Settle();
+    const auto hasDot = [](const char* place) {
+        const Engine::Transform* dot = UIManager::Instance()->CurrentScreen()->GetTransform().Find(place);
+        return dot && dot->GetSceneObject().IsActiveInHierarchy();
+    };
+    Click("Loadout");
+    EXPECT_TRUE(hasDot("Operator/Alert"));
+    Click("EquipmentScreen/Operator");
+    EXPECT_TRUE(hasDot("Hat/Alert"));
+    Click("OperatorsScreen/Hat");
+    Click("Epic");
+    EXPECT_THAT(Texts(), Contains("Clan"));
+    Click("Home");
+    EXPECT_FALSE(hasDot("Hat/Alert")) << "he has looked at it";
 }
 
 struct LooksWithoutServerTest : OfflineMenus {};
