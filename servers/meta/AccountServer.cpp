@@ -332,6 +332,7 @@ void AccountServer::HandOver(ServedPlayer& from, ServedPlayer& to) {
 
 const Account& AccountServer::Renewed(ServedPlayer& player) {
     Goods::ChooseCellRewards(player);
+    Progress::TellDailyHeroes(player.account);
     player.account.rateMe.isTimerInactive =
         Calendar::HasCome(player.progress.unasked, player.server.Now(), Game::RateMeConfig::Instance().ShowDelay());
     ++player.account.version;

@@ -194,15 +194,14 @@ void SendNotes(ServedPlayer& player) {
                                    {.id = note.messageId, .rewards = Goods::Draw(player, {note.rewardListId})});
 }
 
-// Whose shards the daily rewards bring, so that he can look forward to them.
-void TellDailyHeroes(Meta::Account& account) {
+} // namespace
+
+void Progress::TellDailyHeroes(Meta::Account& account) {
     account.dailyRewardHeroes.clear();
     for (int day = 0; day < PlayerProgressionConfig::Instance().DailyRewardsCount(); ++day)
-        if (const Data::HeroId hero = Progress::HeroOfDay(account, day); hero.IsValidValue())
+        if (const Data::HeroId hero = HeroOfDay(account, day); hero.IsValidValue())
             account.dailyRewardHeroes.push_back({static_cast<std::uint8_t>(day), hero});
 }
-
-} // namespace
 
 Data::HeroId Progress::HeroOfDay(Meta::Account& account, int day) {
     const PlayerProgressionConfig::Reward& reward = PlayerProgressionConfig::Instance().GetDailyReward(day);
@@ -239,7 +238,6 @@ void Progress::Refresh(ServedPlayer& player) {
     Ends::Turn(player, running);
     Ends::Equip(player, running);
     Quests::Fill(player);
-    TellDailyHeroes(player.account);
     SendNotes(player);
     GiveFreeGoods(player);
     MakeOffers(player);

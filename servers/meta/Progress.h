@@ -41,6 +41,8 @@ std::function<void()> KeepLevels(ServedPlayer& player);
 void CloseRound(Meta::Account::ClanPass& pass, const Game::ClanPass& data);
 // Whose shards this day of the calendar brings him: the planned one's, or another's who needs some; nobody's otherwise.
 Data::HeroId HeroOfDay(Meta::Account& account, int day);
+// So that he can look forward to them.
+void TellDailyHeroes(Meta::Account& account);
 // Money counts in some quests and competitions.
 void CountEarned(ServedPlayer& player, Meta::Currency currency, std::uint32_t amount);
 void CountSpent(ServedPlayer& player, Meta::Currency currency, std::int64_t amount);

@@ -80,6 +80,16 @@ TEST_F(MenuPopupsTest, TheLastDaysOfTheCalendarStandInTheMiddle) {
     EXPECT_NEAR(popup.Find("Body/Days/3")->Position().x, popup.Find("Body/Claim")->Position().x, 0.01f);
 }
 
+TEST_F(MenuPopupsTest, ADayPromisesNoShardsToAHeroWhoHasJustGotHisLast) {
+    Served().claimedDailyRewards = 6;
+    Tell();
+    Goods::Of(Served().heroes, Data::HeroId(3)).level = 5;
+    Tell();
+    LetPopupsCome();
+    Await("DailyRewardMessage");
+    EXPECT_THAT(Texts("DailyRewardMessage"), testing::AllOf(Contains("Castor"), testing::Not(Contains("Bolt"))));
+}
+
 TEST_F(MenuPopupsTest, NothingOpensUnderThePointerOfWhoIsOnHisWay) {
     LetPopupsCome();
     for (float x = 0; x < 1200; x += 20) {
