@@ -13,6 +13,7 @@
 #include "guide/IScreens.h"
 #include "guide/SOAction.h"
 #include "progression/EventData.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "social/Group.h"
 
 #include <algorithm>
@@ -103,7 +104,8 @@ void BattleRoyaleCompetitionData::GoAlone(const Engine::Action<>& enter) {
                                                  }}},
                                 .cancel = {{}},
                                 .isOver = [] {
-                                    return !Group::Instance().IsGroupActive();
+                                    return !Group::Instance().IsGroupActive() ||
+                                           !ScheduleConfig::Instance().IsActive<BattleRoyaleCompetitionData>();
                                 }});
 }
 

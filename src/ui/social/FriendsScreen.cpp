@@ -1,6 +1,7 @@
 #include "ui/social/FriendsScreen.h"
 
 #include "account/Account.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
@@ -332,7 +333,10 @@ void FriendsScreen::AskToLeaveGroupFor(Meta::GroupType next, std::string_view al
     DialogContent question{.message = TextsManager::GetText(isAlone ? alone : together),
                            .confirm = {{.onClick = leave}},
                            .cancel = {{}},
-                           .isOver = HasNoSquad};
+                           .isOver = [next] {
+                               return HasNoSquad() ||
+                                      (next == Meta::GroupType::Zombie && !ZombieModeConfig::IsActive());
+                           }};
     if (isAlone) {
         question.stake = DialogStake::Loss;
         question.confirm->label = TextsManager::GetText("friends_screen_leave_squad");
