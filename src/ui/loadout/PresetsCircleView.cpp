@@ -78,7 +78,8 @@ void PresetsCircleView::OnAccountChanged() {
 void PresetsCircleView::InitPresets(bool onlyIfChanged) {
     const Account& account = Account::Instance();
     const int count = static_cast<int>(account.Presets().size());
-    const bool staysInPlace = onlyIfChanged && count == Count() && Preset() == account.ActivePreset();
+    const bool isChosen = _touchInputRegion->IsHeld() || Preset() == account.ActivePreset(); // whoever swipes chooses
+    const bool staysInPlace = onlyIfChanged && count == Count() && isChosen;
     const int first = staysInPlace ? _firstPreset : account.ActivePreset();
     std::vector<RenderCharacterDisplayData> heroes;
     for (int i = 0; i < count; ++i)

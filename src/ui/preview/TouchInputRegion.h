@@ -21,6 +21,7 @@ public:
     void OnPointerUp(Engine::PointerEventData& data) override;
     void Update() override;
     void OnDisable() override { _eventData = nullptr; }
+    bool IsHeld() const { return _eventData; }
 
     Engine::Function<void(const Engine::Vector2&)> onClick; // a tap, with its place from the region's lower left corner
     Engine::Event<> onPointerDown;

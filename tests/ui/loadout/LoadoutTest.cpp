@@ -147,6 +147,15 @@ TEST_F(LoadoutTest, ATapBesideTheHeroTurnsToTheNextLoadout) {
     Click("Loadout");
     tap({340, 400});
     EXPECT_EQ(Account::Instance().ActivePreset(), 0);
+
+    Engine::Input::TellMouseButton(0, true);
+    world.Step();
+    Engine::Input::TellMouse({140, 400}, {-200, 0});
+    world.Step();
+    Tell();
+    Engine::Input::TellMouseButton(0, false);
+    Settle();
+    EXPECT_EQ(Account::Instance().ActivePreset(), 1) << "whatever news came while he swiped";
 }
 
 TEST_F(LoadoutTest, ASlotTellsOfNewsBehindIt) {
