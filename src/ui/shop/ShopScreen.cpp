@@ -315,6 +315,9 @@ void ShopScreen::ChangeTab(int tabIndex, int dataId, int choice) {
 
 void ShopScreen::OnDataChanged() {
     UpdateEventToggles();
+    const auto& open = static_cast<const ShopScreenTab&>(*Tabs()[CurrentTabIndex()]);
+    if (!open.CanShow() && !open.IsOffered()) // its event has ended
+        ToggleTab(DefaultTabIndex());
 }
 
 void ShopScreen::UpdateScreen() {
