@@ -182,6 +182,12 @@ void AddTournamentHandlers(AccountServer& server) {
         TournamentMatchSeries& series = player.server.tournaments[code];
         // A squad is one team, whoever of it comes first.
         const std::vector<ServedPlayer*> squad = player.server.SquadOf(player);
+        // Opponents who have come together since make room for another one.
+        if (Tournaments::TeamOf({.teamALeader = series.teamALeader}, squad) &&
+            Tournaments::TeamOf({.teamBLeader = series.teamBLeader}, squad)) {
+            series.teamBLeader.reset();
+            ++series.version;
+        }
         std::optional<AccountInfo>& free = series.teamALeader ? series.teamBLeader : series.teamALeader;
         if (!free && !Tournaments::TeamOf(series, squad)) {
             free = squad.front()->Info();

@@ -230,6 +230,24 @@ TEST_F(TournamentOfSquads, PlaysWithItsBansToTheEnd) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(TournamentScreenTest, WhoJoinsTheSquadOfHisOpponentMakesRoomForAnother) {
+    Enter(*this);
+    Settle();
+    Click("Continue");
+    ServedGuest guest(*this);
+    guest.On([&] {
+        Enter(guest);
+        guest.Settle();
+        EXPECT_THAT(guest.Texts("Action"), Contains("CHOOSE YOUR SIDE"));
+    });
+    guest.JoinSquadOf(*this);
+    guest.On([&] {
+        guest.world.Run(4);
+        EXPECT_THAT(guest.Texts(), Not(Contains("CONTINUE")));
+        EXPECT_THAT(guest.Texts("Action"), Contains(testing::HasSubstr("Waiting for")));
+    });
+}
+
 // After a match he comes from the start again.
 TEST_F(TournamentScreenTest, TheLastCodeIsOfferedAgain) {
     Enter(*this);
