@@ -4,6 +4,7 @@
 #include "battle_net/MemoryNetwork.h"
 #include "characters/Character.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Selectable.h"
 #include "meta/messages/SocialMessages.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "servers/battle/Battles.h"
