@@ -140,7 +140,9 @@ bool CountProgress(ServedClan& clan, double until) {
             work.pointsPerDay += left > 0 ? PowerOf(clan, mission.id, id, heroes) : 0;
         const double perSecond = work.pointsPerDay / ServedClan::secondsOfDay;
         mission.completionTimeout =
-            perSecond > 0 ? static_cast<std::uint64_t>(std::max(0.0, left / perSecond - (until - work.since))) : 0;
+            perSecond > 0
+                ? static_cast<std::uint64_t>(std::ceil(std::max(0.0, left / perSecond - (until - work.since))))
+                : 0;
         mission.state = left == 0       ? ClanMission::State::Ready
                         : perSecond > 0 ? ClanMission::State::HasHeroes
                                         : ClanMission::State::HasNoHeroes;
@@ -240,7 +242,7 @@ void ServedClan::UpdateMissions() {
         mission.requiredProgress = static_cast<std::uint32_t>(data.ProgressPointsToComplete());
     }
     const bool hasFinished = CountProgress(*this, now);
-    clan.missionsTimeout = static_cast<std::uint32_t>(missionsUntil - now);
+    clan.missionsTimeout = static_cast<std::uint32_t>(std::ceil(missionsUntil - now)); // who asks then finds new ones
     if (hasFinished)
         Changed();
 }

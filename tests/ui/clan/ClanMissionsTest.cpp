@@ -108,13 +108,14 @@ TEST_F(ServedMenus, HeroesGoOnAClanMissionAndBringItsReward) {
 
 TEST_F(ServedMenus, NewClanMissionsComeWhenTheTimeOfTheOldOnesIsUp) {
     constexpr int evening = 3600 * 3;
-    server.AddClan(*player, "Owls", "OWL").missionsUntil = server.Now() + evening;
-    Clan::Instance().GetMyClan(true);
-    Clan::Instance().GetMyClanMissions(true);
-    Settle();
+    ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
+    clan.missionsUntil = server.Now() + evening;
+    OpenMissions(*this);
     ASSERT_LE(Clan::Instance().MissionsTimeout(), evening);
-    world.world.clock.utcAtStart += evening;
-    EXPECT_TRUE(RunUntil([] { return Clan::Instance().MissionsTimeout() > evening; }, 60));
+    world.world.clock.utcAtStart += clan.missionsUntil - server.Now() - 2.5;
+    Clan::Instance().GetMyClanMissions(true);
+    EXPECT_TRUE(RunUntil([] { return Clan::Instance().MissionsTimeout() > evening; }, 5))
+        << "it asks once, and not a moment too early";
 }
 
 TEST_F(ServedMenus, WhoChoosesHeroesForAMissionHearsThatItIsOver) {
