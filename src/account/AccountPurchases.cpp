@@ -39,8 +39,8 @@ void LogCosmetics(Meta::Currency priceType, std::uint32_t price, const char* kin
 void LoadoutActions::BuyWeapon(Data::WeaponId id, Meta::Currency priceType, std::uint32_t price, Done success,
                                Refused<Meta::BuyItemLevelRequest> failure, bool isRecommendation) {
     const WeaponData* data = WeaponIdExtensions::GetData(id);
-    if (!data)
-        return Engine::Log::Error("BuyWeapon: Could not find weapon: {0}", id.Value());
+    if (!data) // newer configuration lacks it
+        return failure(Meta::BuyResultObsolete::PriceChanged);
     using enum Meta::BuyItemLevelRequest::ItemType;
     Meta::BuyItemLevelRequest request;
     request.itemType = data->IsPrimary() ? PrimaryWeapon : SecondaryWeapon;

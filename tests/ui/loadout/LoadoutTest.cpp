@@ -52,6 +52,16 @@ TEST_F(LoadoutTest, AWeaponIsBoughtRaisedAndTaken) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(LoadoutTest, WhoeverBuysWhatNewerConfigurationLacksIsToldToLookAgain) {
+    Click("PrimaryWeapon");
+    Click("Upgrade");
+    Data::AbstractDataCollection& weapons = WeaponsDataCollection::Instance();
+    std::erase(weapons.elements, weapons.GetItem(1));
+    weapons.ResetCache();
+    Click("Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr("Please look again"));
+}
+
 TEST_F(LoadoutTest, EitherOfTwoWeaponsOpensTheWayToAnother) {
     WeaponData& postmaster = *WeaponIdExtensions::GetData(Data::WeaponId(11));
     postmaster.unlockDependency = Data::WeaponId(49);
