@@ -149,8 +149,10 @@ void ClanMissionsSelectHeroTab::UpdateTab() {
 }
 
 void ClanMissionsSelectHeroTab::OnDataChanged() {
-    // A mission may have ended meanwhile: its heroes are free.
-    std::erase_if(_selectedHeroes, [this](int id) { return IsFree(Data::HeroId(id)) != _isSending; });
+    // A mission may have ended meanwhile: its heroes are free. Newer configuration may lack one.
+    std::erase_if(_selectedHeroes, [this](int id) {
+        return !HeroIdExtensions::GetData(Data::HeroId(id)) || IsFree(Data::HeroId(id)) != _isSending;
+    });
     if (Enabled())
         ShowState();
 }

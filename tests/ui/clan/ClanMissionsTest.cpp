@@ -132,6 +132,19 @@ TEST_F(ServedMenus, WhoChoosesHeroesForAMissionHearsThatItIsOver) {
     EXPECT_THAT(Texts("QuestsScreen"), testing::Contains(testing::StartsWith("Your clan has done all its missions")));
 }
 
+TEST_F(ServedMenus, AHeroWhomNewerConfigurationLacksIsNoLongerChosen) {
+    server.AddClan(*player, "Owls", "OWL");
+    OpenMissions(*this);
+    Click("Mission" + std::to_string(Clan::Instance().Missions().front().id));
+    world.Run(1);
+    Click("Hero1");
+    Data::AbstractDataCollection& heroes = HeroesDataCollection::Instance();
+    std::erase(heroes.elements, heroes.GetItem(1));
+    heroes.ResetCache();
+    Tell();
+    EXPECT_THAT(Texts("QuestsScreen"), Contains(HasSubstr("Choose whom to send")));
+}
+
 TEST_F(ServedMenus, EverybodySeesThatAMissionHasLostItsHero) {
     ServedGuest mate(*this);
     ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
