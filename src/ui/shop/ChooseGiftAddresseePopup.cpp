@@ -152,7 +152,6 @@ void ChooseGiftAddresseePopup::OnSectionChanged(GiftAddressees section) {
 }
 
 void ChooseGiftAddresseePopup::FetchPlayers() {
-    _isFetching = true;
     if (_currentSection == GiftAddressees::Friends)
         FetchFriends();
     else
@@ -166,6 +165,7 @@ void ChooseGiftAddresseePopup::FetchFriends() {
     };
     Operation<Meta::ListFriendsRequest>{.waiting = fetching, .unanswered = unanswered}.Run(
         [this](auto done, auto refused) {
+            _isFetching = true;
             const auto take = [this, done](const Meta::ListFriendsInfo& info) {
                 done();
                 GetPlayersCurrency(GiftAddressees::Friends, info.friends);
@@ -185,7 +185,8 @@ void ChooseGiftAddresseePopup::FetchClanMembers() {
     const auto show = [this] {
         GetPlayersCurrency(GiftAddressees::ClanMembers, ClanPlayers());
     };
-    Operation<Meta::GetMyClanRequest>{.waiting = fetching, .done = show}.Run([](auto done, auto refused) {
+    Operation<Meta::GetMyClanRequest>{.waiting = fetching, .done = show}.Run([this](auto done, auto refused) {
+        _isFetching = true;
         // A clan that was asked for a moment ago is still right.
         if (!Clan::Instance().TryToGetMyClan(done, refused))
             done();

@@ -609,6 +609,18 @@ TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
     EXPECT_THAT(Texts("ImageInfo"), Contains(HasSubstr("on its way")));
 }
 
+TEST_F(ShopScreenTest, WhoeverCanGetAGiftIsListedOnceTheLineIsBack) {
+    server.JoinClan(server.AddPlayer("Anna"), server.AddClan(*player, "Owls", "OWL"));
+    OpenShop(UI::ShopTab::EventKits, 73);
+    Click("LanternGifts/Buy");
+    Click("400 cash/Buy");
+    LoseConnection(*this);
+    Click("ClanMembers");
+    Press(Engine::Key::Escape); // it was told why nobody is there
+    server.StopInterfering();
+    EXPECT_TRUE(RunUntil([] { return testing::Value(Texts("AddresseesPopup"), Contains(HasSubstr("Anna"))); }, 60));
+}
+
 TEST_F(ShopScreenTest, AGiftThatIsChosenWhileItsEventBeginsAnewTellsTheNewEnd) {
     OpenShop(UI::ShopTab::EventKits, 73);
     Click("LanternGifts/Buy");
