@@ -245,9 +245,11 @@ void UIManager::Play(Meta::MatchType matchType, const std::string& customMatchma
     };
     if (matchType == Meta::MatchType::BattleRoyale && session.State() != ClientManager::ClientState::IdleDuringMatch)
         return BattleRoyaleCompetitionData::GoAlone(search);
-    // A squad goes when all are ready.
     if (customMatchmaking.empty() && Group::Instance().IsGroupActive() &&
         session.State() == ClientManager::ClientState::Idle) {
+        if (matchType != Meta::MatchType::Zombie && IsWithZombieSquad())
+            return _screens->zombieModeScreen.screen->OnHomeButtonClicked(); // he would be ready for the zombies
+        // A squad goes when all are ready.
         ProcessAfterConnectionCheck(
             [this] {
                 // The same button now takes it back, and he has perhaps pressed twice.

@@ -174,7 +174,8 @@ CompetitionUISettings::GetPlayButtonInfo(const AbstractCompetitionData& competit
     Group& group = Group::Instance();
     if (NeedsClan(competition))
         return {.label = TextsManager::GetText("clan_find")};
-    const bool isForSquads = competition.GetCompetitionType() != Meta::CompetitionType::BattleRoyale;
+    const bool isForSquads =
+        competition.GetCompetitionType() != Meta::CompetitionType::BattleRoyale && !UIManager::IsWithZombieSquad();
     if (ClientManager::Instance()->State() == ClientManager::ClientState::IdleDuringMatch)
         return {.label = TextsManager::GetText("button_reconnection")};
     const char* key = !isForSquads || !group.IsGroupActive() ? "competition_eventwindow_button_play"

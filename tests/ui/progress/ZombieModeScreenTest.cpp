@@ -252,6 +252,23 @@ TEST_F(ZombieModeScreenTest, WhoWaitsForAMateLooksAround) {
     }
 }
 
+TEST_F(ZombieModeScreenTest, WhoPlaysForACompetitionLeavesItsSquadFirst) {
+    ServedGuest guest(*this);
+    Game::Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Zombie);
+    Settle();
+    guest.On([&] {
+        Game::Group::Instance().RespondToGroupInvite(player->groupId, true);
+        guest.Settle();
+    });
+    Game::UIManager::Instance()->ActivateCompetitionScreen(Data::CompetitionDataId(1));
+    Settle();
+    Click("CompetitionScreen/Play");
+    EXPECT_FALSE(Game::Group::Instance().LocalPlayerInfo().isReady) << "that would be for zombies";
+    EXPECT_THAT(Dialog(), HasSubstr("invited to a new one"));
+    Click("Confirm");
+    EXPECT_EQ(Screen(), "StartScreen");
+}
+
 TEST_F(ZombieModeScreenTest, ASquadStaysWhereverItsMemberHearsNews) {
     Open<Game::UI::FriendsScreen>();
     Game::UIManager::Instance()->ActivateStartScreen();
