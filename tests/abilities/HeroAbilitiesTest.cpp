@@ -23,6 +23,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/TalentTreeData.h"
 #include "core/audio/AudioClipPlayer.h"
+#include "core/audio/Ears.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
@@ -84,6 +85,28 @@ TEST_F(HeroAbilitiesTest, WhoVanishesIsNoTargetUntilHeIsMarkedOrTheTimeIsUp) {
     EXPECT_TRUE(own->BattleEntity()->CanBeAttacked());
     EXPECT_FALSE(buffs.HasActiveBuff(Family::Invisibility));
     EXPECT_EQ(fade.syncData.currentCount, 0);
+}
+
+TEST_F(HeroAbilitiesTest, OnlyThePlayersOwnMarkWarnsHimAlsoOnceAnotherHasHisAbility) {
+    auto& fade = Equip<FadeAbility>(Data::AbilityId(4));
+    const auto isWarned = [&](Character& vanished, Character& finder) {
+        fade.Use(vanished, 1, {});
+        vanished.buffLogic->ApplyBuff(Data::BuffId(21), {&finder, DamageType::Pistol});
+        Ears ears;
+        match.RunUntil(
+            [&] {
+                ears.Listen();
+                return false;
+            },
+            0.5);
+        EXPECT_TRUE(fade.IsActive());
+        return ears.heard.contains("Marked");
+    };
+    EXPECT_TRUE(isWarned(*own, enemy));
+    fade.ResetAmmo(*own);
+    first.RemoveAbility();
+    enemy.firstAbility->ReplaceAbility(&fade);
+    EXPECT_FALSE(isWarned(enemy, ally));
 }
 
 TEST_F(HeroAbilitiesTest, WhoVanishesDrawsOrLiftsGoesOn) {

@@ -113,7 +113,9 @@ void FadeAbility::UpdateLogic(Character& owner) {
 void FadeAbility::UpdateVisual(Character& owner) {
     if (IsActive()) {
         GetTransform().SetPosition(owner.WorldPosition());
-        if (_markedSoundPlayer && owner.buffLogic && owner.buffLogic->HasActiveBuff(BuffData::Family::MarkTarget))
+        // Whoever found the ability with the fallen player is warned on his own device.
+        if (_markedSoundPlayer && owner.battleLogic->isLocal && owner.buffLogic &&
+            owner.buffLogic->HasActiveBuff(BuffData::Family::MarkTarget))
             _markedSoundPlayer->Play();
     }
     if (std::exchange(_prevIsActive, IsActive()) == IsActive())
