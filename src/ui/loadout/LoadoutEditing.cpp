@@ -242,15 +242,17 @@ void LoadoutEditing::PutOn(std::vector<KitReward> things) {
         Save(preset, WithWeapon(account.GetPreset(preset), thing.weaponId, isSecondary));
         return goOn();
     }
-    if (thing.type == Meta::KitRewardType::WeaponSkin)
+    if (thing.type == Meta::KitRewardType::WeaponSkin) {
+        account.SetWeaponSkinNotNew(thing.skinId);
         return ChangeWeaponSkin(thing.weaponId, thing.skinId, goOn);
+    }
     if (thing.type == Meta::KitRewardType::Avatar)
         return ChangeAvatar(thing.avatarId, goOn);
     const Data::HeroId wearer = WearerOf(thing)->HeroId();
-    if (thing.type == Meta::KitRewardType::Hat)
-        ChangeHat(wearer, thing.hatId, goOn);
-    else
-        ChangeHeroSkin(wearer, thing.heroSkinId, goOn);
+    if (thing.type == Meta::KitRewardType::HeroSkin)
+        return ChangeHeroSkin(wearer, thing.heroSkinId, goOn);
+    account.SetHatNotNew(thing.hatId);
+    ChangeHat(wearer, thing.hatId, goOn);
 }
 
 bool LoadoutEditing::AreLooksSold() {

@@ -1,6 +1,8 @@
 #include "account/Account.h"
 #include "account/KitReward.h"
 #include "content/look/KitOpeningVisual.h"
+#include "guide/AlertManager.h"
+#include "guide/Alerts.h"
 #include "servers/meta/Goods.h"
 #include "ui/Menus.h"
 #include "ui/ServedMenus.h"
@@ -96,6 +98,7 @@ TEST_P(KitOpeningScreenTest, EquipPutsOnWhatItNames) {
         rewards.emplace_back(thing.reward);
         Goods::Grant(*player, thing.reward);
     }
+    Served().matchesCount = 20; // before, nobody is told of looks
     Tell();
     UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), rewards, {});
     Settle();
@@ -106,6 +109,8 @@ TEST_P(KitOpeningScreenTest, EquipPutsOnWhatItNames) {
     } else {
         EXPECT_THAT(Texts("KitOpeningScreen/Equip"), Contains(named));
         Click("KitOpeningScreen/Equip");
+        EXPECT_TRUE(UI::AlertManager::GetAlerts<UI::HatAlert>().empty()) << "he wears it";
+        EXPECT_TRUE(UI::AlertManager::GetAlerts<UI::WeaponSkinAlert>().empty());
     }
     const Account& account = Account::Instance();
     for (const Thing& thing : things)
