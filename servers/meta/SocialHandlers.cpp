@@ -1,5 +1,6 @@
 #include "meta/messages/SocialMessages.h"
 
+#include "content/battle/ZombieModeConfig.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/InboxMessages.h"
 #include "meta/messages/MatchMessages.h"
@@ -528,10 +529,13 @@ void PartWithTheAbsent(ServedPlayer& player) {
 // True when one of them has come or can't any more.
 bool LookAfterInvitees(AccountServer& server, ServedGroup& group) {
     constexpr double timeToSeeIt = 60; // seconds
+    const bool isOver = group.type == GroupType::Zombie && !Game::ZombieModeConfig::IsActive();
     bool hasChanged = false;
     for (ServedGroup::Invitee& invitee : std::vector<ServedGroup::Invitee>(group.invitees)) {
         ServedPlayer& player = server.Player(invitee.id);
-        if (player.isInhabitant && MayCome(player) && group.members.size() < GroupLimit(group.type)) {
+        if (isOver)
+            hasChanged |= EndInvitation(server, group, invitee.id);
+        else if (player.isInhabitant && MayCome(player) && group.members.size() < GroupLimit(group.type)) {
             LetIn(group, player);
             hasChanged = true;
         } else if (player.IsBusy()) {
