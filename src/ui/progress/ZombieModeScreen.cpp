@@ -458,6 +458,10 @@ void ZombieModeScreen::OnGroupChanged() {
     }
 }
 
+void ZombieModeScreen::OnPlayButtonClicked() {
+    UIManager::Instance()->PlayButtonClick(Meta::MatchType::Zombie, {});
+}
+
 void ZombieModeScreen::OnHomeButtonClicked() {
     PopupMessageManager& popups = Popups();
     if (!Group::Instance().IsGroupActive())

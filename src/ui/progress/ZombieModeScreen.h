@@ -124,6 +124,7 @@ public:
     void Disable() override;
     void UpdateScreen() override;
     void OnDataChanged() override;
+    void OnPlayButtonClicked() override;
     void OnHomeButtonClicked() override;
     void OnBackButtonClicked() override { OnHomeButtonClicked(); }
 
