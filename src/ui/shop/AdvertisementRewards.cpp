@@ -56,9 +56,10 @@ void WatchFor(const RandomAdsKit& kit) {
 }
 
 void Claim(const RandomAdsKit& kit) {
-    ClaimRewards(Operation<Meta::ClaimRandomAdsKitRewardRequest>{},
-                 kit.KitOpeningData().For(TextsManager::GetText(kit.nameLocalizationKey)),
-                 [](auto given, auto refused) { AccountActions::Instance().ClaimRandomAdsKitReward(given, refused); });
+    ClaimRewards(
+        Operation<Meta::ClaimRandomAdsKitRewardRequest>{.otherwise = Say("str_battlepass_error_already_claimed")},
+        kit.KitOpeningData().For(TextsManager::GetText(kit.nameLocalizationKey)),
+        [](auto given, auto refused) { AccountActions::Instance().ClaimRandomAdsKitReward(given, refused); });
 }
 
 void WatchFor(Ads& reward) {

@@ -436,6 +436,12 @@ TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
     TakeRewards();
     EXPECT_GT(account.SoftCurrency(), before);
     EXPECT_THAT(Texts("SurpriseCrate"), Contains("Claim"));
+    Served().randomAdsKitCounter = 0; // on another device
+    Click("SurpriseCrate/Buy");
+    EXPECT_EQ(Dialog(), "You have this reward already.");
+    Click("Body/Ok");
+    Served().randomAdsKitCounter = 5;
+    Tell();
     Click("SurpriseCrate/Buy");
     TakeRewards();
     EXPECT_EQ(account.RandomAdsKitCounter(), 0);
