@@ -323,8 +323,8 @@ void ClientManager::ProcessMatchDone() {
         break;
     case Meta::MatchType::Zombie:
         Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(event.rewards), "ZombieReward");
-        _screens->ActivateZombieModeResultScreen(event);
         SetState(ClientState::Idle);
+        _screens->ActivateZombieModeResultScreen(event);
         break;
     case Meta::MatchType::Custom:
     case Meta::MatchType::Tournament:

@@ -3,6 +3,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "guide/NavigationNode.h"
+#include "session/ClientManager.h"
 #include "shop/ItemsList.h"
 #include "shop/products/Kits.h"
 #include "ui/framework/ScreenPlaces.h"
@@ -35,6 +36,13 @@ void UIManager::ActivateShopScreen(UI::ShopTab tab, int dataId, bool skipOffer, 
     ChangeScreen(State(screen, index, dataId, setIndex, setIndex >= 0));
 }
 
+// From the way into a match until its result is there.
+static bool IsTakenByMatch() {
+    using enum ClientManager::ClientState;
+    const ClientManager& session = *ClientManager::Instance();
+    return !session.IsIdle() && session.State() != SearchingMatch && session.State() != WatchingGameResult;
+}
+
 void UIManager::ActivateKitOpeningScreen(const UI::KitOpeningVisual& visual, const std::vector<KitReward>& rewards,
                                          const Engine::Action<>& callback, const RewardDoublerSettings* doubler) {
     Utils::AnalyticsManager::ProcessClaimedRewards(rewards);
@@ -54,7 +62,8 @@ void UIManager::ActivateKitOpeningScreen(const UI::KitOpeningVisual& visual, con
                      }});
     };
     UI::KitOpeningScreen::AwaitLook([open] { open({}, nullptr); });
-    open(callback, doubler);
+    if (!IsTakenByMatch()) // or the answer has come too late
+        open(callback, doubler);
 }
 
 void UIManager::ActivateKitOpeningScreen(const ProductPlacement& product, const std::vector<KitReward>& rewards,

@@ -692,13 +692,19 @@ TEST_F(OnlineRoadTest, WhomHisSquadTakesAlongSeesAfterwardsWhatWasInHisCrate) {
     player->search = ServedPlayer::Search{server.Now(), Meta::MatchType::Rating, {}};
     server.TellSearch(*player);
     ASSERT_TRUE(Reach("GameScreen"));
+    prize.value = 765; // paid before, but the answer comes late
+    UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), {prize}, {});
+    Play(2);
+    EXPECT_EQ(Screen(), "GameScreen");
     ClientManager::Instance()->LeaveMatch();
     ASSERT_TRUE(Reach("StartScreen"));
-    ASSERT_TRUE(Reach("KitOpeningScreen", 5));
-    Play(5);
-    EXPECT_THAT(Texts("KitOpeningScreen"), Contains(HasSubstr("432")));
-    Press(Engine::Key::Escape);
-    ASSERT_TRUE(Reach("StartScreen"));
+    for (const char* amount : {"432", "765"}) {
+        ASSERT_TRUE(Reach("KitOpeningScreen", 5));
+        Play(5);
+        EXPECT_THAT(Texts("KitOpeningScreen"), Contains(HasSubstr(amount)));
+        Press(Engine::Key::Escape);
+        ASSERT_TRUE(Reach("StartScreen"));
+    }
     Play(3);
     EXPECT_EQ(Screen(), "StartScreen") << "once is enough";
 }
