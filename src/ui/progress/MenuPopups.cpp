@@ -257,6 +257,7 @@ void RaduzevivWelcomePopup::TryToEquipHat() {
     Operation<Meta::ChangeHatRequest>{.isWaitingHeard = true, .done = finish}.Run(
         [hat = _hatId](auto done, auto refused) {
             AccountActions& account = AccountActions::Instance();
+            account.SetHatNotNew(hat);
             account.ChangeHat(account.GetPresetHero(account.ActivePreset()), hat, done, refused);
         });
 }

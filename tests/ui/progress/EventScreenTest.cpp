@@ -637,6 +637,7 @@ TEST_F(SeasonalEventTest, AHatThatWasWonIsWornAtOnce) {
     Click("EasterHat/Next");
     const Game::Account& account = Game::Account::Instance();
     EXPECT_EQ(account.GetSelectedHeroHat(account.GetPresetHero(account.ActivePreset())), Data::HatId(3));
+    EXPECT_FALSE(account.HasNewHats()) << "no dot leads to what he wears";
     EXPECT_NE(Popup(), "EasterHat");
 }
 
