@@ -369,7 +369,6 @@ void ZombieModeScreen::Init() {
 
 void ZombieModeScreen::Enable(const EnableSate& state) {
     _leaving = false;
-    _endTimestamp = EndOfSeason();
     ShowHeroes();
     // A squad for ordinary matches doesn't play here, and whoever was invited into it would wait for him.
     if (IsSquadForOtherMatches())
@@ -416,8 +415,8 @@ void ZombieModeScreen::ShowHeroes() {
 void ZombieModeScreen::UpdateScreen() {
     _renderCaptureWrapper->RequestDynamicRender();
     _giveUpButton->SetObjectActive(ClientManager::Instance()->State() == ClientState::IdleDuringMatch);
-    if (!IsEnabled() || _leaving || UIManager::Instance()->IsBusy() ||
-        Meta::ServerTime::UtcNowTimestamp() <= _endTimestamp)
+    if (!IsEnabled() || _leaving || UIManager::Instance()->IsBusy() || LaunchParams::WithoutMeta() ||
+        ZombieModeConfig::IsActive())
         return;
     _leaving = true;
     Group::Instance().LeaveGroup();

@@ -149,7 +149,6 @@ private:
     std::unique_ptr<DynamicCharactersRenderCaptureWrapper> _renderCaptureWrapper;
     RenderSceneInteractionsZombieModeLobby* _sceneInteractions = nullptr;
     bool _leaving = false;
-    std::int32_t _endTimestamp = 0; // of the season under which he came; without one he may stay
 };
 
 } // namespace Game::UI
