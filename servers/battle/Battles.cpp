@@ -156,13 +156,13 @@ void Battles::EndZombies() {
         });
         if (const auto result = ResultOf(*battle.server))
             _server.FinishMatch(*result);
-        else
-            Zombies::GiveBackPasses(_server, battle.matchId);
     }
 }
 
 void Battles::Step(Battle& battle) {
     battle.server->Step();
+    if (battle.server->IsRunning() && !std::exchange(battle.hasBegun, true))
+        Zombies::UsePasses(_server, battle.matchId);
     if (battle.isOver) {
         battle.endsIn -= Engine::World::FixedDeltaTime;
     } else if (const auto result = ResultOf(*battle.server)) {

@@ -22,8 +22,7 @@ public:
     bool IsEmpty() const { return _battles.empty(); }
     // That nobody has won yet.
     std::size_t Running() const;
-    // Before the servers end: nobody can come back to the zombies then, so the floors behind him count, or he has his
-    // attempt back when it hadn't begun.
+    // Before the servers end: nobody can come back to the zombies then, so the floors behind him count.
     void EndZombies();
     // The one that began last.
     BattleServer& Newest() { return *_battles.back().server; }
@@ -35,6 +34,7 @@ private:
     struct Battle {
         std::unique_ptr<BattleServer> server;
         std::string matchId;
+        bool hasBegun = false;
         bool isOver = false;
         double endsIn = 20;         // seconds from then until the server goes; the clients still show the end
         std::set<std::string> gone; // players who were told their place on the island

@@ -36,6 +36,8 @@ MatchmakingInfo MatchWithBots(ServedPlayer& player, const StartMatchmakingReques
     ServedMatch& match = player.server.Matches().emplace_back();
     match.info = Matches::Make(player.server, level, request.matchType, request.secret, {&player});
     match.session.host = "localhost";
+    if (match.info.matchType == MatchType::Zombie)
+        Zombies::UsePass(player);
     return Found(player, match);
 }
 
@@ -140,11 +142,11 @@ bool HasBegun(AccountServer& server, const StartMatchmakingRequest& request) {
 }
 
 // Whoever has left a match may be done with it, at the price of a defeat. One that has just been found he is only late
-// to stop.
+// to stop, except for the zombies, where it costs nothing before they come.
 bool GiveUp(ServedPlayer& player) {
     constexpr double late = 2; // seconds that his wish may take to come here
     ServedMatch* match = player.server.MatchOf(player);
-    if (!match || player.server.Now() - match->openedAt < late)
+    if (!match || (match->info.matchType != MatchType::Zombie && player.server.Now() - match->openedAt < late))
         return false;
     match->done.insert(player.account.playerId);
     if (match->info.matchType == MatchType::Rating) {
@@ -350,8 +352,6 @@ void AccountServer::FindMatches() {
             event.matchSession = match.SessionFor(*player);
             Push(*player, event);
             TellMates(*player); // that he can't come for now
-            if (search.type == MatchType::Zombie)
-                Tell(*player); // he has one attempt less
         }
         TellSpectators(*this, match);
     }

@@ -18,7 +18,6 @@
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/Names.h"
 #include "servers/meta/Progress.h"
-#include "servers/meta/Zombies.h"
 #include "session/MatchInfoExtensions.h"
 
 #include <algorithm>
@@ -350,8 +349,6 @@ MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType
     if (level.missionType == MissionType::Undefined) // everybody for himself
         for (std::size_t i = 0; i < match.players.size(); ++i)
             match.players[i].team = static_cast<TeamId>(static_cast<std::size_t>(TeamId::A) + i);
-    if (type == MatchType::Zombie)
-        std::ranges::for_each(people, [](ServedPlayer* player) { Zombies::UsePass(*player); });
     if (type == MatchType::Tournament)
         Tournaments::Prepare(match, server.tournaments[secret]);
     return match;

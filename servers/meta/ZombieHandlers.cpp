@@ -93,12 +93,13 @@ void Zombies::UsePass(ServedPlayer& player) {
     mode.passAdAvailable = true;
 }
 
-// Where it was the free one, the next one has begun to come, so this is one more.
-void Zombies::GiveBackPasses(AccountServer& server, std::string_view matchId) {
-    for (const ServedMatch& match : server.Matches())
-        for (const MatchInfo::Player& place : match.info.players)
-            if (ServedPlayer* player = server.Find(place.playerId); player && match.info.matchId == matchId)
-                ++player->account.zombieMode.passes;
+void Zombies::UsePasses(AccountServer& server, std::string_view matchId) {
+    for (ServedPlayer& player : server.Players())
+        if (const ServedMatch* match = server.MatchOf(player);
+            match && match->info.matchId == matchId && match->info.matchType == MatchType::Zombie) {
+            UsePass(player);
+            server.Tell(player);
+        }
 }
 
 ZombieMatchResults Zombies::ReadResults(const Engine::Json& match) {

@@ -16,8 +16,8 @@ namespace Zombies {
 // Everybody needs a pass; a free one comes from time to time.
 bool HasPass(const ServedPlayer& player);
 void UsePass(ServedPlayer& player);
-// Of a match that never began.
-void GiveBackPasses(AccountServer& server, std::string_view matchId);
+// Of all who play this match, if it is against the zombies. It has just begun.
+void UsePasses(AccountServer& server, std::string_view matchId);
 Meta::ZombieMatchResults ReadResults(const Engine::Json& match);
 // His squad is among the best, and he hasn't had his frame for it.
 bool IsFrameDue(const ServedPlayer& player);

@@ -228,6 +228,16 @@ void ClientManager::TryLeaveMatch() {
     if (isSearching) {
         question.text = TextsManager::GetText("matchmaking_stop_dialog");
         question.confirm = {this, &ClientManager::StopMatchmaking};
+    } else if (IsPlayingOnlineMatch() && _state < ClientState::Playing) {
+        question.text = TextsManager::GetText("dialog_message_leave_match");
+        question.confirm = [this] {
+            _screens->HideDialog();
+            if (!IsPlayingOnlineMatch() || _state >= ClientState::Playing) // it began while he was asked
+                return TryLeaveMatch();
+            LeaveMatch();
+            // The server says that nobody waits for him any more.
+            Meta::ServerConnection::Ask(Meta::StopMatchmakingRequest(), [](const auto&) {}, [] {});
+        };
     } else {
         question.text = TextsManager::GetText(TutorialLogic::Current()                    ? "leave_training"
                                               : LocalSettings::Instance().IsSpectator     ? "dialog_message_leave_match"

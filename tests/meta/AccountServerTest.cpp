@@ -694,7 +694,6 @@ TEST_F(ServedMatchTest, WhoClosesTheGameBeforeTheZombiesComeKeepsHisAttempt) {
     const int attempts = mode.passes + (mode.secondsUntilFreePass == 0);
     ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Zombie, {});
     ASSERT_TRUE(RunUntil([&] { return server.MatchOf(*player); }, 20));
-    EXPECT_EQ(mode.passes + (mode.secondsUntilFreePass == 0), attempts - 1);
     server.Disconnect(*player);
     battles.EndZombies();
     EXPECT_EQ(mode.passes + (mode.secondsUntilFreePass == 0), attempts);

@@ -15,6 +15,7 @@
 #include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
@@ -39,10 +40,10 @@ REFLECT(GameInfoScreenPlayerElement, Engine::Component, FIELD(_nameLabel), FIELD
         FIELD(_teammateColor))
 REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieModeGroup), FIELD(_battleRoyaleGroup),
         FIELD(_waitingGroup), FIELD(_wideBackground), FIELD(_background4x3), FIELD(_matchStatusLabel),
-        FIELD(_otherHeroLabel), FIELD(_mapNameLabel), FIELD(_loadoutPresetsGroup), FIELD(_zombieModePreset),
-        FIELD(_allyPlayerElementTemplate), FIELD(_enemyPlayerElementTemplate), FIELD(_spaceBetweenElements),
-        FIELD(_spaceBetweenElementsInZombieMode), FIELD(_teamBlueSpawnRoot), FIELD(_teamOrangeSpawnRoot),
-        FIELD(_zombieModePlayersSpawnRoot), FIELD(_blueTeamLabel), FIELD(_orangeTeamLabel),
+        FIELD(_otherHeroLabel), FIELD(_mapNameLabel), FIELD(_leaveButton), FIELD(_loadoutPresetsGroup),
+        FIELD(_zombieModePreset), FIELD(_allyPlayerElementTemplate), FIELD(_enemyPlayerElementTemplate),
+        FIELD(_spaceBetweenElements), FIELD(_spaceBetweenElementsInZombieMode), FIELD(_teamBlueSpawnRoot),
+        FIELD(_teamOrangeSpawnRoot), FIELD(_zombieModePlayersSpawnRoot), FIELD(_blueTeamLabel), FIELD(_orangeTeamLabel),
         FIELD(_defaultTeamGroupGoal), FIELD(_zombieModeTeamGroupGoal), FIELD(_battleRoyaleGoal),
         FIELD(_battleRoyaleMissionTypeLabel), FIELD(_defaultMissionTypeLabel), FIELD(_defaultMissionTypeExtraLabel),
         FIELD(_defaultMissionTypeImage), FIELD(_modificatorDefaultMissionTypeImage),
@@ -121,6 +122,7 @@ bool AreManyTeams(const MatchInfo& match) {
 
 void GameInfoScreen::Init() {
     _loadoutPresetsGroup->onPresetClick.Add(this, &GameInfoScreen::ProcessPresetClick);
+    _leaveButton->onClick.Add(this, &GameInfoScreen::OnBackButtonClicked);
 }
 
 void GameInfoScreen::Init(const MatchInfo& match, bool canSelectPresets, bool offline) {
@@ -281,6 +283,7 @@ void GameInfoScreen::Enable(const EnableSate& state) {
     _loadoutPresetsGroup->SetObjectActive(hasPresets);
     if (hasPresets)
         _loadoutPresetsGroup->Initialize(_presetIndexToSend);
+    _leaveButton->SetObjectActive(CanLeave());
     if (_season)
         _zombieModePreset->UpdateInfo(*_season);
     if (_battleRoyaleGroup->IsActiveSelf())
@@ -330,6 +333,17 @@ void GameInfoScreen::RefreshOperatorsLocks() {
                                                                          TextsManager::GetText(chosen->name),
                                                                          TextsManager::GetText(own->name))
                                            : std::string());
+}
+
+// Any other match goes on by itself. His attempt at the zombies is only used when they come; who comes back to them has
+// used it.
+bool GameInfoScreen::CanLeave() const {
+    return _isAgainstZombies && _canSelectPresets && !_offline && !ClientManager::Instance()->IsOfflineMatch();
+}
+
+void GameInfoScreen::OnBackButtonClicked() {
+    if (CanLeave())
+        ClientManager::Instance()->TryLeaveMatch();
 }
 
 void GameInfoScreen::ProcessPresetClick(LoadoutPreset& preset) {

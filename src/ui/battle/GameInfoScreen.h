@@ -5,6 +5,7 @@
 #include "ui/loadout/LoadoutPresets.h"
 
 namespace Engine {
+class Button;
 class RectTransform;
 class UIImage;
 class UIText;
@@ -49,7 +50,7 @@ public:
     void Enable(const EnableSate& state) override;
     void UpdateScreen() override;
     void Disable() override;
-    void OnBackButtonClicked() override {} // the match goes on by itself
+    void OnBackButtonClicked() override;
 
 private:
     void InstantiateTableElements(const MatchInfo& match);
@@ -66,6 +67,7 @@ private:
     void ProcessPresetClick(LoadoutPreset& preset);
     void RefreshOperatorsLocks();
     void SendPresetIndex();
+    bool CanLeave() const;
 
     Engine::SceneObject* _defaultModeGroup = nullptr;
     Engine::SceneObject* _zombieModeGroup = nullptr;
@@ -76,6 +78,7 @@ private:
     Engine::UIText* _matchStatusLabel = nullptr;
     Engine::UIText* _otherHeroLabel = nullptr; // why he doesn't begin with the hero whom he chose
     Engine::UIText* _mapNameLabel = nullptr;
+    Engine::Button* _leaveButton = nullptr;
     LoadoutPresetsGroup* _loadoutPresetsGroup = nullptr;
     ZombieModeLoadoutPreset* _zombieModePreset = nullptr;
 

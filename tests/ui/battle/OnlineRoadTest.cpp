@@ -935,6 +935,28 @@ TEST_F(OnlineRoadTest, AMatchThatWasLeftCanBeGivenUp) {
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
+TEST_F(OnlineRoadTest, WhoLeavesBeforeTheZombiesComeKeepsHisAttempt) {
+    battles.givesTimeToRead = true;
+    const auto attempts = [&mode = Served().zombieMode] {
+        return mode.passes + (mode.secondsUntilFreePass == 0);
+    };
+    const int before = attempts();
+    const auto await = [this](State state) {
+        return PlayUntil([state] { return ClientManager::Instance()->State() == state; }, 40);
+    };
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Zombie, {});
+    ASSERT_TRUE(await(State::GameStartCountdown));
+    Press(Engine::Key::Escape);
+    Click("Confirm");
+    ASSERT_TRUE(await(State::Idle)) << Dialog();
+    Play(15);
+    EXPECT_EQ(attempts(), before) << "the others have begun without him";
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Zombie, {});
+    ASSERT_TRUE(Reach("GameScreen", 60));
+    EXPECT_EQ(attempts(), before - 1);
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
 TEST_F(OnlineRoadTest, BeforeAMatchThePlayerReadsWhatItsEventBrings) {
     constexpr int pumpkinNight = 1824422460;
     Advance(pumpkinNight - server.Now());
