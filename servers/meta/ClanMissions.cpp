@@ -159,6 +159,7 @@ void EndMissions(ServedClan& clan) {
     constexpr std::size_t kept = 2;
     ServedClan::PastMissions past{clan.missionsUntil, clan.clan.missions, clan.work};
     CountProgress(clan, std::min(clan.missionsUntil, clan.server.Now()));
+    clan.failedMissions.clear();
     for (const ClanMission& mission : clan.clan.missions) {
         ShareOut(clan, mission); // files from before don't say who has worked
         if (mission.state == ClanMission::State::Ready) {
@@ -166,6 +167,9 @@ void EndMissions(ServedClan& clan) {
                 PayLater(clan, mission, id);
             *Goods::Find(past.missions, mission.id) = mission;
             past.work.erase(mission.id);
+        } else if (mission.progress > 0) {
+            clan.failedMissions.push_back(mission);
+            clan.failedMissions.back().state = ClanMission::State::Failed;
         }
         CallHome(clan, mission.id);
     }
@@ -229,6 +233,8 @@ void ServedClan::UpdateMissions() {
         if (hasPast)
             pastMissions.erase(past);
         EndMissions(*this);
+        if (hasPast) // they go on once the clock is right again
+            failedMissions.clear();
         GoOnWith(*this, next);
     }
     const auto& pools = Game::ClanMissionsPoolsDataCollection::Instance().PoolLevels();
@@ -254,6 +260,7 @@ std::vector<ClanMission> ServedClan::MissionsFor(const ServedPlayer& player) con
             mission.state == ClanMission::State::Ready &&
             !(done != work.end() && done->second.points.contains(player.account.playerId)))
             mission.state = ClanMission::State::RewardClaimed;
+    missions.insert(missions.end(), failedMissions.begin(), failedMissions.end());
     return missions;
 }
 

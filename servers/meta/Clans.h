@@ -52,7 +52,7 @@ struct ServedClan {
 
     // One for each slot, and new ones every day. To be called before and after somebody's work changes.
     void UpdateMissions();
-    // A finished one is there for whoever may claim its reward.
+    // A finished one is there for whoever may claim its reward, and last those that have just failed.
     std::vector<Meta::ClanMission> MissionsFor(const ServedPlayer& player) const;
     // Whoever goes is paid at once for what is finished, and otherwise when it is.
     void EndWorkOf(ServedPlayer& player);
@@ -63,10 +63,11 @@ struct ServedClan {
     void EndSale();
 
     AccountServer& server;
-    Meta::Clan clan;                          // the players' own data in it are filled when somebody looks
-    std::map<int, Work> work;                 // by mission
-    double missionsUntil = 0;                 // Unix seconds
-    std::map<int, PastMissions> pastMissions; // the last ones, in their order
+    Meta::Clan clan;                               // the players' own data in it are filled when somebody looks
+    std::map<int, Work> work;                      // by mission
+    double missionsUntil = 0;                      // Unix seconds
+    std::map<int, PastMissions> pastMissions;      // the last ones, in their order
+    std::vector<Meta::ClanMission> failedMissions; // that the last ones left unfinished, to be seen until the next
     std::optional<Sale> sale, lastSale;
     std::set<std::string> saleRequesters;
     std::uint8_t finishedSales = 0;

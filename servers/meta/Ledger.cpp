@@ -91,6 +91,7 @@ void ForEachKept(ServedClan& clan, Call call) {
     call("work", clan.work);
     call("missionsUntil", clan.missionsUntil);
     call("pastMissions", clan.pastMissions);
+    call("failedMissions", clan.failedMissions);
     call("sale", clan.sale);
     call("lastSale", clan.lastSale);
     call("saleRequesters", clan.saleRequesters);
