@@ -132,11 +132,11 @@ private:
 
     Engine::Vector3 WayTo(const Engine::Vector3& place) const {
         using Game::AI::Grid;
-        Grid& grid = *Grid::Instance();
-        Grid::Node* start = grid.FindNode(Place(*_own), Grid::SearchMode::Default);
-        Grid::Node* goal = grid.FindNode(place, Grid::SearchMode::Any);
+        Grid* grid = Grid::Instance(); // none in the training
+        Grid::Node* start = grid ? grid->FindNode(Place(*_own), Grid::SearchMode::Default) : nullptr;
+        Grid::Node* goal = grid ? grid->FindNode(place, Grid::SearchMode::Any) : nullptr;
         Engine::Vector3 waypoint = place;
-        return start && goal && grid.Path(start, goal, waypoint, _own->Team()) ? waypoint : place;
+        return start && goal && grid->Path(start, goal, waypoint, _own->Team()) ? waypoint : place;
     }
 
     template <class Things, class Admits>
