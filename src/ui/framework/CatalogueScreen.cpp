@@ -5,9 +5,11 @@
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/CustomToggle.h"
@@ -20,6 +22,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 namespace Game::UI {
 
@@ -202,10 +205,14 @@ void AbstractCatalogueScreen::ShowPrice(Engine::UIText& label, Engine::UIImage& 
 
 void AbstractCatalogueScreen::OnItemClick(int, int itemIndex) {
     AbstractInfiniteScrollItemView* view = _scrollContent->Items()[itemIndex];
+    const double now = Engine::Time::UnscaledTime(), before = std::exchange(_cardPressTime, now);
     if (view != _scrollSnap->SnapTarget())
         return _scrollContent->ScrollTo(view->DataIndex, false, true, true);
-    // For keys and gamepads, the card is as good as the button below.
+    // For keys and gamepads, the card is as good as the button below, which may be another one after a press.
     const Engine::EventSystem* events = Engine::EventSystem::Current();
+    constexpr double twice = 0.6; // seconds between presses that mean one
+    if (events && !events->IsPointing() && now - before < twice)
+        return;
     for (Engine::Button* button : {_equipButton, _buyButton})
         if (button && button->IsActiveAndEnabled() && events && !events->IsPointing())
             return button->OnSubmit();

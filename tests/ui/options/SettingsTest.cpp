@@ -540,7 +540,9 @@ TEST_F(OnlineSettingsTest, GiftCodes) {
         Input::TellKey(Key::Return, i % 2 == 0);
         world.Run(0.05);
     }
+    EXPECT_EQ(Dialog(), "Your gift code:") << "he has only just opened it";
     Settle();
+    Press(Key::Return);
     EXPECT_EQ(Dialog(), "Please enter a text first.") << "nothing was sent";
     Press(Key::Return);
     EXPECT_EQ(Dialog(), "Your gift code:") << "once more";

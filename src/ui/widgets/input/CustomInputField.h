@@ -223,6 +223,7 @@ private:
     bool _wasSubmitted = false;
     bool _hasDoneFocusTransition = false;
     std::u16string _originalText; // when it was activated
+    double _activationTime = 0;
     std::unique_ptr<Engine::TouchKeyboard> _keyboard;
 
     DrawRange _drawRange;

@@ -99,6 +99,7 @@ void CustomInputField::ActivateInputFieldInternal() {
     }
     _allowInput = true;
     _originalText = _text;
+    _activationTime = Engine::Time::UnscaledTime();
     _wasCanceled = _wasSubmitted = false;
     SetCaretVisible();
     UpdateLabel();

@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "ui/widgets/input/CustomInputField.h"
 
 namespace Game::UI {
@@ -98,6 +99,10 @@ CustomInputField::EditState CustomInputField::KeyPressed(const Engine::KeyEvent&
     case Key::Return:
     case Key::KeypadEnter:
         if (lineType != LineType::MultiLineNewline) {
+            // Whoever has opened it by pressing that twice hasn't answered yet.
+            constexpr double twice = 0.6; // seconds between presses that mean one
+            if (_text == _originalText && Engine::Time::UnscaledTime() - _activationTime < twice)
+                break;
             _wasSubmitted = true;
             return EditState::Finish;
         }
