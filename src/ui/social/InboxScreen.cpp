@@ -239,6 +239,13 @@ void InboxMessagesScreenTab::OnScreenEnable() {
     _alertGroup->SetShown(_messages->HasUnread(), Fade::None);
 }
 
+void InboxMessagesScreenTab::OnBackButtonClicked() {
+    if (_messagePopup && !_messagePopup->MessageId().empty())
+        _messagePopup->Hide(false);
+    else
+        ListScreenTab::OnBackButtonClicked();
+}
+
 void InboxMessagesScreenTab::OnMessagesChange() {
     _alertGroup->SetShown(_messages->HasUnread());
     _noMessagesGroup->SetActive(_messages->IsEmpty());

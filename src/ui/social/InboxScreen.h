@@ -116,6 +116,7 @@ public:
     void Disable() override;
     void UpdateTab() override;
     void OnScreenEnable() override;
+    void OnBackButtonClicked() override; // an open message closes first
 
 protected:
     std::vector<ScrollRecord> GetItemsData() override;
