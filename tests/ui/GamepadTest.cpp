@@ -44,6 +44,7 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/loadout/AbilitiesScreen.h"
 #include "ui/loadout/EmotionsScreen.h"
+#include "ui/loadout/OperatorsScreen.h"
 #include "ui/loadout/WeaponModulesScreen.h"
 #include "ui/loadout/WeaponsScreen.h"
 #include "ui/options/OptionsScreen.h"
@@ -698,6 +699,14 @@ TEST_F(GamepadTest, ARewardThatComesByItselfLeadsToTheNextBeforePlaying) {
     }
 }
 
+TEST_F(GamepadTest, WhoPressesAHeroTwiceDoesNotUpgradeHim) {
+    Open<UI::OperatorsScreen>();
+    GoTo("/Card");
+    Press(South);
+    Press(South);
+    EXPECT_EQ(Dialog(), "");
+}
+
 TEST_F(GamepadTest, OneClaimLeadsToTheNextDayWithAReward) {
     Films::Begin();
     const auto bounds = ScheduleConfig::Instance().GetCurrentTimeBounds<EventData>();
@@ -1013,6 +1022,11 @@ TEST_F(GamepadTest, ALetterLeadsToItsReward) {
     Press(DpadDown);
     Press(South);
     EXPECT_THAT(Framed(), EndsWith("Body/Claim"));
+    Press(East); // back to the list
+    Press(East);
+    EXPECT_EQ(Screen(), "InboxMessagesScreen") << "the letter closes first";
+    Press(East);
+    EXPECT_EQ(Screen(), "StartScreen");
 }
 
 TEST_F(GamepadTest, WhatStandsAtTheSideIsReached) {
