@@ -75,6 +75,8 @@ public:
                                 Refused<Meta::UpgradeAbilityRequest> failure = {}, bool isRecommendation = false);
     virtual void BuyModuleForIntel(Data::ModuleId moduleId, int priceValue, Done success = {},
                                    Refused<Meta::BuyModuleForIntelRequest> failure = {});
+    // Null where the hero's tree has none.
+    static const TalentNode* FindTalentNode(Data::HeroId heroId, int nodeId);
     virtual void BuyTalentNodeForIntel(Data::HeroId heroId, int nodeId, Done success = {},
                                        Refused<Meta::BuyTalentNodeForIntelRequest> failure = {});
     virtual void BuyHeroEmotion(Data::HeroEmotionId id, Meta::Currency priceType, std::uint32_t price,
@@ -86,8 +88,6 @@ public:
 protected:
     // False, after a message to the player, when the server can't be asked now.
     static bool CheckConnection();
-    // Null where the hero's tree has none.
-    static const TalentNode* FindTalentNode(Data::HeroId heroId, int nodeId);
 };
 
 } // namespace Game

@@ -1,8 +1,6 @@
 #include "ui/loadout/BuyTalentsInfoPopupMessage.h"
 
-#include "account/Account.h"
-#include "config/ids/IdExtensions.h"
-#include "content/heroes/HeroData.h"
+#include "account/LoadoutActions.h"
 #include "content/heroes/TalentTreeData.h"
 #include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
@@ -33,8 +31,7 @@ void BuyTalentsInfoPopupMessage::OnConfirmClick() {
 
 void BuyTalentsInfoPopupMessage::OnDataSet() {
     const auto& data = *ViewData<PopupData>();
-    const TalentTreeData* tree = TalentTreeIdExtensions::GetData(HeroIdExtensions::GetData(data.heroId)->TalentTree());
-    const TalentNode& node = *tree->GetNode(data.nodeId);
+    const TalentNode& node = *LoadoutActions::FindTalentNode(data.heroId, data.nodeId);
     ShowTalents(node);
     const Engine::Color& color = UIConfig::Instance().GetRarityColorSet(node.Rarity()).color;
     _intelCountLabel->SetColor(color);

@@ -1,4 +1,4 @@
-#include "account/Account.h"
+#include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/HatData.h"
 #include "content/cosmetics/HeroEmotionData.h"
@@ -8,6 +8,7 @@
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
+#include "guide/Operation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/BuyTalentsInfoPopupMessage.h"
 #include "ui/loadout/IntelsThumbView.h"
@@ -77,8 +78,10 @@ Engine::Routine PopupMessageManager::OfferUpgrade() {
 void PopupMessageManager::ShowBuyTalentsPopupMessage(Data::HeroId heroId, int nodeId,
                                                      const Engine::Action<>& onConfirm) {
     using enum UI::BuyTalentsInfoPopupMessage::BuyTalentsInfoPopupMessageType;
-    const TalentNode& node =
-        *TalentTreeIdExtensions::GetData(HeroIdExtensions::GetData(heroId)->TalentTree())->GetNode(nodeId);
+    const TalentNode* found = LoadoutActions::FindTalentNode(heroId, nodeId);
+    if (!found) // newer configuration lacks it
+        return UI::Say("dialog_price_was_changed")();
+    const TalentNode& node = *found;
     const bool canPay = node.PriceInIntels() <= Account::Instance().GetIntelCount(node.Rarity()) ||
                         LocalSettings::Instance().TestMode();
     auto data = std::make_shared<UI::BuyTalentsInfoPopupMessage::PopupData>();

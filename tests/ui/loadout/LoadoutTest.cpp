@@ -53,12 +53,21 @@ TEST_F(LoadoutTest, AWeaponIsBoughtRaisedAndTaken) {
 }
 
 TEST_F(LoadoutTest, WhoeverBuysWhatNewerConfigurationLacksIsToldToLookAgain) {
+    const auto losesFirst = [](Data::AbstractDataCollection& records) {
+        std::erase(records.elements, records.GetItem(1));
+        records.ResetCache();
+    };
     Click("PrimaryWeapon");
     Click("Upgrade");
-    Data::AbstractDataCollection& weapons = WeaponsDataCollection::Instance();
-    std::erase(weapons.elements, weapons.GetItem(1));
-    weapons.ResetCache();
+    losesFirst(WeaponsDataCollection::Instance());
     Click("Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr("Please look again"));
+    Click("OK");
+    Click("Home");
+    Click("Operator");
+    Click("Talents");
+    losesFirst(HeroesDataCollection::Instance());
+    Click("Buy");
     EXPECT_THAT(Dialog(), HasSubstr("Please look again"));
 }
 
