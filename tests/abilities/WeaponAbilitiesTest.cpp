@@ -524,7 +524,10 @@ TEST_F(WeaponAbilitiesTest, WhoHoldsOnToABallLetsGoWhenHeLikesOrDies) {
     HoldOnToOwnBall(mate);
     const Controllable* tether = mate.controllable->OperatedControllable();
     ASSERT_NE(tether, nullptr);
+    Run(0.5);
+    const Engine::Vector3 place = mate.WorldPosition();
     Run(0.1);
+    EXPECT_NEAR(Engine::Vector3::Distance(mate.WorldPosition(), place), 0, 0.1f) << "he doesn't swing";
     EXPECT_TRUE(mate.controllable->sync.canEnter) << "there is a button for it";
     PressContext(mate);
     Run(0.1);
