@@ -1,3 +1,4 @@
+#include "account/Account.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "characters/Character.h"
@@ -10,6 +11,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "session/ClientManager.h"
 #include "ui/Menus.h"
@@ -170,6 +172,10 @@ TEST_F(MenuTest, TheResultOfAMatchAndTheSameOnceMore) {
 TEST_F(MenuTest, EveryOfflineLevelCanBeChosen) {
     Click("StartScreen/Play");
     Click("IntelScreen/Next");
+    Account::Instance().Update();
+    Settle();
+    const auto* marks = UIManager::Instance()->CurrentScreen()->GetTransform().Find("Pages");
+    EXPECT_TRUE(marks->GetChild(1).GetComponent<Engine::Toggle>()->IsOn()) << "news leave him where he is";
     Click("IntelScreen/Previous");
     std::vector<std::string> names;
     for (const char* mode :

@@ -122,7 +122,10 @@ std::vector<const LevelData*> IntelScreen::GetScrollData(MissionType mission) {
 
 void IntelScreen::Init() {
     _scrollContent = _offlineLevelsContent;
-    _offlineLevelsContent->OnDataSet.Add(this, [this] { _offlineLevelsSlider->UpdateToggles(0); });
+    _offlineLevelsContent->OnDataSet.Add(this, [this] {
+        const auto* middle = _scrollSnap->SnapTarget();
+        _offlineLevelsSlider->UpdateToggles(middle ? middle->DataIndex : 0);
+    });
     for (const FilterButton& filter : _filterButtons)
         AddFilter({.value = static_cast<int>(filter.missionType), .toggle = filter.toggle, .aligner = filter.aligner});
     _acceptSlideButton->onClick.Add(this, &IntelScreen::OnAcceptClick);
