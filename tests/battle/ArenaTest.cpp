@@ -133,7 +133,7 @@ TEST(ArenaTest, TheFirstAtARocketCaseHasItsRocketsEverywhere) {
 }
 
 TEST(ArenaTest, NobodyLeavesALevelOverItsWalls) {
-    for (const char* level : {"Yard", "Depot", "HarborControl", "Terminal", "IslandRoyale", "Tutorial"}) {
+    for (const char* level : {"Yard", "Depot", "HarborControl", "Terminal", "IslandRoyale", "Lighthouse", "Tutorial"}) {
         SCOPED_TRACE(level);
         TestWorld world;
         Engine::Scenes::Load(level);
