@@ -2,6 +2,7 @@
 
 #include "abilities/modificators/WeaponValueModificators.h"
 #include "battle_net/sync/WorldState.h"
+#include "characters/BattleLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/controllable/ControllableLogic.h"
@@ -195,6 +196,8 @@ TEST_F(MissilesTest, AGasEmitterReleasesItsChargesAlsoAfterItsCarriersDeath) {
     EXPECT_EQ(count(3.3), 3);
     own->Health()->ForceSetValue(0, {});
     EXPECT_GE(count(1.6), 1);
+    own->battleLogic->sync.isActiveAvatar = false;
+    EXPECT_EQ(count(1.6), 0) << "He is back as another hero.";
 }
 
 TEST_F(MissilesTest, AStationaryLauncherThrowsFartherWithEveryShot) {

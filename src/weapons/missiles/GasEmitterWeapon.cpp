@@ -3,6 +3,7 @@
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
@@ -108,7 +109,9 @@ Engine::Routine GasEmitterWeapon::EmitGas(Character* owner) {
             co_return;
     }
     float interval = _interval;
-    for (float time = 0; time <= _duration; time += Engine::Time::DeltaTime()) {
+    // Whoever comes back as another hero leaves no gas behind either.
+    for (float time = 0; time <= _duration && carrier->battleLogic->sync.isActiveAvatar;
+         time += Engine::Time::DeltaTime()) {
         SetState(IsStanding(*carrier) ? State::FromStanding : State::FromFallen);
         if (!carrier->buffLogic || !carrier->buffLogic->HasRestriciton(BuffData::Restrictions::Abilities))
             interval += Engine::Time::DeltaTime();
