@@ -227,7 +227,7 @@ void AddPasses(AccountServer& server) {
                 rounds.emplace_back(level.eliteReward);
         Goods::GiveLeft(player, rounds, "clan_pass");
         if (isExtra)
-            Goods::Give(player, {data->productPlacement->extraItemList});
+            player.unheardRewards = Goods::Give(player, {data->productPlacement->extraItemList});
     });
     server.On<ClaimRewardPassRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const RewardPassData* data = RewardPassDataIdExtensions::GetData(request.rewardPassId);

@@ -308,7 +308,7 @@ void BuyPiggyBank(ServedPlayer& player, const BuyPiggyBankRequest& request, BuyP
     response.result = isFull ? Goods::Buy(player, data, request) : BuyResult::PurchaseUnavailable;
     if (response.result != BuyResult::Success)
         return;
-    Goods::Give(player, {data->KitItemsListId()});
+    player.unheardRewards = Goods::Give(player, {data->KitItemsListId()});
     player.account.activePiggyBank = Meta::Account::PiggyBank{.id = Data::PiggyBankId(data->id)};
 }
 
@@ -483,14 +483,14 @@ void AddShopHandlers(AccountServer& server) {
     server.On<ClaimSalePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const auto* pass = Placement<SalePass>(request.productPlacementId);
         if (pass && Goods::TakeOnce(player, *pass))
-            Goods::Give(player, {pass->Gift()});
+            player.unheardRewards = Goods::Give(player, {pass->Gift()});
         else
             response.result = BuyResult::PurchaseUnavailable;
     });
     server.On<ClaimBonusRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const auto* bonus = ProductPlacementCollection::Instance().GetItem<BonusProduct>(request.productPlacementId);
         if (bonus && Goods::TakeOnce(player, *bonus))
-            Goods::Give(player, {bonus->ItemsList()});
+            player.unheardRewards = Goods::Give(player, {bonus->ItemsList()});
         else
             response.result = BuyResult::PurchaseUnavailable;
     });

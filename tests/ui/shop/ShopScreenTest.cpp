@@ -540,6 +540,19 @@ TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
     EXPECT_THAT(Texts("Rewards"), Contains(HasSubstr("9,000")));
 }
 
+TEST_F(ShopScreenTest, WhoseLineBrokeFindsWhatThePiggyBankHeldInHisInbox) {
+    Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = 2'000'000'000};
+    Tell();
+    OpenShop(UI::ShopTab::Sales, 18);
+    server.Stall<Meta::BuyPiggyBankRequest>();
+    Click("PiggyBank/Buy");
+    Click("Body/Confirm");
+    server.Disconnect(*player);
+    const auto& inbox = player->Inbox(Meta::InboxType::Event);
+    ASSERT_EQ(inbox.size(), 1u);
+    EXPECT_EQ(inbox.front().rewards.at(0).amount, 9000u);
+}
+
 TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
     Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = 2'000'000'000};
     Tell();
