@@ -11,6 +11,7 @@
 #include "abilities/concrete/UseWeaponAbility.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/sync/WorldState.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/FallLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
@@ -423,8 +424,11 @@ TEST_F(WeaponAbilitiesTest, ABallHidesItsOwnerAndDragsAMateAlong) {
     Press(&PlayerActionInput::dashButton);
     Run(0.1);
     EXPECT_GT(speed(), before + 2);
+    const auto* held = mate.controllable->OperatedControllable()->GetComponent<Vexnet::SyncIntVarComponent>();
     PressFirst();
     EXPECT_TRUE(match.RunUntil([&] { return !own->CurrentControllable() && own->visual->IsVisualsActive(); }, 2));
+    Run(0.5);
+    EXPECT_EQ(held->GetValue(0), -1) << "the next ball doesn't begin with a tether to him";
 }
 
 // Nobody else's aim brings the bodies' places up to date.

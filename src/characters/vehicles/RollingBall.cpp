@@ -352,6 +352,7 @@ void RollingBallPassengerSeat::Untie(Game::Character* character) {
         character->controllable->OnExitFromControllable.Remove(this, &RollingBallPassengerSeat::OnExit);
     Engine::Destroy(_joint.Get());
     _joint = nullptr;
+    _syncCharacterHelper->SetValue(0, -1); // the ball may be gone, and would begin with him the next time
 }
 
 void RollingBallPassengerSeat::OnExit() {
