@@ -42,8 +42,9 @@ inline void AddReward(Account::Rewards& all, const Meta::KitReward& reward) {
         all.push_back(reward);
 }
 
-// Fetches several rewards by one press: asks for one after the other and gives them together. What is refused ends it,
-// and is told only where nothing came before.
+// Fetches several rewards by one press: asks for one after the other and gives them together. What is refused, as he
+// got it on another device, doesn't keep the next ones from him; without an answer it ends. He is told only where
+// nothing came.
 template <class Claim, class Ask, class Given, class Refused>
 void AskForEach(std::vector<Claim> claims, Ask ask, Given given, Refused refused, const Account::Rewards& got = {}) {
     const Claim first = claims.front();
@@ -58,7 +59,9 @@ void AskForEach(std::vector<Claim> claims, Ask ask, Given given, Refused refused
             AskForEach(claims, ask, given, refused, all);
     };
     const auto end = [=](auto reason) {
-        if (got.empty())
+        if (reason && !claims.empty())
+            AskForEach(claims, ask, given, refused, got);
+        else if (got.empty())
             refused(reason);
         else
             given(got);
