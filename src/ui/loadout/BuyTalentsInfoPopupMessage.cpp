@@ -4,6 +4,7 @@
 #include "content/heroes/TalentTreeData.h"
 #include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -17,6 +18,13 @@ namespace Game::UI {
 REFLECT(BuyTalentsInfoPopupMessage, AbstractPopupMessage, FIELD(_leftButton), FIELD(_rightButton),
         FIELD(_leftButtonPrice), FIELD(_rightButtonLabel), FIELD(_titleLabel), FIELD(_intelCountLabel),
         FIELD(_talentViews))
+
+auto BuyTalentsInfoPopupMessage::QuestionOf(const TalentNode& node) -> BuyTalentsInfoPopupMessageType {
+    const bool canPay = node.PriceInIntels() <= Account::Instance().GetIntelCount(node.Rarity()) ||
+                        LocalSettings::Instance().TestMode();
+    return canPay ? BuyTalentsInfoPopupMessageType::BuyTalentsForIntel
+                  : BuyTalentsInfoPopupMessageType::NotEnoughIntelToBuyTalents;
+}
 
 void BuyTalentsInfoPopupMessage::OnInit() {
     _leftButton->onClick.Add(this, &BuyTalentsInfoPopupMessage::OnConfirmClick);
@@ -53,9 +61,12 @@ void BuyTalentsInfoPopupMessage::OnDataSet() {
     _intelCountLabel->SetText(Engine::Format("{0} / {1}", owned, priceText));
 }
 
+// He has bought them on another device, or has got or spent the plans for them.
 bool BuyTalentsInfoPopupMessage::IsOver() const {
     const auto* data = ViewData<PopupData>();
-    return data && std::ssize(Account::Instance().GetHero(data->heroId).talents) > data->nodeId;
+    const TalentNode* node = data ? LoadoutActions::FindTalentNode(data->heroId, data->nodeId) : nullptr;
+    return data && (!node || data->type != QuestionOf(*node) ||
+                    std::ssize(Account::Instance().GetHero(data->heroId).talents) > data->nodeId);
 }
 
 void BuyTalentsInfoPopupMessage::ShowTalents(const TalentNode& node) {

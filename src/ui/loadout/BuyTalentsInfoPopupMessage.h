@@ -26,6 +26,8 @@ public:
         Engine::Action<> onConfirm;
     };
 
+    static BuyTalentsInfoPopupMessageType QuestionOf(const TalentNode& node);
+
     void OnInit() override;
 
 protected:

@@ -4,6 +4,7 @@
 #include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
 #include "content/weapons/ModuleData.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -17,6 +18,14 @@ namespace Game::UI {
 REFLECT(WeaponModuleInfoPopupMessage, SimplePopupMessage, FIELD(_weaponModuleView), FIELD(_captionLabel),
         FIELD(_priceLabel), FIELD(_modificatorPropertyLabels), FIELD(_confirmButton), FIELD(_confirmPrice),
         FIELD(_closeLabel))
+
+auto WeaponModuleInfoPopupMessage::QuestionToBuy(const ModuleData& module) -> WeaponModuleInfoPopupMessageType {
+    using enum WeaponModuleInfoPopupMessageType;
+    const bool canPay =
+        Account::Instance().GetIntelCount(module.rarity) >= ModulesConfig::Instance().weaponModulePriceValueInIntels ||
+        LocalSettings::Instance().TestMode();
+    return canPay ? BuyModuleForIntel : NotEnoughIntelsToBuyModule;
+}
 
 void WeaponModuleInfoPopupMessage::OnInit() {
     _confirmButton->onClick.Add(this, &WeaponModuleInfoPopupMessage::OnConfirmClick);
@@ -71,7 +80,7 @@ void WeaponModuleInfoPopupMessage::OnDataSet() {
     _closeLabel->SetText(TextsManager::GetText(close));
 }
 
-// He has bought it, or taken it off, on another device.
+// He has bought it, or taken it off, on another device, or has got or spent the plans for it.
 bool WeaponModuleInfoPopupMessage::IsOver() const {
     using enum WeaponModuleInfoPopupMessageType;
     const auto* data = ViewData<PopupData>();
@@ -82,7 +91,7 @@ bool WeaponModuleInfoPopupMessage::IsOver() const {
     if (data->type == ConfirmUnMount)
         return !account.WeaponModuleMountedWeaponId(id).IsValidValue();
     return (data->type == BuyModuleForIntel || data->type == NotEnoughIntelsToBuyModule) &&
-           account.IsWeaponModuleUnlocked(id);
+           (account.IsWeaponModuleUnlocked(id) || data->type != QuestionToBuy(*data->module));
 }
 
 void WeaponModuleInfoPopupMessage::OnHideRoutineFinish() {

@@ -35,6 +35,9 @@ public:
         Engine::Action<> onConfirm; // without one there is only the button that closes it
     };
 
+    // Whether he wants to buy it, or that he has too few plans.
+    static WeaponModuleInfoPopupMessageType QuestionToBuy(const ModuleData& module);
+
     void OnInit() override;
 
 protected:

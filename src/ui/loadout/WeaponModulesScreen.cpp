@@ -273,7 +273,7 @@ void WeaponModulesScreen::Ask(ModuleQuestion question, const Engine::Action<>& o
 
 void WeaponModulesScreen::TryToBuyForIntel() {
     const int price = ModulesConfig::Instance().weaponModulePriceValueInIntels;
-    if (Account::Instance().GetIntelCount(_selectedModuleData->rarity) < price && !LocalSettings::Instance().TestMode())
+    if (WeaponModuleInfoPopupMessage::QuestionToBuy(*_selectedModuleData) == ModuleQuestion::NotEnoughIntelsToBuyModule)
         return Ask(ModuleQuestion::NotEnoughIntelsToBuyModule,
                    [missing = Price(Price::ConvertItemRarityToIntelType(_selectedModuleData->rarity), price)] {
                        OpenIntelShop(missing);

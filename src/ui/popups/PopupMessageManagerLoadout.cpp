@@ -82,14 +82,13 @@ void PopupMessageManager::ShowBuyTalentsPopupMessage(Data::HeroId heroId, int no
     if (!found) // newer configuration lacks it
         return UI::Say("dialog_price_was_changed")();
     const TalentNode& node = *found;
-    const bool canPay = node.PriceInIntels() <= Account::Instance().GetIntelCount(node.Rarity()) ||
-                        LocalSettings::Instance().TestMode();
     auto data = std::make_shared<UI::BuyTalentsInfoPopupMessage::PopupData>();
-    data->type = canPay ? BuyTalentsForIntel : NotEnoughIntelToBuyTalents;
+    data->type = UI::BuyTalentsInfoPopupMessage::QuestionOf(node);
     data->heroId = heroId;
     data->nodeId = nodeId;
     const Price price(Price::ConvertItemRarityToIntelType(node.Rarity()), node.PriceInIntels());
-    data->onConfirm = canPay ? onConfirm : Engine::Action<>([price] { UI::OpenIntelShop(price); });
+    data->onConfirm =
+        data->type == BuyTalentsForIntel ? onConfirm : Engine::Action<>([price] { UI::OpenIntelShop(price); });
     Register(*_buyTalentsPopupTemplate).SetDataAndShow(std::move(data));
 }
 

@@ -289,9 +289,10 @@ TEST_F(LooksAndUpgradesTest, WhoHasSpentHisPlansOnAnotherDeviceMeanwhileReadsWha
         Click(yes);
         EXPECT_EQ(Dialog(), "");
         EXPECT_THAT(Texts(popup), Contains(HasSubstr("0 / "))) << popup;
-        Press(Engine::Key::Escape);
         Served().intels = plans;
         Tell();
+        Settle();
+        EXPECT_EQ(Popup(), "") << "he has enough again";
         Click("Home");
     };
     Click("Operator");
