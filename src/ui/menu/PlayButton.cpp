@@ -215,7 +215,10 @@ void PlayButton::OnNextModeButtonClick() {
     for (const std::string& goal : {goals.gangGoalDescription1, goals.gangGoalDescription2, goals.gangGoalDescription3})
         if (!goal.empty())
             message += "\n" + TextsManager::GetText(goal);
-    Popups().ShowDialogMessage(message);
+    const auto hasBegun = [areZombiesThere] {
+        return ZombieModeConfig::IsActive() != areZombiesThere;
+    };
+    Popups().ShowDialogMessage({.message = message, .ok = {{}}, .isOver = hasBegun});
 }
 
 void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {

@@ -1,3 +1,5 @@
+#include "progression/competitions/CompetitionData.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/menu/BurgerMenu.h"
@@ -129,6 +131,9 @@ TEST_F(WaysTest, WhoPressesHomeOnceMoreOpensNothingThere) {
 TEST_F(WaysTest, TheModeThatComesNextTellsWhatItIs) {
     Click("NextMode");
     EXPECT_THAT(Dialog(), testing::AllOf(testing::HasSubstr("The island in"), testing::HasSubstr("outlive everybody")));
+    Advance(ScheduleConfig::Instance().GetNextData<BattleRoyaleCompetitionData>().second + 1 - server.Now());
+    Settle();
+    EXPECT_EQ(Dialog(), "") << "it has begun";
 }
 
 TEST_F(WaysTest, SupportIsThereTheSecondTimeToo) {
