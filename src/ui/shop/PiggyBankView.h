@@ -86,6 +86,8 @@ public:
 
 protected:
     void OnDataSet() override;
+    void UpdatePopup() override { OnDataSet(); } // he may empty it on another device
+    bool IsOver() const override { return !HasOccasion(); }
 
 private:
     SaleIndicator* _saleIndicator = nullptr;

@@ -522,6 +522,11 @@ TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
     OpenShop(UI::ShopTab::Sales, 18);
     Click("PiggyBank/Info");
     EXPECT_THAT(Texts("PiggyBankPopup"), Contains("9,000/9,000"));
+    Served().activePiggyBank->progress = 0; // emptied on another device
+    Tell();
+    EXPECT_THAT(Texts("PiggyBankPopup"), Contains("0/9,000"));
+    Served().activePiggyBank->progress = 9000;
+    Tell();
     Click("PiggyBankPopup/Body/Ok");
     Click("PiggyBank/Buy");
     Served().activePiggyBank->progress = 0; // its days are over while he is asked
