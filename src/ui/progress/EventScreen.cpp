@@ -12,6 +12,7 @@
 #include "ui/framework/AlertBadges.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/NavigationButtons.h"
+#include "ui/progress/EventViews.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/text/CustomText.h"
@@ -124,6 +125,13 @@ void EventTabSwitcher::OnInit(IViewRoot* topParent) {
         });
     }
     _selectedNode = _views.front()->NavigationNodeId();
+    // Whoever is led home from a board that is over finds another page the next time.
+    for (const AbstractEventScreenView* view : _views)
+        if (auto* board = view->GetSceneObject().GetComponentInChildren<EventLeaderbordView>(true))
+            board->onFailureAction = [this] {
+                _selectedNode = _views.front()->NavigationNodeId();
+                UIManager::Instance()->ActivateHomeScreen();
+            };
 }
 
 std::vector<Data::UINavigationNodeId> EventTabSwitcher::Nodes() const {

@@ -332,6 +332,9 @@ TEST_F(EventScreenTest, WhoeverComesTooLateForTheBoardIsToldSo) {
     Settle();
     EXPECT_EQ(Screen(), "StartScreen");
     EXPECT_EQ(Dialog(), "This competition is over");
+    Click("OK");
+    Open<EventScreen>();
+    EXPECT_THAT(Texts("LeaderboardPage"), testing::IsEmpty()) << "he would be led back each time";
 }
 
 TEST_F(EventScreenTest, WhoeverStaysToItsEndIsLedBack) {
