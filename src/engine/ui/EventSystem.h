@@ -92,6 +92,8 @@ class EventSystem : public Component {
     REFLECTED(EventSystem)
 
 public:
+    static constexpr double twiceTime = 0.6; // seconds between presses of a key that mean one
+
     static EventSystem* Current();
 
     // Arrows and gamepads always have something selected that is in reach, where there is such a thing: what was

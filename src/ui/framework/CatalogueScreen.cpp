@@ -210,8 +210,7 @@ void AbstractCatalogueScreen::OnItemClick(int, int itemIndex) {
         return _scrollContent->ScrollTo(view->DataIndex, false, true, true);
     // For keys and gamepads, the card is as good as the button below, which may be another one after a press.
     const Engine::EventSystem* events = Engine::EventSystem::Current();
-    constexpr double twice = 0.6; // seconds between presses that mean one
-    if (events && !events->IsPointing() && now - before < twice)
+    if (events && !events->IsPointing() && now - before < events->twiceTime)
         return;
     for (Engine::Button* button : {_equipButton, _buyButton})
         if (button && button->IsActiveAndEnabled() && events && !events->IsPointing())

@@ -5,6 +5,7 @@
 #include "engine/device/SystemServices.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "ui/widgets/input/CustomInputField.h"
@@ -100,8 +101,8 @@ CustomInputField::EditState CustomInputField::KeyPressed(const Engine::KeyEvent&
     case Key::KeypadEnter:
         if (lineType != LineType::MultiLineNewline) {
             // Whoever has opened it by pressing that twice hasn't answered yet.
-            constexpr double twice = 0.6; // seconds between presses that mean one
-            if (_text == _originalText && Engine::Time::UnscaledTime() - _activationTime < twice)
+            if (_text == _originalText &&
+                Engine::Time::UnscaledTime() - _activationTime < Engine::EventSystem::twiceTime)
                 break;
             _wasSubmitted = true;
             return EditState::Finish;
