@@ -690,12 +690,12 @@ TEST_F(GamepadTest, WhoLooksIntoADaysRewardComesBackToThatDay) {
 TEST_F(GamepadTest, ARewardThatComesByItselfLeadsToTheNextBeforePlaying) {
     UI::MarathonPopupMessage::TryToShow();
     Settle();
-    for (const char* next : {"/OfferBanner", "PlayButton/Main"}) {
+    for (const char* reason : {"it comes next", "one press more begins no match there"}) {
         Press(South);
         ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
         Press(South);
         ASSERT_TRUE(Reach("StartScreen"));
-        EXPECT_TRUE(RunUntil([&] { return Framed().ends_with(next); }, 2)) << Framed();
+        EXPECT_TRUE(RunUntil([] { return Framed().ends_with("/OfferBanner"); }, 2)) << Framed() << ": " << reason;
     }
 }
 

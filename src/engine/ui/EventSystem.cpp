@@ -313,6 +313,12 @@ Selectable* NextBefore(const SceneObject& found, const SceneObject* screen) {
     return next && EventSystem::IsInReach(next->GetSceneObject()) ? next : nullptr;
 }
 
+Selectable* FindUsual(const SceneObject* screen) {
+    Selectable* usual = Selectable::FindDefault();
+    Selectable* next = usual ? NextBefore(usual->GetSceneObject(), screen) : nullptr;
+    return next ? next : usual;
+}
+
 } // namespace
 
 // What the player selected here last, or what has taken its place. False when there is nothing left of all that.
@@ -357,7 +363,7 @@ void EventSystem::KeepSelection() {
     }
     if (!_isAnew && !isInReach && SelectFormer())
         return;
-    if (Selectable* usual = Selectable::FindDefault())
+    if (Selectable* usual = FindUsual(_screen.Get()))
         return usual->Select();
     constexpr double change = 0.3; // in which what lay below something comes to light
     const double soonest = std::max(_arrival, _isAnew ? 0 : _lastSeen + change);
@@ -374,7 +380,7 @@ Selectable* EventSystem::OpenTab() const {
 }
 
 Selectable* EventSystem::FindStart() const {
-    if (Selectable* usual = Selectable::FindDefault())
+    if (Selectable* usual = FindUsual(_screen.Get()))
         return usual;
     Selectable* tab = OpenTab();
     return tab && IsInReach(tab->GetSceneObject()) ? tab : Selectable::FindFirst();
