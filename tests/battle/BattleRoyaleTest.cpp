@@ -265,6 +265,10 @@ struct BeforeABox : PlayedByHand {
         Own().GetTransform().SetPosition(where.WorldPosition() - where.GetTransform().Forward() * 0.9f);
         Run(0.3);
     }
+    std::vector<UniversalLootId> Found() {
+        const auto& has = Own().battleRoyaleLogic->syncData;
+        return {has.PrimaryWeaponLootId, has.SecondaryWeaponLootId, has.AbilityLootId};
+    }
     const BattleRoyaleGameLogic& rules = static_cast<BattleRoyaleGameLogic&>(*match.Battle().GameLogic());
     const AbstractBox &box = *rules.LootBoxes().back(), &other = *rules.LootBoxes().front();
 };
@@ -317,10 +321,20 @@ TEST(BattleRoyale, WhoeverTakesNothingFindsTheSameInTheBoxAgain) {
     play.Press(Engine::Key::D);
     play.Press(Engine::Key::F);
     play.Run(2);
-    const auto& has = play.Own().battleRoyaleLogic->syncData;
-    EXPECT_THAT((std::vector{has.PrimaryWeaponLootId, has.SecondaryWeaponLootId, has.AbilityLootId}),
-                testing::Contains(first[1]));
+    EXPECT_THAT(play.Found(), testing::Contains(first[1]));
     EXPECT_FALSE(play.box.Unlocked());
+}
+
+TEST(BattleRoyale, WhoeverLetsTheTimeForABoxRunOutHasWhatIsFramed) {
+    BeforeABox play;
+    play.Press(Engine::Key::F);
+    play.Run(2);
+    const auto cards = play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>();
+    ASSERT_EQ(cards.size(), 3u);
+    const UniversalLootId framed = cards[1]->LootId();
+    play.Press(Engine::Key::D);
+    ASSERT_TRUE(play.RunUntil([&] { return !play.Own().InsideControllable(); }, 60));
+    EXPECT_THAT(play.Found(), testing::Contains(framed));
 }
 
 // A bot plays for him, so the match goes on.

@@ -66,7 +66,7 @@ void ChooseLootView::StopListening() {
 }
 
 void ChooseLootView::ShowSelectLootView(const Data& data) {
-    _closeTimestamp = data.lockTimestamp;
+    _closeTimestamp = data.lootedPlayerId.empty() ? std::optional(data.lockTimestamp) : std::nullopt;
     _selectedLoot.clear();
     InitLootUiViews(data.possibleLoot);
     _isOpen = true;
@@ -157,9 +157,16 @@ void ChooseLootView::LateUpdateComponent(Character* target, bool immediately) {
     _rootCanvasGroup->SetShown(_isOpen, FadeUnless(immediately));
     if (!_isOpen)
         return;
-    const int left = (_closeTimestamp - Vexnet::NetworkEnviroment::Now()).InWholeSeconds();
-    _timerLabel->SetText(std::to_string(std::max(0, left)));
-    SelectByKeys();
+    bool isTimeUp = false;
+    if (_closeTimestamp) {
+        const int left = (*_closeTimestamp - Vexnet::NetworkEnviroment::Now()).InWholeSeconds();
+        _timerLabel->SetText(std::to_string(std::max(0, left)));
+        isTimeUp = left <= 0;
+    }
+    if (isTimeUp && !_toChooseLootViews.empty())
+        _selectionController->Current()->Click(); // what is framed is his, a moment before the box closes
+    else
+        SelectByKeys();
 }
 
 void ChooseLootView::OnSelectLoot(const UniversalLootId& id) {

@@ -5,6 +5,7 @@
 #include "ui/widgets/lists/CollectionElementSelectionController.h"
 
 #include <memory>
+#include <optional>
 
 namespace Engine {
 class Button;
@@ -60,7 +61,7 @@ private:
     Engine::UIText* _timerLabel = nullptr;                        // the seconds left to choose
     TextBestFitAligner* _currentLootTextBestFitAligner = nullptr; // of the names
     Character* _target = nullptr;
-    GameTime _closeTimestamp;
+    std::optional<GameTime> _closeTimestamp; // what somebody left stays open
     double _arrivalEnd = 0;
     double _stopEnd = 0; // until then he may still walk as he came
     std::unique_ptr<CollectionElementSelectionController<LootUiView*>> _selectionController; // for keys and gamepads
