@@ -281,7 +281,7 @@ TEST_P(HasteTest, IsSoonBackInTheMenuAndStartsNothingByAccident) {
     int presses = 0;
     Engine::Vector2 last;
     for (int i = 0; i < 300 && !Reach("StartScreen", 0.4); ++i)
-        for (const Engine::Vector2 place : {Engine::Vector2{1080, 82}, {640, 84}})
+        for (const Engine::Vector2 place : {Engine::Vector2{1080, 82}, {750, 82}, {640, 84}})
             if (const std::string page = Screen(), name = LeadsOn(place); !name.empty()) {
                 pressed += page + "/" + name + " ";
                 ++presses;
@@ -290,7 +290,7 @@ TEST_P(HasteTest, IsSoonBackInTheMenuAndStartsNothingByAccident) {
             }
     ASSERT_EQ(Screen() + Popup(), "StartScreen") << pressed;
     EXPECT_LE(presses, 5) << pressed;
-    for (int i = 0; i < 3; ++i) { // his finger was quicker than the screen
+    for (int i = 0; i < 6; ++i) { // he goes on as if there were one page more
         PressAt(last);
         Play(0.3);
     }

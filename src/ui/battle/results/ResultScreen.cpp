@@ -67,7 +67,7 @@ void ResultScreen::FollowUp() {
     ui.OnScreenChangeEnd.Remove(this, &ResultScreen::FollowUp);
     if (ui.CurrentState().navigationNodeId != ui.StartScreenNodeId())
         return;
-    // What he has pressed until now lies where the next match begins.
+    // By keys, what he presses once more would begin the next match.
     constexpr double noticeTime = 1.2; // seconds
     Engine::EventSystem::IgnorePresses(noticeTime);
     if (_data.matchType != Meta::MatchType::Rating || !_fromFakeScreen || Popups().IsAnyPopupVisible())
