@@ -22,6 +22,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/Leaderboard.h"
+#include "ui/social/MatesReady.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
@@ -178,10 +179,10 @@ CompetitionUISettings::GetPlayButtonInfo(const AbstractCompetitionData& competit
         competition.GetCompetitionType() != Meta::CompetitionType::BattleRoyale && !UIManager::IsWithZombieSquad();
     if (ClientManager::Instance()->State() == ClientManager::ClientState::IdleDuringMatch)
         return {.label = TextsManager::GetText("button_reconnection")};
-    const char* key = !isForSquads || !group.IsGroupActive() ? "competition_eventwindow_button_play"
-                      : group.LocalPlayerInfo().isReady      ? "game_cancel"
-                                                             : "play_button_ready";
-    return {TextsManager::GetText(key), true};
+    if (!isForSquads || !group.IsGroupActive())
+        return {TextsManager::GetText("competition_eventwindow_button_play"), true};
+    const bool isReady = group.LocalPlayerInfo().isReady; // only for the squad's match, not for the competition
+    return {WithWhoWaits(TextsManager::GetText(isReady ? "game_cancel" : "play_button_ready")), !isReady};
 }
 
 void CompetitionPlayButton::SetData(const AbstractCompetitionData& competition, bool isFirst) {

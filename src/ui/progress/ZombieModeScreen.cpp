@@ -232,9 +232,7 @@ void ZombieModePassPanel::OnParentUpdate() {
     _playButtonLabel->SetEnabled(!isWaiting);
     if (isWaiting)
         return;
-    const std::string action = Utils::StringUtils::ToUpper(TextsManager::GetText(PlayButtonText())),
-                      wait = TellWhoWaits();
-    _playButtonLabel->SetText(wait.empty() ? action : Engine::Format("{0}\n<size=17>{1}</size>", action, wait));
+    _playButtonLabel->SetText(WithWhoWaits(Utils::StringUtils::ToUpper(TextsManager::GetText(PlayButtonText()))));
 }
 
 void ZombieModePassPanel::OnSpeedUpNewPassButtonClick() {

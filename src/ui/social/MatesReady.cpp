@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "core/text/TextsManager.h"
+#include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
 #include "meta/messages/MatchMessages.h"
@@ -80,6 +81,11 @@ std::string TellWhoWaits() {
     return mates.empty()
                ? mates
                : TextsManager::GetTextFormat(isReady ? "play_button_awaited" : "play_button_mates_ready", mates);
+}
+
+std::string WithWhoWaits(const std::string& action) {
+    const std::string wait = TellWhoWaits();
+    return wait.empty() ? action : Engine::Format("{0}\n<size=17>{1}</size>", action, wait);
 }
 
 namespace {

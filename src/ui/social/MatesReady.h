@@ -38,5 +38,7 @@ private:
 std::string NameMates(const Meta::GroupInfo& group, bool areReady);
 // For whom the player waits, or who for him; nothing while nobody does.
 std::string TellWhoWaits();
+// The same below what a button does.
+std::string WithWhoWaits(const std::string& action);
 
 } // namespace Game::UI

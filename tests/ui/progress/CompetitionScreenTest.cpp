@@ -221,6 +221,16 @@ TEST_F(CompetitionScreenTest, WhoeverHasASquadLeavesItForTheIsland) {
     EXPECT_NE(Screen(), "CompetitionScreen") << "he is on his way";
 }
 
+TEST_F(CompetitionScreenTest, WhoIsReadyReadsForWhomHeWaits) {
+    ServedGuest guest(*this);
+    guest.JoinSquadOf(*this);
+    OpenRegatta();
+    Click("CompetitionScreen/Play");
+    Settle();
+    EXPECT_THAT(Texts("CompetitionScreen/Play"),
+                Contains(testing::AllOf(testing::HasSubstr("CANCEL"), testing::HasSubstr("WAITING FOR"))));
+}
+
 TEST_F(CompetitionScreenTest, ItsPageEndsWithIt) {
     using Game::ScheduleConfig, Game::BattleRoyaleCompetitionData;
     const ScheduleConfig& schedule = ScheduleConfig::Instance();
