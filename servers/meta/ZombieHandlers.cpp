@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <functional>
 #include <iterator>
 #include <map>
 #include <string>
@@ -77,6 +78,13 @@ ZombieMatchResults::Player ReadPlayer(const Engine::Json& document) {
     return player;
 }
 
+int KillsOf(const ZombieMatchResults::Player& player) {
+    int all = 0;
+    for (const auto& kind : player.killsByZombieType)
+        all += kind.kills;
+    return all;
+}
+
 } // namespace
 
 bool Zombies::HasPass(const ServedPlayer& player) {
@@ -109,6 +117,7 @@ ZombieMatchResults Zombies::ReadResults(const Engine::Json& match) {
     results.lastWavePercent = static_cast<std::uint8_t>(match["last_wave_percent"].AsInt());
     for (const Engine::Json& player : match["rounds"][std::size_t{0}]["players"].Items())
         results.players.push_back(ReadPlayer(player));
+    std::ranges::sort(results.players, std::greater(), KillsOf);
     return results;
 }
 

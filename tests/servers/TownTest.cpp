@@ -308,6 +308,14 @@ TEST_F(TownTest, AMatchMovesHimOnceInEachCompetition) {
               std::ranges::count_if(standings, [](const CompetitionState& standing) { return standing.points > 0; }));
 }
 
+TEST_F(TownTest, WhoTookOutTheMostZombiesIsListedFirst) {
+    const ZombieMatchResults results = Zombies::ReadResults(Json::Parse(R"({"rounds": [{"players": [
+        {"player_id": "a", "lifes": [{"zombie_kills": {"1": {"1": 39}}}]},
+        {"player_id": "b", "lifes": [{"zombie_kills": {"1": {"1": 25}, "2": {"1": 20}}}]}]}]})"));
+    ASSERT_EQ(results.players.size(), 2u);
+    EXPECT_EQ(results.players[0].playerId, "b");
+}
+
 // Nobody wins them, and what he takes out there are no enemies.
 TEST_F(TownTest, ZombiesDontCountAsMatchesToWin) {
     Play(true);
