@@ -928,6 +928,15 @@ TEST_F(BattleScreenTest, NamesTellWhoIsInTheSquadNow) {
     ++squad.version;
     Group::Instance().UpdateInfo(squad, false, true);
     EXPECT_THAT(Texts(), left);
+    const Character& rival = Other(true); // as where everybody fights for himself
+    rival.battleLogic->isBot = false;
+    info.playerId = rival.PlayerId();
+    ++squad.version;
+    Group::Instance().UpdateInfo(squad, false, true);
+    const auto labels = screen->GetSceneObject().GetComponentsInChildren<Engine::UIText>(true);
+    EXPECT_EQ(std::ranges::count(labels, Utils::StringUtils::ToUpper(rival.battleLogic->playerName) + " (BOT)",
+                                 &Engine::UIText::GetText),
+              1);
     Group::Instance().Clear();
     EXPECT_THAT(Texts(), Not(Contains(marked)));
 }

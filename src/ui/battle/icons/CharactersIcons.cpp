@@ -147,12 +147,13 @@ void CharactersIcons::ShowName(CharacterStatus& status) const {
     using DrawMode = CharacterStatus::DrawMode;
     const CharacterLogic::BattleLogic& owner = *status.Owner()->battleLogic;
     const bool isAlly = status.Mode() == DrawMode::Ally || status.Mode() == DrawMode::AllyInZombieMode;
-    const auto mate = isAlly ? Group::Instance().GetGroupMember(owner.playerId) : std::nullopt;
+    // An enemy where everybody is for himself.
+    const auto mate = owner.isLocal ? std::nullopt : Group::Instance().GetGroupMember(owner.playerId);
     const bool hasLeft =
         mate && !owner.isBot && mate->accountInfo.playerStatus != Meta::AccountInfo::PlayerStatus::WatchingAd;
     const std::string name = Utils::StringUtils::ToUpper(
         hasLeft ? TextsManager::GetTextFormat("gamescreen_mate_has_left", owner.playerName) : owner.playerName);
-    status.SetNickname(mate ? UIConfig::GetColorizedString(name, _teammateColor) : name);
+    status.SetNickname(mate && isAlly ? UIConfig::GetColorizedString(name, _teammateColor) : name);
 }
 
 // Somebody may leave the squad and fight on, or leave the match to a bot.
