@@ -473,9 +473,11 @@ void AccountServer::LeaveGroup(ServedPlayer& player) {
     std::erase_if(group->members,
                   [&](const ServedGroup::Member& member) { return member.id == player.account.playerId; });
     if (!group->members.empty()) {
-        if (hasLed) { // perhaps to invite them to something else
+        // He may invite them to something else, or was the one they waited for.
+        if (hasLed || (player.IsOnline() && IsReady(*this, *group)))
             for (ServedGroup::Member& member : group->members)
                 member.isReady = Player(member.id).isInhabitant;
+        if (hasLed) {
             const auto next = std::ranges::find_if(
                 group->members, [this](const ServedGroup::Member& member) { return !Player(member.id).isInhabitant; });
             if (next != group->members.end())

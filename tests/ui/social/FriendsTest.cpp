@@ -426,16 +426,28 @@ TEST_F(FriendsTest, WhoPressesTwiceIsReady) {
     });
 }
 
-// He may have gone to invite them to something else.
-TEST_F(FriendsTest, WhoseLeaderLeavesDecideAnewWhetherTheyAreReady) {
-    ServedGuest barn(*this), cleo(*this);
-    for (ServedGuest* mate : {&barn, &cleo}) {
+// He may have gone to invite them to something else, or was the one they waited for.
+TEST_F(FriendsTest, WhoseMateLeavesDecideAnewWhetherTheyAreReady) {
+    ServedGuest barn(*this), cleo(*this), dora(*this);
+    for (ServedGuest* mate : {&barn, &cleo, &dora})
         mate->JoinSquadOf(*this);
-        mate->On([&] {
-            Group::Instance().SwitchLocalPlayerIsReadyStatus();
-            mate->Settle();
-        });
-    }
+    const auto getReady = [&] {
+        for (ServedGuest* mate : {&barn, &cleo})
+            mate->On([&] {
+                Group::Instance().SwitchLocalPlayerIsReadyStatus();
+                mate->Settle();
+            });
+    };
+    getReady();
+    Group::Instance().SwitchLocalPlayerIsReadyStatus();
+    Settle();
+    dora.On([&] {
+        Group::Instance().LeaveGroup();
+        dora.Settle();
+    });
+    server.LookAfterGroups();
+    EXPECT_FALSE(player->search) << "they waited for her";
+    getReady();
     Group::Instance().LeaveGroup();
     Settle();
     server.LookAfterGroups();
