@@ -357,9 +357,11 @@ void AddGroups(AccountServer& server) {
         ServedGroup* group = player.server.FindGroup(player.groupId);
         if (!group)
             return;
+        // He may have pressed once more while his match was found already.
+        const bool isReady = request.isReady && !player.search && !player.server.MatchOf(player);
         for (ServedGroup::Member& member : group->members)
-            if (member.id == player.account.playerId && member.isReady != request.isReady) {
-                member.isReady = request.isReady;
+            if (member.id == player.account.playerId && member.isReady != isReady) {
+                member.isReady = isReady;
                 member.readyAt = player.server.Now();
             }
         LetFollow(player.server, *group);

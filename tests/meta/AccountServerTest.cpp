@@ -465,6 +465,8 @@ TEST_F(PrivateSquadTest, MeetsByItsCode) {
     ASSERT_TRUE(server.MatchOf(server.Player("Leader")));
     for (const char* name : {"Ready", "Late", "Ready afterwards"})
         EXPECT_EQ(server.MatchOf(server.Player(name)), server.MatchOf(server.Player("Leader"))) << name;
+    server.Answer(server.Player("Late"), ready); // pressed while it was found
+    EXPECT_EQ(std::ranges::count(squad.members, true, &ServedGroup::Member::isReady), 0);
 }
 
 TEST_F(PrivateSquadTest, LeavesThoseWhoAreReadyForZombies) {
