@@ -278,18 +278,19 @@ void AccountServer::TellSearch(ServedPlayer& player) {
 
 namespace {
 
-// For somebody in his squad whose line has broken, or for himself.
+// For somebody in his squad whose line has broken or who may want to stop, or for himself.
 bool MustWait(ServedPlayer& player) {
     bool mustWait = false;
-    for (ServedPlayer* member : player.server.SquadOf(player))
-        if (member->search && member->goneAt > 0) {
-            if (member->IsAwaited())
-                mustWait = true;
-            else if (member->search->type == MatchType::Custom && member->search->by == member->account.playerId)
-                player.server.StopSearch(*member); // nobody else has asked for that match
-            else
-                member->search.reset();
-        }
+    for (ServedPlayer* member : player.server.SquadOf(player)) {
+        if (!member->search)
+            continue;
+        if (member->IsAwaited())
+            mustWait |= member->goneAt > 0 || player.server.Now() < member->search->restsUntil;
+        else if (member->search->type == MatchType::Custom && member->search->by == member->account.playerId)
+            player.server.StopSearch(*member); // nobody else has asked for that match
+        else
+            member->search.reset();
+    }
     return mustWait;
 }
 
@@ -360,8 +361,10 @@ void AccountServer::FindMatches() {
 void AddMatchHandlers(AccountServer& server) {
     server.On<StartMatchmakingRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         response.body = player.server.Search(player, request);
-        if (player.search)
+        if (player.search) {
+            player.busyUntil = 0; // he is back from what he played alone
             player.server.TellMates(player);
+        }
     });
     server.On<StopMatchmakingRequest>([](ServedPlayer& player, const auto&, auto& response) {
         if (!player.search) {

@@ -307,6 +307,10 @@ void AddGroups(AccountServer& server) {
     server.On<StartWatchingAdRequest>([](ServedPlayer& player, const auto&, auto&) {
         constexpr double longestPause = 8; // seconds; he says it again as long as he can't come
         const bool isNews = !player.IsBusy();
+        if (isNews && player.search) {
+            player.search->restsUntil = player.server.Now() + longestPause;
+            return;
+        }
         player.busyUntil = player.server.Now() + longestPause;
         if (isNews)
             player.server.TellMates(player);

@@ -228,6 +228,7 @@ void ClientManager::TryLeaveMatch() {
     if (isSearching) {
         question.text = TextsManager::GetText("matchmaking_stop_dialog");
         question.confirm = {this, &ClientManager::StopMatchmaking};
+        Meta::ServerConnection::Ask(Meta::StartWatchingAdRequest()); // no match is found while he thinks
     } else if (IsPlayingOnlineMatch() && _state < ClientState::Playing) {
         question.text = TextsManager::GetText("dialog_message_leave_match");
         question.confirm = [this] {

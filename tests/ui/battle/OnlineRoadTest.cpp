@@ -511,6 +511,21 @@ TEST_F(OnlineRoadTest, WhoIsAwayAtTheEndFindsInHisInboxWhatItBrought) {
     EXPECT_THAT(inbox[0].rewards, Contains(testing::Field(&Meta::KitReward::type, Meta::KitRewardType::SoftCurrency)));
 }
 
+TEST_F(OnlineRoadTest, NoMatchIsFoundWhileHeIsAskedWhetherToStop) {
+    const auto answer = [this](const std::string& button) {
+        Click("PlayButton");
+        ASSERT_TRUE(Reach("MatchmakingScreen"));
+        Press(Engine::Key::Escape);
+        Play(4); // he thinks
+        ASSERT_EQ(Dialog(), "Stop searching for a match?");
+        Click("Body/Buttons/" + button);
+    };
+    answer("Confirm");
+    ASSERT_TRUE(Reach("StartScreen"));
+    answer("Cancel");
+    EXPECT_TRUE(Reach("GameScreen"));
+}
+
 TEST_F(OnlineRoadTest, WhoLogsInElsewhereIsToldAndCanComeBack) {
     server.searchSeconds = 1000;
     Click("PlayButton");
