@@ -35,6 +35,7 @@ public:
     }
     // Seconds until the pass ends.
     int EndTimeout() const;
+    int EndTimestamp() const { return _endTimestamp; }
     std::string GetRemainigTimeString(bool colorRedIfExpires) const;
 
     int passId = 0;

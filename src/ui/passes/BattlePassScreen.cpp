@@ -39,14 +39,17 @@ void BattlePassScreen::TryShowOffer(std::optional<int> condition) const {
               condition ? Engine::Format("buy_elite_battle_pass_{0}_advice_{1}", pass.id, *condition) : std::string());
 }
 
-// Whoever sees a pass for the first time is told what it is.
+// Whoever sees a pass for the first time is told what it is, also when the same one has begun anew.
 void BattlePassScreen::Enable(const EnableSate& state) {
     const BasePassInfo* info = Info();
     if (!IsPreview() && info)
-        ShowOnce(Engine::Format("first_battle_pass_{0}_screen_launch", info->passId), [] {
-            PassMessage::Open();
-            return true;
-        });
+        ShowOnce(
+            Engine::Format("first_battle_pass_{0}_screen_launch", info->passId),
+            [] {
+                PassMessage::Open();
+                return true;
+            },
+            info->EndTimestamp());
 }
 
 void BattlePassScreen::Disable() {

@@ -307,10 +307,10 @@ void PassScreen::ShowLevels(std::vector<PassLevelData> levels) {
     ShowPassLevels(_levels, _labelAnimation, *_scrollContent);
 }
 
-void PassScreen::ShowOnce(const std::string& occasion, const Engine::Function<bool()>& show) {
-    if (PlayerPrefs::HasKey(occasion) || !show())
-        return;
-    PlayerPrefs::SetInt(occasion, 0);
+void PassScreen::ShowOnce(const std::string& occasion, const Engine::Function<bool()>& show, int time) {
+    constexpr int never = -1;
+    if (PlayerPrefs::GetInt(occasion, never) != time && show())
+        PlayerPrefs::SetInt(occasion, time);
 }
 
 void PassScreen::Offer(const ProductPlacement& elitePass, const std::string& occasion) {

@@ -214,8 +214,9 @@ protected:
             });
         };
     }
-    // Once for each occasion that has a name of its own; the device remembers those that were shown.
-    static void ShowOnce(const std::string& occasion, const Engine::Function<bool()>& show);
+    // Once for each occasion that has a name of its own, or once each time that it comes again; the device remembers
+    // which was shown.
+    static void ShowOnce(const std::string& occasion, const Engine::Function<bool()>& show, int time = 0);
     // Opens what the player got, and then perhaps proposes the elite pass.
     void Open(const PassReward& reward, const std::vector<Meta::KitReward>& rewards) const;
 
