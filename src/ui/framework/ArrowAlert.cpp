@@ -9,7 +9,7 @@ namespace Game::UI {
 
 REFLECT(ArrowAlert, Engine::Component, FIELD(_direction), FIELD(_canvasGroup), FIELD(_button, Engine::MayBeMissing),
         FIELD(_arrowImageRect, Engine::MayBeMissing), FIELD(_exclamationIconRect, Engine::MayBeMissing),
-        FIELD(_horisontalIconOffset), FIELD(_verticalIconOffset))
+        FIELD(_newsMark, Engine::MayBeMissing), FIELD(_horisontalIconOffset), FIELD(_verticalIconOffset))
 
 void ArrowAlert::Awake() {
     if (_button)
@@ -31,6 +31,11 @@ void ArrowAlert::Point() {
 
 void ArrowAlert::SetActive(bool enable, bool immediately) {
     _canvasGroup->SetShown(enable, FadeUnless(immediately));
+}
+
+void ArrowAlert::SetNews(bool isThere) {
+    if (_newsMark)
+        _newsMark->SetActive(isThere);
 }
 
 } // namespace Game::UI

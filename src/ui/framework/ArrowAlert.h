@@ -6,13 +6,14 @@
 namespace Engine {
 class Button;
 class RectTransform;
+class SceneObject;
 } // namespace Engine
 
 namespace Game::UI {
 
 class CustomCanvasGroup;
 
-// An arrow that points to news outside the view.
+// An arrow that points to what is outside the view, such as news.
 class ArrowAlert : public Engine::Component {
     REFLECTED(ArrowAlert)
 
@@ -20,6 +21,8 @@ public:
     enum class Direction : std::int32_t { Right = 0, Left = 1, Up = 2, Down = 3 };
 
     void SetActive(bool enable, bool immediately);
+    // Otherwise it only leads on.
+    void SetNews(bool isThere);
 
     void Awake() override;
 
@@ -34,6 +37,7 @@ private:
     Engine::Button* _button = nullptr;
     Engine::RectTransform* _arrowImageRect = nullptr;
     Engine::RectTransform* _exclamationIconRect = nullptr; // within the arrow; stays upright
+    Engine::SceneObject* _newsMark = nullptr;              // may be missing
     float _horisontalIconOffset = 0, _verticalIconOffset = 0;
 };
 

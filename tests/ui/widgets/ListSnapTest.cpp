@@ -148,7 +148,7 @@ TEST_F(ListAlertsTest, ArrowsLeadToTheNearestNews) {
     SetField(alerts, "_content", &list);
     SetField(alerts, "_forwardArrowAlert", &forward);
     SetField(alerts, "_backwardsArrowAlert", &back);
-    WakeList(false);
+    WakeList(true);
     Wake(alerts);
 
     std::vector<Entry> entries = Entries(20, 160);
@@ -166,6 +166,14 @@ TEST_F(ListAlertsTest, ArrowsLeadToTheNearestNews) {
     Run(0.1f);
     EXPECT_THAT(Shown(), ElementsAre(1, 2, 3));
     EXPECT_FALSE(IsShown(back));
+    SetField(alerts, "_alsoWithoutNews", true);
+    list.ScrollTo(19, true);
+    Frame();
+    EXPECT_TRUE(!IsShown(forward) && IsShown(back));
+    list.SetData(Entries(20, 160));
+    list.ScrollTo(0, true);
+    Frame();
+    EXPECT_TRUE(IsShown(forward) && !IsShown(back)) << "there is more";
     list.SetData(std::vector<ScrollRecord>());
     Frame();
     EXPECT_FALSE(IsShown(forward) || IsShown(back));

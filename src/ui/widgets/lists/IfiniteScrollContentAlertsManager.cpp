@@ -11,8 +11,8 @@
 
 namespace Game::UI {
 
-REFLECT(IfiniteScrollContentAlertsManager, Engine::Component, FIELD(_isAllNews), FIELD(_useSnapTargetAsVisibleElement),
-        FIELD(_content), FIELD(_forwardArrowAlert), FIELD(_backwardsArrowAlert))
+REFLECT(IfiniteScrollContentAlertsManager, Engine::Component, FIELD(_alsoWithoutNews),
+        FIELD(_useSnapTargetAsVisibleElement), FIELD(_content), FIELD(_forwardArrowAlert), FIELD(_backwardsArrowAlert))
 
 void IfiniteScrollContentAlertsManager::Awake() {
     using Self = IfiniteScrollContentAlertsManager;
@@ -29,8 +29,14 @@ void IfiniteScrollContentAlertsManager::HandleSnapTarget(AbstractInfiniteScrollI
 
 void IfiniteScrollContentAlertsManager::HandleContentUpdate() {
     FindAlerts();
-    _forwardArrowAlert->SetActive(_map.forwardAlertIndex != -1, false);
-    _backwardsArrowAlert->SetActive(_map.backAlertIndex != -1, false);
+    Show(*_forwardArrowAlert, _map.forwardAlertIndex);
+    Show(*_backwardsArrowAlert, _map.backAlertIndex);
+}
+
+void IfiniteScrollContentAlertsManager::Show(ArrowAlert& arrow, int index) const {
+    arrow.SetActive(index != -1, false);
+    if (index != -1)
+        arrow.SetNews(_content->Data()[index].HasAlert());
 }
 
 void IfiniteScrollContentAlertsManager::FindAlerts() {
@@ -47,14 +53,6 @@ void IfiniteScrollContentAlertsManager::FindAlerts() {
     const auto [first, last] = std::ranges::minmax(_map.visibleIndexes);
     const std::vector<ScrollRecord>& records = _content->Data();
     const int count = _content->DataCountAll();
-    if (_isAllNews) {
-        const Engine::RectTransform& row = *_content->ScrollRect().content;
-        const float before = -row.AnchoredPosition().x, after = row.Size().x - before - _content->Viewport().Size().x;
-        const bool isThere = _content->IsScrollRectEnabled(); // rather than on its way
-        _map.forwardAlertIndex = isThere && after > 1 ? std::min(last + 1, count - 1) : -1;
-        _map.backAlertIndex = isThere && before > 1 ? std::max(first - 1, 0) : -1;
-        return;
-    }
     const auto hasAlert = [&](int index) {
         return records[index].HasAlert();
     };
@@ -64,6 +62,14 @@ void IfiniteScrollContentAlertsManager::FindAlerts() {
     for (int index = last + 1; index < count && _map.forwardAlertIndex == -1; ++index)
         if (hasAlert(index))
             _map.forwardAlertIndex = index;
+    if (!_alsoWithoutNews || !_content->IsScrollRectEnabled()) // or on its way
+        return;
+    const Engine::RectTransform& row = *_content->ScrollRect().content;
+    const float before = -row.AnchoredPosition().x, after = row.Size().x - before - _content->Viewport().Size().x;
+    if (_map.forwardAlertIndex == -1 && after > 1)
+        _map.forwardAlertIndex = std::min(last + 1, count - 1);
+    if (_map.backAlertIndex == -1 && before > 1)
+        _map.backAlertIndex = std::max(first - 1, 0);
 }
 
 void IfiniteScrollContentAlertsManager::GoTo(int index) {

@@ -11,7 +11,7 @@ class ArrowAlert;
 class InfiniteScrollContent;
 
 // Shows an arrow at each end of a list while there are news beyond it. A tap on the arrow goes to the nearest ones.
-// Where every record is news, such as what was just won, it does so until each is seen whole.
+// Some lists have arrows until their last record is seen whole, also where there are no news.
 class IfiniteScrollContentAlertsManager : public Engine::Component {
     REFLECTED(IfiniteScrollContentAlertsManager)
 
@@ -28,12 +28,13 @@ private:
 
     void HandleContentUpdate();
     void FindAlerts();
+    void Show(ArrowAlert& arrow, int index) const;
     void HandleSnapTarget(AbstractInfiniteScrollItemView* target);
     void HandleForwardClick() { GoTo(_map.forwardAlertIndex); }
     void HandleBackwardsClick() { GoTo(_map.backAlertIndex); }
     void GoTo(int index);
 
-    bool _isAllNews = false;
+    bool _alsoWithoutNews = false;
     bool _useSnapTargetAsVisibleElement = false; // for lists that show one record at a time
     InfiniteScrollContent* _content = nullptr;
     ArrowAlert* _forwardArrowAlert = nullptr;
