@@ -40,13 +40,17 @@ TEST_F(CompetitionScreenTest, StandingsAndMilestones) {
     // One's own place stays in sight.
     EXPECT_THAT(Texts("Table/Own"), Contains("41"));
 
-    // Rows that come back have their pictures again.
+    // Rows that come back have their pictures again, also the one that stands for his own.
     auto& screen = *Game::UIManager::Instance()->GetScreenInstance<Game::UI::CompetitionScreen>();
     auto& table = *screen.GetSceneObject().GetComponentsInChildren<Game::UI::InfiniteScrollContent>(true).front();
-    for (const float scrolled : {80.0f, 0.0f, 80.0f, 0.0f}) {
+    const auto rows = table.GetTransform()
+                          .GetParent()
+                          ->GetSceneObject()
+                          .GetComponentsInChildren<Game::UI::AbstractInfiniteScrollItemView>(true);
+    for (const float scrolled : {80.0f, 0.0f, 2400.0f, 0.0f}) {
         table.GetRectTransform().SetAnchoredPosition({0, scrolled});
         world.Run(0.1f);
-        for (const auto* row : table.Items())
+        for (const auto* row : rows)
             for (const auto* picture : row->GetSceneObject().GetComponentsInChildren<Game::UI::AsynchronousImage>(true))
                 EXPECT_EQ(picture->Image().IsEnabled(), row->CanvasEnabled()) << row->DataIndex << " at " << scrolled;
     }

@@ -14,7 +14,7 @@ REFLECT(PinnedItemView, Engine::Component, FIELD(_list), FIELD(_view))
 
 void PinnedItemView::SetIndex(int dataIndex) {
     _index = dataIndex < _list->DataCountAll() ? dataIndex : -1;
-    if (_index >= 0)
+    if (_index >= 0 && _view->CanvasEnabled())
         _view->SetData(_list->Data()[_index]);
     UpdateView();
 }
@@ -27,7 +27,10 @@ void PinnedItemView::UpdateView() {
     const float half = shape.Size().y / 2;
     Engine::Vector2 place = _list->GetItemLocalPosition(_index) + _list->GetRectTransform().AnchoredPosition();
     const float seen = std::max(std::min(place.y, -half), half - _list->Viewport().Size().y);
-    _view->SetShown(std::abs(seen - place.y) > 0.5f);
+    const bool isShown = std::abs(seen - place.y) > 0.5f;
+    if (isShown && !_view->CanvasEnabled())
+        _view->SetData(_list->Data()[_index]); // hidden views let go of their pictures
+    _view->SetShown(isShown);
     place.y = seen;
     shape.SetAnchoredPosition(place);
 }
