@@ -316,7 +316,7 @@ void ClanSettingsScreen::UpdateData() {
     _confirmButton->isDefault = missing == _views.end();
     _confirmButtonFX->SetActive(IsValid());
     if (_picked)
-        ShowChoices(_picked);
+        ShowChoices(MayChange(_picked->GetAttribute()) ? _picked : nullptr);
 }
 
 void ClanSettingsScreen::OnViewClick(ClanSettingsView& view) {

@@ -451,10 +451,17 @@ TEST_F(ClanTest, WhoeverMayChangeNothingLeavesTheSettings) {
     OpenMyClan();
     Click("MyClan/Settings");
     EXPECT_EQ(Screen(), "ClanSettingsScreen");
-    player->clan->clan.clanInfo.members.front().role = ClanMemberRole::Rookie;
-    ++player->clan->clan.version;
-    Clan::Instance().GetMyClan(true);
-    Settle();
+    const auto become = [this](ClanMemberRole role) {
+        player->clan->clan.clanInfo.members.front().role = role;
+        ++player->clan->clan.version;
+        Clan::Instance().GetMyClan(true);
+        Settle();
+    };
+    Click("Sets/EntryPolicy");
+    EXPECT_THAT(Texts(), Contains("By invitation"));
+    become(ClanMemberRole::Advanced);
+    EXPECT_THAT(Texts(), Not(Contains("By invitation"))) << "he may change only the message";
+    become(ClanMemberRole::Rookie);
     EXPECT_EQ(Screen(), "ClanScreen");
     EXPECT_EQ(Dialog(), "Your role in the clan doesn't allow that.");
     UIManager::Instance()->ActivateClanSettingsScreen();
