@@ -30,7 +30,8 @@ bool IsWithin(const std::optional<double>& last, int seconds) {
 void TellExclusion() {
     if (ClientManager::Instance()->IsIdle())
         Popups().ShowDialogMessage(TextsManager::GetText("inbox_kicked_header") + "\n" +
-                                   TextsManager::GetText("inbox_kicked_text"));
+                                   TextsManager::GetText("inbox_kicked_text") +
+                                   ClansConfig::GetRejoinWarning("dialog_message_leave_from_clan_delay"));
 }
 
 } // namespace

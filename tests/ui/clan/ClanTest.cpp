@@ -327,7 +327,7 @@ TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     EXPECT_FALSE(clan.IsClanMember(member.account.playerId));
     guest.On([&] {
         guest.Settle();
-        EXPECT_THAT(Dialog(), HasSubstr("You are out of the clan"));
+        EXPECT_THAT(Dialog(), testing::AllOf(HasSubstr("You are out of the clan"), HasSubstr("again after 1 day")));
     });
 }
 
