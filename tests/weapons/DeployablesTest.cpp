@@ -81,6 +81,16 @@ TEST_F(DeployablesTest, JumppadsThrowAgainWhoIsBackAtOnce) {
     EXPECT_GT(jumps, 1);
 }
 
+TEST_F(DeployablesTest, JumppadsLeaveALiftBesideThemAlone) {
+    auto& lift = Engine::SceneObject::Create("Lift");
+    lift.GetTransform().SetPosition(Lane(3.5f));
+    lift.AddComponent<Engine::Rigidbody>().isKinematic = true;
+    lift.AddComponent<Engine::BoxCollider>().SetSize({2.2f, 0.2f, 2});
+    Put(enemy, 4);
+    Throw(Arm(Jumppads));
+    EXPECT_FALSE(match.RunUntil([&] { return enemy.WorldPosition().y > 0.3f; }, 2));
+}
+
 TEST_F(DeployablesTest, JumppadsThrowTheWholeBodyOfWhoLiesOnThem) {
     Put(enemy, 2);
     Run(0.3);

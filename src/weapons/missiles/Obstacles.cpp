@@ -182,7 +182,7 @@ void Jumppad::OnTriggerEnterEvent(Engine::Collider& other) {
 }
 
 bool Jumppad::Launch(Engine::Rigidbody* body) {
-    if (!body || body == Rigidbody() ||
+    if (!body || body->isKinematic || // such as a lift, which would throw off whoever rides on it
         std::ranges::any_of(_affectedRbs, [body](const Jump& jump) { return jump.body == body; }))
         return false;
     _affectedRbs.push_back({body, NetworkEnviroment::Now()});
