@@ -4,6 +4,7 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/Character.h"
+#include "characters/FallLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "engine/base/Log.h"
 #include "engine/world/Time.h"
@@ -57,6 +58,8 @@ void BossLogic::ServerUpdate(bool) {
 }
 
 void BossLogic::FireWeapons() {
+    if (_c->fallLogic && !_c->fallLogic->CanAttack())
+        return;
     const GameTime now = NetworkEnviroment::Now();
     if (_airStrike && _currentTimer < rangeAttackDuration - asDelayFromStart && _airStrike->CanAttack(_c))
         _airStrike->Attack(_c, now);

@@ -9,6 +9,7 @@
 #include "bots/AbstractBehaviour.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
+#include "characters/FallLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/events/ZombieData.h"
@@ -22,6 +23,7 @@
 #include "ui/battle/loot/SelectedLootNotification.h"
 #include "ui/battle/loot/ZombieModeChooseLootView.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "weapons/AbstractWeapon.h"
 
 #include <gmock/gmock.h>
 
@@ -232,6 +234,13 @@ TEST_F(ZombieModeTest, ABossFloorEndsWithTheBoss) {
     for (std::size_t player = 0; player < 3; ++player)
         Avatar(player).Health()->SetMultiplier(100);
     EXPECT_TRUE(match.RunUntil([&] { return boss->animatorLogic->InRangeAttackPose(); }, 12));
+    match.RunUntil([] { return false; }, 2.5); // he fires by now
+    boss->fallLogic->Fall({}, 1);
+    match.Step();
+    const auto* gun = boss->GetTransform().Find("BossGun")->GetComponent<AbstractWeapon>();
+    const GameTime last = gun->LastShotTiming;
+    match.RunUntil([&] { return !boss->fallLogic->IsFell(); }, 3);
+    EXPECT_EQ(gun->LastShotTiming, last) << "nobody fires lying down";
     EXPECT_TRUE(match.RunUntil([&] { return !boss->animatorLogic->InRangeAttackPose(); }, 8));
     EXPECT_EQ(Rules().Wave(), 4);
     boss->Health()->ForceSetValue(0, {});
