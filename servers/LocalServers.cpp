@@ -54,8 +54,7 @@ void LocalServers::PassTime() {
         _agreedAt = now;
     if (now - _agreedAt < patience)
         return meta.Live();
-    _world.clock.utcAtStart += ahead;
-    meta.Advance(0); // everybody is told
+    meta.FollowClock(ahead);
 }
 
 // Takes in what the clients did. Waits so long for the first; whoever asks without end leaves time for the battles.

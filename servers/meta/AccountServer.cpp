@@ -378,6 +378,13 @@ void AccountServer::Advance(double seconds) {
             Tell(player);
 }
 
+void AccountServer::FollowClock(double seconds) {
+    Engine::World::Current().clock.utcAtStart += seconds;
+    Advance(0);
+    for (ServedPlayer& player : Players()) // he logs in anew and learns what time it is
+        Disconnect(player);
+}
+
 void AccountServer::Age() {
     using Status = Account::PremiumStatus;
     const double now = std::floor(Now());

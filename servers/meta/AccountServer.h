@@ -338,6 +338,8 @@ public:
 
     // The server's clock goes on at once, and everybody is told his account.
     void Advance(double seconds);
+    // The machine's clock was moved by so much.
+    void FollowClock(double seconds);
     double Now() const; // Unix seconds
 
     // What becomes of the next such request, and the one after it when called again.
