@@ -484,13 +484,16 @@ TEST_F(HeroAbilitiesTest, WhatIsLiftedCanBeThrown) {
     Run(0.5);
     EXPECT_FALSE(own->Animator()->GetBool(own->animatorLogic->holdDynamicObject.Id())) << "his hands are free again";
 
-    Run(8.5);
     crate.GetTransform().SetPosition(Lane(4) + Vector3(0, 0.6f, 0));
-    Run(0.3);
+    Run(2);
+    EXPECT_FALSE(lifter.gravityData.HasTarget()) << "he can't lift it yet";
+    Run(7);
     PressFirst();
     ASSERT_TRUE(lifter.syncData.isActive);
     own->fallLogic->Fall({}, 1);
     EXPECT_FALSE(lifter.syncData.isActive);
+    Run(0.3);
+    EXPECT_FALSE(lifter.gravityData.HasTarget()) << "he lies there";
 }
 
 TEST_F(HeroAbilitiesTest, WhatSomebodyHoldsStaysHeldWhenAnotherLifterLooksAway) {

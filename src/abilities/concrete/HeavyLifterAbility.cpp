@@ -124,7 +124,9 @@ void HeavyLifterAbility::SelectTarget(Vexnet::NetworkIdentity* target, Engine::R
 }
 
 void HeavyLifterAbility::FindGrabbableObject(const Character& owner) {
-    Vexnet::NetworkIdentity* target = syncData.useCooldown.hasCooldown ? nullptr : _grabTargetsSelector->Select(owner);
+    // The beam shows what a press would lift.
+    Vexnet::NetworkIdentity* target =
+        CanUse(owner) && !AbilityUtils::IsFell(owner) ? _grabTargetsSelector->Select(owner) : nullptr;
     const auto* material = target ? target->GetComponent<ColliderMaterial>() : nullptr;
     const Engine::Component* moved = target;
     if (material && material->CollisionRigidbody())
