@@ -100,6 +100,17 @@ TEST_F(WeaponLogicTest, WeaponPutAwayIsRefilledBitByBit) {
     EXPECT_FALSE(other.IsActiveSelf());
 }
 
+TEST_F(WeaponLogicTest, LaunchersPutAwayAreRefilledToo) {
+    own->weapon->SwitchToSecondary(true);
+    for (const int id : {11, 12}) {
+        AbstractWeapon& launcher = Spawn<AbstractWeapon>(id, own);
+        own->weapon->PickUpWeapon(&launcher, true);
+        launcher.syncData.ammoAmount = 0;
+        Run(8);
+        EXPECT_TRUE(launcher.HasFullClip()) << id;
+    }
+}
+
 TEST_F(WeaponLogicTest, OnlyWeaponStaysInHand) {
     WeaponLogic& logic = *own->weapon;
     AbstractWeapon& other = *logic.SecondaryWeapon();
