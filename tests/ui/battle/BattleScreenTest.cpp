@@ -910,6 +910,18 @@ TEST_F(BattleScreenTest, WhoeverCouldUseHisUltimateHasASignInEitherPlace) {
     }
 }
 
+TEST_F(BattleScreenTest, AnUltimateThatIsReadyCanBeToldByItsIcon) {
+    int nextId = 60000;
+    CharacterSpawnData::Ability order;
+    order.id = Data::AbilityId(8);
+    own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, order, nextId));
+    own->firstAbility->Ability()->syncData.ultimateProgress = 1;
+    Run(0.1);
+    const auto* charge =
+        screen->ActionButtons()->FirstAbilityButton().GetTransform().Find("Ultimate")->GetComponent<Engine::UIImage>();
+    EXPECT_LT(charge->GetColor().a, 0.5f) << "it lies on the icon";
+}
+
 TEST_F(BattleScreenTest, NamesTellWhoIsInTheSquadNow) {
     const Character& mate = Other(false);
     Meta::GroupInfo squad;
