@@ -664,7 +664,8 @@ static bool IsMeantForLast(const PointerEventData& pointer) {
 }
 
 void EventSystem::Press(PointerEventData& pointer) {
-    SceneObject* target = IgnoresPresses() || IsMeantForLast(pointer) ? nullptr : pointer.pointerEnter.Get();
+    const bool isIgnored = IgnoresPresses() || IsMeantForLast(pointer);
+    SceneObject* target = isIgnored ? nullptr : pointer.pointerEnter.Get();
     systems->isPointing = true;
     systems->comesFromGame = false;
     pointer.eligibleForClick = true;
@@ -677,7 +678,7 @@ void EventSystem::Press(PointerEventData& pointer) {
         const Vector3 place(pointer.position.x, pointer.position.y, 0);
         pointer.pressedPoint = target->GetTransform().InverseTransformPoint(place) * inwards;
     }
-    if (FindHandler<ISelectHandler>(target) != _selected.Get())
+    if (!isIgnored && FindHandler<ISelectHandler>(target) != _selected.Get())
         SetSelected(nullptr);
 
     SceneObject* pressed = FindHandler<IPointerDownHandler>(target);

@@ -558,6 +558,15 @@ TEST_F(OnlineSettingsTest, GiftCodes) {
     EXPECT_EQ(Dialog(), "You have used this code already.");
 }
 
+TEST_F(OnlineSettingsTest, WhoeverPressesTwiceInAHurryCanWriteAtOnce) {
+    Open<UI::OptionsScreen>();
+    Click("ACCOUNT");
+    Click("ENTER A GIFT CODE", 2);
+    Input::TellText("LANTERN");
+    world.Step();
+    EXPECT_THAT(Texts("Entry"), Contains("LANTERN"));
+}
+
 TEST_F(OnlineSettingsTest, WhoNoLongerWantsToWatchIsLeftAlone) {
     using Request = Meta::SpectateMatchRequest;
     const auto giveUp = [this] {
