@@ -563,8 +563,10 @@ void AccountServer::Send(int connection, std::vector<std::uint8_t> frame) {
 
 void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame) {
     Live();
-    if (const auto line = _connections.find(connection); line != _connections.end())
-        line->second.heardAt = Now();
+    const auto line = _connections.find(connection);
+    if (line == _connections.end()) // it has been closed, and he said this before he knew
+        return;
+    line->second.heardAt = Now();
     Engine::ByteReader reader(frame.data(), frame.size());
     const auto type = static_cast<RequestType>(reader.Read<std::uint16_t>());
     const auto id = reader.Read<std::uint32_t>();
@@ -590,7 +592,7 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
     const bool isCheat = type == RequestType::UseCheat || type == RequestType::UseClanCheat;
     if (isCheat && !isForTests)
         interference.result = static_cast<int>(UseCheatRequest::ResponseType::NonTestEnvironment);
-    ServedPlayer* player = _connections.at(connection).player;
+    ServedPlayer* player = line->second.player;
     if (type == RequestType::Auth)
         player = &LogIn(connection, static_cast<AuthRequest&>(*request));
     if (!player && type == RequestType::Ping) // the line is tested while the login is on its way

@@ -926,7 +926,12 @@ TEST_F(LoginsTest, WhoseLineBreaksComesBackAsHimself) {
     EXPECT_EQ(LogIn("shared"), second);
     EXPECT_EQ(LogIn("shared", first->account.playerId), first) << "before the end of his old line was noticed";
     EXPECT_NE(LogIn("shared"), first) << "he is there";
+    const int line = second->connection;
     server.Disconnect(*second);
+    Engine::ByteWriter ping;
+    ping.Write(static_cast<std::uint16_t>(Meta::RequestType::Ping));
+    ping.Write(std::uint32_t{1});
+    EXPECT_NO_THROW(server.Receive(line, ping.Bytes())) << "it was on its way";
     EXPECT_THAT(server.OthersHere(*first), testing::Contains(second));
 }
 
