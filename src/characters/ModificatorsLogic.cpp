@@ -21,6 +21,11 @@ float ModificatorsLogic::GetAvoidMineChance() const {
     return isInvisible ? avoidMineWhenInvisibleChance : 0;
 }
 
+float ModificatorsLogic::IncomingShareOf(DamageType type) const {
+    const auto mult = incomingDamageMults.find(type);
+    return mult == incomingDamageMults.end() ? 1 : mult->second;
+}
+
 float ModificatorsLogic::IncomingShareFrom(const Engine::Vector3& place) const {
     const Engine::Transform& body = _c->GetTransform();
     const bool isFromFront = Engine::Vector3::Dot(body.Forward(), place - body.Position()) > 0;

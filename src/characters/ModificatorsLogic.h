@@ -28,6 +28,8 @@ public:
     void SetBuffImmunity(BuffData::Family family, bool isImmune) { buffImmunity[family] = isImmune; }
     float GetDeactivateMineChance() const { return deactivateMineChance; }
     float GetAvoidMineChance() const; // while the character is invisible
+    // How much such a thing hurts him.
+    float IncomingShareOf(DamageType type) const;
     // How much of what comes from there reaches him; less through a shield.
     float IncomingShareFrom(const Engine::Vector3& place) const;
     // Takes what was picked up into account.

@@ -7,6 +7,7 @@
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"
+#include "content/heroes/TalentTreeData.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "weapons/damage/RigidbodyMaterial.h"
@@ -303,6 +304,35 @@ TEST_F(SpecialWeaponsTest, ABeamDealsItsDamageOverTime) {
             Use(weapon);
         EXPECT_NEAR(Lost(enemy) - before, lost, 2) << direction;
     }
+}
+
+TEST_F(SpecialWeaponsTest, DryClothesHelpAgainstHotBeamsAndGas) {
+    Put(enemy, 8);
+    Run(0.2);
+    auto& beam = Spawn<LaserWeapon>(49, own);
+    own->aim->sync.aimTarget = enemy.BattleEntity();
+    const auto damage = [&](auto hurt) {
+        enemy.Health()->SetValue(enemy.Health()->GetMaxValue(), {});
+        hurt();
+        return static_cast<float>(Lost(enemy));
+    };
+    const auto burn = [&] {
+        for (int i = 0; i < 40; ++i)
+            Use(beam);
+    };
+    const auto poison = [&] {
+        enemy.buffLogic->ApplyBuff(Data::BuffId(10), {own, DamageType::GasGrenade});
+        Run(1.2);
+    };
+    const float burns = damage(burn), poisons = damage(poison);
+    EXPECT_GT(std::min(burns, poisons), 50);
+    for (const TalentTreeData* tree : TalentTreesDataCollection::Instance().GetItems())
+        for (int node = 0; node < tree->NodesCount(); ++node)
+            for (const TalentData& talent : tree->GetNode(node)->Talents())
+                if (talent.Name() == "talent_dry_clothes_name")
+                    talent.ApplyModificators(enemy, ModificatorApplicability::OnStart, nextId);
+    EXPECT_NEAR(damage(burn), burns * 0.85f, 2);
+    EXPECT_NEAR(damage(poison), poisons * 0.85f, 2);
 }
 
 TEST_F(SpecialWeaponsTest, AShotOfAdrenalineIsFollowedByAHangover) {

@@ -144,9 +144,7 @@ int ColliderMaterial::FilterDamage(int damage, const Game::ImpactDealer& dealer,
     const CharacterLogic::ModificatorsLogic* modificators = character ? character->modificators : nullptr;
     if (!modificators)
         return damage;
-    const auto mult = modificators->incomingDamageMults.find(dealer.damageType);
-    if (mult != modificators->incomingDamageMults.end())
-        damage = static_cast<int>(mult->second * static_cast<float>(damage));
+    damage = static_cast<int>(modificators->IncomingShareOf(dealer.damageType) * static_cast<float>(damage));
     damage = static_cast<int>((method == DamageMethod::Explosion ? modificators->explosionIncomingDamageMult
                                                                  : modificators->bulletIncomingDamageMult) *
                               static_cast<float>(damage));

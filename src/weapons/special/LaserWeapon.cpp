@@ -54,8 +54,11 @@ void LaserWeapon::MakeAttack(Character* owner, GameTime) {
     const CharacterLogic::AimLogic& aim = *owner->aim;
     const BattleEntity* entity = aim.sync.aimTarget.Get();
     const Character* target = entity ? battle.GetCharacter(entity) : nullptr;
-    const float share =
-        target && target->modificators ? target->modificators->IncomingShareFrom(owner->WorldPosition()) : 1;
+    const ImpactDealer dealer{owner, Game::DamageType::Radiation};
+    const CharacterLogic::ModificatorsLogic* modificators = target ? target->modificators : nullptr;
+    const float share = modificators ? modificators->IncomingShareOf(dealer.damageType) *
+                                           modificators->IncomingShareFrom(owner->WorldPosition())
+                                     : 1;
     _damageBuffer += _damagePerSecond * battle.GetDamageMultiplier(target, owner) * settings->bulletDamageMult *
                      (aim.sync.isBackAim ? aim.BackAimDamageMult() : 1) * share * Engine::Time::FixedDeltaTime();
     const int damage = static_cast<int>(_damageBuffer);
@@ -63,7 +66,7 @@ void LaserWeapon::MakeAttack(Character* owner, GameTime) {
     if (!target || damage <= 0)
         return;
     Health& health = RollingBallControllable::ArmourOf(*target);
-    health.SetValue(health.GetValue() - damage, {owner, Game::DamageType::Radiation});
+    health.SetValue(health.GetValue() - damage, dealer);
 }
 
 void LaserWeapon::OnLateUpdateEvent() {
