@@ -78,4 +78,10 @@ void GachaScreen::OnRulesClick() {
         Popups().ShowFeaturePopupMessage(*_data->teaserData);
 }
 
+// What was drawn, which now stands at the end.
+int GachaScreen::KeyAfterReward() const {
+    const auto* kit = _data ? Account::Instance().GetGachaKit(_data->GachaKitId()) : nullptr;
+    return kit && !kit->purchasedIds.empty() ? kit->purchasedIds.back() : RewardGridScreen::KeyAfterReward();
+}
+
 } // namespace Game::UI

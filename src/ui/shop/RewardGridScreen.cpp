@@ -118,11 +118,14 @@ void RewardGridScreen::Open(const EnableSate& state) {
     if (!state.isReturn)
         _pickedKey = state.dataId;
     UpdateCells();
-    // What he has just taken may have opened something else.
-    if (const auto free = std::ranges::find_if(_cells, &RewardCellData::IsToTake);
-        _comesFromReward && free != _cells.end())
-        Pick(free->key);
+    if (_comesFromReward)
+        Pick(KeyAfterReward());
     ScrollToPicked();
+}
+
+int RewardGridScreen::KeyAfterReward() const {
+    const auto free = std::ranges::find_if(_cells, &RewardCellData::IsToTake);
+    return free == _cells.end() ? _pickedKey : free->key;
 }
 
 void RewardGridScreen::Leave() {

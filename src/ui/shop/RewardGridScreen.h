@@ -127,6 +127,8 @@ protected:
     // The player has everything.
     virtual bool IsFinished() const { return false; }
     virtual void OnRulesClick() {}
+    // Of the cell at which the player looks after a reward: what he has just taken may have opened something else.
+    virtual int KeyAfterReward() const;
 
 private:
     void Open(const EnableSate& state);

@@ -8,6 +8,7 @@
 #include "ui/ServedMenus.h"
 #include "ui/banners/RecommendationLogic.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/shop/GachaScreen.h"
 #include "ui/shop/ShopCard.h"
 
 using namespace Game;
@@ -52,7 +53,11 @@ TEST_F(RewardGridScreenTest, ADrawIsFreeOnceAndThenPaid) {
     EXPECT_THAT(Dialog(), HasSubstr("30"));
     Click("Body/Confirm");
     TakeRewards("GachaScreen");
-    EXPECT_EQ(account.GetGachaKit(kit.GachaKitId())->purchasedIds.size(), 2u);
+    const auto& drawn = account.GetGachaKit(kit.GachaKitId())->purchasedIds;
+    ASSERT_EQ(drawn.size(), 2u);
+    const auto& page = Engine::Scenes::FindObject<UI::GachaScreen>()->GetTransform();
+    EXPECT_TRUE(page.Find(Engine::Format("Plan/Content/Cell{0}/Picked", drawn.back()))->IsActiveInHierarchy())
+        << "he sees what it was";
 }
 
 TEST_F(RewardGridScreenTest, ADrawWithNothingLeftIsNotPraised) {
