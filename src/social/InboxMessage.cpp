@@ -48,11 +48,14 @@ std::string KeyOfName(std::string name) {
 InboxMessage::InboxMessage(const Meta::InboxMessage& message)
     : id(message.id), type(message.type), state(message.state), sortKey(message.sortKey),
       rewards(KitRewardExtensions::Convert(message.rewards)) {
-    const bool areNames = IsGift() || type == Meta::InboxMessage::Type::KickedOutOfClan;
+    const bool isExclusion = type == Meta::InboxMessage::Type::KickedOutOfClan;
+    const bool areNames = IsGift() || isExclusion;
     for (const std::string& binding : message.bindings) {
         const std::string text = ClansConfig::FixString(binding);
         bindings.push_back(areNames ? KeyOfName(text) : text);
     }
+    if (isExclusion) // the clan is named first
+        bindings.push_back(std::to_string(ClansConfig::Instance().clanJoinCooldownDays));
 }
 
 bool InboxMessage::CanClaimRewards() const {

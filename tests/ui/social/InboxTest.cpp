@@ -45,7 +45,7 @@ TEST_F(InboxTest, EverythingThatTheServerTellsHasWords) {
     Open<UI::InboxMessagesScreen>();
     Click("Tabs/Events");
     Click("You are out of the clan");
-    EXPECT_THAT(Texts("Message"), Contains(HasSubstr("excluded you")));
+    EXPECT_THAT(Texts("Message"), testing::IsSupersetOf({HasSubstr("excluded you"), HasSubstr("again after 1 day.")}));
     Engine::Scenes::FindObject<UI::InboxMessagePopup>()->Hide(false);
     Click("You are out of the clan");
     EXPECT_THAT(Texts("Message"), Contains(HasSubstr("excluded you"))) << "also while it still faded";
