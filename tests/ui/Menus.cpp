@@ -138,7 +138,8 @@ void ShippedMenu::PrepareShots() {
 }
 
 ShippedMenu::~ShippedMenu() {
-    EXPECT_THAT(world.Errors(), testing::Not(testing::Contains(testing::StartsWith("There is no text"))));
+    EXPECT_THAT(world.Errors(), testing::Each(testing::Not(testing::AnyOf(testing::StartsWith("There is no text"),
+                                                                          testing::HasSubstr(" in the format \"")))));
 }
 
 void ShippedMenu::Start() {

@@ -88,9 +88,7 @@ std::string FillFromParts(std::string_view key) {
         parts.push_back(TextsManager::GetText(key.substr(start, end - start)));
         start = end + TextsManager::SEPARATOR.size();
     }
-    const std::vector<Engine::StyledArgument> arguments(parts.begin() + 1, parts.end());
-    Engine::CheckFormat(parts[0], arguments.size());
-    return Engine::FormatList(parts[0], arguments, TextsManager::Numbers());
+    return TextsManager::Format(parts[0], std::vector<std::string>(parts.begin() + 1, parts.end()));
 }
 
 } // namespace
@@ -214,7 +212,11 @@ const Engine::NumberStyle& TextsManager::Numbers() {
 }
 
 std::string TextsManager::Fill(std::string_view format, std::span<const Engine::StyledArgument> arguments) {
-    Engine::CheckFormat(format, arguments.size());
+    try {
+        Engine::CheckFormat(format, arguments.size());
+    } catch (const Engine::FormatError& mistake) { // the server may have changed the text
+        Engine::Log::Error("{0}", mistake.what());
+    }
     return Engine::FormatList(format, arguments, Numbers());
 }
 

@@ -40,7 +40,7 @@ public:
 
     static std::string_view PrepareKey(std::string_view key);
 
-    // The key itself when there is no text for it. Formats that the arguments don't fit raise an Engine::FormatError.
+    // The key itself when there is no text for it. What a format asks for beyond the arguments stays as it is written.
     static std::string GetText(std::string_view key);
     template <class... Args>
     static std::string GetTextFormat(std::string_view key, const Args&... args) {

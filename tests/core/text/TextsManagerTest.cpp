@@ -144,7 +144,6 @@ TEST_F(TextsManagerTest, KeysBecomeTexts) {
     for (const auto& [key, text] : cases)
         EXPECT_EQ(TextsManager::GetText(key), text) << key;
     EXPECT_EQ(TextsManager::GetTextFormat("duel", 1, "two"), "1 beats two");
-    EXPECT_THROW(TextsManager::GetText("duel/**/hello"), Engine::FormatError);
     EXPECT_TRUE(TextsManager::IsLocalizedText("duel/**/unknown"));
     EXPECT_FALSE(TextsManager::IsLocalizedText("unknown/**/duel"));
     EXPECT_THAT(world.Warnings(), ElementsAre());
@@ -153,6 +152,16 @@ TEST_F(TextsManagerTest, KeysBecomeTexts) {
         EXPECT_EQ(TextsManager::GetText(forgotten), forgotten);
     EXPECT_THAT(world.Errors(),
                 ElementsAre("There is no text \"forgotten_key\"", "There is no text \"I have read {0}.\""));
+}
+
+// Also where a mistake comes with the server's texts.
+TEST_F(TextsManagerTest, WhatCantBeFilledInIsShownAsItIsWritten) {
+    EXPECT_EQ(TextsManager::GetText("duel/**/hello"), "Hello beats {1}");
+    ASSERT_TRUE(
+        DataUpdateManager::localizationPatches(Language::English).HandleNewVersion("new", Patch("duel", "{0} {")));
+    EXPECT_EQ(TextsManager::GetTextFormat("duel", 1, 2), "1 {");
+    EXPECT_THAT(world.Errors(), ElementsAre("Nothing to fill in for \"{1}\" in the format \"{0} beats {1}\"",
+                                            "A brace without its counterpart in the format \"{0} {\""));
 }
 
 TEST_F(TextsManagerTest, OtherLanguagesAreReadWithoutSwitching) {
