@@ -138,9 +138,16 @@ bool Fits(const LevelData& level, MatchType type) {
         return false;
     const bool isSpecial =
         level.missionType == MissionType::ZombieMode || level.missionType == MissionType::BattleRoyale;
-    return type == MatchType::Zombie         ? level.missionType == MissionType::ZombieMode
-           : type == MatchType::BattleRoyale ? level.missionType == MissionType::BattleRoyale
-                                             : !isSpecial && level.enabledInMatchmaker;
+    return type == MatchType::Zombie ? level.missionType == MissionType::ZombieMode
+           : type == MatchType::BattleRoyale
+               ? level.missionType == MissionType::BattleRoyale
+               : !isSpecial && level.enabledInMatchmaker && level.HasNetworkTypeFlag(LevelData::NetworkType::Online);
+}
+
+// A level may be for one group of a test.
+bool IsFor(const LevelData& level, const ServedPlayer& player) {
+    const bool hasGroup = level.abTestId == ABTestId::RouletteChargeLabel && player.abTestGroup != ABTestGroup::None;
+    return !level.usedInABTest || (hasGroup ? player.abTestGroup == level.abTestGroup : level.IsInABTestGroup());
 }
 
 // For a whole squad in one team.
@@ -253,7 +260,8 @@ const LevelData* Matches::ChooseLevel(const AccountServer& server, MatchType typ
     for (const LevelData* level : Game::LevelsDataCollection::Instance().GetItems())
         if (level->LevelId() == server.nextLevel)
             return level;
-        else if (Fits(*level, type) && HasRoom(*level, people))
+        else if (Fits(*level, type) && HasRoom(*level, people) &&
+                 std::ranges::all_of(people, [level](const ServedPlayer* player) { return IsFor(*level, *player); }))
             levels.push_back(level);
     const auto rest = [&](const LevelData* level) {
         const auto hasItsMode = [level](const LevelData* played) {

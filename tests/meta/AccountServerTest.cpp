@@ -6,6 +6,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/Health.h"
+#include "config/MovedConfiguration.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
@@ -1054,6 +1055,26 @@ TEST_F(AccountServerTest, NobodyPlaysTheSameModeTwiceInARow) {
         Matches::Make(server, *level, Meta::MatchType::Rating, {}, people);
         for (ServedPlayer* one : people)
             EXPECT_NE(std::exchange(last[one], level->missionType), level->missionType) << one->account.name;
+    }
+}
+
+TEST_F(AccountServerTest, LevelsAreForWhomTheConfigurationSays) {
+    LetConfigurationRest(); // it changes here as it is
+    player->abTestGroup = Meta::ABTestGroup::A;
+    for (LevelData* level : LevelsDataCollection::Instance().GetItems())
+        if (level->id == 1)
+            level->abTestGroup = Meta::ABTestGroup::A;
+        else if (level->id % 2 == 0)
+            level->networkType = LevelData::NetworkType::Offline;
+        else
+            level->abTestGroup = Meta::ABTestGroup::B;
+    for (LevelData* level : LevelsDataCollection::Instance().GetItems())
+        level->usedInABTest = true;
+    for (int i = 0; i < 3; ++i) {
+        const LevelData* level = Matches::ChooseLevel(server, Meta::MatchType::Rating, {}, {player});
+        ASSERT_TRUE(level);
+        EXPECT_EQ(level->id, 1);
+        Matches::Make(server, *level, Meta::MatchType::Rating, {}, {player});
     }
 }
 
