@@ -234,6 +234,7 @@ void Progress::GiveFreeGoods(ServedPlayer& player) {
 
 void Progress::Refresh(ServedPlayer& player) {
     Goods::GiveWhatIsFree(player.account);
+    Goods::TakeOffWhatHeLacks(player);
     const std::vector<Ends::Run> running = Ends::FindRunning();
     Ends::Turn(player, running);
     Ends::Equip(player, running);

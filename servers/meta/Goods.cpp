@@ -207,6 +207,11 @@ bool HasHat(const ServedPlayer& player, Data::HatId id) {
            std::ranges::count(player.account.hats, id, &Meta::Account::Hat::id) > 0;
 }
 
+bool CanWear(const ServedPlayer& player, Data::HeroId hero, Data::HatId id) {
+    const HatData* hat = HatIdExtensions::GetData(id);
+    return HasHat(player, id) && !(hat && std::ranges::count(hat->excludedHeroes, hero) > 0);
+}
+
 bool HasWeaponSkin(const ServedPlayer& player, Data::WeaponSkinId id, Data::WeaponClass weaponClass) {
     return HasClan(player, ClanShopItemData::Type::WeaponSkin, id.Value(), weaponClass) ||
            Owned(player.account, id, weaponClass).isUnlocked;
@@ -217,7 +222,7 @@ void TakeOffWhatHeLacks(ServedPlayer& player) {
     if (!HasAvatar(player, account.avatarId))
         account.avatarId = EmptyAccountConfig::Instance().defaultAvatar;
     for (Meta::Account::Hero& hero : account.heroes)
-        if (!HasHat(player, hero.hatId))
+        if (!CanWear(player, hero.id, hero.hatId))
             hero.hatId = {};
     for (auto* weapons : {&account.primaryWeapons, &account.secondaryWeapons})
         for (Meta::Account::Weapon& weapon : *weapons)

@@ -59,6 +59,7 @@ Meta::Account::Weapon& Weapon(Meta::Account& account, Data::WeaponId id);
 // What he may wear, be it his own or his clan's.
 bool HasAvatar(const ServedPlayer& player, Data::AvatarId id);
 bool HasHat(const ServedPlayer& player, Data::HatId id);
+bool CanWear(const ServedPlayer& player, Data::HeroId hero, Data::HatId id); // not every hat is for every hero
 bool HasWeaponSkin(const ServedPlayer& player, Data::WeaponSkinId id, Data::WeaponClass weaponClass);
 void TakeOffWhatHeLacks(ServedPlayer& player);
 

@@ -308,7 +308,7 @@ void AddLoadoutHandlers(AccountServer& server) {
     });
     server.On<ChangeHatRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Meta::Account::Hero* hero = FindHero(player, request.heroId);
-        if (!hero || (request.hatId.IsValidValue() && !Goods::HasHat(player, request.hatId)))
+        if (!hero || (request.hatId.IsValidValue() && !Goods::CanWear(player, hero->id, request.hatId)))
             response.result = ChangeHatRequest::ResponseType::NoHat;
         else
             hero->hatId = request.hatId;

@@ -8,8 +8,10 @@
 #include "characters/Health.h"
 #include "config/MovedConfiguration.h"
 #include "config/ids/IdExtensions.h"
+#include "config/patch/DataUpdateManager.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
+#include "content/cosmetics/HatData.h"
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/DisplayOrderConfig.h"
@@ -206,6 +208,19 @@ TEST_F(AccountServerTest, APatchLeavesTheLoadoutsAsTheyAre) {
     Settle();
     Tell();
     EXPECT_EQ(levels(), before);
+}
+
+TEST_F(AccountServerTest, AHeroTakesOffAHatThatIsNoLongerForHim) {
+    Goods::Grant(*player, {.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(2)});
+    Tell();
+    account.ChangeHat(Data::HeroId(1), Data::HatId(2));
+    account.ChangeHat(Data::HeroId(2), Data::HatId(2));
+    Settle();
+    auto& excluded = HatIdExtensions::GetData(Data::HatId(2))->excludedHeroes;
+    excluded = {Data::HeroId(1)};
+    ASSERT_TRUE(server.Configure({.sha1 = "hats", .data = DataUpdateManager::dataPatch().Create()}));
+    EXPECT_TRUE(RunUntil([&] { return !account.GetSelectedHeroHat(Data::HeroId(1)).IsValidValue(); }, 30));
+    EXPECT_EQ(account.GetSelectedHeroHat(Data::HeroId(2)), Data::HatId(2));
 }
 
 TEST_F(AccountServerTest, TwoPlayersMeetInAClan) {
