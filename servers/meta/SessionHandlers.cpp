@@ -120,6 +120,19 @@ void Link(ServedPlayer& player, const std::string& id, Result mismatch, Response
     player.links.insert(id);
 }
 
+bool IsInhabitantCalled(const ServedPlayer& player, std::string_view name) {
+    return player.isInhabitant && Names::Fold(player.account.name) == Names::Fold(name);
+}
+
+// A friend or clan mate would be called otherwise from one moment to the next.
+bool IsNameOfAcquaintance(const ServedPlayer& player, std::string_view name) {
+    return std::ranges::any_of(player.server.Players(), [&](const ServedPlayer& other) {
+        const bool isKnown = std::ranges::count(player.friends, other.account.playerId) > 0 ||
+                             (player.clan && player.clan == other.clan);
+        return isKnown && IsInhabitantCalled(other, name);
+    });
+}
+
 } // namespace
 
 void AddSessionHandlers(AccountServer& server) {
@@ -189,13 +202,14 @@ void AddSessionHandlers(AccountServer& server) {
         const int price = isFree ? 0 : limits.GetChangeNamePrice(account.changeNamePenalty);
         if (length < limits.minimumNameLength || length > limits.maximumNameLength)
             response.result = WrongPlayerNameLength;
-        else if (!Names::IsReadable(request.newName) || !Goods::Pay(account, Currency::Hard, price))
+        else if (!Names::IsReadable(request.newName) || IsNameOfAcquaintance(player, request.newName) ||
+                 !Goods::Pay(account, Currency::Hard, price))
             response.result = BannedPlayerName;
         else {
             account.name = request.newName;
             ++account.nameChanges;
             for (ServedPlayer& other : player.server.Players()) // who makes room for him
-                if (other.isInhabitant && Names::Fold(other.account.name) == Names::Fold(account.name))
+                if (IsInhabitantCalled(other, account.name))
                     other.account.name = Names::ForNewcomer(static_cast<unsigned>(std::stoul(other.publicId)));
         }
     });

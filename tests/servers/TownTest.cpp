@@ -1015,6 +1015,11 @@ TEST_F(TownTest, NamesThatNobodyCanReadAreRefused) {
     }
     EXPECT_EQ(std::ranges::count(server.Players(), "Wim", [](const auto& other) { return other.account.name; }), 0)
         << "he makes room for the player's name";
+    ServedPlayer& friendly = *std::ranges::find_if(server.Players(), &ServedPlayer::isInhabitant);
+    player.friends.push_back(friendly.account.playerId);
+    ChangeNameRequest change;
+    change.newName = friendly.account.name;
+    EXPECT_EQ(Ask(change).result, ChangeNameRequest::ResponseType::BannedPlayerName) << "whom he knows keeps his name";
 }
 
 TEST_F(TownTest, NoClanLooksLikeAnother) {

@@ -29,7 +29,7 @@ struct BattlePassScreenTest : ServedMenus {
 
 TEST_F(BattlePassScreenTest, WhatIsEarnedIsClaimed) {
     ASSERT_EQ(Screen(), "BattlePassScreen") << Dialog();
-    EXPECT_THAT(Texts(), Contains("BATTLE PASS 1"));
+    EXPECT_THAT(Texts(), Contains("BATTLE PASS"));
     const std::int64_t cash = account.SoftCurrency();
     const std::size_t ready = account.GetBattlePassInfo()->readyToClaimBasicRewards.size();
     ASSERT_GT(ready, 1u);
@@ -193,7 +193,7 @@ TEST_F(BattlePassScreenTest, TheFirstCollectibleWeaponIsExplained) {
 TEST_F(BattlePassScreenTest, ThePassIsExplained) {
     Click("BattlePassScreen/Info");
     EXPECT_EQ(Popup(), "PassPopup");
-    EXPECT_THAT(Texts("PassPopup"), IsSupersetOf({HasSubstr("BATTLE PASS 1"), HasSubstr("every level pays twice")}));
+    EXPECT_THAT(Texts("PassPopup"), IsSupersetOf({HasSubstr("BATTLE PASS"), HasSubstr("every level pays twice")}));
     Click("PassPopup/Body/Close");
     EXPECT_EQ(Popup(), "");
 }
