@@ -20,7 +20,6 @@
 #include "guide/Operation.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "progression/PlayerProgressionConfig.h"
-#include "progression/PresetsConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/DependencyView.h"
 #include "ui/loadout/HeroLook.h"
@@ -50,6 +49,11 @@ namespace {
 int RequiredShards(const HeroData& hero) {
     const std::size_t level = static_cast<std::size_t>(hero.ActualAccountData().level);
     return level < hero.upgrades.size() ? hero.upgrades[level].requiredShards : 0;
+}
+
+// As the first one whom everybody has may be.
+bool IsInSeveralLoadouts(const HeroData& hero) {
+    return std::ranges::count(Account::Instance().Presets(), hero.HeroId(), &AccountPreset::heroId) > 1;
 }
 
 } // namespace
@@ -169,9 +173,7 @@ void OperatorsScreen::Show(const HeroData& hero) {
     const bool hasEnough = account.shards >= RequiredShards(hero);
     _buyButtonBackImage->SetEnabled(hasEnough);
     _buyAlert->SetActive(hasEnough);
-    // The hero whom everybody has may be in all loadouts.
-    const auto& defaults = PresetsConfig::Instance().DefaultPresets();
-    _alreadyInUseLabel->SetObjectActive(!IsEquipped(hero) && (defaults.empty() || defaults[0].hero != hero.HeroId()) &&
+    _alreadyInUseLabel->SetObjectActive(!IsEquipped(hero) && !IsInSeveralLoadouts(hero) &&
                                         Account::Instance().IsHeroUsedInPresets(hero.HeroId()));
     _vipShopDependencyView->Clear();
     if (!account.isUnlocked && account.shards < RequiredShards(hero) && _vipShopDependencyView->CheckDependency(hero))
@@ -265,11 +267,9 @@ void OperatorsScreen::Buy() {
 void OperatorsScreen::Equip() {
     const HeroData& hero = *CurrentRecord();
     const Account& account = Account::Instance();
-    const auto& defaults = PresetsConfig::Instance().DefaultPresets();
-    const bool isEverybodys = !defaults.empty() && defaults[0].hero == hero.HeroId();
     const AccountPreset& preset = account.GetPreset(_presetIndex);
     std::vector<std::pair<int, AccountPreset>> changes = {{_presetIndex, LoadoutEditing::WithHero(preset, hero)}};
-    const int other = isEverybodys ? -1 : account.GetPresetIndexByHeroId(hero.HeroId());
+    const int other = IsInSeveralLoadouts(hero) ? -1 : account.GetPresetIndexByHeroId(hero.HeroId());
     if (const HeroData* before = HeroIdExtensions::GetData(preset.heroId); other >= 0 && before)
         changes.push_back({other, LoadoutEditing::WithHero(account.GetPreset(other), *before)});
     LoadoutEditing::Save(changes);

@@ -118,6 +118,7 @@ TEST_F(LoadoutTest, BothAbilitiesStayWhenTheHeroChanges) {
         EXPECT_EQ(Preset().secondAbilityId, before.secondAbilityId);
     }
     EXPECT_EQ(Preset().heroId, before.heroId);
+    EXPECT_GE(Account::Instance().GetPresetIndexByHeroId(Data::HeroId(2)), 0) << "they change places each time";
 }
 
 TEST_F(LoadoutTest, AnAbilityIsBoughtAndTaken) {
