@@ -439,7 +439,9 @@ void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo&
         KeepDances(player.account, played);
     else // the next one begins anew
         PayDances(player, match.eventId, played);
-    const std::uint32_t forKills = row.kills * 5u, forVictory = hasWon ? 10 : 0;
+    // Among themselves friends could bring each other as many as they like.
+    const bool isPrivate = event.matchType == MatchType::Custom;
+    const std::uint32_t forKills = isPrivate ? 0 : row.kills * 5u, forVictory = hasWon && !isPrivate ? 10 : 0;
     const std::vector<CompetitionReward> points =
         player.server.PayCompetitors(player, CompetitionType::Event, forKills, forVictory);
     player.server.AddCompetitionPoints(player, CompetitionType::Clan, forKills + forVictory);

@@ -308,6 +308,17 @@ TEST_F(TownTest, AMatchMovesHimOnceInEachCompetition) {
               std::ranges::count_if(standings, [](const CompetitionState& standing) { return standing.points > 0; }));
 }
 
+TEST_F(TownTest, AMatchAmongFriendsMovesHimInNone) {
+    Ask(StartMatchmakingRequest());
+    server.Live();
+    ServedMatch* match = server.MatchOf(player);
+    ASSERT_TRUE(match);
+    match->info.matchType = MatchType::Custom;
+    ASSERT_TRUE(server.FinishMatch(ResultOf(*match, true)));
+    for (const CompetitionState& standing : Ask(CheckCompetitionStatesRequest()).competitionStateChangedEvents)
+        EXPECT_EQ(standing.points, 0u) << standing.competitionId.Value();
+}
+
 TEST_F(TownTest, WhoTookOutTheMostZombiesIsListedFirst) {
     const ZombieMatchResults results = Zombies::ReadResults(Json::Parse(R"({"rounds": [{"players": [
         {"player_id": "a", "lifes": [{"zombie_kills": {"1": {"1": 39}}}]},
