@@ -212,6 +212,8 @@ void AbstractCatalogueScreen::OnItemClick(int, int itemIndex) {
     const Engine::EventSystem* events = Engine::EventSystem::Current();
     if (events && !events->IsPointing() && now - before < events->twiceTime)
         return;
+    if (_equippedLabelGroup && _equippedLabelGroup->IsActiveSelf()) // he chooses what he has, and doesn't improve it
+        return OnCenterClick();
     for (Engine::Button* button : {_equipButton, _buyButton})
         if (button && button->IsActiveAndEnabled() && events && !events->IsPointing())
             return button->OnSubmit();
