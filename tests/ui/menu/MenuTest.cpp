@@ -42,6 +42,7 @@ TEST_F(MenuTest, AFaultyTextLocksNoScreen) {
     EXPECT_THAT(world.Errors(), testing::Not(testing::IsEmpty()));
     Click("Home");
     EXPECT_EQ(Screen(), "StartScreen");
+    world.ForgetLog();
 }
 
 TEST_F(MenuTest, CreditsAndBack) {
