@@ -401,6 +401,8 @@ TEST_F(OnlineRoadTest, WhoWatchesAnotherMatchCanStillReturnToHis) {
 }
 
 TEST_F(OnlineRoadTest, TheOwnFinishIsOnTheWeaponThatAMatchGives) {
+    Served().weaponSkins.push_back(
+        {WeaponIdExtensions::GetData(Data::WeaponId(1))->classType, {.id = 1, .isUnlocked = true}});
     Goods::Weapon(Served(), Data::WeaponId(1)).skinId = Data::WeaponSkinId(1);
     StartMatch();
     const AbstractWeapon& weapon = *BattleManager::Instance()->LocalCharacter()->weapon->ActiveWeapon();
