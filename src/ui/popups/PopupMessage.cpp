@@ -1,7 +1,6 @@
 #include "ui/popups/PopupMessage.h"
 
 #include "analytics/RewardAnalytics.h"
-#include "config/patch/DataUpdateManager.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -49,10 +48,6 @@ void AbstractPopupMessage::Awake() {
     InitEnablableComponentsList();
     InitParts();
     OnInit();
-    DataUpdateManager::OnPatchApplied().Add(this, [this] {
-        if (IsVisible() && !_isHiding && ViewData<OfferViewData>() && !IsOver())
-            OnDataSet(); // its price may be another one
-    });
 }
 
 void AbstractPopupMessage::Update() {

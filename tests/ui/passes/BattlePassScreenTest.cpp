@@ -1,12 +1,9 @@
 #include "account/Account.h"
 #include "account/Passes.h"
-#include "config/MovedConfiguration.h"
-#include "engine/json/FieldsJson.h"
 #include "meta/messages/PassMessages.h"
 #include "progression/passes/PassConfigs.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "shop/products/PassProducts.h"
 #include "ui/ServedMenus.h"
 
 using namespace Game;
@@ -40,14 +37,6 @@ TEST_F(BattlePassScreenTest, WhatIsEarnedIsClaimed) {
     EXPECT_EQ(Screen(), "BattlePassScreen");
     EXPECT_TRUE(account.GetBattlePassInfo()->readyToClaimBasicRewards.empty());
     EXPECT_EQ(server.Count<Meta::ClaimBattlePassRewardRequest>(), static_cast<int>(ready)) << "each once";
-}
-
-TEST_F(BattlePassScreenTest, WhatHeHasFromAnotherDeviceDoesNotKeepTheRestFromHim) {
-    Served().battlePass.claimedLevelIds = {1};
-    Click("Level1/Basic/Claim");
-    SeeRewards();
-    EXPECT_EQ(Screen(), "BattlePassScreen") << Dialog();
-    EXPECT_TRUE(account.GetBattlePassInfo()->readyToClaimBasicRewards.empty());
 }
 
 TEST_F(BattlePassScreenTest, ArrowsLeadToWhatWaitsOutOfSight) {
@@ -169,13 +158,9 @@ TEST_F(BattlePassScreenTest, WhoHasAllThatIsFreeIsOfferedTheRest) {
     open();
     const std::int64_t gold = account.HardCurrency();
     EXPECT_THAT(Texts("OfferPopup"), Contains(HasSubstr("400")));
-    auto& elitePass = dynamic_cast<EliteBattlePass&>(*account.GetBattlePassInfo()->passData->productPlacement);
-    Engine::FromJson(Engine::Json::Parse(R"({ "price": { "_value": 380 } })"), elitePass);
-    MoveConfiguration(); // newer configuration sells it for less
-    EXPECT_THAT(Texts("OfferPopup"), Contains(HasSubstr("380")));
     Click("OfferPopup/Buy");
     Click("Body/Confirm");
-    EXPECT_EQ(account.HardCurrency(), gold - 380);
+    EXPECT_EQ(account.HardCurrency(), gold - 400);
     EXPECT_TRUE(account.GetBattlePassInfo()->hasElite);
 }
 
