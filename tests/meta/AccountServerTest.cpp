@@ -570,6 +570,8 @@ TEST_F(AccountServerTest, AWeaponHasItsOwnLooksInMatchesToo) {
     const Data::WeaponId rifle(1), mortar(12);
     const Data::WeaponSkinId finish(1), other(2);
     const Data::CollectibleWeaponId heirloom(1);
+    Served().weaponSkins.push_back({Data::WeaponClass(3), {.id = 1, .isUnlocked = true}});
+    Served().collectibles.push_back(1);
     Goods::Weapon(Served(), rifle).skinId = finish;
     Goods::Weapon(Served(), rifle).collectibleId = heirloom;
     Goods::Weapon(Served(), mortar) = {.id = mortar, .level = 1, .skinId = other};

@@ -1,6 +1,7 @@
 #include "ui/shop/ShopScreen.h"
 #include "account/Account.h"
 #include "account/KitReward.h"
+#include "config/MovedConfiguration.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "content/cosmetics/AvatarData.h"
@@ -546,6 +547,7 @@ TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
 }
 
 TEST_F(ShopScreenTest, WhoseLineBrokeFindsWhatThePiggyBankHeldInHisInbox) {
+    LetConfigurationRest(); // or he asks for something else before the line breaks
     Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = 2'000'000'000};
     Tell();
     OpenShop(UI::ShopTab::Sales, 18);
