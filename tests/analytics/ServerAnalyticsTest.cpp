@@ -8,6 +8,7 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <map>
 
 using namespace Game;
 using Utils::Analitycs::ServerAnalytics;
@@ -50,15 +51,16 @@ TEST(ServerAnalyticsTest, ABattleServerTellsHowItsMatchWent) {
 }
 
 TEST(ServerAnalyticsTest, WhoHasLeftIsToldWithWhatHeDidUntilThen) {
-    Engine::Json stats;
-    OnlineMatch match(Data::LevelId(1));
+    std::map<std::string, Engine::Json> told;
+    OnlineMatch match(Data::LevelId(1), {"Kim", "Lee"});
     match.server->On([&](BattleManager*) {
         ServerAnalytics::Init([&](std::string_view name, const Engine::Json& event) {
             if (name == "MatchStats")
-                stats = event;
+                told[event["playerId"].AsString()] = event;
         });
     });
     OnlineMatch::Client& kim = match.Join("Kim");
+    match.Join("Lee");
     ASSERT_TRUE(match.Start());
     const auto win = [&] {
         match.server->On([](BattleManager* battle) {
@@ -74,8 +76,13 @@ TEST(ServerAnalyticsTest, WhoHasLeftIsToldWithWhatHeDidUntilThen) {
     kim.On([](auto&) { ClientManager::Instance()->LeaveMatch(); });
     match.Run(1);
     win(); // the bot in his place
+    match.server->On([](BattleManager* battle) { battle->GetCharacter("Lee")->Health()->SetValue(0, {}); });
+    match.Run(4); // he waits for his next life
     match.server->On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    const Engine::Json& stats = told["Kim"];
     EXPECT_TRUE(stats["isGone"].AsBool());
     EXPECT_EQ(stats["kills"].AsInt(), 1);
     EXPECT_NE(stats["hero"].AsString(), "NONE");
+    EXPECT_FALSE(told["Lee"]["isGone"].AsBool(true));
+    EXPECT_GE(told["Lee"]["deaths"].AsInt(), 1);
 }
