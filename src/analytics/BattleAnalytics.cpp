@@ -149,6 +149,7 @@ void AddRatingParams(AnalyticsEvent& event, const Meta::MatchDoneEvent& match, b
     if (const auto* player = FindPlayer(results.players, match.account.playerId)) {
         counts.kills = player->kills;
         counts.deaths = player->deaths;
+        counts.assists = player->assists; // of which a client isn't told before
     }
     event.AddHeroParams(true).AddParams({{"deltaTeamMMR", state->match.deltaTeamMMR},
                                          {"kills", counts.kills},

@@ -74,13 +74,13 @@ TEST_F(BattleAnalyticsTest, AMatchIsReportedWithItsResult) {
     results.team = results.winners = Meta::TeamId::Swat;
     results.gangScore = 30;
     results.swatScore = 45;
-    results.players = {{.playerId = "other", .kills = 1}, {.playerId = "mara", .kills = 7, .deaths = 2}};
+    results.players = {{.playerId = "other", .kills = 1}, {.playerId = "mara", .kills = 7, .deaths = 2, .assists = 3}};
     results.leaders = {{.playerId = account.PlayerId(), .metric = Meta::LeaderMetric::Mvp}};
     done.ratingMatchRewards.ratingDelta = -12;
     BattleAnalytics::MatchFinished(done, true, true, 1, {});
-    EXPECT_EQ(events.Values("MatchFinished", {"kills", "deaths", "deltaTeamMMR", "win", "winnerTeam", "deltaScore",
-                                              "deltaMMR", "leader", "proxy", "fps50"}),
-              R"(7 2 -100 true "Swat" 15 -12 "Mvp" true 30)");
+    EXPECT_EQ(events.Values("MatchFinished", {"kills", "deaths", "assists", "deltaTeamMMR", "win", "winnerTeam",
+                                              "deltaScore", "deltaMMR", "leader", "proxy", "fps50"}),
+              R"(7 2 3 -100 true "Swat" 15 -12 "Mvp" true 30)");
     const Engine::Json finished = events.Last("MatchFinished");
     EXPECT_EQ(finished["MostUsedHero"].AsString(), Hero(1));
     EXPECT_NEAR(finished[Hero(0) + "UsagePerc"].AsDouble(), 25, 0.5);
