@@ -34,6 +34,8 @@ void SettingsPopupMessage::OnInit() {
     for (Engine::Button* button : _closeButtons)
         button->onClick.Add(this, &SettingsPopupMessage::OnCloseButtonClick);
     _publicIdButton->onClick.Add(&ProfileInfoTab::CopyPublicId);
+    _masterVolumeSlider->onValueChanged.Add(
+        this, [](float value) { LocalSettings::Instance().SetMasterVolume(static_cast<int>(value)); });
 }
 
 // Its switches sleep until all of the popup is awake.
@@ -65,7 +67,6 @@ void SettingsPopupMessage::Enable() {
     _vSyncSwitcherTitle->SetText(TextsManager::GetTextFormat("{0}FPS", GraphicsQualityManager::GetMaxFPS()));
     _videoQualitySwitcher->ForceUpdateVisualState(PlaceOf(settings.CurrentGraphicsQuality()));
     _cameraSensitivitySlider->SetValue(settings.Sensititvity());
-    _masterVolumeSlider->SetValue(static_cast<float>(settings.MasterVolume()));
     _publicIdLabel->SetText(Account::Instance().PublicId());
     _publicIdButton->SetObjectActive(!Account::Instance().PublicId().empty());
     _optionsButton->SetObjectActive(ClientManager::Instance()->IsIdle());
@@ -73,10 +74,9 @@ void SettingsPopupMessage::Enable() {
 
 void SettingsPopupMessage::UpdatePopup() {
     _cameraSensitivitySliderValueLabel->SetText(TextsManager::Format("{0:0.00}", _cameraSensitivitySlider->Value()));
-    const int volume = static_cast<int>(_masterVolumeSlider->Value());
+    const int volume = LocalSettings::Instance().MasterVolume(); // who switches on what was silent makes it louder
+    _masterVolumeSlider->SetValue(static_cast<float>(volume), false);
     _masterVolumeSliderValueLabel->SetText(std::to_string(volume));
-    if (volume != LocalSettings::Instance().MasterVolume())
-        LocalSettings::Instance().SetMasterVolume(volume);
 }
 
 void SettingsPopupMessage::Disable() {

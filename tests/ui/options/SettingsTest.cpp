@@ -161,6 +161,14 @@ TEST_F(SettingsTest, WithoutSignsInTheBattleQuestionsAndItsResultAreStillSeen) {
     EXPECT_TRUE(RunUntil(isDrawn, 1));
 }
 
+TEST_F(SettingsTest, WhatIsSwitchedOnIsHeardThoughTheVolumeWasNone) {
+    settings.SetMasterVolume(0);
+    UIManager::Instance()->PopupMessages().ShowSettingsPopup();
+    Click("Sounds/Switch");
+    Click("Sounds/Switch");
+    EXPECT_EQ(settings.MasterVolume(), LocalSettings::DEFAULT_MASTER_VOLUME);
+}
+
 TEST_F(SettingsTest, SettingsOpenedInABattleCountInIt) {
     Input::TellGamepad(3, "Pad");
     UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
