@@ -25,6 +25,13 @@ void ServiceMessage::UpdateState(bool maximize) {
         SetCurrentState(maximize ? State::Maximized : State::Minimized);
 }
 
+bool ServiceMessage::PutAside() {
+    const bool isOpen = _canvas->IsEnabled() && _body->IsActiveSelf();
+    if (isOpen)
+        SetCurrentState(State::Minimized);
+    return isOpen;
+}
+
 void ServiceMessage::SetCurrentState(State value) {
     _canvas->SetEnabled(value != State::Hided);
     _raycaster->SetEnabled(value != State::Hided);

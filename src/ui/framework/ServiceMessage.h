@@ -22,6 +22,8 @@ public:
     void Init();
     // Hidden without maintenance, whatever is asked for.
     void UpdateState(bool maximize);
+    // False when it isn't open.
+    bool PutAside();
 
 private:
     void SetCurrentState(State value);

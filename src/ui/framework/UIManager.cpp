@@ -580,7 +580,8 @@ void UIManager::CheckHardwareBackKey() {
                                                Input::GetKeyDown(Engine::Key::Escape) ||
                                                MappedInputManager::Instance()->GetButtonDown(Action::Menu)));
     if (!isPressed || IsBusy() || Engine::EventSystem::IgnoresPresses() || !popupMessageManager ||
-        PopupMessages().OnBackButtonClick() || (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()))
+        PopupMessages().OnBackButtonClick() || (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()) ||
+        (_serviceMessage && _serviceMessage->PutAside()))
         return;
     // A message may have opened by itself just then: it makes room for the menu.
     const bool hasClosedMessage = NotificationManager::HasInstance() && NotificationManager::Instance()->CloseMessage();

@@ -105,6 +105,10 @@ TEST_F(StartScreenTest, AMaintenanceIsToldAndCanBePutAside) {
     EXPECT_THAT(Texts("ServiceMessage"), Contains("Maintenance"));
     Click("ServiceMessage/Close");
     EXPECT_THAT(Texts(), Not(Contains("Maintenance")));
+    Click("ServiceMessage/Tools");
+    Press(Engine::Key::Escape);
+    EXPECT_THAT(Texts(), Not(Contains("Maintenance")));
+    EXPECT_EQ(Popup(), "") << "he isn't asked to leave the game";
     Engine::RemoteSettings::Deliver(Engine::Json::Object());
     Settle();
     const auto* banner = UIManager::Instance()->GetSceneObject().GetComponentInChildren<UI::ServiceMessage>(true);
