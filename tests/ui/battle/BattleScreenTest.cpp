@@ -1213,4 +1213,20 @@ TEST(FreeForAllTest, WithoutAnyKillNobodyWins) {
     EXPECT_THAT(TextsOfResult(screen), Contains("No kills, no winner."));
 }
 
+TEST(LastOneStandingTest, WhoLookedOnAfterHisEndReadsHowItWentForHimself) {
+    TestMatch match(5, false, "IslandRoyale");
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    match.RunUntil([] { return false; }, 0.2);
+    const auto& players = match.Battle().GetPlayers();
+    match.Battle().LocalCharacter()->Health()->SetValue(0, {players.back()->ActiveAvatar(), DamageType::Pistol});
+    match.RunUntil([] { return false; }, 6); // he follows another one by now
+    for (const auto& player : players)
+        if (player != players.back())
+            player->ActiveAvatar()->Health()->SetValue(0, {players.back()->ActiveAvatar(), DamageType::Pistol});
+    ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsGameFinished; }, 1));
+    match.RunUntil([] { return false; }, 1);
+    EXPECT_THAT(TextsOfResult(screen), Contains("You finished in place 15."));
+}
+
 } // namespace

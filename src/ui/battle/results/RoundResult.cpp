@@ -98,8 +98,9 @@ void RoundResult::LateUpdateComponent(Character* target, bool) {
     if (!target)
         return;
     _timer += Engine::Time::DeltaTime();
+    // Whoever followed others after his own end reads how it went for himself.
     if (_timer >= _gameResultDelay && !std::exchange(_wasShown, true))
-        ShowEnding(*target);
+        ShowEnding(LocalSettings::Instance().IsSpectator ? *target : *BattleManager::Instance()->LocalCharacter());
     if (_timer >= _posteffectDelay && !std::exchange(_wasDesaturated, true))
         _postEffectControl->SetParams(postEffectId, _blurForceValue, _desaturateValue, 0);
 }
