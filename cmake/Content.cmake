@@ -18,7 +18,7 @@ file(GLOB_RECURSE asset_files CONFIGURE_DEPENDS content/*.json content/*.png con
 list(FILTER asset_files EXCLUDE REGEX "/resources/Localization/")
 add_custom_command(OUTPUT ${asset_list}
     COMMAND content_tool ${CMAKE_SOURCE_DIR}/content list ${asset_list}
-    DEPENDS ${asset_files}
+    DEPENDS ${asset_files} src/engine/assets/ContentReader.cpp
     COMMENT "Listing the assets")
 
 add_custom_target(content_tables DEPENDS ${text_tables} ${asset_list})

@@ -75,7 +75,8 @@ TEST_F(ContentTest, AssetsReferToEachOtherAndHoldDerivedClasses) {
             { "name": "First", "team": "Red|Blue", "size": [1, 2.5, 3], "leader": "army#Second", "limit": 7,
               "rewards": [{ "amount": 1 }, { "class": "(anonymous namespace)::GoldReward", "amount": 2, "bonus": 0.5 }] },
             { "name": "Second", "leader": "army#First" },
-            { "name": "Second" }
+            { "name": "Second", "leader": { "limit": 1 } },
+            { "name": "Third", "leader": { "limit": 2 } }
         ] })");
     const Army* army = Assets::Load<Army>("army");
     ASSERT_THAT(world.Errors(), IsEmpty());
@@ -88,7 +89,10 @@ TEST_F(ContentTest, AssetsReferToEachOtherAndHoldDerivedClasses) {
     EXPECT_FALSE(first.leader->limit);
     EXPECT_EQ(dynamic_cast<GoldReward&>(*first.rewards[1]).bonus, 0.5f);
     EXPECT_EQ(Assets::Load<Unit>("army#Second"), army->units[1]);
-    EXPECT_EQ(Assets::Load<Unit>("army#2"), army->units[2]);
+    EXPECT_EQ(Assets::Load<Unit>("army#/Unit"), army->units[2]);
+    EXPECT_EQ(Assets::Load<Unit>("army#Third/Unit"), army->units[3]->leader) << "whatever stands before it";
+    EXPECT_TRUE(Assets::Exists("army#Third"));
+    EXPECT_FALSE(Assets::Exists("army#Fourth"));
 }
 
 TEST_F(ContentTest, MistakesNameFileAndLine) {

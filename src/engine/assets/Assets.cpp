@@ -199,6 +199,8 @@ bool Assets::Exists(std::string_view path) {
     if (!IsInside(path))
         return false;
     const std::string_view file = path.substr(0, path.find('#'));
+    if (file != path && store->byPath.contains(std::string(file)))
+        return false; // the parts came with their file
     std::error_code error;
     if (std::filesystem::exists(FileOf(file, ".json"), error))
         return true;

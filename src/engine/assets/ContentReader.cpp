@@ -211,16 +211,27 @@ ConfigAsset& ContentReader::ReadAsset(const Json& json, const Type* declared, st
     const std::size_t slash = path.rfind('/');
     asset->name = !name.empty() ? name : std::string(path.substr(slash == std::string_view::npos ? 0 : slash + 1));
     _isAssetFile |= !path.empty();
-    const bool hasOwnName = !name.empty() && (!path.empty() || _partNames.insert(name).second);
-    const std::string part = hasOwnName ? name : _isAssetFile ? std::to_string(++_unnamedAssets) : std::string();
+    const std::string part = path.empty() ? PartName(name, type) : std::string();
     // Known from the start, so that assets may refer to each other.
     Assets::Keep(std::unique_ptr<Object>(asset), !path.empty()  ? std::string(path)
                                                  : part.empty() ? std::string()
                                                                 : _path + "#" + part);
+    const std::string holder = std::exchange(_holder, part);
     // Records have a "name" of their own, a text's key.
     ReadFields(json, type, asset, {"class"});
+    _holder = holder;
     asset->OnEnable();
     return *asset;
+}
+
+std::string ContentReader::PartName(const std::string& own, const Type& type) {
+    if (!own.empty() && _partNames.insert(own).second)
+        return own;
+    if (!_isAssetFile)
+        return {};
+    const std::string place = Format("{0}/{1}", _holder, type.SimpleName());
+    const int number = ++_unnamedParts[place];
+    return number == 1 ? place : place + std::to_string(number);
 }
 
 void ContentReader::ResolveReferences(const Function<Object*(std::string_view name)>& findLocal) {

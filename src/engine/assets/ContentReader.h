@@ -4,6 +4,7 @@
 #include "engine/json/Json.h"
 #include "engine/object/Object.h"
 
+#include <map>
 #include <set>
 #include <stdexcept>
 #include <string>
@@ -44,8 +45,9 @@ public:
     void ReadValue(const Json& json, const Type& type, void* value);
 
     // A configuration asset with all that is written inside it; declared is the class when the text names none. Assets
-    // inside the file of another are known by their name, "path#Name", or by a number, "path#3", when they have none or
-    // one before them has the same.
+    // inside the file of another are known by their name, "path#Name". Those that have none, or the same as one before
+    // them, are known by what holds them, "path#Holder/Class" and "path#Holder/Class2": data patches still find them
+    // when others have come or gone.
     ConfigAsset& ReadAsset(const Json& json, const Type* declared, std::string_view path);
 
     // References wait until everything in the file exists. Then this looks up "@Name" in the scene being read, and
@@ -71,13 +73,15 @@ private:
     void ReadClass(const Json& json, const Type& type, void* record);
     void ReadField(const Json& json, const Type& type, const Field& field, void* record);
     const Type& ClassOf(const Json& json, const Type* declared) const;
+    std::string PartName(const std::string& own, const Type& type);
 
     std::string _path;
     const Witness& _witness;
     std::vector<Waiting> _waiting;
     bool _isAssetFile = false;
-    int _unnamedAssets = 0;
+    std::string _holder; // the part that is being read
     std::set<std::string> _partNames;
+    std::map<std::string, int> _unnamedParts;
 };
 
 } // namespace Engine
