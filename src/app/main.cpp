@@ -205,20 +205,22 @@ void TellConnection() {
 
 // The window opens as the player left it.
 struct WindowSize {
-    static constexpr const char *width = "window_width", *height = "window_height", *fullscreen = "window_fullscreen";
+    static constexpr const char *width = "window_width", *height = "window_height", *fullscreen = "window_fullscreen",
+                                *screenWidth = "screen_width", *screenHeight = "screen_height";
 
     static std::unique_ptr<Engine::Window> Open() {
-        Engine::Display::Current().isFullscreen = Engine::Preferences::GetInt(fullscreen) == 1;
+        Engine::Display& display = Engine::Display::Current();
+        display.isFullscreen = Engine::Preferences::GetInt(fullscreen) == 1;
+        if (display.isFullscreen)
+            display.windowSize = {Engine::Preferences::GetInt(screenWidth), Engine::Preferences::GetInt(screenHeight)};
         return Engine::Window::Open("Quellbrim", std::clamp(Engine::Preferences::GetInt(width, 1280), 640, 7680),
                                     std::clamp(Engine::Preferences::GetInt(height, 720), 360, 4320));
     }
     static void Keep(const Engine::Window& window) {
         const bool isFullscreen = Engine::Display::Current().isFullscreen;
         Engine::Preferences::SetInt(fullscreen, isFullscreen);
-        if (!isFullscreen) {
-            Engine::Preferences::SetInt(width, window.Width());
-            Engine::Preferences::SetInt(height, window.Height());
-        }
+        Engine::Preferences::SetInt(isFullscreen ? screenWidth : width, window.Width());
+        Engine::Preferences::SetInt(isFullscreen ? screenHeight : height, window.Height());
         Engine::Preferences::Save();
     }
 };

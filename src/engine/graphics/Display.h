@@ -29,7 +29,7 @@ struct Display {
     int refreshRate = 60;
 
     bool isFullscreen = false;
-    DisplayMode windowSize;   // of the window as it was last asked for; none before that
+    DisplayMode windowSize;   // asked for; none once the window, or the screen that it fills, follows
     int vSyncCount = 1;       // refreshes of the screen for each picture; 0 waits for none
     int targetFrameRate = -1; // pictures a second; -1 leaves it to the screen
 

@@ -110,13 +110,29 @@ Window::Surface::~Surface() {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
+// The screen itself becomes as fine as the player wants the picture.
+void Window::Surface::FillScreen(int wantedWidth, int wantedHeight) const {
+    const int screen = std::max(SDL_GetWindowDisplayIndex(window), 0);
+    const SDL_DisplayMode wanted{.w = wantedWidth, .h = wantedHeight};
+    SDL_DisplayMode mode, usual;
+    const bool isOther = wantedWidth > 0 && SDL_GetClosestDisplayMode(screen, &wanted, &mode) &&
+                         SDL_GetDesktopDisplayMode(screen, &usual) == 0 && (mode.w != usual.w || mode.h != usual.h);
+    if (isOther)
+        SDL_SetWindowDisplayMode(window, &mode);
+    SDL_SetWindowFullscreen(window, isOther ? SDL_WINDOW_FULLSCREEN : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
 // What the game wants of the window.
 void Window::Surface::FollowDisplay() {
-    const Display& display = Display::Current();
-    if (std::exchange(isFullscreen, display.isFullscreen) != display.isFullscreen)
-        SDL_SetWindowFullscreen(window, isFullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    if (std::exchange(windowSize, display.windowSize) != display.windowSize && windowSize.width > 0)
-        SDL_SetWindowSize(window, windowSize.width, windowSize.height);
+    Display& display = Display::Current();
+    const DisplayMode asked = std::exchange(display.windowSize, {});
+    const bool isSwitched = std::exchange(isFullscreen, display.isFullscreen) != display.isFullscreen;
+    if (isSwitched && !isFullscreen)
+        SDL_SetWindowFullscreen(window, 0);
+    if (isFullscreen && (isSwitched || asked.width > 0))
+        FillScreen(asked.width, asked.height);
+    else if (asked.width > 0)
+        SDL_SetWindowSize(window, asked.width, asked.height);
     if (std::exchange(vSyncCount, display.vSyncCount) != display.vSyncCount)
         SDL_GL_SetSwapInterval(std::min(vSyncCount, 1)); // the frame time cares for the rest
 }
@@ -208,8 +224,6 @@ bool Window::HandleSystemEvents() {
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
                 SDL_GL_GetDrawableSize(_surface->window, &_surface->width, &_surface->height);
                 Window::Surface::Size(_surface->main, _surface->width, _surface->height);
-                // The player may pull it and then ask for the same size once more.
-                _surface->windowSize = Display::Current().windowSize = {};
             }
             // Who puts the window away, puts the game down.
             const bool isAway = event.window.event == SDL_WINDOWEVENT_MINIMIZED;

@@ -111,7 +111,6 @@ struct Window::Surface {
     GLuint shadowTarget = 0, shadows = 0, shine = 0;
     int shadowPixels = 0;
     // As the system shows the window now.
-    DisplayMode windowSize;
     bool isFullscreen = false;
     int vSyncCount = 1;
     RenderStatistics statistics; // of the picture that is being drawn
@@ -121,6 +120,7 @@ struct Window::Surface {
     static void Size(Target& target, int width, int height);
     void MakeShadows();
     void SizeShadows(int pixels);
+    void FillScreen(int wantedWidth, int wantedHeight) const;
     void FollowDisplay();
     void MakeBuffers();
     void DrawTextures(const Picture& picture);
