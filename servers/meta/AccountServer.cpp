@@ -179,7 +179,7 @@ bool ServedPlayer::IsAwaited() const {
 bool ServedPlayer::IsBusy() const {
     const ServedMatch* match = server.MatchOf(*this);
     const bool isPlaying = match && !match->left.contains(account.playerId);
-    return !isInhabitant && (isPlaying || server.Now() < busyUntil);
+    return isPlaying || server.Now() < busyUntil;
 }
 
 AccountServer::AccountServer() : _self(std::make_shared<AccountServer*>(this)) {

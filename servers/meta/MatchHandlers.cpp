@@ -102,13 +102,12 @@ std::optional<double> ReadyAt(const ServedPlayer& player) {
 // Whatever he wants himself.
 std::optional<MatchmakingInfo::BadGroupReason> Hindrance(const ServedPlayer& player, MatchType type) {
     using enum MatchmakingInfo::BadGroupReason;
-    if (player.isInhabitant)
-        return {};
-    if (!player.IsOnline())
+    if (!player.IsThere())
         return Offline;
     if (player.server.MatchOf(player))
         return InMatch;
-    return type == MatchType::Zombie && !Zombies::HasPass(player) ? std::optional(WithoutPasses) : std::nullopt;
+    return type == MatchType::Zombie && !player.isInhabitant && !Zombies::HasPass(player) ? std::optional(WithoutPasses)
+                                                                                          : std::nullopt;
 }
 
 // Why a squad can't search; without members when it can. A tournament's team has said it by coming.

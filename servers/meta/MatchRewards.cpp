@@ -549,6 +549,7 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
         if (finished.info.matchType == MatchType::BattleRoyale)
             AddCompetitionPoints(*player, CompetitionType::BattleRoyale,
                                  row.kills * 5u + CountOutlasted(document, results, row));
+        TellMates(*player); // he can come now
     }
     // Now that the others have their points, places in competitions hold.
     if (finished.info.matchType == MatchType::BattleRoyale)

@@ -115,6 +115,12 @@ bool AwaitsMates(AccountServer& server, const ServedGroup& group, const ServedPl
            });
 }
 
+// People of the town always are, unless they still fight.
+bool IsReady(AccountServer& server, const ServedGroup::Member& member) {
+    const ServedPlayer& player = server.Player(member.id);
+    return member.isReady && !(player.isInhabitant && server.MatchOf(player));
+}
+
 GroupInfo InfoOf(AccountServer& server, const ServedGroup& group) {
     GroupInfo info;
     info.groupId = group.id;
@@ -122,7 +128,7 @@ GroupInfo InfoOf(AccountServer& server, const ServedGroup& group) {
     info.version = group.version;
     for (const ServedGroup::Member& member : group.members) {
         const ServedPlayer& player = server.Player(member.id);
-        info.members.push_back({member.isReady || AwaitsMates(server, group, player), player.Info()});
+        info.members.push_back({IsReady(server, member) || AwaitsMates(server, group, player), player.Info()});
     }
     info.leader = info.members.front();
     info.members.erase(info.members.begin());
@@ -276,7 +282,7 @@ bool LetFollow(AccountServer& server, ServedGroup& group) {
 bool IsReady(AccountServer& server, const ServedGroup& group) {
     return std::ranges::all_of(group.members,
                                [&](const ServedGroup::Member& member) {
-                                   return member.isReady && server.Player(member.id).IsThere();
+                                   return IsReady(server, member) && server.Player(member.id).IsThere();
                                }) &&
            std::ranges::any_of(group.members,
                                [&](const ServedGroup::Member& member) { return server.Player(member.id).IsOnline(); });

@@ -641,6 +641,26 @@ TEST_F(ServedMatchTest, PeopleOfTheTownPlayWithHim) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(ServedMatchTest, WhoGivesUpWaitsForAMateWhoFightsOn) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    sam.isInhabitant = true; // and otherwise always ready
+    Group::Instance().SendGroupInvite(sam.account.playerId, Meta::GroupType::Default);
+    Settle();
+    Click("PlayButton");
+    ASSERT_TRUE(RunUntil(ClientState::Playing, 30)) << Dialog();
+    RunUntil([] { return false; }, 3);
+    server.Answer(*player, Meta::StopMatchmakingRequest());
+    ClientManager::Instance()->LeaveMatch();
+    ASSERT_TRUE(RunUntil([] { return Screen() == "StartScreen" && !UIManager::Instance()->IsBusy(); }, 10));
+    Click("PlayButton");
+    Settle();
+    EXPECT_THAT(Texts("PlayButton"), testing::Contains("Waiting for Sam (busy)"));
+    EXPECT_FALSE(player->search);
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    EXPECT_TRUE(RunUntil([&] { return server.MatchOf(*player) && server.MatchOf(sam); }, 20)) << "then they go on";
+    EXPECT_EQ(sam.account.matchesCount, 1u);
+}
+
 TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
     Served().rating = 50; // no newcomer, who would be told how to play
     Tell();
