@@ -1008,6 +1008,16 @@ TEST_F(GamepadTest, WhoLooksAtAButtonComesBackToWhatHeChose) {
     EXPECT_EQ(Framed(), chosen);
 }
 
+TEST_F(GamepadTest, EachWayIntoARowOfCardsLeadsToTheChosenOne) {
+    Open<UI::OperatorsScreen>();
+    GoTo("/Card");
+    Press(DpadRight);
+    const SceneObject* chosen = Selected();
+    for (const Engine::GamepadButton button : {DpadDown, DpadLeft, DpadRight, DpadUp})
+        Press(button);
+    EXPECT_EQ(Selected(), chosen) << Framed();
+}
+
 TEST_F(GamepadTest, ALetterLeadsToItsReward) {
     Meta::InboxMessage letter;
     letter.id = "lanterns";

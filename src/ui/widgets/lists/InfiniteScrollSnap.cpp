@@ -196,18 +196,20 @@ void InfiniteScrollSnap::FollowSelection() {
     const Engine::EventSystem* events = Engine::EventSystem::Current();
     const Engine::SceneObject* object = events && !events->IsPointing() ? events->Selected() : nullptr;
     ItemView* selected = object ? object->GetComponentInParent<ItemView>() : nullptr;
-    if (std::ranges::find(_targets, selected) == _targets.end()) {
-        _selected = nullptr;
-    } else if (_selected != selected) {
-        _selected = selected;
-        if (selected != _snapTarget.Get())
-            GoTo(selected);
-    } else if (_snapTarget && _snapTarget != selected && !IsMoving()) {
-        if (auto* middle = _snapTarget->GetSceneObject().GetComponentInChildren<Engine::Selectable>()) {
-            middle->Select();
-            _selected = _snapTarget;
-        }
-    }
+    const ItemView* before = _selected.Get();
+    _selected = std::ranges::find(_targets, selected) == _targets.end() ? nullptr : selected;
+    if (!_selected || _selected == _snapTarget)
+        return;
+    if (before && before != selected)
+        return GoTo(selected);
+    // He has just come in, where one is chosen already, or the list has moved.
+    auto* middle = _snapTarget && (!before || !IsMoving())
+                       ? _snapTarget->GetSceneObject().GetComponentInChildren<Engine::Selectable>()
+                       : nullptr;
+    if (!middle)
+        return;
+    middle->Select();
+    _selected = _snapTarget;
 }
 
 // A turn of the wheel moves the content by a little less than half of the way to the next item.
