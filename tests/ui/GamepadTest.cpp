@@ -1008,6 +1008,25 @@ TEST_F(GamepadTest, WhoLooksAtAButtonComesBackToWhatHeChose) {
     EXPECT_EQ(Framed(), chosen);
 }
 
+TEST_F(GamepadTest, WhoHasLookedAtMuchComesBackToWhereHeBegan) {
+    GoTo("/Loadout");
+    Press(South);
+    const auto lookAround = [] {
+        const auto ways = WaysFrom(*Selected()->GetComponent<Selectable>());
+        for (Selectable* thing : std::views::keys(ways))
+            thing->Select();
+        return ways.size();
+    };
+    std::size_t seen = lookAround();
+    GoTo("/Operator");
+    Press(South);
+    seen += lookAround();
+    EXPECT_GT(seen, 32u);
+    for (int i = 0; i < 4 && Screen() != "StartScreen"; ++i)
+        Press(East);
+    EXPECT_THAT(Framed(), EndsWith("/Loadout"));
+}
+
 TEST_F(GamepadTest, EachWayIntoARowOfCardsLeadsToTheChosenOne) {
     Open<UI::OperatorsScreen>();
     GoTo("/Card");

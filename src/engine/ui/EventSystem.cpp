@@ -144,12 +144,15 @@ void EventSystem::SetSelected(SceneObject* object) {
     Execute(_selected.Get(), &IDeselectHandler::OnDeselect);
     _selected = object;
     if (object) {
-        constexpr std::size_t most = 32;
+        constexpr int most = 32; // of each screen, so that he comes back to all of them
+        const auto isHere = [this](const Former& former) {
+            return former.screen == _screen;
+        };
         std::erase_if(_formers, [&](const Former& former) {
-            return !former.group || (former.object == object && former.screen == _screen);
+            return !former.group || (former.object == object && isHere(former));
         });
-        if (_formers.size() >= most)
-            _formers.erase(_formers.begin());
+        if (std::ranges::count_if(_formers, isHere) >= most)
+            _formers.erase(std::ranges::find_if(_formers, isHere));
         const auto* list = object->GetComponentInParent<ScrollRect>();
         _formers.push_back({.object = object,
                             .screen = _screen,
