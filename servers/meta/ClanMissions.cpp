@@ -16,6 +16,11 @@ using namespace Meta;
 
 namespace {
 
+// Null while the configuration lacks it.
+const Game::ClanMissionData* DataOf(int missionId) {
+    return Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(missionId);
+}
+
 // The club pass brings more, as his client tells him.
 KitReward PersonalReward(const ServedPlayer& player, const Game::ClanMissionData& data) {
     const float times = player.account.premiumStatus == Account::PremiumStatus::Active
@@ -36,7 +41,7 @@ KitReward PersonalReward(const ServedPlayer& player, const Game::ClanMissionData
 
 // What one player's heroes do for it a day.
 double PowerOf(ServedClan& clan, int missionId, const std::string& playerId, const std::vector<Data::HeroId>& heroes) {
-    const Game::ClanMissionData* data = Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(missionId);
+    const Game::ClanMissionData* data = DataOf(missionId);
     double power = 0;
     for (const Data::HeroId id : heroes) {
         const Account::Hero& hero = Goods::Of(clan.server.Player(playerId).account.heroes, id);
@@ -59,14 +64,14 @@ void CallHome(ServedClan& clan, int missionId) {
 }
 
 void PayWorker(ServedPlayer& worker, const ClanMission& mission) {
-    if (const auto* data = Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(mission.id))
+    if (const auto* data = DataOf(mission.id))
         Goods::Grant(worker, PersonalReward(worker, *data));
 }
 
 // He finds among his messages what it was.
 void PayLater(ServedClan& clan, const ClanMission& mission, const std::string& playerId) {
     ServedPlayer* worker = clan.work[mission.id].points.erase(playerId) > 0 ? clan.server.Find(playerId) : nullptr;
-    const auto* data = Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(mission.id);
+    const auto* data = DataOf(mission.id);
     if (!worker || !data)
         return;
     PayWorker(*worker, mission);
@@ -95,7 +100,7 @@ void ShareOut(ServedClan& clan, const ClanMission& mission) {
 
 // The clan gets its reward, of which each member has brought his share. His own he claims himself.
 void FinishMission(ServedClan& clan, ClanMission& mission) {
-    const auto* data = Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(mission.id);
+    const auto* data = DataOf(mission.id);
     // Each doubler adds one point to the clan's reward, up to as many again.
     const auto base = data ? static_cast<std::uint64_t>(data->ClanReward()) : 0;
     mission.usedDoublers = static_cast<std::uint16_t>(std::min<std::uint64_t>(clan.clan.doublers, base));
@@ -125,7 +130,7 @@ bool CountProgress(ServedClan& clan, double until) {
     bool hasFinished = false;
     for (ClanMission& mission : clan.clan.missions) {
         ServedClan::Work& work = clan.work[mission.id];
-        if (mission.state >= ClanMission::State::Ready)
+        if (mission.state >= ClanMission::State::Ready || !DataOf(mission.id)) // it may be back soon
             continue;
         const double worked = work.pointsPerDay / ServedClan::secondsOfDay;
         const double gained = std::floor((until - work.since) * worked); // less than nothing after a clock was ahead

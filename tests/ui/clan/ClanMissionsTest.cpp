@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "content/heroes/HeroData.h"
+#include "engine/json/FieldsJson.h"
 #include "engine/ui/Canvas.h"
 #include "meta/CheatType.h"
 #include "meta/messages/ClanMessages.h"
@@ -212,6 +213,24 @@ TEST_F(ServedMenus, WhoLeavesTheClanTakesHisWorkAlong) {
     server.Advance(86'400 * 2);
     clan.UpdateMissions();
     EXPECT_EQ(clan.clan.clanCurrency, 0u);
+}
+
+TEST_F(ServedMenus, AMissionThatTheConfigurationLacksForAMomentGoesOn) {
+    ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
+    clan.UpdateMissions();
+    Meta::ClanMission& mission = clan.clan.missions.front();
+    mission.requiredProgress = 1;
+    ClanRequests::Instance().SendHeroesToClanMission({Data::HeroId(1)}, mission.id);
+    Settle();
+    ClanMissionsPoolData& pool = *ClanMissionsPoolsDataCollection::Instance().PoolLevels().front();
+    const Engine::Json known = Engine::ToJson(pool);
+    Engine::FromJson(Engine::Json::Parse(R"({ "_clanMissions": [] })"), pool);
+    server.Advance(3600 * 16);
+    clan.UpdateMissions();
+    Engine::FromJson(known, pool);
+    clan.UpdateMissions();
+    EXPECT_EQ(mission.state, Meta::ClanMission::State::Ready);
+    EXPECT_GT(clan.clan.clanInfo.clanPoints, 0u);
 }
 
 // Ilka and Barn work on a mission, Cleo doesn't. Barn is excluded before it is done.
