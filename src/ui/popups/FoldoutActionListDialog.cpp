@@ -71,10 +71,12 @@ void FoldoutActionListDialog::PlaceAtPress(float height) {
     const Engine::Vector2 press = Engine::EventSystem::Current()->PressPosition();
     const Engine::Vector3 place = screen.GetTransform().InverseTransformPoint({press.x, press.y, 0});
     const Engine::Rect area = screen.GetRect();
-    const float share = height < area.height ? std::clamp((place.y - area.y) / area.height, 0.0f, 1.0f) : 0.5f;
-    _scalableRoot->SetPivot({place.x > area.Center().x ? 1.0f : 0.0f, share});
+    const Engine::Vector2 share{(place.x - area.x) / area.width, (place.y - area.y) / area.height};
+    _scalableRoot->SetPivot(
+        {share.x > 0.5f ? 1.0f : 0.0f, height < area.height ? std::clamp(share.y, 0.0f, 1.0f) : 0.5f});
+    _scalableRoot->SetAnchors(share, share); // also of a window that gets another size
     _scalableRoot->SetSizeDelta({_scalableRoot->SizeDelta().x, height});
-    _scalableRoot->SetAnchoredPosition(Engine::Vector2{place.x, place.y} - area.Center());
+    _scalableRoot->SetAnchoredPosition({});
 }
 
 } // namespace Game::UI

@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/device/Device.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/ScrollRect.h"
@@ -382,7 +383,11 @@ TEST_F(ClanTest, ByGamepadWhatOneCanDoWithAMemberUnfoldsAtHisRow) {
     Settle();
     const auto* action = Engine::Scenes::FindObject<UI::FoldoutActionListDialogButton>();
     ASSERT_TRUE(row && action);
-    EXPECT_NEAR(action->WorldPosition().x, row->GetTransform().Position().x, 200);
+    for (const int width : {1280, 2560}) { // also once the window gets wider
+        Engine::Device::Info().screenWidth = width;
+        Settle();
+        EXPECT_NEAR(action->WorldPosition().x, row->GetTransform().Position().x, 200) << width;
+    }
 }
 
 TEST_F(ClanTest, EachChangeOfTheSettingsCountsAtOnce) {
