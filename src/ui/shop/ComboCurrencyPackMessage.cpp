@@ -1,5 +1,6 @@
 #include "ui/shop/ComboCurrencyPackMessage.h"
 
+#include "config/patch/DataUpdateManager.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
@@ -45,6 +46,10 @@ void ComboCurrencyPackMessage::OnInit() {
     _firstPackItem.button->onClick.Add(this, [this] { Buy(First); });
     _secondPackItem.button->onClick.Add(this, [this] { Buy(Second); });
     _bothPacksItem.button->onClick.Add(this, [this] { Buy(Both); });
+    DataUpdateManager::OnPatchApplied().Add(this, [this] {
+        if (IsVisible())
+            OnDataSet();
+    });
 }
 
 void ComboCurrencyPackMessage::OnDataSet() {

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "config/patch/DataUpdateManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -48,6 +49,13 @@ ProductPlacement& OfferPopupMessage::Product() const {
 
 std::string OfferPopupMessage::BundleId() const {
     return ViewData<OfferViewData>() ? Product().name : std::string();
+}
+
+void OfferPopupMessage::OnInit() {
+    DataUpdateManager::OnPatchApplied().Add(this, [this] {
+        if (IsVisible() && !IsOver())
+            OnDataSet(); // it may cost something else
+    });
 }
 
 void OfferPopupMessage::OnDataSet() {

@@ -13,6 +13,7 @@ class OfferPopupMessage : public SimplePopupMessage {
     REFLECTED(OfferPopupMessage)
 
 public:
+    void OnInit() override;
     void UpdatePopup() override;
 
 protected:

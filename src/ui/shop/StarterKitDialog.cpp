@@ -1,6 +1,7 @@
 #include "ui/shop/StarterKitDialog.h"
 
 #include "account/Account.h"
+#include "config/patch/DataUpdateManager.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
@@ -95,6 +96,10 @@ void StarterKitDialog::OnInit() {
     _weaponSkinChoice.Init([this] { ShowWeapon(); });
     _buyButton->onClick.Add(this, &StarterKitDialog::Buy);
     Account::OnChanged().Add(this, &StarterKitDialog::OnAccountChanged);
+    DataUpdateManager::OnPatchApplied().Add(this, [this] {
+        if (IsVisible()) // what he has chosen stays
+            ShowPrice();
+    });
     _showWeaponInfoPopupButton->onClick.Add(this, [this] {
         std::vector<Item> items;
         for (const WeaponData* weapon : _weapons) {

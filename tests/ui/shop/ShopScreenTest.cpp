@@ -14,6 +14,7 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/Preferences.h"
+#include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
@@ -289,6 +290,10 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     for (std::size_t i = 1; i < weapons.size() && Texts("Right/Weapon/Name").front() != last; ++i)
         Click("Weapon/Next");
     EXPECT_THAT(Texts("Right/Weapon/Use"), Contains(HasSubstr("hold fire"))) << last;
+    Engine::FromJson(Engine::Json::Parse(R"({ "_salePrice": { "_value": 150 } })"),
+                     *ProductPlacementCollection::Instance().GetItem<StarterKit>(14));
+    MoveConfiguration(); // newer configuration sells it for less
+    EXPECT_THAT(Texts("StarterKitPopup"), AllOf(Contains(HasSubstr("150")), Contains(last)));
     Click("StarterKitPopup/Buy");
     EXPECT_THAT(Dialog(), HasSubstr(Utils::StringUtils::ToUpper(last)));
     const auto isPictured = [&](const UI::KitRewardScrollItemView* card) {
