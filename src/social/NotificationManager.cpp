@@ -16,6 +16,11 @@ bool AbstractNotificationMessage::IsInappropriate(bool isClientLookingForMatch) 
     return isClientLookingForMatch || !ClientManager::Instance()->IsIdle();
 }
 
+double FriendsAcceptedMessage::SecondsOpen() const {
+    return IScreens::Current()->CurrentScreenName() == "GameResultScreen" ? 0
+                                                                          : AbstractNotificationMessage::SecondsOpen();
+}
+
 double GroupInviteMessage::SecondsOpen() const {
     return ClientManager::Instance()->IsIdle() ? 60 : 0;
 }

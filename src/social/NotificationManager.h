@@ -36,7 +36,11 @@ public:
     Engine::Action<> holdOverAction; // the player will answer later, in the list of requests
 };
 
-class FriendsAcceptedMessage : public AbstractNotificationMessage {};
+class FriendsAcceptedMessage : public AbstractNotificationMessage {
+public:
+    // He may have asked in the table after a match, which he still reads.
+    double SecondsOpen() const override;
+};
 
 class ClanInviteMessage : public AbstractNotificationMessage {};
 

@@ -2,6 +2,7 @@
 #include "engine/ui/EventSystem.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/ClanMessages.h"
+#include "meta/messages/MatchResults.h"
 #include "meta/messages/SocialMessages.h"
 #include "servers/meta/Clans.h"
 #include "session/ClientManager.h"
@@ -158,6 +159,22 @@ TEST_F(NotificationTest, WhoeverIsInvitedIntoAClanOnceMoreHearsIt) {
     world.Run(5);
     EXPECT_TRUE(player->IsOnline());
     EXPECT_FALSE(IsShown()) << "he has put it off";
+}
+
+TEST_F(NotificationTest, ANewFriendHidesNobodyInTheTableAfterAMatch) {
+    Meta::MatchDoneEvent match;
+    match.ratingMatchResults.levelId = Data::LevelId(1);
+    UIManager::Instance()->ActivateGameResultScreen(match);
+    Settle();
+    Meta::FriendInviteAcceptedEvent event;
+    event.inviteeAccountInfo = server.AddPlayer("Sam").Info();
+    server.Push(*player, event);
+    world.Run(2);
+    EXPECT_TRUE(IsShown());
+    EXPECT_FALSE(IsOpen("FriendAccepted"));
+    UIManager::Instance()->ActivateStartScreen();
+    world.Run(3);
+    EXPECT_TRUE(IsOpen("FriendAccepted"));
 }
 
 TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
