@@ -1,10 +1,12 @@
 #include "account/Passes.h"
+#include "config/model/AbstractEnum.h"
 #include "config/model/ContentCheck.h"
 #include "content/ReadRecord.h"
 #include "content/abilities/AbilityData.h"
 #include "content/buffs/BuffData.h"
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
+#include "content/heroes/TalentTreeData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "engine/TestWorld.h"
 #include "progression/KelmManProfileData.h"
@@ -68,6 +70,10 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
         {MistakesOf<AbilityData>(
              R"({"upgrades": [{"id": 1, "levels": [{"modificators": [{"type": "CooldownMult"}]}]}]})"),
          "needs how much"},
+        {MistakesOf<TalentTreeData>(
+             R"({"_nodes": [{"_ownNode": {"_talents": [{"_descriptionKey": "talent_ballast_description"}]}}]})"),
+         "Nothing to fill in for"},
+        {MistakesOf<Data::WeaponClassFilterEnum>(R"({"elements": [[1, "Light"]]})"), "Light has no weapon classes"},
         {MistakesOf<KelmManProfileData>(R"({"_primaryWeaponId": 50, "_secondaryWeaponId": 1})"), "its own place"},
     };
     for (const auto& [found, mistake] : cases)

@@ -1,5 +1,6 @@
 #include "config/model/AbstractEnum.h"
 
+#include "config/model/ContentCheck.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/json/Json.h"
@@ -42,6 +43,16 @@ struct Instances {
 };
 
 const Engine::WorldLocal<Instances> instances;
+
+const ContentCheck filtersCheck(+[](const WeaponClassFilterEnum& filters, std::string& message) {
+    const Engine::Json classes = filters.ExportData();
+    const auto lacking = std::ranges::find_if(filters.elements, [&](const AbstractEnum::Element& filter) {
+        return std::ranges::none_of(
+            classes.Items(), [&](const Engine::Json& entry) { return entry["filter_id"].AsInt() == filter.value; });
+    });
+    message = lacking == filters.elements.end() ? std::string() : lacking->name + " has no weapon classes";
+    return message.empty();
+});
 
 } // namespace
 

@@ -196,6 +196,18 @@ const Data::ContentCheck shownCheck(+[](const TalentData& talent, std::string& m
     return true;
 });
 
+const Data::ContentCheck valuesCheck(+[](const TalentData& talent, std::string& message) {
+    std::ptrdiff_t values = 0;
+    for (const TalentData::DescriptionModificator& shown : talent.DescriptionModificators())
+        values += std::ssize(shown.values) - std::ranges::count(shown.values, 0);
+    try {
+        Engine::CheckFormat(TextsManager::GetText(talent.Description()), static_cast<std::size_t>(values));
+    } catch (const Engine::FormatError& mistake) {
+        message = mistake.what();
+    }
+    return message.empty();
+});
+
 const Data::ServerCopy talentsCopy("talent_trees", Data::Export<TalentTreesDataCollection>);
 
 } // namespace
