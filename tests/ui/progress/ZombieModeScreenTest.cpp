@@ -47,6 +47,15 @@ struct ZombieModeScreenTest : ServedMenus {
         Click("OK");
         Click("Navigation/Home");
     }
+    void HuntWith(ServedGuest& guest) {
+        Game::Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Zombie);
+        Settle();
+        guest.On([&] {
+            Game::Group::Instance().RespondToGroupInvite(player->groupId, true);
+            guest.Settle();
+        });
+        Settle();
+    }
 };
 
 TEST_F(ZombieModeScreenTest, WhoHasNoAttemptLeftBuysOne) {
@@ -233,13 +242,7 @@ TEST_F(ZombieModeScreenTest, ASquadGathersInTheLobby) {
 // As for who accepts while his match ends, and comes to the lobby later.
 TEST_F(ZombieModeScreenTest, WhoWaitsForAMateLooksAround) {
     ServedGuest guest(*this);
-    Game::Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Zombie);
-    Settle();
-    guest.On([&] {
-        Game::Group::Instance().RespondToGroupInvite(player->groupId, true);
-        guest.Settle();
-    });
-    Settle();
+    HuntWith(guest);
     Click("Play");
     ASSERT_TRUE(Game::Group::Instance().LocalPlayerInfo().isReady);
     EXPECT_THAT(Texts("Play"), Contains(AllOf(HasSubstr("CANCEL"), HasSubstr("WAITING FOR"))));
@@ -254,12 +257,7 @@ TEST_F(ZombieModeScreenTest, WhoWaitsForAMateLooksAround) {
 
 TEST_F(ZombieModeScreenTest, WhoPlaysForACompetitionLeavesItsSquadFirst) {
     ServedGuest guest(*this);
-    Game::Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Zombie);
-    Settle();
-    guest.On([&] {
-        Game::Group::Instance().RespondToGroupInvite(player->groupId, true);
-        guest.Settle();
-    });
+    HuntWith(guest);
     Game::UIManager::Instance()->ActivateCompetitionScreen(Data::CompetitionDataId(1));
     Settle();
     Click("CompetitionScreen/Play");
