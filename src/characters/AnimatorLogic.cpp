@@ -38,6 +38,22 @@ REFLECT(OnStateExitIntegerSetter, Engine::StateMachineBehaviour, FIELD(_name), F
 REFLECT(SubStateMachineBoolSetter, Engine::StateMachineBehaviour, FIELD(_boolName), FIELD(_value),
         FIELD(_evaluateOnClient))
 
+namespace {
+
+// He neither lowers a shield nor goes on changing his weapon. Only a posture is left by its own way, which takes the
+// points of his body along.
+void ForgetLastLife(Animator& animator) {
+    for (int layer = 0; layer < animator.LayerCount(); ++layer) {
+        const auto& states = animator.GetController()->layers[static_cast<std::size_t>(layer)].states;
+        const AnimatorStateInfo now = animator.GetCurrentState(layer);
+        const auto state = std::ranges::find_if(states, [&](const auto& each) { return now.IsName(each.name); });
+        if (state != states.begin() && (!state->clip || state->clip->poses.empty()))
+            animator.Play(states.front().name, layer);
+    }
+}
+
+} // namespace
+
 const AnimatedStandupSettings&
 AnimatedStandupSettings::PickSettings(const std::vector<AnimatedStandupSettings>& settings,
                                       const Engine::Transform& hips) {
@@ -230,6 +246,7 @@ void AnimatorLogic::UpdateAnimator() {
 }
 
 void AnimatorLogic::OnRevive() {
+    ForgetLastLife(*_c->Animator());
     if (!Vexnet::NetworkEnviroment::IsHost())
         return;
     if (_c->PBController())

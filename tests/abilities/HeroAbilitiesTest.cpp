@@ -236,7 +236,7 @@ TEST_F(HeroAbilitiesTest, WhoDiesInABlinkOrBehindAShieldComesBackWhole) {
         ASSERT_TRUE(match.RunUntil([&] { return !own->Health()->IsDead; }, 10));
         input.speed = 1;
         const Vector3 start = Place();
-        Run(1);
+        EXPECT_FALSE(match.RunUntil([&] { return first.Ability()->IsActive(); }, 1)) << "he goes on where he died";
         input.speed = 0;
         EXPECT_GT(Vector3::Distance(Place(), start), 0.5f);
         EXPECT_TRUE(own->controllerLogic->DamagerReceiverMaterial()->ReceiveBulletDamage());
