@@ -48,6 +48,7 @@ void PhysicsBasedCharacterController::OnEnable() {
     _rigidbody->frozen = Engine::Body::FreezeNone;
     _rigidbody->detectCollisions = true;
     _isRotationDisabled = 0;
+    _goalVelocity = _movementDelta = {}; // he goes no further where he was going before
 }
 
 void PhysicsBasedCharacterController::OnDisable() {

@@ -336,6 +336,11 @@ TEST_F(AbilitiesTest, ADashMovesQuicklyAndNoBulletHurtsMeanwhile) {
         if (isDead)
             own->Health()->SetValue(0, {enemies[0], DamageType::FragGrenade});
         ASSERT_TRUE(match.RunUntil([&] { return !own->Health()->IsDead; }, 20));
+        if (!isDead)
+            continue;
+        const Engine::Vector3 back = own->WorldPosition();
+        Run(0.3);
+        EXPECT_LT(Engine::Vector3::Distance(own->WorldPosition(), back), 0.1f) << "he dashes on";
     }
 }
 
