@@ -12,7 +12,6 @@
 #include "battle/rules/DeathmatchGameLogic.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
-#include "battle_net/peers/ServerEntity.h"
 #include "battle_net/sync/WorldState.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
@@ -339,12 +338,6 @@ void ServerAnalytics::OnMatchStart(const BattleManager& battle) {
     report->receiver("MatchStarted", event);
 }
 
-// Who is dead sends no input either, but has a line.
-static bool IsGone(const Player& player) {
-    const auto* line = NetworkEnviroment::Server().GetConnection(player.id);
-    return !line || !line->IsActiveAuthedAndLoaded();
-}
-
 // Who is gone has a bot that plays on, and his kills no longer count for the team.
 void ServerAnalytics::OnMatchFinish(const BattleManager& battle) {
     if (!report->receiver)
@@ -352,7 +345,7 @@ void ServerAnalytics::OnMatchFinish(const BattleManager& battle) {
     Result result(battle);
     const std::vector<Player*> humans = Humans(battle);
     for (Player* player : humans) {
-        const bool isGone = IsGone(*player);
+        const bool isGone = !player->HasLine();
         if (isGone) {
             ++result.goneCount;
         } else {

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/peers/ServerEntity.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
@@ -113,6 +114,11 @@ std::string Player::EquippedEmotionsString() const {
     for (const int id : equippedHeroEmotionIds)
         text += (text.empty() ? "" : ", ") + std::to_string(id);
     return text.empty() ? "none" : text;
+}
+
+bool Player::HasLine() const {
+    const auto* line = Vexnet::NetworkEnviroment::Server().GetConnection(id);
+    return line && line->IsActiveAuthedAndLoaded();
 }
 
 void Player::TrackDisconnect() {

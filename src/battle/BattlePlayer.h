@@ -81,6 +81,8 @@ struct BattleManager::Player : std::enable_shared_from_this<BattleManager::Playe
     bool CanUseEmotion(int id) const;
     // For logs: "3, 17".
     std::string EquippedEmotionsString() const;
+    // To this battle server. Who is dead has one too, though he sends no input.
+    bool HasLine() const;
     void TrackDisconnect();
     void CalculateFinalStats(bool useActiveAvatar);
 

@@ -711,6 +711,19 @@ TEST(OnlineMatch, WhoComesBackWhileHeIsOutReadsByWhomAndForHowLong) {
     });
 }
 
+TEST(OnlineMatch, WhoIsBackStandsStillUntilHeMoves) {
+    OnlineMatch match(Data::LevelId(1));
+    match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    const auto kim = [&](auto call) {
+        return match.server->On([&](BattleManager* battle) { return call(*battle->GetCharacter("Kim")); });
+    };
+    kim([](Character& own) { own.Health()->SetValue(0, {}); });
+    ASSERT_TRUE(match.RunUntil([&] { return kim([](Character& own) { return !own.Health()->IsDead; }); }, 10));
+    EXPECT_FALSE(match.RunUntil([&] { return kim([](Character& own) { return own.Player->aiControlled; }); }, 0.5))
+        << "a bot moved him until his first input came";
+}
+
 // Before he has seen that he is back.
 TEST(OnlineMatch, WhoFallsAsSoonAsHeIsBackReadsByWhom) {
     OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"});

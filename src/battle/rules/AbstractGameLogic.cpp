@@ -224,7 +224,7 @@ void AbstractGameLogic::RespawnPlayer(Player* player, bool rebuildEnemies) {
         RebuildEnemies();
 
     player->lastInput = {};
-    if (!player->aiControlled) // who has left isn't back because his bot is
+    if (NetworkEnviroment::IsServer() && player->HasLine()) // who has left isn't back because his bot is
         player->lastInputTime = NetworkEnviroment::Now();
     avatar.input->ModifyInput(player->lastInput, nullptr, nullptr, 0);
     avatar.input->ApplyInput(player->lastInput);
