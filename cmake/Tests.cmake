@@ -66,6 +66,8 @@ endif()
 
 add_test(NAME complete_texts COMMAND text_tables --complete ${CMAKE_SOURCE_DIR}/content)
 add_test(NAME content COMMAND content_tool ${CMAKE_SOURCE_DIR}/content check)
+add_test(NAME folder_as_patch COMMAND content_tool ${CMAKE_SOURCE_DIR}/content read ${CMAKE_SOURCE_DIR}/content)
+set_tests_properties(folder_as_patch PROPERTIES PASS_REGULAR_EXPRESSION "can't be read")
 
 # The layers below the game include nothing of it, and only what starts the game includes its interface.
 set(layers engine|core|config|battle_net|meta)

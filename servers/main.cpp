@@ -94,8 +94,9 @@ bool Push(AccountServer& server, const std::string& name) {
 
 // False without such a file, or with another one.
 bool Offer(AccountServer& server, const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    const std::string text{std::istreambuf_iterator<char>(file), {}};
+    std::ostringstream read;
+    read << std::ifstream(path, std::ios::binary).rdbuf(); // nothing of a folder
+    const std::string text = read.str();
     return !text.empty() &&
            server.Configure({.sha1 = Engine::ToHex(Engine::Sha256(text)), .data = {text.begin(), text.end()}});
 }
@@ -177,6 +178,7 @@ int main(int count, char** words) {
         return isAsked ? 0 : 2;
     }
     std::setvbuf(stdout, nullptr, _IOLBF, 0);
+    std::setvbuf(stdin, nullptr, _IONBF, 0); // of several lines the next ones are still seen to wait
     Engine::Log::AddListener(PrintLine);
     if (const std::string problem = Engine::ContentFolderProblem(); !problem.empty()) {
         std::fprintf(stderr, "%s\n", problem.c_str());

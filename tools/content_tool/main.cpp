@@ -45,6 +45,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <sstream>
 
 namespace {
 
@@ -173,13 +174,13 @@ std::string ListAssets() {
 }
 
 bool ReadPatch(const std::string& file) {
-    std::ifstream stream(file, std::ios::binary);
-    if (!stream) {
+    std::ostringstream read;
+    if (!(read << std::ifstream(file, std::ios::binary).rdbuf())) { // a folder, too
         std::fprintf(stderr, "%s can't be read\n", file.c_str());
         return false;
     }
-    const std::vector<std::uint8_t> patch{std::istreambuf_iterator<char>(stream), {}};
-    return Game::DataUpdateManager::dataPatch().ApplyPatch(patch);
+    const std::string patch = read.str();
+    return Game::DataUpdateManager::dataPatch().ApplyPatch({patch.begin(), patch.end()});
 }
 
 // What stands in pools is no record of its own.
