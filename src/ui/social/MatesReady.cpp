@@ -150,11 +150,14 @@ void MatesReadyMessage::Watch() {
     Group::Instance().onChanged.Add(UIManager::Instance(), [last = std::optional<Meta::GroupInfo>()](
                                                                const std::optional<Meta::GroupInfo>& group) mutable {
         const std::optional<Meta::GroupInfo> before = std::exchange(last, group);
-        const std::set<std::string> ready = ReadyPlayers(group), readyBefore = ReadyPlayers(before);
-        // Who comes and is ready at once doesn't wait yet.
-        const bool isNews = std::ranges::any_of(ready, [&](const std::string& id) {
-            return !readyBefore.contains(id) && (!before || Group::IsGroupContainsPlayer(id, before));
-        });
+        const std::set<std::string> ready = ReadyPlayers(group);
+        // Who comes, perhaps from a match, and is ready at once doesn't wait yet.
+        const auto hasDecided = [&ready](const Meta::GroupMember& mate) {
+            return !mate.isReady && mate.accountInfo.playerStatus != Meta::AccountInfo::PlayerStatus::WatchingAd &&
+                   ready.contains(mate.accountInfo.playerId);
+        };
+        const bool isNews =
+            before ? std::ranges::any_of(GroupInfoExtensions::GetFullGroup(*before), hasDecided) : !ready.empty();
         if (isNews || ready.empty() || !IsAwaited())
             NotificationManager::Instance()->Withdraw(readyMessageId);
         if (isNews && IsAwaited())

@@ -188,6 +188,14 @@ TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
     setReady(true);
     EXPECT_FALSE(IsShown()) << "the button says it";
     Open<UI::EquipmentScreen>();
+    auto& status = group.members[0].accountInfo.playerStatus;
+    status = Meta::AccountInfo::PlayerStatus::WatchingAd;
+    setReady(false);
+    status = Meta::AccountInfo::PlayerStatus::Online;
+    setReady(true);
+    EXPECT_FALSE(IsShown()) << "his match has only ended";
+    setReady(false);
+    setReady(true);
     world.Run(2);
     EXPECT_TRUE(IsShown());
     EXPECT_FALSE(IsOpen("MatesReady")) << "it would hide what he reads";
