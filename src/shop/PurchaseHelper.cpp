@@ -155,10 +155,11 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
                           .isWaitingHeard = true,
                           .refusals = Refusals()};
     const ProductPlacement* product = purchase->productPlacement;
-    buying.Run([=, wasForSale = product && product->IsForSale()](auto done, auto refused) {
+    buying.Run([=, wasEnabled = product && product->Enabled(),
+                wasForSale = product && product->IsForSale()](auto done, auto refused) {
         if (isOver()) // while he was asked; what comes next may look just like it
             return refused(Meta::BuyResult::PurchaseUnavailable);
-        if (wasForSale && !product->Enabled())
+        if (wasEnabled && !product->Enabled())
             return refused(Meta::BuyResult::PurchaseUnavailable);
         if (purchase->IsOwned() || (wasForSale && !product->IsForSale())) // he has bought it on another device
             return Say("dialog_message_already_owned")();

@@ -65,6 +65,8 @@ class ClanSaleKit : public AbstractKit {
 public:
     // Only for the kit that stands for the whole sale in the shop.
     bool Enabled() const override;
+    // Each member may buy one of them.
+    bool IsForSale() const override { return !ActiveClanSaleState::Instance().HasParticipated(); }
     // Null while no sale runs.
     const ClanSaleData* ActiveClanSaleData() const;
     void Buy(const PurchaseOrder& order) const override;

@@ -294,6 +294,18 @@ TEST_F(ClanShopTest, WhoseLineBrokeKnowsWhatWasBoughtMeanwhile) {
     EXPECT_TRUE(RunUntil(knows, 20));
 }
 
+TEST_F(ClanShopTest, WhoHasBoughtOnAnotherDeviceHearsThatHeHasIt) {
+    ClanRequests::Instance().CreateClanSale(Data::ClanSaleId(1));
+    Settle();
+    Click("MyClan/Shop");
+    Click("Kit3201/Buy");
+    player->clan->sale->participants[player->account.playerId] = Data::PPID(3201);
+    player->clan->TellSale();
+    Settle();
+    Click("Body/Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr("You have this already"));
+}
+
 TEST_F(ClanShopTest, WhoseLineBrokeFindsWhatTheGiftWasInHisInbox) {
     ClanRequests::Instance().CreateClanSale(Data::ClanSaleId(1));
     Settle();
