@@ -24,6 +24,16 @@ const char* TextOf(GLenum name) {
     return text ? text : "";
 }
 
+int ScreenOf(SDL_Window* window) {
+    return std::max(SDL_GetWindowDisplayIndex(window), 0);
+}
+
+// Another screen may be faster, and the same one in another mode.
+void TellRefreshRate(SDL_Window* window) {
+    if (SDL_DisplayMode now; SDL_GetCurrentDisplayMode(ScreenOf(window), &now) == 0 && now.refresh_rate > 0)
+        Display::Current().refreshRate = now.refresh_rate;
+}
+
 // What is known once there is a way to draw.
 void TellDevice(SDL_Window* window) {
     DeviceInfo& device = Device::Info();
@@ -31,14 +41,13 @@ void TellDevice(SDL_Window* window) {
     device.graphicsName = TextOf(GL_RENDERER);
     device.graphicsVersion = TextOf(GL_VERSION);
     Display& display = Display::Current();
-    const int screen = std::max(SDL_GetWindowDisplayIndex(window), 0);
+    const int screen = ScreenOf(window);
     if (SDL_GetDisplayDPI(screen, nullptr, &device.screenDpi, nullptr) != 0)
         device.screenDpi = 0;
     for (int i = 0; i < SDL_GetNumDisplayModes(screen); ++i)
         if (SDL_DisplayMode mode; SDL_GetDisplayMode(screen, i, &mode) == 0)
             display.modes.push_back({mode.w, mode.h, mode.refresh_rate});
-    if (SDL_DisplayMode now; SDL_GetCurrentDisplayMode(screen, &now) == 0 && now.refresh_rate > 0)
-        display.refreshRate = now.refresh_rate;
+    TellRefreshRate(window);
 }
 
 // What one picture frees, the next one needs again. Blocks that go back to the system in between cost more than what is
@@ -112,7 +121,7 @@ Window::Surface::~Surface() {
 
 // The screen itself becomes as fine as the player wants the picture.
 void Window::Surface::FillScreen(int wantedWidth, int wantedHeight) const {
-    const int screen = std::max(SDL_GetWindowDisplayIndex(window), 0);
+    const int screen = ScreenOf(window);
     const SDL_DisplayMode wanted{.w = wantedWidth, .h = wantedHeight};
     SDL_DisplayMode mode, usual;
     const bool isOther = wantedWidth > 0 && SDL_GetClosestDisplayMode(screen, &wanted, &mode) &&
@@ -225,6 +234,9 @@ bool Window::HandleSystemEvents() {
                 SDL_GL_GetDrawableSize(_surface->window, &_surface->width, &_surface->height);
                 Window::Surface::Size(_surface->main, _surface->width, _surface->height);
             }
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED ||
+                event.window.event == SDL_WINDOWEVENT_DISPLAY_CHANGED)
+                TellRefreshRate(_surface->window);
             // Who puts the window away, puts the game down.
             const bool isAway = event.window.event == SDL_WINDOWEVENT_MINIMIZED;
             if ((isAway || event.window.event == SDL_WINDOWEVENT_RESTORED) &&
