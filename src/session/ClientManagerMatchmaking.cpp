@@ -53,7 +53,7 @@ void ClientManager::EnterOnlineMatch(Meta::MatchType matchType, std::string_view
 
 bool ClientManager::HasSearchedFor(std::string_view code) const {
     const auto fold = [](std::string_view typed) {
-        return Utils::StringUtils::ToUpper(Utils::StringUtils::Trim(typed));
+        return Utils::StringUtils::Fold(Utils::StringUtils::Trim(typed));
     };
     return fold(code) == fold(_matchmaking.secret);
 }

@@ -62,8 +62,20 @@ std::string StringUtils::Trim(std::string_view text) {
 }
 
 std::string StringUtils::ToUpper(std::string_view text) {
+    return ToUpper(text, Game::TextsManager::CurrentLanguage());
+}
+
+std::string StringUtils::Fold(std::string_view text) {
+    std::string folded = ToUpper(text, Meta::Language::English);
+    constexpr std::string_view dotted = "İ";
+    for (std::size_t at = 0; (at = folded.find(dotted, at)) != std::string::npos;)
+        folded.replace(at, dotted.size(), "I");
+    return folded;
+}
+
+std::string StringUtils::ToUpper(std::string_view text, Meta::Language language) {
     // Turkish has an i with a dot and one without, also as capitals.
-    const bool isTurkish = Game::TextsManager::CurrentLanguage() == Meta::Language::Turkish;
+    const bool isTurkish = language == Meta::Language::Turkish;
     std::string result;
     result.reserve(text.size());
     for (std::size_t i = 0; i < text.size(); ++i) {

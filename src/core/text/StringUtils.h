@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/text/Language.h"
 #include "engine/reflect/Reflect.h"
 
 #include <optional>
@@ -21,8 +22,11 @@ public:
     // Without spaces at both ends.
     static std::string Trim(std::string_view text);
 
-    // Latin and Cyrillic letters of a text in the player's language; rich-text tags stay as they are.
+    // Latin and Cyrillic letters of a text in the player's language, or in another; rich-text tags stay as they are.
     static std::string ToUpper(std::string_view text);
+    static std::string ToUpper(std::string_view text, Meta::Language language);
+    // The same for all ways to write an address, a code or a name in large and small letters.
+    static std::string Fold(std::string_view text);
 
     // Nothing for other texts. White space around the number and a sign are allowed.
     static std::optional<int> ParseInteger(std::string_view text);

@@ -205,7 +205,7 @@ std::string NameOf(const OptionsToggleScrollItemView::ItemData& row) {
     switch (row.type) {
     case RowType::ChangeLanguage:
         return StringUtils::ToUpper(
-            TextsManager::GetTextForced(TextsManager::GetLanguageNameKey(row.language), row.language));
+            TextsManager::GetTextForced(TextsManager::GetLanguageNameKey(row.language), row.language), row.language);
     case RowType::SelectRegion:
         return NameOfRegion(row.name);
     case RowType::ResolutionChange:

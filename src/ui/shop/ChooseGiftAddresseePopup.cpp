@@ -232,7 +232,7 @@ void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section,
 void ChooseGiftAddresseePopup::UpdateListContent() {
     // A "<b>" that somebody typed is no markup.
     const auto fold = [](std::string_view text) {
-        return Utils::StringUtils::ToUpper(ClansConfig::FixString(text));
+        return Utils::StringUtils::Fold(ClansConfig::FixString(text));
     };
     // Keyboards that complete words add a blank.
     const std::string filter = fold(Utils::StringUtils::Trim(_inputField->Text()));

@@ -146,8 +146,8 @@ void VostrelinIdEnterEmailPage::OnShow() {
 
 bool VostrelinIdEnterEmailPage::IsValid() const {
     // Phones begin with a capital, which makes no other address.
-    const std::string email = Utils::StringUtils::ToUpper(Entered(*_enterEmailField));
-    return IsEmailString(email) && (_isLogin || Utils::StringUtils::ToUpper(Entered(*_confirmEmailField)) == email);
+    const std::string email = Utils::StringUtils::Fold(Entered(*_enterEmailField));
+    return IsEmailString(email) && (_isLogin || Utils::StringUtils::Fold(Entered(*_confirmEmailField)) == email);
 }
 
 void VostrelinIdEnterEmailPage::UpdateBorders() {

@@ -89,6 +89,10 @@ TEST_F(StartScreenTest, ALanguageChangesEveryTextAtOnce) {
     Click("DEUTSCH");
     EXPECT_THAT(Texts("OptionsScreen/Title"), Contains("EINSTELLUNGEN"));
     EXPECT_THAT(Texts("Categories"), Contains("DEUTSCH"));
+    LocalSettings::Instance().SetLanguage(Meta::Language::Turkish);
+    Settle();
+    EXPECT_THAT(Texts("OptionsScreen"), Contains("ENGLISH")) << "only Turkish words have the Turkish capitals";
+    LocalSettings::Instance().SetLanguage(Meta::Language::German);
     Click("TON");
     const bool sounds = LocalSettings::Instance().IsSoundEnabled();
     Click("GERÄUSCHE");

@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "core/text/TextsManager.h"
 #include "engine/device/SystemServices.h"
 #include "engine/input/Input.h"
 #include "meta/messages/AccountMessages.h"
@@ -47,7 +48,9 @@ TEST_F(AccountLinkTest, AnAccountIsLinkedWithAnAddress) {
     Click("RegisterEmail/Next");
     EXPECT_EQ(server.Count<Meta::StartEmailRegistrationRequest>(), 0) << "that is no address";
     Enter("RegisterEmail/Email", "ilka@quay.example");
-    Enter("RegisterEmail/Again", "Ilka@quay.example "); // as keyboards complete it
+    TextsManager::SetCurrentLanguage(Meta::Language::Turkish); // whose capital i has a dot
+    Enter("RegisterEmail/Again", "Ilka@quay.example ");        // as keyboards complete it
+    TextsManager::SetCurrentLanguage(Meta::Language::English);
     Click("RegisterEmail/Next");
     Engine::Input::TellText("12345"); // he needn't press the field first
     Settle();
