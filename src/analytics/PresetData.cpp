@@ -10,6 +10,7 @@
 #include "session/DataConverters.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 namespace Utils::Analitycs {
@@ -26,6 +27,9 @@ struct PresetUse {
     bool isAlive = false;
     std::vector<Game::PlayerData::Preset> matchInfoPresets;
     Game::PlayerData::Preset loadout; // that is looked at
+    // What he has found in this match instead of its own.
+    std::optional<Data::WeaponId> foundWeapon;
+    std::optional<Data::AbilityId> foundAbility;
 };
 
 const Engine::WorldLocal<PresetUse> presetUse;
@@ -75,6 +79,8 @@ PresetData::Stats& PresetData::ActiveStats() {
 
 void PresetData::ClearPresetStats() {
     presetUse->stats.clear();
+    presetUse->foundWeapon.reset();
+    presetUse->foundAbility.reset();
 }
 
 void PresetData::UpdatePresetStats() {
@@ -101,11 +107,13 @@ void PresetData::UpdateFirstOrderPresetData(bool useBestPreset) {
 }
 
 void PresetData::TrackWeaponPickup(bool isPrimary, Data::WeaponId weaponId) {
-    (isPrimary ? presetUse->loadout.PrimaryWeapon : presetUse->loadout.SecondaryWeapon).Id = weaponId.Value();
+    if (isPrimary)
+        presetUse->foundWeapon = weaponId;
 }
 
 void PresetData::TrackAbilityReplacement(Data::AbilityId abilityId, bool isFirstAbility) {
-    (isFirstAbility ? presetUse->loadout.FirstAbility : presetUse->loadout.SecondAbility).Id = abilityId.Value();
+    if (isFirstAbility)
+        presetUse->foundAbility = abilityId;
 }
 
 std::string PresetData::Hero() {
@@ -113,11 +121,11 @@ std::string PresetData::Hero() {
 }
 
 std::string PresetData::PrimaryWeapon() {
-    return RecordName(Data::WeaponId(presetUse->loadout.PrimaryWeapon.Id));
+    return RecordName(presetUse->foundWeapon.value_or(Data::WeaponId(presetUse->loadout.PrimaryWeapon.Id)));
 }
 
 std::string PresetData::FirstAbility() {
-    return RecordName(Data::AbilityId(presetUse->loadout.FirstAbility.Id));
+    return RecordName(presetUse->foundAbility.value_or(Data::AbilityId(presetUse->loadout.FirstAbility.Id)));
 }
 
 void PresetData::SetupPresetsFromMatchInfo(const Game::MatchInfo& matchInfo) {

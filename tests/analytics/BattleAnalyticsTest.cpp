@@ -115,6 +115,9 @@ TEST_F(BattleAnalyticsTest, AfterAnOnlineMatchThePlayersOwnChoiceCounts) {
 
 TEST_F(BattleAnalyticsTest, AFightAgainstZombiesHasResultsOfItsOwn) {
     Begin(Meta::MatchType::Zombie);
+    const Data::WeaponId found(account.GetPresetPrimaryWeapon(1));
+    PresetData::TrackWeaponPickup(true, found);
+    BattleAnalytics::TrackBattleAttributes(0, 0, true);
     Meta::MatchDoneEvent done;
     done.matchType = Meta::MatchType::Zombie;
     done.account.playerId = "mara";
@@ -122,6 +125,7 @@ TEST_F(BattleAnalyticsTest, AFightAgainstZombiesHasResultsOfItsOwn) {
     done.zombieMatchResults.players = {{.playerId = "mara", .lootCount = 3, .killsByZombieType = {{1, 300}, {2, 5}}}};
     BattleAnalytics::MatchFinished(done, false, true, 0, {});
     EXPECT_EQ(events.Values("MatchFinished", {"completedWaves", "lootCount", "zombieKills", "kills"}), "4 3 305 null");
+    EXPECT_EQ(events.Last("MatchFinished")["Preset1primaryWeapon"].AsString(), RecordName(found));
 }
 
 TEST_F(BattleAnalyticsTest, BadgesOfTheDanceFloorAreSummedUpByRarity) {
