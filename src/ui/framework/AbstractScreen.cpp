@@ -185,6 +185,8 @@ void AbstractScreen::HandleDataChanged() {
         tab->HandleDataChanged();
     if (!_initialized || !IsEnabled())
         return;
+    if (const Data::AbstractData* subject = Subject(); subject && !subject->GetStorage()->GetItem(subject->id))
+        return UIManager::Instance()->LeaveEndedPage();
     OnDataChanged();
     OnDataChangedEvent.Raise();
 }

@@ -72,6 +72,8 @@ public:
     virtual bool IsWayBack(const AbstractScreenTab* closed) const { return false; }
     // Otherwise a step back leads on to what the player saw before it.
     virtual bool CanBeReturnedTo() const { return true; }
+    // The hero or the weapon that it is about, if any. It closes when newer configuration lacks that.
+    virtual const Data::AbstractData* Subject() const { return nullptr; }
     // What analytics learns of a visit.
     virtual AnalyticsParams GetAnalyticsEventParams() const { return {}; }
 

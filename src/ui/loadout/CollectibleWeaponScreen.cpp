@@ -28,6 +28,10 @@ void CollectibleWeaponScreen::Init() {
             WeaponIdExtensions::GetData(Account::Instance().GetPresetPrimaryWeapon(Account::Instance().ActivePreset()));
 }
 
+const Data::AbstractData* CollectibleWeaponScreen::Subject() const {
+    return _weaponData;
+}
+
 std::vector<CollectibleWeaponChoice> CollectibleWeaponScreen::Records() {
     if (!_weaponData) // a newer configuration may lack it
         return {};

@@ -141,6 +141,10 @@ void HatsScreen::BeforeEnable(EnableSate& state) {
     _operatorData.Settle(state.isReturn);
 }
 
+const Data::AbstractData* HatsScreen::Subject() const {
+    return &*_operatorData;
+}
+
 std::vector<const HatData*> HatsScreen::Records() {
     const auto order = [this](const HatData* hat) {
         return std::pair(!IsOwned(*hat), hat->rarity);

@@ -24,6 +24,10 @@ void OperatorSkinScreen::BeforeEnable(EnableSate& state) {
     _operatorData.Settle(state.isReturn);
 }
 
+const Data::AbstractData* OperatorSkinScreen::Subject() const {
+    return &*_operatorData;
+}
+
 std::vector<const HeroSkinData*> OperatorSkinScreen::Records() {
     const Account& account = Account::Instance();
     const auto order = [&](const HeroSkinData* skin) {

@@ -21,6 +21,7 @@ public:
     void SetData(const HeroData& hero) { _operatorData.Give(hero); }
 
     void BeforeEnable(EnableSate& state) override;
+    const Data::AbstractData* Subject() const override;
     void Disable() override;
 
 protected:

@@ -54,6 +54,10 @@ void TalentsScreen::BeforeEnable(EnableSate& state) {
     UpdateTitle();
 }
 
+const Data::AbstractData* TalentsScreen::Subject() const {
+    return &*_hero;
+}
+
 void TalentsScreen::UpdateTitle() const {
     _titleLabel->SetText(
         Engine::Format("{0} <size=24>{1}</size>", TextsManager::GetText(_hero->name),

@@ -24,6 +24,7 @@ public:
     void SetData(const HeroData& hero) { _hero.Give(hero); }
 
     void Init() override;
+    const Data::AbstractData* Subject() const override;
     void BeforeEnable(EnableSate& state) override;
     void Disable() override;
     void OnDataChanged() override;

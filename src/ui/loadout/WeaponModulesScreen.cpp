@@ -102,6 +102,10 @@ void WeaponModulesScreen::MandatoryInit() {
     _unmountButton->onClick.Add(this, &WeaponModulesScreen::TryToUnmountModule);
 }
 
+const Data::AbstractData* WeaponModulesScreen::Subject() const {
+    return _currentWeapon;
+}
+
 void WeaponModulesScreen::Enable(const EnableSate& state) {
     Refresh();
 }

@@ -33,6 +33,7 @@ public:
     void SetData(Data::WeaponId weaponId, Data::ModuleId recommendedModuleId);
 
     void MandatoryInit() override;
+    const Data::AbstractData* Subject() const override;
     void Enable(const EnableSate& state) override;
     void Disable() override;
     void UpdateScreen() override;

@@ -27,6 +27,10 @@ void WeaponSkinScreen::Init() {
             WeaponIdExtensions::GetData(Account::Instance().GetPresetPrimaryWeapon(Account::Instance().ActivePreset()));
 }
 
+const Data::AbstractData* WeaponSkinScreen::Subject() const {
+    return _weaponData;
+}
+
 std::vector<const WeaponSkinData*> WeaponSkinScreen::Records() {
     if (!_weaponData) // a newer configuration may lack it
         return {};

@@ -22,6 +22,7 @@ public:
     void SetData(const WeaponData& weapon) { _weaponData = &weapon; }
 
     void Init() override;
+    const Data::AbstractData* Subject() const override;
     void Disable() override;
 
 protected:

@@ -4,6 +4,7 @@
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "config/patch/DataUpdateManager.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "core/audio/Ears.h"
 #include "engine/device/Device.h"
@@ -303,6 +304,22 @@ TEST_F(LooksAndUpgradesTest, WhoHasSpentHisPlansOnAnotherDeviceMeanwhileReadsWha
     Click("Modules");
     buy("ModulePopup", "ModulePopup/Body/Yes");
     world.ForgetLog(); // which has the refusal
+}
+
+TEST_F(LooksAndUpgradesTest, APageClosesOnceNewerConfigurationLacksWhatItIsAbout) {
+    const Data::WeaponId weapon(9);
+    UIManager::Instance()->ActivateWeaponModulesScreen(weapon, Data::ModuleId(2));
+    Settle();
+    ASSERT_EQ(Screen(), "WeaponModulesScreen");
+    auto& weapons = WeaponsDataCollection::Instance().elements;
+    const auto all = weapons;
+    std::erase(weapons, WeaponIdExtensions::GetData(weapon));
+    const std::vector<std::uint8_t> newest = DataUpdateManager::dataPatch().Create();
+    weapons = all;
+    ASSERT_TRUE(server.Configure({.sha1 = "newest", .data = newest}));
+    EXPECT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }, 30));
+    Settle();
+    EXPECT_THAT(Dialog(), HasSubstr("ended"));
 }
 
 TEST_F(LooksAndUpgradesTest, AWeaponGetsASkinAndACollectibleVariant) {
