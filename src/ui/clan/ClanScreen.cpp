@@ -35,6 +35,13 @@ void ClanScreen::Enable(const EnableSate& state) {
     TakeUnlockAlerts();
 }
 
+// The clan may have gone, also while he was elsewhere. Who has none may still look at one of the others.
+void ClanScreen::UpdateScreen() {
+    if (Clan::Instance().IsEmpty() && !GetTab<ClanScreenOtherClanTab>().first->Enabled() &&
+        !UIManager::Instance()->IsBusy())
+        UIManager::Instance()->ActivateHomeScreen();
+}
+
 bool ClanScreen::CanBeReturnedTo() const {
     return !Clan::Instance().IsEmpty();
 }
@@ -50,25 +57,12 @@ void ClanScreenMyClanTab::Disable() {
 }
 
 void ClanScreenMyClanTab::UpdateTab() {
-    if (!Enabled())
-        return;
-    _clanView->UpdateView();
-    // The clan may have gone while he was elsewhere.
-    if (Clan::Instance().IsEmpty() && !UIManager::Instance()->IsBusy())
-        UIManager::Instance()->ActivateHomeScreen();
+    if (Enabled())
+        _clanView->UpdateView();
 }
 
 void ClanScreenMyClanTab::OnDataChanged() {
     if (Enabled() && !Clan::Instance().IsEmpty()) // he is one of the members
-        _clanView->SetData(Clan::Instance().ClanInfo(), true, false);
-}
-
-void ClanScreenMyClanTab::OnClanChanged() {
-    if (!Enabled())
-        return;
-    if (Clan::Instance().IsEmpty())
-        UIManager::Instance()->ActivateHomeScreen();
-    else
         _clanView->SetData(Clan::Instance().ClanInfo(), true, false);
 }
 

@@ -19,6 +19,7 @@ class ClanScreen : public AbstractScreen {
 
 public:
     void Enable(const EnableSate& state) override;
+    void UpdateScreen() override;          // who has lost his clan is led to the start
     bool CanBeReturnedTo() const override; // by who still has a clan
 };
 
@@ -31,8 +32,7 @@ public:
     void UpdateTab() override;
     void OnDataChanged() override;
     void OnAlertsChanged() override { HandleDataChanged(); }
-    // Who has lost his clan is led to the start.
-    void OnClanChanged() override;
+    void OnClanChanged() override { OnDataChanged(); }
 
 private:
     ClanView* _clanView = nullptr;

@@ -149,8 +149,10 @@ TEST_F(ClanShopTest, WhoeverChoosesAnAvatarSeesThatHisClanLendsItNoLonger) {
 
 TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
     ServedGuest guest(*this);
-    const std::pair<const char*, const char*> ways[] = {
-        {"MyClan/Shop", "StartScreen"}, {"MyClan/ClanPass", "StartScreen"}, {"MyClan/OpenMissions", "QuestsScreen"}};
+    const std::pair<std::string_view, const char*> ways[] = {{"MyClan/Shop", "StartScreen"},
+                                                             {"MyClan/ClanPass", "StartScreen"},
+                                                             {"MyClan/OpenMissions", "QuestsScreen"},
+                                                             {"Tabs/AllClans", "StartScreen"}};
     for (const auto& [page, end] : ways) {
         server.JoinClan(*guest.player, *player->clan);
         guest.On([&] {
@@ -159,7 +161,7 @@ TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
             UIManager::Instance()->ActivateClanScreen();
             guest.Settle();
             guest.Click(page);
-            ASSERT_NE(guest.Screen(), "ClanScreen") << guest.Dialog();
+            ASSERT_EQ(guest.Screen() == "ClanScreen", page == "Tabs/AllClans") << guest.Dialog();
         });
         ClanRequests::Instance().KickClanMember(guest.player->account.playerId);
         Settle();
