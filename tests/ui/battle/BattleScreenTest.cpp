@@ -385,6 +385,28 @@ TEST_F(BattleScreenTest, NoNameStandsBehindTheLog) {
     EXPECT_GT(hidden, 0);
 }
 
+TEST_F(BattleScreenTest, ANewLineOfTheLogWaitsForTheOthersToMakeRoom) {
+    std::vector<const Engine::UIText*> names;
+    for (const auto* line : screen->GetSceneObject().GetComponentsInChildren<UI::BattleLogElement>())
+        for (const auto* name : line->GetSceneObject().GetComponentsInChildren<Engine::UIText>(true))
+            names.push_back(name);
+    const auto touch = [](const Engine::UIText* one, const Engine::UIText* other) {
+        constexpr float letters = 18;
+        const auto a = one->GetRectTransform().WorldCorners(), b = other->GetRectTransform().WorldCorners();
+        return std::min(a[2].x, b[2].x) > std::max(a[0].x, b[0].x) && std::abs(a[0].y - b[0].y) < letters;
+    };
+    for (int kills = 0; kills < 3; ++kills) {
+        Other(true).Health()->SetValue(0, {own, DamageType::AssaultRifle});
+        for (int step = 0; step < 30; ++step) {
+            Run(0.015);
+            for (auto one = names.begin(); one != names.end(); ++one)
+                for (auto other = one + 1; other != names.end(); ++other)
+                    EXPECT_FALSE(!(*one)->GetText().empty() && !(*other)->GetText().empty() && touch(*one, *other))
+                        << (*one)->GetText() << " and " << (*other)->GetText() << " after " << step;
+        }
+    }
+}
+
 TEST_F(BattleScreenTest, WhoFallsHasHitNobody) {
     own->Health()->SetValue(0, {own, DamageType::Physics});
     Run(0.1);
