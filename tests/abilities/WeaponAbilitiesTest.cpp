@@ -263,6 +263,8 @@ TEST_F(WeaponAbilitiesTest, AnUpgradeThatBringsMoreMinesCountsOnce) {
     const int oneMore = 2; // as bought in the shop
     auto& mines = Equip<MineAbility>(Data::AbilityId(26), {{.id = oneMore, .level = 1}});
     EXPECT_EQ(mines.AbilityCountMax(), 3);
+    EXPECT_EQ(mines.syncData.currentCount, 3) << "he has them from the start";
+    EXPECT_EQ(mines.StackCount(), 3);
     const int reserved = mines.NetworkIdentity()->reservedIdsCount;
     mines.ApplyOwner(*own);
     EXPECT_EQ(mines.NetworkIdentity()->reservedIdsCount, reserved);
