@@ -415,6 +415,7 @@ void Account::RemoveUnknownData() {
     for (std::size_t i = 0; i < std::min(own.size(), _presets.size()); ++i)
         if (CheckIfPresetsValid({own[i]}))
             _presets[i] = own[i];
+    std::ranges::for_each(_presets, StoredPresets::KeepToHero);
     SetActivePreset(_activePreset);
 }
 

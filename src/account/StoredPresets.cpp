@@ -3,6 +3,7 @@
 #include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
+#include "content/heroes/HeroData.h"
 #include "core/util/PrefsUtils.h"
 
 #include <algorithm>
@@ -51,6 +52,25 @@ void Save(const Account& account) {
     Utils::PrefsUtils::SetString(Key(account), text);
 }
 
+std::vector<const AbilityData*> OwnedAbilities() {
+    std::vector<const AbilityData*> abilities;
+    for (const AbilityData* ability :
+         AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable))
+        if (Account::Instance().IsAbilityUnlocked(ability->AbilityId()))
+            abilities.push_back(ability);
+    return abilities;
+}
+
+void KeepToHero(AccountPreset& preset) {
+    const HeroData* hero = HeroIdExtensions::GetData(preset.heroId);
+    const auto canCarry = [hero](Data::AbilityId id) {
+        const AbilityData* ability = AbilityIdExtensions::GetData(id);
+        return !ability || hero->CanCarry(*ability);
+    };
+    if (hero && !(canCarry(preset.firstAbilityId) && canCarry(preset.secondAbilityId)))
+        hero->AdaptAbilities(preset.firstAbilityId, preset.secondAbilityId, OwnedAbilities());
+}
+
 void Restore(const Account& account) {
     std::istringstream text(Utils::PrefsUtils::GetString(Key(account)));
     std::vector<AccountPreset> presets = account.Presets();
@@ -69,6 +89,7 @@ void Restore(const Account& account) {
         if (!Account::CheckIfPresetsValid({stored}) || !CanBe(account, stored, preset))
             continue;
         preset = stored;
+        KeepToHero(preset);
         hasAny = true;
     }
     if (hasAny)

@@ -1,8 +1,12 @@
 #pragma once
 
+#include <vector>
+
 namespace Game {
+class AbilityData;
 class Account;
-}
+struct AccountPreset;
+} // namespace Game
 
 // The loadouts are the client's own: the device keeps them for each player.
 namespace Game::StoredPresets {
@@ -10,5 +14,10 @@ namespace Game::StoredPresets {
 void Save(const Account& account);
 // Those of an earlier run, as far as the player still has what is in them.
 void Restore(const Account& account);
+
+// Of those that aren't a hero's own.
+std::vector<const AbilityData*> OwnedAbilities();
+// Newer configuration may have given its hero another ability of his own, or forbidden him one.
+void KeepToHero(AccountPreset& preset);
 
 } // namespace Game::StoredPresets

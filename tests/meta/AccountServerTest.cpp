@@ -1,5 +1,6 @@
 #include "account/AccountActions.h"
 #include "account/Passes.h"
+#include "account/StoredPresets.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/CheatCommand.h"
 #include "battle_net/MemoryNetwork.h"
@@ -221,6 +222,24 @@ TEST_F(AccountServerTest, AHeroTakesOffAHatThatIsNoLongerForHim) {
     ASSERT_TRUE(server.Configure({.sha1 = "hats", .data = DataUpdateManager::dataPatch().Create()}));
     EXPECT_TRUE(RunUntil([&] { return !account.GetSelectedHeroHat(Data::HeroId(1)).IsValidValue(); }, 30));
     EXPECT_EQ(account.GetSelectedHeroHat(Data::HeroId(2)), Data::HatId(2));
+}
+
+TEST_F(AccountServerTest, ALoadoutFollowsItsHeroToAnotherAbilityOfHisOwn) {
+    const Data::HeroId sable(6);
+    const Data::AbilityId vanish(4), newer(103);
+    Goods::Of(Served().heroes, sable).level = 1;
+    Tell();
+    std::vector<AccountPreset> presets = account.Presets();
+    presets[0].heroId = sable;
+    presets[0].firstAbilityId = vanish;
+    account.UpdatePresets(0, presets);
+    AbilityIdExtensions::GetData(newer)->equipmentType = AbilityData::EquipmentType::IsUniqueHeroAbility;
+    HeroIdExtensions::GetData(sable)->uniqueAbilityIds = {newer};
+    ASSERT_TRUE(server.Configure({.sha1 = "abilities", .data = DataUpdateManager::dataPatch().Create()}));
+    EXPECT_TRUE(RunUntil([&] { return account.GetPreset(0).firstAbilityId == newer; }, 30));
+    EXPECT_EQ(account.GetPreset(0).secondAbilityId, presets[0].secondAbilityId);
+    StoredPresets::Restore(account);
+    EXPECT_EQ(account.GetPreset(0).firstAbilityId, newer) << "the device still knows the old one";
 }
 
 TEST_F(AccountServerTest, TwoPlayersMeetInAClan) {

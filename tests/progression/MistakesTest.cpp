@@ -50,6 +50,7 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
          "ascending points"},
         {MistakesOf<WeaponGeometryData>("{}"), "asset is missing"},
         {MistakesOf<HeroData>("{}"), "upgrades must not be empty"},
+        {MistakesOf<HeroData>(R"({"uniqueAbilityIds": [1]})"), "IsUniqueHeroAbility"},
         {MistakesOf<RewardPassKit>("{}"), "_rewardPassDataId is missing"},
         {MistakesOf<Offer>(R"({"minPlayerLevel": 9, "maxPlayerLevel": 5})"),
          "minPlayerLevel is more than maxPlayerLevel"},

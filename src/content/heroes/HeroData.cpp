@@ -4,6 +4,7 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "config/ids/IdSource.h"
+#include "config/model/ContentCheck.h"
 #include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/StringUtils.h"
@@ -36,6 +37,43 @@ REFLECT(HeroesDataCollection, Data::AbstractDataCollection)
 
 bool HeroData::CanUseSkin(Data::HeroSkinId skinId) const {
     return std::find(skins.begin(), skins.end(), skinId) != skins.end();
+}
+
+bool HeroData::CanCarry(const AbilityData& ability) const {
+    return ability.IsUniqueHeroAbility() ? std::ranges::count(uniqueAbilityIds, ability.AbilityId()) > 0
+                                         : std::ranges::count(_unequippableAbilities, ability.AbilityId()) == 0;
+}
+
+void HeroData::AdaptAbilities(Data::AbilityId& first, Data::AbilityId& second,
+                              const std::vector<const AbilityData*>& owned) const {
+    for (Data::AbilityId* id : {&first, &second}) {
+        const AbilityData* ability = AbilityIdExtensions::GetData(*id);
+        if (!ability || ability->IsUniqueHeroAbility() || !CanCarry(*ability))
+            *id = {};
+    }
+    if (abilityType == AbilityType::UniqueAbility && !uniqueAbilityIds.empty()) {
+        first = uniqueAbilityIds[0];
+        if (uniqueAbilityIds.size() > 1)
+            second = uniqueAbilityIds[1];
+        else if (!second.IsValidValue() || AbilityIdExtensions::GetData(second)->BelongsToSameFamily(first))
+            second = LastAbilityBeside(first, owned);
+        return;
+    }
+    if (abilityType == AbilityType::SingleAbility)
+        second = {};
+    if (!first.IsValidValue())
+        first = LastAbilityBeside(second, owned);
+    if (!first.IsValidValue()) // the player has no other one
+        std::swap(first, second);
+    if (abilityType != AbilityType::SingleAbility && !second.IsValidValue())
+        second = LastAbilityBeside(first, owned);
+}
+
+Data::AbilityId HeroData::LastAbilityBeside(Data::AbilityId other, const std::vector<const AbilityData*>& owned) const {
+    for (auto ability = owned.rbegin(); ability != owned.rend(); ++ability)
+        if (CanCarry(**ability) && (*ability)->AbilityId() != other && !(*ability)->BelongsToSameFamily(other))
+            return (*ability)->AbilityId();
+    return {};
 }
 
 std::string HeroData::GetFormatedName(bool invertColor) const {
@@ -119,5 +157,17 @@ HeroData::GetAbilityUpgradeModifier(Data::AbilityId abilityId, int heroLevel, Ab
 Data::AbstractData* HeroesDataCollection::DefaultItem() const {
     return GetItem(EmptyAccountConfig::Instance().defaultOperatorId);
 }
+
+namespace {
+
+const Data::ContentCheck ownAbilitiesCheck(+[](const HeroData& hero, std::string& message) {
+    message = "what only this hero can do needs the equipmentType IsUniqueHeroAbility";
+    return std::ranges::all_of(hero.uniqueAbilityIds, [](Data::AbilityId id) {
+        const AbilityData* ability = AbilityIdExtensions::GetData(id);
+        return !ability || ability->IsUniqueHeroAbility();
+    });
+});
+
+} // namespace
 
 } // namespace Game

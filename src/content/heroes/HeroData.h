@@ -87,6 +87,12 @@ public:
         return (static_cast<int>(flag) & _battleLogDisplayFlags) != 0;
     }
     bool CanUseSkin(Data::HeroSkinId skinId) const;
+    bool CanCarry(const AbilityData& ability) const;
+    // A loadout's for this hero: his own, and of the player's others where he can't carry what is there.
+    void AdaptAbilities(Data::AbilityId& first, Data::AbilityId& second,
+                        const std::vector<const AbilityData*>& owned) const;
+    // The last one that goes with the other, as the better ones stand at the end.
+    Data::AbilityId LastAbilityBeside(Data::AbilityId other, const std::vector<const AbilityData*>& owned) const;
 
     std::string GetFormatedName(bool invertColor) const;
     std::string GetFullFormatedName() const;

@@ -72,8 +72,7 @@ bool AbilitiesScreen::IsEquipped(const AbilityData& ability) const {
 
 bool AbilitiesScreen::IsOwned(const AbilityData& ability) const {
     const HeroData* hero = Hero();
-    return hero && LoadoutEditing::CanCarry(*hero, ability) &&
-           (ability.IsUniqueHeroAbility() || ability.ActualAccountData().isUnlocked);
+    return hero && hero->CanCarry(ability) && (ability.IsUniqueHeroAbility() || ability.ActualAccountData().isUnlocked);
 }
 
 bool AbilitiesScreen::IsForSale(const AbilityData& ability) const {
@@ -109,7 +108,7 @@ std::string AbilitiesScreen::GetUnlockDependencyText(const AbilityData& ability)
                                                                       owner->GetFormatedName(false))
                                         : std::string();
     }
-    if (Hero() && !LoadoutEditing::CanCarry(*Hero(), ability))
+    if (Hero() && !Hero()->CanCarry(ability))
         return TextsManager::GetText("operator_cant_equip_current_ability");
     const auto& info = ability.ActualAccountData().dependencyInfo;
     return info.progressionDependency

@@ -2,6 +2,7 @@
 
 #include "account/AccountActions.h"
 #include "account/KitReward.h"
+#include "account/StoredPresets.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
@@ -21,10 +22,6 @@
 namespace Game::UI {
 
 namespace {
-
-bool Contains(const std::vector<Data::AbilityId>& ids, Data::AbilityId id) {
-    return std::ranges::find(ids, id) != ids.end();
-}
 
 // The weapon of that class that he carries, first where others see him.
 Data::WeaponId CarriedOf(Data::WeaponClass weaponClass) {
@@ -73,16 +70,6 @@ int PlaceOf(const KitReward& thing) {
     return wearer ? wearer->HeroId().Value() : 0;
 }
 
-// The last one that goes with both, as the better ones stand at the end.
-Data::AbilityId LastBeside(const std::vector<const AbilityData*>& abilities, Data::AbilityId first,
-                           Data::AbilityId second = {}) {
-    for (auto ability = abilities.rbegin(); ability != abilities.rend(); ++ability)
-        if ((*ability)->AbilityId() != first && (*ability)->AbilityId() != second &&
-            !(*ability)->BelongsToSameFamily(first) && !(*ability)->BelongsToSameFamily(second))
-            return (*ability)->AbilityId();
-    return {};
-}
-
 Data::WeaponId FirstUnlocked(WeaponSlot slot, Data::WeaponId except) {
     for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetItems(slot))
         if (weapon->WeaponId() != except && weapon->ActualAccountData().isUnlocked)
@@ -97,44 +84,6 @@ void AdaptWeapons(AccountPreset& preset, const HeroData& hero) {
     preset.secondaryWeaponId = hero.CanEquipTwoPrimaryWeapons()
                                    ? FirstUnlocked(WeaponSlot::Primary, preset.primaryWeaponId)
                                    : FirstUnlocked(WeaponSlot::Secondary, {});
-}
-
-// Of the player's own, what the hero can carry.
-std::vector<const AbilityData*> AbilitiesFor(const HeroData& hero) {
-    std::vector<const AbilityData*> abilities;
-    for (const AbilityData* ability :
-         AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable))
-        if (ability->ActualAccountData().isUnlocked && LoadoutEditing::CanCarry(hero, *ability))
-            abilities.push_back(ability);
-    return abilities;
-}
-
-void AdaptAbilities(AccountPreset& preset, const HeroData& hero) {
-    using enum HeroData::AbilityType;
-    const std::vector<const AbilityData*> abilities = AbilitiesFor(hero);
-    Data::AbilityId& first = preset.firstAbilityId;
-    Data::AbilityId& second = preset.secondAbilityId;
-    for (Data::AbilityId* id : {&first, &second}) {
-        const AbilityData* ability = AbilityIdExtensions::GetData(*id);
-        if (!ability || ability->IsUniqueHeroAbility() || !LoadoutEditing::CanCarry(hero, *ability))
-            *id = {};
-    }
-    if (hero.abilityType == UniqueAbility && !hero.uniqueAbilityIds.empty()) {
-        first = hero.uniqueAbilityIds[0];
-        if (hero.uniqueAbilityIds.size() > 1)
-            second = hero.uniqueAbilityIds[1];
-        else if (!second.IsValidValue() || AbilityIdExtensions::GetData(second)->BelongsToSameFamily(first))
-            second = LastBeside(abilities, first);
-        return;
-    }
-    if (hero.abilityType == SingleAbility)
-        second = {};
-    if (!first.IsValidValue())
-        first = LastBeside(abilities, second);
-    if (!first.IsValidValue()) // the player has no other one
-        std::swap(first, second);
-    if (hero.abilityType != SingleAbility && !second.IsValidValue())
-        second = LastBeside(abilities, first);
 }
 
 } // namespace
@@ -262,15 +211,10 @@ bool LoadoutEditing::AreLooksSold() {
     return areSold;
 }
 
-bool LoadoutEditing::CanCarry(const HeroData& hero, const AbilityData& ability) {
-    return ability.IsUniqueHeroAbility() ? Contains(hero.uniqueAbilityIds, ability.AbilityId())
-                                         : !Contains(hero.UnequippableAbilities(), ability.AbilityId());
-}
-
 AccountPreset LoadoutEditing::WithHero(AccountPreset preset, const HeroData& hero) {
     AdaptWeapons(preset, hero);
     preset.heroId = hero.HeroId();
-    AdaptAbilities(preset, hero);
+    hero.AdaptAbilities(preset.firstAbilityId, preset.secondAbilityId, StoredPresets::OwnedAbilities());
     return preset;
 }
 
@@ -280,7 +224,8 @@ AccountPreset LoadoutEditing::WithAbility(AccountPreset preset, const AbilityDat
     if (other == ability.AbilityId() || ability.BelongsToSameFamily(other)) {
         if (!place.IsValidValue()) {
             const HeroData* hero = HeroIdExtensions::GetData(preset.heroId);
-            place = LastBeside(hero ? AbilitiesFor(*hero) : std::vector<const AbilityData*>(), ability.AbilityId());
+            place = hero ? hero->LastAbilityBeside(ability.AbilityId(), StoredPresets::OwnedAbilities())
+                         : Data::AbilityId();
         }
         other = place;
     }

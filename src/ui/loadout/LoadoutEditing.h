@@ -48,6 +48,4 @@ void PutOn(std::vector<KitReward> things);
 // testers try them.
 bool AreLooksSold();
 
-bool CanCarry(const HeroData& hero, const AbilityData& ability);
-
 } // namespace Game::UI::LoadoutEditing
