@@ -155,8 +155,8 @@ TEST_F(WeaponAbilitiesTest, TalentsWidenAlsoWhatADroneOrASmallCarSetsOff) {
             for (const TalentData& talent : tree->GetNode(node)->Talents())
                 if (talent.Name() == "talent_big_charge_name")
                     talent.ApplyModificators(*own, ModificatorApplicability::OnStart, nextId);
-    EXPECT_NEAR(reach(drone), ofDrone * 1.15f, 0.01f);
-    EXPECT_NEAR(reach(car), ofCar * 1.15f, 0.01f);
+    EXPECT_NEAR(reach(drone), ofDrone * 1.1f, 0.01f);
+    EXPECT_NEAR(reach(car), ofCar * 1.1f, 0.01f);
 }
 
 TEST_F(WeaponAbilitiesTest, BotsThrowWhenSomebodyIsInTheRightPlace) {
