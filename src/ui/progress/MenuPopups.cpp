@@ -293,9 +293,10 @@ void MenuPopups::Update() {
         constexpr double pressTime = 0.5; // seconds
         _nextLook = std::max(_nextLook, now + pressTime);
     }
-    // Who looks into one of its rewards comes back to it.
-    if (screens && screens->IsBusy() && dynamic_cast<MarathonPopupMessage*>(screens->PopupMessages().VisiblePopup()))
-        _marathonDay = -1;
+    // Who has opened it himself, or came back to it, has seen it.
+    const Account::Marathon* marathon = Account::Instance().TryToGetReadyToShowMarathon();
+    if (marathon && screens && dynamic_cast<MarathonPopupMessage*>(screens->PopupMessages().VisiblePopup()))
+        _marathonDay = marathon->claimedRewardsCount;
     const bool isAwaited = ClientManager::Instance()->State() == ClientManager::ClientState::IdleDuringMatch;
     if (now < _nextLook || !screens || screens->IsBusy() || isAwaited ||
         screens->CurrentState().navigationNodeId != screens->StartScreenNodeId())

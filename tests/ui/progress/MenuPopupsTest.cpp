@@ -134,6 +134,10 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {
     server.Release();
     TakeDailyReward();
     Await("MarathonPopup");
+    Click("Cell2/Button"); // who looks into a day comes back
+    ASSERT_EQ(Screen(), "KitRewardsPreviewScreen");
+    Press(Key::Escape);
+    ASSERT_EQ(Popup(), "MarathonPopup");
     Click("MarathonPopup/Close");
     ExpectQuiet();
     int& matches = Game::ClientManager::Instance()->FinishedMatchesCount;
