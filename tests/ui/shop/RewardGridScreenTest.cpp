@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "config/MovedConfiguration.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/ui/ScrollRect.h"
 #include "servers/meta/Goods.h"
 #include "shop/VipShopData.h"
 #include "shop/products/GachaKitData.h"
@@ -41,6 +42,8 @@ TEST_F(RewardGridScreenTest, ADrawIsFreeOnceAndThenPaid) {
     UIManager::Instance()->ActivateUINode(Data::UINavigationNodeId(62)); // by a link, which names no kit
     Settle();
     EXPECT_THAT(Texts("Plan"), testing::IsSupersetOf({HasSubstr("%"), HasSubstr("Ladybird (Weapon skin)")}));
+    const auto& page = Engine::Scenes::FindObject<UI::GachaScreen>()->GetTransform();
+    EXPECT_FALSE(page.Find("Plan")->GetComponent<Engine::ScrollRect>()->MoveOn({1, -1})) << "all is seen at once";
     Click("GachaScreen/Rules");
     EXPECT_THAT(Texts("FeaturePopup"), Contains("Each reward can be drawn once."));
     Click("FeaturePopup/Close");
@@ -55,7 +58,6 @@ TEST_F(RewardGridScreenTest, ADrawIsFreeOnceAndThenPaid) {
     TakeRewards("GachaScreen");
     const auto& drawn = account.GetGachaKit(kit.GachaKitId())->purchasedIds;
     ASSERT_EQ(drawn.size(), 2u);
-    const auto& page = Engine::Scenes::FindObject<UI::GachaScreen>()->GetTransform();
     EXPECT_TRUE(page.Find(Engine::Format("Plan/Content/Cell{0}/Picked", drawn.back()))->IsActiveInHierarchy())
         << "he sees what it was";
 }
