@@ -15,6 +15,7 @@
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/assets/AssetReferenceHelper.h"
+#include "core/text/TextsManager.h"
 #include "progression/PresetsConfig.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "shop/ItemsList.h"
@@ -363,6 +364,30 @@ const Data::ContentCheck popups(+[](const RewardPopupData& popup, std::string& m
         const ItemsList* shown = KitItemsListIdExtensions::GetData(reward->TmpExportBaseRewardListId());
         return shown && CanGive(*list, *shown);
     });
+});
+
+// A name such as "900 cash" tells how much of one thing the list gives.
+bool IsNamedRightly(std::string_view nameKey, Data::KitItemsListId id, std::string& message) {
+    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
+    if (nameKey.empty() || !list || list->items.size() != 1 || list->items.front().minValue <= 1)
+        return true;
+    const std::string name = TextsManager::GetText(nameKey);
+    std::string told = name;
+    std::erase_if(told, [](char letter) { return letter < '0' || letter > '9'; });
+    message = Engine::Format("it is called \"{0}\", but gives {1}", name, list->items.front().minValue);
+    return told.empty() || told == std::to_string(list->items.front().minValue);
+}
+
+const Data::ContentCheck namedKits(+[](const AbstractKit& kit, std::string& message) {
+    return IsNamedRightly(kit.nameLocalizationKey, kit.KitItemsListId(), message);
+});
+const Data::ContentCheck namedRewards(+[](const RewardWithDescription& reward, std::string& message) {
+    return IsNamedRightly(reward.nameLocalizationKey, reward.TmpExportBaseRewardListId(), message) &&
+           IsNamedRightly(reward.alternativeNameLocalizationKey, reward.AlternativeRewardListId(), message);
+});
+const Data::ContentCheck namedNodes(+[](const VipShopTreeNode& node, std::string& message) {
+    return IsNamedRightly(node.nameLocalizationKey, node.kitItemsListId, message) &&
+           IsNamedRightly(node.alternativeNameLocalizationKey, node.alternativeKitItemsListId, message);
 });
 
 bool IsFree(const Price& price) {

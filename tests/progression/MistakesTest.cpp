@@ -55,6 +55,9 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
         {MistakesOf<Offer>(R"({"minPlayerLevel": 9, "maxPlayerLevel": 5})"),
          "minPlayerLevel is more than maxPlayerLevel"},
         {MistakesOf<GachaKitData>(R"({"rewards": [{"id": 1}, {"id": 1}]})"), "rewards[1] has the id of another one"},
+        {MistakesOf<GachaKitData>(R"({"rewards": [{"id": 1, "_baseReward": {"rewardListId": 17}, "nameLocalizationKey":
+             "gacha_cash"}]})"),
+         "gives 900"},
         {MistakesOf<RewardPopupData>(R"({"_kitToBuy": 2})"), "there is no KitId 2"}, // but shards of that number
         {MistakesOf<EventCurrencySaleData>(R"({"productPlacementIds": [0]})"), "productPlacementIds[0] names nothing"},
         {MistakesOf<RewardPassData>(
