@@ -92,7 +92,7 @@ TEST_F(ZombieModeTest, NobodyIsOutOfTheReachOfAHorde) {
         Avatar(fallen).Health()->SetValue(0, {});
 
     using Engine::Vector3;
-    const Vector3 corner{12.95f, 0, 12.95f}, wall{-12.95f, 0, 3}, crate{7.5f, 1.2f, 3}, box{0, 1.1f, -5.2f};
+    const Vector3 corner{11.95f, 0, 12.95f}, wall{-12.95f, 0, 3}, crate{7.5f, 1.2f, 3}, box{0, 1.1f, -5.2f};
     for (const Vector3& place : {corner, -corner, wall, crate, box})
         for (const float angle : {-45.0f, 0.0f, 45.0f}) {
             const Vector3 inwards = Vector3(-place.x, 0, -place.z).Normalized();

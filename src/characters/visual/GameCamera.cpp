@@ -218,6 +218,7 @@ void GameCamera::OpenCovers(const std::vector<Engine::SceneObject*>& covers, flo
 
 std::optional<Vector3> GameCamera::FindEdgeBeforeCamera(const Engine::Rigidbody* ownCar) const {
     constexpr float wall = 1.7f; // metres, with the lamps that stand at it
+    constexpr float room = 1.2f; // so much of it is free where none stands
     if (!_border)
         return {};
     const Vector3 middle = _border->WorldPosition();
@@ -226,8 +227,12 @@ std::optional<Vector3> GameCamera::FindEdgeBeforeCamera(const Engine::Rigidbody*
     if (const auto car = ownCar ? SolidBounds(ownCar->GetSceneObject()) : std::nullopt)
         shown = shown.Merged(*car);
     const Vector3 eye = _camera->WorldPosition();
-    const Vector3 place{std::clamp(eye.x, shown.min.x, shown.max.x), eye.y,
-                        std::clamp(eye.z, shown.min.z, shown.max.z)};
+    // From within, also close beside it, the wall is seen as it is.
+    const auto behindWall = [](float at, float min, float max) {
+        return at > min - room && at < max + room ? at : std::clamp(at, min, max);
+    };
+    const Vector3 place{behindWall(eye.x, shown.min.x, shown.max.x), eye.y,
+                        behindWall(eye.z, shown.min.z, shown.max.z)};
     if (place == eye)
         return {};
     return place;

@@ -1,5 +1,6 @@
 #include "abilities/AbstractAbility.h"
 #include "battle/BattleEntity.h"
+#include "battle/ColliderTags.h"
 #include "battle/TestMatch.h"
 #include "battle/points/ScorebringerControlPoint.h"
 #include "battle/rules/ControlGameLogic.h"
@@ -835,6 +836,19 @@ TEST_F(BattleScreenTest, AFoundAbilityIsAimedAsItsKindIs) {
     EXPECT_FALSE(isAimedByKey());
     find(1);
     EXPECT_TRUE(isAimedByKey());
+}
+
+TEST_F(BattleScreenTest, TheOuterWallIsThereForWhoLooksAlongIt) {
+    const Border& border = *Engine::Scenes::FindObject<Border>();
+    const float wall = border.WorldPosition().x + border.GetTransform().LossyScale().x / 2;
+    own->GetTransform().SetPosition({wall - 0.9f, 0, 0});
+    const Engine::Camera& camera = *screen->GameCamera()->Camera();
+    for (const float direction : {0.0f, 270.0f}) {
+        own->input->SetDirection(direction);
+        Run(1.5);
+        EXPECT_EQ(camera.opening.Contains({wall, 2, 5}, camera.WorldPosition()), direction != 0)
+            << "the camera is behind it";
+    }
 }
 
 TEST_F(BattleScreenTest, OnlyTheWallThatHidesThePlayerIsOpened) {
