@@ -851,6 +851,26 @@ TEST_F(BattleScreenTest, TheOuterWallIsThereForWhoLooksAlongIt) {
     }
 }
 
+TEST_F(BattleScreenTest, ACallIsReadBesideTheButtons) {
+    Character& mate = Other(false);
+    const Engine::Transform& eye = screen->GameCamera()->Camera()->GetTransform();
+    const Engine::Transform& reload = *screen->ActionButtons()->GetTransform().Find("Reload");
+    int calls = 0;
+    for (int behind = 0; behind < 8; ++behind) {
+        const Engine::Vector3 place =
+            own->WorldPosition() + eye.Right() * 9 - eye.Forward() * static_cast<float>(behind);
+        mate.GetTransform().SetPosition({place.x, 0, place.z});
+        match.Battle().OnHeroEmotionMessage.Raise(Data::HeroEmotionId(3), &mate);
+        Run(0.1);
+        for (const Engine::UIText* text : screen->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+            if (text->GetText() == "Medic!" && Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0) {
+                EXPECT_GT((text->GetTransform().Position() - reload.Position()).Magnitude(), 50) << behind;
+                ++calls;
+            }
+    }
+    EXPECT_EQ(calls, 8);
+}
+
 TEST_F(BattleScreenTest, OnlyTheWallThatHidesThePlayerIsOpened) {
     const Engine::Camera& camera = *screen->GameCamera()->Camera();
     Run(1); // it has come to rest

@@ -43,20 +43,6 @@ namespace {
 
 constexpr float markRadius = 32;
 
-// Brings a mark out of a part of the canvas, on the way to the middle, so that it still points there.
-bool Leave(Engine::Vector2& place, const Engine::Rect& taken) {
-    if (!taken.Contains(place))
-        return false;
-    const auto shareOfWay = [](float from, float min, float max) {
-        return min > 0 ? min / from : max < 0 ? max / from : 0;
-    };
-    const float share =
-        std::max(shareOfWay(place.x, taken.Min().x, taken.Max().x), shareOfWay(place.y, taken.Min().y, taken.Max().y));
-    if (share > 0) // otherwise the middle is taken, too
-        place *= share;
-    return share > 0;
-}
-
 } // namespace
 
 void AbstractCompassPointer::Indicator::EasePivot(bool isOutOfView, float speed) const {
@@ -81,11 +67,9 @@ bool AbstractCompassPointer::ApplyPosition(const Indicator& indicator, const Eng
     const Icons::OnScreenPositionInfo info =
         Icons::GetOnScreenPositionInfo(position, {}, Icons::CameraData(*currentCamera), canvas, *compassRoot);
     Engine::Vector2 place = Icons::GetIconCanvasPosition(info, canvas);
-    const bool isTaken = _takenCorner && Leave(place, Engine::Rect::FromCorners(*_takenCorner, canvas.Size()));
-    // One button may be on the way out of another.
-    for (std::size_t i = 0; info.outOfView && i < _buttons.size(); ++i)
-        for (const Engine::Rect& button : _buttons)
-            Leave(place, button);
+    const bool isTaken = _takenCorner && Icons::Leave(place, Engine::Rect::FromCorners(*_takenCorner, canvas.Size()));
+    if (info.outOfView)
+        Icons::LeaveAll(place, _buttons);
     indicator.Root()->SetAnchoredPosition(place);
     indicator.Root()->GetTransform().SetLocalRotation(
         Engine::Quaternion::Euler(0, 0, std::atan2(place.y, place.x) * Engine::Mathf::RadToDeg - 90));
@@ -151,17 +135,17 @@ void Compass::KeepOffLog(AbstractCompassPointer& pointer) {
     pointer.SetTakenCorner(_logCorner);
 }
 
-void Compass::KeepOffButtons(AbstractCompassPointer& pointer) const {
+std::vector<Engine::Rect> Compass::TakenPlaces(Engine::Vector2 margin) const {
     const Engine::RectTransform& canvas = CanvasRectTransform();
     const Engine::Vector2 middle = canvas.GetRect().Center();
-    const auto place = [&](const Engine::Vector3& corner, float offset) {
+    const auto place = [&](const Engine::Vector3& corner) {
         const Engine::Vector3 point = canvas.GetTransform().InverseTransformPoint(corner);
-        return Engine::Vector2{point.x + offset, point.y + offset} - middle;
+        return Engine::Vector2{point.x, point.y} - middle;
     };
     std::vector<Engine::Rect> places;
     const auto keepOff = [&](const Engine::RectTransform& taken) {
         const auto corners = taken.WorldCorners();
-        places.push_back(Engine::Rect::FromCorners(place(corners[0], -markRadius), place(corners[2], markRadius)));
+        places.push_back(Engine::Rect::FromCorners(place(corners[0]) - margin, place(corners[2]) + margin));
     };
     for (const ActionButton* button : Screen().ActionButtons()->Buttons())
         if (button->Enabled())
@@ -185,12 +169,12 @@ void Compass::KeepOffButtons(AbstractCompassPointer& pointer) const {
             Engine::Rect::FromCorners({min.x + side - arrow, min.y - std::max(0.0f, height - room.Size().y) - arrow},
                                       {max.x - side + arrow, max.y + arrow});
     }
-    pointer.SetButtons(std::move(places));
+    return places;
 }
 
 void Compass::Drive(AbstractCompassPointer& pointer, Character* target, bool) {
     KeepOffLog(pointer);
-    KeepOffButtons(pointer);
+    pointer.SetButtons(TakenPlaces({markRadius, markRadius}));
     pointer.ManualUpdate(target);
 }
 

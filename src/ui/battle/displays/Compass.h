@@ -86,6 +86,8 @@ class Compass : public ModeDisplayHolder<AbstractCompassPointer> {
 public:
     AbstractCompassPointer* CustomCompassPointer() const { return CustomDisplay(); }
     void SetCustomPointer(const AbstractCompassPointer& pointerTemplate) { SetDisplay(pointerTemplate); }
+    // Where the buttons and signs are, from the middle of the canvas, with so much room around them.
+    std::vector<Engine::Rect> TakenPlaces(Engine::Vector2 margin) const;
 
     void LateUpdateComponent(Character* target, bool immediately) override;
 
@@ -96,7 +98,6 @@ protected:
 
 private:
     void KeepOffLog(AbstractCompassPointer& pointer);
-    void KeepOffButtons(AbstractCompassPointer& pointer) const;
 
     Engine::RectTransform* _compasRoot = nullptr;
     CustomCanvasGroup* _marks = nullptr;

@@ -13,6 +13,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
+#include "ui/battle/OnScreenIconsPositionHelper.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/GradientBlinkGroup.h"
 
@@ -51,6 +52,7 @@ REFLECT(CharacterStatus, Utils::FastBehaviour, FIELD(_rectTransform), FIELD(_gra
 void CharacterStatus::Awake() {
     AddEvent(EventType::OnUpdate);
     _startScale = _heroEmotionIcon->GetTransform().LocalScale();
+    _emotionPlace = _heroEmotionIcon->GetRectTransform().AnchoredPosition();
     _backAlpha = _healthBarBack->GetColor().a;
     for (int i = 0; i < _maxBuffsCountVisible; ++i)
         _buffElements.push_back(
@@ -212,6 +214,25 @@ void CharacterStatus::ShowHeroEmotionIcon(Engine::Sprite* icon, const Engine::Co
     _timeToShow = std::min(_timeToShow, seconds);
     ShowingChatIcon = true;
     _timeTillOff = Engine::Time::Now() + seconds;
+}
+
+Engine::Vector2 CharacterStatus::EmotionReach() const {
+    const Engine::RectTransform& name = _heroEmotionLabel->GetRectTransform();
+    const float width = Engine::LayoutUtility::GetPreferredSize(name, Engine::Axis::Horizontal);
+    return Engine::Vector2{std::max(width, _heroEmotionIcon->GetRectTransform().Size().x) / 2,
+                           name.AnchoredPosition().y + name.Size().y / 2} *
+           _scale;
+}
+
+// It stands beside the arrow, which turns.
+void CharacterStatus::KeepEmotionOff(const std::vector<Engine::Rect>& taken) const {
+    const Engine::Quaternion turn = _rectTransform->GetTransform().LocalRotation();
+    const Engine::Vector2 middle = _rectTransform->AnchoredPosition();
+    const Engine::Vector3 beside = turn * Engine::Vector3{_emotionPlace.x, _emotionPlace.y, 0};
+    Engine::Vector2 place = middle + Engine::Vector2{beside.x, beside.y};
+    OnScreenIconsPositionHelper::LeaveAll(place, taken);
+    const Engine::Vector3 moved = turn.Inverse() * Engine::Vector3{place.x - middle.x, place.y - middle.y, 0};
+    _heroEmotionIcon->GetRectTransform().SetAnchoredPosition({moved.x, moved.y});
 }
 
 void CharacterStatus::OnUpdateEvent() {

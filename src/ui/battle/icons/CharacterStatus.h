@@ -69,6 +69,9 @@ public:
     void UpdateHealth(float share);
     void SetHealthBarColor(const Engine::Color& color); // of the health bar and the arrow
     void ShowHeroEmotionIcon(Engine::Sprite* icon, const Engine::Color& color, std::string name, float seconds);
+    // How far the icon and its name reach from the icon's middle.
+    Engine::Vector2 EmotionReach() const;
+    void KeepEmotionOff(const std::vector<Engine::Rect>& taken) const;
     void UpdateUltimateIcon();
     void UpdateBuffIcons(bool isShown);
     void SetRotation(float degrees);
@@ -128,6 +131,7 @@ private:
     Engine::Transform* _head = nullptr;
     std::vector<BuffIconsElement*> _buffElements;
     Engine::Vector3 _startScale;
+    Engine::Vector2 _emotionPlace;
     float _timer = 0;
     double _timeTillOff = 0;
     float _backAlpha = 1;

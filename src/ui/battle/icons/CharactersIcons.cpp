@@ -25,6 +25,7 @@
 #include "engine/world/Time.h"
 #include "social/Group.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/displays/Compass.h"
 #include "ui/battle/icons/CharacterStatus.h"
 #include "ui/battle/log/BattleLog.h"
 #include "ui/widgets/controls/GradientBlinkGroup.h"
@@ -260,6 +261,8 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     status.ShowHealth(isInfoShown, false);
     status.ShowOffScreenPointer(hasName && !isSpectator && !isTutorial && sight.place.outOfView);
     ShowEmotion(status, sight);
+    if (status.ShowingChatIcon)
+        status.KeepEmotionOff(Screen().Compass()->TakenPlaces(status.EmotionReach()));
 }
 
 bool CharactersIcons::IsSeen(const Character& character, const Character& target) const {
