@@ -1155,7 +1155,7 @@ TEST(HoldThePointTest, AMarkLeadsToThePoint) {
     EXPECT_TRUE(match.RunUntil(isHidden, 3)) << "it lies below what the fallen reads";
 }
 
-TEST(HoldThePointTest, ItsMarkLeavesThePlayerAndTheCrouchSignSeen) {
+TEST(HoldThePointTest, ItsMarkLeavesThePlayerTheMessageAndTheCrouchSignSeen) {
     TestMatch match(5, false, "HarborPoint");
     ClientManager::Instance()->SetInputHandler(StandaloneInputManager::Instance());
     match.Start();
@@ -1173,6 +1173,9 @@ TEST(HoldThePointTest, ItsMarkLeavesThePlayerAndTheCrouchSignSeen) {
         const float feet = camera.WorldToViewportPoint(player.Position(), 1280.0f / 720).y * 720;
         EXPECT_LT(mark.Position().y, feet) << passed << " m behind him";
     }
+    constexpr float disc = 24, letters = 16;
+    const Engine::Transform& message = *screen.InGameInfo()->CustomDisplay()->GetTransform().Find("Popup/Text");
+    EXPECT_LT(mark.Position().y + disc, message.Position().y - letters) << "which can be read then";
     const Engine::Transform& crouchSign = *screen.ActionButtons()->GetTransform().Find("Reload/Crouch/Disc");
     const Engine::Vector3 right = camera.GetTransform().Right();
     for (int aside = 0; aside < 12; ++aside) {
