@@ -178,6 +178,8 @@ void AbstractScreen::HandleUpdate() {
     }
     OnUpdateEvent.Raise();
     UpdateScreen();
+    if (IsEnabled() && HasEnded() && !UIManager::Instance()->IsBusy())
+        UIManager::Instance()->LeaveEndedPage();
 }
 
 void AbstractScreen::HandleDataChanged() {

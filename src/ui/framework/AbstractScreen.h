@@ -74,6 +74,8 @@ public:
     virtual bool CanBeReturnedTo() const { return true; }
     // The hero or the weapon that it is about, if any. It closes when newer configuration lacks that.
     virtual const Data::AbstractData* Subject() const { return nullptr; }
+    // What it is about is over. It closes then.
+    virtual bool HasEnded() const { return false; }
     // What analytics learns of a visit.
     virtual AnalyticsParams GetAnalyticsEventParams() const { return {}; }
 

@@ -18,7 +18,6 @@
 #include "shop/products/ProductPlacement.h"
 #include "ui/framework/Arrival.h"
 #include "ui/framework/UIManager.h"
-#include "ui/popups/PopupMessage.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RandomRewardPreviews.h"
@@ -253,7 +252,6 @@ void PassScreen::MandatoryInit() {
 }
 
 void PassScreen::Open(const EnableSate& state) {
-    _passEnded = false;
     UpdateData();
     if (IsPreview() || state.isReturn)
         return;
@@ -269,18 +267,14 @@ void PassScreen::Open(const EnableSate& state) {
 void PassScreen::UpdateLevels() {
     _labelAnimation.Update(*_labelAnimationPreset);
     _scrollContent->UpdateContent();
-    if (IsPreview() || _passEnded)
-        return;
-    const BasePassInfo* info = Info();
-    if (info && info->EndTimeout() > 0) {
+    if (const BasePassInfo* info = Info(); info && !IsPreview() && !HasEnded())
         _timerLabel->SetText(TextsManager::GetTextFormat("str_battlepass_timer",
                                                          info->GetRemainigTimeString(info->hasElite), ColorHex()));
-    } else {
-        _passEnded = true;
-        if (AbstractPopupMessage* popup = Popups().VisiblePopup())
-            popup->Hide(false); // it tells of the pass
-        UIManager::Instance()->LeaveEndedPage();
-    }
+}
+
+bool PassScreen::HasEnded() const {
+    const BasePassInfo* info = Info();
+    return !IsPreview() && (!info || info->EndTimeout() <= 0);
 }
 
 void PassScreen::ShowObjective(const BasePassInfo& info, int levelCount, const std::string& text) {

@@ -158,6 +158,7 @@ class PassScreen : public AbstractScreen {
 
 public:
     void MandatoryInit() final;
+    bool HasEnded() const final;
 
 protected:
     PassScreen() = default;
@@ -243,7 +244,6 @@ private:
 
     std::vector<PassLevelData> _levels;
     PassLabelAnimation _labelAnimation;
-    bool _passEnded = false;
 };
 
 } // namespace Game::UI

@@ -59,8 +59,6 @@ bool EventScreen::ActualizeEventData() {
     if (!view) {
         if (event->IsValid())
             Engine::Log::Error("Event screen view is null");
-        if (Initialized() && IsEnabled())
-            UIManager::Instance()->LeaveEndedPage();
         return false;
     }
     const bool isNew = !_eventView;

@@ -62,11 +62,12 @@ public:
 
     void BeforeEnable(EnableSate& state) override;
     void UpdateScreen() override;
+    bool HasEnded() const override { return !_eventView; }
     void OnDataChanged() override;
     std::vector<CustomToggle*> PageToggles() const override;
 
 private:
-    // False when there is nothing to show; the start screen comes then.
+    // False when there is nothing to show.
     bool ActualizeEventData();
 
     Engine::Ref<EventScreenViewRoot> _eventView;

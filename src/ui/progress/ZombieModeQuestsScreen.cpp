@@ -6,7 +6,6 @@
 #include "engine/reflect/Reflect.h"
 #include "progression/quests/QuestCounter.h"
 #include "progression/quests/QuestsPoolData.h"
-#include "ui/framework/UIManager.h"
 
 #include <vector>
 
@@ -27,11 +26,8 @@ std::vector<ScrollRecord> ZombieModeQuestsScreenTab::GetItemsData() {
     return ScrollRecord::ListOf(Account::Instance().GetQuestsByType(QuestType::ZombieMode, true));
 }
 
-// It closes with the season.
-void ZombieModeQuestsScreen::UpdateScreen() {
-    if (IsEnabled() && !UIManager::Instance()->IsBusy() && !ZombieModeConfig::IsActive() &&
-        !LaunchParams::WithoutMeta())
-        UIManager::Instance()->LeaveEndedPage();
+bool ZombieModeQuestsScreen::HasEnded() const {
+    return !ZombieModeConfig::IsActive() && !LaunchParams::WithoutMeta();
 }
 
 } // namespace Game::UI

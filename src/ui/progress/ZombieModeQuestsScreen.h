@@ -24,7 +24,7 @@ class ZombieModeQuestsScreen : public ZombieModeSubscreen {
     REFLECTED(ZombieModeQuestsScreen)
 
 public:
-    void UpdateScreen() override;
+    bool HasEnded() const override; // with the season
 };
 
 } // namespace Game::UI

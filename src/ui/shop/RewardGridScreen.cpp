@@ -135,13 +135,8 @@ void RewardGridScreen::Leave() {
 }
 
 void RewardGridScreen::UpdateTimer() {
-    const int left = TimeLeft();
-    _timerLabel->SetText(Utils::TimeFormatter::Format(left));
-    if (UIManager::Instance()->IsBusy())
-        return;
-    if (left < 1)
-        UIManager::Instance()->LeaveEndedPage();
-    else if (_cells.empty()) // the player has no part in it
+    _timerLabel->SetText(Utils::TimeFormatter::Format(TimeLeft()));
+    if (_cells.empty() && !HasEnded() && !UIManager::Instance()->IsBusy()) // the player has no part in it
         UIManager::Instance()->ActivateHomeScreen();
 }
 

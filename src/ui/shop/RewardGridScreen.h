@@ -114,6 +114,7 @@ class RewardGridScreen : public AbstractScreen {
 public:
     void MandatoryInit() final;
     void Preload(int tabIndex, int dataId) final;
+    bool HasEnded() const final { return TimeLeft() < 1; }
 
 protected:
     RewardGridScreen() = default;

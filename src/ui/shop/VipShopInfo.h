@@ -57,6 +57,7 @@ public:
     void Enable(const EnableSate& state) override;
     void OnHomeButtonClicked() override { OnBackButtonClicked(); } // to the shop
     void UpdateScreen() override;
+    bool HasEnded() const override { return !_data || SecondsLeft() < 1; }
 
 private:
     int SecondsLeft() const;
