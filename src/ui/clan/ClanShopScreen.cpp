@@ -86,11 +86,6 @@ void ClanShopScreen::OnDataChanged() {
     UpdateToggles();
 }
 
-void ClanShopScreen::OnClanChanged() {
-    if (IsEnabled() && Clan::Instance().IsEmpty()) // he was excluded meanwhile
-        UIManager::Instance()->ActivateHomeScreen();
-}
-
 bool ClanShopScreen::CanBeReturnedTo() const {
     return !Clan::Instance().IsEmpty();
 }
@@ -102,6 +97,8 @@ void ClanShopScreen::UpdateToggles() {
 }
 
 void ClanShopScreen::UpdateScreen() {
+    if (Clan::Instance().IsEmpty() && !UIManager::Instance()->IsBusy()) // he was excluded, perhaps while elsewhere
+        return UIManager::Instance()->ActivateHomeScreen();
     const int now = Meta::ServerTime::UtcNowTimestamp();
     if (!IsEnabled() || std::exchange(_shownSecond, now) == now)
         return;

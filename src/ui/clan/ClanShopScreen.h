@@ -58,7 +58,6 @@ public:
     void BeforeEnable(EnableSate& state) override;
     void UpdateScreen() override;
     void OnDataChanged() override;
-    void OnClanChanged() override;
     bool CanBeReturnedTo() const override; // by who still has a clan
 
 private:

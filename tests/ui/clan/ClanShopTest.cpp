@@ -175,6 +175,9 @@ TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
         // News may still lead to the pass; from there he comes home.
         UIManager::Instance()->ActivateStartScreen();
         guest.Settle();
+        UIManager::Instance()->ActivateClanShopScreen();
+        guest.Settle();
+        EXPECT_TRUE(guest.RunUntil([] { return Screen() == "StartScreen"; }, 5)) << "its money isn't his any more";
         guest.Open<UI::ClanPassScreen>();
         for (const char* next : {"EmptyClanScreen", "StartScreen"}) {
             if (!guest.Popup().empty())
