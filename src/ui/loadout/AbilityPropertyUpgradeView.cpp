@@ -96,9 +96,13 @@ void AbilityPropertyUpgradeView::TryToBuy() {
     const Purchase purchase{.itemName = Name(), .price = price, .isUpgrade = true, .abilityId = _ability->AbilityId()};
     if (!purchase.CanPay())
         return;
+    const auto isOver = [ability = _ability->AbilityId(), upgrade = _data->id, level = Level()] {
+        return Account::Instance().GetAbilityUpgradeLevel(ability, upgrade) != level;
+    };
     Operation<Meta::UpgradeAbilityRequest>{.question = purchase.Question(),
                                            .thing = purchase.Thing(),
                                            .stake = DialogStake::Price,
+                                           .isOver = isOver,
                                            .done = [this] { _audioPlayer->Play(); },
                                            .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
                                                         {AlreadyPurchased, purchase.SayOwned()},

@@ -322,6 +322,7 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
         .question = purchase.Question() + (isUpgrade ? PowerAdded(weapon) : ""),
         .thing = purchase.Thing(),
         .stake = DialogStake::Price,
+        .isOver = [&weapon, price, isUpgrade] { return PriceOf(weapon, isUpgrade) != price; },
         .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
                      {AlreadyPurchased, purchase.SayOwned()},
                      {ItemNotPurchasable, purchase.SayOwned()}, // it has no further level

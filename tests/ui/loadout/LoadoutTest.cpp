@@ -39,6 +39,11 @@ TEST_F(LoadoutTest, AWeaponIsBoughtRaisedAndTaken) {
     EXPECT_THAT(Dialog(), HasSubstr("UPGRADE"));
     Click("Confirm");
     EXPECT_THAT(Texts(), Contains("Level 3 / 5"));
+    Click("Upgrade");
+    ++Goods::Weapon(Served(), Data::WeaponId(3)).level; // on another device
+    Tell();
+    Settle();
+    EXPECT_EQ(Dialog(), "") << "the next level costs something else";
     Click("Millwright");
     Click("Postmaster");
     Click("Buy");
