@@ -4,6 +4,8 @@
 #include "content/heroes/HeroData.h"
 #include "progression/KelmManProfileData.h"
 
+#include <algorithm>
+
 namespace Game {
 
 REFLECT(PresetsConfig::DefaultPreset, Engine::NoBase, FIELD(primaryWeapon), FIELD(secondaryWeapon), FIELD(firstAbility),
@@ -43,11 +45,16 @@ int PresetsConfig::PresetsCount() const {
     return static_cast<int>(Profiles().size());
 }
 
-const std::vector<PresetsConfig::DefaultPreset>& PresetsConfig::DefaultPresets() const {
-    if (!std::exchange(_isDefaultPresetsInitialized, true))
-        for (const KelmManProfileData* profile : Profiles())
-            _kelmDefaulPresets.push_back(MakePreset(*profile));
-    return _kelmDefaulPresets;
+std::vector<PresetsConfig::DefaultPreset> PresetsConfig::DefaultPresets() const {
+    const auto isKnown = [](const KelmManProfileData* profile) {
+        return HeroIdExtensions::GetData(profile->HeroId()) != nullptr;
+    };
+    // Whom newer configuration lacks, the first one replaces.
+    const auto first = std::ranges::find_if(Profiles(), isKnown);
+    std::vector<DefaultPreset> presets;
+    for (const KelmManProfileData* profile : Profiles())
+        presets.push_back(MakePreset(first == Profiles().end() || isKnown(profile) ? *profile : **first));
+    return presets;
 }
 
 } // namespace Game

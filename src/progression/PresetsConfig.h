@@ -33,7 +33,7 @@ public:
     };
 
     int PresetsCount() const;
-    const std::vector<DefaultPreset>& DefaultPresets() const;
+    std::vector<DefaultPreset> DefaultPresets() const;
     const std::vector<DefaultPreset>& AlternativeDefaultPresets() const { return _alternativeDefaultPresets; }
 
     ABTestEntityData abTestEntityData; // who gets the alternative ones
@@ -42,8 +42,6 @@ public:
 private:
     std::vector<DefaultPreset> _defaultPresets;
     std::vector<DefaultPreset> _alternativeDefaultPresets;
-    mutable std::vector<DefaultPreset> _kelmDefaulPresets; // made when first asked for
-    mutable bool _isDefaultPresetsInitialized = false;
 };
 
 } // namespace Game

@@ -408,7 +408,7 @@ TEST_F(AccountServerTest, NobodyWatchesAnAdvertisementForWheelsThatStandStill) {
 
 // Newer configuration may lift what everybody has, and the next level is bought from there.
 TEST_F(AccountServerTest, OlderAccountsGetWhatNewerConfigurationGivesToEverybody) {
-    const PresetsConfig::DefaultPreset& first = PresetsConfig::Instance().DefaultPresets().front();
+    const PresetsConfig::DefaultPreset first = PresetsConfig::Instance().DefaultPresets().front();
     Served().heroes.clear();
     Goods::Weapon(Served(), first.primaryWeapon).level = 0;
     Served().heroSkins.push_back({.id = 7, .shards = 35});

@@ -311,15 +311,20 @@ TEST_F(LooksAndUpgradesTest, APageClosesOnceNewerConfigurationLacksWhatItIsAbout
     UIManager::Instance()->ActivateWeaponModulesScreen(weapon, Data::ModuleId(2));
     Settle();
     ASSERT_EQ(Screen(), "WeaponModulesScreen");
+    const Data::HeroId hero = Account::Instance().GetPresetHero(1);
     auto& weapons = WeaponsDataCollection::Instance().elements;
-    const auto all = weapons;
+    auto& heroes = HeroesDataCollection::Instance().elements;
+    const auto allWeapons = weapons, allHeroes = heroes;
     std::erase(weapons, WeaponIdExtensions::GetData(weapon));
+    std::erase(heroes, HeroIdExtensions::GetData(hero));
     const std::vector<std::uint8_t> newest = DataUpdateManager::dataPatch().Create();
-    weapons = all;
+    weapons = allWeapons;
+    heroes = allHeroes;
     ASSERT_TRUE(server.Configure({.sha1 = "newest", .data = newest}));
     EXPECT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }, 30));
     Settle();
     EXPECT_THAT(Dialog(), HasSubstr("ended"));
+    EXPECT_TRUE(HeroIdExtensions::GetData(Account::Instance().GetPresetHero(1))) << "somebody else takes his loadout";
 }
 
 TEST_F(LooksAndUpgradesTest, AWeaponGetsASkinAndACollectibleVariant) {
