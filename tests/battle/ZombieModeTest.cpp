@@ -246,6 +246,8 @@ TEST_F(ZombieModeTest, ABossFloorEndsWithTheBoss) {
     boss->Health()->ForceSetValue(0, {});
     EXPECT_TRUE(match.RunUntil([&] { return Rules().Wave() == 5; }, 2));
     EXPECT_THAT(LivingZombies(), testing::IsEmpty()) << "the others go with him";
+    match.RunUntil([] { return false; }, 1);
+    EXPECT_EQ(match.Battle().MatchResultHelper()->GenerateMatchResult().LastWavePercent, 0);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 

@@ -304,7 +304,7 @@ void ZombieModeGameLogic::SetupOnHealthEvents(Player& player, int avatarIndex) {
 void ZombieModeGameLogic::AddToResult(MatchResultsData& result) const {
     result.CompletedWaves = CurrentWaveIndex();
     result.CompletedWaveTime = _completedWaveTime.InWholeSeconds();
-    result.LastWavePercent = ZombiesLeftPercentInt();
+    result.LastWavePercent = IsStanding() ? ZombiesLeftPercentInt() : 0; // on the way the last one is done
 }
 
 TeamId ZombieModeGameLogic::GetWinner(const Players& players) {
