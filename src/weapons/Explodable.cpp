@@ -81,10 +81,10 @@ bool Has(Explodable::TriggerTargetType mask, Explodable::TriggerTargetType type)
 }
 
 // What is added to an ability's own explosion. Its upgrades may change in the middle of a match.
-float UpgradeOf(const AbstractAbility* ability) {
+float UpgradeOf(const AbstractAbility* ability, Modifier::Type type) {
     float mult = 1;
     ForEachModifier(ability, [&](const Modifier& modifier) {
-        if (modifier.type == Modifier::Type::MissileExplodableDamageMult)
+        if (modifier.type == type)
             mult *= modifier.mult;
     });
     return mult;
@@ -198,7 +198,10 @@ void Explodable::Explode(const Vector3& position, const Quaternion& rotation, Ch
     if (!_lockRotation)
         GetTransform().SetRotation(rotation);
     if (IsDecidedHere(owner)) {
-        DealDamage(owner);
+        // That of a weapon or a missile has grown already.
+        const auto* ability = _abilityOwner ? nullptr : GetSceneObject().GetComponentInParent<AbstractAbility>();
+        RadiusMult *= UpgradeOf(ability, Modifier::Type::MissileExplodableRadiusMult);
+        DealDamage(owner, UpgradeOf(ability, Modifier::Type::MissileExplodableDamageMult));
         DealForce(owner);
     }
     PlaceLogicEffect(owner);
@@ -252,11 +255,9 @@ int Explodable::DamageFor(const Character* target, const Character* owner) const
     return std::max(0, _damage);
 }
 
-void Explodable::DealDamage(Character* owner) const {
+void Explodable::DealDamage(Character* owner, float upgrade) const {
     ExplosionUsed used;
     const Vector3 center = GetTransform().TransformPoint(_explosionCenter);
-    // That of a weapon or a missile has grown already.
-    const float upgrade = _abilityOwner ? 1 : UpgradeOf(GetSceneObject().GetComponentInParent<AbstractAbility>());
     for (const Engine::Collider* target : TargetsInRadius(owner, _triggerTargetTypesMask, false)) {
         ColliderMaterial& material = *ColliderExtensions::GetMaterial(target);
         const Health* health = material.Health();

@@ -63,7 +63,7 @@ protected:
 private:
     void MakeVisualEffect();
     void MakeLogicEffect();
-    void DealDamage(Character* owner) const;
+    void DealDamage(Character* owner, float upgrade) const;
     void DealForce(Character* owner) const;
     Engine::BriefList<Engine::Collider*> TargetsInRadius(const Character* owner, TriggerTargetType targetTypesMask,
                                                          bool extras) const;

@@ -604,11 +604,11 @@ TEST_F(HeroAbilitiesTest, OneSeesWhichBulletsADeflectorTurnsAway) {
     EXPECT_GT(Lost(*own), 0);
 }
 
-TEST_F(HeroAbilitiesTest, WhoseExplosionsHurtMoreHasAStrongerShockwaveToo) {
+TEST_F(HeroAbilitiesTest, WhoseExplosionsHurtMoreOrReachFartherHasAStrongerShockwaveToo) {
     Harden(enemy);
-    const auto damage = [&] {
+    const auto damage = [&](float distance) {
         Equip<ZuzaruEmitter>(Data::AbilityId(24));
-        Put(enemy, 2);
+        Put(enemy, distance);
         enemy.Health()->SetValue(enemy.Health()->GetMaxValue(), {});
         Run(0.2);
         PressFirst();
@@ -616,13 +616,20 @@ TEST_F(HeroAbilitiesTest, WhoseExplosionsHurtMoreHasAStrongerShockwaveToo) {
         Run(4); // until he stands again
         return static_cast<float>(lost);
     };
-    const float usual = damage();
-    for (const TalentTreeData* tree : TalentTreesDataCollection::Instance().GetItems())
-        for (int node = 0; node < tree->NodesCount(); ++node)
-            for (const TalentData& talent : tree->GetNode(node)->Talents())
-                if (talent.Name() == "talent_strong_charge_name")
-                    talent.ApplyModificators(*own, ModificatorApplicability::OnStart, nextId);
-    EXPECT_NEAR(damage(), usual * 1.1f, 1);
+    const auto learn = [&](std::string_view name) {
+        for (const TalentTreeData* tree : TalentTreesDataCollection::Instance().GetItems())
+            for (int node = 0; node < tree->NodesCount(); ++node)
+                for (const TalentData& talent : tree->GetNode(node)->Talents())
+                    if (talent.Name() == name)
+                        talent.ApplyModificators(*own, ModificatorApplicability::OnStart, nextId);
+    };
+    constexpr float near = 2, tooFar = 5.6f;
+    const float usual = damage(near);
+    EXPECT_EQ(damage(tooFar), 0);
+    learn("talent_strong_charge_name");
+    EXPECT_NEAR(damage(near), usual * 1.1f, 1);
+    learn("talent_big_charge_name");
+    EXPECT_GT(damage(tooFar), 0);
 }
 
 namespace {
