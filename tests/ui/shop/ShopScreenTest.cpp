@@ -1059,6 +1059,10 @@ TEST_F(ShopScreenTest, AnOfferThatTheServerWithdrawsCanStillBeClosed) {
 TEST_F(ShopScreenTest, AnOfferWaitsUntilThePlayerIsDoneAndThenStaysAwayForAWhile) {
     Served().offers.push_back({.offerId = Data::OfferId(3), .timeout = 86'400}); // shards for less
     Tell();
+    Click("Gold/Add");
+    ASSERT_EQ(Screen(), "ShopScreen");
+    EXPECT_EQ(Popup(), "") << "he has asked for gold";
+    Click("Navigation/Home");
     Click("Loadout");
     UIManager::Instance()->PopupMessages().GetComponent<UI::ContextOffers>()->SetEnabled(true);
     Click("Operator");

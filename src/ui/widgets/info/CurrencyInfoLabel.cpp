@@ -117,7 +117,8 @@ void CurrencyInfoLabel::OpenShop() {
     UIManager::Instance()->ActivateShopScreen(_currencyType == Meta::Currency::Soft    ? ShopTab::SoftCurrency
                                               : _currencyType == Meta::Currency::Hard  ? ShopTab::HardCurrency
                                               : _currencyType == Meta::Currency::Event ? ShopTab::EventKits
-                                                                                       : ShopTab::Sales);
+                                                                                       : ShopTab::Sales,
+                                              -1, true); // he has asked for that, not for an offer
 }
 
 } // namespace Game::UI
