@@ -72,8 +72,10 @@ void ZombieWelcomePopup::TryToClaimAvatar() {
     if (FailWithoutConnection())
         return;
     ClaimRewards(Operation<Request>{.isWaitingHeard = true, .done = finish},
+                 // Whoever has closed this unread learns there what he is given.
                  PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual.For(
-                     TextsManager::GetText("mission_zombie_name")),
+                     Engine::Format("{0}: {1}", TextsManager::GetText("mission_zombie_name"),
+                                    TextsManager::GetText("zombie_welcome_message_1"))),
                  [](auto given, auto refused) {
                      Meta::ServerConnection::Ask(
                          Request(),

@@ -151,7 +151,9 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {
     }
     Await("ZombieWelcomePopup");
     Click("ZombieWelcomePopup/Close");
-    SeeRewards(); // their gift
+    EXPECT_THAT(Texts("Occasion"), Contains(HasSubstr("This avatar is for")))
+        << "their gift, also to who reads nothing";
+    SeeRewards();
     ExpectQuiet();
 
     matches += 3;
