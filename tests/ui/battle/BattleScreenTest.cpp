@@ -863,7 +863,7 @@ TEST_F(BattleScreenTest, ACallIsReadBesideTheButtons) {
         match.Battle().OnHeroEmotionMessage.Raise(Data::HeroEmotionId(3), &mate);
         Run(0.1);
         for (const Engine::UIText* text : screen->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
-            if (text->GetText() == "Medic!" && Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0) {
+            if (text->GetText() == "Help!" && Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0) {
                 EXPECT_GT((text->GetTransform().Position() - reload.Position()).Magnitude(), 50) << behind;
                 ++calls;
             }
