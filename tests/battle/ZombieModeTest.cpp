@@ -11,6 +11,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/controllable/PoseControllables.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/events/ZombieData.h"
 #include "engine/ui/EventSystem.h"
@@ -146,6 +147,18 @@ TEST_F(ZombieModeTest, NobodyIsAskedToHelpWhomAFriendHelpsAlready) {
     EXPECT_TRUE(match.RunUntil(isAsked, 3));
     EXPECT_TRUE(match.RunUntil([&] { return !isAsked(); }, 20));
     EXPECT_FALSE(fallen.IsCapable()) << "he is being helped";
+
+    ASSERT_TRUE(match.RunUntil([&] { return fallen.IsCapable(); }, 20));
+    Avatar(0).GetTransform().SetPosition(Avatar(1).WorldPosition() + Engine::Vector3(1, 0, 0));
+    Avatar(2).GetTransform().SetPosition(-Avatar(1).WorldPosition());
+    fallen.SetValue(0, {});
+    const auto isHelping = [&] {
+        const auto* injury = dynamic_cast<const InjuredCharacterControllable*>(Avatar(1).CurrentControllable());
+        return injury && injury->Healer() == &Avatar(0);
+    };
+    ASSERT_TRUE(match.RunUntil(isHelping, 20));
+    match.RunUntil([] { return false; }, 0.5);
+    EXPECT_TRUE(isAsked()) << "the player himself reads what he does";
 }
 
 TEST_F(ZombieModeTest, WhoComesBetweenTwoFloorsIsOnlyToldOfTheNextQuest) {

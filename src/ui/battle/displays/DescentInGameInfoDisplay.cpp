@@ -42,9 +42,10 @@ void DescentInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
 const std::string& DescentInGameInfoDisplay::FindInfo(const Character& target) const {
     if (IsPlayer(&target) && !target.Health()->IsCapable())
         return _infoMessages.playerIsDown;
-    const bool isAllyDown = std::ranges::any_of(BattleManager::Instance()->Characters(), [](const Character* other) {
+    // Whoever helps has this to do until it is done.
+    const bool isAllyDown = std::ranges::any_of(BattleManager::Instance()->Characters(), [&](const Character* other) {
         const auto* injury = dynamic_cast<const InjuredCharacterControllable*>(other->CurrentControllable());
-        return injury && !injury->IsHealing();
+        return injury && (!injury->IsHealing() || injury->Healer() == &target);
     });
     // Before the first wave there is nothing in the boxes.
     const bool isBetweenFloors = !_gameLogic->WaveActive() && _gameLogic->Wave() > 1;
