@@ -114,9 +114,18 @@ Engine::Action<> SayNotPermitted(const std::string& playerId) {
 
 void ChangeRole(std::string question, const std::string& playerId, ClanMemberRole role) {
     using Request = Meta::ChangeClanMemberRoleRequest;
+    const auto tell = [playerId, role] {
+        const auto member = Clan::Instance().GetClanMember(playerId);
+        std::string text = TextsManager::GetText("friends_screen_accept_success");
+        if (member && role != ClanMemberRole::Leader)
+            text += " " + TextsManager::GetTextFormat(role == ClanMemberRole::Advanced ? "clan_screen_promoted"
+                                                                                       : "clan_screen_demoted",
+                                                      Gold(AccountInfoExtensions::Name(member->info)));
+        Popups().ShowDialogMessage(text);
+    };
     Operation<Request>{.question = std::move(question),
                        .isOver = [playerId] { return !Clan::Instance().IsClanMember(playerId); },
-                       .done = Say("friends_screen_accept_success"),
+                       .done = tell,
                        .refusals = {{Request::ResponseType::NotPermitted, SayNotPermitted(playerId)}}}
         .Run([=](auto done, auto refused) {
             ClanRequests::Instance().ChangeClanMemberRank(playerId, role, done, refused);

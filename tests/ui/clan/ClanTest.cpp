@@ -319,6 +319,7 @@ TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     EXPECT_THAT(Texts("MyClan/Members"), Contains(HasSubstr("Pelikan")));
     Click("Members/Pelikan");
     Click("Promote");
+    EXPECT_THAT(Dialog(), testing::AllOf(HasSubstr("Pelikan"), HasSubstr("can now exclude members")));
     Click("Body/Ok");
     EXPECT_EQ(clan.GetClanMember(member.account.playerId)->role, ClanMemberRole::Advanced);
     Click("Members/Pelikan");
