@@ -12,9 +12,11 @@
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "core/audio/Ears.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/SceneView.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
@@ -233,6 +235,27 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     heir.controllable->EnterControllable(false);
     ASSERT_TRUE(play.RunUntil([&] { return heir.weapon->PrimaryWeapon() != nullptr; }, 5));
     EXPECT_EQ(heir.weapon->PrimaryWeapon()->Id, taken);
+}
+
+TEST(BattleRoyale, ABoxHasTheColourOfTheRarityThatItsTitleNames) {
+    PlayedByHand play(level);
+    const auto& rules = static_cast<const BattleRoyaleGameLogic&>(*play.match.Battle().GameLogic());
+    const auto likeness = [](Engine::Color one, Engine::Color other) {
+        const Engine::Vector3 a(one.r, one.g, one.b), b(other.r, other.g, other.b);
+        return Engine::Vector3::Dot(a.Normalized(), b.Normalized());
+    };
+    for (const AbstractBox* box : rules.LootBoxes()) {
+        const int choices = static_cast<const BattleRoyale::BattleRoyaleLootBox*>(box)->PossibleLootCount();
+        const auto* lid = box->GetTransform().Find("Lid")->GetComponent<Engine::ShapeRenderer>();
+        const std::initializer_list<Meta::ItemRarity> rarities{Meta::ItemRarity::Common, Meta::ItemRarity::Uncommon,
+                                                               Meta::ItemRarity::Rare, Meta::ItemRarity::Legendary};
+        EXPECT_EQ(std::ranges::max(rarities, {},
+                                   [&](Meta::ItemRarity rarity) {
+                                       return likeness(lid->color,
+                                                       UIConfig::Instance().GetRarityColorSet(rarity).color);
+                                   }),
+                  choices == 3 ? Meta::ItemRarity::Rare : Meta::ItemRarity::Uncommon);
+    }
 }
 
 TEST(BattleRoyale, WhoCanCarryNoMoreFieldKitsFindsOtherThings) {
