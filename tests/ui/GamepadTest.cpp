@@ -860,9 +860,13 @@ TEST_F(GamepadTest, ANameIsPaidOnlyIfItIsAnother) {
         EXPECT_TRUE(Engine::Input::IsTyping());
     };
     const auto accept = [&] {
-        Press(South);
+        for (const bool isDown : {true, false, true, false}) {
+            Engine::Input::TellButton(South, isDown);
+            world.Step();
+        }
+        Settle();
         EXPECT_FALSE(Engine::Input::IsTyping());
-        EXPECT_NE(Dialog(), "") << "to have written it accepts nothing";
+        EXPECT_NE(Dialog(), "") << "to have written it accepts nothing, also if that is said twice";
         Press(South);
         EXPECT_EQ(Dialog(), "");
     };

@@ -163,6 +163,7 @@ private:
     void TypeLetter(char32_t letter);
     void PickLetter(Engine::MoveDirection direction);
     void TurnLastLetter(int step);
+    void MarkLastLetter();
     void CopySelection() const;
     void MoveAcross(bool toRight, bool shift, bool control);
     void MoveBack(bool shift, bool control);

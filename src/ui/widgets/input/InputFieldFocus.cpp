@@ -90,7 +90,7 @@ void CustomInputField::ActivateInputFieldInternal() {
     events->SetSelected(&GetSceneObject());
     if (InPlaceEditing()) {
         Engine::Input::SetIsTyping(true);
-        SelectAll();
+        IsGamepadUsed() ? MarkLastLetter() : SelectAll();
     } else {
         const bool isSecret = inputType == InputType::Password;
         _keyboard = Engine::SystemServices::Current().OpenTouchKeyboard(

@@ -35,11 +35,14 @@ void CustomInputField::OnUpdateSelected() {
             break;
         }
     }
-    // A gamepad's player says "done" without meaning more by it: he is led to what accepts the text.
+    // A gamepad's player says "done" without meaning more by it, also who says so twice: he is led to what accepts the
+    // text.
     if (Engine::Input::GetButtonDown(Engine::GamepadButton::South) && _allowInput) {
         DeactivateInputField();
-        if (Engine::Selectable* next = FindDefault())
+        if (Engine::Selectable* next = FindDefault()) {
             next->Select();
+            Engine::EventSystem::IgnorePresses(Engine::EventSystem::twiceTime);
+        }
     }
     // One step back is from writing, and what he spelled out so far stays.
     if (Engine::Input::GetButtonDown(Engine::GamepadButton::East))
@@ -56,19 +59,26 @@ void CustomInputField::OnUpdateSelected() {
         UpdateLabel();
 }
 
-// A gamepad has no letters: up and down turn the last one over, right adds one, left takes it back.
+// A gamepad has no letters: up and down turn the last one over, which is marked, right adds one, left takes it back.
 void CustomInputField::PickLetter(Engine::MoveDirection direction) {
     using enum Engine::MoveDirection;
     MoveTextEnd(false);
     const int before = Length();
-    if (direction == Left)
-        return Backspace();
-    if (direction != Right && before > 0)
-        return TurnLastLetter(direction == Up ? 1 : -1);
-    const bool beginsWord = before == 0 || _text.back() == u' ';
-    for (const char16_t letter : {beginsWord ? u'A' : u'a', u'0'})
-        if (Length() == before)
-            Append(letter);
+    if (direction == Left) {
+        Backspace();
+    } else if (direction != Right && before > 0) {
+        TurnLastLetter(direction == Up ? 1 : -1);
+    } else {
+        const bool beginsWord = before == 0 || _text.back() == u' ';
+        for (const char16_t letter : {beginsWord ? u'A' : u'a', u'0'})
+            if (Length() == before)
+                Append(letter);
+    }
+    MarkLastLetter();
+}
+
+void CustomInputField::MarkLastLetter() {
+    Select(Length() - 1, Length());
 }
 
 void CustomInputField::TurnLastLetter(int step) {
@@ -80,10 +90,9 @@ void CustomInputField::TurnLastLetter(int step) {
     // The field may refuse some of them, or change them.
     for (int i = 0; i < count && _text == before; ++i) {
         place = (place + step + count) % count;
-        Select(Length() - 1, Length());
+        MarkLastLetter();
         Append(letters[place]);
     }
-    MoveTextEnd(false);
 }
 
 CustomInputField::EditState CustomInputField::KeyPressed(const Engine::KeyEvent& event) {
