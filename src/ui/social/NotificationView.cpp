@@ -170,8 +170,24 @@ bool NotificationView::CloseMessage() {
 // The button rests while the message moves, and once the notification itself goes.
 void NotificationView::OnMessageMoved() {
     _notificationButton->SetInteractable(IsShown() && _root->AnchoredPosition() == _endPosition);
-    if (IsOpen() && !_hasOpenedByItself)
-        Engine::EventSystem::LeadInto(_currentMessageView->GetSceneObject());
+    if (!IsOpen() || (_hasOpenedByItself && !CoversFrame()))
+        return;
+    Engine::EventSystem::LeadInto(_currentMessageView->GetSceneObject());
+    if (_hasOpenedByItself)
+        Engine::EventSystem::IgnorePresses();
+}
+
+// Even a part of it: nobody would know what he presses.
+bool NotificationView::CoversFrame() const {
+    const Engine::EventSystem* events = Engine::EventSystem::Current();
+    const auto areaOf = [](const Engine::SceneObject& object) {
+        const auto corners = object.GetComponent<Engine::RectTransform>()->WorldCorners();
+        return Engine::Rect::FromCorners({corners[0].x, corners[0].y}, {corners[2].x, corners[2].y});
+    };
+    const Engine::SceneObject* framed = events ? events->Selected() : nullptr;
+    const Engine::Vector2 shared =
+        framed ? areaOf(*framed).Intersect(areaOf(_currentMessageView->GetSceneObject())).Size() : Engine::Vector2();
+    return shared.x > 0 && shared.y > 0;
 }
 
 } // namespace Game::UI

@@ -43,6 +43,7 @@ private:
     void OnNotificationClick();
     void OpenMessage();
     void OnMessageMoved();
+    bool CoversFrame() const;
 
     Engine::Canvas* _canvas = nullptr;
     Engine::GraphicRaycaster* _graphicRaycaster = nullptr;

@@ -11,6 +11,7 @@
 #include "ui/ServedMenus.h"
 #include "ui/loadout/EquipmentScreen.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/progress/ZombieModeScreen.h"
 #include "ui/social/FriendsScreen.h"
 
 using namespace Game;
@@ -175,6 +176,21 @@ TEST_F(NotificationTest, ANewFriendHidesNobodyInTheTableAfterAMatch) {
     UIManager::Instance()->ActivateStartScreen();
     world.Run(3);
     EXPECT_TRUE(IsOpen("FriendAccepted"));
+}
+
+TEST_F(NotificationTest, WhatCoversAPartOfTheFramedButtonGetsTheFrame) {
+    Open<UI::ZombieModeScreen>();
+    while (!Popup().empty())
+        Press(Engine::GamepadButton::East);
+    Press(Engine::GamepadButton::DpadUp);
+    Engine::EventSystem::Current()->SetSelected(
+        &UIManager::Instance()->CurrentScreen()->GetTransform().Find("Seats/3/Invite")->GetSceneObject());
+    Meta::FriendInviteAcceptedEvent event;
+    event.inviteeAccountInfo = server.AddPlayer("Sam").Info();
+    server.Push(*player, event);
+    ASSERT_TRUE(RunUntil([] { return IsOpen("FriendAccepted"); }));
+    EXPECT_TRUE(Engine::EventSystem::IsFramedIn(
+        *UIManager::Instance()->GetTransform().Find("Notifications")->Find("FriendAccepted")));
 }
 
 TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
