@@ -131,6 +131,10 @@ TEST_F(OffersTest, WhatHasBeenOfferedRestsWhicheverOfferBringsIt) {
     EXPECT_THAT(Showable(Context::Type::StartScreen), testing::Contains("Welcome"));
     EXPECT_TRUE(MetaOffersConfig::Instance().TryShowOffer({.type = Context::Type::OperatorsScreen}));
     EXPECT_THAT(Showable(Context::Type::StartScreen), testing::Not(testing::Contains("Welcome")));
+    const auto rests = GetCooldowns(MetaOffersConfig::Instance().cooldowns, Context::Type::ShopScreen);
+    EXPECT_TRUE(std::ranges::any_of(rests, [](const auto* rest) {
+        return StoredCooldown::IsRunning(rest->PrefsKey());
+    })) << "wherever he goes, nothing else is offered at once";
 }
 
 // He would have to close it, or lose it, as soon as he is ready.

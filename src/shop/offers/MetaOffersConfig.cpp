@@ -123,10 +123,13 @@ bool IsForNewcomer(const OfferContext& context) {
            Account::Instance().MatchesCount() < firstMatches;
 }
 
-// An offer would be gone as soon as the match is found. In a squad somebody is ready first.
+// An offer would be gone as soon as the match is found, and keep him from one that awaits him. In a squad somebody is
+// ready first.
 bool IsMatchAhead() {
+    using enum ClientManager::ClientState;
     const auto& squad = Group::Instance().Info();
-    return ClientManager::Instance()->State() == ClientManager::ClientState::SearchingMatch ||
+    const ClientManager::ClientState state = ClientManager::Instance()->State();
+    return state == SearchingMatch || state == IdleDuringMatch ||
            (squad && std::ranges::any_of(GroupInfoExtensions::GetFullGroup(*squad), &Meta::GroupMember::isReady));
 }
 
