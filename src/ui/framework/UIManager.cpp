@@ -418,8 +418,9 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
         if (isWayBack && closed)
             events->Forget(closed->GetTransform());
         const bool isFromBattle = before.screen && before.screen == _screens->gameScreen.screen;
-        if (isFromBattle) // he begins anew
-            events->ForgetScreen(screen.GetSceneObject());
+        for (const UI::ScreenPlace* place : _places)
+            if (isFromBattle && place->screen) // he begins anew, wherever he goes from here
+                events->ForgetScreen(place->screen->GetSceneObject());
         events->ComeTo(screen.GetSceneObject(), (options.isReturn || isWayBack) && !isFromBattle);
     }
     options.onScreenPreEnable();

@@ -38,10 +38,12 @@
 #include "servers/meta/Goods.h"
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
+#include "shop/offers/MetaOffersConfig.h"
 #include "social/Group.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/GameInfoScreen.h"
 #include "ui/battle/StandaloneInputManager.h"
+#include "ui/menu/PlayButton.h"
 #include "ui/options/OptionsScreen.h"
 #include "weapons/AbstractWeapon.h"
 
@@ -972,6 +974,45 @@ TEST_F(OnlineRoadTest, WhoLeavesBeforeTheZombiesComeKeepsHisAttempt) {
     ASSERT_TRUE(Reach("GameScreen", 60));
     EXPECT_EQ(attempts(), before - 1);
     EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, WhileAMatchAwaitsThePlayerEverythingLeadsBackToIt) {
+    using enum Engine::GamepadButton;
+    const auto framed = [] {
+        const Engine::SceneObject* selected = Engine::EventSystem::Current()->Selected();
+        return selected ? selected->name : std::string();
+    };
+    Served().offers = {{.offerId = Data::OfferId(3), .timeout = 80'000}};
+    Served().experience = 100'000;
+    Tell();
+    Engine::Input::TellGamepad(1, "Pad");
+    Press(DpadDown);
+    Engine::EventSystem::Current()->SetSelected(
+        &Engine::Scenes::FindObject<UI::PlayButton>()->GetTransform().Find("Zombies")->GetSceneObject());
+    Press(South);
+    ASSERT_EQ(Screen(), "ZombieModeScreen");
+    while (!Popup().empty())
+        Press(East);
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Zombie, {});
+    ASSERT_TRUE(Reach("GameScreen", 60));
+    Play(1);
+    Press(Start);
+    Press(DpadLeft); // shows where he is
+    Press(DpadLeft);
+    Press(South);
+    ASSERT_TRUE(Reach("ZombieModeScreen"));
+    Play(1);
+    EXPECT_EQ(framed(), "Play");
+    Press(East);
+    Play(1);
+    EXPECT_EQ(framed(), "Main") << "rather than giving it up";
+    const OfferContext context{.type = AbstractOffer::ContextType::OperatorsScreen};
+    EXPECT_FALSE(MetaOffersConfig::Instance().TryShowOffer(context));
+    Click("GiveUp");
+    Click("Confirm");
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::Idle; }, 5));
+    Play(1);
+    EXPECT_TRUE(MetaOffersConfig::Instance().TryShowOffer(context));
 }
 
 TEST_F(OnlineRoadTest, BeforeAMatchThePlayerReadsWhatItsEventBrings) {
