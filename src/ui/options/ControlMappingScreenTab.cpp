@@ -23,7 +23,7 @@ using Engine::ActionElementMap, Engine::ControllerMap, Engine::ControllerType;
 namespace Action = MappedConstants::Action;
 
 REFLECT(ControlMappingBindElement, Engine::Component, FIELD(_button), FIELD(_actionButtonIdentifier),
-        FIELD(_defaultLayout), FIELD(_notAssignedLayout), FIELD(_pressButtonLayout))
+        FIELD(_defaultLayout), FIELD(_notAssignedLayout), FIELD(_pressButtonLayout), FIELD(_wayBackLabel))
 REFLECT(ControlMappingActionRow, Engine::Component, FIELD(_background), FIELD(_text), FIELD(_keyboardBindElement),
         FIELD(_gamepadBindElement))
 REFLECT(ControlMappingScreenTab, OptionsEditorTab, FIELD(_scrollRect), FIELD(_standaloneActionRowTemplate),
@@ -130,7 +130,8 @@ void ControlMappingBindElement::Show(const std::string& buttonIdentifier) {
     _pressButtonLayout->SetActive(false);
 }
 
-void ControlMappingBindElement::PressButtonLayout() {
+void ControlMappingBindElement::PressButtonLayout(const std::string& wayBack) {
+    _wayBackLabel->SetText(wayBack + ": " + TextsManager::GetText("game_back"));
     _defaultLayout->SetActive(false);
     _notAssignedLayout->SetActive(false);
     _pressButtonLayout->SetActive(true);
@@ -283,7 +284,10 @@ void ControlMappingScreenTab::OnRowBindClick(std::size_t row, bool isGamepad) {
     if (!_inputMapper.IsIdle())
         return;
     const ControlMappingActionRow& clicked = *_rows[row];
-    (isGamepad ? clicked.GamepadBindElement() : clicked.KeyboardBindElement())->PressButtonLayout();
+    if (isGamepad) // whose other buttons can all be chosen
+        clicked.GamepadBindElement()->PressButtonLayout(MappedInputManager::NameOfButton("Start"));
+    else
+        clicked.KeyboardBindElement()->PressButtonLayout("Esc");
     _blockInputPanel->SetActive(true);
     _inputMapper.StartPolling(isGamepad ? KeyboardMouseInputMapper::Devices(gamepad) : keyboardAndMouse,
                               ActionsToRebind()[row].ids);

@@ -18,7 +18,7 @@ class ControlMappingBindElement : public Engine::Component {
 public:
     // An empty name is shown as none.
     void Show(const std::string& buttonIdentifier);
-    void PressButtonLayout();
+    void PressButtonLayout(const std::string& wayBack);
     void SetInteractable(bool value);
 
     void Awake() override;
@@ -31,6 +31,7 @@ private:
     Engine::SceneObject* _defaultLayout = nullptr;
     Engine::SceneObject* _notAssignedLayout = nullptr;
     Engine::SceneObject* _pressButtonLayout = nullptr;
+    Engine::UIText* _wayBackLabel = nullptr; // while a key is awaited
 
     double _clickableFrom = 0; // the press that was awaited must not count as a click
 };
