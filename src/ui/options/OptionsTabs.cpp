@@ -153,6 +153,14 @@ void SliderValueView::OnPointerExit(Engine::PointerEventData&) {
     _canvasGroup->Hide();
 }
 
+void SliderValueView::OnSelect() {
+    _canvasGroup->Show();
+}
+
+void SliderValueView::OnDeselect() {
+    _canvasGroup->Hide();
+}
+
 void SliderValueView::Update() {
     _label->SetText(Engine::Format(_formatString, _slider->Value()));
 }

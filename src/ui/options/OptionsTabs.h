@@ -97,15 +97,19 @@ private:
     Engine::UIText *_leftLabel = nullptr, *_rightLabel = nullptr;
 };
 
-// Shows a slider's value while the pointer is over it.
+// Shows a slider's value while the pointer or the frame is there.
 class SliderValueView : public Engine::Component,
                         public Engine::IPointerEnterHandler,
-                        public Engine::IPointerExitHandler {
+                        public Engine::IPointerExitHandler,
+                        public Engine::ISelectHandler,
+                        public Engine::IDeselectHandler {
     REFLECTED(SliderValueView)
 
 public:
     void OnPointerEnter(Engine::PointerEventData& pointer) override;
     void OnPointerExit(Engine::PointerEventData& pointer) override;
+    void OnSelect() override;
+    void OnDeselect() override;
     void Update() override;
 
 private:

@@ -213,6 +213,9 @@ TEST_F(SettingsTest, ASpeedIsToldWhereThePointerIs) {
         world.Run(0.3);
         EXPECT_EQ(value.Alpha(), isOver ? 1 : 0);
     }
+    Engine::EventSystem::Current()->SetSelected(&slider.GetSceneObject());
+    world.Run(0.3);
+    EXPECT_EQ(value.Alpha(), 1) << "also to a gamepad";
 }
 
 TEST_F(SettingsTest, AQualityChangesThePictureAtOnce) {
@@ -282,6 +285,11 @@ TEST_F(SettingsTest, NoButtonOfAGamepadIsAwaitedOnceItIsGone) {
                      .GetSceneObject()
                      .GetComponentInChildren<UI::ControlMappingActionRow>();
     const Engine::Vector2 button = MiddleOf(*row.GamepadBindElement());
+    Drag(button, button);
+    EXPECT_THAT(Texts("Keys"), AllOf(Contains("Press a button"), Contains("Start: Back")));
+    Press(Engine::GamepadButton::Start);
+    EXPECT_THAT(Texts("Keys"), Not(Contains("Press a button")));
+    world.Run(1);
     Drag(button, button);
     EXPECT_THAT(Texts("Keys"), Contains("Press a button"));
     Input::TellGamepadGone(3);
