@@ -243,7 +243,8 @@ void LoadoutPresetsGroup::StepByKeys(bool isInBattle) {
         const bool isHeld =
             std::ranges::any_of(std::array{Action::Left, Action::Right, Action::PrevTab, Action::NextTab},
                                 [&](int action) { return keys.GetButton(action); });
-        _keysFreeTime = isHeld ? 0 : _keysFreeTime + Engine::Time::UnscaledDeltaTime();
+        if (!isHeld)
+            _keysFreeTime += Engine::Time::UnscaledDeltaTime();
         return;
     }
     // In battle the other two use abilities.

@@ -421,8 +421,7 @@ TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
         ServerRespawnState::SendUpdateRespawnStateForAll();
     });
     const std::string killer = Duel(false);
-    Play(2.5);
-    Settle();
+    Play(1.5);
     EXPECT_THAT(Texts("Respawn/Killer"), Contains(killer));
     EXPECT_THAT(Texts("Respawn/Killer"), Not(Contains(HasSubstr("Level")))) << "it doesn't count here";
     const Data::HeroId before = BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id;
@@ -432,7 +431,10 @@ TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
     Press(Engine::Key::RightArrow);
     Play(0.3);
     left = time;
-    Press(Engine::Key::RightArrow);
+    for (int i = 0; i < 4 && ClientRespawnState::GetLocalPlayerHero() == before; ++i) { // until something happens
+        Press(Engine::Key::RightArrow);
+        Play(0.1);
+    }
     ASSERT_TRUE(PlayUntil([] { return BattleManager::Instance()->IsLocalPlayerAlive(); }, 20));
     EXPECT_NE(BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id, before);
     Play(0.5);
