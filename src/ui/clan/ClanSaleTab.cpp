@@ -107,14 +107,14 @@ ClanShopCard GiftCard(const ClanSaleData& sale) {
     if (const ItemsList* list = KitItemsListIdExtensions::GetData(sale.GiftReward().RewardListId());
         list && !list->items.empty() && !card.picture.RuntimeKeyIsValid())
         card.picture = RewardLook::Of(ItemConvertor::ConvertItemToKitReward(list->items.front())).picture;
-    card.action = TextsManager::GetText("ads_shards_shop_phase1");
+    card.action = TextsManager::GetText(SaleState().RewardIsTaken() ? "claimed" : "ads_shards_shop_phase1");
     card.sale.isFree = true;
-    card.canPress = sale.IsActive();
+    card.canPress = sale.IsActive() && !SaleState().RewardIsTaken();
     card.press = [&sale] {
-        if (sale.IsActive())
-            ClaimGift(sale);
-        else
+        if (!sale.IsActive())
             SayThatNoneIsOn(sale);
+        else if (!SaleState().RewardIsTaken())
+            ClaimGift(sale);
     };
     return card;
 }
@@ -305,6 +305,11 @@ void ClanSaleTab::Init(AbstractScreen& parentScreen) {
         });
 }
 
+void ClanSaleTab::Enable(const EnableSate& state) {
+    _isGiftShown = _isGiftShown && state.isReturn;
+    ClanKitsTab::Enable(state);
+}
+
 void ClanSaleTab::Disable() {
     AlertManager::DeactivateAlerts<ClanSaleAlert>();
     _clanSaleView->Disable();
@@ -316,6 +321,7 @@ void ClanSaleTab::UpdateTab() {
 }
 
 void ClanSaleTab::OnDataChanged() {
+    _isGiftShown = _isGiftShown || !SaleState().RewardIsTaken();
     if (Enabled())
         _clanSaleView->SetData(GetActualSale());
 }
@@ -325,7 +331,7 @@ std::vector<ClanShopCard> ClanSaleTab::Cards() const {
     const ClanSaleData* sale = GetActualSale();
     if (!sale)
         return cards;
-    if (!SaleState().RewardIsTaken() && sale->GiftReward().RewardListId().IsValidValue())
+    if (_isGiftShown && sale->GiftReward().RewardListId().IsValidValue())
         cards.push_back(GiftCard(*sale));
     const Data::PPID bought = SaleState().ActiveClanSaleKitId();
     for (const ClanSaleData::Sale& offer : sale->Sales())

@@ -79,6 +79,7 @@ public:
     static const ClanSaleData* GetActualSale();
 
     void Init(AbstractScreen& parentScreen) override;
+    void Enable(const EnableSate& state) override;
     void Disable() override;
     void UpdateTab() override;
     void OnDataChanged() override;
@@ -89,6 +90,8 @@ protected:
 private:
     ClanSaleView* _clanSaleView = nullptr;
     AbstractTimer* _activeClanSaleTimer = nullptr;
+
+    bool _isGiftShown = false; // also once it is taken, until the page opens anew: the crates don't move meanwhile
 };
 
 // What the sale is, and who has bought already.

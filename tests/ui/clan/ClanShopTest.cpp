@@ -271,6 +271,7 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
     SeeRewards();
     EXPECT_TRUE(ActiveClanSaleState::Instance().RewardIsTaken());
+    EXPECT_THAT(Texts("Gift"), Contains("Claimed")) << "the crates stay where they were";
     Click("Sale/Info");
     EXPECT_THAT(Texts("SaleInfoPopup"), Contains("The whole clan buys together."));
     Click("Have bought: 1");
