@@ -443,6 +443,11 @@ TEST_F(WeaponAbilitiesTest, ABallStaysWhereItsOwnerIsAlsoWhenHeIsAlone) {
     Run(1.5);
     EXPECT_TRUE(own->InsideControllable());
     EXPECT_LT(Vector3::Distance(own->WorldPosition(), Lane(0)), 1);
+
+    EquipDash<RollingBallDash>(Data::AbilityId(9400));
+    Press(&PlayerActionInput::dashButton);
+    Run(0.5);
+    EXPECT_GT(own->WorldPosition().x, Lane(0).x + 1) << "ahead, without a step";
 }
 
 TEST_F(WeaponAbilitiesTest, ABallSlidesOutFromBelowALift) {

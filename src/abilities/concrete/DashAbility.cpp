@@ -165,8 +165,10 @@ void RollingBallDash::Use(Character& owner, float cooldownMult, const AbilityPar
         return;
     }
     const PlayerInput& wish = owner.input->input;
-    StartRoutine(
-        Push(ball, Engine::Quaternion::Euler(0, wish.direction, 0) * Vector3(wish.strafe, 0, wish.speed).Normalized()));
+    Vector3 direction = Vector3(wish.strafe, 0, wish.speed).Normalized();
+    if (direction == Vector3())
+        direction = Vector3::Forward(); // as on foot
+    StartRoutine(Push(ball, Engine::Quaternion::Euler(0, wish.direction, 0) * direction));
 }
 
 Engine::Routine RollingBallDash::Push(Engine::Ref<RollingBallControllable> ball, Vector3 direction) const {
