@@ -362,6 +362,20 @@ TEST_F(BattleScreenTest, LongNamesSideBySideCanBeRead) {
     EXPECT_GT(std::abs(first->y - second->y), 20);
 }
 
+TEST_F(BattleScreenTest, WhatIsFoundAtOnceCanBeReadOneAboveTheOther) {
+    for (const char* find : {"+1", "+2", "+3"})
+        screen->CharacterIcons()->ShowFloatingText(find);
+    Run(0.3);
+    std::vector<float> heights;
+    for (const auto* text : screen->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+        if (text->GetText().starts_with("+"))
+            heights.push_back(text->GetTransform().Position().y);
+    ASSERT_EQ(heights.size(), 3u);
+    constexpr float letters = 14;
+    EXPECT_GT(heights[0], heights[1] + letters);
+    EXPECT_GT(heights[1], heights[2] + letters);
+}
+
 TEST_F(BattleScreenTest, NoNameStandsBehindTheLog) {
     for (Character* character : match.Battle().Characters())
         if (character->Team() != own->Team() && character->battleLogic->sync.isActiveAvatar)

@@ -58,6 +58,10 @@ void CharacterFloatingText::Show(const std::string& text, Vector2 position) {
     SetObjectActive(true);
 }
 
+void CharacterFloatingText::MakeRoom() {
+    _initialPosition.y += _text->GetLayoutSizes(Engine::RectTransform::Axis::Vertical).preferred;
+}
+
 void CharacterFloatingText::Hide() {
     SetObjectActive(false);
 }
@@ -78,6 +82,8 @@ void CharactersIcons::Init() {
 }
 
 void CharactersIcons::ShowFloatingText(const std::string& text) {
+    for (CharacterFloatingText* earlier : _floatingTexts)
+        earlier->MakeRoom();
     _floatingTexts[_nextFloatingTextIndex]->Show(text, _targetPosition);
     _nextFloatingTextIndex = (_nextFloatingTextIndex + 1) % _floatingTexts.size();
 }

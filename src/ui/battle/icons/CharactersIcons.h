@@ -28,6 +28,8 @@ class CharacterFloatingText : public Utils::FastBehaviour {
 
 public:
     void Show(const std::string& text, Engine::Vector2 position);
+    // By its own height, for the next one.
+    void MakeRoom();
     void Hide();
 
     void Awake() override;
