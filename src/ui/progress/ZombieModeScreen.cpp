@@ -269,7 +269,10 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
     if (!pass.CanPay())
         return;
     Operation<Request>{
-        .question = pass.Question(), .stake = DialogStake::Price, .otherwise = Say("dialog_data_mismatch")}
+        .question = pass.Question(),
+        .stake = DialogStake::Price,
+        .isOver = [] { return Account::Instance().ZombieModePassesCount() > 0; }, // the free one has come
+        .otherwise = Say("dialog_data_mismatch")}
         .Run([price = pass.price](auto done, auto refused) {
             AccountActions::Instance().BuyZombieModePass(price.Value(), price.type, done, refused);
         });

@@ -59,7 +59,12 @@ struct ZombieModeScreenTest : ServedMenus {
 };
 
 TEST_F(ZombieModeScreenTest, WhoHasNoAttemptLeftBuysOne) {
-    Served().zombieMode.passes = 0;
+    Served().zombieMode = {.secondsUntilFreePass = 5};
+    Tell();
+    Click("Buy/Button");
+    EXPECT_THAT(Dialog(), HasSubstr("15"));
+    world.Run(6);
+    EXPECT_EQ(Dialog(), "") << "the free one has come meanwhile";
     Served().zombieMode.secondsUntilFreePass = 600;
     Tell();
     Click("Buy/Button");
