@@ -28,6 +28,7 @@
 #include "ui/loadout/CharacterAbilitiesView.h"
 #include "ui/loadout/HeroLook.h"
 #include "ui/loadout/LoadoutPresets.h"
+#include "ui/menu/BurgerMenu.h"
 #include "ui/menu/ChangeAvatarPopup.h"
 #include "ui/menu/TutorialPopup.h"
 #include "ui/passes/BattlePassButton.h"
@@ -52,6 +53,13 @@ namespace {
 
 bool IsAuthed() {
     return Meta::ServerConnection::HasInstance() && Meta::ServerConnection::Instance()->IsAuthed();
+}
+
+// By the side menu, or back to a match that awaits him.
+bool IsGoingElsewhere() {
+    const auto* menu = UIManager::Instance()->GetSceneObject().GetComponentInChildren<BurgerMenu>();
+    return (menu && menu->IsOpen()) ||
+           ClientManager::Instance()->State() == ClientManager::ClientState::IdleDuringMatch;
 }
 
 } // namespace
@@ -132,7 +140,7 @@ void KelmStartScreen::UpdateScreen() {
     if (now < _lastPopupCheckTime + 1)
         return;
     _lastPopupCheckTime = now;
-    if (!KitOpeningScreen::TryToShowMissed() && !UIManager::Instance()->IsBusy())
+    if (!KitOpeningScreen::TryToShowMissed() && !UIManager::Instance()->IsBusy() && !IsGoingElsewhere())
         SchedulableAction::ExecuteNext();
 }
 

@@ -530,7 +530,10 @@ TEST_F(SeasonalEventTest, OneBeginsAndEndsWhileThePlayerIsThere) {
         Settle();
     };
     EXPECT_THAT(Texts("StartScreen"), Contains("Lantern Night"));
+    Click("Menu/Open");
     next(false);
+    EXPECT_FALSE(RunUntil([] { return Screen() == "EventScreen"; }, 3)) << "he is choosing where to go";
+    Press(Engine::Key::Escape);
     ASSERT_TRUE(RunUntil([] { return Screen() == "EventScreen"; })) << "its page opens by itself, once";
     Settle();
     EXPECT_THAT(Texts("Header"), Contains("DANCE BATTLE"));
