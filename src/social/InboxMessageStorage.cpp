@@ -117,8 +117,9 @@ void InboxMessageStorage::GetInboxMessages(Engine::Action<> success, Engine::Act
             else
                 TakeInPage(messages);
             OnChanges.Raise();
-            // Whether there are older ones, only the server knows.
-            if (std::exchange(_looksFurther, false) && _mayHaveOlder)
+            if (!_mayHaveOlder || _pages.size() >= _wanted)
+                _wanted = 0;
+            if (LooksFurther())
                 GetInboxMessages();
         },
         [failure](auto) { failure(); });
@@ -131,7 +132,7 @@ void InboxMessageStorage::GetInboxMessagesInBackground() {
 
 void InboxMessageStorage::Renew() {
     ++_listsBegun;
-    _looksFurther = _isRenewing = true;
+    _isRenewing = true;
     GetInboxMessages();
 }
 
@@ -149,6 +150,8 @@ void InboxMessageStorage::TakeInAnew(const std::vector<InboxMessage>& messages) 
     const std::vector<InboxMessage> before = _messages;
     ClearMessages();
     TakeInPage(messages);
+    // All that were here, and whether there are older ones, which only the server knows.
+    _wanted = std::max(before.size(), _pages.size() + 1);
     for (const InboxMessage& known : before)
         for (InboxMessage& message : _messages)
             if (message.id == known.id && message.state == Meta::InboxMessage::State::Unread)
@@ -188,6 +191,7 @@ void InboxMessageStorage::ClearMessages() {
     _messages.clear();
     _messagesHashSet.clear();
     _pages.clear();
+    _wanted = 0;
     _mayHaveOlder = true;
     _isRenewing = false;
     ++_listsBegun;

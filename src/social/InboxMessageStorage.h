@@ -24,6 +24,8 @@ public:
     const std::vector<InboxMessage>& Messages() const { return _messages; }
     bool IsEmpty() const { return _messages.empty(); }
     bool MayHaveOlder() const { return _mayHaveOlder; } // on the server
+    // Older ones are on their way by themselves.
+    bool LooksFurther() const { return _wanted > 0; }
     bool HasUnread() const;
     const InboxMessage* Find(const std::string& messageId) const; // null for one that isn't there
     // As the server now has it.
@@ -64,7 +66,7 @@ private:
     std::unordered_set<std::string> _messagesHashSet; // ids, also of removed messages
     std::vector<PagePlace> _pages; // of all that came by request and still are, also of those that nobody sees
     bool _mayHaveOlder = true;
-    bool _looksFurther = false; // after the first page
+    std::size_t _wanted = 0; // so many are fetched by themselves; 0 once they are there
     bool _isRenewing = false;
     int _listsBegun = 0;
     std::string _playerId;

@@ -57,7 +57,7 @@ void InboxMessagePopup::OnInit() {
 void InboxMessagePopup::UpdatePopup() {
     _rewardsScrollContent->UpdateContent();
     UpdateButtonsVisibility();
-    if (!_messageId.empty() && !_inbox->Find(_messageId))
+    if (!_messageId.empty() && !_inbox->Find(_messageId) && !_inbox->LooksFurther())
         Hide(false);
 }
 

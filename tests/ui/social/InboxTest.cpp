@@ -138,6 +138,20 @@ TEST_F(InboxTest, WhatCameOrWasClaimedElsewhereMeanwhileIsKnown) {
     EXPECT_THAT(Texts("Message"), Not(Contains("Claim")));
 }
 
+TEST_F(InboxTest, AnOldLetterStaysOpenWhenTheLineComesBack) {
+    Send(Meta::InboxType::Event, Meta::InboxMessage::Type::Refund, "refund", 0);
+    for (int i = 0; i < 60; ++i) // more than a page
+        server.SendMail(*player, Meta::InboxType::Event,
+                        {.id = std::to_string(i), .type = Meta::InboxMessage::Type::EventEnd});
+    Open<UI::InboxMessagesScreen>();
+    Click("Tabs/Events");
+    Click("You get something back");
+    server.Disconnect(*player);
+    ASSERT_TRUE(RunUntil([&] { return player->IsOnline(); }, 30));
+    Settle();
+    EXPECT_THAT(Texts("Message"), Contains("This has been returned to you."));
+}
+
 TEST_F(InboxTest, WhatWasLookedAtIsNoNewsAnyMore) {
     Send(Meta::InboxType::Event, Meta::InboxMessage::Type::EventEnd, "lanterns", 250);
     Send(Meta::InboxType::Gift, Meta::InboxMessage::Type::Gift, "gift", 0);
