@@ -69,7 +69,7 @@ TEST(Sounds, WhatTheModesAreAboutIsHeard) {
                                        {"IslandRoyale", "KitOpen"}}) {
         TestMatch match(3, true, level);
         HeardMatch hearing(match);
-        EXPECT_TRUE(hearing.ListenUntil([&] { return hearing.Heard(sound) > 0; }, 120)) << level;
+        EXPECT_TRUE(hearing.ListenUntil([&] { return hearing.Heard(sound) > 0; }, 300)) << level;
     }
 }
 

@@ -210,6 +210,8 @@ void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
 }
 
 void ZombieModePassPanel::OnParentEnable(const EnableSate& state) {
+    // Whoever comes from a match's result and presses once too often keeps his attempt.
+    _playZombieModeButton->isDefault = !state.isReturn;
     const ZombieModeConfig& config = ZombieModeConfig::Instance();
     _priceLabel->SetText(UIConfig::FormatHardCurrency(config.passHardCurrencyPrice));
     _speedUpLabel->SetText(

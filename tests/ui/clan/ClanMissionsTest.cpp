@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "config/MovedConfiguration.h"
 #include "content/heroes/HeroData.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/ui/Canvas.h"
@@ -216,6 +217,7 @@ TEST_F(ServedMenus, WhoLeavesTheClanTakesHisWorkAlong) {
 }
 
 TEST_F(ServedMenus, AMissionThatTheConfigurationLacksForAMomentGoesOn) {
+    LetConfigurationRest(); // it changes here as it is
     ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
     clan.UpdateMissions();
     Meta::ClanMission& mission = clan.clan.missions.front();
