@@ -222,7 +222,9 @@ void ZombieModePassPanel::OnParentUpdate() {
     const Account& account = Account::Instance();
     const int passes = account.ZombieModePassesCount();
     // The way back into a match that he has left needs no other one.
-    const bool canPlay = passes > 0 || ClientManager::Instance()->State() == ClientState::IdleDuringMatch;
+    const bool isAwaited = ClientManager::Instance()->State() == ClientState::IdleDuringMatch;
+    const bool canPlay = passes > 0 || isAwaited;
+    _playZombieModeButton->isDefault = isAwaited; // another one costs an attempt
     _attemptsCounterLabel->SetText(std::to_string(passes));
     _playZombieModeButton->SetObjectActive(canPlay);
     _buyPassPanel->SetActive(!canPlay);
