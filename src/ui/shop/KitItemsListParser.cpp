@@ -297,12 +297,23 @@ VisualData KitItemsListParser::GetVisualData(Data::KitItemsListId listId, Data::
 }
 
 VisualData KitItemsListParser::GetVisualData(const AbstractKit& kit, VisualDataType place) {
-    VisualData data =
-        GetVisualData(kit.KitItemsListId(), kit.KitBundleViewTemplateId(), place, kit.ProductPlacementId());
-    // Nobody gets shards of a hero who needs no more.
+    const ItemsList* list = KitItemsListIdExtensions::GetData(kit.KitItemsListId());
+    const KitBundleViewTemplate* look = KitBundleViewTemplateIdExtensions::GetData(kit.KitBundleViewTemplateId());
+    if (!list || !look)
+        return {};
+    ItemsList left;
+    left.id = list->id;
+    left.items = list->items;
+    // Nobody gets shards of a hero who needs no more, or an outfit that is his. Who has all of it sees that.
+    if (!list->IsUseless())
+        std::erase_if(left.items, [](const Item& item) {
+            using enum Meta::KitRewardType;
+            return (item.type == HeroShards || item.type == HeroSkin) && item.IsUseless();
+        });
+    VisualData data = GetVisualData(left, *look, place, kit.ProductPlacementId());
     std::erase_if(data.elements, [](const Element& element) {
         return element.type == VisualElementType::HeroInLaurel && !element.heroesData.empty() &&
-               Account::Instance().IsHeroUseless(element.heroesData.front().heroId);
+               !element.heroesData.front().heroId.IsValidValue();
     });
     return data;
 }

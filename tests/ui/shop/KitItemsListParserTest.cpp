@@ -70,6 +70,18 @@ TEST_F(KitItemsListParserTest, AKitDoesNotShowAHeroOfWhomThePlayerHasAllShards) 
     EXPECT_EQ(elements(), 2u);
 }
 
+TEST_F(KitItemsListParserTest, TheWardrobeShowsOutfitsThatCanStillBeInIt) {
+    const auto* wardrobe = ProductPlacementCollection::Instance().GetItem<AbstractKit>(3900);
+    const auto first = [wardrobe] {
+        return KitItemsListParser::GetVisualData(*wardrobe, VisualDataType::Kit).elements.front().heroSkinId;
+    };
+    const Data::HeroSkinId owned = first();
+    server.Give(*player, {{.type = Meta::KitRewardType::HeroSkin, .heroSkinId = owned}});
+    Settle();
+    EXPECT_NE(first(), owned);
+    EXPECT_TRUE(first().IsValidValue());
+}
+
 TEST_F(KitItemsListParserTest, AWeaponShowsTheFinishThatHasAPlaceOfItsOwn) {
     Add(Meta::KitRewardType::Weapon).weaponId = Data::WeaponId(1);
     Add(Meta::KitRewardType::WeaponSkin).weaponSkinId = Data::WeaponSkinId(2);
