@@ -3,6 +3,7 @@
 #include "account/AccountActions.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
@@ -235,10 +236,15 @@ void EventWelcomeMessage::Close(bool immediately) {
         CallOnFinalClose();
 }
 
+// Whoever has put it on where it was given needn't hear of it.
 bool RaduzevivWelcomePopup::HasOccasion() const {
+    const Account& account = Account::Instance();
     const QuestData* quest = QuestsPoolsDataCollection::Instance().GetQuest(_questId);
-    return quest && Account::Instance().IsQuestCompleted(_questId) && !quest->IsAlternativeReward() &&
-           Account::Instance().IsHatUnlocked(_hatId);
+    return quest && account.IsQuestCompleted(_questId) && !quest->IsAlternativeReward() &&
+           account.IsHatUnlocked(_hatId) &&
+           std::ranges::none_of(account.GetAllUnlockedHeroes(), [&](const HeroData* hero) {
+               return account.GetSelectedHeroHat(hero->HeroId()) == _hatId;
+           });
 }
 
 void RaduzevivWelcomePopup::OnDataSet() {

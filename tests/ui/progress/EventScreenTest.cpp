@@ -638,7 +638,9 @@ TEST_F(SeasonalEventTest, AHatThatWasWonIsWornAtOnce) {
     EXPECT_EQ(Screen(), "StartScreen") << "the page needn't open by itself: he has seen it";
     EXPECT_FALSE(AwaitPopup("EasterHat")) << "he had it before";
     Served().completedQuestIds.push_back(3189);
-    Tell();
+    const Data::HatId before = std::exchange(Served().heroes.front().hatId, Data::HatId(3));
+    EXPECT_FALSE(AwaitPopup("EasterHat")) << "he wears it";
+    Served().heroes.front().hatId = before;
     ASSERT_TRUE(AwaitPopup("EasterHat")) << Popup();
     Click("EasterHat/Next");
     const Game::Account& account = Game::Account::Instance();
