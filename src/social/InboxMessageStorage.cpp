@@ -6,6 +6,8 @@
 #include "engine/reflect/Reflect.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/InboxMessages.h"
+#include "shop/ItemsList.h"
+#include "shop/ItemsListExtensions.h"
 
 #include <algorithm>
 #include <charconv>
@@ -49,6 +51,12 @@ int CreationTime(const InboxMessage& message) {
     return time;
 }
 
+bool BringsWhatHeHas(const InboxMessage& message) {
+    return message.CanClaimRewards() && std::ranges::any_of(message.rewards, [](const KitReward& reward) {
+               return ItemConvertor::ConvertKitRewardToItem(reward).IsUseless();
+           });
+}
+
 } // namespace
 
 void InboxMessageStorage::Init() {
@@ -82,8 +90,12 @@ void InboxMessageStorage::OnNewMessages(const std::vector<Meta::InboxMessage>& m
 
 void InboxMessageStorage::OnAccountChanged() {
     const std::string& playerId = Account::Instance().PlayerId();
-    if (playerId == _playerId)
+    if (playerId == _playerId) {
+        // Who has got something meanwhile gets another thing in its place.
+        if (std::ranges::any_of(_messages, BringsWhatHeHas))
+            Renew();
         return;
+    }
     _playerId = playerId;
     GetInboxMessagesInBackground();
 }

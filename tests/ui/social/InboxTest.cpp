@@ -152,6 +152,20 @@ TEST_F(InboxTest, AnOldLetterStaysOpenWhenTheLineComesBack) {
     EXPECT_THAT(Texts("Message"), Contains("This has been returned to you."));
 }
 
+TEST_F(InboxTest, WhoHasGotItMeanwhileReadsWhatHeGetsInstead) {
+    const Meta::KitReward hat{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)};
+    server.SendMail(*player, Meta::InboxType::Event, {.type = Meta::InboxMessage::Type::EventEnd, .rewards = {hat}});
+    Open<UI::InboxMessagesScreen>();
+    Click("Tabs/Events");
+    Click("The event is over");
+    EXPECT_THAT(Texts("Message"), Contains("Top Hat"));
+    Click("Navigation/Home");
+    server.Give(*player, {hat});
+    Open<UI::InboxMessagesScreen>();
+    Click("The event is over");
+    EXPECT_THAT(Texts("Message"), Not(Contains("Top Hat")));
+}
+
 TEST_F(InboxTest, WhatWasLookedAtIsNoNewsAnyMore) {
     Send(Meta::InboxType::Event, Meta::InboxMessage::Type::EventEnd, "lanterns", 250);
     Send(Meta::InboxType::Gift, Meta::InboxMessage::Type::Gift, "gift", 0);
