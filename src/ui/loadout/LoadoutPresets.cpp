@@ -24,6 +24,7 @@
 #include "session/ClientManager.h"
 #include "session/MatchInfo.h"
 #include "session/ServerRespawnState.h"
+#include "ui/battle/buttons/GamepadSpriteCollection.h"
 #include "ui/framework/OwnKeys.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -42,7 +43,8 @@ REFLECT(LoadoutPreset, Engine::Component, FIELD(_heroPortraitImage), FIELD(_hero
         FIELD(_matchesToUnlockLabel, Engine::MayBeMissing), FIELD(_ultimateStatus),
         FIELD(_audioClipPlayer, Engine::MayBeMissing))
 REFLECT(LoadoutPresetsGroup, Engine::Component, FIELD(_customLayout), FIELD(_alwaysSelect), FIELD(_layoutGroup),
-        FIELD(_presetTemplate), FIELD(_weaponLabel, Engine::MayBeMissing), FIELD(_presets), FIELD(_indexRemap))
+        FIELD(_presetTemplate), FIELD(_weaponLabel, Engine::MayBeMissing), FIELD(_previousSign, Engine::MayBeMissing),
+        FIELD(_nextSign, Engine::MayBeMissing), FIELD(_presets), FIELD(_indexRemap))
 
 namespace {
 
@@ -231,7 +233,17 @@ void LoadoutPresetsGroup::ShowHeroesInUse(bool immediately) {
         SelectPreset(**found, immediately);
 }
 
+void LoadoutPresetsGroup::ShowSigns() {
+    const bool isShown = MappedInputManager::Instance()->ControllerType == Engine::ControllerType::Gamepad;
+    _previousSign->SetObjectActive(isShown);
+    _nextSign->SetObjectActive(isShown);
+    namespace Action = MappedConstants::Action;
+    if (isShown)
+        GamepadSpriteCollection::ShowSigns(_signsOf, {{_previousSign, Action::Left}, {_nextSign, Action::Right}});
+}
+
 void LoadoutPresetsGroup::StepByKeys(bool isInBattle) {
+    ShowSigns();
     if (IsActiveAndEnabled() && !UseOwnKeys())
         return;
     namespace Action = MappedConstants::Action;

@@ -5,6 +5,7 @@
 #include "engine/math/Color.h"
 #include "engine/scene/Component.h"
 
+#include <string>
 #include <vector>
 
 namespace Engine {
@@ -123,18 +124,22 @@ private:
     void ShowWeapon(const LoadoutPreset& selected) const;
     void ProcessPresetClick(LoadoutPreset& preset);
     void Step(int direction);
+    void ShowSigns();
 
     bool _customLayout = false; // the buttons stand in the template
     bool _alwaysSelect = false; // without waiting for the battle server
     Engine::HorizontalLayoutGroup* _layoutGroup = nullptr;
     LoadoutPreset* _presetTemplate = nullptr;
-    Engine::UIText* _weaponLabel = nullptr; // what the selected one's weapon is good for
+    Engine::UIText* _weaponLabel = nullptr;   // what the selected one's weapon is good for
+    Engine::UIImage* _previousSign = nullptr; // the gamepad's buttons that step, beside the row
+    Engine::UIImage* _nextSign = nullptr;
     std::vector<LoadoutPreset*> _presets;
     std::vector<int> _indexRemap = {2, 0, 5, 3, 4, 1}; // which loadout stands at which place
 
     int _selectedIndex = 0;
     float _keysFreeTime = 0; // seconds in which none was held, all in all, since the row is shown anew
     bool _isInitialized = false;
+    std::string _signsOf; // the gamepad
 };
 
 } // namespace Game::UI

@@ -1102,6 +1102,17 @@ TEST_F(BattleScreenTest, ComesBackWithTheChosenLoadout) {
         Run(0.05);
     }
     EXPECT_FALSE(events.Selected()) << "the key chose already";
+    const Engine::SceneObject& sign = presets.GetTransform().Find("Next")->GetSceneObject();
+    EXPECT_FALSE(sign.IsActiveSelf());
+    Engine::Input::TellGamepad(7, "Pad");
+    for (const bool isDown : {true, false}) {
+        Engine::Input::TellButton(Engine::GamepadButton::DpadUp, isDown);
+        Run(0.05);
+    }
+    EXPECT_TRUE(sign.IsActiveSelf());
+    EXPECT_EQ(sign.GetComponent<Engine::UIImage>()->GetSprite(),
+              Engine::Assets::Load<Engine::Sprite>("ui/Gamepad#Right"));
+    Engine::Input::TellGamepadGone(7);
     ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
     Run(1);
     EXPECT_EQ(effects.blur, 0);
