@@ -1,5 +1,6 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/RectTransform.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/MatchResults.h"
@@ -183,8 +184,10 @@ TEST_F(NotificationTest, WhatCoversAPartOfTheFramedButtonGetsTheFrame) {
     while (!Popup().empty())
         Press(Engine::GamepadButton::East);
     Press(Engine::GamepadButton::DpadUp);
-    Engine::EventSystem::Current()->SetSelected(
-        &UIManager::Instance()->CurrentScreen()->GetTransform().Find("Seats/3/Invite")->GetSceneObject());
+    auto& button = *UIManager::Instance()->CurrentScreen()->GetTransform().Find("Seats/3/Invite");
+    auto& place = *button.GetComponent<Engine::RectTransform>();
+    place.SetAnchoredPosition(place.AnchoredPosition() + Engine::Vector2(0, 20)); // otherwise it stands free
+    Engine::EventSystem::Current()->SetSelected(&button.GetSceneObject());
     Meta::FriendInviteAcceptedEvent event;
     event.inviteeAccountInfo = server.AddPlayer("Sam").Info();
     server.Push(*player, event);
