@@ -127,21 +127,26 @@ R ToRecord(const D& document) {
     return record;
 }
 
+// His heroes stand in the order in which he has them, and wear what he chose.
 void WearOwn(PlayerData& player, const std::vector<PlayerData::Preset>& own) {
     const auto wear = [](int& given, int chosen) {
         given = chosen != 0 ? chosen : given;
     };
-    for (PlayerData::Preset& given : player.Presets) {
-        const auto worn =
-            std::ranges::find(own, given.Hero.Id, [](const PlayerData::Preset& preset) { return preset.Hero.Id; });
-        if (worn == own.end())
+    auto next = player.Presets.begin();
+    for (const PlayerData::Preset& worn : own) {
+        const auto found = std::find_if(next, player.Presets.end(), [&worn](const PlayerData::Preset& preset) {
+            return preset.Hero.Id == worn.Hero.Id;
+        });
+        if (found == player.Presets.end())
             continue;
-        wear(given.Hero.SkinId, worn->Hero.SkinId);
-        wear(given.Hero.HatId, worn->Hero.HatId);
+        std::rotate(next, found, found + 1);
+        PlayerData::Preset& given = *next++;
+        wear(given.Hero.SkinId, worn.Hero.SkinId);
+        wear(given.Hero.HatId, worn.Hero.HatId);
         for (const auto weapon : {&PlayerData::Preset::PrimaryWeapon, &PlayerData::Preset::SecondaryWeapon})
-            if ((given.*weapon).Id == ((*worn).*weapon).Id) {
-                wear((given.*weapon).SkinId, ((*worn).*weapon).SkinId);
-                wear((given.*weapon).CollectibleId, ((*worn).*weapon).CollectibleId);
+            if ((given.*weapon).Id == (worn.*weapon).Id) {
+                wear((given.*weapon).SkinId, (worn.*weapon).SkinId);
+                wear((given.*weapon).CollectibleId, (worn.*weapon).CollectibleId);
             }
     }
 }

@@ -609,6 +609,16 @@ TEST_F(AccountServerTest, AWeaponHasItsOwnLooksInMatchesToo) {
     EXPECT_EQ(shown.weaponGeometryId, CollectibleWeaponIdExtensions::GetData(heirloom)->geometryId);
 }
 
+TEST_F(AccountServerTest, HeroesStandInAMatchAsInTheLoadouts) {
+    std::swap(Served().presets[0], Served().presets[2]);
+    const MatchInfo played = MatchInfoExtensions::ToPlayed(
+        Matches::Make(server, *LevelIdExtensions::GetData(Data::LevelId(1)), Meta::MatchType::Rating, {}, {player}));
+    const std::vector<PlayerData::Preset>& shown = played.GetPlayerData(Served().playerId)->Presets;
+    ASSERT_EQ(shown.size(), Served().presets.size());
+    for (std::size_t i = 0; i < shown.size(); ++i)
+        EXPECT_EQ(shown[i].Hero.Id, Served().presets[i].heroId.Value()) << i;
+}
+
 TEST_F(ServedMatchTest, WhatAMatchBroughtAndBoughtOutlivesTheServer) {
     Ledger ledger(server);
     Click("PlayButton");
