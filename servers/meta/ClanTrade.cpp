@@ -21,8 +21,23 @@ int SlotPrice(int slot) {
 
 constexpr int hasIt = -1, isNotOffered = -2; // in place of a price
 
+// The others read what became of the clan's money: in one letter, about the last purchase.
+void TellOthers(ServedPlayer& buyer, std::string_view thing, int cost) {
+    static constexpr std::string_view note = "clan-purchase";
+    for (const ClanMember& member : buyer.clan->clan.clanInfo.members) {
+        ServedPlayer& player = buyer.server.Player(member.info.playerId);
+        if (&player == &buyer || player.isInhabitant)
+            continue;
+        std::erase_if(player.Inbox(InboxType::Note), [](const InboxMessage& message) { return message.id == note; });
+        player.server.SendMail(player, InboxType::Note,
+                               {.id = std::string(note), .bindings = {std::string(thing), std::to_string(cost)}});
+    }
+}
+
+// The thing is named by the key of its text.
 template <class Request>
-void OnClanPurchase(AccountServer& server, std::function<int(ServedPlayer&, const Request&)> price,
+void OnClanPurchase(AccountServer& server, std::function<std::string_view(const Request&)> thing,
+                    std::function<int(ServedPlayer&, const Request&)> price,
                     std::function<void(Clan&, const Request&)> give) {
     using Result = decltype(Request::Response::result);
     server.On<Request>([=](ServedPlayer& player, const Request& request, auto& response) {
@@ -40,6 +55,7 @@ void OnClanPurchase(AccountServer& server, std::function<int(ServedPlayer&, cons
             player.clan->SetCapacity();
             player.clan->UpdateMissions();
             player.clan->Changed(&player);
+            TellOthers(player, thing(request), cost);
         }
     });
 }
@@ -48,6 +64,12 @@ template <class Request>
 void OnShopItem(AccountServer& server, std::vector<Data::ClanShopItemDataId> (*offers)(const ServedClan&)) {
     OnClanPurchase<Request>(
         server,
+        [](const Request& request) {
+            static constexpr std::string_view things[] = {"kitreward_avatar",   "clan_settings_flag",
+                                                          "clan_settings_icon", "weapon_skin_one",
+                                                          "loadout_hat",        "clan_settings_tag"};
+            return things[static_cast<std::size_t>(Game::ClanShopItemDataIdExtensions::GetData(request.itemId)->type)];
+        },
         [offers](ServedPlayer& player, const Request& request) {
             const auto& owned = player.clan->clan.itemIds;
             const auto* item = Game::ClanShopItemDataIdExtensions::GetData(request.itemId);
@@ -66,7 +88,7 @@ void OnShopItem(AccountServer& server, std::vector<Data::ClanShopItemDataId> (*o
 
 void AddClanTradeHandlers(AccountServer& server) {
     OnClanPurchase<BuyClanCapacityIncreaseRequest>(
-        server,
+        server, [](const auto&) { return "clan_settings_members_limit"; },
         [](ServedPlayer& player, const auto& request) {
             const auto& prices = Game::ClansConfig::Instance().shopMembersLimitLevelPrices;
             const std::size_t level = player.clan->clan.shopCapacityLevel;
@@ -74,14 +96,14 @@ void AddClanTradeHandlers(AccountServer& server) {
         },
         [](Clan& clan, const auto&) { ++clan.shopCapacityLevel; });
     OnClanPurchase<BuyClanMissionSlotRequest>(
-        server,
+        server, [](const auto&) { return "clan_shop_item_clanmission_name"; },
         [](ServedPlayer& player, const auto& request) {
             const int slots = player.clan->clan.missionSlotsCount;
             return request.slot == slots + 1 ? SlotPrice(slots) : -1;
         },
         [](Clan& clan, const auto&) { ++clan.missionSlotsCount; });
     OnClanPurchase<BuyClanTagColorRequest>(
-        server,
+        server, [](const auto&) { return "clan_shop_item_clantag_upgrade_name"; },
         [](ServedPlayer& player, const auto& request) {
             const auto& colors = Game::ClansConfig::Instance().tagColors;
             const bool isNext = request.color == player.clan->clan.clanInfo.tagColor + 1;

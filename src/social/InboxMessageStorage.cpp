@@ -84,6 +84,9 @@ void InboxMessageStorage::OnNewMessages(const std::vector<Meta::InboxMessage>& m
     std::erase_if(own, [this](const InboxMessage& message) { return InboxOf(message) != _inboxType; });
     if (own.empty())
         return;
+    for (const InboxMessage& message : own) // it may take the place of an older one
+        if (_messagesHashSet.erase(message.id) > 0)
+            std::erase_if(_messages, [&](const InboxMessage& known) { return known.id == message.id; });
     ProcessMessages(own);
     OnChanges.Raise();
 }

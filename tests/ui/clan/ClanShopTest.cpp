@@ -232,6 +232,28 @@ TEST_F(ClanShopTest, WhoeverIsExcludedWhileHeLooksAtARewardDoesNotComeBackToTheP
     EXPECT_EQ(Screen(), "StartScreen");
 }
 
+TEST_F(ClanShopTest, MembersReadWhatTheLeaderBought) {
+    ServedGuest guest(*this);
+    server.JoinClan(*guest.player, *player->clan);
+    const auto readsOf = [&](const std::string& thing, const std::string& price) {
+        guest.On([&] {
+            guest.Settle();
+            UIManager::Instance()->ActivateInboxMessagesScreen();
+            guest.Settle();
+            guest.Click(thing);
+            EXPECT_THAT(Texts("Message"), Contains(HasSubstr("for all of you, for " + price)));
+        });
+    };
+    Click("MyClan/Shop");
+    Click("Tabs/Upgrades");
+    Click("TagColor/Buy");
+    Click("Body/Confirm");
+    readsOf("Colour of the tag", "800");
+    Click("MembersLimit/Buy");
+    Click("Body/Confirm");
+    readsOf("More places", "1000");
+}
+
 TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     ServedGuest guest(*this);
     server.JoinClan(*guest.player, *player->clan);
