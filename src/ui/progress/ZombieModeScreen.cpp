@@ -105,9 +105,14 @@ bool IsWaiting() {
            state == ClientState::PreparingMatch;
 }
 
+// For the player, who has left it.
+bool IsMatchWaiting() {
+    return ClientManager::Instance()->State() == ClientState::IdleDuringMatch;
+}
+
 std::string_view PlayButtonText() {
     Group& squad = Group::Instance();
-    if (ClientManager::Instance()->State() == ClientState::IdleDuringMatch)
+    if (IsMatchWaiting())
         return "button_reconnection";
     if (!squad.IsGroupActive())
         return "menu_play";
@@ -211,7 +216,7 @@ void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
 
 void ZombieModePassPanel::OnParentEnable(const EnableSate& state) {
     // Whoever comes from a match's result and presses once too often keeps his attempt.
-    _playZombieModeButton->isDefault = !state.isReturn;
+    _playZombieModeButton->isDefault = !state.isReturn || IsMatchWaiting();
     const ZombieModeConfig& config = ZombieModeConfig::Instance();
     _priceLabel->SetText(UIConfig::FormatHardCurrency(config.passHardCurrencyPrice));
     _speedUpLabel->SetText(
@@ -222,9 +227,7 @@ void ZombieModePassPanel::OnParentUpdate() {
     const Account& account = Account::Instance();
     const int passes = account.ZombieModePassesCount();
     // The way back into a match that he has left needs no other one.
-    const bool isAwaited = ClientManager::Instance()->State() == ClientState::IdleDuringMatch;
-    const bool canPlay = passes > 0 || isAwaited;
-    _playZombieModeButton->isDefault = isAwaited; // another one costs an attempt
+    const bool canPlay = passes > 0 || IsMatchWaiting();
     _attemptsCounterLabel->SetText(std::to_string(passes));
     _playZombieModeButton->SetObjectActive(canPlay);
     _buyPassPanel->SetActive(!canPlay);
