@@ -1,4 +1,5 @@
 #include "account/AccountOperation.h"
+#include "core/frame/RoutinesHelper.h"
 #include "core/text/TextsManager.h"
 #include "engine/world/Time.h"
 #include "engine/world/World.h"
@@ -26,8 +27,9 @@ bool IsWithin(const std::optional<double>& last, int seconds) {
     return last && Time::UtcNow() - *last <= seconds;
 }
 
-// Whoever fights finds it among his messages.
-void TellExclusion() {
+// Whoever fights finds it among his messages. The clan's pages close first, and would take it along.
+Engine::Routine TellExclusion() {
+    co_await Engine::NextFrame();
     if (ClientManager::Instance()->IsIdle())
         Popups().ShowDialogMessage(TextsManager::GetText("inbox_kicked_header") + "\n" +
                                    TextsManager::GetText("inbox_kicked_text") +
@@ -45,7 +47,7 @@ void Clan::RegisterMetaServerEventHandlers() {
         TakeIn(event);
         // Who leaves by himself hears it with the answer; while the line was broken he may have done so elsewhere.
         if (hadClan && _isEmpty && !*hasJustCome)
-            TellExclusion();
+            Utils::RoutinesHelper::Instance()->StartRoutine(TellExclusion());
     });
     connection.RegisterEventHandler<Meta::ClanInvitesEvent>([this, hasJustCome](Meta::ClanInvitesEvent& event) {
         const bool isReminder = std::exchange(*hasJustCome, false);

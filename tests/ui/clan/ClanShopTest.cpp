@@ -15,6 +15,7 @@
 #include "ui/ServedMenus.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/passes/ClanPassScreen.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/QuestsScreen.h"
 
 #include <cmath>
@@ -162,12 +163,16 @@ TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
             guest.Settle();
             guest.Click(page);
             ASSERT_EQ(guest.Screen() == "ClanScreen", page == "Tabs/AllClans") << guest.Dialog();
+            UI::Popups().ShowDialogMessage({.message = "Sure?", .confirm = {{}}, .cancel = {{}}});
+            guest.Settle();
         });
         ClanRequests::Instance().KickClanMember(guest.player->account.playerId);
         Settle();
         guest.On([&] {
             guest.Settle();
             EXPECT_EQ(guest.Screen(), end);
+            EXPECT_THAT(guest.Dialog(), HasSubstr("You are out of the clan")) << "whatever he was asked";
+            UI::Popups().HideDialogMessage(true);
         });
     }
     guest.On([&] {
