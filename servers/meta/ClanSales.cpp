@@ -41,9 +41,12 @@ bool HasGiftLeft(const ServedPlayer& player) {
     return data && player.saleGifts < Goods::Field<int>(*data, "_maxSalesCount");
 }
 
-bool MayBuy(const ServedPlayer& player) {
-    const auto* data = IsSaleOn(player) ? Game::ClanSaleIdExtensions::GetData(player.clan->sale->id) : nullptr;
-    return data && !player.clan->sale->participants.contains(player.account.playerId) &&
+// In the sale that runs, or else in the next one.
+bool CanTakePart(const ServedPlayer& player) {
+    const bool isOn = IsSaleOn(player);
+    const auto* data = isOn ? Game::ClanSaleIdExtensions::GetData(player.clan->sale->id)
+                            : Game::ScheduleConfig::Instance().GetCurrentInstance<Game::ClanSaleData>();
+    return data && !(isOn && player.clan->sale->participants.contains(player.account.playerId)) &&
            player.saleParticipations < Goods::Field<int>(*data, "_maxSaleParticipationCount");
 }
 
@@ -76,7 +79,7 @@ void AskForSale(ServedPlayer& player) {
 void BuySaleKit(ServedPlayer& player, const BuyClanSaleKitRequest& request, BuyClanSaleKitRequest::Response& response) {
     const auto* kit =
         Game::ProductPlacementCollection::Instance().GetItem<Game::ClanSaleKit>(request.productPlacementId.Value());
-    response.result = kit && MayBuy(player)
+    response.result = kit && IsSaleOn(player) && CanTakePart(player)
                           ? Goods::Buy(player, Game::Price::GetActualPrice(kit->BasePrice(), kit->SalePrice()), request)
                           : BuyResult::PurchaseUnavailable;
     if (response.result == BuyResult::Success) {
@@ -200,7 +203,7 @@ void AddClanSaleHandlers(AccountServer& server) {
             if (const ServedPlayer* buyer = player.server.Find(id))
                 response.activeParticipants.push_back(buyer->account.name);
         for (const ClanMember& member : player.clan->clan.clanInfo.members)
-            if (const ServedPlayer& mate = player.server.Player(member.info.playerId); MayBuy(mate))
+            if (const ServedPlayer& mate = player.server.Player(member.info.playerId); CanTakePart(mate))
                 response.inactiveParticipants.push_back(mate.account.name);
         for (const std::string& id : player.clan->saleRequesters)
             response.requesters.push_back(player.server.Player(id).account.name);

@@ -273,6 +273,9 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     Settle();
     Click("MyClan/Shop");
     EXPECT_THAT(Texts("Sale"), AllOf(Contains("Asked for it: 1 / 2"), Contains("Night market")));
+    Click("Sale/Info");
+    EXPECT_THAT(Texts("SaleInfoPopup"), Contains("Can still buy: 2"));
+    Click("SaleInfoPopup/Close");
     Click("Sale/Inactive/Start");
     EXPECT_THAT(Dialog(), HasSubstr("2 sales left"));
     Click("Confirm");
