@@ -132,21 +132,24 @@ void WearOwn(PlayerData& player, const std::vector<PlayerData::Preset>& own) {
     const auto wear = [](int& given, int chosen) {
         given = chosen != 0 ? chosen : given;
     };
+    const auto heroOf = [](const PlayerData::Preset& preset) {
+        return preset.Hero.Id;
+    };
     auto next = player.Presets.begin();
-    for (const PlayerData::Preset& worn : own) {
-        const auto found = std::find_if(next, player.Presets.end(), [&worn](const PlayerData::Preset& preset) {
-            return preset.Hero.Id == worn.Hero.Id;
-        });
-        if (found == player.Presets.end())
+    for (const PlayerData::Preset& first : own)
+        if (const auto found = std::ranges::find(next, player.Presets.end(), first.Hero.Id, heroOf);
+            found != player.Presets.end())
+            std::rotate(next++, found, found + 1);
+    for (PlayerData::Preset& given : player.Presets) { // several may have one hero
+        const auto worn = std::ranges::find(own, given.Hero.Id, heroOf);
+        if (worn == own.end())
             continue;
-        std::rotate(next, found, found + 1);
-        PlayerData::Preset& given = *next++;
-        wear(given.Hero.SkinId, worn.Hero.SkinId);
-        wear(given.Hero.HatId, worn.Hero.HatId);
+        wear(given.Hero.SkinId, worn->Hero.SkinId);
+        wear(given.Hero.HatId, worn->Hero.HatId);
         for (const auto weapon : {&PlayerData::Preset::PrimaryWeapon, &PlayerData::Preset::SecondaryWeapon})
-            if ((given.*weapon).Id == (worn.*weapon).Id) {
-                wear((given.*weapon).SkinId, (worn.*weapon).SkinId);
-                wear((given.*weapon).CollectibleId, (worn.*weapon).CollectibleId);
+            if ((given.*weapon).Id == ((*worn).*weapon).Id) {
+                wear((given.*weapon).SkinId, ((*worn).*weapon).SkinId);
+                wear((given.*weapon).CollectibleId, ((*worn).*weapon).CollectibleId);
             }
     }
 }
