@@ -64,12 +64,7 @@ template <class Request>
 void OnShopItem(AccountServer& server, std::vector<Data::ClanShopItemDataId> (*offers)(const ServedClan&)) {
     OnClanPurchase<Request>(
         server,
-        [](const Request& request) {
-            static constexpr std::string_view things[] = {"kitreward_avatar",   "clan_settings_flag",
-                                                          "clan_settings_icon", "weapon_skin_one",
-                                                          "loadout_hat",        "clan_settings_tag"};
-            return things[static_cast<std::size_t>(Game::ClanShopItemDataIdExtensions::GetData(request.itemId)->type)];
-        },
+        [](const Request& request) { return Game::ClanShopItemDataIdExtensions::GetData(request.itemId)->NameKey(); },
         [offers](ServedPlayer& player, const Request& request) {
             const auto& owned = player.clan->clan.itemIds;
             const auto* item = Game::ClanShopItemDataIdExtensions::GetData(request.itemId);

@@ -83,7 +83,8 @@ public:
     ClientState State() const { return _state; }
     ClientState PrevState() const { return _prevState; }
     ClientMode Mode() const { return _clientMode; }
-    bool IsIdle() const { return _state == ClientState::Idle || _state == ClientState::IdleDuringMatch; }
+    bool IsIdle() const { return _state == ClientState::Idle || IsMatchWaiting(); }
+    bool IsMatchWaiting() const { return _state == ClientState::IdleDuringMatch; } // for the player, who has left it
     bool IsOfflineMatch() const { return _clientMode != ClientMode::Online; }
     bool IsTraining() const { return _clientMode == ClientMode::OfflineTraining; }
     bool IsPlayingOnlineMatch() const {

@@ -3,9 +3,7 @@
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
-#include "content/cosmetics/HatData.h"
 #include "content/look/UIConfig.h"
-#include "content/weapons/WeaponLooks.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
@@ -29,33 +27,6 @@ void ReportSpending(std::string_view currency, int price, std::string_view itemT
                                                       .itemType = std::string(itemType),
                                                       .itemName = std::string(itemName),
                                                       .itemUpgrade = itemUpgrade});
-}
-
-// What players call it.
-std::string DisplayName(const ClanShopItemData& item) {
-    std::string_view key;
-    switch (item.type) {
-    case ClanShopItemData::Type::Avatar:
-        key = "kitreward_avatar";
-        break;
-    case ClanShopItemData::Type::ClanFlag:
-        key = "clan_settings_flag";
-        break;
-    case ClanShopItemData::Type::ClanIcon:
-        key = "clan_settings_icon";
-        break;
-    case ClanShopItemData::Type::WeaponSkin:
-        if (const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(item.weaponSkinId))
-            key = skin->name;
-        break;
-    case ClanShopItemData::Type::Hat:
-        if (const HatData* hat = HatIdExtensions::GetData(item.hatId))
-            key = hat->name;
-        break;
-    default:
-        break;
-    }
-    return key.empty() ? std::string() : Utils::StringUtils::ToUpper(TextsManager::GetText(key));
 }
 
 void ShowNotEnoughClanCurrency(const std::string& itemName) {
@@ -121,7 +92,7 @@ void ClanRequests::TryToBuyClanShopItem(int itemId, int price, bool isEliteItem)
     const ClanShopItemData* item = ClanShopItemDataCollection::Instance().GetItem(itemId);
     if (!item)
         return;
-    const std::string itemName = DisplayName(*item);
+    const std::string itemName = Utils::StringUtils::ToUpper(TextsManager::GetText(item->NameKey()));
     if (ClanCurrency() < price)
         return ShowNotEnoughClanCurrency(itemName);
     using enum Meta::ClanBuyShopItemResultType;

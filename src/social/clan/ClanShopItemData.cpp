@@ -1,8 +1,11 @@
 #include "social/clan/ClanShopItemData.h"
 
 #include "account/KitReward.h"
+#include "config/ids/IdExtensions.h"
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
+#include "content/cosmetics/HatData.h"
+#include "content/weapons/WeaponLooks.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Needed.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -46,6 +49,28 @@ const Data::ContentCheck itemsCheck(+[](const ClanShopItemDataCollection& shop, 
 });
 
 } // namespace
+
+std::string_view ClanShopItemData::NameKey() const {
+    switch (type) {
+    case Type::Avatar:
+        return "kitreward_avatar";
+    case Type::ClanFlag:
+        return "clan_settings_flag";
+    case Type::ClanIcon:
+        return "clan_settings_icon";
+    case Type::WeaponSkin:
+        if (const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(weaponSkinId))
+            return skin->name;
+        break;
+    case Type::Hat:
+        if (const HatData* hat = HatIdExtensions::GetData(hatId))
+            return hat->name;
+        break;
+    case Type::ClanTag:
+        return "clan_settings_tag";
+    }
+    return {};
+}
 
 KitReward ClanShopItemData::Reward() const {
     KitReward reward;

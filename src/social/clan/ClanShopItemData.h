@@ -3,6 +3,8 @@
 #include "config/model/AbstractDataCollection.h"
 #include "progression/schedule/Schedule.h"
 
+#include <string_view>
+
 namespace Game {
 
 class KitReward;
@@ -17,6 +19,8 @@ public:
     Data::ClanShopItemDataId ClanShopItemDataId() const { return Data::ClanShopItemDataId(id); }
     // The id of what it gives; 0 for a tag.
     int GetNormalizedId() const;
+    // The key of what players call it.
+    std::string_view NameKey() const;
     KitReward Reward() const;
 
     Type type = Type::Avatar;

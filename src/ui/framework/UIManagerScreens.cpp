@@ -220,8 +220,7 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
         return;
     }
     // The server would lead him back into the match that he has left.
-    if (session.State() == ClientManager::ClientState::IdleDuringMatch && !customMatchmaking.empty() &&
-        !session.HasSearchedFor(customMatchmaking))
+    if (session.IsMatchWaiting() && !customMatchmaking.empty() && !session.HasSearchedFor(customMatchmaking))
         return UI::PlayButton::GiveUpMatch([=, this] { Play(matchType, customMatchmaking); });
     const bool isForSquads = matchType == Meta::MatchType::Rating || matchType == Meta::MatchType::Zombie;
     const std::string guests =
@@ -243,7 +242,7 @@ void UIManager::Play(Meta::MatchType matchType, const std::string& customMatchma
     const auto search = [&session, matchType, customMatchmaking] {
         session.HandleClientTryToStartMatchmaking(matchType, customMatchmaking, UI::Say("dialogmessage_message16"));
     };
-    if (matchType == Meta::MatchType::BattleRoyale && session.State() != ClientManager::ClientState::IdleDuringMatch)
+    if (matchType == Meta::MatchType::BattleRoyale && !session.IsMatchWaiting())
         return BattleRoyaleCompetitionData::GoAlone(search);
     if (customMatchmaking.empty() && Group::Instance().IsGroupActive() &&
         session.State() == ClientManager::ClientState::Idle) {

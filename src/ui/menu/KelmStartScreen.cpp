@@ -58,8 +58,7 @@ bool IsAuthed() {
 // By the side menu, or back to a match that awaits him.
 bool IsGoingElsewhere() {
     const auto* menu = UIManager::Instance()->GetSceneObject().GetComponentInChildren<BurgerMenu>();
-    return (menu && menu->IsOpen()) ||
-           ClientManager::Instance()->State() == ClientManager::ClientState::IdleDuringMatch;
+    return (menu && menu->IsOpen()) || ClientManager::Instance()->IsMatchWaiting();
 }
 
 } // namespace

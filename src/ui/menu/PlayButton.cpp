@@ -95,7 +95,7 @@ void PlayButton::Update() {
     const bool areZombiesThere = ZombieModeConfig::IsActive();
     _competitionInfo =
         Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo<BattleRoyaleCompetitionData>();
-    const bool isAwaited = ClientManager::Instance()->State() == ClientState::IdleDuringMatch;
+    const bool isAwaited = ClientManager::Instance()->IsMatchWaiting();
     _giveUpButton->SetObjectActive(isAwaited);
     _zombieModeButton->SetObjectActive(!isAwaited && areZombiesThere);
     _competitionButton->SetObjectActive(!isAwaited && !areZombiesThere && _competitionInfo);

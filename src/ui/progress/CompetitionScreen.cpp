@@ -177,7 +177,7 @@ CompetitionUISettings::GetPlayButtonInfo(const AbstractCompetitionData& competit
         return {.label = TextsManager::GetText("clan_find")};
     const bool isForSquads =
         competition.GetCompetitionType() != Meta::CompetitionType::BattleRoyale && !UIManager::IsWithZombieSquad();
-    if (ClientManager::Instance()->State() == ClientManager::ClientState::IdleDuringMatch)
+    if (ClientManager::Instance()->IsMatchWaiting())
         return {.label = TextsManager::GetText("button_reconnection")};
     if (!isForSquads || !group.IsGroupActive())
         return {TextsManager::GetText("competition_eventwindow_button_play"), true};

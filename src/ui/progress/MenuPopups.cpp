@@ -303,7 +303,7 @@ void MenuPopups::Update() {
     const Account::Marathon* marathon = Account::Instance().TryToGetReadyToShowMarathon();
     if (marathon && screens && dynamic_cast<MarathonPopupMessage*>(screens->PopupMessages().VisiblePopup()))
         _marathonDay = marathon->claimedRewardsCount;
-    const bool isAwaited = ClientManager::Instance()->State() == ClientManager::ClientState::IdleDuringMatch;
+    const bool isAwaited = ClientManager::Instance()->IsMatchWaiting();
     if (now < _nextLook || !screens || screens->IsBusy() || isAwaited ||
         screens->CurrentState().navigationNodeId != screens->StartScreenNodeId())
         return;

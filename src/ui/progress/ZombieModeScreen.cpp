@@ -105,14 +105,9 @@ bool IsWaiting() {
            state == ClientState::PreparingMatch;
 }
 
-// For the player, who has left it.
-bool IsMatchWaiting() {
-    return ClientManager::Instance()->State() == ClientState::IdleDuringMatch;
-}
-
 std::string_view PlayButtonText() {
     Group& squad = Group::Instance();
-    if (IsMatchWaiting())
+    if (ClientManager::Instance()->IsMatchWaiting())
         return "button_reconnection";
     if (!squad.IsGroupActive())
         return "menu_play";
@@ -216,7 +211,7 @@ void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
 
 void ZombieModePassPanel::OnParentEnable(const EnableSate& state) {
     // Whoever comes from a match's result and presses once too often keeps his attempt.
-    _playZombieModeButton->isDefault = !state.isReturn || IsMatchWaiting();
+    _playZombieModeButton->isDefault = !state.isReturn || ClientManager::Instance()->IsMatchWaiting();
     const ZombieModeConfig& config = ZombieModeConfig::Instance();
     _priceLabel->SetText(UIConfig::FormatHardCurrency(config.passHardCurrencyPrice));
     _speedUpLabel->SetText(
@@ -227,7 +222,7 @@ void ZombieModePassPanel::OnParentUpdate() {
     const Account& account = Account::Instance();
     const int passes = account.ZombieModePassesCount();
     // The way back into a match that he has left needs no other one.
-    const bool canPlay = passes > 0 || IsMatchWaiting();
+    const bool canPlay = passes > 0 || ClientManager::Instance()->IsMatchWaiting();
     _attemptsCounterLabel->SetText(std::to_string(passes));
     _playZombieModeButton->SetObjectActive(canPlay);
     _buyPassPanel->SetActive(!canPlay);
@@ -422,7 +417,7 @@ void ZombieModeScreen::ShowHeroes() {
 
 void ZombieModeScreen::UpdateScreen() {
     _renderCaptureWrapper->RequestDynamicRender();
-    _giveUpButton->SetObjectActive(ClientManager::Instance()->State() == ClientState::IdleDuringMatch);
+    _giveUpButton->SetObjectActive(ClientManager::Instance()->IsMatchWaiting());
     if (!IsEnabled() || _leaving || UIManager::Instance()->IsBusy() || LaunchParams::WithoutMeta() ||
         ZombieModeConfig::IsActive())
         return;
