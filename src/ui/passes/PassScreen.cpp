@@ -222,7 +222,8 @@ void PassScollItemView::Cleanup() {
         view->Clear();
 }
 
-void ShowPassLevels(std::vector<PassLevelData>& levels, const PassLabelAnimation& labels, InfiniteScrollContent& list) {
+void ShowPassLevels(std::vector<PassLevelData>& levels, const PassLabelAnimation& labels, InfiniteScrollContent& list,
+                    const std::vector<PassRewardData::Place>& further) {
     std::vector<PassRewardData*> waiting;
     std::vector<PassRewardData::Place> places;
     for (PassLevelData& level : levels) {
@@ -235,6 +236,7 @@ void ShowPassLevels(std::vector<PassLevelData>& levels, const PassLabelAnimation
             }
         }
     }
+    places.insert(places.end(), further.begin(), further.end());
     for (PassRewardData* reward : waiting)
         reward->toClaim = places;
     if (!waiting.empty())
@@ -296,9 +298,9 @@ void PassScreen::ShowBuyPoints(const std::string& text) {
     _elitePassBuyLevelsLabel->SetText(text);
 }
 
-void PassScreen::ShowLevels(std::vector<PassLevelData> levels) {
+void PassScreen::ShowLevels(std::vector<PassLevelData> levels, const std::vector<PassRewardData::Place>& further) {
     _levels = std::move(levels);
-    ShowPassLevels(_levels, _labelAnimation, *_scrollContent);
+    ShowPassLevels(_levels, _labelAnimation, *_scrollContent, further);
 }
 
 void PassScreen::ShowOnce(const std::string& occasion, const Engine::Function<bool()>& show, int time) {

@@ -128,8 +128,10 @@ Operation<Request> PassClaim() {
     return claim;
 }
 
-// Gives them to a list: all share the labels, and of the rewards that wait the first stands out.
-void ShowPassLevels(std::vector<PassLevelData>& levels, const PassLabelAnimation& labels, InfiniteScrollContent& list);
+// Gives them to a list: all share the labels, and of the rewards that wait the first stands out. Further places are
+// fetched with them.
+void ShowPassLevels(std::vector<PassLevelData>& levels, const PassLabelAnimation& labels, InfiniteScrollContent& list,
+                    const std::vector<PassRewardData::Place>& further = {});
 
 class PassScollItemView : public InfiniteScrollItemView<const PassLevelData> {
     REFLECTED(PassScollItemView)
@@ -180,7 +182,7 @@ protected:
     void ShowObjective(const BasePassInfo& info, int levelCount, const std::string& text);
     // The button to buy progress; none without a text.
     void ShowBuyPoints(const std::string& text);
-    void ShowLevels(std::vector<PassLevelData> levels);
+    void ShowLevels(std::vector<PassLevelData> levels, const std::vector<PassRewardData::Place>& further);
     // All of a pass, then those of the cycle that is played now.
     template <class Info, class RewardOf>
     void ShowLevelsOf(const Info& info, RewardOf rewardOf) {
@@ -200,7 +202,14 @@ protected:
                                       extra.size() * static_cast<std::size_t>(info.extraLevelCyclesCount));
         for (const auto& level : extra)
             add(level, ++number, true);
-        ShowLevels(std::move(levels));
+        // Of the next rounds that he has reached.
+        std::vector<PassRewardData::Place> further;
+        for (std::size_t i = 0; ++number < info.currentObjectiveInfo.levelId; ++i)
+            for (const bool isElite : {false, true})
+                if (const PassRewardData next = rewardOf(extra[i % extra.size()], number, isElite, true);
+                    next.reward && !next.isLocked)
+                    further.insert(further.end(), next.toClaim.begin(), next.toClaim.end());
+        ShowLevels(std::move(levels), further);
     }
     // Fetches the reward, or several at once, and opens what they gave.
     template <class Request, class Ask>

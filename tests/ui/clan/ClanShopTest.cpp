@@ -500,6 +500,14 @@ TEST_F(ClanShopTest, ClaimedExtraLevelsOfTheClanPassOpenTheNextOnes) {
     Settle();
     EXPECT_FALSE(Account::Instance().GetClanPassInfo()->HasReadyToClaimRewards());
     EXPECT_EQ(next(), before);
+
+    Served().clanPass.progress += 2 * cycle;
+    Tell();
+    Click("MyClan/ClanPass");
+    Click("ClanPassPopup/Body/Close");
+    Click("Basic/Claim");
+    SeeRewards();
+    EXPECT_FALSE(Account::Instance().GetClanPassInfo()->HasReadyToClaimRewards()) << "several rounds at once";
 }
 
 } // namespace
