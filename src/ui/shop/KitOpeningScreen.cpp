@@ -443,6 +443,7 @@ bool KitOpeningScreen::CanDouble() const {
 }
 
 void KitOpeningScreen::HideOffers() {
+    _equippable.clear();
     _adsText->SetData({}, {});
     _equipButton->SetObjectActive(false);
     _equippedMark->SetActive(false);
@@ -451,9 +452,10 @@ void KitOpeningScreen::HideOffers() {
 void KitOpeningScreen::ShowOffers() {
     const bool canDouble = CanDouble();
     const std::vector<KitReward> chosen = LoadoutEditing::ChooseToPutOn(Rewards());
+    _equippable = canDouble ? std::vector<KitReward>() : chosen;
     _adsText->SetData(canDouble ? Utils::StringUtils::ToUpper(_rewardDoublerSettings->Localization()) : std::string(),
                       {});
-    _equipButton->SetObjectActive(!chosen.empty() && !canDouble);
+    _equipButton->SetObjectActive(!_equippable.empty());
     // The button says what it puts on, as not all that is in a box can be, and who gets it.
     const HeroData* hero = LoadoutEditing::WhoGets(chosen);
     std::string note;
@@ -471,9 +473,14 @@ void KitOpeningScreen::ShowOffers() {
 }
 
 void KitOpeningScreen::Equip() {
-    _equipButton->SetObjectActive(false);
-    _equippedMark->SetActive(true);
-    LoadoutEditing::PutOn(Rewards());
+    LoadoutEditing::PutOn(_equippable);
+}
+
+// The button stays until the server has put on all of it.
+void KitOpeningScreen::OnDataChanged() {
+    const bool isLeft = std::ranges::any_of(_equippable, &LoadoutEditing::CanPutOn);
+    _equipButton->SetObjectActive(isLeft);
+    _equippedMark->SetActive(!isLeft && !_equippable.empty());
 }
 
 void KitOpeningScreen::Double() const {

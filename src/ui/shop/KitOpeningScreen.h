@@ -164,6 +164,7 @@ public:
     void Init() override;
     void Enable(const EnableSate& state) override;
     void Disable() override;
+    void OnDataChanged() override;
     void OnBackButtonClicked() override; // first shows all that is in it
     void OnHomeButtonClicked() override { OnBackButtonClicked(); }
     // All cards at once.
@@ -211,6 +212,7 @@ private:
     std::vector<RaritySound> _raritySounds; // what that plays
 
     const RewardDoublerSettings* _rewardDoublerSettings = nullptr; // null where nothing is doubled
+    std::vector<KitReward> _equippable;                            // by the button
     bool _isAnimationSkipped = false;
     float _kitTimer = 0; // until the box is open
     Engine::RoutineHandle _opening;

@@ -3,6 +3,7 @@
 #include "content/look/KitOpeningVisual.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "servers/meta/Goods.h"
 #include "ui/Menus.h"
 #include "ui/ServedMenus.h"
@@ -121,5 +122,20 @@ TEST_P(KitOpeningScreenTest, EquipPutsOnWhatItNames) {
 
 INSTANTIATE_TEST_SUITE_P(, KitOpeningScreenTest, testing::ValuesIn(boxes),
                          [](const auto& info) { return std::string(info.param.name); });
+
+TEST_F(ServedMenus, WhoCouldNotPutOnAGiftCanTryAgain) {
+    Goods::Grant(*player, hat.reward);
+    Tell();
+    UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), {KitReward(hat.reward)}, {});
+    Settle();
+    Click("KitOpeningScreen/Skip");
+    world.Run(0.5);
+    server.Refuse<Meta::ChangeHatRequest>(Meta::ChangeHatRequest::ResponseType::NoHat);
+    Click("KitOpeningScreen/Equip");
+    Click("OK");
+    EXPECT_THAT(Texts(), Not(Contains("Equipped")));
+    Click("KitOpeningScreen/Equip");
+    EXPECT_THAT(Texts(), Contains("Equipped"));
+}
 
 } // namespace
