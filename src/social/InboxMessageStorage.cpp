@@ -62,7 +62,6 @@ bool BringsWhatHeHas(const InboxMessage& message) {
 void InboxMessageStorage::Init() {
     if (std::exchange(_isInited, true))
         return;
-    _playerId = Account::Instance().PlayerId();
     if (ServerConnection* connection = ServerConnection::Current()) {
         if (connection->IsAuthed())
             GetInboxMessagesInBackground();
@@ -76,7 +75,12 @@ void InboxMessageStorage::Init() {
         }
         TextsManager::onLanguageUpdate().Add(this, &InboxMessageStorage::Renew);
     }
-    Account::OnChanged().Add(this, &InboxMessageStorage::OnAccountChanged);
+    Account::OnPlayerIdChanged().Add(this, &InboxMessageStorage::GetInboxMessagesInBackground);
+    // Who has got something meanwhile gets another thing in its place, if there is one.
+    Account::OnVersionChanged().Add(this, [this] {
+        if (std::ranges::any_of(_messages, BringsWhatHeHas))
+            Renew();
+    });
 }
 
 void InboxMessageStorage::OnNewMessages(const std::vector<Meta::InboxMessage>& messages) {
@@ -89,18 +93,6 @@ void InboxMessageStorage::OnNewMessages(const std::vector<Meta::InboxMessage>& m
             std::erase_if(_messages, [&](const InboxMessage& known) { return known.id == message.id; });
     ProcessMessages(own);
     OnChanges.Raise();
-}
-
-void InboxMessageStorage::OnAccountChanged() {
-    const std::string& playerId = Account::Instance().PlayerId();
-    if (playerId == _playerId) {
-        // Who has got something meanwhile gets another thing in its place.
-        if (std::ranges::any_of(_messages, BringsWhatHeHas))
-            Renew();
-        return;
-    }
-    _playerId = playerId;
-    GetInboxMessagesInBackground();
 }
 
 bool InboxMessageStorage::HasUnread() const {

@@ -57,7 +57,6 @@ private:
     void TakeInAnew(const std::vector<InboxMessage>& messages);
     void ProcessMessages(const std::vector<InboxMessage>& messages);
     void OnNewMessages(const std::vector<Meta::InboxMessage>& messages);
-    void OnAccountChanged();
 
     Meta::InboxType _inboxType{};
     bool _needHandleNewMessagesEvent = false; // takes in what comes meanwhile
@@ -69,7 +68,6 @@ private:
     std::size_t _wanted = 0; // so many are fetched by themselves; 0 once they are there
     bool _isRenewing = false;
     int _listsBegun = 0;
-    std::string _playerId;
     bool _isInited = false;
 };
 

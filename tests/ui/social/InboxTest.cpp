@@ -166,6 +166,15 @@ TEST_F(InboxTest, WhoHasGotItMeanwhileReadsWhatHeGetsInstead) {
     EXPECT_THAT(Texts("Message"), Not(Contains("Top Hat")));
 }
 
+TEST_F(InboxTest, WhatStaysUselessIsntAskedForAgainAndAgain) {
+    const Meta::KitReward points{.type = Meta::KitRewardType::ClanPassPoints, .amount = 20}; // he has no clan
+    server.SendMail(*player, Meta::InboxType::Event, {.type = Meta::InboxMessage::Type::EventEnd, .rewards = {points}});
+    Tell();
+    const int asked = server.Count<Meta::GetInboxMessagesRequest>();
+    world.Run(3);
+    EXPECT_EQ(server.Count<Meta::GetInboxMessagesRequest>(), asked);
+}
+
 TEST_F(InboxTest, WhatWasLookedAtIsNoNewsAnyMore) {
     Send(Meta::InboxType::Event, Meta::InboxMessage::Type::EventEnd, "lanterns", 250);
     Send(Meta::InboxType::Gift, Meta::InboxMessage::Type::Gift, "gift", 0);
