@@ -318,11 +318,14 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
     if (!purchase.CanPay())
         return;
     ForgetGrade(&weapon);
+    const auto isOver = [&weapon, price, isUpgrade, level = weapon.ActualAccountData().level] {
+        return weapon.ActualAccountData().level != level || PriceOf(weapon, isUpgrade) != price;
+    };
     Operation<Meta::BuyItemLevelRequest>{
         .question = purchase.Question() + (isUpgrade ? PowerAdded(weapon) : ""),
         .thing = purchase.Thing(),
         .stake = DialogStake::Price,
-        .isOver = [&weapon, price, isUpgrade] { return PriceOf(weapon, isUpgrade) != price; },
+        .isOver = isOver,
         .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
                      {AlreadyPurchased, purchase.SayOwned()},
                      {ItemNotPurchasable, purchase.SayOwned()}, // it has no further level

@@ -45,6 +45,11 @@ TEST_F(LoadoutTest, AWeaponIsBoughtRaisedAndTaken) {
     Settle();
     EXPECT_EQ(Dialog(), "") << "the next level costs something else";
     Click("Millwright");
+    Click("Hailstorm");
+    Click("Buy");
+    Goods::Weapon(Served(), Data::WeaponId(12)).level = 1;
+    Tell();
+    EXPECT_EQ(Dialog(), "") << "he would pay for its next level";
     Click("Postmaster");
     Click("Buy");
     EXPECT_THAT(Dialog(), HasSubstr("POSTMASTER"));
