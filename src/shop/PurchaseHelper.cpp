@@ -159,10 +159,11 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
                 wasForSale = product && product->IsForSale()](auto done, auto refused) {
         if (isOver()) // while he was asked; what comes next may look just like it
             return refused(Meta::BuyResult::PurchaseUnavailable);
-        if (wasEnabled && !product->Enabled())
-            return refused(Meta::BuyResult::PurchaseUnavailable);
-        if (purchase->IsOwned() || (wasForSale && !product->IsForSale())) // he has bought it on another device
+        const bool isGone = wasEnabled && !product->Enabled();
+        if (purchase->IsOwned() || (!isGone && wasForSale && !product->IsForSale())) // he has it from another device
             return Say("dialog_message_already_owned")();
+        if (isGone)
+            return refused(Meta::BuyResult::PurchaseUnavailable);
         if (!canPay()) // he has spent it on another device
             return sayNotEnough();
         const auto bought = [=](const Account::Rewards& rewards) {

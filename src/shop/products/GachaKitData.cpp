@@ -44,8 +44,8 @@ void RewardPassKit::Buy(const PurchaseOrder& order) const {
     order.account.BuyRewardPassKit(*this, order);
 }
 
-ProductPurchase<AbstractKit> RewardPassKit::GetPurchaseData() const {
-    ProductPurchase<AbstractKit> data = AbstractKit::GetPurchaseData();
+KitPurchase RewardPassKit::GetPurchaseData() const {
+    KitPurchase data = AbstractKit::GetPurchaseData();
     data.endTimestamp = EndTimestamp();
     return data;
 }
@@ -56,8 +56,8 @@ int RewardPassKit::EndTimestamp() const {
         .second;
 }
 
-ProductPurchase<AbstractKit> GachaKitData::GetPurchaseData() const {
-    ProductPurchase<AbstractKit> data = AbstractKit::GetPurchaseData();
+KitPurchase GachaKitData::GetPurchaseData() const {
+    KitPurchase data = AbstractKit::GetPurchaseData();
     data.isDraw = true;
     if (std::exchange(forFree, false))
         data.basePrice = data.salePrice = freePrice;

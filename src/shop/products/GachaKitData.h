@@ -26,7 +26,7 @@ public:
         return {.track = GivenRewards::Track::Gacha, .id = id, .level = rewardId};
     }
     // The purchase takes up what is free.
-    ProductPurchase<AbstractKit> GetPurchaseData() const override;
+    KitPurchase GetPurchaseData() const override;
     void Buy(const PurchaseOrder& order) const override;
     Engine::Json ExportData() const;
 
@@ -51,7 +51,7 @@ class RewardPassKit : public AbstractKit {
 
 public:
     void Buy(const PurchaseOrder& order) const override;
-    ProductPurchase<AbstractKit> GetPurchaseData() const override;
+    KitPurchase GetPurchaseData() const override;
     int EndTimestamp() const; // of the pass that runs now
     Data::RewardPassDataId RewardPassDataId() const { return _rewardPassDataId; }
     Engine::Json ExportData() const;

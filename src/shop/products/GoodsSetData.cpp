@@ -95,42 +95,44 @@ void GoodsSetData::TryToBuy(int goodsId, const std::vector<std::string>& playerI
         return;
     const auto* free =
         goods->availableForFree ? Account::Instance().GetFreeGoods(ProductPlacementId(), goodsId) : nullptr;
-    if (free && free->amount > 0)
-        return Give(*goods, playerIds, _toSend ? Price(Meta::Currency::Soft, 0) : goods->price, section, {}, onSuccess,
-                    onLeave);
-
-    const int count = _toSend ? static_cast<int>(playerIds.size()) : 1;
-    const Price price(goods->price.type, goods->price.Value() * count);
-    if (!price.IsAffordable())
-        return Popups().NotEnoughCurrencyToBuy(goods->nameKey, price, "dialog_message_not_enough_currency_to_buy",
-                                               onLeave);
-    const std::string question = TextsManager::GetTextFormat(
-        _toSend ? "dialog_message_gift_for_currency_popup" : "dialog_message_buy_for_currency_popup",
-        TextsManager::GetText(goods->nameKey), UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex());
-    Give(*goods, playerIds, goods->price, section, question, onSuccess, onLeave);
+    Give(*goods, playerIds, free && free->amount > 0, section, onSuccess, onLeave);
 }
 
-void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& playerIds, const Price& price,
-                        GiftAddressees section, const std::string& question, const Engine::Action<>& onSuccess,
+void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& playerIds, bool isFree,
+                        GiftAddressees section, const Engine::Action<>& onSuccess,
                         const Engine::Action<>& onLeave) const {
-    UI::Operation<Meta::BuyGoodsRequest> giving{.question = question,
-                                                .thing = {.product = this},
+    const Price price = isFree && _toSend ? Price(Meta::Currency::Soft, 0) : goods.price; // as the server is told
+    const Price sum(goods.price.type, goods.price.Value() * (_toSend ? static_cast<int>(playerIds.size()) : 1));
+    const auto canPay = [=, name = goods.nameKey] {
+        if (isFree || sum.IsAffordable())
+            return true;
+        Popups().NotEnoughCurrencyToBuy(name, sum, "dialog_message_not_enough_currency_to_buy", onLeave);
+        return false;
+    };
+    if (!canPay())
+        return;
+    UI::Operation<Meta::BuyGoodsRequest> giving{.thing = {.product = this},
                                                 .stake = UI::DialogStake::Price,
                                                 .isWaitingHeard = true,
                                                 .refusals = PurchaseHelper::Refusals()};
+    if (!isFree)
+        giving.question = TextsManager::GetTextFormat(
+            _toSend ? "dialog_message_gift_for_currency_popup" : "dialog_message_buy_for_currency_popup",
+            TextsManager::GetText(goods.nameKey), UIConfig::GetPriceString(sum), UIConfig::Instance().GoldColorHex());
     if (_toSend && Enabled()) { // somebody is no friend any more; the next list lacks him
         const auto explain = [=, this, id = goods.id, count = static_cast<int>(playerIds.size())] {
             onLeave();
             const auto* free = Account::Instance().GetFreeGoods(ProductPlacementId(), id);
-            const bool canPay = price.Value() > 0 ? Price(price.type, price.Value() * count).IsAffordable()
-                                                  : free && free->amount >= count;
-            UI::Say(!canPay                                  ? "dialog_message_error_during_perform_operation"
+            const bool isEnough = isFree ? free && free->amount >= count : sum.IsAffordable();
+            UI::Say(!isEnough                                ? "dialog_message_error_during_perform_operation"
                     : section == GiftAddressees::ClanMembers ? "clan_screen_member_has_left"
                                                              : "friends_screen_player_removed")();
         };
         giving.refusals.insert(giving.refusals.begin(), {Meta::BuyResult::PurchaseUnavailable, explain});
     }
     giving.Run([=, this, id = goods.id](auto done, auto refused) {
+        if (!canPay()) // he has spent it on another device
+            return;
         const auto sent = [=] {
             done();
             onSuccess();

@@ -61,8 +61,8 @@ public:
     Engine::Json ExportData() const;
 
 private:
-    void Give(const Goods& goods, const std::vector<std::string>& playerIds, const Price& price, GiftAddressees section,
-              const std::string& question, const Engine::Action<>& onSuccess, const Engine::Action<>& onLeave) const;
+    void Give(const Goods& goods, const std::vector<std::string>& playerIds, bool isFree, GiftAddressees section,
+              const Engine::Action<>& onSuccess, const Engine::Action<>& onLeave) const;
     void UpdateFreeGoods(const Goods& goods) const;
 
     std::vector<Goods> _goods;

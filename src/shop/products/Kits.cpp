@@ -43,8 +43,12 @@ const KitSignBoard& AbstractKit::KitSignBoard() const {
     return modifier && modifier->KitSignBoard() ? *modifier->KitSignBoard() : _signBoard;
 }
 
-ProductPurchase<AbstractKit> AbstractKit::GetPurchaseData() const {
-    ProductPurchase<AbstractKit> data;
+bool KitPurchase::IsOwned() const {
+    return !isDraw && ItemsList::IsUseless(static_cast<const AbstractKit&>(*productPlacement).KitItemsListId());
+}
+
+KitPurchase AbstractKit::GetPurchaseData() const {
+    KitPurchase data;
     data.basePrice = _basePrice;
     data.salePrice = SalePrice();
     data.modifierId = Modifier() ? Modifier()->id : 0;

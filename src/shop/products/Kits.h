@@ -49,6 +49,12 @@ public:
     Engine::Json ExportData() const;
 };
 
+class AbstractKit;
+
+struct KitPurchase : ProductPurchase<AbstractKit> {
+    bool IsOwned() const override; // all that may be in it
+};
+
 // Sells a loot list.
 class AbstractKit : public ProductPlacement {
     REFLECTED(AbstractKit)
@@ -64,7 +70,7 @@ public:
     const Price& SalePrice() const;
     Meta::ItemRarity Rarity() const { return _rarity; }
     const Game::KitSignBoard& KitSignBoard() const;
-    virtual ProductPurchase<AbstractKit> GetPurchaseData() const;
+    virtual KitPurchase GetPurchaseData() const;
     virtual void Buy(const PurchaseOrder& order) const = 0;
 
 private:

@@ -815,6 +815,25 @@ TEST_F(ShopScreenTest, WhoHasSpentItOnAnotherDeviceMeanwhileReadsThatItIsNotEnou
     EXPECT_EQ(Screen(), "ShopScreen");
     EXPECT_EQ(Dialog(), "");
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
+
+    const auto has = [this](std::int64_t lanterns) {
+        Served().eventCurrency = lanterns;
+        Tell();
+    };
+    has(500);
+    OpenShop(UI::ShopTab::EventKits, 74);
+    Click("LanternStall/Buy");
+    Click("30 plans/Buy");
+    has(1);
+    Click("Body/Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
+    Press(Engine::Key::Escape);
+
+    has(500);
+    Click("LanternHat/Buy");
+    server.Give(*player, {{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)}});
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "You have this already.");
 }
 
 TEST_F(ShopScreenTest, WhoLacksGoldForAnOfferSeesWhereThereIsSome) {
