@@ -149,12 +149,19 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
     UI::DialogThing thing = purchase->thing;
     if (!thing.reward && !thing.list.IsValidValue() && !purchase->isDraw)
         thing.product = purchase->productPlacement;
-    const Purchase buying{.question = Question(*purchase, isForSchemes),
-                          .thing = thing,
-                          .stake = UI::DialogStake::Price,
-                          .isWaitingHeard = true,
-                          .refusals = Refusals()};
     const ProductPlacement* product = purchase->productPlacement;
+    const auto count = [product] {
+        return product ? Account::Instance().GetPurchasesCount(product->ProductPlacementId()) : 0;
+    };
+    const auto sayGone = [count, before = count()] { // or his, if he has bought it on another device
+        Say(count() > before ? "dialog_message_already_owned" : "dialog_message_purchase_unavailable")();
+    };
+    Purchase buying{.question = Question(*purchase, isForSchemes),
+                    .thing = thing,
+                    .stake = UI::DialogStake::Price,
+                    .isWaitingHeard = true,
+                    .refusals = Refusals()};
+    buying.refusals.insert(buying.refusals.begin(), {Meta::BuyResult::PurchaseUnavailable, sayGone});
     buying.Run([=, wasEnabled = product && product->Enabled(),
                 wasForSale = product && product->IsForSale()](auto done, auto refused) {
         if (isOver()) // while he was asked; what comes next may look just like it

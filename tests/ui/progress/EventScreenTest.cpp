@@ -12,6 +12,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/PassMessages.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/passes/RewardPassData.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -163,10 +164,17 @@ TEST_F(EventScreenTest, ARowThatHeBoughtOnAnotherDeviceIsNoLongerSold) {
     Click("Tabs/Pass");
     Click("PassPage/Pass/Open");
     EXPECT_THAT(Texts("RowOffer"), Contains(testing::HasSubstr("200")));
+    Click("RowOffer/Buy");
     const auto* pass = Game::ScheduleConfig::Instance().GetCurrentInstance<Game::RewardPassData>();
-    const Data::PPID row = pass->rowBuyOffers.front().kits.front()->ProductPlacementId();
-    Goods::Of(Served().productPlacements, row).purchasesCount = 1;
+    Meta::BuyRewardPassKitRequest purchase;
+    purchase.productPlacementId = pass->rowBuyOffers.front().kits.front()->ProductPlacementId();
+    purchase.currency = Meta::Currency::Hard;
+    purchase.price = 200;
+    server.Answer(*player, purchase);
     Tell();
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "You have this already.");
+    Click("Body/Ok");
     EXPECT_THAT(Texts("RowOffer"), Not(Contains(testing::HasSubstr("200"))));
 }
 
