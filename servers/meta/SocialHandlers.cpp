@@ -137,7 +137,19 @@ GroupInfo InfoOf(AccountServer& server, const ServedGroup& group) {
     return info;
 }
 
-// Everybody in it hears of it, but whoever gets it with his answer.
+constexpr double invitationSeconds = 600;
+
+void TellInvitation(ServedPlayer& inviter, ServedPlayer& invitee, const ServedGroup& group) {
+    AccountServer& server = inviter.server;
+    const auto invitation = std::ranges::find(group.invitees, invitee.account.playerId, &ServedGroup::Invitee::id);
+    GroupInviteEvent event;
+    event.inviter = inviter.Info();
+    event.group = InfoOf(server, group);
+    event.ttl = static_cast<std::uint16_t>(std::clamp(invitation->until - server.Now(), 1.0, invitationSeconds));
+    server.Push(invitee, event);
+}
+
+// Everybody in it hears of it, but whoever gets it with his answer, and who is invited sees whom he would join.
 GroupInfo Changed(AccountServer& server, ServedGroup& group, std::string_view answered = {}) {
     ++group.version;
     GroupChangedEvent event;
@@ -145,6 +157,8 @@ GroupInfo Changed(AccountServer& server, ServedGroup& group, std::string_view an
     for (const ServedGroup::Member& member : group.members)
         if (member.id != answered)
             server.Push(server.Player(member.id), event);
+    for (const ServedGroup::Invitee& invitee : group.invitees)
+        TellInvitation(server.Player(group.members.front().id), server.Player(invitee.id), group);
     return event.group;
 }
 GroupInfo Changed(ServedPlayer& player, ServedGroup& group) {
@@ -168,18 +182,6 @@ ServedGroup& OwnGroup(ServedPlayer& player, GroupType type) {
     ServedGroup& group = player.server.Groups()[id] = {.id = id, .type = type};
     Join(group, player);
     return group;
-}
-
-constexpr double invitationSeconds = 600;
-
-void TellInvitation(ServedPlayer& inviter, ServedPlayer& invitee, const ServedGroup& group) {
-    AccountServer& server = inviter.server;
-    const auto invitation = std::ranges::find(group.invitees, invitee.account.playerId, &ServedGroup::Invitee::id);
-    GroupInviteEvent event;
-    event.inviter = inviter.Info();
-    event.group = InfoOf(server, group);
-    event.ttl = static_cast<std::uint16_t>(std::clamp(invitation->until - server.Now(), 1.0, invitationSeconds));
-    server.Push(invitee, event);
 }
 
 // Whoever was asked hears that there is nothing to answer any more. False when he wasn't.
@@ -236,8 +238,8 @@ void InviteToGroup(ServedPlayer& player, const SendGroupInviteRequest& request,
         if (std::erase(group.invitees, invitee->account.playerId) == 0)
             Progress::Count(player, Game::QuestCounter::Type::SquadMemberInvited);
         group.invitees.push_back({invitee->account.playerId, server.Now() + invitationSeconds});
-        response.group = Changed(player, group);
         TellInvitation(player, *invitee, group);
+        response.group = Changed(player, group);
     }
 }
 
@@ -332,7 +334,6 @@ void AddGroups(AccountServer& server) {
         }
         if (request.accept && group->members.size() >= GroupLimit(group->type)) {
             response.result = GroupIsFull;
-            TellInvitation(server.Player(group->members.front().id), player, *group); // who has come meanwhile
             return;
         }
         std::erase(group->invitees, player.account.playerId);

@@ -353,7 +353,7 @@ void AcceptGroupInvite(const GroupInfo& group) {
                           }}},
          .cancel = {{}},
          .isOver = [id = group.groupId] {
-             return !NotificationManager::Instance()->Has(id);
+             return !NotificationManager::Instance()->Find(id);
          }});
 }
 
@@ -384,9 +384,16 @@ void Group::InviteDialog(const std::string& playerName, const std::string& playe
 void Group::HandleGroupInviteEvent(const Meta::GroupInviteEvent& event) {
     if (event.ttl == 0) // it has ended
         return NotificationManager::Instance()->Withdraw(event.group.groupId);
+    const double end = Engine::Time::UtcNow() + event.ttl;
+    // Only the squad has changed.
+    if (auto* known = dynamic_cast<GroupInviteMessage*>(NotificationManager::Instance()->Find(event.group.groupId));
+        known && end < known->messageEndTime + 1) {
+        known->groupInfo = event.group;
+        return NotificationManager::Instance()->Renew(*known);
+    }
     auto message = std::make_shared<GroupInviteMessage>();
     message->inviterName = AccountInfoExtensions::Name(event.inviter);
-    message->messageEndTime = Engine::Time::UtcNow() + event.ttl;
+    message->messageEndTime = end;
     message->messageId = event.group.groupId;
     message->groupInfo = event.group;
     message->descriptionLocalizationKey = event.group.groupType == Meta::GroupType::Zombie

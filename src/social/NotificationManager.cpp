@@ -130,9 +130,17 @@ void NotificationManager::HideCurrentMessage() {
         _view->Hide();
 }
 
-bool NotificationManager::Has(const std::string& messageId) const {
-    return (_currentNotification && _currentNotification->messageId == messageId) ||
-           std::ranges::any_of(_notifications, [&](const Message& message) { return message->messageId == messageId; });
+AbstractNotificationMessage* NotificationManager::Find(const std::string& messageId) const {
+    if (_currentNotification && _currentNotification->messageId == messageId)
+        return _currentNotification.get();
+    const auto found =
+        std::ranges::find_if(_notifications, [&](const Message& message) { return message->messageId == messageId; });
+    return found == _notifications.end() ? nullptr : found->get();
+}
+
+void NotificationManager::Renew(const AbstractNotificationMessage& message) const {
+    if (_view && &message == _currentNotification.get())
+        _view->Renew(message);
 }
 
 void NotificationManager::Withdraw(const std::string& messageId) {

@@ -89,8 +89,10 @@ public:
     void TryToHideNotification();
     // To be called by whoever has answered it.
     void HideCurrentMessage();
-    // Until it is withdrawn, also once it has gone by itself.
-    bool Has(const std::string& messageId) const;
+    // Until it is withdrawn, also once it has gone by itself; null otherwise.
+    AbstractNotificationMessage* Find(const std::string& messageId) const;
+    // It says something else now.
+    void Renew(const AbstractNotificationMessage& message) const;
     // It was answered elsewhere.
     void Withdraw(const std::string& messageId);
     void Withdraw(const Engine::Function<bool(const AbstractNotificationMessage&)>& isAnswered);

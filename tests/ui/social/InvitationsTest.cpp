@@ -91,6 +91,7 @@ TEST_F(InvitationsTest, IntoASquadEndForBothAndCanBeSentAgain) {
         Group::Instance().SendGroupInvite(mate.account.playerId, Meta::GroupType::Default);
         All(0.5);
     }
+    barn.On([&] { EXPECT_THAT(Texts("GroupInvite"), testing::IsSupersetOf({"Ilka", "Sam", "Tinker", "Lark"})); });
     barn.On([&] { barn.Click("GroupInvite/Accept"); });
     cleo.On([&] {
         cleo.Click("GroupInvite/Accept");
