@@ -17,7 +17,7 @@ std::string OperationInfoData::GetHintsLocalizedText() const {
 std::string OperationInfoData::GetHintsLocalizedText(Meta::Language language) const {
     std::string text;
     for (const std::string& hint : hints)
-        text += (text.empty() ? "" : "\n\n") + TextsManager::GetText(hint, language);
+        text += (text.empty() ? "" : "\n\n") + TextsManager::GetTextForced(hint, language);
     return text;
 }
 

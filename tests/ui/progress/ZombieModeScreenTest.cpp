@@ -4,6 +4,8 @@
 #include "content/battle/ZombieModeData.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/device/Preferences.h"
+#include "engine/device/Storage.h"
 #include "engine/graphics/SceneView.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
@@ -57,6 +59,16 @@ struct ZombieModeScreenTest : ServedMenus {
         Settle();
     }
 };
+
+TEST_F(ZombieModeScreenTest, WhatAwaitsThemIsToldOnceWhateverTheLanguage) {
+    Game::LocalSettings::Instance().SetLanguage(Meta::Language::German);
+    Engine::Preferences::Save();
+    server.Disconnect(*player);
+    player->goneAt = 1; // long ago, so that it is he who comes back
+    LaterStart later(server, Engine::Storage::Folder());
+    later.Open<ZombieModeScreen>();
+    EXPECT_EQ(Popup(), "");
+}
 
 TEST_F(ZombieModeScreenTest, WhoHasNoAttemptLeftBuysOne) {
     Served().zombieMode = {.secondsUntilFreePass = 5};
