@@ -108,11 +108,14 @@ void AddFriends(AccountServer& server) {
 // --- Squads
 
 // He has entered the code of a match, and the others may come along. Who is ready does so by himself.
-bool AwaitsMates(AccountServer& server, const ServedGroup& group, const ServedPlayer& player) {
-    return player.search && player.search->type == MatchType::Custom && group.type != GroupType::Zombie &&
-           std::ranges::any_of(group.members, [&](const ServedGroup::Member& member) {
-               return !member.isReady && !server.Player(member.id).search;
-           });
+bool HasCode(const ServedGroup& group, const ServedPlayer& player) {
+    return player.search && player.search->type == MatchType::Custom && group.type != GroupType::Zombie;
+}
+
+bool IsAwaited(AccountServer& server, const ServedGroup& group) {
+    return std::ranges::any_of(group.members, [&](const ServedGroup::Member& member) {
+        return !member.isReady && !server.Player(member.id).search;
+    });
 }
 
 // People of the town always are, unless they still fight.
@@ -128,7 +131,10 @@ GroupInfo InfoOf(AccountServer& server, const ServedGroup& group) {
     info.version = group.version;
     for (const ServedGroup::Member& member : group.members) {
         const ServedPlayer& player = server.Player(member.id);
-        info.members.push_back({IsReady(server, member) || AwaitsMates(server, group, player), player.Info()});
+        const bool hasCode = HasCode(group, player);
+        info.members.push_back({IsReady(server, member) || (hasCode && IsAwaited(server, group)), player.Info()});
+        if (hasCode)
+            info.members.back().accountInfo.playerStatus = AccountInfo::PlayerStatus::InPrivateSearch;
     }
     info.leader = info.members.front();
     info.members.erase(info.members.begin());

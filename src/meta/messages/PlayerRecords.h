@@ -32,7 +32,12 @@ struct AccountPreset {
 struct AccountInfo {
     REFLECTED_RECORD(AccountInfo)
 
-    enum class PlayerStatus : std::uint8_t { Online, WatchingAd, Offline }; // who watches or plays can't come at once
+    enum class PlayerStatus : std::uint8_t {
+        Online,
+        WatchingAd, // or plays: he can't come at once
+        Offline,
+        InPrivateSearch // only his squad is told
+    };
 
     std::string playerId, tag;
     std::uint8_t tagColor = 0;

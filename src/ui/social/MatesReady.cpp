@@ -65,9 +65,10 @@ std::string NameMates(const Meta::GroupInfo& group, bool areReady) {
             continue;
         const std::string name = ClansConfig::FixString(member.accountInfo.name);
         names += (names.empty() ? "" : ", ") +
-                 (status == Offline      ? TextsManager::GetTextFormat("play_button_offline", name)
-                  : status == WatchingAd ? TextsManager::GetTextFormat("play_button_busy", name)
-                                         : name);
+                 (status == Offline           ? TextsManager::GetTextFormat("play_button_offline", name)
+                  : status == WatchingAd      ? TextsManager::GetTextFormat("play_button_busy", name)
+                  : status == InPrivateSearch ? TextsManager::GetTextFormat("play_button_private", name)
+                                              : name);
     }
     return names;
 }

@@ -426,6 +426,20 @@ TEST_F(FriendsTest, WhoPressesTwiceIsReady) {
     });
 }
 
+TEST_F(FriendsTest, WhoIsAwaitedForAPrivateMatchReadsSoBeforeHeIsReady) {
+    ServedGuest guest(*this);
+    guest.JoinSquadOf(*this);
+    server.openBattle = [](const Meta::MatchInfo&) {
+        return Meta::MatchSession{.host = "nowhere"};
+    };
+    guest.On([&] {
+        ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
+        guest.Settle();
+    });
+    world.Run(0.1);
+    EXPECT_THAT(Texts("PlayButton"), Contains(HasSubstr("(private match)")));
+}
+
 // He may have gone to invite them to something else, or was the one they waited for.
 TEST_F(FriendsTest, WhoseMateLeavesDecideAnewWhetherTheyAreReady) {
     ServedGuest barn(*this), cleo(*this), dora(*this);
