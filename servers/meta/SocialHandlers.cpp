@@ -627,6 +627,8 @@ void AccountServer::SendMail(ServedPlayer& player, InboxType inbox, InboxMessage
         message.id = NewId("message");
     if (message.sortKey.empty())
         message.sortKey = "0:" + std::to_string(static_cast<std::int64_t>(Now()));
+    if (inbox == InboxType::Note) // whose key doesn't travel
+        message.bindings.push_back(message.sortKey);
     NameTopic(message);
     player.AddMail(inbox, message);
     NewInboxMessageEvent event;

@@ -34,13 +34,13 @@ Meta::InboxType InboxOf(const InboxMessage& message) {
     return message.IsNote() ? Meta::InboxType::Note : message.IsGift() ? Meta::InboxType::Gift : Meta::InboxType::Event;
 }
 
-// Notes say it themselves; the key of other messages ends with it: "place:1640995200".
+// The key of a message ends with it: "place:1640995200". Notes say it themselves, or bring that key as the last of what
+// is set into them.
 int CreationTime(const InboxMessage& message) {
-    if (message.IsNote()) {
-        const InboxConfig::Note* note = InboxConfig::Instance().GetNote(message.id);
-        return note ? note->timestamp : 0;
-    }
-    const std::string& key = message.sortKey;
+    const InboxConfig::Note* note = message.IsNote() ? InboxConfig::Instance().GetNote(message.id) : nullptr;
+    if (note && (note->timestamp != 0 || message.bindings.empty()))
+        return note->timestamp;
+    const std::string& key = note ? message.bindings.back() : message.sortKey;
     const std::size_t colon = key.find(':');
     int time = 0;
     const char* const end = key.data() + key.size();

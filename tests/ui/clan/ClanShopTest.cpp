@@ -247,6 +247,7 @@ TEST_F(ClanShopTest, MembersReadWhatTheLeaderBought) {
             guest.Settle();
             guest.Click(thing);
             EXPECT_THAT(Texts("Message"), Contains(HasSubstr("for all of you, for " + price)));
+            EXPECT_THAT(Texts("Body/Date"), testing::SizeIs(1));
         });
     };
     Click("MyClan/Shop");
