@@ -134,7 +134,7 @@ TEST_F(ClanTest, WhatIsFoundIsShownFromTheBest) {
     Click("Clans/Search");
     Enter("zzz");
     Click("Body/Ok");
-    EXPECT_THAT(Texts("EmptyClanScreen"), Contains("There is no such clan."));
+    EXPECT_THAT(Texts("EmptyClanScreen"), Contains("No clan found."));
 }
 
 TEST_F(ClanTest, ClansOfHisCountryAreThoseOfThePresentOne) {
