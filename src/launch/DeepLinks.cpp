@@ -7,6 +7,7 @@
 #include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
 #include "engine/device/PlatformBridge.h"
+#include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
@@ -150,6 +151,7 @@ namespace {
 
 Engine::Routine Follow(Query query) {
     while (!UIManager::HasInstance() || UIManager::Instance()->IsBusy() || !ClientManager::Instance()->IsIdle() ||
+           Engine::Input::IsTyping() || // what it says would take the text's place
            (!LaunchParams::WithoutMeta() && !Meta::ServerConnection::Instance()->IsAuthed()))
         co_await Engine::NextFrame();
     TryResolve(query);

@@ -15,10 +15,11 @@
 #include "ui/ServedMenus.h"
 #include "ui/menu/StoreReviewManager.h"
 #include "ui/menu/TrackingPermission.h"
+#include "ui/options/OptionsScreen.h"
 
 using namespace Game;
 using Engine::Json;
-using testing::Contains, testing::ElementsAre, testing::IsEmpty;
+using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::Not;
 
 namespace {
 
@@ -147,7 +148,13 @@ TEST_F(PlatformTest, ALinkRedeemsItsCodeUntilItRunsOut) {
 }
 
 TEST_F(PhoneTest, ALinkThatIsTappedWhileTheGameRunsIsFollowed) {
+    Open<UI::OptionsScreen>();
+    Click("PRIVATE MATCHES");
+    Click("JOIN A PRIVATE MATCH");
     Engine::PlatformBridge::Tell("OnDeepLink", "quellbrim://open?promocode=OLD&endTime=1.1.2020+0:00");
+    Settle();
+    EXPECT_THAT(Dialog(), Not(HasSubstr("run out"))) << "he types";
+    Click("Body/Cancel");
     Settle();
     EXPECT_EQ(Dialog(), "This link has run out.");
 }
