@@ -132,10 +132,12 @@ void Cheat(ServedPlayer& player, const UseCheatRequest& request, UseCheatRequest
         player.competitions.clear();
         player.finishedCompetitions.clear();
         return TellStandings(player);
-    case CheatType::GiveMoney:
+    case CheatType::GiveMoney: {
+        constexpr std::int64_t most = std::numeric_limits<std::int64_t>::max() / 2; // so that he can still earn some
         for (std::int64_t* money : {&account.softCurrency, &account.hardCurrency})
-            *money = std::max<std::int64_t>(*money + number(0), 0); // a negative number takes some away
+            *money = std::clamp<std::int64_t>(*money + std::clamp(number(0), -most, most), 0, most); // or takes it away
         return;
+    }
     case CheatType::TestJoinSuitableClan:
         return JoinSomeClan(player);
     case CheatType::NextAbTestGroupId:

@@ -59,6 +59,9 @@ TEST_F(CheatsTest, ThePanelChangesAccountClanAndClient) {
 
     Click("Give money");
     EXPECT_THAT(Texts("Values"), Contains("10,000"));
+    for (int i = 0; i < 3; ++i)
+        Enter("9999999999999999999");
+    EXPECT_GT(Served().softCurrency, 0) << "there is no more than so much";
     Click("Rating");
     EXPECT_THAT(Texts("Values"), Not(Contains("10,000"))) << "one category is open at a time";
     Click("9,999");
