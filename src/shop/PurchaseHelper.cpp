@@ -199,8 +199,7 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
 }
 
 void PurchaseHelper::TryToClaimBonusProduct(const BonusProduct& bonus, const Done& success) {
-    const auto show = [&bonus, success] {
-        const ItemsList* list = KitItemsListIdExtensions::GetData(bonus.ItemsList());
+    const auto show = [&bonus, success, list = KitItemsListIdExtensions::GetData(bonus.Gift())] {
         if (list && !list->items.empty())
             IScreens::Current()->ActivateKitOpeningScreen(
                 bonus, {ItemConvertor::ConvertItemToKitReward(list->items.front())}, {});

@@ -11,7 +11,7 @@
 #include "meta/messages/PassMessages.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "shop/ItemsList.h"
+#include "shop/ItemsListExtensions.h"
 #include "shop/products/EliteClanPass.h"
 #include "shop/products/EventShopData.h"
 
@@ -151,7 +151,12 @@ int BonusProduct::Priority() const {
 
 bool BonusProduct::Enabled() const {
     return ProductPlacement::Enabled() && !Account::Instance().WasProductPlacementPurchased(ProductPlacementId()) &&
-           ProductsNeeded() > 0 && !Game::ItemsList::IsUseless(_itemsList);
+           ProductsNeeded() > 0 && (CanClaim() || !Game::ItemsList::IsUseless(_itemsList));
+}
+
+Data::KitItemsListId BonusProduct::Gift() const {
+    const Game::ItemsList* instead = ItemsListExtensions::InsteadOfWhatHeHas();
+    return instead && Game::ItemsList::IsUseless(_itemsList) ? Data::KitItemsListId(instead->id) : _itemsList;
 }
 
 int BonusProduct::ProductsNeeded() const {

@@ -127,7 +127,7 @@ class BonusProduct : public ProductPlacement {
     REFLECTED(BonusProduct)
 
 public:
-    // Only once, and only for who can buy one of them and lacks the gift.
+    // Only once, and only for who can buy one of them and lacks the gift, or has earned it.
     bool Enabled() const override;
     // The first one as long as there is no pass for the sale.
     int Priority() const override;
@@ -138,6 +138,8 @@ public:
     bool CanClaim() const { return ProductsBought() >= std::max(1, ProductsNeeded()); }
 
     Data::KitItemsListId ItemsList() const { return _itemsList; }
+    // That, or what the player gets in its place if he has it.
+    Data::KitItemsListId Gift() const;
     Data::KitBundleViewTemplateId KitTemplate() const { return _kitTemplate; }
     const std::vector<Data::KitId>& RelatedProducts() const { return _relatedProducts; }
     int BuyThreshold() const { return _buyThreshold; }

@@ -405,8 +405,13 @@ int EventShopTimeLeft() {
 }
 
 void Describe(ShopCard& card, const BonusProduct& bonus) {
-    card.content = KitItemsListParser::GetVisualData(bonus.ItemsList(), bonus.KitTemplate(), card.place,
-                                                     bonus.ProductPlacementId());
+    if (const Data::KitItemsListId gift = bonus.Gift(); gift == bonus.ItemsList()) {
+        card.content =
+            KitItemsListParser::GetVisualData(gift, bonus.KitTemplate(), card.place, bonus.ProductPlacementId());
+    } else {
+        card.picture = PictureOf(gift);
+        card.descriptionText = ItemsListExtensions::GetDescription(KitItemsListIdExtensions::GetData(gift));
+    }
     SetProgress(card, bonus.ProductsBought(), bonus.ProductsNeeded());
     if (card.place == VisualDataType::Banner)
         card.timeLeft = &EventShopTimeLeft;

@@ -995,6 +995,20 @@ TEST_F(ShopScreenTest, CardsGoWithTheLastOfWhatTheyPromise) {
     EXPECT_FALSE(isSold(lanternThanks));
 }
 
+TEST_F(ShopScreenTest, WhoHasBoughtTheGiftThatHeHasEarnedGetsSomethingElse) {
+    Served().productPlacements = {{.id = Data::PPID(70), .purchasesCount = 1},
+                                  {.id = Data::PPID(71), .purchasesCount = 1}};
+    server.Give(*player, {{.type = Meta::KitRewardType::Emotion, .emotionId = Data::HeroEmotionId(6)}});
+    OpenShop(UI::ShopTab::EventKits);
+    const std::string cash = UIConfig::FormatSoftCurrency(1500);
+    EXPECT_THAT(Texts("LanternThanks"), Contains(cash));
+    const std::int64_t before = account.SoftCurrency();
+    Click("LanternThanks/Buy");
+    EXPECT_EQ(account.SoftCurrency(), before + 1500);
+    SeeRewards();
+    EXPECT_THAT(Texts("ShopScreen"), Not(Contains("Thank you")));
+}
+
 TEST_F(ShopScreenTest, AnAnswerThatComesLateReachesTheAccount) {
     OpenShop(UI::ShopTab::Sales, dockersCrate);
     server.Stall<Meta::BuyKitRequest>();
