@@ -175,6 +175,7 @@ void AbilitiesScreen::Buy() {
                                        .thing = purchase.Thing(),
                                        .stake = DialogStake::Price,
                                        .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
+                                                    {ItemNotPurchasable, Say("dialog_message_purchase_unavailable")},
                                                     {AlreadyPurchased, purchase.SayOwned()},
                                                     {NotEnoughSoftCurrency, purchase.SayNotEnough()},
                                                     {NotEnoughHardCurrency, purchase.SayNotEnough()}}}

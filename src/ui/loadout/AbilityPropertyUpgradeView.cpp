@@ -99,15 +99,17 @@ void AbilityPropertyUpgradeView::TryToBuy() {
     const auto isOver = [ability = _ability->AbilityId(), upgrade = _data->id, level = Level()] {
         return Account::Instance().GetAbilityUpgradeLevel(ability, upgrade) != level;
     };
-    Operation<Meta::UpgradeAbilityRequest>{.question = purchase.Question(),
-                                           .thing = purchase.Thing(),
-                                           .stake = DialogStake::Price,
-                                           .isOver = isOver,
-                                           .done = [this] { _audioPlayer->Play(); },
-                                           .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
-                                                        {AlreadyPurchased, purchase.SayOwned()},
-                                                        {NotEnoughSoftCurrency, purchase.SayNotEnough()},
-                                                        {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
+    Operation<Meta::UpgradeAbilityRequest>{
+        .question = purchase.Question(),
+        .thing = purchase.Thing(),
+        .stake = DialogStake::Price,
+        .isOver = isOver,
+        .done = [this] { _audioPlayer->Play(); },
+        .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
+                     {ItemNotPurchasable, Say("dialog_message_purchase_unavailable")},
+                     {AlreadyPurchased, purchase.SayOwned()},
+                     {NotEnoughSoftCurrency, purchase.SayNotEnough()},
+                     {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
         .Run([ability = _ability->AbilityId(), upgrade = _data->id, level = Level() + 1, price](auto done,
                                                                                                 auto refused) {
             LoadoutActions::Instance().UpgradeAbility(ability, upgrade, level, price.type,

@@ -368,6 +368,12 @@ TEST_F(LooksAndUpgradesTest, AnAbilityIsUpgraded) {
     EXPECT_TRUE(ears.Hears("LevelUp"));
     EXPECT_NE(Texts("Properties"), before);
     EXPECT_LT(Account::Instance().SoftCurrency(), 10'000);
+
+    Click("Upgrade1");
+    server.Refuse<Meta::UpgradeAbilityRequest>(Meta::BuyResultObsolete::ItemNotPurchasable); // newer configuration
+    Click("Confirm");
+    EXPECT_EQ(Dialog(), "This is no longer on sale.");
+    world.ForgetLog(); // which has the refusal
 }
 
 TEST_F(LooksAndUpgradesTest, TheWheelIsFilled) {
