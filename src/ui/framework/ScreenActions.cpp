@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "core/startup/LaunchParams.h"
 #include "engine/reflect/Needed.h"
 #include "meta/ServerConnection.h"
 #include "progression/MarathonData.h"
@@ -66,7 +67,8 @@ std::int32_t ShowSoonCompletionRewardPassPopupAction::EndTimestamp() const {
 bool ShowMarathonAction::CanExecute() const {
     const auto& marathon = Account::Instance().ActiveMarathon();
     const MarathonData* data = marathon ? MarathonIdExtensions::GetData(marathon->marathonId) : nullptr;
-    return !data || marathon->claimedRewardsCount < std::ssize(data->Rewards());
+    return LaunchParams::WithoutMeta() || // where a press says what it needs
+           (data && data->IsActive() && marathon->claimedRewardsCount < std::ssize(data->Rewards()));
 }
 
 void ActivateShopScreenAndShowProductPlacement::Execute() {

@@ -61,7 +61,7 @@ private:
     Data::RewardPassDataId _rewardPassDataId;
 };
 
-// Until all of its days are claimed.
+// While it is on, until all of its days are claimed.
 class ShowMarathonAction : public ShowPopupAction {
     REFLECTED(ShowMarathonAction)
 

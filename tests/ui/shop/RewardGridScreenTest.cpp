@@ -176,6 +176,11 @@ TEST_F(RewardGridScreenTest, EachDayOfTheMarathonPaysOnce) {
     EXPECT_EQ(account.SoftCurrency(), cash + 400);
     EXPECT_EQ(account.ActiveMarathon()->claimedRewardsCount, 1);
     EXPECT_GT(account.ActiveMarathon()->RewardRemainingTime(), 0);
+    const std::string title = "Seven days";
+    ASSERT_THAT(Texts("Cards"), testing::Contains(title));
+    Served().activeMarathon.reset(); // newer configuration has ended it
+    Tell();
+    EXPECT_THAT(Texts("Cards"), testing::Not(testing::Contains(title)));
 }
 
 TEST_F(RewardGridScreenTest, WhoHasTakenADayElsewhereCanStillLookAtTheOthers) {
