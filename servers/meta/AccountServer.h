@@ -47,6 +47,7 @@ struct ServedGroup {
     struct Invitee {
         std::string id;
         double until = 0; // Unix seconds
+        std::string inviter{};
 
         bool operator==(std::string_view other) const { return id == other; }
     };

@@ -145,14 +145,14 @@ GroupInfo InfoOf(AccountServer& server, const ServedGroup& group) {
 
 constexpr double invitationSeconds = 600;
 
-void TellInvitation(ServedPlayer& inviter, ServedPlayer& invitee, const ServedGroup& group) {
-    AccountServer& server = inviter.server;
-    const auto invitation = std::ranges::find(group.invitees, invitee.account.playerId, &ServedGroup::Invitee::id);
+// From the leader, once who has invited him is gone.
+void TellInvitation(AccountServer& server, const ServedGroup& group, const ServedGroup::Invitee& invitee) {
+    const auto inviter = std::ranges::find(group.members, invitee.inviter, &ServedGroup::Member::id);
     GroupInviteEvent event;
-    event.inviter = inviter.Info();
+    event.inviter = server.Player(inviter == group.members.end() ? group.members.front().id : inviter->id).Info();
     event.group = InfoOf(server, group);
-    event.ttl = static_cast<std::uint16_t>(std::clamp(invitation->until - server.Now(), 1.0, invitationSeconds));
-    server.Push(invitee, event);
+    event.ttl = static_cast<std::uint16_t>(std::clamp(invitee.until - server.Now(), 1.0, invitationSeconds));
+    server.Push(server.Player(invitee.id), event);
 }
 
 // Everybody in it hears of it, but whoever gets it with his answer, and who is invited sees whom he would join.
@@ -164,7 +164,7 @@ GroupInfo Changed(AccountServer& server, ServedGroup& group, std::string_view an
         if (member.id != answered)
             server.Push(server.Player(member.id), event);
     for (const ServedGroup::Invitee& invitee : group.invitees)
-        TellInvitation(server.Player(group.members.front().id), server.Player(invitee.id), group);
+        TellInvitation(server, group, invitee);
     return event.group;
 }
 GroupInfo Changed(ServedPlayer& player, ServedGroup& group) {
@@ -243,8 +243,8 @@ void InviteToGroup(ServedPlayer& player, const SendGroupInviteRequest& request,
     } else {
         if (std::erase(group.invitees, invitee->account.playerId) == 0)
             Progress::Count(player, Game::QuestCounter::Type::SquadMemberInvited);
-        group.invitees.push_back({invitee->account.playerId, server.Now() + invitationSeconds});
-        TellInvitation(player, *invitee, group);
+        group.invitees.push_back(
+            {invitee->account.playerId, server.Now() + invitationSeconds, player.account.playerId});
         response.group = Changed(player, group);
     }
 }
@@ -607,9 +607,9 @@ void AccountServer::TellInvitations(ServedPlayer& player) {
         Push(player, event);
     }
     for (const auto& [id, group] : _groups)
-        if (ServedPlayer& leader = Player(group.members.front().id);
-            leader.IsOnline() && Contains(group.invitees, player.account.playerId))
-            TellInvitation(leader, player, group);
+        if (const auto invitee = std::ranges::find(group.invitees, player.account.playerId, &ServedGroup::Invitee::id);
+            invitee != group.invitees.end() && Player(group.members.front().id).IsOnline())
+            TellInvitation(*this, group, *invitee);
 }
 
 void ServedPlayer::AddMail(InboxType type, InboxMessage message) {

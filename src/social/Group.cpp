@@ -385,26 +385,25 @@ void Group::HandleGroupInviteEvent(const Meta::GroupInviteEvent& event) {
     if (event.ttl == 0) // it has ended
         return NotificationManager::Instance()->Withdraw(event.group.groupId);
     const double end = Engine::Time::UtcNow() + event.ttl;
-    // Only the squad has changed.
-    if (auto* known = dynamic_cast<GroupInviteMessage*>(NotificationManager::Instance()->Find(event.group.groupId));
-        known && end < known->messageEndTime + 1) {
-        known->groupInfo = event.group;
-        return NotificationManager::Instance()->Renew(*known);
-    }
-    auto message = std::make_shared<GroupInviteMessage>();
-    message->inviterName = AccountInfoExtensions::Name(event.inviter);
-    message->messageEndTime = end;
-    message->messageId = event.group.groupId;
-    message->groupInfo = event.group;
-    message->descriptionLocalizationKey = event.group.groupType == Meta::GroupType::Zombie
-                                              ? "zombie_friends_screen_invite_notification"
-                                              : "squad invite\n<size=36><color=#AAAAAA>from</color> {0}</size>";
-    message->acceptAction = [group = event.group] {
+    auto* known = dynamic_cast<GroupInviteMessage*>(NotificationManager::Instance()->Find(event.group.groupId));
+    const bool isSame = known && end < known->messageEndTime + 1; // only the squad has changed
+    auto message = isSame ? nullptr : std::make_shared<GroupInviteMessage>();
+    GroupInviteMessage& invite = isSame ? *known : *message;
+    invite.inviterName = AccountInfoExtensions::Name(event.inviter);
+    invite.groupInfo = event.group;
+    invite.descriptionLocalizationKey = event.group.groupType == Meta::GroupType::Zombie
+                                            ? "zombie_friends_screen_invite_notification"
+                                            : "squad invite\n<size=36><color=#AAAAAA>from</color> {0}</size>";
+    invite.acceptAction = [group = event.group] {
         AcceptGroupInvite(group);
     };
-    message->refuseAction = [id = event.group.groupId] {
+    invite.refuseAction = [id = event.group.groupId] {
         RefuseGroupInvite(id);
     };
+    if (isSame)
+        return NotificationManager::Instance()->Renew(invite);
+    invite.messageEndTime = end;
+    invite.messageId = event.group.groupId;
     // He has only gone ahead.
     NotificationManager::Instance()->Withdraw(MateLeftId(event.inviter.playerId));
     // Nobody needs to invite whoever invites him.

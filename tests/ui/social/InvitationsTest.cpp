@@ -99,9 +99,10 @@ TEST_F(InvitationsTest, IntoASquadEndForBothAndCanBeSentAgain) {
         cleo.Click("OK");
     });
     ASSERT_EQ(squad.members.size(), 5u);
+    server.LeaveGroup(*player);
     All(1);
-    server.LeaveGroup(server.Player("Sam"));
     cleo.On([&] {
+        EXPECT_THAT(Texts("GroupInvite"), AllOf(Contains(HasSubstr("Barn</color> wants you")), Not(Contains("Ilka"))));
         cleo.Click("GroupInvite/Accept");
         EXPECT_TRUE(Group::Instance().IsGroupActive());
     });
