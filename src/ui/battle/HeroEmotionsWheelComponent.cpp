@@ -4,7 +4,7 @@
 #include "battle/BattleManager.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "characters/Character.h"
-#include "characters/controllable/Controllable.h"
+#include "characters/controllable/PoseControllables.h"
 #include "characters/input/MappedInputManager.h"
 #include "content/battle/LevelData.h"
 #include "content/cosmetics/HeroEmotionData.h"
@@ -71,6 +71,7 @@ void HeroEmotionsWheelComponent::LateUpdateComponent(Character* target, bool imm
     _mainChatButtonGroup->SetShown(canSend && !TutorialLogic::Current(), FadeUnless(immediately));
     if (!canSend)
         return Close(immediately);
+    _actionsWheel->OfferTaunts(!seat || dynamic_cast<const EmotionControllable*>(seat));
     if (ScreenInput::HasSomethingToChoose()) { // the keys and the stick are meant for that
         if (IsPicking())
             Close(false);

@@ -80,4 +80,9 @@ void HeroEmotionsActionsWheel::FillEmotionsFromArray(const std::vector<Data::Her
     }
 }
 
+void HeroEmotionsActionsWheel::OfferTaunts(bool canDance) const {
+    for (std::size_t i = 0; i < Items().size(); ++i)
+        Item(i).SetObjectActive(canDance || !Item(i).EmotionData() || !Item(i).EmotionData()->IsTaunt());
+}
+
 } // namespace Game::UI

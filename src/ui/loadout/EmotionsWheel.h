@@ -50,6 +50,8 @@ public:
     void FillEmotions(const MatchInfo& match, std::string_view playerId);
     // Places beyond them keep what they show.
     void FillEmotionsFromArray(const std::vector<Data::HeroEmotionId>& ids);
+    // Nobody can dance in a car.
+    void OfferTaunts(bool canDance) const;
     HeroEmotionActionsWheelItem& Item(std::size_t index) const {
         return static_cast<HeroEmotionActionsWheelItem&>(*Items()[index]);
     }

@@ -10,6 +10,8 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/controllable/ControllableLogic.h"
+#include "characters/vehicles/MachineGun.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -28,10 +30,12 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/input/Input.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "guide/IPopups.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SessionMessages.h"
 #include "servers/battle/Battles.h"
@@ -870,6 +874,21 @@ TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
     Play(1);
     EXPECT_THAT(Texts("Emotions/Wheel"), IsEmpty()) << "it doesn't stand behind the result";
     EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, NobodyIsOfferedADanceAtAMortar) {
+    constexpr int great = 1, spin = 5;
+    Served().equippedEmotions = {great, spin};
+    Tell();
+    ClientManager::Instance()->SetInputHandler(StandaloneInputManager::Instance());
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(7), TeamId::GANG);
+    ASSERT_TRUE(Reach("GameScreen"));
+    auto& mortar =
+        *Engine::Scenes::FindObject<MachineGun>()->GetSceneObject().GetComponentInChildren<ControllableEntrance>();
+    BattleManager::Instance()->LocalCharacter()->controllable->EnterControllable(mortar, true);
+    Engine::Input::TellKey(Engine::Key::X, true);
+    Play(0.2);
+    EXPECT_THAT(Texts("Emotions/Wheel"), testing::ElementsAre("Great!"));
 }
 
 TEST_F(OnlineRoadTest, WhoeverDancesCanDashAwayOrReloadAtOnce) {
