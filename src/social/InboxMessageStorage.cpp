@@ -51,10 +51,17 @@ int CreationTime(const InboxMessage& message) {
     return time;
 }
 
+// Shards in a message are for one thing, while those of an item may be for any of their rarity.
+bool HasAlready(const KitReward& reward) {
+    using enum Meta::KitRewardType;
+    const Account& account = Account::Instance();
+    return reward.type == AvatarShards       ? account.IsAvatarUseless(reward.avatarId)
+           : reward.type == WeaponSkinShards ? account.IsWeaponSkinUseless(reward.skinId, reward.weaponClass)
+                                             : ItemConvertor::ConvertKitRewardToItem(reward).IsUseless();
+}
+
 bool BringsWhatHeHas(const InboxMessage& message) {
-    return message.CanClaimRewards() && std::ranges::any_of(message.rewards, [](const KitReward& reward) {
-               return ItemConvertor::ConvertKitRewardToItem(reward).IsUseless();
-           });
+    return message.CanClaimRewards() && std::ranges::any_of(message.rewards, HasAlready);
 }
 
 } // namespace

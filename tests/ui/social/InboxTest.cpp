@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "content/weapons/WeaponData.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/scene/Scene.h"
 #include "guide/NavigationGraph.h"
@@ -153,17 +154,28 @@ TEST_F(InboxTest, AnOldLetterStaysOpenWhenTheLineComesBack) {
 }
 
 TEST_F(InboxTest, WhoHasGotItMeanwhileReadsWhatHeGetsInstead) {
-    const Meta::KitReward hat{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)};
-    server.SendMail(*player, Meta::InboxType::Event, {.type = Meta::InboxMessage::Type::EventEnd, .rewards = {hat}});
+    using enum Meta::KitRewardType;
+    const Meta::KitReward hat{.type = Hat, .hatId = Data::HatId(3)};
+    const Meta::KitReward finish{.type = WeaponSkin, .weaponSkinId = Data::WeaponSkinId(2)};
+    const Meta::KitReward shards{.type = WeaponSkinShards,
+                                 .weaponSkinId = finish.weaponSkinId,
+                                 .weaponClass = WeaponIdExtensions::GetData(Data::WeaponId(1))->classType,
+                                 .shards = 5};
+    server.SendMail(*player, Meta::InboxType::Event,
+                    {.type = Meta::InboxMessage::Type::EventEnd, .rewards = {hat, shards}});
     Open<UI::InboxMessagesScreen>();
     Click("Tabs/Events");
-    Click("The event is over");
-    EXPECT_THAT(Texts("Message"), Contains("Top Hat"));
-    Click("Navigation/Home");
-    server.Give(*player, {hat});
-    Open<UI::InboxMessagesScreen>();
-    Click("The event is over");
-    EXPECT_THAT(Texts("Message"), Not(Contains("Top Hat")));
+    for (const auto& [name, given] : {std::pair("Top Hat", hat), std::pair("Dune", finish)}) {
+        Click("The event is over");
+        EXPECT_THAT(Texts("Message"), Contains(HasSubstr(name)));
+        Click("Navigation/Home");
+        server.Give(*player, {given});
+        Open<UI::InboxMessagesScreen>();
+        Click("The event is over");
+        EXPECT_THAT(Texts("Message"), Not(Contains(HasSubstr(name))));
+        Click("Navigation/Home");
+        Open<UI::InboxMessagesScreen>();
+    }
 }
 
 TEST_F(InboxTest, WhatStaysUselessIsntAskedForAgainAndAgain) {
