@@ -42,7 +42,8 @@ struct ServedGroup {
     struct Member {
         std::string id;
         bool isReady = false;
-        double readyAt = 0; // Unix seconds
+        double readyAt = 0;   // Unix seconds
+        bool hasPass = false; // against zombies, as the others were told
     };
     struct Invitee {
         std::string id;

@@ -8,6 +8,7 @@
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Progress.h"
+#include "servers/meta/Zombies.h"
 
 #include <algorithm>
 
@@ -160,9 +161,12 @@ GroupInfo Changed(AccountServer& server, ServedGroup& group, std::string_view an
     ++group.version;
     GroupChangedEvent event;
     event.group = InfoOf(server, group);
-    for (const ServedGroup::Member& member : group.members)
+    for (ServedGroup::Member& member : group.members) {
+        ServedPlayer& player = server.Player(member.id);
+        member.hasPass = Zombies::HasPass(player);
         if (member.id != answered)
-            server.Push(server.Player(member.id), event);
+            server.Push(player, event);
+    }
     for (const ServedGroup::Invitee& invitee : group.invitees)
         TellInvitation(server, group, invitee);
     return event.group;
@@ -582,9 +586,11 @@ void AccountServer::LookAfterGroups() {
         std::vector<ServedGroup::Member>& members = group.members;
         bool hasChanged = LookAfterInvitees(*this, group);
         hasChanged |= LetFollow(*this, group);
-        for (ServedGroup::Member& member : members) // whom all others have left decides anew
-            if (members.size() == 1 || !Player(member.id).IsAwaited())
+        for (ServedGroup::Member& member : members) {
+            if (members.size() == 1 || !Player(member.id).IsAwaited()) // whom all others have left decides anew
                 hasChanged |= std::exchange(member.isReady, false);
+            hasChanged |= member.hasPass != Zombies::HasPass(Player(member.id)); // the next one comes with time
+        }
         const auto next = std::ranges::find_if(
             members, [&](const ServedGroup::Member& member) { return Player(member.id).IsOnline(); });
         if (next != members.end() && !Player(members.front().id).IsAwaited()) {

@@ -64,10 +64,12 @@ std::string NameMates(const Meta::GroupInfo& group, bool areReady) {
         if ((member.isReady && status != Offline) != areReady) // he may have been ready before his line broke
             continue;
         const std::string name = ClansConfig::FixString(member.accountInfo.name);
+        const bool lacksPass = group.groupType == Meta::GroupType::Zombie && !member.accountInfo.hasZombieModePass;
         names += (names.empty() ? "" : ", ") +
                  (status == Offline           ? TextsManager::GetTextFormat("play_button_offline", name)
                   : status == WatchingAd      ? TextsManager::GetTextFormat("play_button_busy", name)
                   : status == InPrivateSearch ? TextsManager::GetTextFormat("play_button_private", name)
+                  : lacksPass                 ? TextsManager::GetTextFormat("play_button_no_attempts", name)
                                               : name);
     }
     return names;

@@ -26,6 +26,7 @@ using Game::UI::ZombieModeScreen;
 using testing::AllOf;
 using testing::Contains;
 using testing::HasSubstr;
+using testing::Not;
 using testing::SizeIs;
 
 namespace {
@@ -270,6 +271,13 @@ TEST_F(ZombieModeScreenTest, WhoWaitsForAMateLooksAround) {
         EXPECT_EQ(Screen(), "ZombieModeScreen");
         EXPECT_TRUE(Game::Group::Instance().LocalPlayerInfo().isReady);
     }
+
+    guest.player->account.zombieMode = {.secondsUntilFreePass = 600};
+    Advance(2);
+    const auto lacksAttempt = Contains(HasSubstr("(NO ATTEMPTS)"));
+    EXPECT_THAT(Texts("Play"), lacksAttempt);
+    Advance(600);
+    EXPECT_THAT(Texts("Play"), Not(lacksAttempt)) << "the next one has come";
 }
 
 TEST_F(ZombieModeScreenTest, WhoPlaysForACompetitionLeavesItsSquadFirst) {
