@@ -198,10 +198,17 @@ void KelmStartScreen::OnPlayButtonClicked() {
 
 void KelmStartScreen::WelcomeThen(const Engine::Action<>& play) {
     const bool isNewcomer = !Tutorial::IsPassed() && Account::Instance().MatchesCount() == 0 &&
-                            ClientManager::Instance()->State() == ClientManager::ClientState::Idle &&
-                            !Group::Instance().IsGroupActive();
+                            ClientManager::Instance()->State() == ClientManager::ClientState::Idle;
     if (!isNewcomer || UIManager::Instance()->IsBusy())
         return play();
+    const auto explain = [play] {
+        TutorialPopup::OpenOnceBefore([play] {
+            Tutorial::SetPassed();
+            play();
+        });
+    };
+    if (Group::Instance().IsGroupActive()) // which doesn't wait for a training
+        return explain();
     Popups().ShowDialogMessage({.message = TextsManager::GetText("startscreen_newcomer"),
                                 .confirm = {{.label = TextsManager::GetText("mission_tutorial_name"),
                                              .onClick =
@@ -211,12 +218,9 @@ void KelmStartScreen::WelcomeThen(const Engine::Action<>& play) {
                                                  }}},
                                 .ok = {{.label = TextsManager::GetText("startscreen_newcomer_play"),
                                         .onClick =
-                                            [play] {
+                                            [explain] {
                                                 Popups().HideDialogMessage();
-                                                TutorialPopup::OpenOnceBefore([play] {
-                                                    Tutorial::SetPassed();
-                                                    play();
-                                                });
+                                                explain();
                                             }}},
                                 .cancel = {{}}});
 }

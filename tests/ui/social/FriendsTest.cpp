@@ -1,8 +1,10 @@
 #include "social/Friends.h"
 #include "account/AccountActions.h"
+#include "account/PlayerPrefs.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/MemoryNetwork.h"
 #include "characters/Character.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Selectable.h"
 #include "meta/messages/SocialMessages.h"
@@ -313,6 +315,19 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
     EXPECT_THAT(Texts("PlayButton"), Contains("Waiting for Barn (offline)"));
     Click("PlayButton/Squad");
     EXPECT_THAT(Texts("Squad"), Contains("Offline"));
+}
+
+TEST_F(FriendsTest, ANewcomerReadsHowToPlayAlsoInASquad) {
+    PlayerPrefs::DeleteKey(LocalSettings::PREF_TUTORIAL_PASSED);
+    ServedGuest guest(*this);
+    guest.JoinSquadOf(*this);
+    Click("PlayButton");
+    EXPECT_FALSE(Group::Instance().LocalPlayerInfo().isReady);
+    for (int page = 0; page < 3; ++page)
+        Click("TutorialPopup/Next");
+    Press(Engine::Key::Escape);
+    Settle();
+    EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
 }
 
 TEST_F(FriendsTest, WhoIsFoundIsShownFromTheFirst) {
