@@ -22,10 +22,12 @@
 #include "progression/EventData.h"
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
+#include "social/Group.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/DrawnHeroView.h"
 #include "ui/battle/ZombieModeLoadoutPreset.h"
 #include "ui/battle/displays/EventDisplays.h"
+#include "ui/social/MatesReady.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
 
@@ -53,7 +55,9 @@ void GameInfoScreenPlayerElement::Init(const PlayerData& player) {
     const UIConfig& look = UIConfig::Instance();
     _isOwn = player.PlayerId == Account::Instance().PlayerId();
     _nameLabel->SetColor(_isOwn ? look.goldColor : look.whiteColor);
-    _nameLabel->SetText(ClansConfig::FixString(player.Name));
+    _name = ClansConfig::FixString(player.Name);
+    _nameLabel->SetText(_name);
+    _playerId = player.IsBot || _isOwn ? std::string() : player.PlayerId;
     _avatarView->SetObjectActive(player.AvatarId != 0);
     if (player.AvatarId != 0)
         _avatarView->SetData(player);
@@ -64,6 +68,10 @@ void GameInfoScreenPlayerElement::Init(const PlayerData& player) {
 void GameInfoScreenPlayerElement::SetAsTeammate() {
     if (!_isOwn)
         _nameLabel->SetColor(_teammateColor);
+}
+
+void GameInfoScreenPlayerElement::OnSquadChanged() {
+    _nameLabel->SetText(NameInMatch(_playerId, _name));
 }
 
 namespace {
@@ -123,6 +131,10 @@ bool AreManyTeams(const MatchInfo& match) {
 void GameInfoScreen::Init() {
     _loadoutPresetsGroup->onPresetClick.Add(this, &GameInfoScreen::ProcessPresetClick);
     _leaveButton->onClick.Add(this, &GameInfoScreen::OnBackButtonClicked);
+    Group::Instance().onChanged.Add(this, [this](const std::optional<Meta::GroupInfo>&) {
+        for (GameInfoScreenPlayerElement* row : _players)
+            row->OnSquadChanged();
+    });
 }
 
 void GameInfoScreen::Init(const MatchInfo& match, bool canSelectPresets, bool offline) {

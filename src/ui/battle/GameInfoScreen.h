@@ -29,6 +29,8 @@ class GameInfoScreenPlayerElement : public Engine::Component {
 public:
     void Init(const PlayerData& player);
     void SetAsTeammate();
+    // A mate may leave the match before it begins.
+    void OnSquadChanged();
 
 private:
     Engine::UIText* _nameLabel = nullptr;
@@ -36,6 +38,8 @@ private:
     Engine::UIImage* _flag = nullptr;
     Engine::Color _teammateColor = Engine::Color::White();
     bool _isOwn = false;
+    std::string _playerId; // of another person
+    std::string _name;
 };
 
 // While a match is prepared: who plays with whom, what is to be done, and the loadout with which the player begins.

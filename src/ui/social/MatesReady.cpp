@@ -75,6 +75,13 @@ std::string NameMates(const Meta::GroupInfo& group, bool areReady) {
     return names;
 }
 
+std::string NameInMatch(const std::string& playerId, const std::string& name) {
+    const auto mate = Group::Instance().GetGroupMember(playerId);
+    return mate && mate->accountInfo.playerStatus != Meta::AccountInfo::PlayerStatus::WatchingAd
+               ? TextsManager::GetTextFormat("gamescreen_mate_has_left", name)
+               : name;
+}
+
 std::string TellWhoWaits() {
     Group& group = Group::Instance();
     if (!group.IsGroupActive())

@@ -36,6 +36,8 @@ private:
 
 // Who of the squad is ready, or isn't yet; nothing for nobody.
 std::string NameMates(const Meta::GroupInfo& group, bool areReady);
+// As a match names somebody whom a person plays: in the place of a mate who has left it fights a bot.
+std::string NameInMatch(const std::string& playerId, const std::string& name);
 // For whom the player waits, or who for him; nothing while nobody does.
 std::string TellWhoWaits();
 // The same below what a button does.

@@ -997,6 +997,22 @@ TEST_F(OnlineRoadTest, WhoLeavesBeforeTheZombiesComeKeepsHisAttempt) {
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
+TEST_F(OnlineRoadTest, WhoseMateLeavesBeforeTheZombiesComeReadsIt) {
+    battles.givesTimeToRead = true;
+    ServedGuest guest(*this);
+    guest.JoinSquadOf(*this);
+    for (ServedPlayer* hunter : {player, guest.player}) {
+        hunter->search = ServedPlayer::Search{server.Now(), Meta::MatchType::Zombie, {}};
+        server.TellSearch(*hunter);
+    }
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::GameStartCountdown; }, 40));
+    const auto isReplaced = Contains(HasSubstr(guest.player->account.name + " (bot)"));
+    EXPECT_THAT(Texts("GameInfoScreen"), Not(isReplaced));
+    server.Answer(*guest.player, Meta::StopMatchmakingRequest());
+    Play(0.5);
+    EXPECT_THAT(Texts("GameInfoScreen"), isReplaced);
+}
+
 TEST_F(OnlineRoadTest, WhileAMatchAwaitsThePlayerEverythingLeadsBackToIt) {
     using enum Engine::GamepadButton;
     const auto framed = [] {

@@ -28,6 +28,7 @@
 #include "ui/battle/displays/Compass.h"
 #include "ui/battle/icons/CharacterStatus.h"
 #include "ui/battle/log/BattleLog.h"
+#include "ui/social/MatesReady.h"
 #include "ui/widgets/controls/GradientBlinkGroup.h"
 
 #include <algorithm>
@@ -155,12 +156,10 @@ void CharactersIcons::ShowName(CharacterStatus& status) const {
     const CharacterLogic::BattleLogic& owner = *status.Owner()->battleLogic;
     const bool isAlly = status.Mode() == DrawMode::Ally || status.Mode() == DrawMode::AllyInZombieMode;
     // An enemy where everybody is for himself.
-    const auto mate = owner.isLocal ? std::nullopt : Group::Instance().GetGroupMember(owner.playerId);
-    const bool hasLeft =
-        mate && !owner.isBot && mate->accountInfo.playerStatus != Meta::AccountInfo::PlayerStatus::WatchingAd;
+    const bool isMate = !owner.isLocal && Group::Instance().GetGroupMember(owner.playerId);
     const std::string name = Utils::StringUtils::ToUpper(
-        hasLeft ? TextsManager::GetTextFormat("gamescreen_mate_has_left", owner.playerName) : owner.playerName);
-    status.SetNickname(mate && isAlly ? UIConfig::GetColorizedString(name, _teammateColor) : name);
+        isMate && !owner.isBot ? NameInMatch(owner.playerId, owner.playerName) : owner.playerName);
+    status.SetNickname(isMate && isAlly ? UIConfig::GetColorizedString(name, _teammateColor) : name);
 }
 
 // Somebody may leave the squad and fight on, or leave the match to a bot.
