@@ -135,6 +135,10 @@ void Clan::SetJoiningTimeout(std::uint32_t seconds) {
     PlayerPrefs::SetInt(joiningTimeKey, Meta::ServerTime::UtcNowTimestamp() + static_cast<int>(seconds));
 }
 
+void Clan::StartJoiningTimeout() {
+    SetJoiningTimeout(ClansConfig::Instance().clanJoinCooldownDays * Meta::ServerTime::SecondsOfDay);
+}
+
 void Clan::Update() {
     Account::Instance().ForceOnChangedFromClan();
 }

@@ -93,6 +93,7 @@ public:
     // Until the player may join a clan again after having left one. Seconds; the device remembers it.
     static int JoiningTimeout();
     static void SetJoiningTimeout(std::uint32_t seconds);
+    static void StartJoiningTimeout();
     // Views of the account show what the clan has, too.
     static void Update();
 

@@ -46,8 +46,10 @@ void Clan::RegisterMetaServerEventHandlers() {
         const bool hadClan = !_isEmpty;
         TakeIn(event);
         // Who leaves by himself hears it with the answer; while the line was broken he may have done so elsewhere.
-        if (hadClan && _isEmpty && !*hasJustCome)
+        if (hadClan && _isEmpty && !*hasJustCome) {
+            StartJoiningTimeout();
             Utils::RoutinesHelper::Instance()->StartRoutine(TellExclusion());
+        }
     });
     connection.RegisterEventHandler<Meta::ClanInvitesEvent>([this, hasJustCome](Meta::ClanInvitesEvent& event) {
         const bool isReminder = std::exchange(*hasJustCome, false);

@@ -5,7 +5,6 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
 #include "guide/Operation.h"
-#include "meta/ServerTime.h"
 
 namespace Game {
 
@@ -106,7 +105,7 @@ void ClanRequests::LeaveClan(bool ignoreLastMember, Success success, Refused<Met
     Send(request, failure, [=](Meta::LeaveClanRequest::Response& response) {
         if (!IsRefused(response)) { // tells of the clan that the player still has
             Report("LeaveClan");
-            SetJoiningTimeout(ClansConfig::Instance().clanJoinCooldownDays * Meta::ServerTime::SecondsOfDay);
+            StartJoiningTimeout();
         }
         TakeIn(response);
         if (IsRefused(response))

@@ -172,6 +172,7 @@ TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
             guest.Settle();
             EXPECT_EQ(guest.Screen(), end);
             EXPECT_THAT(guest.Dialog(), HasSubstr("You are out of the clan")) << "whatever he was asked";
+            EXPECT_GT(Clan::JoiningTimeout(), 0) << "a new invitation doesn't ask in vain";
             UI::Popups().HideDialogMessage(true);
         });
     }
