@@ -183,6 +183,9 @@ void QuestsScreen::UpdateToggles() const {
     _clanMissionsButton->SetObjectActive(hasClan);
     _emptyClanMissionsButton->SetObjectActive(!hasClan);
     _battleRoyaleToggleRoot->SetActive(BattleRoyaleQuestsTab::IsAvailable());
+    for (AbstractScreenTab* tab : Tabs())
+        if (auto* quests = dynamic_cast<QuestsTab*>(tab))
+            quests->UpdateEventSign();
 }
 
 void QuestsTab::Enable(const EnableSate& state) {
@@ -214,7 +217,6 @@ void QuestsTab::OnDataChanged() {
         _questsDone->GetComponent<LocalizationText>()->SetText("quests_need_connection");
     if (_clubPassTerms)
         _clubPassTerms->SetActive(!IsDone() && !Account::Instance().IsClubPassActive());
-    UpdateEventSign();
     if (Enabled())
         UpdateEventInfo();
 }

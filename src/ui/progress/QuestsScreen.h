@@ -102,6 +102,7 @@ public:
     void OnDataChanged() override;
     // In each frame of the screen, whether the tab is open or not.
     virtual void UpdateTimer();
+    void UpdateEventSign();
 
 protected:
     QuestsTab() = default;
@@ -116,7 +117,6 @@ private:
     // The one that somebody asked for stands out until the tab is left.
     void MarkWantedQuest(bool isMarked) const;
     void UpdateEventInfo();
-    void UpdateEventSign();
 
     Engine::RectTransform* _scrollItemsViewRoot = nullptr; // makes room for the event
     EventQuestInfoCardView* _eventInfoView = nullptr;

@@ -268,6 +268,9 @@ TEST_F(QuestsScreenTest, ARewardThatWaitsIsTold) {
     Click("Quests/Button");
     EXPECT_EQ(Screen(), "QuestsScreen");
     EXPECT_THAT(Texts("QuestsScreen"), Contains("Claim all"));
+    const auto& tabs = Game::UIManager::Instance()->CurrentScreen()->GetTransform();
+    EXPECT_TRUE(tabs.Find("Tabs/General/Sign")->IsActiveSelf())
+        << "though nobody has opened it, the event has some there";
 }
 
 // Other news, as of a new reward for rating, don't count.
