@@ -3,6 +3,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/graphics/Texture.h"
+#include "engine/graphics/Window.h"
 
 #include <gmock/gmock.h>
 
@@ -34,6 +35,25 @@ TEST(TextureTest, PictureFilesBecomeTexturesThatSpritesCutUp) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
     EXPECT_EQ(Assets::Load("broken"), nullptr);
     std::filesystem::remove_all(folder);
+}
+
+// As above a hero whose picture ends at his belt.
+TEST(TextureTest, WhatIsAtTheLowerEdgeDoesNotShineThroughAtTheUpperOne) {
+    if (__has_feature(address_sanitizer))
+        GTEST_SKIP() << "it takes what graphics drivers keep for leaks";
+    TestWorld world;
+    const auto window = Window::OpenHidden(4, 8);
+    ASSERT_TRUE(window);
+    const Texture texture({1, 2, {0, 0, 0, 255, 255, 255, 255, 255}});
+    Picture picture;
+    for (const Vector2 corner : {Vector2{0, 0}, {1, 0}, {1, 1}, {0, 1}})
+        picture.vertices.push_back({{corner.x * 4, corner.y * 8, 0}, Color::White(), corner});
+    picture.indexes = {0, 1, 2, 0, 2, 3};
+    picture.sheets.push_back({.texture = &texture, .clip = {0, 0, 4, 8}, .indexCount = 6});
+    window->Draw(picture);
+    const std::vector<std::uint8_t> pixels = window->Read().pixels;
+    EXPECT_EQ(pixels.front(), 0);
+    EXPECT_EQ(pixels[pixels.size() - 4], 255);
 }
 
 } // namespace

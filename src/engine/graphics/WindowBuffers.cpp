@@ -167,6 +167,13 @@ void Window::Surface::Fill(GLenum target, const void* data, std::size_t bytes) {
     statistics.uploadedBytes += static_cast<std::int64_t>(bytes);
 }
 
+// Of the texture that is bound. One that is shown once must not begin anew at its far edge.
+static void SetRepeating(CardTexture& card, bool repeats) {
+    if (std::exchange(card.repeats, repeats) != repeats)
+        for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+            glTexParameteri(GL_TEXTURE_2D, side, repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+}
+
 GLuint Window::Surface::NameOf(const Texture* texture) {
     if (!texture || texture->Width() == 0)
         return white;
@@ -191,6 +198,7 @@ GLuint Window::Surface::NameOf(const Texture* texture) {
                  texture->Pixels().pixels.data());
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    SetRepeating(card, false);
     return card.name;
 }
 
@@ -239,10 +247,7 @@ void Window::Surface::UseSurface(const Texture& texture, bool repeats) {
     if (const int wanted = isSoftware ? 1 : Display::Current().anisotropy;
         std::exchange(card->anisotropy, wanted) != wanted)
         glTexParameterf(GL_TEXTURE_2D, textureMaxAnisotropy, static_cast<float>(wanted));
-    // One that is stretched once over a shape must not begin anew at its far edge.
-    if (std::exchange(card->repeats, repeats) != repeats)
-        for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-            glTexParameteri(GL_TEXTURE_2D, side, repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+    SetRepeating(*card, repeats);
     if (card->isSurface)
         return;
     card->isSurface = true;
