@@ -14,6 +14,7 @@
 #include "ui/ServedMenus.h"
 #include "ui/battle/results/Roulette.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/widgets/controls/CustomToggle.h"
 
 #include <gmock/gmock.h>
 
@@ -65,6 +66,13 @@ TEST(DeveloperScenesTest, OneResultAfterTheOtherIsLookedAt) {
         world.Run(4);
         EXPECT_THAT(Game::UIManager::Instance()->CurrentScreenName(), testing::StartsWith(mode));
     }
+    PressOffered("Rating");
+    world.Run(4);
+    for (auto* toggle : Engine::Scenes::FindObjects<Game::UI::CustomToggle>())
+        if (toggle->GetSceneObject().name == "Leaders")
+            toggle->SetIsOn(true);
+    world.Run(3);
+    EXPECT_THAT(world.Errors(), testing::IsEmpty()) << "the three best stand there";
 }
 
 TEST(DeveloperScenesTest, AProductIsAlsoSeenAsItIsOffered) {
