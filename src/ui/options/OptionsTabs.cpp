@@ -4,7 +4,6 @@
 #include "core/audio/AudioConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
-#include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
@@ -162,7 +161,7 @@ void SliderValueView::OnDeselect() {
 }
 
 void SliderValueView::Update() {
-    _label->SetText(Engine::Format(_formatString, _slider->Value()));
+    _label->SetText(TextsManager::Format(_formatString, _slider->Value()));
 }
 
 } // namespace Game::UI

@@ -214,8 +214,10 @@ TEST_F(SettingsTest, ASpeedIsToldWhereThePointerIs) {
         EXPECT_EQ(value.Alpha(), isOver ? 1 : 0);
     }
     Engine::EventSystem::Current()->SetSelected(&slider.GetSceneObject());
+    LocalSettings::Instance().SetLanguage(Meta::Language::German);
     world.Run(0.3);
     EXPECT_EQ(value.Alpha(), 1) << "also to a gamepad";
+    EXPECT_EQ(value.GetComponent<Engine::UIText>()->GetText(), "2,0") << "as Germans write it";
 }
 
 TEST_F(SettingsTest, AQualityChangesThePictureAtOnce) {
