@@ -110,7 +110,8 @@ TEST(PlatformServices, TheFirstStartChoosesAQualityForTheDevice) {
         const char* hardware;
         int cores;
         GraphicsQualityManager::Preset preset;
-    } cases[] = {{"Mali-G71 MP2", 4, GraphicsQualityManager::Preset::Medium},
+    } cases[] = {{"PowerVR SGX 540", 1, GraphicsQualityManager::Preset::Low},
+                 {"Mali-G71 MP2", 4, GraphicsQualityManager::Preset::Medium},
                  {"Adreno (TM) 203", 2, GraphicsQualityManager::Preset::Low},
                  {"Adreno (TM) 640", 8, GraphicsQualityManager::Preset::Ultra}};
     for (const auto& [hardware, cores, preset] : cases) {
