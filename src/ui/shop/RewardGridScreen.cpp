@@ -17,6 +17,7 @@
 #include "shop/PurchaseHelper.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/CurrencyBonus.h"
+#include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -247,8 +248,14 @@ void RewardGridScreen::OnActionClick() {
 
 void RewardGridScreen::OnInfoClick() const {
     const auto picked = std::ranges::find(_cells, _pickedKey, &RewardCellData::key);
-    if (picked != _cells.end() && !UIManager::Instance()->IsBusy())
-        picked->preview.Open();
+    if (picked == _cells.end() || UIManager::Instance()->IsBusy())
+        return;
+    const ItemsList* list = KitItemsListIdExtensions::GetData(picked->list);
+    if (!list || list->items.size() != 1 || list->items.front().type != Meta::KitRewardType::HeroShards)
+        return picked->preview.Open();
+    Item hero = list->items.front(); // whom they are for
+    hero.type = Meta::KitRewardType::Hero;
+    EquipmentRendererPopup::Open({hero});
 }
 
 } // namespace Game::UI

@@ -305,6 +305,10 @@ TEST_F(RewardGridScreenTest, WhoLooksIntoAPrizeComesBackToIt) {
     EXPECT_EQ(Screen(), "KitRewardsPreviewScreen");
     Press(Engine::Key::Escape);
     EXPECT_EQ(Texts("Preview"), picked);
+    Click("Cell3/Button"); // shards
+    Click("Preview/Info");
+    EXPECT_EQ(Popup(), "EquipmentPopup");
+    EXPECT_THAT(Texts("EquipmentPopup"), Contains(HasSubstr("Sable")));
 }
 
 // After a hundred and fifty shards Bolt needs none.
