@@ -205,11 +205,13 @@ void FriendsScreen::UpdateListContent() {
     const Rows& rows = ListOf(_currentSection);
     SetList(*_listContent, rows);
     _searchResultsEmptyLabel->SetActive(rows.empty());
-    _emptyText->SetText(
-        TextsManager::GetText(_currentSection == FriendsScreenSections::Friends    ? "friends_screen_no_friends"
-                              : _currentSection == FriendsScreenSections::Requests ? "friends_screen_no_requests"
-                              : _hasSearched                                       ? "friends_screen_nobody_found"
-                                                                                   : "friends_screen_not_searched"));
+    const char* noFriends =
+        _choice == Choice::Member ? "friends_screen_no_friends_for_clan" : "friends_screen_no_friends";
+    _emptyText->SetText(TextsManager::GetText(_currentSection == FriendsScreenSections::Friends ? noFriends
+                                              : _currentSection == FriendsScreenSections::Requests
+                                                  ? "friends_screen_no_requests"
+                                              : _hasSearched ? "friends_screen_nobody_found"
+                                                             : "friends_screen_not_searched"));
 }
 
 void FriendsScreen::UpdateSquadListContent() {

@@ -221,11 +221,14 @@ TEST_F(ClanTest, WhoeverIsInvitedHearsOfItAndLooksFirst) {
     ServedGuest guest(*this);
     ServedPlayer& lark = *guest.player;
     lark.account.name = "Lark";
-    player->friends = {lark.account.playerId};
     Found("Owls");
     OpenMyClan();
     Click("MyClan/Invite");
     EXPECT_EQ(Screen(), "FriendsScreen");
+    EXPECT_THAT(Texts("Empty"), Contains(HasSubstr("friends into your clan"))) << "why he is here";
+    player->friends = {lark.account.playerId};
+    Click("Home");
+    Click("MyClan/Invite");
     Click("Invite to clan");
     EXPECT_THAT(Dialog(), HasSubstr("Lark"));
     Click("Confirm");
