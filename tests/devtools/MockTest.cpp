@@ -240,5 +240,5 @@ TEST_F(MocksInTheGame, ReachItAndTheServer) {
     press("SearchPlayers");
     world.Run(1);
     EXPECT_EQ(server.Count<Meta::SearchPlayersRequest>(), 1);
-    EXPECT_THAT(Dialog(), testing::HasSubstr("Success"));
+    EXPECT_THAT(Texts("DialogMessage/Scroll"), testing::ElementsAre(testing::HasSubstr("Success"))) << "of any length";
 }

@@ -334,7 +334,7 @@ Engine::Routine MetaMocksTest::Send(Meta::Mock::AbstractRequestContainer& reques
     std::string text(Engine::EnumName(request.LastRequestResult()));
     if (const Meta::AbstractResponse* response = request.LastResponse())
         text += "\n" + Engine::ToJson(response->GetType(), response).ToText();
-    UI::Popups().ShowDialogMessage(std::move(text));
+    UI::Popups().ShowDialogMessage({.message = std::move(text), .ok = {{}}, .scrollableMessage = true});
 }
 
 } // namespace Testing
