@@ -7,6 +7,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/layout/Aligners.h"
@@ -95,7 +96,8 @@ Engine::Routine NotificationView::Live(std::shared_ptr<const AbstractNotificatio
     const auto isOver = [message] {
         return Engine::Time::UtcNow() >= message->messageEndTime;
     };
-    co_await Engine::Until([=] { return isOver() || message->IsToOpen(); });
+    // Nobody reads what lies behind a popup.
+    co_await Engine::Until([=] { return isOver() || (message->IsToOpen() && !Popups().IsAnyPopupVisible()); });
     if (!isOver()) {
         _hasOpenedByItself = true;
         OpenMessage(); // whatever the player is at, he can go on with it

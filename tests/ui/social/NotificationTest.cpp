@@ -70,6 +70,15 @@ TEST_F(NotificationTest, InvitationsComeOneAfterTheOtherAndCanBeLeftForLater) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(NotificationTest, WhatCameBehindAPopupIsReadAfterIt) {
+    UI::Popups().ShowDialogMessage("Wait a moment");
+    Invite({"Sam"});
+    world.Run(25);
+    UI::Popups().HideDialogMessage();
+    world.Run(2);
+    EXPECT_TRUE(IsOpen("FriendInvite"));
+}
+
 TEST_F(NotificationTest, WhoAsksForTheMenuMeanwhileGetsIt) {
     Invite({"Sam"});
     ASSERT_TRUE(IsOpen("FriendInvite"));
