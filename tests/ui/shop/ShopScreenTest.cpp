@@ -429,7 +429,10 @@ TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
     Click("DialogMessage/Body/Close");
 
     films.wanted = Engine::AdvertisementAnswer::Canceled;
-    OpenShop(UI::ShopTab::Sales, 25);
+    account.AdsViewsInfo().BecameAdsLoverToday = true;
+    Tell();
+    EXPECT_TRUE(UI::ShopScreenTab::HasNews(UI::ShopTab::Shards));
+    OpenShop(UI::ShopTab::Shards, 25);
     Click("SurpriseCrate/Info");
     EXPECT_EQ(Screen(), "RandomKitScreen");
     EXPECT_THAT(Texts("RandomKitScreen"), Contains("4 / 5"));
