@@ -455,6 +455,9 @@ TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
     TakeRewards();
     EXPECT_EQ(account.RandomAdsKitCounter(), 0);
 
+    server.AddClan(*player, "Crabs", "CRB");
+    Served().instantRewardIsDoubled = true;
+    Tell();
     OpenShop(UI::ShopTab::Sales, 24);
     server.Stall<Meta::ClaimInstantAdsRewardRequest>();
     Click("InstantAd/Buy");
@@ -468,6 +471,7 @@ TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
     Tell();
     Click("InstantAd/Buy");
     TakeRewards();
+    EXPECT_THAT(TouchingTexts(), IsEmpty()) << "the first one of the day pays twice, which takes many words";
 }
 
 TEST_F(ShopScreenTest, TheDivisionPaysMoreWithTheClubPass) {
