@@ -629,11 +629,13 @@ TEST(SeenOnline, WhoeverWasEliminatedReadsWhichAbilityWasUsedLast) {
     EXPECT_TRUE(match.RunUntil([&] { return cause() != first; }, 5));
 }
 
-// By a leap, a jetpack or as a ball.
+// By the leap that one hero has for a dash, a jetpack or as a ball.
 TEST(SeenOnline, WhoeverWasRunDownReadsHow) {
-    for (const int ability : {10, 18, 39}) {
-        OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"},
-                          WithLoadout(R"({"_firstAbilityId": )" + std::to_string(ability) + "}"));
+    for (const auto& [loadout, button] :
+         {std::pair(R"({"_heroId": 3})", &PlayerActionInput::dashButton),
+          std::pair(R"({"_firstAbilityId": 18})", &PlayerActionInput::firstAbilityButton),
+          std::pair(R"({"_firstAbilityId": 39})", &PlayerActionInput::firstAbilityButton)}) {
+        OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"}, WithLoadout(loadout));
         OnlineMatch::Client& kim = match.Join("Kim");
         OnlineMatch::Client& eve = match.Join("Eve");
         ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
@@ -644,8 +646,8 @@ TEST(SeenOnline, WhoeverWasRunDownReadsHow) {
             });
         };
         const std::string thrown = cause();
-        kim.action.firstAbilityButton = true;
-        EXPECT_TRUE(match.RunUntil([&] { return cause() != thrown; }, 5)) << ability;
+        kim.action.*button = true;
+        EXPECT_TRUE(match.RunUntil([&] { return cause() != thrown; }, 5)) << loadout;
     }
 }
 

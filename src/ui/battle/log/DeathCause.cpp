@@ -35,9 +35,12 @@ bool IsBlow(const AbstractAbility& ability) {
 const AbilityData* AbilityBehind(const ImpactDealer& dealer) {
     if (!dealer.character || dealer.damageType == DamageType::None)
         return nullptr;
+    const auto in = [](const auto* place) -> const AbstractAbility* {
+        return place ? place->Ability() : nullptr;
+    };
+    const Character& owner = *dealer.character;
     const AbstractAbility* used = nullptr;
-    for (const auto* place : {dealer.character->firstAbility, dealer.character->secondAbility}) {
-        const AbstractAbility* ability = place ? place->Ability() : nullptr;
+    for (const AbstractAbility* ability : {in(owner.firstAbility), in(owner.secondAbility), in(owner.dash)}) {
         const bool fits = ability && (dealer.damageType == DamageType::Physics
                                           ? IsBlow(*ability)
                                           : ability->DamageType() == dealer.damageType &&
