@@ -74,8 +74,8 @@ void MakeOffers(ServedPlayer& player) {
     }
 }
 
-// One that is full can be bought for some days from then on.
-void RefreshPiggyBank(ServedPlayer& player) {
+// One that is full can be bought for some days from then on. True when these are over.
+bool RefreshPiggyBank(ServedPlayer& player) {
     auto& owned = player.account.activePiggyBank;
     const PiggyBankData* bank = nullptr;
     for (const PiggyBankData* data : ProductPlacementCollection::Instance().GetItems<PiggyBankData>())
@@ -85,7 +85,7 @@ void RefreshPiggyBank(ServedPlayer& player) {
             bank = data;
     if (!bank) {
         owned.reset();
-        return;
+        return false;
     }
     if (!owned || owned->id.Value() != bank->id)
         owned = Meta::Account::PiggyBank{.id = Data::PiggyBankId(bank->id)};
@@ -93,8 +93,10 @@ void RefreshPiggyBank(ServedPlayer& player) {
     const auto lasts = static_cast<std::uint32_t>(Goods::Field<int>(*bank, "_cooldown"));
     if (owned->timestamp > now + 2 * lasts) // it was filled by a wrong clock
         owned->timestamp = now + lasts;
-    if (owned->progress >= bank->Capacity() && owned->timestamp <= now)
+    const bool isOver = owned->progress >= bank->Capacity() && owned->timestamp <= now;
+    if (isOver)
         owned->progress = 0;
+    return isOver;
 }
 
 bool AreSame(const ServedRuns& one, const ServedRuns& other) {
@@ -178,6 +180,9 @@ void Calendar::Update(AccountServer& server) {
     }
     for (const auto& clan : server.Clans())
         clan->EndSale();
+    for (ServedPlayer& player : server.Players())
+        if (player.IsOnline() && RefreshPiggyBank(player))
+            server.Tell(player);
 }
 
 namespace {

@@ -530,7 +530,8 @@ TEST_F(ShopScreenTest, ARewardThatWasWaitedForCanBeClaimedAtOnce) {
 }
 
 TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
-    Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = 2'000'000'000};
+    const Meta::Account::PiggyBank full{.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = 2'000'000'000};
+    Served().activePiggyBank = full;
     Tell();
     OpenShop(UI::ShopTab::Sales, 18);
     Click("PiggyBank/Info");
@@ -542,12 +543,12 @@ TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
     Tell();
     Click("PiggyBankPopup/Body/Ok");
     Click("PiggyBank/Buy");
-    Served().activePiggyBank->progress = 0; // its days are over while he is asked
-    Tell();
+    Served().activePiggyBank->timestamp = static_cast<std::uint32_t>(server.Now()) + 1;
+    Advance(2); // its days are over while he is asked
     Click("Body/Confirm");
     EXPECT_EQ(Dialog(), "This is no longer on sale.");
     Click("OK");
-    Served().activePiggyBank->progress = 9000;
+    Served().activePiggyBank = full;
     Tell();
     const std::int64_t cash = account.SoftCurrency();
     Click("PiggyBank/Buy");
