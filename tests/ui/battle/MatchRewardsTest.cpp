@@ -12,6 +12,7 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
 
 #include <gmock/gmock.h>
 
@@ -96,6 +97,8 @@ TEST_F(MatchRewardsTest, AreToldWithoutBadges) {
 TEST_F(MatchRewardsTest, CanBeSkipped) {
     At("Rewards/Skip").GetComponent<Engine::Button>()->onClick.Raise();
     EXPECT_EQ(Total(), TotalOf(6230));
+    EXPECT_FALSE(At("Rewards/List").GetComponentInChildren<UI::InfiniteScrollContent>()->IsShowing())
+        << "all are there";
     EXPECT_TRUE(CanContinue());
     At("Continue/Button").GetComponent<Engine::Button>()->onClick.Raise();
     world.Run(0.6);

@@ -244,6 +244,7 @@ void GameResultRewardsView::Skip() {
     ShowSources(total);
     _patchesCanvasGroup->Show(Fade::None);
     _patchesScrollContent->ResetPosition();
+    _patchesScrollContent->Show(0);
     onDone.Raise();
 }
 
