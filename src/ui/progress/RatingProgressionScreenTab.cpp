@@ -39,7 +39,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 namespace Game::UI {
 
@@ -263,7 +262,10 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
     if (!IsAfterMatch()) {
         _wantedStop = state.dataId;
         const int next = ShowRoad();
-        _scrollContent->ScrollTo(state.isReturn && _prevDataId >= 0 ? _prevDataId : next, true, true, true);
+        if (state.isReturn && _leftAt)
+            _scrollContent->GetRectTransform().SetAnchoredPosition(*_leftAt);
+        else
+            _scrollContent->ScrollTo(next, true, true, true);
         return;
     }
     if (Engine::EventSystem* events = Engine::EventSystem::Current())
@@ -397,21 +399,8 @@ void RatingProgressionScreenTab::GoOn() {
     UIManager::Instance()->ActivateFakeGameResultScreen(match);
 }
 
-int RatingProgressionScreenTab::StopInSight() const {
-    int stop = -1;
-    float least = std::numeric_limits<float>::max();
-    const float middle = ParentScreen().WorldPosition().x;
-    for (const AbstractInfiniteScrollItemView* view : _scrollContent->Items())
-        if (const float distance = std::abs(view->WorldPosition().x - middle);
-            view->CanvasEnabled() && distance < least) {
-            least = distance;
-            stop = view->DataIndex;
-        }
-    return stop;
-}
-
 void RatingProgressionScreenTab::Disable() {
-    _prevDataId = StopInSight();
+    _leftAt = _scrollContent->GetRectTransform().AnchoredPosition();
     _animation.Stop();
     _ratingAudioPlayer->Stop();
     _scrollContent->Cleanup();

@@ -118,8 +118,6 @@ private:
 
     // Returns the stop to look at: the next reward, the one that was asked for, or the one that was reached.
     int ShowRoad();
-    // The stop that is nearest to the middle; -1 for none.
-    int StopInSight() const;
     void ShowRating(int rating);
     void ShowResult(int delta, bool isReturn);
     Engine::Routine AnimateProgress();
@@ -150,8 +148,8 @@ private:
     bool _hasToClaim = false; // after a match: the road holds something ready, which comes on the way
     Engine::RoutineHandle _animation;
     bool _isSkipped = false;
-    int _wantedStop = -1; // that somebody led the player to; none up to 0
-    int _prevDataId = -1; // where the player left the road
+    int _wantedStop = -1;                   // that somebody led the player to; none up to 0
+    std::optional<Engine::Vector2> _leftAt; // so far the player had moved the road
 };
 
 } // namespace Game::UI

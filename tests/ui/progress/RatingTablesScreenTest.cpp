@@ -80,6 +80,11 @@ TEST_F(RatingTablesScreenTest, WhoLooksAheadIsNotThrownBack) {
     auto& screen = Open<RatingTablesScreen>();
     auto* road = screen.GetSceneObject().GetComponentsInChildren<Game::UI::InfiniteScrollContent>(true).front();
     const std::vector<std::string> start = Texts("Road");
+    const float place = road->GetRectTransform().AnchoredPosition().x;
+    Game::UIManager::Instance()->ActivateOptionsScreen();
+    Settle();
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(road->GetRectTransform().AnchoredPosition().x, place) << "who was elsewhere finds the road as he left it";
     road->ScrollTo(static_cast<int>(road->Data().size()) - 1, true);
     Settle();
     const std::vector<std::string> end = Texts("Road");
