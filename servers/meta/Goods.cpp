@@ -221,9 +221,13 @@ void TakeOffWhatHeLacks(ServedPlayer& player) {
     Meta::Account& account = player.account;
     if (!HasAvatar(player, account.avatarId))
         account.avatarId = EmptyAccountConfig::Instance().defaultAvatar;
-    for (Meta::Account::Hero& hero : account.heroes)
+    for (Meta::Account::Hero& hero : account.heroes) {
         if (!CanWear(player, hero.id, hero.hatId))
             hero.hatId = {};
+        const HeroData* data = HeroIdExtensions::GetData(hero.id);
+        if (data && !data->skins.empty() && !HeroSkinIdExtensions::GetData(hero.skinId))
+            hero.skinId = data->skins.front();
+    }
     for (auto* weapons : {&account.primaryWeapons, &account.secondaryWeapons})
         for (Meta::Account::Weapon& weapon : *weapons)
             if (const WeaponData* data = WeaponIdExtensions::GetData(weapon.id);

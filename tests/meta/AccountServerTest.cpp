@@ -211,16 +211,21 @@ TEST_F(AccountServerTest, APatchLeavesTheLoadoutsAsTheyAre) {
     EXPECT_EQ(levels(), before);
 }
 
-TEST_F(AccountServerTest, AHeroTakesOffAHatThatIsNoLongerForHim) {
+TEST_F(AccountServerTest, AHeroTakesOffWhatIsNoLongerForHim) {
+    constexpr int outfit = 7;
     Goods::Grant(*player, {.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(2)});
+    Served().heroes.front().skinId = Data::HeroSkinId(outfit);
     Tell();
+    ASSERT_EQ(account.GetSelectedHeroSkin(Data::HeroId(1)).Value(), outfit);
     account.ChangeHat(Data::HeroId(1), Data::HatId(2));
     account.ChangeHat(Data::HeroId(2), Data::HatId(2));
     Settle();
     auto& excluded = HatIdExtensions::GetData(Data::HatId(2))->excludedHeroes;
     excluded = {Data::HeroId(1)};
-    ASSERT_TRUE(server.Configure({.sha1 = "hats", .data = DataUpdateManager::dataPatch().Create()}));
+    std::erase_if(HeroSkinsDataCollection::Instance().elements, [](const auto* skin) { return skin->id == outfit; });
+    ASSERT_TRUE(server.Configure({.sha1 = "looks", .data = DataUpdateManager::dataPatch().Create()}));
     EXPECT_TRUE(RunUntil([&] { return !account.GetSelectedHeroHat(Data::HeroId(1)).IsValidValue(); }, 30));
+    EXPECT_EQ(account.GetSelectedHeroSkin(Data::HeroId(1)), Data::HeroSkinId(1)) << "or nobody would see him";
     EXPECT_EQ(account.GetSelectedHeroHat(Data::HeroId(2)), Data::HatId(2));
 }
 
