@@ -336,21 +336,21 @@ void ClanSettingsScreen::OnViewClick(ClanSettingsView& view) {
         return _countryPicker->Open(_signature.country);
     default:
         ShowChoices(_picked == &view ? nullptr : &view);
-        if (_picked)
-            LeadToChoices();
+        if (!_picked)
+            return;
+        _choices->ScrollTo(ChoiceToSee(), true, true, true);
+        if (const auto* seen = _choices->GetViewByDataIndex(ChoiceToSee()))
+            Engine::EventSystem::LeadOn({seen->GetComponent<Engine::Selectable>()});
     }
 }
 
-// To the present one, or else to the first.
-void ClanSettingsScreen::LeadToChoices() const {
-    const auto& choices = _choices->Data();
-    const auto chosen = std::ranges::find_if(
-        choices, [](const ScrollRecord& record) { return record.As<const ClanSettingsChoice>()->isChosen; });
-    const auto buttonOf = [this](std::ptrdiff_t index) {
-        const auto* view = _choices->GetViewByDataIndex(static_cast<int>(index));
-        return view && view->CanvasEnabled() ? view->GetComponent<Engine::Selectable>() : nullptr;
+// The new one, or else the present one.
+int ClanSettingsScreen::ChoiceToSee() const {
+    const auto rank = [](const ScrollRecord& record) {
+        const auto* choice = record.As<const ClanSettingsChoice>();
+        return IsNew(*choice) ? 0 : choice->isChosen ? 1 : 2;
     };
-    Engine::EventSystem::LeadOn({buttonOf(chosen - choices.begin()), buttonOf(0)});
+    return static_cast<int>(std::ranges::min_element(_choices->Data(), {}, rank) - _choices->Data().begin());
 }
 
 void ClanSettingsScreen::ShowChoices(ClanSettingsView* picked) {

@@ -98,7 +98,7 @@ private:
     void OnViewClick(ClanSettingsView& view);
     void OnChoiceClick(int dataIndex, int itemIndex);
     void ShowChoices(ClanSettingsView* view);
-    void LeadToChoices() const;
+    int ChoiceToSee() const;
     void AskForText(const ClanSettingsView& view, std::string_view questionKey, std::uint32_t charsLimit,
                     std::string Clan::ClanSignature::* text);
     void AskForRating();

@@ -402,6 +402,26 @@ TEST_F(ClanTest, EachChangeOfTheSettingsCountsAtOnce) {
     Click("Choice3");
     EXPECT_EQ(player->clan->clan.clanInfo.iconId, clan.ClanInfo().iconId);
     EXPECT_EQ(server.Count<Meta::UpdateClanRequest>(), 1);
+
+    player->clan->clan.itemIds.push_back(4); // a flag, which comes after those of all clans
+    player->clan->Changed();
+    Settle();
+    const auto isSeen = [] {
+        const auto lists = UIManager::Instance()
+                               ->CurrentScreen()
+                               ->GetSceneObject()
+                               .GetComponentsInChildren<UI::InfiniteScrollContent>();
+        return std::ranges::any_of(lists, [](const UI::InfiniteScrollContent* list) {
+            const UI::AbstractInfiniteScrollItemView* last = list->GetViewByDataIndex(8);
+            return last && last->CanvasEnabled();
+        });
+    };
+    Click("Sets/Flag");
+    EXPECT_TRUE(isSeen()) << "it is new";
+    Click("Choice8");
+    Click("Sets/Icon");
+    Click("Sets/Flag");
+    EXPECT_TRUE(isSeen()) << "it is in use";
 }
 
 TEST_F(ClanTest, WhoeverGetsAClanWhileHeFoundsOneEditsIt) {
