@@ -569,15 +569,16 @@ TEST(EventModesOnline, BotsLeavePumpkins) {
     EXPECT_EQ(match.server->On(pumpkins), left);
 }
 
-// Before the first box, and no bot is quicker.
-void PutAtBox(OnlineMatch& match, std::string_view player) {
+// Before the first box or behind it, and no bot is quicker.
+void PutAtBox(OnlineMatch& match, std::string_view player, bool isBehind = false) {
     match.server->On([&](BattleManager* battle) {
         for (const auto& other : battle->GetPlayers())
             if (other->isBot)
                 other->ActiveAvatar()->Health()->ForceSetValue(0, {});
         const auto& rules = dynamic_cast<BattleRoyaleGameLogic&>(*battle->GameLogic());
         const Engine::Transform& box = rules.LootBoxes()[0]->GetTransform();
-        battle->GetCharacter(player)->GetTransform().SetPosition(box.Position() - box.Forward() * 0.9f);
+        battle->GetCharacter(player)->GetTransform().SetPosition(box.Position() +
+                                                                 box.Forward() * (isBehind ? 0.9f : -0.9f));
     });
     match.Run(0.5);
 }
@@ -621,7 +622,7 @@ TEST(EventModesOnline, WhoFallsOverAClosedBoxLeavesItsEggToTheNext) {
     match.Run(3);
     EXPECT_TRUE(match.clients[1]->On(HasEgg));
 
-    PutAtBox(match, "Max");
+    PutAtBox(match, "Max", true); // Eve's own things lie before it
     match.clients[1]->action.contextButton = true;
     match.Run(3);
     match.clients[1]->On([](BattleManager& battle) { battle.SelectLoot({}); });

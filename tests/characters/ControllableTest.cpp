@@ -111,6 +111,16 @@ TEST_F(ControllableTest, ACharacterGetsInOperatesAndGetsOut) {
     EXPECT_FALSE(far.HasSomeoneInside());
 }
 
+// Also when he has come along the other one, as between what two fallen have left.
+TEST_F(ControllableTest, OfTwoSideBySideHeEntersTheNearerOne) {
+    PlaceSeat(1);
+    Run(0.1);
+    const TestSeat& nearer = PlaceSeat(-0.5f);
+    Run(0.2);
+    Press(*own);
+    EXPECT_EQ(own->CurrentControllable(), &nearer);
+}
+
 TEST_F(ControllableTest, DeathFreesTheSeat) {
     TestSeat& seat = PlaceSeat(0);
     Run(0.2);

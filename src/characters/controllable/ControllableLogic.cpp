@@ -24,6 +24,7 @@
 #include "engine/world/Time.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 namespace Game {
@@ -110,8 +111,13 @@ void ControllableLogic::ServerUpdate(bool) {
 }
 
 void ControllableLogic::EnterControllable(bool ignoreUnableToEnterTimeLeft) {
-    for (const Available& available : std::vector(_availableEntrances))
-        if (available.entrance && TryToEnterInControllable(*available.entrance, ignoreUnableToEnterTimeLeft))
+    std::multimap<float, ControllableEntrance*> nearest; // he means the one before which he stands
+    for (const Available& available : _availableEntrances)
+        if (available.entrance)
+            nearest.emplace(Engine::Vector3::Distance(available.entrance->WorldPosition(), _c->WorldPosition()),
+                            available.entrance.Get());
+    for (const auto& [distance, entrance] : nearest)
+        if (TryToEnterInControllable(*entrance, ignoreUnableToEnterTimeLeft))
             return;
 }
 

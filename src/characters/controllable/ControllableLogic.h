@@ -37,7 +37,7 @@ public:
         bool _hasControllable = false;
     };
 
-    // Tries all entrances in which the character stands.
+    // Tries all entrances in which the character stands, the nearest first.
     void EnterControllable(bool ignoreUnableToEnterTimeLeft);
     void EnterControllable(ControllableEntrance& entrance, bool ignoreUnableToEnterTimeLeft) {
         TryToEnterInControllable(entrance, ignoreUnableToEnterTimeLeft);
