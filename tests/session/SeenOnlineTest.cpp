@@ -20,6 +20,7 @@
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/json/FieldsJson.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIImage.h"
@@ -679,6 +680,13 @@ TEST(SeenOnline, ThePlatformsRocketsExplode) {
     OnlineMatch::Client& kim = match.Join("Kim");
     ASSERT_TRUE(match.Start());
     match.Run(0.5);
+    const auto isSolid = [](auto&&) {
+        const Engine::Vector3& place = Engine::Scenes::FindObject<RocketsPlatform::Rocket>()->WorldPosition();
+        return Engine::Physics::Linecast(place + Engine::Vector3(0, 4, 0), place + Engine::Vector3(0, 1, 0),
+                                         {.triggers = Engine::TriggerQuery::Ignore})
+            .has_value();
+    };
+    EXPECT_TRUE(match.server->On(isSolid)) << "for whoever gets onto the roof";
     match.server->On([](BattleManager*) { Engine::Scenes::FindObject<RocketsPlatform::Rocket>()->Launch(0, 0); });
     Seen seen;
     match.RunUntil(
@@ -691,4 +699,6 @@ TEST(SeenOnline, ThePlatformsRocketsExplode) {
         },
         2);
     EXPECT_THAT(seen, testing::Contains("Explosion"));
+    EXPECT_FALSE(match.server->On(isSolid));
+    EXPECT_TRUE(match.RunUntil([&] { return !kim.On(isSolid); }, 1));
 }
