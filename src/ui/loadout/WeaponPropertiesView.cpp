@@ -29,11 +29,6 @@ namespace {
 
 using Modificators = std::vector<AbstractModificator*>;
 
-const HeroData* ActiveHero() {
-    const Account& account = Account::Instance();
-    return HeroIdExtensions::GetData(account.GetPresetHero(account.ActivePreset()));
-}
-
 Modificators HeroModificators(const HeroData* hero, const std::vector<int>& talents) {
     if (!hero)
         return {};
@@ -43,8 +38,10 @@ Modificators HeroModificators(const HeroData* hero, const std::vector<int>& tale
     return modificators;
 }
 
-Modificators HeroModificators(const HeroData* hero) {
-    return HeroModificators(hero, hero ? Account::Instance().GetHeroTalents(hero->HeroId()) : std::vector<int>());
+Modificators ActiveHeroModificators() {
+    const Account& account = Account::Instance();
+    const Data::HeroId hero = account.GetPresetHero(account.ActivePreset());
+    return HeroModificators(HeroIdExtensions::GetData(hero), account.GetHeroTalents(hero));
 }
 
 std::string Added(std::string_view sign, double value) {
@@ -98,9 +95,15 @@ void AddModificators(Modificators& all, const std::vector<Data::ModuleId>& modul
         all.insert(all.end(), collectible->modificators.begin(), collectible->modificators.end());
 }
 
+// Others can't help with what is one hero's alone.
+bool DoesHeroCount(const AbilityData& ability, const HeroData* hero) {
+    const Data::HeroId linked = AbilitiesDataCollection::Instance().GetLinkedUniqueHero(ability.AbilityId());
+    return hero && (!linked.IsValidValue() || linked == hero->HeroId());
+}
+
 // Of an ability's property at that level of its upgrade, with what the hero adds.
-std::string ValueText(const AbilityData& ability, const AbilityData::Upgrade& upgrade, int level, const HeroData* hero,
-                      int heroLevel, const Modificators& heroModificators) {
+std::string ValueText(const AbilityData& ability, const AbilityData::Upgrade& upgrade, int level,
+                      const WeaponPropertiesView::Owner& owner) {
     const auto index = std::min(upgrade.levels.size() - 1, static_cast<std::size_t>(std::max(0, level - 1)));
     AbilityData::UpgradeModifier value = *upgrade.levels[index].modificators[0];
     bool isChanged = level > 0;
@@ -108,21 +111,16 @@ std::string ValueText(const AbilityData& ability, const AbilityData::Upgrade& up
         value.addInt = 0;
         value.mult = 1;
     }
-    if (hero) {
+    if (DoesHeroCount(ability, owner.hero)) {
         const AbilityData::UpgradeModifier fromHero =
-            hero->GetAbilityUpgradeModifier(ability.AbilityId(), heroLevel, value.type, heroModificators);
+            owner.hero->GetAbilityUpgradeModifier(ability.AbilityId(), owner.level, value.type,
+                                                  Account::GetTalentsModificators(owner.hero->HeroId(), owner.talents));
         if (!fromHero.IsEmpty()) {
             value.Add(fromHero);
             isChanged = true;
         }
     }
     return value.GetAbsoluteString(ability, UIConfig::Instance().GreenColorHex(), !isChanged);
-}
-
-// Others can't help with what is one hero's alone.
-bool DoesHeroCount(const AbilityData& ability, const HeroData* hero) {
-    const Data::HeroId linked = AbilitiesDataCollection::Instance().GetLinkedUniqueHero(ability.AbilityId());
-    return hero && (!linked.IsValidValue() || linked == hero->HeroId());
 }
 
 bool HasValue(const AbilityData::Upgrade& upgrade) {
@@ -162,16 +160,13 @@ std::string WeaponPropertiesView::Describe(const WeaponData& weapon, int level,
 
 std::string WeaponPropertiesView::Describe(const AbilityData& ability, const std::map<int, int>& upgrades,
                                            const Owner& owner) {
-    const HeroData* hero = DoesHeroCount(ability, owner.hero) ? owner.hero : nullptr;
-    const Modificators heroModificators = HeroModificators(hero, owner.talents);
     std::string text;
     for (const AbilityData::Upgrade& upgrade : ability.upgrades) {
         if (!HasValue(upgrade))
             continue;
         const auto bought = upgrades.find(upgrade.id);
         text += (text.empty() ? "" : "\n") + TextsManager::GetText(upgrade.name) + " " +
-                ValueText(ability, upgrade, bought == upgrades.end() ? 0 : bought->second, hero, owner.level,
-                          heroModificators);
+                ValueText(ability, upgrade, bought == upgrades.end() ? 0 : bought->second, owner);
     }
     return text;
 }
@@ -189,7 +184,7 @@ void WeaponPropertiesView::HideProperties() const {
 
 void WeaponPropertiesView::SetData(const WeaponData& weapon) {
     Show(weapon, CollectibleWeaponIdExtensions::GetData(weapon.ActualAccountData().collectibleWeaponId),
-         HeroModificators(ActiveHero()));
+         ActiveHeroModificators());
 }
 
 void WeaponPropertiesView::SetData(const WeaponData& weapon, const CollectibleWeaponData* collectible) {
@@ -248,15 +243,14 @@ void WeaponPropertiesView::SetData(const AbilityData& ability, const HeroData* h
     ShowPremiumBonus(nullptr);
     _upgradeLevelLabel->SetText(LevelText(ability, account.GetAbilitySummaryLevel(ability.AbilityId())));
     HideProperties();
-    if (!DoesHeroCount(ability, hero))
-        hero = nullptr;
-    const Modificators heroModificators = HeroModificators(hero);
+    const Owner owner =
+        hero ? Owner{hero, hero->ActualAccountData().level, account.GetHeroTalents(hero->HeroId())} : Owner();
     auto row = _properties.begin();
     for (const AbilityData::Upgrade& upgrade : ability.upgrades)
         if (row != _properties.end() && HasValue(upgrade))
-            (row++)->Show(TextsManager::GetText(upgrade.name),
-                          ValueText(ability, upgrade, account.GetAbilityUpgradeLevel(ability.AbilityId(), upgrade.id),
-                                    hero, hero ? hero->ActualAccountData().level : 0, heroModificators));
+            (row++)->Show(
+                TextsManager::GetText(upgrade.name),
+                ValueText(ability, upgrade, account.GetAbilityUpgradeLevel(ability.AbilityId(), upgrade.id), owner));
     ExplainAdded();
 }
 
