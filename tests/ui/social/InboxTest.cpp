@@ -182,6 +182,7 @@ TEST_F(InboxTest, WhatStaysUselessIsntAskedForAgainAndAgain) {
     const Meta::KitReward points{.type = Meta::KitRewardType::ClanPassPoints, .amount = 20}; // he has no clan
     server.SendMail(*player, Meta::InboxType::Event, {.type = Meta::InboxMessage::Type::EventEnd, .rewards = {points}});
     Tell();
+    LetConfigurationRest(); // newer texts ask again
     const int asked = server.Count<Meta::GetInboxMessagesRequest>();
     world.Run(3);
     EXPECT_EQ(server.Count<Meta::GetInboxMessagesRequest>(), asked);
