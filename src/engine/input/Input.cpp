@@ -61,6 +61,8 @@ struct State {
     }
 
     void AddKeyEvent(Key key, char32_t letter) {
+        if (key != Key::None && !composition.empty())
+            return; // the input method takes it, though not every system keeps it to itself
         const auto isHeld = [this](Key left, Key right) {
             return keys.next[static_cast<std::size_t>(left)] || keys.next[static_cast<std::size_t>(right)];
         };
@@ -143,6 +145,8 @@ bool Input::IsTyping() {
 }
 void Input::SetIsTyping(bool isTyping) {
     state->isTyping = isTyping;
+    if (!isTyping) // the system tells no more of it
+        state->composition.clear();
 }
 Vector2 Input::TextCursor() {
     return state->textCursor;

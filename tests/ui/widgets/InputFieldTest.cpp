@@ -337,6 +337,27 @@ TEST_F(InputFieldTest, DrawsTheCaretAndTheSelection) {
     EXPECT_EQ(bars(), 0u);
 }
 
+TEST_F(InputFieldTest, WhatAnInputMethodComposesIsNeitherLostNorLeftOver) {
+    const auto compose = [&](std::string_view letters) {
+        Input::TellComposition(letters);
+        world.Step();
+    };
+    Focus();
+    compose("김");
+    for (const Key key : {Key::Return, Key::Escape, Key::Backspace})
+        Hit(key);
+    EXPECT_TRUE(field.IsFocused()) << "the method chooses by these keys";
+    compose("");
+    Type("김");
+    compose("철");
+    EXPECT_EQ(label.GetText(), "김철");
+    field.DeactivateInputField();
+    EXPECT_THAT(ends, ElementsAre("김철")) << "as he saw it when he pressed the button";
+    // The system no longer tells how the composing ended.
+    Focus();
+    EXPECT_EQ(label.GetText(), "");
+}
+
 TEST_F(InputFieldTest, ThePointerPlacesTheCaretAndSelects) {
     Focus("iiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiiii");
     Click({-99, 40});

@@ -115,6 +115,8 @@ void CustomInputField::DeactivateInputField() {
     const bool counts = textComponent && IsInteractable();
     if (counts && _wasCanceled)
         SetUnits(_originalText);
+    else if (counts) // as he sees it, also what is still composed
+        Append(Engine::Input::CompositionText());
     if (_keyboard)
         _keyboard->SetActive(false);
     _keyboard.reset();
