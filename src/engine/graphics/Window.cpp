@@ -68,6 +68,7 @@ bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeigh
     height = wantedHeight;
     if (hidden)
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // or long phrases come without their end
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         Log::Warning("No picture: {0}", SDL_GetError());
         return false;

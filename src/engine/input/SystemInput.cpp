@@ -82,6 +82,10 @@ void Tell(const SDL_Event& event, int width, int height) {
     case SDL_TEXTEDITING:
         Input::TellComposition(event.edit.text);
         break;
+    case SDL_TEXTEDITING_EXT:
+        Input::TellComposition(event.editExt.text);
+        SDL_free(event.editExt.text);
+        break;
     case SDL_MOUSEMOTION:
         if (event.motion.which == SDL_TOUCH_MOUSEID)
             break; // told as a finger already

@@ -69,6 +69,16 @@ struct StartedGame {
 
 } // namespace
 
+TEST(KeysTest, ALongPhraseIsComposedWhole) {
+    const TestWorld world;
+    constexpr const char* phrase = "あたらしいなかまをさがしています";
+    SDL_Event event{};
+    event.type = SDL_TEXTEDITING_EXT;
+    event.editExt.text = SDL_strdup(phrase);
+    Engine::SystemInput::Tell(event, 1280, 720);
+    EXPECT_EQ(Engine::Input::CompositionText(), phrase);
+}
+
 TEST(KeysTest, EachKeyOfAnyKeyboardIsOneOfItsOwnAlsoAfterTheNextStart) {
     struct Keys {
         int first, last;
