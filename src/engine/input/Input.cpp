@@ -60,13 +60,20 @@ struct State {
         AdvanceTouches();
     }
 
+    // The shortcuts of a text go by what is printed on the key, not by its place.
+    Key PrintedOn(Key key) const {
+        const std::string& label = keyLabels[static_cast<std::size_t>(key)];
+        const bool isLetter = label.size() == 1 && label[0] >= 'A' && label[0] <= 'Z';
+        return isLetter ? static_cast<Key>(static_cast<int>(Key::A) + label[0] - 'A') : key;
+    }
+
     void AddKeyEvent(Key key, char32_t letter) {
         if (key != Key::None && !composition.empty())
             return; // the input method takes it, though not every system keeps it to itself
         const auto isHeld = [this](Key left, Key right) {
             return keys.next[static_cast<std::size_t>(left)] || keys.next[static_cast<std::size_t>(right)];
         };
-        nextKeyEvents.push_back({key, letter, isHeld(Key::LeftShift, Key::RightShift),
+        nextKeyEvents.push_back({PrintedOn(key), letter, isHeld(Key::LeftShift, Key::RightShift),
                                  isHeld(Key::LeftControl, Key::RightControl), isHeld(Key::LeftAlt, Key::RightAlt),
                                  isHeld(Key::LeftCommand, Key::RightCommand)});
     }

@@ -166,7 +166,8 @@ TEST_F(InputFieldTest, KeysEditTheText) {
     EXPECT_TRUE(changes.empty());
 
     field.SetInputType(CustomInputField::InputType::Password);
-    Hit(Key::A, {Key::LeftControl});
+    Input::TellKeyLabel(Key::Q, "A"); // as on French keyboards
+    Hit(Key::Q, {Key::LeftControl});
     Hit(Key::C, {Key::LeftControl});
     EXPECT_EQ(Services().ClipboardText(), "");
     Hit(Key::Delete);
