@@ -183,8 +183,6 @@ void ProfileInfoTab::UpdateRatingInfo() {
     const auto& division = PlayerProgressionConfig::Instance().GetDivisionIconSet(rating);
     _divisionImage->SetSprite(division.Icon());
     _divisionNameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(division.name)));
-    if (rating == 0) // he has no place yet
-        return _positionInRatingLabel->SetText("–");
     _positionInRatingLabel->SetText("…");
     PositionInTopContainer::GetPositionInRating(
         [label = Engine::Ref(_positionInRatingLabel)](int place) {

@@ -83,8 +83,6 @@ TEST_F(ProfileTest, WhoChoosesAnAvatarSeesHisOwnFirst) {
 }
 
 TEST_F(ProfileTest, ThePlaceInTheRatingIsAskedForUntilItIsKnown) {
-    Served().rating = 100; // who has none has no place either
-    Tell();
     std::uint32_t place = 0;
     server.On<Meta::GetTopPositionRequest>([&](auto&, const auto&, auto& response) { response.position = place; });
     Open<Game::UI::ProfileScreen>();
