@@ -306,7 +306,9 @@ void InboxMessagesScreenGiftsTab::Send(Transition transition) {
         [this, transition](auto done, auto refused) {
             Messages().SendUpdateState(
                 transition,
-                [done](const std::vector<Meta::KitReward>& rewards) {
+                [done, transition](const std::vector<Meta::KitReward>& rewards) {
+                    if (transition == Transition::ClaimReward && rewards.empty()) // from another device
+                        return Say("str_battlepass_error_already_claimed")();
                     done();
                     InboxMessagePopup::ShowRewards(rewards);
                 },

@@ -248,6 +248,13 @@ TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {
     EXPECT_EQ(Screen(), "KitOpeningScreen");
     SeeRewards();
     EXPECT_EQ(Account::Instance().SoftCurrency(), 10'300);
+    Send(Meta::InboxType::Gift, Meta::InboxMessage::Type::Gift, "four", 100);
+    Click("Tabs/Gifts");
+    for (Meta::InboxMessage& own : player->Inbox(Meta::InboxType::Gift))
+        own.state = Meta::InboxMessage::State::RewardClaimed; // on another device
+    Click("ClaimAll");
+    EXPECT_THAT(Dialog(), HasSubstr("already"));
+    Click("OK");
     Click("Tabs/Gifts");
     Click("RemoveClaimed");
     EXPECT_THAT(Texts("Gifts"), Contains("No messages"));
