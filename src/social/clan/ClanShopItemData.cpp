@@ -4,11 +4,13 @@
 #include "config/ids/IdExtensions.h"
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
+#include "content/cosmetics/AvatarData.h"
 #include "content/cosmetics/HatData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Needed.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "social/clan/ClanLooks.h"
 
 #include <algorithm>
 
@@ -49,6 +51,24 @@ const Data::ContentCheck itemsCheck(+[](const ClanShopItemDataCollection& shop, 
 });
 
 } // namespace
+
+const Data::AbstractData* ClanShopItemData::Thing() const {
+    switch (type) {
+    case Type::Avatar:
+        return AvatarIdExtensions::GetData(avatarId);
+    case Type::ClanFlag:
+        return ClanFlagIdExtensions::GetData(clanFlagId);
+    case Type::ClanIcon:
+        return ClanIconIdExtensions::GetData(clanIconId);
+    case Type::WeaponSkin:
+        return WeaponSkinIdExtensions::GetData(weaponSkinId);
+    case Type::Hat:
+        return HatIdExtensions::GetData(hatId);
+    case Type::ClanTag:
+        break;
+    }
+    return nullptr;
+}
 
 std::string_view ClanShopItemData::NameKey() const {
     switch (type) {

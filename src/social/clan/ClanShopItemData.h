@@ -19,6 +19,8 @@ public:
     Data::ClanShopItemDataId ClanShopItemDataId() const { return Data::ClanShopItemDataId(id); }
     // The id of what it gives; 0 for a tag.
     int GetNormalizedId() const;
+    // The record of what it gives. Null for a tag, and where newer configuration has removed it.
+    const Data::AbstractData* Thing() const;
     // The key of what players call it.
     std::string_view NameKey() const;
     KitReward Reward() const;

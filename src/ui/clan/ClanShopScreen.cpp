@@ -27,10 +27,9 @@ REFLECT(ClanShopScreen, AbstractScreen, FIELD(_eliteShopToggle), FIELD(_clanSale
 
 namespace {
 
-// Without those that are shown by nothing but the clan's tag.
+// Without those that are shown by nothing but the clan's tag, and those whose thing there no longer is.
 void Add(std::vector<ClanShopCard>& cards, const ClanShopItemData* item, bool isEliteItem) {
-    if (item && item->type != ClanShopItemData::Type::ClanTag &&
-        !Clan::Instance().HasItem(item->GetNormalizedId(), item->type, item->weaponClass))
+    if (item && item->Thing() && !Clan::Instance().HasItem(item->GetNormalizedId(), item->type, item->weaponClass))
         cards.push_back(ClanShopCard::Of(*item, isEliteItem));
 }
 

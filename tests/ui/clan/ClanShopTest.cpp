@@ -2,6 +2,8 @@
 #include "account/LoadoutActions.h"
 #include "account/PassClaims.h"
 #include "account/Passes.h"
+#include "config/ids/IdExtensions.h"
+#include "config/patch/DataUpdateManager.h"
 #include "guide/Alerts.h"
 #include "meta/messages/ClanMessages.h"
 #include "progression/passes/PassInfo.h"
@@ -10,6 +12,7 @@
 #include "servers/meta/Goods.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/Clan.h"
+#include "social/clan/ClanLooks.h"
 #include "social/clan/ClanRequests.h"
 #include "social/clan/ClanSaleData.h"
 #include "ui/ServedMenus.h"
@@ -78,6 +81,20 @@ TEST_F(ClanShopTest, TheLeaderBuysUpgradesAndLooks) {
     Click("Tabs/Upgrades");
     Click("Donation/Buy");
     EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH")) << "nobody is asked to give what he lacks";
+}
+
+TEST_F(ClanShopTest, WhatNewerConfigurationLacksIsNotOffered) {
+    Click("MyClan/Shop");
+    Click("Tabs/Elite");
+    EXPECT_THAT(Texts("Item3202"), Contains(HasSubstr("500")));
+    auto& flags = ClanFlagsDataCollection::Instance().elements;
+    const auto all = flags;
+    std::erase(flags, ClanFlagIdExtensions::GetData(Data::ClanFlagId(3209)));
+    const std::vector<std::uint8_t> newest = DataUpdateManager::dataPatch().Create();
+    flags = all;
+    ASSERT_TRUE(server.Configure({.sha1 = "newest", .data = newest}));
+    Settle();
+    EXPECT_THAT(Texts("ClanShopScreen"), testing::Not(Contains(HasSubstr("500"))));
 }
 
 TEST_F(ClanShopTest, NobodyPaysForOtherPlacesThanHeWasAskedAbout) {
