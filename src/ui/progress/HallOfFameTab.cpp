@@ -58,7 +58,24 @@ void HallOfFameTab::Init(AbstractScreen& parentScreen) {
 }
 
 void HallOfFameTab::Enable(const EnableSate& state) {
-    // Those that are over or not yet reached, too.
+    FindCompetitions();
+    OpenList(false);
+    ShowTable();
+}
+
+void HallOfFameTab::OnDataChanged() {
+    if (!Enabled())
+        return;
+    const Data::CompetitionDataId before = *currentCompetition;
+    FindCompetitions();
+    if (*currentCompetition != before) {
+        OpenList(false);
+        ShowTable();
+    }
+}
+
+void HallOfFameTab::FindCompetitions() {
+    // Those that are over or not yet reached, too, as long as there are such ones.
     constexpr std::int32_t ignored = Schedule::EntryFilter::DateRange | Schedule::EntryFilter::MinRating;
     const ScheduleConfig& schedule = ScheduleConfig::Instance();
     _competitionsData.clear();
@@ -67,13 +84,12 @@ void HallOfFameTab::Enable(const EnableSate& state) {
                                     schedule.GetCurrentEntries<ClanLeaderboardCompetitionData>(ignored)})
             for (const Schedule::Entry* entry : entries)
                 if (const auto* competition = dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable());
-                    competition->participantType == type)
+                    competition->participantType == type &&
+                    CompetitionDataIdExtensions::GetData(competition->CompetitionDataId()))
                     _competitionsData.push_back(competition);
     if (std::ranges::none_of(_competitionsData, [](const auto* competition) { return IsCurrent(*competition); }))
         *currentCompetition =
             _competitionsData.empty() ? Data::CompetitionDataId() : _competitionsData.back()->CompetitionDataId();
-    OpenList(false);
-    ShowTable();
 }
 
 void HallOfFameTab::UpdateTab() {

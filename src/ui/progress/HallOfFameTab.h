@@ -40,10 +40,12 @@ public:
 
     void Init(AbstractScreen& parentScreen) override;
     void Enable(const EnableSate& state) override;
+    void OnDataChanged() override;
     void UpdateTab() override;
     void OnBackButtonClicked() override; // an open list closes first
 
 private:
+    void FindCompetitions();
     void SelectEventCompetition(int index);
     void ShowTable();
     void OpenList(bool isOpen);

@@ -1,5 +1,6 @@
 #include "ui/progress/RatingTablesScreen.h"
 
+#include "config/patch/DataUpdateManager.h"
 #include "core/assets/RenderTextureManager.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/scene/Scene.h"
@@ -7,6 +8,7 @@
 #include "guide/Alerts.h"
 #include "guide/IPopups.h"
 #include "progression/RatingProgressionConfig.h"
+#include "progression/competitions/CompetitionData.h"
 #include "servers/meta/Progress.h"
 #include "ui/ServedMenus.h"
 #include "ui/progress/Leaderboard.h"
@@ -319,6 +321,14 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Click("Tabs/World");
     Click("Tabs/Fame");
     EXPECT_THAT(Texts("Fame/Change"), Contains("Regatta of the clans")) << "it stays chosen";
+    auto& competitions = Game::CompetitionDataCollection::Instance().elements;
+    const auto all = competitions;
+    std::erase_if(competitions, [](const auto* competition) { return competition->name == "Clan regatta"; });
+    const std::vector<std::uint8_t> newest = Game::DataUpdateManager::dataPatch().Create();
+    competitions = all;
+    ASSERT_TRUE(server.Configure({.sha1 = "newest", .data = newest}));
+    Settle();
+    EXPECT_THAT(Texts("Fame/Change"), Not(Contains("Regatta of the clans"))) << "unless there no longer is such a one";
 }
 
 TEST_F(RatingTablesScreenTest, TablesComeOnceTheLineIsBack) {
