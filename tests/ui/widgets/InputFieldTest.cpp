@@ -179,6 +179,10 @@ TEST_F(InputFieldTest, KeysEditTheText) {
 
     Hit(Key::Return);
     EXPECT_TRUE(field.IsFocused()) << "the key submits on the selected field";
+    world.Run(0.7f);
+    Input::TellKeyAgain(Key::Return);
+    world.Step();
+    EXPECT_TRUE(field.IsFocused()) << "whoever still holds it has answered nothing";
     Type("d");
     Input::TellKey(Key::Escape, true);
     world.Step();

@@ -109,9 +109,10 @@ CustomInputField::EditState CustomInputField::KeyPressed(const Engine::KeyEvent&
     case Key::Return:
     case Key::KeypadEnter:
         if (lineType != LineType::MultiLineNewline) {
-            // Whoever has opened it by pressing that twice hasn't answered yet.
-            if (_text == _originalText &&
-                Engine::Time::UnscaledTime() - _activationTime < Engine::EventSystem::twiceTime)
+            // Whoever has opened it by pressing that twice, or still holds it, hasn't answered yet.
+            if (!Engine::Input::GetKeyDown(event.key) ||
+                (_text == _originalText &&
+                 Engine::Time::UnscaledTime() - _activationTime < Engine::EventSystem::twiceTime))
                 break;
             _wasSubmitted = true;
             return EditState::Finish;
