@@ -74,15 +74,16 @@ void TellWhoIsOut(BattleServer& server, std::set<std::string>& gone, Tell tell) 
         tell(player, result);
 }
 
-std::set<std::string> WhoHasLeft(BattleServer& server) {
-    std::set<std::string> left;
+// For whom a bot plays now. Whoever comes back in time is paid all the same.
+std::set<std::string> WhoIsAway(BattleServer& server) {
+    std::set<std::string> away;
     server.On([&](Game::BattleManager* battle) {
         if (battle)
             for (const auto& player : battle->GetPlayers())
-                if (HasLeft(*player))
-                    left.insert(player->id);
+                if (HasLeft(*player) || (player->LastDisconnectTime && !player->HasLine()))
+                    away.insert(player->id);
     });
-    return left;
+    return away;
 }
 
 // Seconds. In their first matches people don't know the modes and heroes yet.
@@ -172,7 +173,7 @@ void Battles::Step(Battle& battle) {
         TellWhoIsOut(*battle.server, battle.gone, [this](const std::string& player, const Engine::Json& result) {
             _server.FinishMatch(result, player);
         });
-        _server.SetLeft(battle.matchId, WhoHasLeft(*battle.server));
+        _server.SetLeft(battle.matchId, WhoIsAway(*battle.server));
     }
 }
 

@@ -198,6 +198,14 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     });
     const auto marked = Contains(testing::MatchesRegex("<color=.*BARN.*"));
     EXPECT_TRUE(RunUntil([&] { return testing::Value(Texts("Icons"), marked); })) << "stands out among the allies";
+    guest.On([] { ClientManager::Instance()->LeaveMatch(); });
+    const auto isBackInMenu = [&] {
+        return Group::Instance().GetGroupMember(guest.player->account.playerId)->accountInfo.playerStatus ==
+               Meta::AccountInfo::PlayerStatus::Online;
+    };
+    stepsLeft = 300;
+    RunUntil([&] { return --stepsLeft < 0 || isBackInMenu(); });
+    EXPECT_TRUE(isBackInMenu()) << "a bot plays for him from now on";
 
     const auto experienceOfMate = [&] {
         return Group::Instance().GetGroupMember(guest.player->account.playerId)->accountInfo.experience;
