@@ -16,6 +16,7 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/popups/FoldoutActionListDialog.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 using namespace Game;
 using Meta::ClanMemberRole;
