@@ -9,6 +9,7 @@
 #include "engine/device/PlatformBridge.h"
 #include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/world/World.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
@@ -21,6 +22,7 @@
 
 #include <chrono>
 #include <cstdio>
+#include <set>
 
 namespace Game::DeepLinks {
 
@@ -149,20 +151,31 @@ bool TryResolve(const Query& query) {
 
 namespace {
 
-Engine::Routine Follow(Query query) {
+// Those that are on their way. Whoever taps one twice means it once.
+const Engine::WorldLocal<std::set<std::string>> followed;
+
+Engine::Routine Follow(std::string link, Query query) {
+    // What it says would take the place of a text that he types, or go with what he waits for.
+    const auto canAnswer = [] {
+        const Meta::ServerConnection* server =
+            LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+        return !server || (server->IsAuthed() && !server->IsBusy());
+    };
     while (!UIManager::HasInstance() || UIManager::Instance()->IsBusy() || !ClientManager::Instance()->IsIdle() ||
-           Engine::Input::IsTyping() || // what it says would take the text's place
-           (!LaunchParams::WithoutMeta() && !Meta::ServerConnection::Instance()->IsAuthed()))
+           Engine::Input::IsTyping() || !canAnswer())
         co_await Engine::NextFrame();
     TryResolve(query);
+    constexpr double secondTap = 3; // seconds
+    co_await Engine::Seconds(secondTap);
+    followed->erase(link);
 }
 
 } // namespace
 
 void FollowLinks() {
     const auto follow = [](const std::string& link) {
-        if (Query query = ReadQuery(link); !query.empty())
-            Utils::RoutinesHelper::Instance()->StartRoutine(Follow(std::move(query)));
+        if (Query query = ReadQuery(link); !query.empty() && followed->insert(link).second)
+            Utils::RoutinesHelper::Instance()->StartRoutine(Follow(link, std::move(query)));
     };
     follow(Utils::AndroidQuellbrimHelper::GetIntentData());
     Engine::PlatformBridge::OnMessage().Add([follow](const std::string& name, const Engine::Json& link) {

@@ -8,11 +8,13 @@
 #include "guide/AlertGenerator.h"
 #include "launch/DeepLinks.h"
 #include "meta/messages/EconomyMessages.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SessionMessages.h"
 #include "platform/AndroidQuellbrimHelper.h"
 #include "platform/QORVManager.h"
 #include "ui/ServedMenus.h"
+#include "ui/loadout/LoadoutEditing.h"
 #include "ui/menu/StoreReviewManager.h"
 #include "ui/menu/TrackingPermission.h"
 #include "ui/options/OptionsScreen.h"
@@ -158,6 +160,32 @@ TEST_F(PhoneTest, ALinkThatIsTappedWhileTheGameRunsIsFollowed) {
     Click("Body/Cancel");
     Settle();
     EXPECT_EQ(Dialog(), "This link has run out.");
+    Click("Ok");
+
+    server.Stall<Meta::ChangeHatRequest>();
+    UI::LoadoutEditing::ChangeHat(Account::Instance().GetPresetHero(0), {});
+    Engine::PlatformBridge::Tell("OnDeepLink", "quellbrim://open?promocode=OLDER&endTime=1.1.2020+0:00");
+    Settle();
+    server.Release();
+    Settle();
+    EXPECT_EQ(Dialog(), "This link has run out.") << "the end of a wait doesn't close it";
+}
+
+TEST_F(PhoneTest, WhoeverTapsALinkTwiceIsOnlyGivenWhatItBrings) {
+    server.promocodes = {{"LANTERN", {{.type = Meta::KitRewardType::SoftCurrency, .amount = 100}}}};
+    const auto tap = [] {
+        Engine::PlatformBridge::Tell("OnDeepLink", "quellbrim://open?promocode=LANTERN");
+    };
+    tap();
+    tap();
+    Settle();
+    EXPECT_EQ(Screen(), "KitOpeningScreen");
+    EXPECT_EQ(Dialog(), "");
+    SeeRewards();
+    world.Run(3);
+    tap();
+    Settle();
+    EXPECT_EQ(Dialog(), "You have used this code already.") << "later he is told";
 }
 
 TEST_F(PlatformTest, SupportIsAPageWherePublishersServicesAreMissing) {
