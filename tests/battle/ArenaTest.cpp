@@ -147,6 +147,29 @@ TEST(ArenaTest, NobodyLeavesALevelOverItsWalls) {
     }
 }
 
+// On the ground, and on the roofs that lifts and jump pads reach.
+TEST(ArenaTest, WhatStandsInTheWayIsSolid) {
+    const std::map<const char*, std::vector<Vector3>> levels{
+        {"Yard", {{-1.76f, 4.4f, 0.9f}, {2, 4.4f, -1}}},                               // vents
+        {"HarborControl", {{-14.54f, 4.4f, 1.26f}, {17.4f, 4.4f, 0}}},                 // vents
+        {"Depot", {{18.5f, 1.4f, -11.3f}}},                                            // a crate on a pallet
+        {"Terminal", {{-22.5f, 1, 6.3f}, {3.6f, 1, 22.5f}, {-26, 0.3f, 0.35f}}},       // a lift, a signal, sandbags
+        {"IslandRoyale", {{-7, 1, 6}, {-11, 3.6f, 10}, {-11, 4, 10}, {-11, 3.6f, 12}}} // a lamp, a roof
+    };
+    for (const auto& [level, places] : levels) {
+        TestWorld world;
+        Engine::Scenes::Load(level);
+        while (!BattleManager::Instance())
+            world.Step();
+        for (const Vector3& place : places) {
+            Engine::Collider* found = nullptr;
+            EXPECT_TRUE(
+                Engine::Physics::OverlapSphere(place, 0.05f, {&found, 1}, {.triggers = Engine::TriggerQuery::Ignore}))
+                << level << ' ' << place.x << ' ' << place.z;
+        }
+    }
+}
+
 // Whoever comes later has missed the warm-up, and finds an empty place.
 TEST(ArenaTest, ARocketIsSeenLeavingOnce) {
     for (const bool isWatched : {true, false}) {

@@ -134,8 +134,8 @@ TEST_F(PropsTest, TheTrainStopsForNobody) {
     const auto train = [&] {
         return match.server->On([](auto*) { return Object(50).GetTransform().Find("Train")->Position().z; });
     };
-    ASSERT_TRUE(match.RunUntil([&] { return train() > -60; }, 40));
-    Put({0, 0.05f, -20});
+    ASSERT_TRUE(match.RunUntil([&] { return train() > -40; }, 40));
+    Put({0, 0.05f, -26}); // right before it, and no bot comes first
     DamageType cause{};
     match.server->On([&](auto*) {
         Object(own).GetComponent<Health>()->onDeath.Add(
