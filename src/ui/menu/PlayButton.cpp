@@ -184,7 +184,9 @@ void PlayButton::OnZombieModeButtonClick() {
 // The session hears by itself that there is no match for him any more.
 void PlayButton::GiveUpMatch(const Engine::Action<>& then) {
     using Request = Meta::StopMatchmakingRequest;
-    Operation<Request>{.question = TextsManager::GetText("give_up_match_question"),
+    const bool isRated = ClientManager::Instance()->MatchType() == Meta::MatchType::Rating;
+    Operation<Request>{.question =
+                           TextsManager::GetText(isRated ? "give_up_match_question" : "give_up_unrated_match_question"),
                        .stake = DialogStake::Loss,
                        .done = then,
                        .otherwise = Say("give_up_match_refused")}

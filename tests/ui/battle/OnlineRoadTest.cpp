@@ -966,6 +966,7 @@ TEST_F(OnlineRoadTest, AMatchThatWasLeftCanBeGivenUp) {
     ASSERT_TRUE(Reach("StartScreen"));
     EXPECT_EQ(ClientManager::Instance()->State(), State::IdleDuringMatch);
     Click("GiveUp");
+    EXPECT_THAT(Dialog(), HasSubstr("lost"));
     Click("Confirm");
     ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::Idle; }, 5));
     Play(1);
@@ -1046,6 +1047,7 @@ TEST_F(OnlineRoadTest, WhileAMatchAwaitsThePlayerEverythingLeadsBackToIt) {
     const OfferContext context{.type = AbstractOffer::ContextType::OperatorsScreen};
     EXPECT_FALSE(MetaOffersConfig::Instance().TryShowOffer(context));
     Click("GiveUp");
+    EXPECT_THAT(Dialog(), Not(HasSubstr("lost"))) << "it costs no rating";
     Click("Confirm");
     ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::Idle; }, 5));
     Play(1);
