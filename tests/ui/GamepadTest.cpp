@@ -998,6 +998,8 @@ TEST_F(GamepadTest, TheChosenCountryIsFramedAlsoAtTheEndsOfTheList) {
         GoTo("Player/Country");
         Press(South);
         EXPECT_TRUE(RunUntil([&] { return Framed().ends_with(std::string("/") + country); }, 2)) << Framed();
+        Press(RightShoulder); // the pages below stay as they are
+        EXPECT_THAT(Framed(), EndsWith(std::string("/") + country));
         Press(East);
     }
 }

@@ -24,6 +24,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
 #include "guide/AlertManager.h"
 #include "guide/NavigationGraph.h"
@@ -609,6 +610,12 @@ void UIManager::CheckTabKeys() {
     const MappedInputManager& keys = *MappedInputManager::Instance();
     const int step = keys.GetButtonDown(Action::NextTab) - keys.GetButtonDown(Action::PrevTab);
     if (step == 0 || !CanTurnPages())
+        return;
+    // What unfolds over the tabs, such as the list of countries, is closed first.
+    const auto isInReach = [](const Engine::Selectable* tab) {
+        return Engine::EventSystem::IsInReach(tab->GetSceneObject());
+    };
+    if (const auto tabs = CurrentScreen()->PageButtons(); !tabs.empty() && std::ranges::none_of(tabs, isInReach))
         return;
     if (Engine::EventSystem* events = Engine::EventSystem::Current())
         events->TurnPage([&] { CurrentScreen()->TurnPage(step); });
