@@ -848,6 +848,13 @@ TEST_F(GamepadTest, AClanBeginsWithItsName) {
     ASSERT_TRUE(Reach("ClanSettingsScreen"));
     ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
     EXPECT_THAT(Framed(), EndsWith("Sets/Name"));
+    GoTo("Sets/MinRating");
+    Press(South);
+    Press(DpadUp);
+    for (int i = 0; i < 12; ++i) {
+        Press(South);
+        EXPECT_NE(Dialog(), "") << "accepted by a press too many for the highest division";
+    }
 }
 
 TEST_F(GamepadTest, ANameIsPaidOnlyIfItIsAnother) {

@@ -51,8 +51,16 @@ void DialogToggleElement::SetData(const ElementData& data) {
 }
 
 void DialogRatingPicker::Awake() {
-    _minRatingButtonNext->onClick.Add(this, [this] { UpdateRatingLevel(_ratingLevel + 1); });
-    _minRatingButtonPrevious->onClick.Add(this, [this] { UpdateRatingLevel(_ratingLevel - 1); });
+    // At an end the frame goes on to the arrow that leads back: one press too many accepts nothing.
+    const auto lead = [this](Engine::Button& arrow, int way, Engine::Button& back) {
+        arrow.onClick.Add(this, [this, way, &arrow, &back] {
+            UpdateRatingLevel(_ratingLevel + way);
+            if (!arrow.IsActiveSelf())
+                back.Select();
+        });
+    };
+    lead(*_minRatingButtonNext, 1, *_minRatingButtonPrevious);
+    lead(*_minRatingButtonPrevious, -1, *_minRatingButtonNext);
 }
 
 int DialogRatingPicker::Rating() const {
