@@ -50,6 +50,7 @@
 #include "ui/options/OptionsScreen.h"
 #include "ui/passes/BattlePassScreen.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/progress/QuestsScreen.h"
 #include "ui/progress/RatingTablesScreen.h"
 #include "ui/progress/ZombieModeScreen.h"
 #include "ui/shop/MarathonPopupMessage.h"
@@ -855,6 +856,14 @@ TEST_F(GamepadTest, AClanBeginsWithItsName) {
         Press(South);
         EXPECT_NE(Dialog(), "") << "accepted by a press too many for the highest division";
     }
+}
+
+TEST_F(GamepadTest, TheFrameGoesFromTabToTabWithThePages) {
+    Open<UI::QuestsScreen>();
+    ExpectFramed({{DpadRight, EndsWith("Tabs/General")},
+                  {DpadRight, EndsWith("Tabs/Daily")},
+                  {DpadRight, EndsWith("Tabs/Weekly")},
+                  {RightShoulder, EndsWith("Tabs/Daily")}});
 }
 
 TEST_F(GamepadTest, ANameIsPaidOnlyIfItIsAnother) {

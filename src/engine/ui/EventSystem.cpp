@@ -194,7 +194,7 @@ void EventSystem::ComeTo(const SceneObject& screen, bool isBack) {
 
 void EventSystem::TurnPage(const Function<void()>& turn) {
     const Selectable* before = OpenTab();
-    const bool isAtTab = before && _selected == &before->GetSceneObject();
+    const bool isAtTab = before && _selected && ParentOf(*_selected) == ParentOf(before->GetSceneObject());
     turn();
     _isAnew = true;
     if (Selectable* tab = isAtTab ? OpenTab() : nullptr)
