@@ -330,13 +330,13 @@ void AccountServer::HandOver(ServedPlayer& from, ServedPlayer& to) {
     LeaveGroup(from); // he doesn't come back to it as this one
 }
 
-const Account& AccountServer::Renewed(ServedPlayer& player) {
+Account AccountServer::Renewed(ServedPlayer& player) {
     Goods::ChooseCellRewards(player);
     Progress::TellDailyHeroes(player.account);
     player.account.rateMe.isTimerInactive =
         Calendar::HasCome(player.progress.unasked, player.server.Now(), Game::RateMeConfig::Instance().ShowDelay());
     ++player.account.version;
-    return player.account;
+    return Goods::WithinLevels(player.account);
 }
 
 void AccountServer::Tell(ServedPlayer& player) {

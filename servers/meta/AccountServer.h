@@ -550,7 +550,7 @@ private:
             return true;
     }
     // The next account that he is told of.
-    static const Meta::Account& Renewed(ServedPlayer& player);
+    static Meta::Account Renewed(ServedPlayer& player);
 
     template <class Response>
     void Complete(ServedPlayer& player, Response& response) {

@@ -209,7 +209,7 @@ bool HasHat(const ServedPlayer& player, Data::HatId id) {
 
 bool CanWear(const ServedPlayer& player, Data::HeroId hero, Data::HatId id) {
     const HatData* hat = HatIdExtensions::GetData(id);
-    return HasHat(player, id) && !(hat && std::ranges::count(hat->excludedHeroes, hero) > 0);
+    return hat && HasHat(player, id) && std::ranges::count(hat->excludedHeroes, hero) == 0;
 }
 
 bool HasWeaponSkin(const ServedPlayer& player, Data::WeaponSkinId id, Data::WeaponClass weaponClass) {
@@ -233,6 +233,23 @@ void TakeOffWhatHeLacks(ServedPlayer& player) {
             if (const WeaponData* data = WeaponIdExtensions::GetData(weapon.id);
                 data && !HasWeaponSkin(player, weapon.skinId, data->classType))
                 weapon.skinId = {};
+}
+
+Meta::Account WithinLevels(Meta::Account account) {
+    const auto limit = [](std::uint8_t& level, const auto& levels) {
+        level = static_cast<std::uint8_t>(std::min<std::size_t>(level, levels.size()));
+    };
+    for (Meta::Account::Hero& hero : account.heroes)
+        if (const HeroData* data = HeroIdExtensions::GetData(hero.id); data && !data->upgrades.empty())
+            limit(hero.level, data->upgrades);
+    for (Meta::Account::Ability& ability : account.abilities)
+        std::erase_if(ability.upgrades, [&](Meta::Account::Ability::Upgrade& upgrade) {
+            const auto* data = AbilitiesDataCollection::Instance().GetAbilityUpgrade(ability.id, upgrade.id);
+            if (data)
+                limit(upgrade.level, data->levels);
+            return !data;
+        });
+    return account;
 }
 
 int LevelOf(const Meta::Account& account) {

@@ -62,6 +62,8 @@ bool HasHat(const ServedPlayer& player, Data::HatId id);
 bool CanWear(const ServedPlayer& player, Data::HeroId hero, Data::HatId id); // not every hat is for every hero
 bool HasWeaponSkin(const ServedPlayer& player, Data::WeaponSkinId id, Data::WeaponClass weaponClass);
 void TakeOffWhatHeLacks(ServedPlayer& player);
+// What he has bought stays his, but counts only as far as the configuration has levels.
+Meta::Account WithinLevels(Meta::Account account);
 
 // What a newcomer has: the loadouts of the configuration, and all that is free.
 Meta::Account NewAccount();

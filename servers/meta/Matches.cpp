@@ -104,7 +104,7 @@ void Introduce(MatchInfo::Player& fighter, const ServedPlayer& player) {
 }
 
 MatchInfo::Player Fighter(ServedPlayer& player, Data::EventId event) {
-    Account& account = player.account;
+    Account account = Goods::WithinLevels(player.account);
     MatchInfo::Player fighter;
     Introduce(fighter, player);
     fighter.isBot = player.isInhabitant;

@@ -10,6 +10,7 @@
 #include "config/MovedConfiguration.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
+#include "content/abilities/AbilityData.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
 #include "content/cosmetics/HatData.h"
@@ -212,21 +213,49 @@ TEST_F(AccountServerTest, APatchLeavesTheLoadoutsAsTheyAre) {
 }
 
 TEST_F(AccountServerTest, AHeroTakesOffWhatIsNoLongerForHim) {
-    constexpr int outfit = 7;
-    Goods::Grant(*player, {.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(2)});
+    constexpr int outfit = 7, endedHat = 3;
+    for (const int hat : {2, endedHat})
+        Goods::Grant(*player, {.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(hat)});
     Served().heroes.front().skinId = Data::HeroSkinId(outfit);
     Tell();
     ASSERT_EQ(account.GetSelectedHeroSkin(Data::HeroId(1)).Value(), outfit);
     account.ChangeHat(Data::HeroId(1), Data::HatId(2));
     account.ChangeHat(Data::HeroId(2), Data::HatId(2));
+    account.ChangeHat(Data::HeroId(3), Data::HatId(endedHat));
     Settle();
+    ASSERT_TRUE(account.GetSelectedHeroHat(Data::HeroId(3)).IsValidValue());
     auto& excluded = HatIdExtensions::GetData(Data::HatId(2))->excludedHeroes;
     excluded = {Data::HeroId(1)};
     std::erase_if(HeroSkinsDataCollection::Instance().elements, [](const auto* skin) { return skin->id == outfit; });
+    std::erase_if(HatsDataCollection::Instance().elements, [](const auto* hat) { return hat->id == endedHat; });
     ASSERT_TRUE(server.Configure({.sha1 = "looks", .data = DataUpdateManager::dataPatch().Create()}));
     EXPECT_TRUE(RunUntil([&] { return !account.GetSelectedHeroHat(Data::HeroId(1)).IsValidValue(); }, 30));
     EXPECT_EQ(account.GetSelectedHeroSkin(Data::HeroId(1)), Data::HeroSkinId(1)) << "or nobody would see him";
     EXPECT_EQ(account.GetSelectedHeroHat(Data::HeroId(2)), Data::HatId(2));
+    EXPECT_FALSE(account.GetSelectedHeroHat(Data::HeroId(3)).IsValidValue());
+}
+
+TEST_F(AccountServerTest, LevelsCountAsFarAsTheConfigurationHasThem) {
+    const Data::AbilityId grenade = Served().presets.front().firstAbilityId;
+    const auto owned = [&]() -> auto& {
+        return Goods::Of(Served().abilities, grenade).upgrades;
+    };
+    owned() = {{.id = 1, .level = 3}, {.id = 2, .level = 1}};
+    Served().heroes.front().level = 5;
+    Tell();
+    ASSERT_EQ(account.GetAbilitySummaryLevel(grenade), 4);
+    auto& upgrades = AbilityIdExtensions::GetData(grenade)->upgrades;
+    upgrades.resize(1);
+    upgrades.front().levels.resize(2);
+    HeroIdExtensions::GetData(Served().heroes.front().id)->upgrades.resize(4);
+    ASSERT_TRUE(server.Configure({.sha1 = "levels", .data = DataUpdateManager::dataPatch().Create()}));
+    EXPECT_TRUE(RunUntil([&] { return account.GetAbilitySummaryLevel(grenade) == 2; }, 30));
+    EXPECT_EQ(account.GetHeroLevel(Served().heroes.front().id), 4);
+    const Meta::MatchInfo match =
+        Matches::Make(server, *LevelIdExtensions::GetData(Data::LevelId(1)), Meta::MatchType::Rating, {}, {player});
+    const auto fighter = std::ranges::find(match.players, account.PlayerId(), &Meta::MatchInfo::Player::playerId);
+    EXPECT_EQ(fighter->presets.front().firstAbility.upgrades.at(0).level, 2) << "or it would do nothing";
+    EXPECT_EQ(owned().front().level, 3) << "he has paid for it";
 }
 
 TEST_F(AccountServerTest, ALoadoutFollowsItsHeroToAnotherAbilityOfHisOwn) {
