@@ -147,7 +147,7 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
     case FriendsScreenSections::SearchPlayers:
         if (data.isAskedToBe) {
             _button2.Show(false, _addToFriendsSprite, _alreadyInSquadSprite);
-            ShowFact("friends_screen_invited", true);
+            ShowFact("friends_screen_asked", true);
         } else {
             ShowBefriending(_addToButton);
         }

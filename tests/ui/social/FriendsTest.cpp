@@ -112,7 +112,7 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     Click("Befriend");
     EXPECT_THAT(Dialog(), HasSubstr("Barn"));
     Confirm();
-    EXPECT_THAT(Texts("List"), Contains("Invited")) << "in the place of the button";
+    EXPECT_THAT(Texts("List"), Contains("Asked")) << "in the place of the button";
 
     // The other one answers where the request stands.
     guest.On([&] {
