@@ -349,6 +349,9 @@ void AddMembership(AccountServer& server) {
         member->role = request.role;
         if (request.role == ClanMemberRole::Leader) // there is one
             player.clan->Member(player.account.playerId)->role = ClanMemberRole::Advanced;
+        else
+            player.server.SendMail(player.server.Player(request.memberId), InboxType::Note,
+                                   {.id = request.role == ClanMemberRole::Advanced ? "clan-promoted" : "clan-demoted"});
         player.clan->Changed(&player);
     });
     server.On<UpdateClanRequest>(UpdateClan);

@@ -23,14 +23,12 @@ constexpr int hasIt = -1, isNotOffered = -2; // in place of a price
 
 // The others read what became of the clan's money: in one letter, about the last purchase.
 void TellOthers(ServedPlayer& buyer, std::string_view thing, int cost) {
-    static constexpr std::string_view note = "clan-purchase";
     for (const ClanMember& member : buyer.clan->clan.clanInfo.members) {
         ServedPlayer& player = buyer.server.Player(member.info.playerId);
         if (&player == &buyer || player.isInhabitant)
             continue;
-        std::erase_if(player.Inbox(InboxType::Note), [](const InboxMessage& message) { return message.id == note; });
         player.server.SendMail(player, InboxType::Note,
-                               {.id = std::string(note), .bindings = {std::string(thing), std::to_string(cost)}});
+                               {.id = "clan-purchase", .bindings = {std::string(thing), std::to_string(cost)}});
     }
 }
 

@@ -633,8 +633,10 @@ void AccountServer::SendMail(ServedPlayer& player, InboxType inbox, InboxMessage
         message.id = NewId("message");
     if (message.sortKey.empty())
         message.sortKey = "0:" + std::to_string(static_cast<std::int64_t>(Now()));
-    if (inbox == InboxType::Note) // whose key doesn't travel
-        message.bindings.push_back(message.sortKey);
+    if (inbox == InboxType::Note) {
+        message.bindings.push_back(message.sortKey); // which doesn't travel with it
+        std::erase_if(player.Inbox(inbox), [&](const InboxMessage& older) { return older.id == message.id; });
+    }
     NameTopic(message);
     player.AddMail(inbox, message);
     NewInboxMessageEvent event;

@@ -14,6 +14,7 @@
 #include "ui/ServedMenus.h"
 #include "ui/clan/ClanActions.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/framework/UIManager.h"
 #include "ui/popups/FoldoutActionListDialog.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
@@ -326,6 +327,13 @@ TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     EXPECT_THAT(Dialog(), testing::AllOf(HasSubstr("Pelikan"), HasSubstr("can now exclude members")));
     Click("Body/Ok");
     EXPECT_EQ(clan.GetClanMember(member.account.playerId)->role, ClanMemberRole::Advanced);
+    guest.On([&] {
+        guest.Settle();
+        UIManager::Instance()->ActivateInboxMessagesScreen();
+        guest.Settle();
+        guest.Click("Clan");
+        EXPECT_THAT(Texts("Message"), Contains(HasSubstr("can now exclude members")));
+    });
     Click("Members/Pelikan");
     Click("Exclude");
     EXPECT_THAT(Dialog(), HasSubstr("Pelikan"));
