@@ -237,6 +237,10 @@ TEST_F(CarTest, RollsOnWithoutItsDriverAndRunsPeopleOver) {
     EXPECT_TRUE(engine.isEngineStarted);
     EXPECT_TRUE(player.RunUntil([&] { return car.Speed() < 0.5f; }, 30));
     EXPECT_FALSE(engine.isEngineStarted);
+    player.Run(0.1);
+    body.GetTransform().SetPosition(body.Position() - body.GetTransform().Forward() * 10); // nothing stops it there
+    player.Run(2);
+    EXPECT_LT(car.Speed(), 1);
 }
 
 TEST_F(CarTest, IsLeftOnTheOtherSideWhereADoorIsAtAWall) {

@@ -165,14 +165,14 @@ void DriverSeat::OnFixedUpdateEvent() {
     constexpr float longestBraking = 2;
     if (_shouldExit && HasSomeoneInside() && (_braking += fixedDeltaTime) > longestBraking && !TutorialLogic::Current())
         _shouldExitFast = true; // something pushes the car on
-    const bool isRollingOut = _shouldExit && _shouldExitFast;
+    // Without its driver it goes on until it has rolled out.
+    const bool isNeeded = HasSomeoneInside() || _vehicle->Speed() > _speedExitThreshold;
+    const bool isRollingOut = _shouldExit && _shouldExitFast && isNeeded;
     if ((_shouldExit && !_shouldExitFast) || !_vehicle->CanDrive() || (!HasSomeoneInside() && !isRollingOut))
         _vehicle->Controller().ApplyInput(0, 0, true);
     if (!_vehicleEngineSound)
         return;
     VehicleEngineSound::SyncData& engine = _vehicleEngineSound->syncData;
-    // Without its driver it runs until the car has rolled out.
-    const bool isNeeded = HasSomeoneInside() || _vehicle->Speed() > _speedExitThreshold;
     engine.isEngineStarted = engine.isEngineStarted && isNeeded && _vehicle->CanDrive();
     engine.time = _vehicle->Speed() / _vehicle->Controller().MaxSpeed();
 }
