@@ -84,7 +84,7 @@ public:
     Data::AbstractData* Init() override { return nullptr; }
 
     // What its buttons do.
-    virtual void OnLobbyButtonClick() const { Execute(_onLobbyButtonClickAction); }
+    void OnLobbyButtonClick() const { Execute(_onLobbyButtonClickAction); }
     void OnPlayButtonClick() const { Execute(_onPlayButtonClickAction); }
     void OnBannerClick() const { Execute(_onBannerClickAction); }
     // On a screen, or anywhere.
@@ -125,8 +125,7 @@ class BattleRoyaleCompetitionData : public AbstractCompetitionData {
 
 public:
     Meta::CompetitionType GetCompetitionType() const override { return Meta::CompetitionType::BattleRoyale; }
-    void OnLobbyButtonClick() const override;
-    // Nobody goes there with a squad: whoever is in one is asked whether he leaves it.
+    // Nobody fights there with a squad: whoever is in one is asked whether he leaves it. All may see its page.
     static void GoAlone(const Engine::Action<>& enter);
 };
 

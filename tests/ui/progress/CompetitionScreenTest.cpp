@@ -212,11 +212,11 @@ TEST_F(CompetitionScreenTest, WhoeverHasASquadLeavesItForTheIsland) {
     while (!ScheduleConfig::Instance().IsActive<BattleRoyaleCompetitionData>())
         Advance(86'400);
     const auto& island = *ScheduleConfig::Instance().GetCurrentInstance<BattleRoyaleCompetitionData>();
-    Game::UIManager::Instance()->ActivateCompetitionScreen(island.CompetitionDataId());
-    Settle();
     ServedGuest guest(*this);
-    guest.JoinSquadOf(*this); // while he reads the standings
+    guest.JoinSquadOf(*this);
+    island.OnLobbyButtonClick();
     Settle();
+    EXPECT_EQ(Dialog(), "") << "he may read the standings";
     EXPECT_THAT(Texts("CompetitionScreen/Play"), Contains("PLAY"));
     Click("CompetitionScreen/Play");
     EXPECT_THAT(Dialog(), testing::HasSubstr("Leave your squad?"));
