@@ -14,6 +14,8 @@ public:
         const auto found = _until.find(playerId);
         return found != _until.end() && Engine::Time::UtcNow() < found->second;
     }
+    // In this run, however long ago.
+    bool Knows(const std::string& playerId) const { return _until.contains(playerId); }
     void Add(const std::string& playerId) { _until[playerId] = Engine::Time::UtcNow() + secondsToAnswer; }
     void Forget(const std::string& playerId) { _until.erase(playerId); }
     void Clear() { _until.clear(); }

@@ -102,7 +102,9 @@ public:
     std::optional<Meta::ClanMember> GetClanMember(const std::string& playerId) const;
     bool IsClanMember(const std::string& playerId) const { return GetClanMember(playerId).has_value(); }
     // By the player, a moment ago.
-    bool IsInvited(const std::string& playerId) const { return _invited.Contains(playerId); }
+    bool IsInvited(const std::string& playerId) const { return _invited.Contains(playerId); } // lately
+    // Another invitation takes the first one's place, and reminds him of it.
+    bool WasInvited(const std::string& playerId) const { return _invited.Knows(playerId); }
     void AddFakeMember(const std::string& playerId, Meta::AccountInfo::PlayerStatus playerStatus);
 
     const std::vector<ClanMission>& Missions() const { return _missions; }

@@ -216,7 +216,9 @@ void FriendsScreenScrollItemView::SetupFriend(const FriendsListData& data) {
                                                                                             : "friends_screen_invited";
     const bool isMember = clan.IsClanMember(data.accountInfo.playerId);
     const bool isElsewhere = isForClan && !isMember && !data.accountInfo.tag.empty();
-    const char* clanLabel = !isDone       ? "friends_screen_invite_to_clan"
+    const char* invite = clan.WasInvited(data.accountInfo.playerId) ? "friends_screen_invite_to_clan_again"
+                                                                    : "friends_screen_invite_to_clan";
+    const char* clanLabel = !isDone       ? invite
                             : isMember    ? "friends_screen_in_clan"
                             : isElsewhere ? "friends_screen_in_other_clan"
                                           : "friends_screen_invited";

@@ -155,7 +155,9 @@ TEST_F(InvitationsTest, IntoAClanCanBeSentAgainAndWaitForWhoComesTooEarly) {
     });
     EXPECT_TRUE(Clan::Instance().IsInvited(cleo.player->account.playerId));
     world.world.clock.utcAtStart += 61;
-    EXPECT_FALSE(Clan::Instance().IsInvited(cleo.player->account.playerId));
+    UIManager::Instance()->Open<UI::FriendsScreen>(true);
+    Settle();
+    EXPECT_THAT(Texts("List"), Contains("Invite again")) << "nobody tells whether she has refused";
 
     player->clan->clan.clanInfo.name = "Herons";
     server.Disconnect(*barn.player);
