@@ -109,11 +109,11 @@ void Describe(ShopCard& card, const AbstractKit& kit) {
 }
 
 void Describe(ShopCard& card, const Kit& kit) {
-    const bool isOwnOffer = kit.Modifier(); // good for one purchase
-    const int left =
-        isOwnOffer ? 1 : kit.PurchasesLimit() - Account::Instance().GetPurchasesCount(kit.ProductPlacementId());
-    if (isOwnOffer || kit.PurchasesLimit() > 1)
-        card.remark = TextsManager::GetTextFormat("purchases_limit", left);
+    if (kit.Modifier()) // an offer of his own is good for one purchase, and the others have their usual price
+        card.remark = TextsManager::GetText("purchases_limit_own_price");
+    else if (kit.PurchasesLimit() > 1)
+        card.remark = TextsManager::GetTextFormat(
+            "purchases_limit", kit.PurchasesLimit() - Account::Instance().GetPurchasesCount(kit.ProductPlacementId()));
 }
 
 // From the smallest saving to the largest; nothing when all are the same or something isn't cheaper at all.

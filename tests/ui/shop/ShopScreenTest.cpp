@@ -909,6 +909,7 @@ TEST_F(ShopScreenTest, WhatTheQuestionNamesIsPaidOrNothing) {
     Served().offers = {{.offerId = Data::OfferId(2), .timeout = 60}}; // the crate for less
     Tell();
     OpenShop(UI::ShopTab::Sales, dockersCrate);
+    EXPECT_THAT(Texts("DockersCrate"), Contains("Once at this price")) << "there are more for the usual one";
     Click("DockersCrate/Buy");
     EXPECT_THAT(Dialog(), HasSubstr("120"));
     const std::int64_t gold = account.HardCurrency();
