@@ -1,5 +1,6 @@
 #include "guide/Operation.h"
 
+#include "account/Account.h"
 #include "account/KitReward.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/settings/LocalSettings.h"
@@ -43,6 +44,8 @@ std::string Purchase::Question() const {
 DialogThing Purchase::Thing() const {
     KitReward thing;
     thing.weaponId = weaponId;
+    if (weaponId.IsValidValue())
+        thing.skinId = Account::Instance().GetSelectedWeaponSkin(weaponId); // as he has it
     thing.abilityId = abilityId;
     thing.heroId = heroId;
     thing.hatId = hatId;

@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "account/AccountActions.h"
+#include "account/KitReward.h"
 #include "battle/BattleManager.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -10,6 +11,7 @@
 #include "engine/device/Device.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
+#include "guide/Operation.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
 #include "ui/Films.h"
@@ -337,6 +339,8 @@ TEST_F(LooksAndUpgradesTest, AWeaponGetsASkinAndACollectibleVariant) {
     Click("Uncommon");
     Click("Equip");
     EXPECT_EQ(Account::Instance().GetSelectedWeaponSkin(Data::WeaponId(1)), Data::WeaponSkinId(1));
+    const UI::DialogThing upgraded = UI::Purchase{.weaponId = Data::WeaponId(1)}.Thing();
+    EXPECT_EQ(upgraded.reward->skinId, Data::WeaponSkinId(1)) << "the question shows it as he has it";
     Click("Home");
     Click("Collectible");
     ASSERT_EQ(Screen(), "CollectibleWeaponScreen");
