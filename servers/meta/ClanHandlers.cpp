@@ -79,6 +79,15 @@ void Dissolve(ServedClan& clan) {
             TellClanInvites(player);
 }
 
+// He may be away, and reads it in the inbox.
+void SetRole(AccountServer& server, ClanMember& member, ClanMemberRole role) {
+    member.role = role;
+    server.SendMail(server.Player(member.info.playerId), InboxType::Note,
+                    {.id = role == ClanMemberRole::Leader     ? "clan-leader"
+                           : role == ClanMemberRole::Advanced ? "clan-promoted"
+                                                              : "clan-demoted"});
+}
+
 void Leave(ServedPlayer& player) {
     ServedClan& clan = *player.clan;
     clan.EndWorkOf(player);
@@ -92,7 +101,7 @@ void Leave(ServedPlayer& player) {
         return std::pair(player.server.Player(member.info.playerId).isInhabitant, member.role);
     };
     if (wasLeader && !members.empty())
-        std::ranges::min_element(members, {}, rank)->role = ClanMemberRole::Leader;
+        SetRole(player.server, *std::ranges::min_element(members, {}, rank), ClanMemberRole::Leader);
     const bool hasAskedForSale = clan.saleRequesters.erase(player.account.playerId) > 0;
     player.clan = nullptr;
     Goods::TakeOffWhatHeLacks(player);
@@ -346,12 +355,9 @@ void AddMembership(AccountServer& server) {
             response.result = ChangeClanMemberRoleRequest::ResponseType::NotPermitted;
             return;
         }
-        member->role = request.role;
+        SetRole(player.server, *member, request.role);
         if (request.role == ClanMemberRole::Leader) // there is one
             player.clan->Member(player.account.playerId)->role = ClanMemberRole::Advanced;
-        else
-            player.server.SendMail(player.server.Player(request.memberId), InboxType::Note,
-                                   {.id = request.role == ClanMemberRole::Advanced ? "clan-promoted" : "clan-demoted"});
         player.clan->Changed(&player);
     });
     server.On<UpdateClanRequest>(UpdateClan);

@@ -117,9 +117,10 @@ void ChangeRole(std::string question, const std::string& playerId, ClanMemberRol
     const auto tell = [playerId, role] {
         const auto member = Clan::Instance().GetClanMember(playerId);
         std::string text = TextsManager::GetText("friends_screen_accept_success");
-        if (member && role != ClanMemberRole::Leader)
-            text += " " + TextsManager::GetTextFormat(role == ClanMemberRole::Advanced ? "clan_screen_promoted"
-                                                                                       : "clan_screen_demoted",
+        if (member)
+            text += " " + TextsManager::GetTextFormat(role == ClanMemberRole::Leader     ? "clan_screen_made_leader"
+                                                      : role == ClanMemberRole::Advanced ? "clan_screen_promoted"
+                                                                                         : "clan_screen_demoted",
                                                       Gold(AccountInfoExtensions::Name(member->info)));
         Popups().ShowDialogMessage(text);
     };

@@ -40,6 +40,16 @@ struct ClanTest : ServedMenus {
         Settle();
     }
 
+    static std::vector<std::string> LetterOf(ServedGuest& member) {
+        return member.On([&] {
+            member.Settle();
+            UIManager::Instance()->ActivateInboxMessagesScreen();
+            member.Settle();
+            member.Click("Clan");
+            return Texts("Message");
+        });
+    }
+
     const Clan& clan = Clan::Instance();
 };
 
@@ -327,13 +337,7 @@ TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     EXPECT_THAT(Dialog(), testing::AllOf(HasSubstr("Pelikan"), HasSubstr("can now exclude members")));
     Click("Body/Ok");
     EXPECT_EQ(clan.GetClanMember(member.account.playerId)->role, ClanMemberRole::Advanced);
-    guest.On([&] {
-        guest.Settle();
-        UIManager::Instance()->ActivateInboxMessagesScreen();
-        guest.Settle();
-        guest.Click("Clan");
-        EXPECT_THAT(Texts("Message"), Contains(HasSubstr("can now exclude members")));
-    });
+    EXPECT_THAT(LetterOf(guest), Contains(HasSubstr("can now exclude members")));
     Click("Members/Pelikan");
     Click("Exclude");
     EXPECT_THAT(Dialog(), HasSubstr("Pelikan"));
@@ -347,13 +351,16 @@ TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
 
 TEST_F(ClanTest, WhoPlaysLeadsTheClanWhoseLeaderHasLeft) {
     Found("Owls");
-    ServedPlayer &inhabitant = server.AddPlayer("Edda"), &mate = server.AddPlayer("Pelikan");
+    ServedPlayer& inhabitant = server.AddPlayer("Edda");
     inhabitant.isInhabitant = true;
+    ServedGuest guest(*this);
+    ServedPlayer& mate = *guest.player;
     for (ServedPlayer* member : {&inhabitant, &mate})
         server.JoinClan(*member, *player->clan);
     ClanRequests::Instance().LeaveClan(false);
     Settle();
     EXPECT_EQ(mate.clan->Member(mate.account.playerId)->role, ClanMemberRole::Leader);
+    EXPECT_THAT(LetterOf(guest), Contains(HasSubstr("leads the clan now")));
 }
 
 TEST_F(ClanTest, WhatCanBeDoneWithAMemberGoesByTheRolesThatTheyHaveNow) {
