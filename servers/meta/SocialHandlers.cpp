@@ -125,7 +125,8 @@ bool IsReady(AccountServer& server, const ServedGroup::Member& member) {
     return member.isReady && !(player.isInhabitant && server.MatchOf(player));
 }
 
-GroupInfo InfoOf(AccountServer& server, const ServedGroup& group) {
+// For somebody in a match, whoever has left that one isn't busy, even if he plays another: a bot has his place.
+GroupInfo InfoOf(AccountServer& server, const ServedGroup& group, const ServedMatch* match = nullptr) {
     GroupInfo info;
     info.groupId = group.id;
     info.groupType = group.type;
@@ -134,8 +135,12 @@ GroupInfo InfoOf(AccountServer& server, const ServedGroup& group) {
         const ServedPlayer& player = server.Player(member.id);
         const bool hasCode = HasCode(group, player);
         info.members.push_back({IsReady(server, member) || (hasCode && IsAwaited(server, group)), player.Info()});
+        using enum AccountInfo::PlayerStatus;
+        AccountInfo::PlayerStatus& status = info.members.back().accountInfo.playerStatus;
         if (hasCode)
-            info.members.back().accountInfo.playerStatus = AccountInfo::PlayerStatus::InPrivateSearch;
+            status = InPrivateSearch;
+        else if (match && status == WatchingAd && (match->left.contains(member.id) || match->done.contains(member.id)))
+            status = Online;
     }
     info.leader = info.members.front();
     info.members.erase(info.members.begin());
@@ -159,17 +164,17 @@ void TellInvitation(AccountServer& server, const ServedGroup& group, const Serve
 // Everybody in it hears of it, but whoever gets it with his answer, and who is invited sees whom he would join.
 GroupInfo Changed(AccountServer& server, ServedGroup& group, std::string_view answered = {}) {
     ++group.version;
-    GroupChangedEvent event;
-    event.group = InfoOf(server, group);
     for (ServedGroup::Member& member : group.members) {
         ServedPlayer& player = server.Player(member.id);
         member.hasPass = Zombies::HasPass(player);
+        GroupChangedEvent event;
+        event.group = InfoOf(server, group, server.MatchOf(player));
         if (member.id != answered)
             server.Push(player, event);
     }
     for (const ServedGroup::Invitee& invitee : group.invitees)
         TellInvitation(server, group, invitee);
-    return event.group;
+    return InfoOf(server, group);
 }
 GroupInfo Changed(ServedPlayer& player, ServedGroup& group) {
     return Changed(player.server, group, player.account.playerId);
@@ -483,7 +488,7 @@ ServedGroup* AccountServer::FindGroup(const std::string& id) {
 
 std::optional<GroupInfo> AccountServer::GroupOf(const ServedPlayer& player) {
     const ServedGroup* group = FindGroup(player.groupId);
-    return group ? std::optional(InfoOf(*this, *group)) : std::nullopt;
+    return group ? std::optional(InfoOf(*this, *group, MatchOf(player))) : std::nullopt;
 }
 
 void AccountServer::LeaveGroup(ServedPlayer& player) {

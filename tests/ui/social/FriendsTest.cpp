@@ -206,6 +206,11 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     stepsLeft = 300;
     RunUntil([&] { return --stepsLeft < 0 || isBackInMenu(); });
     EXPECT_TRUE(isBackInMenu()) << "a bot plays for him from now on";
+    guest.player->busyUntil = server.Now() + 60;
+    server.TellMates(*guest.player);
+    stepsLeft = 20;
+    RunUntil([&] { return --stepsLeft < 0; });
+    EXPECT_TRUE(isBackInMenu()) << "also while he plays against bots";
 
     const auto experienceOfMate = [&] {
         return Group::Instance().GetGroupMember(guest.player->account.playerId)->accountInfo.experience;
