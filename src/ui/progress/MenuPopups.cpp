@@ -385,10 +385,14 @@ void MenuPopups::ShowTeaser() {
     }
 }
 
-void MenuPopups::ShowCompetitionResult() const {
+// Several end at once, and each one's prize has a box. Once he has taken one, the next comes after a match.
+void MenuPopups::ShowCompetitionResult() {
     const auto& finished = Competition::CompetitionsHelper::Instance().FinishedCompetitions();
-    if (finished.empty())
+    const int matches = ClientManager::Instance()->FinishedMatchesCount;
+    if (finished.empty() ||
+        (_toldResult && _toldResult->first != finished.front().competitionId && _toldResult->second == matches))
         return;
+    _toldResult = {finished.front().competitionId, matches};
     const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(finished.front().competitionId);
     const AbstractPopupMessage* own = competition ? competition->CustomCompetitionResultPopup() : nullptr;
     Popups().ShowPopupMessage(own ? *own : *_competitionResult,

@@ -153,7 +153,7 @@ public:
 private:
     bool IsHeadingSomewhere();
     void ShowNext();
-    void ShowCompetitionResult() const;
+    void ShowCompetitionResult();
     void ShowCompetitionWelcome() const;
     void ShowNews() const;
     static void ShowTeaser();
@@ -163,10 +163,11 @@ private:
     AbstractPopupMessage* _dailyReward = nullptr;
     std::vector<AbstractPopupMessage*> _news; // which know themselves when it is time
 
-    double _nextLook = 0;            // game time
-    Engine::Vector2 _pressPlace;     // where he would have pressed
-    std::optional<int> _toldMatches; // so many were finished when the last news came
-    int _marathonDay = -1;           // of which it was told
+    double _nextLook = 0;                                               // game time
+    Engine::Vector2 _pressPlace;                                        // where he would have pressed
+    std::optional<int> _toldMatches;                                    // so many were finished when the last news came
+    std::optional<std::pair<Data::CompetitionDataId, int>> _toldResult; // the last one, and the matches until then
+    int _marathonDay = -1;                                              // of which it was told
 };
 
 } // namespace Game::UI

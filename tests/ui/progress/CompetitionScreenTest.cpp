@@ -21,7 +21,7 @@ using testing::Not;
 
 namespace {
 
-constexpr Data::CompetitionDataId regatta(1);
+constexpr Data::CompetitionDataId regatta(1), sharpEye(3);
 
 struct CompetitionScreenTest : ServedMenus {
     void OpenRegatta() {
@@ -131,17 +131,20 @@ TEST_F(CompetitionScreenTest, PrizesFillTheirPlaceAlsoInAnotherWindow) {
 TEST_F(CompetitionScreenTest, TheEndIsToldWithItsReward) {
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
     server.FinishCompetition(regatta);
+    server.FinishCompetition(sharpEye);
     LetPopupsCome();
     ASSERT_TRUE(RunUntil([] { return Popup() == "CompetitionResultPopup"; }));
     Settle();
     EXPECT_THAT(Texts("CompetitionResultPopup"), Contains("Harbour regatta")) << "several may end at once";
     Click("CompetitionResultPopup/Next");
     Settle();
-    EXPECT_TRUE(server.Player().finishedCompetitions.empty());
+    EXPECT_EQ(server.Player().finishedCompetitions.size(), 1u);
     EXPECT_THAT(Texts("Occasion"), Contains("Harbour regatta"));
     SeeRewards();
     EXPECT_EQ(Screen(), "StartScreen");
     EXPECT_EQ(Dialog(), "");
+    EXPECT_FALSE(RunUntil([] { return Popup() == "SharpEyeResult"; }, 3)) << "not all of them in a row";
+    EXPECT_TRUE(AwaitPopup("SharpEyeResult"));
 }
 
 TEST_F(CompetitionScreenTest, TheEndCanWaitForAConnection) {
@@ -169,9 +172,8 @@ TEST_F(CompetitionScreenTest, ItsEndIsNotToldToWhoHasClaimedElsewhere) {
 }
 
 TEST_F(CompetitionScreenTest, ACompetitionMayTellOfItsEndInItsOwnWay) {
-    constexpr int sharpEye = 3;
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
-    server.FinishCompetition(Data::CompetitionDataId(sharpEye));
+    server.FinishCompetition(sharpEye);
     LetPopupsCome();
     ASSERT_TRUE(RunUntil([] { return Popup() == "SharpEyeResult"; }));
     Settle();
