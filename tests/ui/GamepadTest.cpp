@@ -58,6 +58,7 @@
 #include "ui/social/InboxScreen.h"
 #include "ui/social/ProfileScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 #include <cmath>
@@ -495,6 +496,35 @@ TEST_F(GamepadTest, AListIsLeftAtItsEnd) {
     EXPECT_THAT(Framed(), HasSubstr("Content/5 ×"));
     Press(DpadUp);
     EXPECT_THAT(Framed(), HasSubstr("Content/1 ×")) << "not onto the card beside";
+}
+
+// Also over quests of which nothing can be claimed yet.
+TEST_F(GamepadTest, TheFrameStaysInARowUntilItIsLed) {
+    const auto expectWayToTheEnd = [this] {
+        const auto place = [] {
+            const auto* card = Selected()->GetComponentInParent<UI::AbstractInfiniteScrollItemView>();
+            return card ? card->DataIndex : -1;
+        };
+        const int last = Selected()->GetComponentInParent<UI::InfiniteScrollContent>()->DataCount() - 1;
+        for (int next = place() + 1; next <= last + 1; ++next) {
+            Press(DpadRight);
+            EXPECT_EQ(place(), std::min(next, last)) << Framed();
+        }
+    };
+    Progress::Count(server.Player(), QuestCounter::Type::Kill, 100);
+    Tell();
+    GoTo("/Quests/Button");
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("Quest/Claim"); }, 2)) << Framed();
+    expectWayToTheEnd();
+    Press(DpadUp);
+    EXPECT_THAT(Framed(), EndsWith("Tabs/General")) << "the page that is open";
+    Press(East);
+
+    GoTo("StartScreen/Training");
+    Press(South);
+    Press(DpadUp);
+    expectWayToTheEnd();
 }
 
 TEST_F(GamepadTest, TheWheelLiesBeforeTheFirstEmotion) {

@@ -16,6 +16,7 @@
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollRect.h"
+#include "engine/ui/ShownEntry.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/menu/BurgerMenu.h"
@@ -103,7 +104,10 @@ SceneObject* Clicked(const Transform& place) {
     SceneObject* target = Engine::EventSystem::FindHandler<Engine::IPointerClickHandler>(&hit.GetSceneObject());
     if (!target)
         target = Engine::EventSystem::FindHandler<Engine::IPointerDownHandler>(&hit.GetSceneObject());
-    return target && (hit.IsChildOf(place) || place.IsChildOf(target->GetTransform())) ? target : nullptr;
+    return target && !target->GetComponent<Engine::ShownEntry>() &&
+                   (hit.IsChildOf(place) || place.IsChildOf(target->GetTransform()))
+               ? target
+               : nullptr;
 }
 
 std::string Describe(const std::vector<Transform*>& places) {

@@ -7,7 +7,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/ScrollRect.h"
-#include "engine/ui/Selectable.h"
+#include "engine/ui/ShownEntry.h"
 #include "engine/world/Time.h"
 
 #include <algorithm>
@@ -280,7 +280,8 @@ SceneObject* EventSystem::FindSuccessor(const Former& former) {
     if (former.group)
         CollectHits(former.middle, 1, hits);
     SceneObject* found = hits.empty() ? nullptr : FindHandler<ISelectHandler>(&hits.front()->GetSceneObject());
-    if (found && found->GetTransform().IsChildOf(former.group->GetTransform()) && IsInReach(*found))
+    if (found && !found->GetComponent<ShownEntry>() && found->GetTransform().IsChildOf(former.group->GetTransform()) &&
+        IsInReach(*found))
         return found;
     Selectable* next = former.list ? Selectable::FindNearest(former.list->GetTransform(), former.middle) : nullptr;
     const SceneObject* place = former.list ? former.list.Get() : former.group.Get();
@@ -543,6 +544,7 @@ void EventSystem::Submit(bool isGamepad) {
         if (wasPointing && isGamepad)
             return;
         _isGuess = false;
+        _step = {};
         systems->pressedFrame = Time::FrameCount();
         systems->lastClick = {_selected, PressPosition(), Time::UnscaledTime()};
         Execute(_selected.Get(), &ISubmitHandler::OnSubmit);
@@ -606,13 +608,16 @@ void EventSystem::ScrollByStick() {
     if (!list)
         return;
     systems->isPointing = false;
+    const MoveDirection direction = stick.x != 0 ? (stick.x > 0 ? MoveDirection::Right : MoveDirection::Left)
+                                                 : (stick.y > 0 ? MoveDirection::Up : MoveDirection::Down);
     if (!list->GetComponent<IStepHandler>()) {
         list->MoveOn(stick * (speed * Time::UnscaledDeltaTime()));
+        // What leaves the view hands the frame on to the next entry.
+        if (_selected && _selected->GetTransform().IsChildOf(list->GetTransform()) && !IsSelectedInReach())
+            Execute(_selected.Get(), &IMoveHandler::OnMove, direction);
     } else if (Time::UnscaledTime() >= _nextStep) {
         _nextStep = Time::UnscaledTime() + pause;
-        Execute(&list->GetSceneObject(), &IStepHandler::OnStep,
-                stick.x != 0 ? (stick.x > 0 ? MoveDirection::Right : MoveDirection::Left)
-                             : (stick.y > 0 ? MoveDirection::Up : MoveDirection::Down));
+        Execute(&list->GetSceneObject(), &IStepHandler::OnStep, direction);
     }
 }
 

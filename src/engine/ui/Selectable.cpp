@@ -8,6 +8,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/ScrollRect.h"
+#include "engine/ui/ShownEntry.h"
 #include "engine/ui/UIImage.h"
 
 #include <algorithm>
@@ -26,6 +27,7 @@ REFLECT(Selectable::Navigation, NoBase, FIELD(mode), FIELD(selectOnUp), FIELD(se
         FIELD(selectOnRight))
 REFLECT(Selectable, UIBehaviour, FIELD(navigation), FIELD(isDefault), FIELD(transition), FIELD(colors),
         FIELD(spriteState), FIELD(interactable), FIELD(targetGraphic, MayBeMissing))
+REFLECT(ShownEntry, Selectable)
 REFLECT(Button, Selectable)
 REFLECT(Toggle, Selectable, FIELD(isOn), FIELD(graphic, MayBeMissing), FIELD(group, MayBeMissing))
 REFLECT(ToggleGroup, UIBehaviour, FIELD(allowSwitchOff))
@@ -183,16 +185,26 @@ struct Span {
     float from = 0, to = 0;
 };
 
+// What can be pressed, and entries of a list without such a thing.
+bool IsStop(const Selectable& element) {
+    if (!element.IsEnabled() || !element.IsInteractable() ||
+        element.navigation.mode == Selectable::NavigationMode::None)
+        return false;
+    const SceneObject& object = element.GetSceneObject();
+    return !dynamic_cast<const ShownEntry*>(&element) ||
+           (object.GetComponentInParent<ScrollRect>() &&
+            std::ranges::none_of(object.GetComponentsInChildren<Selectable>(), [&element](const Selectable* part) {
+                return part != &element && part->IsActiveAndEnabled() && part->IsInteractable();
+            }));
+}
+
 // The one with the highest score above zero, of all that keys can select now.
 template <class Score>
 Selectable* FindBest(Score score) {
     Selectable* best = nullptr;
     float bestScore = 0;
     for (Selectable* other : Scenes::FindObjects<Selectable>()) {
-        if (!other->IsEnabled() || !other->IsInteractable() ||
-            other->navigation.mode == Selectable::NavigationMode::None)
-            continue;
-        const float own = score(*other);
+        const float own = IsStop(*other) ? score(*other) : 0;
         if (own > bestScore && EventSystem::IsInReach(other->GetSceneObject())) {
             best = other;
             bestScore = own;
@@ -236,7 +248,7 @@ Selectable* FindMainOf(Selectable& element, const Selectable& from) {
     });
 }
 
-// Up from a page, where its tab comes before what lies beyond that. Null when nothing is beyond.
+// Up from a page, where its tab comes before what lies beyond that, and before the tabs of other pages.
 Selectable* FindTabBefore(const Selectable* ahead, const Selectable& element) {
     const auto* pages = element.GetSceneObject().GetComponentInParent<IPages>();
     Selectable* tab = pages ? pages->OpenTab() : nullptr;
@@ -244,7 +256,9 @@ Selectable* FindTabBefore(const Selectable* ahead, const Selectable& element) {
         return nullptr;
     const Vector3 up{0, 1, 0};
     const Span place(*tab, up);
-    const bool isBetween = place.from >= Span(element, up).to && (!ahead || place.to <= Span(*ahead, up).from);
+    const bool isTabAhead = ahead && ahead->GetTransform().GetParent() == tab->GetTransform().GetParent();
+    const bool isBetween =
+        place.from >= Span(element, up).to && (!ahead || isTabAhead || place.to <= Span(*ahead, up).from);
     return isBetween ? tab : nullptr;
 }
 
@@ -323,8 +337,14 @@ Selectable* Selectable::FindNeighbour(MoveDirection direction) const {
             return tab;
     if (direction == MoveDirection::Down && ahead)
         return FindMainOf(*ahead, *this);
-    return isAcross && list && list->horizontal && list->content ? FindInList(*list->content, ways[index], ahead)
-                                                                 : ahead;
+    if (!isAcross || !list || !list->horizontal || !list->content || !EntryOf(*this, *list->content))
+        return ahead;
+    // Out of a row leads only what lies beside it, not above or below.
+    const Vector3 up{0, 1, 0};
+    Selectable* next = FindInList(*list->content, ways[index], ahead);
+    return next && (EntryOf(*next, *list->content) || Span(*next, up).Overlap(Span(list->Viewport(), up)) > 0)
+               ? next
+               : nullptr;
 }
 
 Selectable* Selectable::FindInList(const RectTransform& content, const Vector3& way, Selectable* ahead) const {
@@ -437,7 +457,9 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
 namespace {
 
 float Nearness(const Selectable& element, Vector2 point) {
-    return 1 / (1 + (MiddleOf(element) - Vector3{point.x, point.y, 0}).SqrMagnitude());
+    return dynamic_cast<const ShownEntry*>(&element)
+               ? 0
+               : 1 / (1 + (MiddleOf(element) - Vector3{point.x, point.y, 0}).SqrMagnitude());
 }
 
 float NearnessToTheMiddle(const Selectable& element) {
