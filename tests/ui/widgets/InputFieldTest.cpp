@@ -217,16 +217,19 @@ TEST_F(InputFieldTest, AGamepadEndsTheEditing) {
 TEST_F(InputFieldTest, AGamepadWrites) {
     using enum Engine::GamepadButton;
     field.SetContentType(CustomInputField::ContentType::Alphanumeric);
+    field.SetCharacterLimit(3);
     Focus();
     std::vector<std::string> texts;
-    for (const Engine::GamepadButton button : {DpadUp, DpadUp, DpadRight, DpadDown, DpadDown, DpadRight, DpadLeft}) {
+    for (const Engine::GamepadButton button : {DpadUp, DpadUp, DpadRight, DpadDown, DpadDown, DpadRight, DpadLeft,
+                                               DpadRight, DpadRight, DpadUp, DpadLeft, DpadUp}) {
         for (const bool isDown : {true, false}) {
             Input::TellButton(button, isDown);
             world.Step();
         }
         texts.push_back(field.Text());
     }
-    EXPECT_THAT(texts, ElementsAre("A", "B", "Ba", "BZ", "BY", "BYa", "BY"));
+    EXPECT_THAT(texts, ElementsAre("A", "B", "Ba", "BZ", "BY", "BYa", "BY", "BYa", "BYa", "BYa", "BYa", "BYb"))
+        << "in a full field the letter after the last one can't be changed";
 }
 
 // Whatever closed its dialog while the player was typing.

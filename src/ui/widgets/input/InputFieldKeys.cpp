@@ -60,19 +60,24 @@ void CustomInputField::OnUpdateSelected() {
 }
 
 // A gamepad has no letters: up and down turn the last one over, which is marked, right adds one, left takes it back.
+// Right in a full field leads behind the last one: nothing is marked there, nor changed.
 void CustomInputField::PickLetter(Engine::MoveDirection direction) {
     using enum Engine::MoveDirection;
+    const bool isBehind = _selection.IsEmpty();
     MoveTextEnd(false);
     const int before = Length();
     if (direction == Left) {
-        Backspace();
-    } else if (direction != Right && before > 0) {
+        if (!isBehind)
+            Backspace();
+    } else if (direction != Right && !isBehind) {
         TurnLastLetter(direction == Up ? 1 : -1);
     } else {
         const bool beginsWord = before == 0 || _text.back() == u' ';
         for (const char16_t letter : {beginsWord ? u'A' : u'a', u'0'})
             if (Length() == before)
                 Append(letter);
+        if (Length() == before)
+            return;
     }
     MarkLastLetter();
 }
