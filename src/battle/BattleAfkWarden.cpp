@@ -11,6 +11,7 @@
 #include "engine/world/Application.h"
 #include "engine/world/Time.h"
 #include "session/ClientManager.h"
+#include "session/MatchInfo.h"
 
 namespace Game {
 
@@ -130,8 +131,10 @@ void BattleAfkWarden::Update() {
 void BattleAfkWarden::ProcessAutokick() {
     StartTimer(PlayerAfkTimerState::Inactive);
     ClientManager& session = *ClientManager::Instance();
+    const MatchInfo* match = session.CurrentMatchInfo();
+    const char* text = match && !match->PaysForFinds() ? "kick_afk_unpaid" : "dialog_message_kick_afk";
     session.LeaveMatch();
-    session.Screens().ShowDialog({.text = TextsManager::GetText("dialog_message_kick_afk")});
+    session.Screens().ShowDialog({.text = TextsManager::GetText(text)});
 }
 
 void BattleAfkWarden::OnApplicationPause(bool paused) {

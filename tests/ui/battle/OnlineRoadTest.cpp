@@ -1064,8 +1064,8 @@ TEST_F(OnlineRoadTest, BeforeAMatchThePlayerReadsWhatItsEventBrings) {
     EXPECT_THAT(Texts(), Contains(HasSubstr("gather the pumpkins of the fallen")));
 }
 
-// They bring nothing there.
-TEST_F(OnlineRoadTest, AMatchAmongFriendsPromisesNothingForPumpkins) {
+// Pumpkins bring nothing there, nor does the match.
+TEST_F(OnlineRoadTest, AMatchAmongFriendsPromisesNothing) {
     constexpr int pumpkinNight = 1824422460;
     Advance(pumpkinNight - server.Now());
     server.codeSeconds = 1;
@@ -1074,6 +1074,8 @@ TEST_F(OnlineRoadTest, AMatchAmongFriendsPromisesNothingForPumpkins) {
     EXPECT_THAT(Texts("SearchingFor/Word"), Contains(HasSubstr("not for rating")));
     ASSERT_TRUE(Reach("GameInfoScreen"));
     EXPECT_THAT(Texts(), Not(Contains(HasSubstr("pumpkins"))));
+    ASSERT_TRUE(PlayUntil([] { return !Dialog().empty(); }, 90));
+    EXPECT_THAT(Dialog(), AllOf(HasSubstr("removed from the match"), Not(HasSubstr("brought you"))));
 }
 
 TEST_F(OnlineRoadTest, WhoWaitsInAPrivateMatchSeesThatAFriendComesAndGoes) {
