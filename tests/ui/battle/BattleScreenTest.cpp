@@ -508,12 +508,15 @@ TEST_F(BattleScreenTest, TellsWhatKilled) {
         Run(0.1);
         EXPECT_EQ(causeOf(enemy), Engine::Assets::Load<Engine::Sprite>(c.sign)) << c.sign;
     }
-    // A car that he shot. He still has his charge.
-    own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(15)}, networkId));
-    Character& driver = Other(true);
-    driver.Health()->SetValue(0, {own, DamageType::ExplosivePacket});
-    Run(0.1);
-    EXPECT_EQ(causeOf(driver), Engine::Assets::Load<Engine::Sprite>("ui/AbilitySigns#Shockwave"));
+    // A car that he shot, as he still has his charge; and rockets that whoever came later hasn't seen fly.
+    for (const auto& [ability, type, sign] : {std::tuple(15, DamageType::ExplosivePacket, "ui/AbilitySigns#Shockwave"),
+                                              std::tuple(8, DamageType::CommandoRPG, "ui/AbilitySigns#Hornets")}) {
+        own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(ability)}, networkId));
+        Character& enemy = Other(true);
+        enemy.Health()->SetValue(0, {own, type});
+        Run(0.1);
+        EXPECT_EQ(causeOf(enemy), Engine::Assets::Load<Engine::Sprite>(sign)) << sign;
+    }
 }
 
 TEST_F(BattleScreenTest, KeysPressTheButtons) {

@@ -30,8 +30,9 @@ bool IsBlow(const AbstractAbility& ability) {
                                [](const Explodable* landing) { return landing->DamageType() == DamageType::Physics; });
 }
 
-// Falls and what is thrown are no ability's own, nor is a car that explodes that of somebody who has a charge left. Of
-// two that do the same damage, it was the one used last.
+// Falls and what is thrown are no ability's own, nor is a car that explodes that of somebody who has a charge left.
+// Anything else is, also for whoever came later and hasn't seen it used. Of two that do the same damage, it was the one
+// used last.
 const AbilityData* AbilityBehind(const ImpactDealer& dealer) {
     if (!dealer.character || dealer.damageType == DamageType::None)
         return nullptr;
@@ -44,7 +45,8 @@ const AbilityData* AbilityBehind(const ImpactDealer& dealer) {
         const bool fits = ability && (dealer.damageType == DamageType::Physics
                                           ? IsBlow(*ability)
                                           : ability->DamageType() == dealer.damageType &&
-                                                (ability->syncData.isActive || ability->LastUseTime()));
+                                                (dealer.damageType != DamageType::ExplosivePacket ||
+                                                 ability->syncData.isActive || ability->LastUseTime()));
         if (fits && (!used || ability->LastUseTime() > used->LastUseTime()))
             used = ability;
     }
