@@ -22,6 +22,7 @@
 #include "content/look/KitOpeningVisual.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioSource.h"
@@ -1170,6 +1171,8 @@ TEST_F(OnlineRoadTest, WhoeverIsLateForAPrivateMatchMayWatchIt) {
     EXPECT_EQ(server.Matches().size(), 1u);
     Play(1);
     EXPECT_EQ(BattleManager::Instance()->SpectatorTarget->battleLogic->playerId, wren.player->account.playerId);
+    const std::string name = Utils::StringUtils::ToUpper(wren.player->account.name);
+    EXPECT_THAT(Texts("Icons"), Contains(HasSubstr(name + "</color>"))) << "he stands out on either side";
 }
 
 TEST_F(OnlineRoadTest, TheResultOfALeftMatchWaitsForTheEndOfTheNext) {

@@ -23,6 +23,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "social/Friends.h"
 #include "social/Group.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/displays/Compass.h"
@@ -159,7 +160,11 @@ void CharactersIcons::ShowName(CharacterStatus& status) const {
     const bool isMate = !owner.isLocal && Group::Instance().GetGroupMember(owner.playerId);
     const std::string name = Utils::StringUtils::ToUpper(
         isMate && !owner.isBot ? NameInMatch(owner.playerId, owner.playerName) : owner.playerName);
-    status.SetNickname(isMate && isAlly ? UIConfig::GetColorizedString(name, _teammateColor) : name);
+    // Whoever watches has come for his friends, whichever side they are on.
+    const bool isMarked = status.Mode() == DrawMode::Spectator
+                              ? isMate || Friends::Instance().IsAlreadyFriend(owner.playerId)
+                              : isMate && isAlly;
+    status.SetNickname(isMarked ? UIConfig::GetColorizedString(name, _teammateColor) : name);
 }
 
 // Somebody may leave the squad and fight on, or leave the match to a bot.
