@@ -736,6 +736,10 @@ TEST_F(GamepadTest, WhoPressesAHeroTwiceDoesNotUpgradeHim) {
     Press(South);
     Press(South);
     EXPECT_EQ(Dialog(), "");
+    Press(DpadRight);
+    GoTo("OperatorsScreen/Equip");
+    Press(South);
+    EXPECT_THAT(Framed(), EndsWith("/Card")) << "not his upgrade";
 }
 
 TEST_F(GamepadTest, OneClaimLeadsToTheNextDayWithAReward) {

@@ -175,22 +175,22 @@ void AbstractCatalogueScreen::UpdateElements() {
 }
 
 void AbstractCatalogueScreen::ShowButtons(bool canBuy, bool canEquip, bool isEquipped) {
-    const Engine::EventSystem* events = Engine::EventSystem::Current();
-    const bool wasPressed =
-        events && !events->IsPointing() && std::ranges::any_of(std::array{_buyButton, _equipButton}, [&](auto* button) {
-            return button && events->Selected() == &button->GetSceneObject();
-        });
+    const auto isFramed = [](const Engine::Button* button) {
+        return button && Engine::EventSystem::IsFramedIn(button->GetTransform());
+    };
+    const bool isPressedGone = (isFramed(_buyButton) && !canBuy) || (isFramed(_equipButton) && !canEquip);
     if (_buyButton)
         _buyButton->SetObjectActive(canBuy);
     if (_equipButton)
         _equipButton->SetObjectActive(canEquip);
     if (_equippedLabelGroup)
         _equippedLabelGroup->SetActive(isEquipped);
-    // Where there is nothing to press, keys begin with the card, and go on there after a press.
+    // Where there is nothing to press, keys begin with the card. They go on there after a press that is done.
     for (const AbstractInfiniteScrollItemView* item : _scrollContent->Items())
         if (auto* card = item->GetSceneObject().GetComponentInChildren<Engine::Selectable>()) {
-            card->isDefault = item == _scrollSnap->SnapTarget() && !canBuy && !canEquip;
-            if (card->isDefault && wasPressed)
+            const bool isShown = item == _scrollSnap->SnapTarget();
+            card->isDefault = isShown && !canBuy && !canEquip;
+            if (isShown && isPressedGone)
                 card->Select();
         }
 }
