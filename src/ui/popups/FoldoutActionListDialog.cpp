@@ -60,6 +60,7 @@ void FoldoutActionListDialog::SetData(const std::vector<FoldoutAction>& actions,
         if (i >= actions.size())
             continue;
         _buttons[i]->SetData(actions[i]);
+        _buttons[i]->GetSceneObject().GetComponentInChildren<Engine::Selectable>()->isDefault = i == 0;
         height += heightOf(*_buttons[i]) + _spacing;
     }
     PlaceAtPress(height + _spacing);

@@ -395,6 +395,7 @@ TEST_F(ClanTest, TheListShowsWhoIsThereNow) {
 
 TEST_F(ClanTest, ByGamepadWhatOneCanDoWithAMemberUnfoldsAtHisRow) {
     Found("Owls");
+    server.JoinClan(server.AddPlayer("Pelikan"), *player->clan);
     OpenMyClan();
     Press(Engine::GamepadButton::DpadUp); // shows where he is
     Press(Engine::GamepadButton::DpadUp);
@@ -403,6 +404,7 @@ TEST_F(ClanTest, ByGamepadWhatOneCanDoWithAMemberUnfoldsAtHisRow) {
     Settle();
     const auto* action = Engine::Scenes::FindObject<UI::FoldoutActionListDialogButton>();
     ASSERT_TRUE(row && action);
+    EXPECT_TRUE(Engine::EventSystem::IsFramedIn(action->GetTransform())) << "begins with the first";
     for (const int width : {1280, 2560}) { // also once the window gets wider
         Engine::Device::Info().screenWidth = width;
         Settle();
