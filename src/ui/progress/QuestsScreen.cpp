@@ -94,6 +94,7 @@ void AskToJoinClan() {
         Popups().ShowDialogMessage({.message = TextsManager::GetTextFormat("clan_missions_empty_clan_message", clans),
                                     .confirm = {{.onClick =
                                                      [] {
+                                                         Popups().HideDialogMessage();
                                                          UIManager::Instance()->ActivateEmptyClanScreen();
                                                      }}},
                                     .cancel = {{}}});

@@ -197,7 +197,9 @@ TEST_F(ClanTest, AnInvitationIsAcceptedWhereItStands) {
     guest.On([&] {
         guest.Settle();
         EXPECT_EQ(Clan::Instance().Invites().size(), 1u);
-        guest.Click("StartScreen/Clan");
+        guest.Click("StartScreen/Quests");
+        guest.Click("Tabs/NoClan"); // missions need a clan
+        guest.Click("Body/Confirm");
         guest.Click("Invites/Owls");
         guest.Click("Accept");
         guest.Click("Body/Confirm");
