@@ -234,7 +234,10 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
                                                             PopupMessages().HideDialogMessage();
                                                             Play(matchType, customMatchmaking);
                                                         }}},
-                                       .cancel = {{}}});
+                                       .cancel = {{}},
+                                       .isOver = [guests] {
+                                           return NameAwaitedGuests() != guests;
+                                       }});
 }
 
 void UIManager::Play(Meta::MatchType matchType, const std::string& customMatchmaking) {

@@ -61,6 +61,24 @@ TEST_F(InvitationsTest, NobodyIsLeftBehindByAccident) {
     EXPECT_NE(Screen(), "StartScreen");
 }
 
+TEST_F(InvitationsTest, WhatIsAskedAboutTheSquadIsOverOnceItHasChanged) {
+    Group::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Default);
+    All(1);
+    Click("PlayButton");
+    EXPECT_THAT(Dialog(), HasSubstr("unanswered: Barn"));
+    barn.On([&] { barn.Click("GroupInvite/Accept"); });
+    All(1);
+    EXPECT_EQ(Dialog(), "");
+    EXPECT_EQ(Screen(), "StartScreen");
+
+    Click("Alone against bots");
+    Click("IntelScreen/Play");
+    EXPECT_THAT(Dialog(), HasSubstr("stay in your squad"));
+    server.LeaveGroup(*barn.player);
+    All(1);
+    EXPECT_EQ(Dialog(), "");
+}
+
 TEST_F(InvitationsTest, IntoASquadEndForBothAndCanBeSentAgain) {
     Open<UI::FriendsScreen>();
     const auto invite = [this](const ServedGuest& guest) {

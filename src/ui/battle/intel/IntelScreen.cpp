@@ -210,7 +210,10 @@ void IntelScreen::OnAcceptClick() {
         return enter();
     Popups().ShowDialogMessage({.message = TextsManager::GetText("intel_alone"),
                                 .confirm = {{.label = TextsManager::GetText("play"), .onClick = enter}},
-                                .cancel = {{}}});
+                                .cancel = {{}},
+                                .isOver = [] {
+                                    return !Group::Instance().IsGroupActive();
+                                }});
 }
 
 } // namespace Game::UI
