@@ -166,7 +166,7 @@ AccountInfo ServedPlayer::Info() const {
                 info.avatarFrameGrade = frame.grade;
             }
     using enum AccountInfo::PlayerStatus;
-    info.playerStatus = !IsThere() ? Offline : IsBusy() ? WatchingAd : Online;
+    info.playerStatus = !IsThere() ? Offline : IsBusy() || search ? WatchingAd : Online;
     info.hasZombieModePass = Zombies::HasPass(*this);
     return info;
 }

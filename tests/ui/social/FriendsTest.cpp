@@ -423,11 +423,17 @@ TEST_F(FriendsTest, WhoIsInvitedIsAsBusyAmongTheFriendsAsBesideTheSquad) {
     Open<UI::FriendsScreen>();
     Click("Add to squad");
     Confirm();
+    const auto expectBusy = [&] {
+        server.TellMates(sam);
+        world.Run(0.1);
+        EXPECT_THAT(Texts("Squad"), Contains("Busy"));
+        EXPECT_THAT(Texts("List"), Contains("Busy"));
+    };
     sam.busyUntil = server.Now() + 60;
-    server.TellMates(sam);
-    world.Run(0.1);
-    EXPECT_THAT(Texts("Squad"), Contains("Busy"));
-    EXPECT_THAT(Texts("List"), Contains("Busy"));
+    expectBusy();
+    sam.busyUntil = 0;
+    sam.search = {server.Now(), Meta::MatchType::Custom, "owls"}; // where he sees no invitation
+    expectBusy();
 }
 
 TEST_F(FriendsTest, WhoGoesToPlayAgainstBotsIsNotReadyAnyMore) {
