@@ -4,6 +4,7 @@
 #include "analytics/AnalyticsManager.h"
 #include "config/settings/VersionsConfig.h"
 #include "content/look/CensorshipManager.h"
+#include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -17,6 +18,7 @@
 #include "progression/Tournament.h"
 #include "session/RegionPrioritiesConfig.h"
 #include "shop/PurchaseHelper.h"
+#include "social/Group.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/social/VostrelinIdDialog.h"
@@ -39,7 +41,10 @@ void AskForCode(std::string_view messageKey, const std::string& last, int limit,
                 const Engine::Action<const std::string&>& onEntered) {
     if (UIManager::Instance()->TryToShowConnectionWarning()) // before he types it in vain
         return;
-    Popups().ShowDialogMessage({.message = TextsManager::GetText(messageKey),
+    // What holds for his squad, such as that it doesn't play against itself, stands out once he has one.
+    const UIConfig& look = UIConfig::Instance();
+    const std::string squadColor = Group::Instance().IsGroupActive() ? look.GoldColorHex() : look.WhiteColorHex();
+    Popups().ShowDialogMessage({.message = TextsManager::GetTextFormat(messageKey, squadColor),
                                 .confirm = {{.onEntered =
                                                  [=](const std::string& code) {
                                                      if (code.empty())

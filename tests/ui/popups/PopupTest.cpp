@@ -185,7 +185,8 @@ TEST_F(OfflineMenus, NoLaterNameIsSaidToCostAnything) {
 TEST_F(OfflineMenus, WhatIsAskedForIsReadToItsEndInEveryLanguage) {
     for (const Meta::Language language : TextsManager::Languages()) {
         LocalSettings::Instance().SetLanguage(language);
-        const std::string question = TextsManager::GetText("dialog_message_enter_matchmaking_string");
+        const std::string question =
+            TextsManager::GetTextFormat("dialog_message_enter_matchmaking_string", "#FFFFFFFF");
         UI::Popups().ShowDialogMessage({.message = question, .confirm = {{}}, .entry = {{.charsLimit = 50}}});
         Settle();
         const auto& label = *Engine::Scenes::FindObject<UI::DialogMessage>()

@@ -241,6 +241,9 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     Click("Squad/First"); // makes him the leader
     Confirm();
     EXPECT_EQ(Group::Instance().LeaderId(), sam.account.playerId);
+    Click("Play against friends");
+    EXPECT_THAT(Dialog(), HasSubstr("<color=#FFCC40FF>A squad stays in one team.")) << "not against each other";
+    Click("Cancel");
     Click("Squad/Leave");
     Confirm();
     EXPECT_THAT(Texts("Squad"), AllOf(Contains("Squad: 1, up to 5"), Not(Contains("Sam"))));
