@@ -72,6 +72,12 @@ struct CarTest : testing::Test {
                 return *other->ActiveAvatar();
         throw std::runtime_error("there is no enemy");
     }
+    Character& Friend() {
+        for (const auto& other : player.match.Battle().GetPlayers())
+            if (other->teamId == player.Own().Team() && other->ActiveAvatar() != &player.Own())
+                return *other->ActiveAvatar();
+        throw std::runtime_error("there is no friend");
+    }
 
     PlayedByHand player{"Terminal"};
     Vehicle& car;
@@ -233,6 +239,16 @@ TEST_F(CarTest, RollsOnWithoutItsDriverAndRunsPeopleOver) {
     enemy.GetTransform().SetPosition(body.Position() + body.GetTransform().Forward() * 7);
     EXPECT_TRUE(player.RunUntil([&] { return enemy.Health()->IsDead; }, 5));
     EXPECT_EQ(enemy.Health()->LastImpactDealer.character.Get(), &player.Own()) << "it was his doing";
+    for (int times = 0; times < 12; ++times) { // elsewhere the road is longer
+        body.GetTransform().SetPositionAndRotation({-30, body.Position().y, -24.5f},
+                                                   Engine::Quaternion::Euler(0, 90, 0));
+        body.velocity = {16, 0, 0};
+        player.Run(0.5);
+    }
+    Character& friendly = Friend();
+    friendly.GetTransform().SetPosition(body.Position() + body.GetTransform().Forward() * 4);
+    player.Run(0.3);
+    EXPECT_FALSE(friendly.Health()->IsDead) << "it still is";
     const auto& engine = car.GetSceneObject().GetComponentInChildren<VehicleEngineSound>()->syncData;
     EXPECT_TRUE(engine.isEngineStarted);
     EXPECT_TRUE(player.RunUntil([&] { return car.Speed() < 0.5f; }, 30));

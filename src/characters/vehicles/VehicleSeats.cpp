@@ -20,6 +20,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Game {
 
@@ -124,6 +125,8 @@ bool DriverSeat::ShouldExit() const {
 }
 
 void DriverSeat::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {
+    if (_shouldExitFast)
+        AnswerForImpacts(false); // whoever jumped out of it just now
     VehicleSeat::OnEnterStarted(character, entrance);
     _braking = 0;
     if (!NetworkEnviroment::IsHost())
@@ -148,7 +151,8 @@ void DriverSeat::OnExitStarted() {
     if (!NetworkEnviroment::IsHost())
         return;
     OpenDoor(_driverSeatDoor);
-    AnswerForImpacts(false);
+    if (!_shouldExitFast)
+        AnswerForImpacts(false);
 }
 
 void DriverSeat::OnCharacterDeath() {
@@ -165,9 +169,11 @@ void DriverSeat::OnFixedUpdateEvent() {
     constexpr float longestBraking = 2;
     if (_shouldExit && HasSomeoneInside() && (_braking += fixedDeltaTime) > longestBraking && !TutorialLogic::Current())
         _shouldExitFast = true; // something pushes the car on
-    // Without its driver it goes on until it has rolled out.
+    // Without its driver it goes on, by his doing, until it has rolled out.
     const bool isNeeded = HasSomeoneInside() || _vehicle->Speed() > _speedExitThreshold;
-    const bool isRollingOut = _shouldExit && _shouldExitFast && isNeeded;
+    if (!isNeeded && std::exchange(_shouldExitFast, false))
+        AnswerForImpacts(false);
+    const bool isRollingOut = _shouldExit && _shouldExitFast;
     if ((_shouldExit && !_shouldExitFast) || !_vehicle->CanDrive() || (!HasSomeoneInside() && !isRollingOut))
         _vehicle->Controller().ApplyInput(0, 0, true);
     if (!_vehicleEngineSound)
