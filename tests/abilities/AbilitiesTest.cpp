@@ -93,6 +93,12 @@ TEST_F(AbilitiesTest, PeriodsArePaidOutOnceWhoeverAsksAndHowever) {
     EXPECT_EQ(own->Health()->GetValue(), 1000 - 3 * 20);
     Run(5);
     EXPECT_NEAR(own->Health()->GetValue(), 1000 - 6 * 20, 20);
+
+    for (Character* dealer : {enemies[0], enemies[1]}) { // whoever keeps it up answers for it
+        Give(bleeding, {}, dealer);
+        Run(1);
+        EXPECT_EQ(own->Health()->LastImpactDealer.character.Get(), dealer);
+    }
 }
 
 TEST_F(AbilitiesTest, SomeBuffsAreRefusedOrBecomeOthers) {

@@ -136,7 +136,7 @@ float BuffsLogic::ApplyBuff(Data::BuffId id, const ImpactDealer& dealer, const U
         return 0;
     const GameTime now = NetworkEnviroment::Now();
     const GameTime endTime = NetworkEnviroment::TimeManager().ConvertToGameTime(now, duration);
-    if (const auto joined = Join(*data, changes, endTime, duration))
+    if (const auto joined = Join(*data, dealer, changes, endTime, duration))
         return *joined;
 
     Buff buff;
@@ -156,7 +156,8 @@ float BuffsLogic::ApplyBuff(Data::BuffId id, const ImpactDealer& dealer, const U
     return duration;
 }
 
-std::optional<float> BuffsLogic::Join(const BuffData& data, const Changes& changes, GameTime endTime, float duration) {
+std::optional<float> BuffsLogic::Join(const BuffData& data, const ImpactDealer& dealer, const Changes& changes,
+                                      GameTime endTime, float duration) {
     const GameTime now = NetworkEnviroment::Now();
     const int priority = changes.priority.value_or(data.priority);
     bool isJoined = false;
@@ -176,6 +177,8 @@ std::optional<float> BuffsLogic::Join(const BuffData& data, const Changes& chang
         buff.endTime = std::max(buff.endTime, endTime);
         buff.lastApplyTime = now;
         buff.mult = changes.mult * data.mult;
+        if (data.type == BuffData::Type::Health && dealer.character)
+            buff.buffDealer = dealer; // the cloud of who was first may be gone
         isJoined = true;
     }
     return isJoined ? std::optional(duration) : std::nullopt;

@@ -77,7 +77,8 @@ private:
     const BuffData* Replace(const BuffData& data) const;
     bool IsRefused(const BuffData& data, const ImpactDealer& dealer) const;
     // Nothing when no buff of its kind is there.
-    std::optional<float> Join(const BuffData& data, const Changes& changes, GameTime endTime, float duration);
+    std::optional<float> Join(const BuffData& data, const ImpactDealer& dealer, const Changes& changes,
+                              GameTime endTime, float duration);
 
     Data::BuffId _testBuffId;
     std::array<std::vector<Buff>, FamiliesCount> _buffs;
