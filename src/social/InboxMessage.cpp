@@ -5,6 +5,7 @@
 #include "core/text/TextsManager.h"
 #include "core/text/UnixTime.h"
 #include "engine/world/World.h"
+#include "social/InboxMessageStorage.h"
 #include "social/clan/ClansConfig.h"
 
 #include <algorithm>
@@ -99,9 +100,14 @@ std::string InboxMessage::ReleaseVersionText() const {
 }
 
 void InboxMessage::DeleteNotSeenRewardsMessage(const std::string& messageId) {
-    if (inbox->sendMessageReadOnRewardsGet && !messageId.empty())
-        AccountActions::Instance().UpdateInboxMessageState(Meta::InboxType::Event, messageId,
-                                                           Meta::InboxMessageStateTransition::Delete);
+    if (!inbox->sendMessageReadOnRewardsGet || messageId.empty())
+        return;
+    // An inbox that was asked for meanwhile still has it.
+    const auto removed = [messageId](const auto&, const auto&) {
+        InboxMessageStorage::RemoveEverywhere(messageId);
+    };
+    AccountActions::Instance().UpdateInboxMessageState(Meta::InboxType::Event, messageId,
+                                                       Meta::InboxMessageStateTransition::Delete, removed);
 }
 
 void InboxMessage::HandleCheat(bool deletesMessages) {

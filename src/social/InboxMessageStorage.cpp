@@ -29,6 +29,7 @@ namespace {
 
 // All inboxes hear of new messages, and each takes its own.
 constinit const Engine::WorldLocal<Engine::Event<const std::vector<Meta::InboxMessage>&>> newMessagesEvent;
+constinit const Engine::WorldLocal<Engine::Event<const std::string&>> removedEvent;
 
 Meta::InboxType InboxOf(const InboxMessage& message) {
     return message.IsNote() ? Meta::InboxType::Note : message.IsGift() ? Meta::InboxType::Gift : Meta::InboxType::Event;
@@ -82,6 +83,7 @@ void InboxMessageStorage::Init() {
         }
         TextsManager::onLanguageUpdate().Add(this, &InboxMessageStorage::Renew);
     }
+    removedEvent->Add(this, &InboxMessageStorage::Remove);
     Account::OnPlayerIdChanged().Add(this, &InboxMessageStorage::GetInboxMessagesInBackground);
     // Who has got something meanwhile gets another thing in its place, if there is one.
     Account::OnVersionChanged().Add(this, [this] {
@@ -215,6 +217,10 @@ void InboxMessageStorage::Remove(const std::string& messageId) {
     std::erase_if(_pages, [&](const PagePlace& place) { return place.id == messageId; });
     if (std::erase_if(_messages, [&](const InboxMessage& message) { return message.id == messageId; }) > 0)
         OnChanges.Raise();
+}
+
+void InboxMessageStorage::RemoveEverywhere(const std::string& messageId) {
+    removedEvent->Raise(messageId);
 }
 
 void InboxMessageStorage::ReadAllMessages() {

@@ -42,6 +42,8 @@ public:
     void ClearMessages();
     // It doesn't come back with a later page.
     void Remove(const std::string& messageId);
+    // The same for whichever inbox has it.
+    static void RemoveEverywhere(const std::string& messageId);
     // Only here: the server isn't told.
     void ReadAllMessages();
 

@@ -1,4 +1,6 @@
 #include "account/Account.h"
+#include "account/PassClaims.h"
+#include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
 #include "core/settings/LocalSettings.h"
@@ -6,6 +8,8 @@
 #include "guide/NavigationGraph.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/InboxMessages.h"
+#include "progression/passes/PassInfo.h"
+#include "servers/meta/Goods.h"
 #include "social/InboxConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/social/InboxScreen.h"
@@ -14,6 +18,7 @@
 #include <algorithm>
 
 using namespace Game;
+using testing::AllOf;
 using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
@@ -176,6 +181,18 @@ TEST_F(InboxTest, WhoHasGotItMeanwhileReadsWhatHeGetsInstead) {
         Click("Navigation/Home");
         Open<UI::InboxMessagesScreen>();
     }
+}
+
+// What comes with it makes the inbox look again, while the letter for who doesn't live to see it still lies there.
+TEST_F(InboxTest, WhatHeHasSeenComingIsNoNews) {
+    const Meta::KitReward hat{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)};
+    server.SendMail(*player, Meta::InboxType::Event, {.type = Meta::InboxMessage::Type::EventEnd, .rewards = {hat}});
+    Settle();
+    Goods::Grant(*player, hat); // he hears of it with the next answer
+    ClaimBattlePassReward(Account::Instance().GetBattlePassInfo()->passData->BattlePassId(), 1, false, {}, {});
+    Open<UI::InboxMessagesScreen>();
+    Click("Tabs/Events");
+    EXPECT_THAT(Texts("InboxMessagesScreen"), AllOf(Contains("The event is over"), Not(Contains("Your rewards"))));
 }
 
 TEST_F(InboxTest, WhatStaysUselessIsntAskedForAgainAndAgain) {
