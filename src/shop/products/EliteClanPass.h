@@ -13,7 +13,7 @@ public:
     struct PurchaseInfo {
         Meta::BuyPremiumClanPassRequest::PremiumType premiumType{};
     };
-    struct EliteClanPassPurchaseData : PurchaseData {
+    struct EliteClanPassPurchaseData : ElitePassPurchaseData {
         void Buy(const PurchaseOrder& order) const override;
 
         PurchaseInfo purchaseInfo;

@@ -7,6 +7,7 @@
 #include "config/model/Export.h"
 #include "content/PurchaseProductId.h"
 #include "core/startup/LaunchParams.h"
+#include "core/text/TextsManager.h"
 #include "engine/reflect/Needed.h"
 #include "meta/messages/PassMessages.h"
 #include "progression/passes/PassInfo.h"
@@ -35,6 +36,11 @@ void ExtraPriceProductPlacement::FillPurchaseData(PurchaseData& data) const {
     data.basePrice = UseExtraPrice ? extraPrice : price;
     data.endTimestamp = EndTimestamp();
     data.productPlacement = this;
+}
+
+std::string ElitePassPurchaseData::PurchasableName() const {
+    const std::string pass = TextsManager::GetText(PurchaseData::PurchasableName());
+    return bonus.empty() ? pass : Engine::Format("{0} + {1}", pass, bonus);
 }
 
 void EliteBattlePass::EliteBattlePassPurchaseData::Buy(const PurchaseOrder& order) const {

@@ -27,12 +27,19 @@ protected:
     void FillPurchaseData(PurchaseData& data) const;
 };
 
+// The question names also what comes on top.
+struct ElitePassPurchaseData : PurchaseData {
+    std::string PurchasableName() const override;
+
+    std::string bonus; // a text; empty at the ordinary price
+};
+
 // The elite half of a battle pass.
 class EliteBattlePass : public ExtraPriceProductPlacement {
     REFLECTED(EliteBattlePass)
 
 public:
-    struct EliteBattlePassPurchaseData : PurchaseData {
+    struct EliteBattlePassPurchaseData : ElitePassPurchaseData {
         void Buy(const PurchaseOrder& order) const override;
 
         bool upgraded = false; // at the extra price

@@ -44,13 +44,15 @@ public:
     // Without the dearer one where there is no bonus.
     template <class ElitePass>
     static void Offer(ElitePass& product, const std::string& bonus) {
-        Open(product, bonus, [&product, end = product.EndTimestamp()](bool isExtra, const Engine::Action<>& done) {
-            product.UseExtraPrice = isExtra;
-            auto purchase = product.GetPurchaseData();
-            product.UseExtraPrice = false; // offers sell it for its price
-            purchase.endTimestamp = end;   // it was this run's pass that he looked at
-            PurchaseHelper::TryToBuy(std::make_shared<decltype(purchase)>(purchase), {.success = done});
-        });
+        Open(product, bonus,
+             [&product, bonus, end = product.EndTimestamp()](bool isExtra, const Engine::Action<>& done) {
+                 product.UseExtraPrice = isExtra;
+                 auto purchase = product.GetPurchaseData();
+                 purchase.bonus = isExtra ? bonus : std::string();
+                 product.UseExtraPrice = false; // offers sell it for its price
+                 purchase.endTimestamp = end;   // it was this run's pass that he looked at
+                 PurchaseHelper::TryToBuy(std::make_shared<decltype(purchase)>(purchase), {.success = done});
+             });
     }
 
     void OnInit() override;
