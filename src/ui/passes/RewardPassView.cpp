@@ -203,7 +203,9 @@ void RewardPassView::FullUpdate(bool moveToNearestReadyToClaim) {
     ShowPassLevels(_levels, _labelAnimation, *_scrollContent);
     _shownTarget = 0;
     const int nearest = info.GetMinNonClaimedLevelId();
-    if (!moveToNearestReadyToClaim || nearest < 0)
+    // He finds his place again, but not that of the pass before.
+    const bool isAtStart = !_levels.empty() && _levels.front().isCurrent;
+    if (!moveToNearestReadyToClaim || (nearest < 0 && !isAtStart))
         return;
     const auto found = std::ranges::find_if(
         _levels, [nearest](const PassLevelData& level) { return level.number == nearest || level.isCurrent; });

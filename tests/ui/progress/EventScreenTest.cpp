@@ -159,6 +159,22 @@ TEST_F(EventScreenTest, ARowBelongsToThePassThatHeWasAskedAbout) {
     EXPECT_EQ(Popup(), "") << "it has gone with its pass";
 }
 
+TEST_F(EventScreenTest, ANewPassBeginsWithItsFirstLevel) {
+    Served().rewardPasses.at(0).progress = 1'000;
+    Served().rewardPasses.at(0).rows.at(0).claimedLevelIds = {1, 2, 3, 4};
+    Tell();
+    Open<EventScreen>();
+    Click("Tabs/Pass");
+    Click("Level5/Basic/Look");
+    SeeRewards();
+    Click("Home");
+    Advance(Game::ScheduleConfig::Instance().GetCurrentTimeBounds<Game::RewardPassData>().endTimestamp - server.Now() +
+            10);
+    Open<EventScreen>();
+    Click("Tabs/Pass");
+    Click("Level1/Basic/Look");
+}
+
 TEST_F(EventScreenTest, ARowThatHeBoughtOnAnotherDeviceIsNoLongerSold) {
     Open<EventScreen>();
     Click("Tabs/Pass");
