@@ -147,6 +147,16 @@ TEST_F(CompetitionScreenTest, TheEndIsToldWithItsReward) {
     EXPECT_TRUE(AwaitPopup("SharpEyeResult"));
 }
 
+TEST_F(CompetitionScreenTest, TheClansRegattaEndsWithThePlaceOfTheClan) {
+    server.AddClan(*player, "Owls", "OWL");
+    server.AddCompetitionPoints(*player, Meta::CompetitionType::Clan, 150);
+    server.FinishCompetition(Data::CompetitionDataId(2));
+    LetPopupsCome();
+    ASSERT_TRUE(RunUntil([] { return Popup() == "CompetitionResultPopup"; }));
+    Settle();
+    EXPECT_THAT(Texts("CompetitionResultPopup"), Contains(testing::StartsWith("Your clan's place: ")));
+}
+
 TEST_F(CompetitionScreenTest, TheEndCanWaitForAConnection) {
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
     server.FinishCompetition(regatta);
