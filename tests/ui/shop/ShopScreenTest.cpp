@@ -646,6 +646,8 @@ TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
     EXPECT_THAT(bert.Inbox(Meta::InboxType::Gift), IsEmpty());
     EXPECT_EQ(carl.Inbox(Meta::InboxType::Gift).size(), 1);
     EXPECT_THAT(Texts("ImageInfo"), Contains(HasSubstr("on its way")));
+    Press(Engine::Key::Return);
+    EXPECT_EQ(Popup(), "");
 }
 
 TEST_F(ShopScreenTest, WhoeverCanGetAGiftIsListedOnceTheLineIsBack) {
