@@ -58,8 +58,9 @@ using ClientState = ClientManager::ClientState;
 REFLECT(ZombieModePlayerSlot, Engine::Component, FIELD(inviteButton), FIELD(_playerNameLabel),
         FIELD(_firendInvitedIndicator), FIELD(_readyIndicator), FIELD(_crown))
 REFLECT(ZombieModePassPanel, AbstractScreenView, FIELD(_playZombieModeButton), FIELD(_playButtonLabel),
-        FIELD(_waitForReadyResponceGroup), FIELD(_attemptsCounterLabel), FIELD(_buyPassPanel), FIELD(_buyPassButton),
-        FIELD(_priceLabel), FIELD(_newPassTimerLabel), FIELD(_speedUpNewPassButton), FIELD(_speedUpLabel))
+        FIELD(_quietFace), FIELD(_waitForReadyResponceGroup), FIELD(_attemptsCounterLabel), FIELD(_buyPassPanel),
+        FIELD(_buyPassButton), FIELD(_priceLabel), FIELD(_newPassTimerLabel), FIELD(_speedUpNewPassButton),
+        FIELD(_speedUpLabel))
 REFLECT(ZombieModeRewardView, AbstractInfiniteScrollItemView, FIELD(_floorNumberLabel), FIELD(_rewardsLabel),
         FIELD(_itemView), FIELD(_skinInfoButton), FIELD(_rewardTakenGroup), FIELD(_border))
 REFLECT(ZombieModeRewardsPanel, AbstractScreenView, FIELD(_nextRewardsTimerLabel), FIELD(_rewardsScroll))
@@ -234,7 +235,9 @@ void ZombieModePassPanel::OnParentUpdate() {
     _playButtonLabel->SetEnabled(!isWaiting);
     if (isWaiting)
         return;
-    _playButtonLabel->SetText(WithWhoWaits(Utils::StringUtils::ToUpper(TextsManager::GetText(PlayButtonText()))));
+    const std::string_view text = PlayButtonText();
+    _quietFace->SetActive(text == "game_cancel");
+    _playButtonLabel->SetText(WithWhoWaits(Utils::StringUtils::ToUpper(TextsManager::GetText(text))));
 }
 
 void ZombieModePassPanel::OnSpeedUpNewPassButtonClick() {

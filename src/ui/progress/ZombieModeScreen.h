@@ -60,6 +60,7 @@ private:
 
     Engine::Button* _playZombieModeButton = nullptr;
     CustomText* _playButtonLabel = nullptr;
+    Engine::SceneObject* _quietFace = nullptr; // over its own, while a press takes back that he is ready
     Engine::SceneObject* _waitForReadyResponceGroup = nullptr;
     CustomText* _attemptsCounterLabel = nullptr;
     Engine::SceneObject* _buyPassPanel = nullptr;

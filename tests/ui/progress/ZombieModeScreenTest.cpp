@@ -261,9 +261,13 @@ TEST_F(ZombieModeScreenTest, ASquadGathersInTheLobby) {
 TEST_F(ZombieModeScreenTest, WhoWaitsForAMateLooksAround) {
     ServedGuest guest(*this);
     HuntWith(guest);
+    const Engine::Transform& quiet =
+        *Game::UIManager::Instance()->CurrentScreen()->GetTransform().Find("Passes/Play/Quiet");
+    EXPECT_FALSE(quiet.IsActiveInHierarchy());
     Click("Play");
     ASSERT_TRUE(Game::Group::Instance().LocalPlayerInfo().isReady);
     EXPECT_THAT(Texts("Play"), Contains(AllOf(HasSubstr("CANCEL"), HasSubstr("WAITING FOR"))));
+    EXPECT_TRUE(quiet.IsActiveInHierarchy()) << "what he should press looks otherwise";
     for (const char* page : {"Quests", "Leaders"}) {
         Click(page);
         EXPECT_NE(Screen(), "ZombieModeScreen") << page << ": " << Dialog();
