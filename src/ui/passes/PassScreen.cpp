@@ -119,10 +119,10 @@ void PassRewardView::ShowContent(int width) {
         label.SetAnchoredPosition({x, label.AnchoredPosition().y});
         if (!apart) {
             card.content->ShowList(_data.reward->RewardListId(), _data.reward->TemplateId(), _data.name,
-                                   _data.reward->VisualDataModifier());
+                                   _data.reward->VisualDataModifier(), _data.isClaimed);
         } else if (const Item& item = apart->items[i]; item.type == Meta::KitRewardType::ItemsList) {
             card.content->ShowList(item.itemsList, _data.reward->TemplateId(), _data.name,
-                                   _data.reward->VisualDataModifier());
+                                   _data.reward->VisualDataModifier(), _data.isClaimed);
         } else {
             card.content->SetShown(true);
             card.content->SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(item)));

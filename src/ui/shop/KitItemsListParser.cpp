@@ -54,8 +54,8 @@ bool MovesByItself(Data::HeroSkinId id) {
 class ElementFiller {
 public:
     ElementFiller(const ItemsList& list, VisualDataType place, Data::PPID product,
-                  const AbstractVisualDataModifier* modifier)
-        : _list(list), _context(ToUsageContext(place)), _product(product), _modifier(modifier) {}
+                  const AbstractVisualDataModifier* modifier, bool isGiven)
+        : _list(list), _context(ToUsageContext(place)), _product(product), _modifier(modifier), _isGiven(isGiven) {}
 
     void Fill(Element& element, const KitBundleViewTemplate::Element& slot) {
         using enum VisualElementType;
@@ -240,7 +240,8 @@ private:
     void FillAvatarFrame(Element& element) {
         const Data::AvatarFrameDataId id = _list.GetNextAvatarFrameDataId(_avatarFrame);
         const Account& account = Account::Instance();
-        element.avatarFrameData = {id, account.GetAvatarFrameLevel(id), account.GetAvatarFrameGrade(id)};
+        const int step = _isGiven ? 0 : 1; // it has grown already
+        element.avatarFrameData = {id, account.GetAvatarFrameLevel(id) + step, account.GetAvatarFrameGrade(id) + step};
         if (_modifier)
             _modifier->Modify(element.avatarFrameData.level, element.avatarFrameData.grade);
     }
@@ -249,6 +250,7 @@ private:
     UsageContext _context;
     Data::PPID _product;
     const AbstractVisualDataModifier* _modifier;
+    bool _isGiven;
 
     int _character = -1;
     // Behind what was shown last.
@@ -290,10 +292,10 @@ UsageContext ToUsageContext(VisualDataType place) {
 
 VisualData KitItemsListParser::GetVisualData(Data::KitItemsListId listId, Data::KitBundleViewTemplateId templateId,
                                              VisualDataType place, Data::PPID productPlacementId,
-                                             const AbstractVisualDataModifier* modifier) {
+                                             const AbstractVisualDataModifier* modifier, bool isGiven) {
     const ItemsList* list = KitItemsListIdExtensions::GetData(listId);
     const KitBundleViewTemplate* look = KitBundleViewTemplateIdExtensions::GetData(templateId);
-    return list && look ? GetVisualData(*list, *look, place, productPlacementId, modifier) : VisualData();
+    return list && look ? GetVisualData(*list, *look, place, productPlacementId, modifier, isGiven) : VisualData();
 }
 
 VisualData KitItemsListParser::GetVisualData(const AbstractKit& kit, VisualDataType place) {
@@ -351,18 +353,18 @@ VisualData KitItemsListParser::GetVisualData(const KitReward& reward, Data::KitB
         skin.type = Meta::KitRewardType::HeroSkin;
         skin.heroSkinId = reward.heroSkinId;
     }
-    return GetVisualData(list, *look, place);
+    return GetVisualData(list, *look, place, {}, nullptr, true);
 }
 
 VisualData KitItemsListParser::GetVisualData(const ItemsList& list, const KitBundleViewTemplate& look,
                                              VisualDataType place, Data::PPID productPlacementId,
-                                             const AbstractVisualDataModifier* modifier) {
+                                             const AbstractVisualDataModifier* modifier, bool isGiven) {
     VisualData data;
     data.customOfferBackground = look.CustomOfferBackground();
     data.descriptionView = look.DescriptionView(place);
     data.clickBehaviour = look.KitContentClickBehaviour();
     data.itemsListId = Data::KitItemsListId(list.id);
-    ElementFiller filler(list, place, productPlacementId, modifier);
+    ElementFiller filler(list, place, productPlacementId, modifier, isGiven);
     for (const KitBundleViewTemplate::Element& slot : look.elements) {
         VisualData::Element& element = data.elements.emplace_back();
         element.type = slot.type;

@@ -83,10 +83,11 @@ UsageContext ToUsageContext(VisualDataType place);
 // Puts what a list holds into the places that a look has for it, each thing once and in its order.
 class KitItemsListParser {
 public:
-    // Empty without a list or a look. How heroes and weapons stand may depend on the product.
+    // Empty without a list or a look. How heroes and weapons stand may depend on the product, and what grows is seen as
+    // it will be, unless it was given.
     static VisualData GetVisualData(Data::KitItemsListId listId, Data::KitBundleViewTemplateId templateId,
                                     VisualDataType place, Data::PPID productPlacementId = {},
-                                    const AbstractVisualDataModifier* modifier = nullptr);
+                                    const AbstractVisualDataModifier* modifier = nullptr, bool isGiven = false);
     static VisualData GetVisualData(const AbstractKit& kit, VisualDataType place);
     static VisualData GetVisualData(const Reward& reward, VisualDataType place);
     // Of one thing that was given.
@@ -94,7 +95,7 @@ public:
                                     VisualDataType place);
     static VisualData GetVisualData(const ItemsList& list, const KitBundleViewTemplate& look, VisualDataType place,
                                     Data::PPID productPlacementId = {},
-                                    const AbstractVisualDataModifier* modifier = nullptr);
+                                    const AbstractVisualDataModifier* modifier = nullptr, bool isGiven = false);
 
     // Whoever isn't anybody can wear everything.
     static bool SkinIsFit(Data::HeroId heroId, Data::HeroSkinId skinId);

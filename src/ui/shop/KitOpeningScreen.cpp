@@ -131,19 +131,22 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
 }
 
 void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleViewTemplateId look,
-                                       const std::string& name, const AbstractVisualDataModifier* modifier) {
+                                       const std::string& name, const AbstractVisualDataModifier* modifier,
+                                       bool isGiven) {
     FollowPlace();
     _nextList = id;
     _listLook = look;
     _listName = name;
     _listModifier = modifier;
+    _isListGiven = isGiven;
     _isPutAway = false;
     const ItemsList* list = KitItemsListIdExtensions::GetData(id);
     const Item* item = list && !list->items.empty() ? &list->items.front() : nullptr;
     SetShown(item);
     if (!item)
         return;
-    const VisualData content = KitItemsListParser::GetVisualData(id, look, VisualDataType::Reward, {}, modifier);
+    const VisualData content =
+        KitItemsListParser::GetVisualData(id, look, VisualDataType::Reward, {}, modifier, isGiven);
     _listContent = content.elements.empty() ? nullptr : &content;
     SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*item)));
     _listContent = nullptr;
@@ -204,7 +207,7 @@ void KitRewardScrollItemView::FollowPlace() {
     });
     place->OnEnableEvent.Add(this, [this](const EnableSate&) {
         if (_isPutAway)
-            ShowList(_list, _listLook, _listName, _listModifier);
+            ShowList(_list, _listLook, _listName, _listModifier, _isListGiven);
     });
 }
 

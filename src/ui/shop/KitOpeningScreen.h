@@ -64,7 +64,7 @@ public:
 
     // What lies in a list, with the name of its first thing unless there is another. An empty one hides the card.
     void ShowList(Data::KitItemsListId list, Data::KitBundleViewTemplateId look, const std::string& name = {},
-                  const AbstractVisualDataModifier* modifier = nullptr);
+                  const AbstractVisualDataModifier* modifier = nullptr, bool isGiven = false);
     // What the shop's card shows of it.
     void ShowProduct(const ShopCard& card);
     // Name and value make room for something else.
@@ -107,6 +107,7 @@ private:
     Data::KitBundleViewTemplateId _listLook;
     std::string _listName;
     const AbstractVisualDataModifier* _listModifier = nullptr;
+    bool _isListGiven = false;
     bool _hasPlace = false;
     bool _isPutAway = false; // until its place is open again
 

@@ -217,6 +217,20 @@ TEST_F(EventScreenTest, AClaimedLevelGoesOnShowingWhatItGave) {
     EXPECT_THAT(afterMoney, Not(Contains(testing::HasSubstr("Mines"))));
 }
 
+TEST_F(EventScreenTest, TheFrameStandsThereAsItsLevelMakesIt) {
+    Served().avatarFrames = {{.id = Data::AvatarFrameDataId(1), .level = 2, .grade = 2}};
+    Served().rewardPasses.at(0).progress = 1'000;
+    Served().rewardPasses.at(0).rows.at(0).claimedLevelIds = {1, 2, 3, 4, 5};
+    Tell();
+    Open<EventScreen>();
+    Click("Tabs/Pass");
+    EXPECT_THAT(Texts("Level6/Basic"), Contains("3"));
+    Click("Level6/Basic/Look");
+    SeeRewards();
+    EXPECT_EQ(Served().avatarFrames.front().grade, 3);
+    EXPECT_THAT(Texts("Level6/Basic"), Contains("3"));
+}
+
 TEST_F(EventScreenTest, WhoLacksTheSecondRowHearsThatThePassEnds) {
     constexpr int day = 86'400;
     const auto comes = [this] {
