@@ -291,9 +291,19 @@ TEST_F(MissilesTest, MinesGoOffUnderAnEnemysCar) {
     own->GetTransform().SetPosition(Lane(0, 6));
     Engine::SceneObject& car = Add("templates/vehicles/Car", Lane(8));
     car.GetTransform().SetRotation(Engine::Quaternion::Euler(0, -90, 0));
+    const auto entrances = car.GetComponentsInChildren<ControllableEntrance>();
+    for (Character* owner : {own, &ally}) { // who had it before
+        Put(*owner, 8, owner == own ? 2.5f : -2.5f);
+        Run(0.3);
+        owner->controllable->EnterControllable(*entrances[owner == &ally], true);
+        Run(2);
+        ASSERT_TRUE(owner->InsideControllable());
+    }
+    own->controllable->LeaveAtOnce();
+    ally.controllable->LeaveAtOnce();
     Put(enemy, 8, 2.5f);
     Run(0.3);
-    enemy.controllable->EnterControllable(*car.GetComponentInChildren<ControllableEntrance>(), true);
+    enemy.controllable->EnterControllable(*entrances[0], true);
     Run(2);
     EXPECT_TRUE(IsInUse(mine));
     enemy.input->ApplyInput({.speed = 1, .direction = 270});

@@ -120,8 +120,10 @@ bool MineActivationTrigger::IsVictim(const Engine::Collider& other, const Charac
         return owner && entity && entity->teamId == owner->Team();
     };
     const auto* vehicle = other.GetSceneObject().GetComponentInParent<Vehicle>();
+    // An empty car belongs to those who left it, any other to who sits there.
     if (vehicle && !vehicle->IsDead && std::ranges::any_of(vehicle->Seats(), [&](const Controllable* seat) {
-            return seat->LastCharacter() && isFriend(seat->LastCharacter()->BattleEntity());
+            return (!character || seat->HasSomeoneInside()) && seat->LastCharacter() &&
+                   isFriend(seat->LastCharacter()->BattleEntity());
         }))
         return false;
     if (const auto* missile = other.GetComponent<AbstractMissile>())
