@@ -72,7 +72,8 @@ TEST(AfkWarden, WhoDoesNothingIsWarnedAndLeavesTheMatch) {
     EXPECT_FALSE(Vexnet::NetworkEnviroment::IsActive()) << "the match is left";
     EXPECT_EQ(BattleAfkWarden::SpawnedInstance(), nullptr);
     EXPECT_FALSE(client.warnings.back());
-    EXPECT_THAT(client.told, ElementsAre("main", testing::HasSubstr("removed from the match for not playing")));
+    EXPECT_THAT(client.told, ElementsAre("main", testing::HasSubstr("last 30 seconds gets no rewards")))
+        << "so that he comes back";
 }
 
 TEST(AfkWarden, OnlyPlayersOfOnlineMatchesAreWatched) {

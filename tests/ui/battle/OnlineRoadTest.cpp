@@ -1076,7 +1076,7 @@ TEST_F(OnlineRoadTest, AMatchAmongFriendsPromisesNothing) {
     ASSERT_TRUE(Reach("GameInfoScreen"));
     EXPECT_THAT(Texts(), Not(Contains(HasSubstr("pumpkins"))));
     ASSERT_TRUE(PlayUntil([] { return !Dialog().empty(); }, 90));
-    EXPECT_THAT(Dialog(), AllOf(HasSubstr("removed from the match"), Not(HasSubstr("brought you"))));
+    EXPECT_THAT(Dialog(), AllOf(HasSubstr("removed from the match"), Not(HasSubstr("rewards"))));
 }
 
 TEST_F(OnlineRoadTest, WhoWaitsInAPrivateMatchSeesThatAFriendComesAndGoes) {
