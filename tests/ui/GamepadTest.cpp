@@ -871,6 +871,9 @@ TEST_F(GamepadTest, ANewcomerLooksForMates) {
     for (int i = 0; i < 3; ++i)
         Press(RightShoulder); // no further than to the last
     EXPECT_THAT(Texts("FriendsScreen"), testing::Contains("Nobody has asked to be your friend."));
+    GoTo("Tabs/Requests");
+    Press(DpadRight);
+    EXPECT_THAT(Framed(), HasSubstr("/Squad/List/")) << "the squad's first place, not what stands below";
     Press(LeftShoulder);
     ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
     GoTo("SquadLine/Place");

@@ -447,7 +447,8 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
     Selectable* passed = FindBest([&](const Selectable& other) {
         const auto* around = other.GetSceneObject().GetComponentInParent<ScrollRect>();
         const float distance = own.GapTo(Span(other, way)), aside = ownBreadth.GapTo(Span(other, across));
-        return isPassed(other.GetRectTransform().Parent()) || (around && isPassed(&around->Viewport()))
+        return isPassed(other.GetRectTransform().Parent()) ||
+                       (around && (isPassed(&around->Viewport()) || isPassed(around->GetRectTransform().Parent())))
                    ? 1 / (1 + std::hypot(distance, aside))
                    : 0;
     });
