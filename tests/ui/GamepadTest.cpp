@@ -754,6 +754,7 @@ TEST_F(GamepadTest, OneClaimLeadsToTheNextDayWithAReward) {
     ASSERT_EQ(Screen(), "EventScreen");
     GoTo("Days/3");
     Press(South);
+    ExpectFramed({{DpadUp, EndsWith("Days/3")}, {DpadDown, EndsWith("/Claim")}}); // the day that he looks at
     for (const char* next : {"Days/1", "Days/2", "Days/4", "Days/4"}) {
         ASSERT_THAT(Framed(), EndsWith("/Claim"));
         Press(South);

@@ -250,16 +250,17 @@ Selectable* FindMainOf(Selectable& element, const Selectable& from) {
 
 // Up from a page, where its tab comes before what lies beyond that, and before the tabs of other pages.
 Selectable* FindTabBefore(const Selectable* ahead, const Selectable& element) {
-    const auto* pages = element.GetSceneObject().GetComponentInParent<IPages>();
-    Selectable* tab = pages ? pages->OpenTab() : nullptr;
-    if (!tab || !EventSystem::IsInReach(tab->GetSceneObject()))
-        return nullptr;
     const Vector3 up{0, 1, 0};
-    const Span place(*tab, up);
-    const bool isTabAhead = ahead && ahead->GetTransform().GetParent() == tab->GetTransform().GetParent();
-    const bool isBetween =
-        place.from >= Span(element, up).to && (!ahead || isTabAhead || place.to <= Span(*ahead, up).from);
-    return isBetween ? tab : nullptr;
+    for (const Transform* place = &element.GetTransform(); place; place = place->GetParent()) {
+        const auto* pages = place->GetComponent<IPages>();
+        Selectable* tab = pages ? pages->OpenTab() : nullptr;
+        if (!tab || !EventSystem::IsInReach(tab->GetSceneObject()) || Span(*tab, up).from < Span(element, up).to)
+            continue;
+        const bool isTabAhead = ahead && ahead->GetTransform().GetParent() == tab->GetTransform().GetParent();
+        if (!ahead || isTabAhead || Span(*tab, up).to <= Span(*ahead, up).from)
+            return tab;
+    }
+    return nullptr;
 }
 
 } // namespace

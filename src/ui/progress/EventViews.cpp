@@ -162,6 +162,10 @@ void EventQuestsEventScreenView::OnParentEnable(const EnableSate& state) {
         SelectDay(state.dataId > 0 ? DayOf(state.dataId) : DayToShow());
 }
 
+Engine::Selectable* EventQuestsEventScreenView::OpenTab() const {
+    return _days[_selectedDay - 1]->button;
+}
+
 Engine::Selectable* EventQuestsEventScreenView::NextToEmpty() const {
     if (!IsEnabled()) // the player has turned to another page
         return nullptr;

@@ -49,11 +49,12 @@ private:
 };
 
 // The quests of an event, day by day, and the one for all of it.
-class EventQuestsEventScreenView : public AbstractEventScreenView, public Engine::IPagesToEmpty {
+class EventQuestsEventScreenView : public AbstractEventScreenView, public Engine::IPages, public Engine::IPagesToEmpty {
     REFLECTED(EventQuestsEventScreenView)
 
 public:
     void SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) override;
+    Engine::Selectable* OpenTab() const override; // the day's button
     Engine::Selectable* NextToEmpty() const override;
     std::vector<QuestId> ReadyQuests() const; // of all days
 
