@@ -403,6 +403,13 @@ void VostrelinIdDialog::ShowWelcome() {
     ShowPage(*_welcomePage, false);
 }
 
+void VostrelinIdDialog::GoBack() {
+    if (_backButton->IsActiveAndEnabled())
+        OnBackButtonClick();
+    else
+        Close(false);
+}
+
 void VostrelinIdDialog::OnBackButtonClick() {
     if (_index == 0)
         return ShowWelcome();

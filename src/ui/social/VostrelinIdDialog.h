@@ -187,6 +187,7 @@ public:
     void Begin(bool isLogin);
     void ShowNext();
     void ShowWelcome();
+    void GoBack() override; // by a page
     // It closes, and continues when it is next opened.
     void Interrupt();
 

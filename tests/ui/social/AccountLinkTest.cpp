@@ -43,6 +43,8 @@ TEST_F(AccountLinkTest, AnAccountIsLinkedWithAnAddress) {
     Open<UI::ProfileScreen>();
     Click("Account");
     Click("Welcome/Register");
+    Press(Engine::GamepadButton::East); // one page back
+    Click("Welcome/Register");
     Click("RegisterWelcome/Next");
     Enter("RegisterEmail/Email", "ilka@quay");
     Click("RegisterEmail/Next");
