@@ -1,7 +1,6 @@
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/heroes/HeroData.h"
-#include "content/look/DisplayOrderConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/text/StringUtils.h"
@@ -192,13 +191,12 @@ void BuyComboPack(ServedPlayer& player, const BuyComboCurrencyPackRequest& reque
     Goods::Reward(player, {Goods::Money(pack->currencyType, chosen.currencyValue)}, response);
 }
 
+// What his clan lends him isn't his own.
 bool Owns(ServedPlayer& player, Data::WeaponSkinId id) {
-    return std::ranges::all_of(DisplayOrderConfig::Instance().weaponClasses, [&](Data::WeaponClass weaponClass) {
-        return Goods::HasWeaponSkin(player, id, weaponClass);
-    });
+    return Goods::IsOwned(player.account, {.type = KitRewardType::WeaponSkin, .weaponSkinId = id});
 }
 bool Owns(ServedPlayer& player, Data::AvatarId id) {
-    return Goods::HasAvatar(player, id);
+    return Goods::IsOwned(player.account, {.type = KitRewardType::Avatar, .avatarId = id});
 }
 
 // One that the pools of a kit hold and he lacks; nothing where there are none.

@@ -23,6 +23,7 @@
 #include "guide/Operation.h"
 #include "progression/EventAlerts.h"
 #include "progression/EventData.h"
+#include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "shop/VipShopData.h"
 #include "shop/products/Kits.h"
@@ -951,6 +952,7 @@ TEST_F(ShopScreenTest, AGiftsRowNamesWhatIsInIt) {
 
 // A request of anybody's own making.
 TEST_F(ShopScreenTest, AKitHoldsWhatItsCardOffersAndNothingElse) {
+    server.AddClan(*player, "Gulls", "GUL").clan.itemIds = {1}; // which lends him the avatar that he buys
     const auto& kit = *ProductPlacementCollection::Instance().GetItem<StarterKit>(14);
     const StarterKit::Content shown = kit.ShownContent();
     Meta::BuyCustomKitRequest fair;
