@@ -102,7 +102,11 @@ bool ZombieModeConfig::ShouldShowWelcomeMessage() {
 
 void ZombieModeConfig::TryToMarkWelcomeMessageAsShown() {
     if (HasAvatar())
-        PlayerPrefs::SetInt(LAST_ZOMBIE_WELCOME_MESSAGE_TIMESTAMP, EndTimestamp());
+        MarkAsFound();
+}
+
+void ZombieModeConfig::MarkAsFound() {
+    PlayerPrefs::SetInt(LAST_ZOMBIE_WELCOME_MESSAGE_TIMESTAMP, EndTimestamp());
 }
 
 } // namespace Game

@@ -55,6 +55,8 @@ public:
     static bool WasWelcomeMessageShown();
     static bool ShouldShowWelcomeMessage();
     static void TryToMarkWelcomeMessageAsShown();
+    // Whoever has been there needs no welcome this season, unless it brings him the avatar.
+    static void MarkAsFound();
 
     Engine::Json ExportData() const;
 

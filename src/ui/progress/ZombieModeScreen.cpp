@@ -382,7 +382,7 @@ void ZombieModeScreen::Enable(const EnableSate& state) {
     FriendsScreen::AssignFakeGroup([this] { OnGroupChanged(); });
     OnGroupChanged();
     ShowOperationInfoOnce();
-    ZombieModeConfig::TryToMarkWelcomeMessageAsShown(); // he has found the way
+    ZombieModeConfig::MarkAsFound();
 }
 
 bool ZombieModeScreen::IsSquadForOtherMatches() {

@@ -14,6 +14,7 @@
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/EventScreen.h"
 #include "ui/progress/RatingTablesScreen.h"
+#include "ui/progress/ZombieModeScreen.h"
 
 using Engine::Key;
 using Game::UI::DailyRewardMessage;
@@ -221,6 +222,16 @@ TEST_F(MenuPopupsTest, WhoHasFoundAnEventIsNotWelcomedToIt) {
     Click("MarathonPopup/Close");
     Game::ClientManager::Instance()->FinishedMatchesCount += 3;
     Await("ZombieWelcomePopup");
+}
+
+TEST_F(MenuPopupsTest, WhoWasWithTheZombiesIsWelcomedOnlyForTheirAvatar) {
+    using Game::ZombieModeConfig;
+    Open<Game::UI::ZombieModeScreen>();
+    EXPECT_TRUE(ZombieModeConfig::ShouldShowWelcomeMessage());
+    server.Give(*player,
+                {{.type = Meta::KitRewardType::Avatar, .avatarId = ZombieModeConfig::Instance().freeAvatarId}});
+    Tell();
+    EXPECT_FALSE(ZombieModeConfig::ShouldShowWelcomeMessage());
 }
 
 TEST_F(MenuPopupsTest, AFrameThatIsFullyGrownPromisesNoFurtherStep) {
