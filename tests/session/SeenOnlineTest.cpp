@@ -33,11 +33,13 @@
 #include "weapons/AbstractWeapon.h"
 #include "weapons/damage/ImpactDealer.h"
 #include "weapons/missiles/GasCloud.h"
+#include "weapons/missiles/Mine.h"
 #include "weapons/objects/BreakableObject.h"
 
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 using namespace Game;
@@ -349,6 +351,57 @@ TEST(SeenOnline, EachMineIsHeardWhenItIsLaid) {
             }
             EXPECT_EQ(ears.heard["MineSet"], uses * minesOfOne) << ability;
         }
+}
+
+// By the gravity gun.
+TEST(SeenOnline, AMineThatAnEnemyCatchesIsHisUntilItIsLaidAgain) {
+    OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"}, WithLoadout(LoadoutOf(1, 50, 23)));
+    OnlineMatch::Client &kim = match.Join("Kim"), &eve = match.Join("Eve");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    const auto put = [&](const char* who, float ahead) {
+        match.server->On([&](BattleManager* battle) {
+            StopBots(*battle);
+            Character& character = *battle->GetCharacter(who);
+            character.GetTransform().SetPosition({-28 + ahead, 0, -18});
+            character.Health()->ForceSetValue(character.Health()->GetMaxValue(), {});
+            character.firstAbility->Ability()->ResetAmmo(character);
+        });
+    };
+    const auto owners = [] {
+        std::map<int, std::string> all;
+        for (const auto* mine : Engine::Scenes::FindObjects<Mine>())
+            if (mine->IsActiveInHierarchy())
+                all[mine->NetworkIdentity()->objectId] = mine->Owner()->PlayerId();
+        return all;
+    };
+    const auto countOf = [&](const std::string& player) {
+        std::map<int, std::string> all;
+        match.server->On([&](BattleManager*) { all = owners(); });
+        for (const auto& client : match.clients)
+            EXPECT_EQ(client->On([&](BattleManager&) { return owners(); }), all) << client->name;
+        return std::ranges::count(all, player, &std::pair<const int, std::string>::second);
+    };
+    const auto lay = [&] {
+        put("Eve", 6);
+        eve.action.firstAbilityButton = true;
+        match.Run(2.5);
+        put("Eve", 40);
+    };
+    kim.input.direction = 90;
+    put("Kim", 0);
+    lay();
+    kim.action.switchWeapon = true;
+    match.Run(2);
+    for (int i = 0; i < 60; ++i) {
+        kim.action.fireButton = true;
+        match.Run(0.03);
+    }
+    EXPECT_EQ(countOf("Kim"), 1);
+    kim.action.fireButtonRelease = true;
+    match.Run(0.5);
+    for (int i = 0; i < 3; ++i) // until it is the oldest
+        lay();
+    EXPECT_EQ(countOf("Kim"), 0);
 }
 
 TEST(SeenOnline, WhoComesLateSeesNobodyHeal) {

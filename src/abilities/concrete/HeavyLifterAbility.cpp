@@ -251,6 +251,8 @@ void HeavyLifterAbility::UpdateVisual(Character& owner) {
     update(_fx.Get(), isHolding);
     update(_fxTargeting.Get(), isReady && !syncData.isActive && &owner == BattleManager::Instance()->LocalCharacter());
     UpdateSound(isHolding);
+    if (isHolding)
+        gravityData.ShowHeldBy(owner);
 }
 
 void HeavyLifterAbility::UpdateSound(bool isHolding) {

@@ -191,6 +191,7 @@ void AbstractMissile::SetAbilityOwner(const AbstractAbility* abilityOwner) {
 void AbstractMissile::ApplyOwner(Character* owner) {
     const bool isOthers = _owner.Get() != owner;
     _owner = owner;
+    _thrower = nullptr;
     if (isOthers && GetComponent<MissileVisualLogic>() && !NetworkEnviroment::IsServer())
         OnceBattleRuns(this, &AbstractMissile::InitVisualLogic);
     if (_gasCloudInstance)
@@ -204,6 +205,14 @@ void AbstractMissile::ApplyOwner(Character* owner) {
     }
     if (_delayedExplosionEffectInstance)
         _delayedExplosionEffectInstance->SetOwner(owner);
+}
+
+void AbstractMissile::BeCaught(Character& holder) {
+    if (_owner.Get() == &holder)
+        return;
+    const Engine::Ref<Character> thrower = _thrower ? _thrower : _owner;
+    ApplyOwner(&holder);
+    _thrower = thrower;
 }
 
 void AbstractMissile::Init() {
@@ -233,6 +242,8 @@ void AbstractMissile::Init() {
 
 void AbstractMissile::OnEnable() {
     FastBehaviour::OnEnable();
+    if (_thrower)
+        ApplyOwner(_thrower.Get());
     if (!_isBeingMade && !NetworkEnviroment::IsServer()) {
         Init();
         const bool isThrownNow = !Vexnet::CatchUp::IsRunning();

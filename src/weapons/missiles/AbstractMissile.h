@@ -57,6 +57,8 @@ public:
     // How it is held from now on, if it can be held.
     void SetupPhysics(RigidbodyConnectionMode mode);
     // Sticks to a moving thing until that is gone, or pulls harder than this (newtons).
+    // Thrown back it hurts whose it was. The next time it is his again.
+    void BeCaught(Character& holder);
     void HoldOnto(Engine::Rigidbody& holder, float breakForce = Engine::Physics::Endless);
     void IgnoreCollider(const Engine::Collider& collider) const;
     // Is used from here, also when its last use isn't over.
@@ -144,6 +146,7 @@ private:
     float _explosionDelay = 0; // seconds
     DelayedExplosionEffect* _delayedExplosionEffectInstance = nullptr;
 
+    Engine::Ref<Character> _thrower; // while somebody else has it
     mutable Vexnet::NetworkIdentity* _networkIdentity = nullptr;
     mutable Game::Health* _health = nullptr;
     mutable Engine::Rigidbody* _rigidbody = nullptr;

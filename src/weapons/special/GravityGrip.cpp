@@ -49,6 +49,11 @@ Vector3 GravityTarget::Center() const {
     return identity ? identity->GetTransform().TransformPoint(centerOfMass) : Vector3();
 }
 
+void GravityTarget::ShowHeldBy(Character& holder) const {
+    if (auto* missile = identity ? identity->GetComponent<AbstractMissile>() : nullptr)
+        missile->BeCaught(holder);
+}
+
 Vector3 GravityGrip::ClosestPoint(const Engine::Rigidbody& body, const Vector3& point) {
     const auto* collider = body.GetSceneObject().GetComponentInChildren<Engine::Collider>();
     return collider ? collider->ClosestPoint(point) : body.Position();
@@ -72,7 +77,7 @@ void GravityGrip::Take(const Engine::Rigidbody& body, Character& holder, Engine:
         material->SetDetectionMode(Engine::CollisionDetectionMode::Continuous, 0);
     }
     if (auto* missile = body.GetComponent<AbstractMissile>())
-        missile->ApplyOwner(&holder); // thrown back it hurts whose it was
+        missile->BeCaught(holder);
     _onLost = std::move(onLost);
     _ragdoll = body.GetSceneObject().GetComponentInParent<CharacterRagdoll>();
     if (!_ragdoll)

@@ -28,6 +28,8 @@ struct GravityTarget {
     bool IsSameTarget(const GravityTarget& other) const;
     void TargetFields(Vexnet::Wire& wire);
     Engine::Vector3 Center() const; // in the world; zero without a target
+    // Other devices aren't told whose a missile is that somebody caught.
+    void ShowHeldBy(Character& holder) const;
 
     Engine::Ref<Vexnet::NetworkIdentity> identity;
     Engine::Vector3 centerOfMass; // in the target's space

@@ -262,6 +262,8 @@ void GravityGunWeapon::ResetPullableObject() {
 void GravityGunWeapon::OnUpdateEvent() {
     if (_owner)
         UpdateBeams();
+    if (_owner && State() != PullingState::Idle)
+        gravityData.ShowHeldBy(*_owner);
     if (std::exchange(_clientPrevState, State()) != PullingState::Idle && State() == PullingState::Idle)
         StopSounds();
 }
