@@ -12,6 +12,9 @@
 #include "servers/meta/Progress.h"
 
 #include <algorithm>
+#include <functional>
+#include <map>
+#include <ranges>
 
 using namespace Meta;
 using Game::AbstractCompetitionData;
@@ -44,10 +47,13 @@ std::uint64_t PointsOf(const ServedClan& clan, const AbstractCompetitionData& da
     return points;
 }
 
-// The best first.
+// The best first. Equals keep their order, whatever the others do.
 template <class T, class Points>
 std::vector<const T*> Ranked(std::vector<const T*> all, Points points) {
-    std::ranges::sort(all, [&](const T* a, const T* b) { return points(*a) > points(*b); });
+    std::multimap<std::uint64_t, const T*, std::greater<>> byPoints;
+    for (const T* one : all)
+        byPoints.emplace(points(*one), one);
+    std::ranges::copy(byPoints | std::views::values, all.begin());
     return all;
 }
 

@@ -6,6 +6,7 @@
 #include "engine/ui/RectTransform.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/LeaderboardMessages.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -64,6 +65,24 @@ TEST_F(CompetitionScreenTest, StandingsAndMilestones) {
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 100);
     Settle();
     EXPECT_THAT(Texts("Table"), Contains("250")) << "he needn't open it again";
+}
+
+TEST_F(CompetitionScreenTest, OfEqualsNobodyPassesTheOtherWithoutAPoint) {
+    ServedPlayer& equal = server.AddPlayer("Equal");
+    for (ServedPlayer* one : {&equal, player})
+        server.AddCompetitionPoints(*one, Meta::CompetitionType::Event, 900);
+    Meta::GetTopPositionRequest request;
+    request.leaderboardType = Meta::GetTopPositionRequest::LeaderboardType::Competition;
+    request.competitionId = regatta;
+    const auto isAhead = [&] {
+        return server.Answer(*player, request).position < server.Answer(equal, request).position;
+    };
+    const bool wasAhead = isAhead();
+    for (int i = 0; i < 40; ++i) {
+        server.AddCompetitionPoints(server.AddPlayer("Other" + std::to_string(i)), Meta::CompetitionType::Event,
+                                    static_cast<std::uint32_t>(i * 37 % 40 * 50));
+        EXPECT_EQ(isAhead(), wasAhead) << i;
+    }
 }
 
 TEST_F(CompetitionScreenTest, WhoHasNoClanIsToldThatTheClansRegattaNeedsOne) {
