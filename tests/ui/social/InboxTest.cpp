@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "account/PassClaims.h"
 #include "account/Passes.h"
+#include "config/MovedConfiguration.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
 #include "core/settings/LocalSettings.h"
