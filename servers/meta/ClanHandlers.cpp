@@ -371,7 +371,8 @@ void AddLists(AccountServer& server) {
         for (const auto& clan : server.Clans()) {
             const ClanInfo& info = clan->clan.clanInfo;
             if ((country.empty() || info.country == country) &&
-                (IsFoundBy(query, info.name) || IsFoundBy(query, info.tag)))
+                (Game::ClansConfig::IsFoundBy(query, info.name, info.tag) ||
+                 Game::ClansConfig::IsFoundBy(query, info.tag, {})))
                 clans.push_back(clan->Preview());
         }
         std::ranges::sort(clans, std::greater(), &ClanPreviewInfo::clanPoints);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "servers/meta/AccountServer.h"
-#include "servers/meta/Names.h"
 
 #include <algorithm>
 #include <vector>
@@ -23,11 +22,6 @@ void AddMatchHandlers(AccountServer& server);
 void AddResultHandlers(AccountServer& server);
 void AddTournamentHandlers(AccountServer& server);
 void AddCheatHandlers(AccountServer& server);
-
-// Whether a name holds what somebody looks for, in capitals or not.
-inline bool IsFoundBy(std::string_view query, std::string_view name) {
-    return Names::Fold(name).find(Names::Fold(query)) != std::string::npos;
-}
 
 template <class T, class Value>
 bool Contains(const std::vector<T>& list, const Value& value) {

@@ -9,6 +9,7 @@
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Progress.h"
 #include "servers/meta/Zombies.h"
+#include "social/clan/ClansConfig.h"
 
 #include <algorithm>
 
@@ -60,8 +61,10 @@ void MakeFriends(ServedPlayer& inviter, ServedPlayer& invitee) {
 void AddFriends(AccountServer& server) {
     server.On<SearchPlayersRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         for (const ServedPlayer& other : player.server.Players())
-            if (&other != &player && (other.publicId == request.name || IsFoundBy(request.name, other.account.name)))
-                response.players.push_back(other.Info());
+            if (const AccountInfo info = other.Info();
+                &other != &player &&
+                (other.publicId == request.name || Game::ClansConfig::IsFoundBy(request.name, info.name, info.tag)))
+                response.players.push_back(info);
     });
     server.On<ListFriendsRequest>(
         [](ServedPlayer& player, const auto&, auto& response) { response.info = FriendsOf(player); });

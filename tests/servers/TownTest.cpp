@@ -1054,9 +1054,11 @@ TEST_F(TownTest, NoClanLooksLikeAnother) {
     }
 }
 
-TEST_F(TownTest, PlayersAreFoundInCapitalsOrNot) {
-    const std::string id = server.AddPlayer("İlker Işık").account.playerId;
-    for (const char* typed : {"ilker", "ILKER", "işık"}) {
+TEST_F(TownTest, PlayersAreFoundInCapitalsOrNotAndBehindTheTagOfTheirClan) {
+    ServedPlayer& ilker = server.AddPlayer("İlker Işık");
+    server.AddClan(ilker, "Larks", "LRK");
+    const std::string id = ilker.account.playerId;
+    for (const char* typed : {"ilker", "ILKER", "işık", "[LRK]İlker", "[lrk] ilker"}) {
         SearchPlayersRequest search;
         search.name = typed;
         EXPECT_THAT(Ask(search).players, Contains(testing::Field(&AccountInfo::playerId, id))) << typed;

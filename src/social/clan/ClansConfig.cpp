@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "account/PlayerPrefs.h"
 #include "content/look/UIConfig.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 
 #include <algorithm>
@@ -107,6 +108,15 @@ std::string ClansConfig::FormatName(std::string_view name, std::string_view tag,
 
 std::string ClansConfig::FormatClanName(std::string_view name, std::string_view tag, const Engine::Color& color) {
     return tag.empty() ? FixString(name) : FormatClanTag(tag, color) + " " + FixString(name);
+}
+
+bool ClansConfig::IsFoundBy(std::string_view typed, std::string_view name, std::string_view tag) {
+    using Utils::StringUtils;
+    const auto fold = [](std::string_view text) {
+        return StringUtils::Fold(FixString(text)); // a "<b>" that somebody typed is no markup
+    };
+    const std::string untagged = StringUtils::TrimStart(fold(typed), fold(Format("[{0}]", tag)));
+    return fold(name).find(StringUtils::Trim(untagged)) != std::string::npos; // some keyboards add a blank
 }
 
 std::string ClansConfig::GetRejoinWarning(std::string_view localizationKey) {

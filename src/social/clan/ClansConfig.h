@@ -93,6 +93,8 @@ public:
     static std::string FormatName(std::string_view name, std::string_view tag, const Engine::Color& color);
     // "[TAG] name" of a clan, and of players where their name stands alone.
     static std::string FormatClanName(std::string_view name, std::string_view tag, const Engine::Color& color);
+    // Whether somebody looks for that name: by a part of it, in capitals or not, also behind the tag as it is read.
+    static bool IsFoundBy(std::string_view typed, std::string_view name, std::string_view tag);
 
     // Further lines for the question whether to leave a clan or to exclude somebody; empty where nothing is lost.
     static std::string GetRejoinWarning(std::string_view localizationKey);

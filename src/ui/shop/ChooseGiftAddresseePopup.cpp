@@ -2,7 +2,6 @@
 
 #include "account/Account.h"
 #include "content/look/UIConfig.h"
-#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -230,16 +229,11 @@ void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section,
 }
 
 void ChooseGiftAddresseePopup::UpdateListContent() {
-    // A "<b>" that somebody typed is no markup.
-    const auto fold = [](std::string_view text) {
-        return Utils::StringUtils::Fold(ClansConfig::FixString(text));
-    };
-    // Keyboards that complete words add a blank.
-    const std::string filter = fold(Utils::StringUtils::Trim(_inputField->Text()));
+    const std::string filter = _inputField->Text();
     _rows.clear();
     std::vector<ScrollRecord> records;
     for (const auto& player : _sectionsLists[static_cast<std::size_t>(_currentSection)]) {
-        if (fold(player.accountInfo.name).find(filter) == std::string::npos)
+        if (!ClansConfig::IsFoundBy(filter, player.accountInfo.name, player.accountInfo.tag))
             continue;
         _rows.push_back(std::make_shared<GiftAddresseeData>(
             player, _goods, std::ranges::count(_selectedIds, player.accountInfo.playerId) > 0));
