@@ -51,7 +51,9 @@ TEST_F(AccountLinkTest, AnAccountIsLinkedWithAnAddress) {
     EXPECT_EQ(server.Count<Meta::StartEmailRegistrationRequest>(), 0) << "that is no address";
     Enter("RegisterEmail/Email", "ilka@quay.example");
     TextsManager::SetCurrentLanguage(Meta::Language::Turkish); // whose capital i has a dot
-    Enter("RegisterEmail/Again", "Ilka@quay.example ");        // as keyboards complete it
+    Press(Engine::Key::Tab);                                   // leads to the next field
+    Engine::Input::TellText("Ilka@quay.example ");             // as keyboards complete it
+    Settle();
     TextsManager::SetCurrentLanguage(Meta::Language::English);
     Click("RegisterEmail/Next");
     Engine::Input::TellText("12345"); // he needn't press the field first

@@ -109,6 +109,12 @@ CustomInputField::EditState CustomInputField::KeyPressed(const Engine::KeyEvent&
         TypeLetter(event.letter);
         break;
     case Key::Tab:
+        if (auto* next = dynamic_cast<CustomInputField*>(
+                FindNeighbour(event.shift ? Engine::MoveDirection::Up : Engine::MoveDirection::Down));
+            next && !MultiLine()) {
+            next->ActivateInputField();
+            return EditState::Finish;
+        }
         TypeLetter('\t');
         break;
     case Key::Return:
