@@ -61,6 +61,7 @@ public:
     struct PlayButtonInfo {
         std::string label;
         bool showIcon = false;
+        bool isCancel = false;
     };
     // Whoever left a running match goes back to it. The screen of competitions defines it.
     static PlayButtonInfo GetPlayButtonInfo(const AbstractCompetitionData& competition);

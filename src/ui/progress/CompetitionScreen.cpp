@@ -37,7 +37,8 @@ REFLECT(CompetitionMilestoneView, AbstractScreenView, FIELD(_hasActiveMilestones
         FIELD(_progressBar), FIELD(_claimButton))
 REFLECT(TopPlaceRewardView, RewardView, FIELD(_back), FIELD(_placeLabel), FIELD(_medal), FIELD(_medals))
 REFLECT(TopPlaceRewardGroup, Engine::UIBehaviour, FIELD(_elementTemplate), FIELD(_spacing))
-REFLECT(CompetitionPlayButton, Engine::Component, FIELD(_playButton), FIELD(_playButtonLabel), FIELD(_playButtonImage))
+REFLECT(CompetitionPlayButton, Engine::Component, FIELD(_playButton), FIELD(_playButtonLabel), FIELD(_quietFace),
+        FIELD(_playButtonImage))
 REFLECT(CompetitionScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_descriptionLabel),
         FIELD(_infoButton), FIELD(_iconImage), FIELD(_backgroundImage), FIELD(_leaderboard), FIELD(_rewardsGroup),
         FIELD(milestoneView), FIELD(_playButton))
@@ -182,13 +183,14 @@ CompetitionUISettings::GetPlayButtonInfo(const AbstractCompetitionData& competit
     if (!isForSquads || !group.IsGroupActive())
         return {TextsManager::GetText("competition_eventwindow_button_play"), true};
     const bool isReady = group.LocalPlayerInfo().isReady; // only for the squad's match, not for the competition
-    return {WithWhoWaits(TextsManager::GetText(isReady ? "game_cancel" : "play_button_ready")), !isReady};
+    return {WithWhoWaits(TextsManager::GetText(isReady ? "game_cancel" : "play_button_ready")), !isReady, isReady};
 }
 
 void CompetitionPlayButton::SetData(const AbstractCompetitionData& competition, bool isFirst) {
     _playButton->isDefault = isFirst;
     const CompetitionUISettings::PlayButtonInfo info = CompetitionUISettings::GetPlayButtonInfo(competition);
     _playButtonLabel->SetText(info.label);
+    _quietFace->SetActive(info.isCancel);
     _playButtonImage->SetSprite(competition.Look().playButtonIconSprite);
     _playButtonImage->SetObjectActive(info.showIcon && competition.Look().playButtonIconSprite);
 }

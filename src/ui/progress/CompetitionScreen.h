@@ -92,6 +92,7 @@ public:
 private:
     Engine::Button* _playButton = nullptr;
     CustomText* _playButtonLabel = nullptr;
+    Engine::SceneObject* _quietFace = nullptr;
     Engine::UIImage* _playButtonImage = nullptr;
 };
 

@@ -13,6 +13,7 @@
 #include "social/Group.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
+#include "ui/framework/AbstractScreen.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
@@ -264,6 +265,8 @@ TEST_F(CompetitionScreenTest, WhoIsReadyReadsForWhomHeWaits) {
     Settle();
     EXPECT_THAT(Texts("CompetitionScreen/Play"),
                 Contains(testing::AllOf(testing::HasSubstr("CANCEL"), testing::HasSubstr("WAITING FOR"))));
+    const Engine::Transform& page = Game::UIManager::Instance()->CurrentScreen()->GetTransform();
+    EXPECT_TRUE(page.Find("Play/Quiet")->IsActiveInHierarchy()) << "what he should press looks otherwise";
 }
 
 TEST_F(CompetitionScreenTest, ItsPageEndsWithIt) {

@@ -7,6 +7,7 @@
 #include "engine/device/Preferences.h"
 #include "engine/device/Storage.h"
 #include "engine/graphics/SceneView.h"
+#include "engine/ui/UIText.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -242,6 +243,14 @@ TEST_F(ZombieModeScreenTest, ASquadGathersInTheLobby) {
     Game::Group::Instance().ChangeGroup(alone, false, true);
     Settle();
     EXPECT_THAT(Texts("Play"), Contains(HasSubstr("WAITING FOR LARK (OFFLINE)"))) << "he was ready when his line broke";
+    alone.members.push_back({.accountInfo = {.playerId = "heron"}}); // who lacks an attempt
+    for (Meta::GroupMember& mate : alone.members)
+        mate.accountInfo.name = "WWWWWWWWWWWWW";
+    Game::Group::Instance().ChangeGroup(alone, false, true);
+    Settle();
+    const Engine::Transform& lobby = Game::UIManager::Instance()->CurrentScreen()->GetTransform();
+    const auto& words = *lobby.Find("Passes/Play/Text")->GetComponent<Engine::UIText>();
+    EXPECT_EQ(words.CachedTextGenerator().Lines().size(), 3u) << "the names stay within the button";
     Game::Group::Instance().ChangeGroup(squad, false, true);
     Game::UIManager::Instance()->ActivateMainScreen();
     EXPECT_EQ(Screen(), "ZombieModeScreen") << "while he is there, it is the main one";
