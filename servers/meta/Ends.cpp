@@ -80,6 +80,7 @@ public:
     }
 
     bool IsBack() const { return _isBack; }
+    bool Has(std::string_view name) const { return _json.Find(name); }
     // Nothing where he had nothing.
     std::string Packed() const { return _hasSomething ? _json.ToText() : std::string(); }
 
@@ -330,10 +331,12 @@ void Equip(ServedPlayer& player, const RewardPassData& data, const Run&) {
 
 // --- The shop
 
-// By an event that is still on and had begun before this run of the shop was over. He may have been away since.
+// By an event that is still on and had begun before this run of the shop was over. He may have been away since; a run
+// that lies ahead was only there by a wrong clock.
 bool IsCollectedForLonger(const Run& run) {
     const Schedule::Entry* next = ScheduleConfig::Instance().GetCurrentEntry<EventShopData>();
-    return next && std::ranges::any_of(Calendar::Running<EventData>(), [&](const Schedule::Entry* event) {
+    return next && next->StartTimestamp() > std::int64_t{run.start} &&
+           std::ranges::any_of(Calendar::Running<EventData>(), [&](const Schedule::Entry* event) {
                const auto end = std::int64_t{run.start} + next->EndTimestamp() - next->StartTimestamp();
                return event->StartTimestamp() < end &&
                       static_cast<const EventData*>(event->schedulable)->CustomCurrencyVisuals();
@@ -341,11 +344,14 @@ bool IsCollectedForLonger(const Run& run) {
 }
 
 // With each run he can buy there as often as at first, and what he collects counts anew, unless an event counts it for
-// longer.
+// longer. Then it doesn't bring the same gift again.
 void Pack(ServedPlayer& player, const EventShopData& shop, Bundle& bundle) {
-    bundle.Some("bought", player.account.productPlacements,
-                [&](const auto& bought) { return Contains(shop.productPlacementIds, bought.id); });
-    if (bundle.IsBack() || !IsCollectedForLonger(bundle.run))
+    const bool isCountedAnew = bundle.IsBack() ? bundle.Has("collected") : !IsCollectedForLonger(bundle.run);
+    bundle.Some("bought", player.account.productPlacements, [&](const auto& bought) {
+        return Contains(shop.productPlacementIds, bought.id) &&
+               (isCountedAnew || !ProductPlacementCollection::Instance().GetItem<SalePass>(bought.id.Value()));
+    });
+    if (isCountedAnew)
         bundle.One("collected", player.account.totalEventCurrency);
 }
 void Leave(ServedPlayer& player, const EventShopData& shop, Farewell& farewell) {

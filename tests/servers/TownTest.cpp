@@ -525,6 +525,22 @@ TEST_F(TownTest, WhateverEndsGivesWhatIsLeftOfIt) {
     EXPECT_EQ(account.totalEventCurrency, 0) << "it doesn't count what he had collected long before";
 }
 
+TEST_F(TownTest, WhatAnEventCountsForTwoWeeksBringsTheLanternPassOnce) {
+    constexpr int easter = 3102;
+    const auto& schedule = Game::ScheduleConfig::Instance().schedule;
+    server.Advance(std::ranges::find(schedule, easter, &Game::Schedule::Entry::id)->StartTimestamp() + day -
+                   server.Now());
+    player.account.totalEventCurrency = 100;
+    for (int week = 0; week < 2; ++week)
+        server.Advance(7 * day);
+    EXPECT_EQ(std::ranges::count_if(player.Inbox(InboxType::Event),
+                                    [](const InboxMessage& message) {
+                                        return std::ranges::count(message.bindings, "event_shop_lantern_night_title") >
+                                               0;
+                                    }),
+              1);
+}
+
 // He has bought all that is sold of the plan, and hasn't fetched what comes with it.
 TEST_F(TownTest, AWholePlanAlsoGivesWhatIsBehindIt) {
     constexpr std::uint32_t ownersPass = 113;
