@@ -161,6 +161,10 @@ void Friends::HandleFriendInviteAcceptedEvent(const Meta::FriendInviteAcceptedEv
     message->refuseAction = [] {
         NotificationManager::Instance()->HideCurrentMessage();
     };
+    // Whoever asks several doesn't read of the first ones for minutes.
+    NotificationManager::Instance()->Withdraw([](const AbstractNotificationMessage& other) {
+        return other.wasShown && dynamic_cast<const FriendsAcceptedMessage*>(&other);
+    });
     NotificationManager::Instance()->AddMessage(std::move(message));
 }
 

@@ -186,6 +186,11 @@ TEST_F(NotificationTest, ANewFriendHidesNobodyInTheTableAfterAMatch) {
     UIManager::Instance()->ActivateStartScreen();
     world.Run(3);
     EXPECT_TRUE(IsOpen("FriendAccepted"));
+    event.inviteeAccountInfo = server.AddPlayer("Tom").Info();
+    server.Push(*player, event);
+    world.Run(3);
+    EXPECT_TRUE(IsOpen("FriendAccepted"));
+    EXPECT_THAT(Texts("FriendAccepted"), Contains(HasSubstr("Tom"))) << "the next one doesn't wait";
 }
 
 TEST_F(NotificationTest, WhatCoversAPartOfTheFramedButtonGetsTheFrame) {
