@@ -50,6 +50,7 @@
 #include "ui/options/OptionsScreen.h"
 #include "ui/passes/BattlePassScreen.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/progress/EventScreen.h"
 #include "ui/progress/QuestsScreen.h"
 #include "ui/progress/RatingTablesScreen.h"
 #include "ui/progress/ZombieModeScreen.h"
@@ -827,6 +828,34 @@ TEST_F(GamepadTest, AfterAClaimHeIsWhereHeClaimed) {
     Settle();
     Press(East);
     EXPECT_THAT(Framed(), EndsWith("Level1/Rewards/Basic/Look"));
+}
+
+// The box that a match brought is over by then.
+TEST_F(GamepadTest, WhoClaimsOnAPageComesBackToWhereHeOpenedIt) {
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
+    Tell();
+    Meta::MatchDoneEvent match;
+    match.matchType = Meta::MatchType::Rating;
+    match.ratingMatchRewards.levelupRewards = {{.level = 2, .rewards = {{.type = Meta::KitRewardType::HardCurrency}}}};
+    UIManager::Instance()->ActivateRatingTablesScreen(0, -1, &match);
+    const auto takeRewards = [this] {
+        ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
+        Press(South);
+    };
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("Match/Continue"); }, 10)) << Framed();
+    Press(South);
+    takeRewards();
+    Open<UI::EventScreen>();
+    GoTo("Tabs/Rules");
+    Press(South);
+    GoTo("Competition/Panel/Card");
+    Press(South);
+    ASSERT_TRUE(Reach("CompetitionScreen"));
+    Press(South);
+    takeRewards();
+    ASSERT_TRUE(Reach("CompetitionScreen"));
+    Press(East);
+    EXPECT_THAT(Framed(), EndsWith("Competition/Panel/Card"));
 }
 
 TEST_F(GamepadTest, WhatOneGotIsPutOnAtOnce) {

@@ -381,6 +381,8 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
         const bool isPassing = screen == _screens->kitOpeningScreen.screen ||
                                screen == _screens->matchmakingScreen.screen ||
                                screen == _screens->gameInfoScreen.screen || screen == _screens->gameScreen.screen;
+        if (Engine::EventSystem* events = Engine::EventSystem::Current(); events && isPassing)
+            events->ForgetScreen(screen->GetSceneObject()); // the next one begins anew
         if (!isReturn && !isPassing && isNew)
             _prevStates.push_back(_currentState);
         else if (isReturn && !_prevStates.empty() && _prevStates.back().Compare(next))
