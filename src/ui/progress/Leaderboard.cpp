@@ -261,6 +261,11 @@ void CompetitionLeaderboardView::OnParentUpdate() {
     _localElement->UpdateView();
 }
 
+void CompetitionLeaderboardView::OnDataChanged() {
+    _scrollContent->FullUpdate(0, true, false);
+    _localElement->ShowAnew();
+}
+
 void CompetitionLeaderboardView::OnParentDisable() {
     AwaitConnection({});
     _localElement->SetIndex(-1);

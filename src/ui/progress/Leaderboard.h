@@ -98,6 +98,7 @@ protected:
     void OnInit(IViewRoot* topParent) override;
     void OnParentDisable() override;
     void OnParentUpdate() override;
+    void OnDataChanged() override; // his own row shows him as he now is
 
 private:
     InfiniteScrollContent* _scrollContent = nullptr;

@@ -298,6 +298,9 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Served().rating = 450; // he has won on another device
     Tell();
     EXPECT_THAT(Texts("World"), Contains("450"));
+    Served().name = "Ilka"; // by the side menu, which is everywhere
+    Tell();
+    EXPECT_THAT(Texts("World"), Contains("Ilka"));
     Click("Tabs/Country");
     EXPECT_THAT(Texts("Country"), Contains("Grete"));
     EXPECT_THAT(Texts("Country"), Not(Contains("Otis")));

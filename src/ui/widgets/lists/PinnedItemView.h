@@ -15,6 +15,8 @@ class PinnedItemView : public Engine::Component {
 public:
     // After each SetData of the list; -1 for none.
     void SetIndex(int dataIndex);
+    // The same record, which reads otherwise now.
+    void ShowAnew() { SetIndex(_index); }
     // In each frame, after the list's own UpdateContent.
     void UpdateView();
 
