@@ -1271,8 +1271,12 @@ TEST_F(GamepadTest, WhoLooksAtHeroesForAMissionComesBackToIt) {
     Press(South);
     const std::string mission = Framed();
     EXPECT_THAT(mission, HasSubstr("ClanMissions/List"));
+    for (const auto way : {DpadUp, DpadUp, DpadDown, DpadDown}) // also who has looked at what stands above both pages
+        Press(way);
+    EXPECT_EQ(Framed(), mission);
     Press(South);
-    ASSERT_TRUE(RunUntil([] { return Framed().find("ClanHeroes") != std::string::npos; }));
+    ASSERT_TRUE(RunUntil([] { return Framed().find("ClanHeroes") != std::string::npos; })) << Framed();
+    EXPECT_EQ(Selected()->GetTransform().GetSiblingIndex(), 0) << "the best";
     Press(East);
     EXPECT_EQ(Framed(), mission);
 }

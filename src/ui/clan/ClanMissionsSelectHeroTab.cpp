@@ -79,8 +79,9 @@ void ClanMissionSelectHeroElement::Awake() {
     _selectionButton->onClick.Add(this, [this] { _data.onElementClick(_data.heroData->HeroId()); });
 }
 
-void ClanMissionSelectHeroElement::SetData(const ClanMissionHero& data) {
+void ClanMissionSelectHeroElement::SetData(const ClanMissionHero& data, bool isFirst) {
     _data = data;
+    _selectionButton->isDefault = isFirst; // keys begin with the best
     SetObjectActive(data.heroData);
     if (!data.heroData)
         return;
@@ -119,7 +120,7 @@ void ClanMissionSelectHeroElement::SetData(const ClanMissionHero& data) {
 
 void ClanMissionsSelectHeroItemView::OnDataSet(const std::array<ClanMissionHero, 3>* data) {
     for (std::size_t i = 0; i < data->size(); ++i)
-        _clanMissionSelectHeroElements[i]->SetData((*data)[i]);
+        _clanMissionSelectHeroElements[i]->SetData((*data)[i], DataIndex == 0 && i == 0);
 }
 
 void ClanMissionsSelectHeroTab::Init(AbstractScreen& parentScreen) {

@@ -38,7 +38,7 @@ class ClanMissionSelectHeroElement : public Engine::Component {
     REFLECTED(ClanMissionSelectHeroElement)
 
 public:
-    void SetData(const ClanMissionHero& data);
+    void SetData(const ClanMissionHero& data, bool isFirst);
 
     void Awake() override;
 

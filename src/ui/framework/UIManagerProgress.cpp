@@ -1,3 +1,4 @@
+#include "engine/ui/EventSystem.h"
 #include "ui/clan/ClanMissionsSelectHeroTab.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ScreenPlaces.h"
@@ -20,10 +21,11 @@ void UIManager::ActivateClanMissionsSelectHeroTab(const ClanMissionData& mission
     if (!tab)
         return;
     tab->SetData(mission);
-    if (IsAt(_screens->questsScreen))
-        screen->ToggleTab(index);
-    else
-        ChangeScreen(State(screen, index));
+    if (!IsAt(_screens->questsScreen))
+        return ChangeScreen(State(screen, index));
+    screen->ToggleTab(index);
+    if (Engine::EventSystem* events = Engine::EventSystem::Current())
+        events->BeginAnew(); // with the heroes, though money and menu stand above both pages
 }
 
 void UIManager::ActivateBattlePassScreen(const BattlePass* fakeBattlePass) {
