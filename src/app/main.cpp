@@ -1,5 +1,4 @@
 #include "app/MatchView.h"
-#include "characters/input/MappedInputManager.h"
 #include "core/audio/AudioManager.h"
 #include "core/frame/ShippedOnce.h"
 #include "core/settings/GraphicsQualityManager.h"
@@ -26,7 +25,6 @@
 #include "meta/ServerConnectionMain.h"
 #include "session/ClientManager.h"
 #include "ui/battle/StandaloneInputManager.h"
-#include "ui/framework/UIManager.h"
 
 #include <algorithm>
 #include <charconv>
@@ -278,13 +276,6 @@ private:
     WallClock::time_point _last = WallClock::now();
 };
 
-// The menu asks before, and on the way to it nothing is left by a key.
-bool IsLeft(bool startsInMenu) {
-    return Engine::Application::IsAskedToQuit() ||
-           (!startsInMenu && !Game::UIManager::HasInstance() &&
-            Game::MappedInputManager::Instance()->GetButtonDown(Game::MappedConstants::Action::Menu));
-}
-
 int Run(const Options& options) {
     Engine::World world;
     Engine::World::Scope scope(world);
@@ -349,7 +340,7 @@ int Run(const Options& options) {
             continue;
         }
         world.Step(isTimed ? clock.Wait() : Engine::World::FixedDeltaTime);
-        if (IsLeft(startsInMenu))
+        if (Engine::Application::IsAskedToQuit())
             break;
         if (level->HasFailed())
             return 1;

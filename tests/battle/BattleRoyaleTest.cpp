@@ -22,6 +22,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Application.h"
 #include "session/GameMessages.h"
 #include "session/OnlineMatch.h"
 #include "ui/Menus.h"
@@ -346,6 +347,9 @@ TEST(BattleRoyale, WhoeverTakesNothingFindsTheSameInTheBoxAgain) {
     play.Run(2);
     EXPECT_THAT(play.Found(), testing::Contains(first[1]));
     EXPECT_FALSE(play.box.Unlocked());
+    EXPECT_FALSE(Engine::Application::IsAskedToQuit()) << "he has only left boxes";
+    play.Press(Engine::Key::Escape);
+    EXPECT_TRUE(Engine::Application::IsAskedToQuit()) << "there are no menus here";
 }
 
 TEST(BattleRoyale, WhoeverLetsTheTimeForABoxRunOutHasWhatIsFramed) {

@@ -21,6 +21,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
+#include "engine/world/Application.h"
 #include "engine/world/World.h"
 #include "guide/IPopups.h"
 #include "meta/messages/MatchResults.h"
@@ -180,8 +181,12 @@ void GameScreen::StopBattleSounds() const {
 void GameScreen::OnHomeButtonClicked() {
     if (_table)
         _table->Continue();
-    else if (std::ranges::none_of(_activeComponents, &Component::GoBack))
+    else if (std::ranges::any_of(_activeComponents, &Component::GoBack))
+        return;
+    else if (UIManager::HasInstance())
         AbstractScreen::OnHomeButtonClicked();
+    else
+        Engine::Application::Quit(); // there are no menus behind it
 }
 
 void GameScreen::PrepareForBattle() {
@@ -276,8 +281,11 @@ bool GameScreen::IsOver() const {
 
 // Where there are no menus, the screen stands for itself.
 void GameScreen::LateUpdate() {
-    if (!UIManager::HasInstance() && IsEnabled())
-        LateUpdateScreen();
+    if (UIManager::HasInstance() || !IsEnabled())
+        return;
+    if (MappedInputManager::Instance()->GetButtonDown(MappedConstants::Action::Menu))
+        OnHomeButtonClicked();
+    LateUpdateScreen();
 }
 
 // The player can have the fight without signs; what he is asked and how it ended he reads all the same.
