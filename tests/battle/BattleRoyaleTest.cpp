@@ -352,6 +352,27 @@ TEST(BattleRoyale, WhoeverTakesNothingFindsTheSameInTheBoxAgain) {
     EXPECT_TRUE(Engine::Application::IsAskedToQuit()) << "there are no menus here";
 }
 
+TEST(BattleRoyale, WhatTheFallenLeftIsTakenByOneKeyWhicheverThingIsFirst) {
+    BeforeABox play;
+    Character& fallen =
+        *std::ranges::find_if(play.match.Battle().GetPlayers(), &BattleManager::Player::isBot)->get()->ActiveAvatar();
+    fallen.Health()->SetValue(0, {&play.Own(), DamageType::Pistol});
+    play.Run(2);
+    play.GoBefore(*Engine::Scenes::FindObject<BattleRoyale::PostMortemBox>());
+    play.Press(Engine::Key::F);
+    play.Run(2);
+    const std::size_t things = play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>().size();
+    ASSERT_GE(things, 2u);
+    for (std::size_t i = 1; i < things; ++i)
+        play.Press(Engine::Key::RightArrow);
+    for (std::size_t i = 0; i < things; ++i) {
+        EXPECT_TRUE(play.Own().InsideControllable());
+        play.Press(Engine::Key::F);
+    }
+    play.Run(1);
+    EXPECT_FALSE(play.Own().InsideControllable()) << "he has all of it";
+}
+
 TEST(BattleRoyale, WhoeverLetsTheTimeForABoxRunOutHasWhatIsFramed) {
     BeforeABox play;
     play.Press(Engine::Key::F);

@@ -77,7 +77,7 @@ void ChooseLootView::ShowSelectLootView(const Data& data) {
 
 void ChooseLootView::StartSelection() {
     _selectionController = std::make_unique<CollectionElementSelectionController<LootUiView*>>(
-        [](const LootUiView* view) { return view->IsActiveSelf(); }, _toChooseLootViews);
+        [](const LootUiView* view) { return view->IsActiveSelf() && !view->Selected(); }, _toChooseLootViews);
     _selectionController->SelectionChange.Add([](LootUiView* before, LootUiView* now) {
         before->Touch(false);
         now->Touch(true);
@@ -99,11 +99,10 @@ void ChooseLootView::SelectByKeys() {
     if (keys.GetButtonDown(Action::Close) || step.y != 0)
         OnExitButtonClick();
     else if ((keys.GetButtonDown(Action::Select) || keys.GetButtonDown(Action::ContextAction)) &&
-             !_toChooseLootViews.empty()) {
+             !_toChooseLootViews.empty())
         _selectionController->Current()->Click();
-        if (_isOpen) // there is more to take
-            _selectionController->Right();
-    }
+    if (_isOpen) // there is more to take
+        _selectionController->LeaveInactive();
 }
 
 Engine::Vector2 ChooseLootView::Step() {

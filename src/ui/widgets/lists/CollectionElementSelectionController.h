@@ -30,6 +30,12 @@ public:
         if (TryFindRightElement(index))
             GoTo(index);
     }
+    // From one that can't be selected any more to the next one, or else to one before it.
+    void LeaveInactive() {
+        int index = 0;
+        if (!_collection.empty() && !_isActive(Current()) && (TryFindRightElement(index) || TryFindLeftElement(index)))
+            GoTo(index);
+    }
     // To the first one, without a word.
     void Restart() {
         int index = 0;
