@@ -222,7 +222,10 @@ void FriendsScreen::UpdateSquadListContent() {
     _squadSizeLabel->SetText(
         TextsManager::GetTextFormat("friends_screen_squad_size", GroupInfoExtensions::GroupSize(group),
                                     Group::GroupMaxSize(group ? group->groupType : Meta::GroupType::Default)));
-    _leaveGroupButtonGroup->SetShown(Group::Instance().IsGroupActive());
+    const bool hasMates = Group::Instance().IsGroupActive();
+    _leaveGroupButtonGroup->SetShown(hasMates);
+    // Who gathers for zombies is ready for nothing else, so his mates would wait for each other.
+    _privateMatchButton->SetObjectActive(!hasMates || group->groupType != Meta::GroupType::Zombie);
 }
 
 void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {

@@ -334,6 +334,7 @@ TEST_F(ZombieModeScreenTest, WhoIsInvitedFromTheLobbyPlaysZombies) {
     Click("Confirm");
     Click("OK");
     EXPECT_EQ(Game::Group::Instance().Info()->groupType, Meta::GroupType::Zombie);
+    EXPECT_THAT(Texts("Squad"), Not(Contains("Play against friends"))) << "Sam waits for zombies alone";
     Click("Navigation/Home");
     EXPECT_EQ(Screen(), "ZombieModeScreen");
     EXPECT_THAT(Texts("Seats"), Contains("Sam"));
