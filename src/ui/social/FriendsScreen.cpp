@@ -176,6 +176,8 @@ void FriendsScreen::OnSectionChanged(FriendsScreenSections section, bool check) 
         _listContent->ResetPosition();
     if (!isSearch)
         UpdateFriendsList();
+    else if (!_searchedName.empty()) // whoever was found may have changed since
+        Friends::Instance().SearchPlayers(_searchedName, [this](const auto& players) { ShowFound(players); });
 }
 
 // The lists come with the change that follows.
@@ -210,8 +212,8 @@ void FriendsScreen::UpdateListContent() {
     _emptyText->SetText(TextsManager::GetText(_currentSection == FriendsScreenSections::Friends ? noFriends
                                               : _currentSection == FriendsScreenSections::Requests
                                                   ? "friends_screen_no_requests"
-                                              : _hasSearched ? "friends_screen_nobody_found"
-                                                             : "friends_screen_not_searched"));
+                                              : _searchedName.empty() ? "friends_screen_not_searched"
+                                                                      : "friends_screen_nobody_found"));
 }
 
 void FriendsScreen::UpdateSquadListContent() {
@@ -279,16 +281,19 @@ void FriendsScreen::Search(const std::string& name) {
     Operation<Meta::SearchPlayersRequest>{.waiting = searching}.Run([this, name](auto done, auto refused) {
         const auto found = [this, name, done](const std::vector<Meta::AccountInfo>& players) {
             done();
-            _hasSearched = true;
-            ListOf(FriendsScreenSections::SearchPlayers) =
-                RowsOf(Ordered(players), FriendsScreenSections::SearchPlayers);
+            _searchedName = name;
             _searchLabel->SetText(ClansConfig::FixString(name));
-            UpdateListContent();
+            ShowFound(players);
             if (_currentSection == FriendsScreenSections::SearchPlayers)
                 _listContent->ResetPosition();
         };
         Friends::Instance().SearchPlayers(name, found, refused);
     });
+}
+
+void FriendsScreen::ShowFound(const std::vector<Meta::AccountInfo>& players) {
+    ListOf(FriendsScreenSections::SearchPlayers) = RowsOf(Ordered(players), FriendsScreenSections::SearchPlayers);
+    UpdateListContent();
 }
 
 void FriendsScreen::OnGroupChanged(const std::optional<Meta::GroupInfo>& group) {

@@ -61,6 +61,7 @@ private:
     void SetList(InfiniteScrollContent& list, Rows rows) const;
     void ShowSearchDialogMessage();
     void Search(const std::string& name);
+    void ShowFound(const std::vector<Meta::AccountInfo>& players);
     void LeaveGroup();
     const FriendsListData* FindInSquad(const std::string& playerId) const; // also who is only invited
     Rows& ListOf(FriendsScreenSections section) { return _lists[static_cast<std::size_t>(section)]; }
@@ -83,7 +84,7 @@ private:
 
     FriendsScreenSections _currentSection = FriendsScreenSections::Friends;
     Choice _nextChoice = Choice::None, _choice = Choice::None;
-    bool _hasSearched = false;
+    std::string _searchedName;  // empty before the first search
     double _nextRefresh = 0;    // of the friends, unscaled seconds
     std::array<Rows, 4> _lists; // by section
     Engine::Vector2 _startListOffsetMax;

@@ -367,6 +367,17 @@ TEST_F(FriendsTest, WhoIsFoundIsShownFromTheFirst) {
     EXPECT_TRUE((*players)->IsSeen(0));
 }
 
+TEST_F(FriendsTest, WhoWasFoundIsShownAsHeIsByNow) {
+    ServedPlayer& wren = server.AddPlayer("Wren");
+    Open<UI::FriendsScreen>();
+    Search("wren");
+    wren.account.rating = 90;
+    Click("Home");
+    Click("PlayButton/Squad");
+    Click("FindPlayers");
+    EXPECT_THAT(Texts("List"), Contains("90"));
+}
+
 TEST_F(FriendsTest, AFreePlaceIsOfferedToTheNextFriend) {
     for (const char* name : {"Anna", "Bert"})
         player->friends.push_back(server.AddPlayer(name).account.playerId);
