@@ -47,6 +47,7 @@
 #include "ui/loadout/OperatorsScreen.h"
 #include "ui/loadout/WeaponModulesScreen.h"
 #include "ui/loadout/WeaponsScreen.h"
+#include "ui/menu/FeedbackScreen.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/passes/BattlePassScreen.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -909,6 +910,14 @@ TEST_F(GamepadTest, ANewcomerLooksForMates) {
     GoTo("SquadLine/Place");
     Press(South);
     EXPECT_NE(Dialog(), "") << "asks for a name";
+}
+
+TEST_F(GamepadTest, WhoNeedsHelpFirstFindsTheWayToAskForIt) {
+    Open<UI::FeedbackScreen>();
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return !Dialog().empty(); }, 2)) << Framed();
+    EXPECT_THAT(Dialog(), HasSubstr("support"));
 }
 
 TEST_F(GamepadTest, AClanBeginsWithItsName) {

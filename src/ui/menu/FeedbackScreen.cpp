@@ -59,6 +59,7 @@ void FeedbackScreenItemView::OnDataSetWrapper(const ScrollRecord& record) {
                                    : TextsManager::GetText(item.description));
     _lock->SetActive(isLocked);
     _iconImage->SetSprite(item.icon);
+    _button->isDefault = DataIndex == 0; // keys begin at the top
 }
 
 void FeedbackScreenItemView::UpdateView() {
