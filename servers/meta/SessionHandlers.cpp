@@ -40,6 +40,16 @@ MismatchedAccount Mismatched(const ServedPlayer& player) {
     return other;
 }
 
+// A newcomer who played, earned and spent nothing isn't worth a question.
+bool HasDoneSomething(const ServedPlayer& player) {
+    const Account& account = player.account;
+    const Account newcomer = Goods::NewAccount();
+    return account.matchesCount + account.zombieMatchesCount + account.nameChanges > 0 || !player.email.empty() ||
+           account.softCurrencySpent + account.hardCurrencySpent + account.eventCurrencySpent > 0 ||
+           account.totalSoftCurrency > newcomer.totalSoftCurrency ||
+           account.totalHardCurrency > newcomer.totalHardCurrency;
+}
+
 // However somebody types it.
 std::string Address(std::string email) {
     std::erase_if(email, [](unsigned char letter) { return std::isspace(letter) != 0; });
@@ -185,10 +195,9 @@ void AddSessionHandlers(AccountServer& server) {
         }
         player.server.TellMissedResult(player);
     });
-    // A newcomer who did nothing isn't worth a question.
     server.On<ListAccountsRequest>([](ServedPlayer& player, const auto&, auto& response) {
         for (const ServedPlayer* other : player.server.OthersHere(player))
-            if (other->account.matchesCount + other->account.zombieMatchesCount + other->account.nameChanges > 0)
+            if (HasDoneSomething(*other))
                 response.accounts.push_back({other->account.playerId, Mismatched(*other)});
     });
     server.On<PingRequest>([](ServedPlayer&, const auto&, auto&) {});

@@ -70,7 +70,10 @@ struct AccountServerTest : ServedMenus {
     ServedPlayer& AskWhoPlays() {
         ServedPlayer& other = server.AddPlayer("Barn");
         other.devices = player->devices;
-        other.account.matchesCount = 1;
+        UI::WhoPlaysMessage::Watch();
+        world.Run(3);
+        EXPECT_NE(Popup(), "WhoPlaysMessage"); // a newcomer who did nothing isn't worth a question
+        EXPECT_TRUE(Goods::Pay(other.account, Meta::Currency::Soft, 700));
         UI::WhoPlaysMessage::Watch();
         EXPECT_TRUE(RunUntil([] { return Popup() == "WhoPlaysMessage"; }, 5)) << Popup();
         Settle();
