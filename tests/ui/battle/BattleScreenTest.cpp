@@ -483,6 +483,32 @@ TEST(MoneyCaseTest, TheWordForTheOvertimeLeavesTheMarkOfTheCaseSeen) {
         << "nor does it lie across the lines above";
 }
 
+TEST(MoneyCaseTest, ItsMarkLeavesTheNameOfWhoCarriesItSeen) {
+    TestMatch match(5, false, "HarborCase");
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    const Character& own = *match.Battle().LocalCharacter();
+    Character* mate = nullptr;
+    for (const auto& player : match.Battle().GetPlayers()) {
+        player->aiControlled = false;
+        player->ActiveAvatar()->input->ApplyInput({});
+        if (player->ActiveAvatar() != &own && player->teamId == own.Team())
+            mate = player->ActiveAvatar();
+    }
+    const PickableItem& moneyCase = *Engine::Scenes::FindObjects<PickableItem>(true).at(0);
+    mate->GetTransform().SetPosition(moneyCase.WorldPosition());
+    ASSERT_TRUE(match.RunUntil([&] { return moneyCase.Carrier() == mate; }, 3));
+    const Engine::Transform& mark = *screen.Compass()->CustomCompassPointer()->GetTransform().Find("Mark");
+    for (const float metres : {6, 10, 14, 17}) {
+        mate->GetTransform().SetPosition(own.WorldPosition() + own.GetTransform().Forward() * metres);
+        match.RunUntil([] { return false; }, 0.1);
+        const auto name = screen.CharacterIcons()->FindName(*mate);
+        ASSERT_TRUE(name) << metres;
+        const Engine::Vector2 way = mark.GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name;
+        EXPECT_GT(std::max(std::abs(way.x), std::abs(way.y)), 50) << metres;
+    }
+}
+
 TEST_F(BattleScreenTest, TellsWhatKilled) {
     const auto causeOf = [&](const Character& victim) -> const Engine::Sprite* {
         for (const auto* line : screen->GetSceneObject().GetComponentsInChildren<UI::BattleLogElement>()) {

@@ -82,6 +82,15 @@ void AbstractCompassPointer::StandByName(const Indicator& indicator, const Chara
         indicator.Root()->SetAnchoredPosition(*name + offset);
 }
 
+void AbstractCompassPointer::LeaveName(const Indicator& indicator, const Character& character, float distance) const {
+    const auto name = GameScreen::Instance()->CharacterIcons()->FindName(character);
+    const Engine::Vector2 place = indicator.Root()->AnchoredPosition();
+    if (!name || std::abs(place.x - name->x) >= distance || std::abs(place.y - name->y) >= distance)
+        return;
+    const bool hasRoom = name->x - 2 * distance > canvasRect->GetRect().width / -2;
+    indicator.Root()->SetAnchoredPosition({name->x + (hasRoom ? -distance : distance), place.y});
+}
+
 void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
     const BattleManager* battle = BattleManager::Instance();
     const auto* logic = battle ? dynamic_cast<const TeamDeathmatchGameLogic*>(battle->GameLogic()) : nullptr;

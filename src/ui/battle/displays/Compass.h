@@ -50,6 +50,8 @@ protected:
     virtual bool ApplyPosition(const Indicator& indicator, const Engine::Vector3& position);
     // That far from the middle of his name, which stands over him; nowhere else while it isn't shown.
     static void StandByName(const Indicator& indicator, const Character& character, Engine::Vector2 offset);
+    // A mark at the edge that would lie on his name goes beside it, that far from its middle.
+    void LeaveName(const Indicator& indicator, const Character& character, float distance) const;
     const Engine::Camera& CurrentCamera() const { return *currentCamera; }
 
 private:

@@ -145,7 +145,9 @@ void MoneyCaseCompassPointer::ManualUpdate(Character* target) {
         ApplyPosition(indicator, carrier ? place.Position() + place.Up() * _otherCharacterPositionUpOffsetMultiplier +
                                                place.Forward() * _characterPositionForwardOffsetMultiplier
                                          : place.Position());
-    if (carrier && !isAway)
+    if (carrier && isAway)
+        LeaveName(indicator, *carrier, _aboveName.y);
+    else if (carrier)
         StandByName(indicator, *carrier, _aboveName);
     indicator._rootImage->GetTransform().SetRotation({}); // the case stands upright
     indicator._mainCanvasGroup->SetShown(carrier != target || IsShownToCarrier());
