@@ -193,7 +193,11 @@ void DanceBattleEventScreenView::ShowProduct(const std::vector<Data::PPID>& prod
     const auto card = std::make_shared<ShopCard>(ShopCard::Of(*shown));
     card->seenOn = AbstractOffer::ContextType::DanceBattleScreen;
     if (isBought)
-        card->remark.clear(); // the shop sells what is left
+        card->remark.clear();   // the shop sells what is left
+    if (!card->choices.empty()) // only the shop has room for them
+        card->press = [shown] {
+            UIManager::Instance()->ActivateShopScreen(shown->TabId(), shown->id, true, 0);
+        };
     _shopCardView->SetData(card);
 }
 

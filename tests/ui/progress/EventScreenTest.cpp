@@ -544,6 +544,14 @@ TEST_F(SeasonalEventTest, RowsOfTauntsBringRewardsDayByDay) {
     Click("Body/Confirm");
     SeeRewards();
     EXPECT_THAT(Texts("DanceBattle/Page"), Contains("Yours"));
+    Advance(2 * 86'400);
+    Click("DanceBattle/Page/After");
+    Click("DanceBattle/Page/After");
+    Click("LanternGifts/Buy");
+    EXPECT_THAT(Texts("ShopScreen"), Contains(testing::HasSubstr("400 cash"))) << "several to choose from";
+    Press(Engine::Key::Escape);
+    Press(Engine::Key::Escape);
+    EXPECT_THAT(Texts("DanceBattle/Page"), Contains("Day 4"));
 }
 
 TEST_F(SeasonalEventTest, WhatADaySellsIsDrawnOnlyWhileItIsSeen) {
