@@ -38,13 +38,17 @@ int CompetitionInfo::EndTimeout() const {
     return ServerTime::GetRemainingSeconds(EndTimestamp);
 }
 
-void CompetitionInfo::OnStateChanged(const Meta::CompetitionState& state) {
-    const int position = static_cast<int>(state.position);
+void CompetitionInfo::SetPosition(int position) {
     const int before = _points > 0 ? positionInfo.position : 0; // nobody falls by his first points
     positionInfo.status = before == 0 || position == before ? PositionStatus::None
                           : position > before               ? PositionStatus::Fall
                                                             : PositionStatus::Rise;
     positionInfo.position = position;
+}
+
+void CompetitionInfo::OnStateChanged(const Meta::CompetitionState& state) {
+    const int position = static_cast<int>(state.position);
+    SetPosition(position);
     _points = static_cast<int>(state.points);
     _completedMilestoneIds.assign(state.completedMilestoneIds.begin(), state.completedMilestoneIds.end());
     _claimedMilestoneIds.assign(state.claimedMilestoneIds.begin(), state.claimedMilestoneIds.end());

@@ -33,6 +33,7 @@ public:
     int EndTimeout() const; // seconds
 
     void OnStateChanged(const Meta::CompetitionState& state);
+    void SetPosition(int position);
     // Brings it in line with the schedule and the account. None without an entry, and before the first state came.
     CompetitionInfo* Actualize(const Schedule::Entry* entry, std::int64_t accountVersion, const std::string& playerId);
     void CheckTimeIsOver();

@@ -186,12 +186,12 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
         for (LeaderboardPlace& place : places)
             if (place.IsLocal()) {
                 ownPlace = place.place;
+                if (own && own->positionInfo.position != ownPlace) // others have played meanwhile
+                    own->SetPosition(ownPlace);
                 place.status = own ? own->positionInfo.status : Competition::PositionStatus::None;
             }
         if (type == Request::LeaderboardType::Default)
             PositionInCompetitionLeaderboardContainer::OverrideContainedDataPosition(competition, ownPlace);
-        if (own && ownPlace > 0)
-            own->positionInfo.position = ownPlace; // others have played meanwhile
         self->SetPlaces(std::move(places));
     };
     _competition = type == Request::LeaderboardType::Default ? competition : Data::CompetitionDataId();

@@ -66,6 +66,14 @@ TEST_F(CompetitionScreenTest, StandingsAndMilestones) {
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 100);
     Settle();
     EXPECT_THAT(Texts("Table"), Contains("250")) << "he needn't open it again";
+    const auto& standing =
+        Game::Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo(regatta)->positionInfo;
+    EXPECT_EQ(standing.status, Game::Competition::PositionStatus::Rise);
+    server.AddCompetitionPoints(server.Player("Rival39"), Meta::CompetitionType::Event, 100);
+    Click("Home");
+    OpenRegatta();
+    EXPECT_EQ(standing.position, 2);
+    EXPECT_EQ(standing.status, Game::Competition::PositionStatus::Fall) << "no arrow points up beside a worse place";
 }
 
 TEST_F(CompetitionScreenTest, OfEqualsNobodyPassesTheOtherWithoutAPoint) {
