@@ -7,6 +7,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
+#include "session/ClientManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -38,6 +39,7 @@ void NotificationView::Start() {
     for (AbstractFoldoutMessageView* view : _messageViews)
         view->UpdateUIScaler();
     NotificationManager::Instance()->SetView(this);
+    ClientManager::Instance()->OnStateChanged.Add(this, &NotificationView::PlaceName);
 }
 
 void NotificationView::OnDestroy() {
@@ -70,11 +72,16 @@ void NotificationView::Show(const std::shared_ptr<const AbstractNotificationMess
     });
     _currentMessageView = *view;
     _currentMessageView->SetInfo(*message);
-    for (AbstractFoldoutMessageView* other : _messageViews)
-        other->SetCurrent(other == _currentMessageView);
+    PlaceName();
     _alertCustomCanvasGroup->Show();
     _life.Stop();
     _life = StartRoutine(Live(message));
+}
+
+// In a match it stands elsewhere.
+void NotificationView::PlaceName() {
+    for (AbstractFoldoutMessageView* view : _messageViews)
+        view->SetCurrent(view == _currentMessageView);
 }
 
 void NotificationView::Renew(const AbstractNotificationMessage& message) {

@@ -40,6 +40,7 @@ private:
     Engine::Routine Live(std::shared_ptr<const AbstractNotificationMessage> message);
     Engine::Routine SlideOut();
     void SetCanvas(bool isOn);
+    void PlaceName();
     void OnNotificationClick();
     void OpenMessage();
     void OnMessageMoved();

@@ -135,6 +135,7 @@ TEST_F(NotificationTest, AMatchAgainstBotsIsOnlyInterruptedForASquad) {
     EXPECT_TRUE(IsShown()) << "its time stands still";
     session.LeaveMatch();
     EXPECT_TRUE(RunUntil([] { return IsOpen("GroupInvite"); })) << "he hasn't read it";
+    EXPECT_THAT(Texts(), Contains(HasSubstr("in the squad")).Times(1)) << "no more beside it";
 }
 
 TEST_F(NotificationTest, AnInvitationFoldsOnceAMatchAgainstBotsBegins) {
