@@ -92,10 +92,11 @@ void FriendsScreenScrollItemView::OnDataSet(const FriendsListData* data) {
     _avatarView->SetData(info, true);
     ShowProgress(info, isLocal);
     using enum Meta::AccountInfo::PlayerStatus;
-    if (info.playerStatus == WatchingAd && !isLocal)
-        _levelLabel->SetText(TextsManager::GetText("friends_screen_busy"));
-    else if (info.playerStatus == Offline && data->section == FriendsScreenSections::Squad)
-        _levelLabel->SetText(TextsManager::GetText("friends_screen_offline"));
+    const bool isBusy = info.playerStatus == WatchingAd && !isLocal;
+    if (isBusy || (info.playerStatus == Offline && data->section == FriendsScreenSections::Squad)) {
+        _levelLabel->SetObjectActive(true);
+        _levelLabel->SetText(TextsManager::GetText(isBusy ? "friends_screen_busy" : "friends_screen_offline"));
+    }
     SetupButtons(*data);
     _leader->SetObjectActive(data->section == FriendsScreenSections::Squad &&
                              info.playerId == Group::Instance().LeaderId());

@@ -327,9 +327,11 @@ TEST_F(ZombieModeScreenTest, WhoIsInvitedFromTheLobbyPlaysZombies) {
     Open<Game::UI::FriendsScreen>();
     Click("FindPlayers"); // where he was last
     Click("Navigation/Home");
+    sam.busyUntil = server.Now() + 60;
     Click("Seats/2/Invite");
     EXPECT_EQ(Screen(), "FriendsScreen");
     EXPECT_THAT(Texts("Squad"), Contains("Squad: 1, up to 3"));
+    EXPECT_THAT(Texts("List"), Contains("Busy"));
     Click("Add to squad");
     Click("Confirm");
     Click("OK");
