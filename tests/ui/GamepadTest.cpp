@@ -912,6 +912,24 @@ TEST_F(GamepadTest, ANewcomerLooksForMates) {
     EXPECT_NE(Dialog(), "") << "asks for a name";
 }
 
+TEST_F(GamepadTest, WhoLooksAtALeadersEquipmentGoesBackByTheNextPress) {
+    Meta::MatchDoneEvent match;
+    match.ratingMatchResults.players = {{.playerId = "1", .name = "Wren"}};
+    match.ratingMatchResults.leaders = {{.playerId = "1"}};
+    UIManager::Instance()->ActivateGameResultScreen(match);
+    ASSERT_TRUE(Reach("GameResultScreen"));
+    GoTo("/Leaders");
+    Press(South);
+    for (const auto back : {South, East}) {
+        GoTo("/Equipment");
+        Press(South);
+        EXPECT_EQ(Screen(), "GameResultScreen");
+        EXPECT_THAT(Framed(), EndsWith("Tabs/Leaders"));
+        Press(back);
+        EXPECT_THAT(Texts("GameResultScreen"), testing::Contains("CONTINUE"));
+    }
+}
+
 TEST_F(GamepadTest, WhoNeedsHelpFirstFindsTheWayToAskForIt) {
     Open<UI::FeedbackScreen>();
     ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));

@@ -4,12 +4,14 @@
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/look/UIConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "progression/GameResultConfig.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/results/GameResultEquipment.h"
+#include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/images/AvatarView.h"
 
 namespace Game::UI {
@@ -69,6 +71,7 @@ void GameResultLeadersTab::MandatoryInit() {
 void GameResultLeadersTab::OnLeaderEquipmentButtonClick(std::size_t index) {
     _equipmentTab->SetData(_leadersPresets[index].first, _leadersPresets[index].second);
     ParentScreen().ToggleTab(_equipmentTab);
+    Engine::EventSystem::LeadOn({Toggle()->GetButton()}); // which leads back, rather than to the quests below
 }
 
 void GameResultLeadersTab::SetData(const Meta::MatchDoneEvent& match) {
