@@ -116,7 +116,7 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
         return _picture->Unload();
     }
     const bool isSign = !look.icon && !hasPicture && sign != _pictures.end();
-    _icon->SetColor(!isSign ? Engine::Color::White() : sign->isColored ? look.color : sign->color);
+    _icon->SetColor(!isSign ? look.iconColor : sign->isColored ? look.color : sign->color);
     _icon->ShowAsset(isSign ? sign->sprite : look.icon);
     if (look.clanFlag.IsValidValue())
         _flagView->Load(look.clanFlag, Clan::Instance().IsEmpty() ? TextsManager::GetText("clan_settings_tag")

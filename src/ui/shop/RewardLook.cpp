@@ -210,8 +210,10 @@ struct Filler {
                 look.name = emotion->IsQuellicon()
                                 ? TextsManager::GetText("kitreward_quellicon")
                                 : TextsManager::GetTextFormat("profile_season_taunt", emotion->GetFormatedName());
-                if (!emotion->IsTaunt())
+                if (!emotion->IsTaunt()) {
                     look.icon = emotion->Icon();
+                    look.iconColor = emotion->PrimaryIconColor();
+                }
             }
             break;
         case Type::Hat:

@@ -32,6 +32,7 @@ struct RewardLook {
     Engine::Color color = Engine::Color::White();
     Engine::AssetReference picture; // of the two one, or none
     Engine::Sprite* icon = nullptr;
+    Engine::Color iconColor = Engine::Color::White();
     Data::ClanFlagId clanFlag; // whose picture it is, to carry the clan's tag
 };
 

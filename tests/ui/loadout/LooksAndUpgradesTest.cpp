@@ -384,6 +384,12 @@ TEST_F(LooksAndUpgradesTest, AnAbilityIsUpgraded) {
 TEST_F(LooksAndUpgradesTest, TheWheelIsFilled) {
     Click("Emotions");
     ASSERT_EQ(Screen(), "EmotionsScreen");
+    Click("Love it");
+    Click("Buy");
+    const auto* heart = UIManager::Instance()->PopupMessages().VisiblePopup()->GetTransform().Find("Body/Thing/Icon");
+    ASSERT_TRUE(heart);
+    EXPECT_NE(heart->GetSceneObject().GetComponent<Engine::UIImage>()->GetColor(), Engine::Color::White());
+    Click("Cancel");
     Click("Taunts");
     Click("Shuffle");
     Click("Buy");
