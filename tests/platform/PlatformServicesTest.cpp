@@ -197,10 +197,6 @@ TEST_F(PlatformTest, SupportIsAPageWherePublishersServicesAreMissing) {
     Click("Write to support");
     world.Run(0.5);
     EXPECT_THAT(links.opened, ElementsAre(QORVManager::SUPPORT_URL)) << "once for both";
-    UIManager::Instance()->ActivateCreditsScreen();
-    Settle();
-    Click("Community");
-    EXPECT_EQ(links.opened.back(), "https://community.quellbrim.example/");
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 

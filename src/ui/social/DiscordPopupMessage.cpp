@@ -10,13 +10,12 @@
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
 #include "guide/IPopups.h"
-#include "guide/WebPage.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/teasers/TeasersConfig.h"
 
 namespace Game::UI {
 
-REFLECT(DiscordPopupMessage, SimplePopupMessage, FIELD(_discordButton), FIELD(_url))
+REFLECT(DiscordPopupMessage, SimplePopupMessage, FIELD(_discordButton))
 
 namespace {
 
@@ -62,7 +61,6 @@ void DiscordPopupMessage::OnDiscordButtonClick() {
     Hide(true);
     TeasersConfig::Instance().SetTeaserFeatureUsed(TeasersConfig::Feature::Discord);
     AlertManager::DeactivateAlerts<DiscordAlert>();
-    OpenWebPage(_url);
 }
 
 } // namespace Game::UI

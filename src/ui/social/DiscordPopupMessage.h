@@ -24,8 +24,7 @@ protected:
 private:
     void OnDiscordButtonClick();
 
-    Engine::Button* _discordButton = nullptr;
-    std::string _url; // of the community
+    Engine::Button* _discordButton = nullptr; // which leads there itself
 };
 
 } // namespace Game::UI

@@ -116,6 +116,7 @@ TEST_F(ProfileTest, ARatingOpensTheCommunity) {
     ASSERT_TRUE(AwaitPopup("CommunityPopup")) << Popup();
     Click("CommunityPopup/Join");
     EXPECT_NE(Popup(), "CommunityPopup");
+    EXPECT_EQ(Dialog(), "https://community.quellbrim.example/");
 }
 
 } // namespace
