@@ -4,6 +4,7 @@
 #include "engine/assets/ContentFolder.h"
 #include "engine/base/Digest.h"
 #include "engine/base/Log.h"
+#include "engine/world/World.h"
 #include "meta/MessageTypes.h"
 #include "servers/Accompany.h"
 #include "servers/LocalServers.h"
@@ -24,6 +25,8 @@
 #include <iostream>
 #include <sstream>
 #include <stdexcept>
+#include <utility>
+#include <vector>
 
 namespace {
 
@@ -68,28 +71,35 @@ void GiveMoney(Meta::Account& account, std::int64_t amount) {
 // False for an unknown event, and in release builds.
 bool Push(AccountServer& server, const std::string& name) {
 #ifndef RELEASE_VERSION
-    if (const auto* event = Engine::Assets::Load<Meta::Mock::AbstractEventContainer>("devtools/mocks/" + name)) {
-        // What the event has of the live account is each one's own.
-        struct Receiver : Meta::Mock::IAccount {
-            Meta::Account GetData() const override { return player->account; }
-            const ServedPlayer* player = nullptr;
-        } receiver;
-        using Getters = Meta::Mock::GettersStorage;
-        Getters::SetGetter<Meta::Mock::IAccount>([&receiver] { return &receiver; });
+    // What the event has of the live account is each one's own.
+    struct Receiver : Meta::Mock::IAccount {
+        Meta::Account GetData() const override { return player->account; }
+        const ServedPlayer* player = nullptr;
+    } receiver;
+    std::vector<std::pair<ServedPlayer*, Meta::Mock::Value>> events;
+    Engine::World world; // keeps no asset of the last time: the developer may have changed the file
+    {
+        const Engine::World::Scope scope(world);
+        const auto* event = Engine::Assets::Load<Meta::Mock::AbstractEventContainer>("devtools/mocks/" + name);
+        if (!event)
+            return false;
+        Meta::Mock::GettersStorage::SetGetter<Meta::Mock::IAccount>([&receiver] { return &receiver; });
         try {
             for (ServedPlayer& player : server.Players())
                 if (player.IsOnline()) {
                     receiver.player = &player;
-                    server.Push(player, *static_cast<const Meta::AbstractEvent*>(event->GetData().Get()));
+                    events.emplace_back(&player, event->GetData());
                 }
         } catch (const std::invalid_argument& mistake) { // the content check finds it, too
             std::fprintf(stderr, "%s can't be made: %s\n", name.c_str(), mistake.what());
         }
-        Getters::SetGetter<Meta::Mock::IAccount>({});
-        return true;
     }
-#endif
+    for (const auto& [player, event] : events)
+        server.Push(*player, *static_cast<const Meta::AbstractEvent*>(event.Get()));
+    return true;
+#else
     return false;
+#endif
 }
 
 // False without such a file, or with another one.
