@@ -12,6 +12,7 @@
 #include "ui/clan/ClanRows.h"
 #include "ui/popups/GetPopup.h"
 #include "ui/widgets/images/AvatarView.h"
+#include "ui/widgets/text/CustomText.h"
 
 namespace Game::UI {
 
@@ -57,15 +58,21 @@ void PlayerCardPopup::SetPlayer(const Meta::AccountInfo& player) {
     Friends::Instance().RefreshFriends();
 }
 
+// What is so already can't be done again, and says why.
+static void Offer(Engine::Button& button, const char* fact, const char* offer) {
+    button.SetInteractable(!fact);
+    button.GetSceneObject().GetComponentInChildren<LocalizationText>(true)->SetText(fact ? fact : offer);
+}
+
 void PlayerCardPopup::ShowFriendship() {
     const Friends& friends = Friends::Instance();
     const Group& squad = Group::Instance();
     const std::string& id = _player.playerId;
     const bool isFriend = friends.IsAlreadyFriend(id);
     _befriendButton->SetObjectActive(!isFriend);
-    _befriendButton->SetInteractable(!friends.IsInvited(id));
+    Offer(*_befriendButton, friends.IsInvited(id) ? "friends_screen_asked" : nullptr, "clan_screen_add_to_friends");
     _inviteButton->SetObjectActive(isFriend && !squad.IsAlreadyMember(id));
-    _inviteButton->SetInteractable(!squad.IsInvited(id));
+    Offer(*_inviteButton, squad.IsInvited(id) ? "friends_screen_invited" : nullptr, "friends_screen_invite_to_squad");
 }
 
 } // namespace Game::UI

@@ -306,6 +306,10 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     EXPECT_THAT(Texts("Country"), Not(Contains("Otis")));
     Click("Grete");
     EXPECT_THAT(Texts("PlayerCard"), Contains("Invite to the squad")) << "nobody has opened the friends";
+    Click("PlayerCard/Invite");
+    Click("OK");
+    Click("Grete");
+    EXPECT_THAT(Texts("PlayerCard"), Contains("Invited"));
     Click("PlayerCard/Close");
     Click("Change");
     Click("Picker/GE");
