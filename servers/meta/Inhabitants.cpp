@@ -167,7 +167,6 @@ void AddInhabitants(AccountServer& server) {
         player.account.avatarId = faces[i % faces.size()]->AvatarId();
         player.account.rating = UsualRating(i);
         player.account.experience = 1'500 * (PlaceOf(i) + 1);
-        player.account.eventCurrency = 40 * i;
     }
     std::size_t next = 0;
     for (const Founded& founded : clans) {

@@ -822,6 +822,8 @@ TEST_F(TownTest, TheClubPassLastsAsLongAsWasPaid) {
 }
 
 TEST_F(TownTest, PeopleFillTheTeamsAndLiveOn) {
+    for (const ServedPlayer& person : server.Players())
+        EXPECT_LE(person.account.eventCurrency, person.account.totalEventCurrency) << "each brings a point, too";
     const MatchInfo match = Play(true);
     std::size_t known = 0;
     for (const MatchInfo::Player& fighter : match.players)
