@@ -105,12 +105,14 @@ TEST_F(NamesTest, AMatchLeadsToThosePlayersWhoWereInIt) {
     Click("PlayerCard/Close");
 
     match.matchType = Meta::MatchType::Training;
+    match.battleRoyaleResults.players.back().tag = "OWL";
     UIManager::Instance()->ActivateBattleRoyaleResultScreen(match);
     Settle();
     int others = 0;
     for (const auto* row : Engine::Scenes::FindObjects<UI::BattleRoyaleResultTableElement>())
         if (const auto& place = row->GetTransform();
-            place.Find("Name")->GetComponent<Engine::UIText>()->GetText() == asText + "Jonas") {
+            place.Find("Name")->GetComponent<Engine::UIText>()->GetText().ends_with("[OWL]</color>" + asText +
+                                                                                    "Jonas")) {
             ++others;
             EXPECT_FALSE(place.Find("Befriend")->IsActiveSelf()) << "nobody befriends bots";
         }

@@ -57,7 +57,7 @@ void BattleRoyaleResultScreen::Init(const Meta::MatchDoneEvent& match) {
         Row& row = _rows.emplace_back();
         row.player = AccountInfoExtensions::Of(player);
         row.name =
-            ClansConfig::FormatClanName(player.name, player.tag, ClansConfig::Instance().GetTagColor(player.tagColor));
+            ClansConfig::FormatName(player.name, player.tag, ClansConfig::Instance().GetTagColor(player.tagColor));
         row.isStranger = match.matchType == Meta::MatchType::Training;
         row.isLocal = player.playerId == match.account.playerId;
         row.nameColor = row.isLocal ? UIConfig::Instance().goldColor : UIConfig::Instance().whiteColor;
