@@ -302,8 +302,13 @@ void InboxMessagesScreenGiftsTab::UpdateButtons() {
 
 void InboxMessagesScreenGiftsTab::Send(Transition transition) {
     const auto fail = Say("dialog_message_error_during_perform_operation");
-    Operation<Meta::UpdateInboxMessagesStateByTypeRequest>{.otherwise = fail, .unanswered = fail}.Run(
-        [this, transition](auto done, auto refused) {
+    const bool isClearing = transition == Transition::Delete; // with the button that just stood for claiming
+    Operation<Meta::UpdateInboxMessagesStateByTypeRequest>{
+        .question = isClearing ? TextsManager::GetText("inbox_clear_question") : "",
+        .stake = DialogStake::Loss,
+        .otherwise = fail,
+        .unanswered = fail}
+        .Run([this, transition](auto done, auto refused) {
             Messages().SendUpdateState(
                 transition,
                 [done, transition](const std::vector<Meta::KitReward>& rewards) {

@@ -275,6 +275,8 @@ TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {
     Click("OK");
     Click("Tabs/Gifts");
     Click("RemoveClaimed");
+    EXPECT_THAT(Dialog(), HasSubstr("Clear the gifts")) << "he may have pressed once too often";
+    Click("Body/Confirm");
     EXPECT_THAT(Texts("Gifts"), Contains("No messages"));
     Click("Tabs/News");
     Click("Welcome to the clans"); // which everybody gets
