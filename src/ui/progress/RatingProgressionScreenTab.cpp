@@ -288,12 +288,18 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
         ShowWayOn();
 }
 
-// One button leads on, by way of all that was reached. Of a new level the player is told first.
+// One button leads on, by way of all that was reached. Of a new division and a new level the player is told first.
 void RatingProgressionScreenTab::ShowWayOn() {
     const auto& levelups = _match->ratingMatchRewards.levelupRewards;
+    const int rating = Account::Instance().Rating(), delta = _match->ratingMatchRewards.ratingDelta;
+    const DivisionSet& division = RatingNode::DivisionOf(rating);
+    std::string news;
+    if (RatingNode::DivisionOf(rating - delta).lowerRatingLevel < division.lowerRatingLevel)
+        news = TextsManager::GetTextFormat("gameresults_new_division", TextsManager::GetText(division.name)) + "\n";
     if (!_boxes.empty() && !levelups.empty())
-        _levelLabel->SetText(TextsManager::GetTextFormat(
-            PlayerProgressionConfig::Instance().LevelupReward().dialogMessage, levelups.back().level));
+        news += TextsManager::GetTextFormat(PlayerProgressionConfig::Instance().LevelupReward().dialogMessage,
+                                            levelups.back().level);
+    _levelLabel->SetText(news);
     ShowRoad();
     _hasToClaim = _claimRewardsButton->IsActiveSelf();
     _claimRewardsButton->SetObjectActive(_hasToClaim && _boxes.empty());

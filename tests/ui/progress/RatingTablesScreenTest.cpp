@@ -143,6 +143,9 @@ TEST_F(RatingTablesScreenTest, TheStopOfTheChatLeadsThereOnceItIsReached) {
 
 // Also where the match has left the rating as it was.
 TEST_F(RatingTablesScreenTest, ANewLevelIsToldAndItsBoxOpened) {
+    Served().rating = 310;
+    Served().maxClaimedRatingReward = 300;
+    Tell();
     for (const int delta : {0, 30}) {
         Meta::MatchDoneEvent match;
         match.matchType = Meta::MatchType::Rating;
@@ -154,6 +157,7 @@ TEST_F(RatingTablesScreenTest, ANewLevelIsToldAndItsBoxOpened) {
         Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match);
         Settle();
         EXPECT_TRUE(RunUntil([] { return testing::Value(Texts("Match"), Contains(testing::HasSubstr("level 4"))); }));
+        EXPECT_EQ(testing::Value(Texts("Match"), Contains(testing::HasSubstr("new division: Boatswain"))), delta > 0);
         Click("Match/Continue");
         ASSERT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }));
         EXPECT_THAT(Texts("KitOpeningScreen"), Contains(testing::HasSubstr("level 4"))) << "what the box is for";
