@@ -43,4 +43,13 @@ TEST(PlayButtonTest, TellsWhatItDoesForASquad) {
     group.members[0].isReady = true;
     Group::Instance().UpdateInfo(group, false, true);
     EXPECT_EQ(label(), "CANCEL");
+
+    group.leader.isReady = false;
+    group.members.resize(4);
+    for (Meta::GroupMember* mate : {&group.leader, &group.members[1], &group.members[2], &group.members[3]})
+        mate->accountInfo.name = "Sandpiperwren";
+    Group::Instance().UpdateInfo(group, false, true);
+    server.world.Run(0.1);
+    const auto& names = *button.Find("Main/Lines/Note")->GetComponent<Engine::UIText>();
+    EXPECT_EQ(names.CachedTextGenerator().Lines().size(), 2u) << "all are read";
 }
