@@ -36,6 +36,19 @@ namespace {
 constexpr const char* DEFUSED_STR = "DEFUSED";
 constexpr const char* ERROR_STR = "ERROR";
 
+// The server knows a code only until it has paid for it.
+bool IsPaid(const std::string& secret) {
+    return std::ranges::any_of(QuestsPoolsDataCollection::Instance().GetItems(), [&](const QuestsPoolData* pool) {
+        return std::ranges::any_of(pool->Quests(), [&](const QuestData& quest) {
+            return Account::Instance().IsQuestCompleted(quest.id) &&
+                   std::ranges::any_of(quest.counters, [&](const QuestCounter& counter) {
+                       return counter.type == QuestCounter::Type::QuestSecretSent &&
+                              counter.questSecretSentModifier._secret == secret;
+                   });
+        });
+    });
+}
+
 } // namespace
 
 void BombTimerView::OnParentEnable(const EnableSate& state) {
@@ -102,6 +115,10 @@ void BombTimerView::DisplayError() {
 void BombTimerView::SendSecret() {
     if (UIManager::Instance()->TryToShowConnectionWarning())
         return DisplayError();
+    if (IsPaid(_secretString)) {
+        Say("str_battlepass_error_already_claimed")();
+        return ResetTimer();
+    }
     _state = State::Processing;
     const Engine::Ref self(this); // the page goes with its event
     const auto fail = [self](const Engine::Action<>& react) {

@@ -651,6 +651,10 @@ TEST_F(SeasonalEventTest, ABombIsStoppedByQuestsOrByACode) {
     SeeRewards();
     EXPECT_EQ(Screen(), "EventScreen");
     EXPECT_GT(Served().hardCurrency, before);
+    enterCode();
+    ASSERT_TRUE(RunUntil([] { return Dialog() == "You have this reward already."; }));
+    EXPECT_NE(display(), "ERROR") << "the code was right";
+    Press(Engine::Key::Escape);
 
     finish({3, 5, 6, 7, 8});
     EXPECT_EQ(display(), "DEFUSED");
