@@ -6,6 +6,8 @@
 #include "analytics/BattleAnalytics.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "config/ids/IdExtensions.h"
+#include "content/battle/LevelData.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
@@ -386,6 +388,7 @@ void ClientManager::HandleMatchReady(Meta::MatchReadyEvent& event) {
     switch (_state) {
     case ClientState::Idle:
         _isMatchmakingStartedEventObsolete = true; // if its search was still to be shown
+        _activeLevel = LevelIdExtensions::GetData(Data::LevelId(event.matchInfo.levelId));
         SetState(ClientState::IdleDuringMatch);
         break;
     case ClientState::IdleDuringMatch:

@@ -179,7 +179,7 @@ CompetitionUISettings::GetPlayButtonInfo(const AbstractCompetitionData& competit
     const bool isForSquads =
         competition.GetCompetitionType() != Meta::CompetitionType::BattleRoyale && !UIManager::IsWithZombieSquad();
     if (ClientManager::Instance()->IsMatchWaiting())
-        return {.label = TextsManager::GetText("button_reconnection")};
+        return {.label = WithWhoWaits(TextsManager::GetText("button_reconnection"))};
     if (!isForSquads || !group.IsGroupActive())
         return {TextsManager::GetText("competition_eventwindow_button_play"), true};
     const bool isReady = group.LocalPlayerInfo().isReady; // only for the squad's match, not for the competition

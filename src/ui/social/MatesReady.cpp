@@ -1,6 +1,7 @@
 #include "ui/social/MatesReady.h"
 
 #include "account/Account.h"
+#include "content/battle/LevelData.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
@@ -93,8 +94,15 @@ std::string TellWhoWaits() {
                : TextsManager::GetTextFormat(isReady ? "play_button_awaited" : "play_button_mates_ready", mates);
 }
 
+// Unknown once he has played against bots since.
+static std::string NameLeftMode() {
+    const ClientManager& session = *ClientManager::Instance();
+    const LevelData* level = session.IsTraining() ? nullptr : session.ActiveLevel();
+    return level ? TextsManager::GetText(level->missionTypeName) : std::string();
+}
+
 std::string WithWhoWaits(const std::string& action) {
-    const std::string wait = TellWhoWaits();
+    const std::string wait = ClientManager::Instance()->IsMatchWaiting() ? NameLeftMode() : TellWhoWaits();
     return wait.empty() ? action : Engine::Format("{0}\n<size=17>{1}</size>", action, wait);
 }
 

@@ -40,7 +40,7 @@ std::string NameMates(const Meta::GroupInfo& group, bool areReady);
 std::string NameInMatch(const std::string& playerId, const std::string& name);
 // For whom the player waits, or who for him; nothing while nobody does.
 std::string TellWhoWaits();
-// The same below what a button does.
+// The same below what a button does; below the way back into a match, what is played there.
 std::string WithWhoWaits(const std::string& action);
 
 } // namespace Game::UI

@@ -217,9 +217,12 @@ TEST_F(ZombieModeScreenTest, WhoHasLeftAMatchCanGoBackWithoutAnotherAttempt) {
     Served().zombieMode.passes = 0;
     Served().zombieMode.secondsUntilFreePass = 600;
     Tell();
-    server.Push(*player, Meta::MatchReadyEvent());
+    Meta::MatchReadyEvent match;
+    match.matchInfo.levelId = 1;
+    server.Push(*player, match);
     Settle();
-    EXPECT_THAT(Texts("Play"), Contains("RECONNECT"));
+    EXPECT_THAT(Texts("Play"), Contains(testing::AllOf(HasSubstr("RECONNECT"), HasSubstr("TEAM DEATHMATCH"))))
+        << "it may be no match against zombies";
 }
 
 // From the start, and with a mate who was invited.
