@@ -443,6 +443,11 @@ void NameTopic(InboxMessage& message) {
         message.bindings = {"inbox_competition_header"};
 }
 
+// In Unix seconds, at its end.
+std::string_view TimeIn(std::string_view sortKey) {
+    return sortKey.substr(sortKey.find(':') + 1);
+}
+
 void AddInbox(AccountServer& server) {
     server.On<GetInboxMessagesRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         // The newest first, as far as there is room on a page.
@@ -453,11 +458,16 @@ void AddInbox(AccountServer& server) {
         auto from = all.rbegin();
         if (!request.lastMessageId.empty()) {
             from = std::ranges::find(all.rbegin(), all.rend(), request.lastMessageId, &InboxMessage::id);
-            if (from == all.rend()) {
+            if (from != all.rend()) {
+                ++from;
+            } else if (request.lastSortKey.empty()) {
                 response.result = GetInboxMessagesRequest::ResponseType::InvalidRequestParams;
                 return;
+            } else { // deleted since that page was sent
+                from = std::ranges::find_if(all.rbegin(), all.rend(), [&](const InboxMessage& message) {
+                    return TimeIn(message.sortKey) <= TimeIn(request.lastSortKey);
+                });
             }
-            ++from;
         }
         response.messages.assign(from, from + std::min<std::ptrdiff_t>(all.rend() - from, inboxPage));
         std::ranges::for_each(response.messages, NameTopic);

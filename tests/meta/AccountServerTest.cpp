@@ -1126,6 +1126,9 @@ TEST_F(AccountServerTest, AFullInboxLosesNothing) {
     }
     EXPECT_EQ(ids.size(), inbox.size());
     EXPECT_EQ(ids.front(), "299");
+    request.lastMessageId = "deleted meanwhile";
+    request.lastSortKey = inbox.back().sortKey;
+    EXPECT_FALSE(server.Answer(*player, request).messages.empty()) << "what is older is still there";
 }
 
 TEST_F(AccountServerTest, WhoIsAskedToRateTheGameMayPutItOffAndIsPaidOnce) {
