@@ -13,6 +13,7 @@
 #include "engine/reflect/Reflect.h"
 
 #include <algorithm>
+#include <array>
 
 namespace Game {
 
@@ -93,6 +94,13 @@ std::string ItemsListExtensions::GetDescription(const Item& item) {
 std::string ItemsListExtensions::GetDescription(const ItemsList* list) {
     const bool hasText = list && !list->items.empty() && list->items.front().type != Meta::KitRewardType::ItemsList;
     return hasText ? GetDescription(list->items.front()) : std::string();
+}
+
+std::string ItemsListExtensions::GetAmount(const ItemsList* list) {
+    using enum Meta::KitRewardType;
+    constexpr std::array counted{SoftCurrency, HardCurrency, EventCurrency, Intels, HeroShards};
+    const bool isCounted = list && list->items.size() == 1 && std::ranges::count(counted, list->items.front().type) > 0;
+    return isCounted ? GetDescription(list->items.front()) : std::string();
 }
 
 std::string_view ItemsListExtensions::GetHeroShardsLocalizationKeyByRarity(Meta::ItemRarity rarity) {

@@ -10,6 +10,8 @@ struct ItemsListExtensions {
     static std::string GetDescription(const Item& item);
     // Of its first item. A crate inside has no text of its own.
     static std::string GetDescription(const ItemsList* list);
+    // How much comes, where that is a single thing which is counted; else empty.
+    static std::string GetAmount(const ItemsList* list);
     // Shards of some hero of a rarity. Empty where such are never given.
     static std::string_view GetHeroShardsLocalizationKeyByRarity(Meta::ItemRarity rarity);
     // What takes the place of something that somebody has, where a reward names nothing else. Null where nothing does.

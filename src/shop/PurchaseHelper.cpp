@@ -33,6 +33,17 @@ using UI::Say;
 // All purchases answer alike.
 using Purchase = UI::Operation<Meta::BuyKitRequest>;
 
+// Some names don't tell how much comes.
+std::string NameWithAmount(const PurchaseData& purchase) {
+    const std::string name = TextsManager::GetText(purchase.PurchasableName());
+    const auto* kit = dynamic_cast<const AbstractKit*>(purchase.productPlacement);
+    const Data::KitItemsListId list =
+        purchase.thing.list.IsValidValue() || !kit ? purchase.thing.list : kit->KitItemsListId();
+    const std::string amount = ItemsListExtensions::GetAmount(KitItemsListIdExtensions::GetData(list));
+    const bool isTold = amount.empty() || name.find_first_of("0123456789") != std::string::npos;
+    return isTold ? name : Engine::Format("{0} ({1})", name, amount);
+}
+
 // Nothing to ask where nothing is paid, and where the store asks by itself.
 std::string Question(const PurchaseData& purchase, bool isForSchemes) {
     const Price& price = purchase.ActualPrice();
@@ -40,10 +51,10 @@ std::string Question(const PurchaseData& purchase, bool isForSchemes) {
         return {};
     if (purchase.isDraw)
         return TextsManager::GetTextFormat("dialog_message_draw", UIConfig::GetPriceString(price));
-    return TextsManager::GetTextFormat(
-        isForSchemes ? "dialog_message_buy_for_schemes_popup" : "dialog_message_buy_for_currency_popup",
-        TextsManager::GetText(purchase.PurchasableName()), UIConfig::GetPriceString(price),
-        UIConfig::GetHexColor(purchase.purchaseMessageDialogColor));
+    return TextsManager::GetTextFormat(isForSchemes ? "dialog_message_buy_for_schemes_popup"
+                                                    : "dialog_message_buy_for_currency_popup",
+                                       NameWithAmount(purchase), UIConfig::GetPriceString(price),
+                                       UIConfig::GetHexColor(purchase.purchaseMessageDialogColor));
 }
 
 void ShowRewards(const PurchaseData& purchase, const Account::Rewards& rewards, const Engine::Action<>& callback) {

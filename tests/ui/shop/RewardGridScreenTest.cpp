@@ -127,6 +127,7 @@ TEST_F(RewardGridScreenTest, TheVipShopOpensStepByStep) {
     EXPECT_TRUE(account.GetVipShop(shop.VipShopId()).IsNodePurchased(first));
     Click("Cell2/Button");
     Click("VipShopScreen/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("30")) << "so many plans";
     Click("Body/Confirm");
     TakeRewards("VipShopScreen");
     EXPECT_EQ(account.GetVipShop(shop.VipShopId()).currency, 80);
