@@ -44,6 +44,7 @@ PiggyBankData* ActiveBank() {
 
 // Until when the one lasts that the player has seen full, maybe days ago.
 constexpr std::string_view seenFullKey = "PiggyBankSeenFull";
+constexpr std::string_view seenKey = "PiggyBankSeen"; // how much the player last saw in it
 
 int Progress() {
     const auto& bank = Account::Instance().ActivePiggyBank();
@@ -66,6 +67,9 @@ void PiggyBankView::SetData(const std::vector<Meta::PatchReward>& patchRewards, 
         if (const PatchData* patch = PatchIdExtensions::GetData(reward.patchId))
             _startValue -= static_cast<int>(std::ceil(_piggyBank->CurrencyMultiplier() * patch->softCurrencyReward)) *
                            reward.amount;
+    // A full one didn't take all of that.
+    if (const int seen = PlayerPrefs::GetInt(seenKey); seen < Progress())
+        _startValue = std::max(_startValue, seen);
     if (_lastProgress < 0)
         _lastProgress = PlayerPrefs::GetInt(seenFullKey) == Account::Instance().ActivePiggyBank()->timestamp
                             ? Progress()
@@ -160,6 +164,7 @@ void PiggyBankView::UpdateState(bool instant) {
     }
     _lastState = isReady;
     PlayerPrefs::SetInt(seenFullKey, isReady ? Account::Instance().ActivePiggyBank()->timestamp : 0);
+    PlayerPrefs::SetInt(seenKey, _lastProgress);
     UpdateTimer();
 }
 

@@ -575,13 +575,20 @@ TEST_F(ShopScreenTest, WhoseLineBrokeFindsWhatThePiggyBankHeldInHisInbox) {
 }
 
 TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
-    Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = 2'000'000'000};
-    Tell();
     Meta::MatchDoneEvent match;
     match.ratingMatchRewards.patchRewards = {{Data::PatchId(1), 3}};
-    UIManager::Instance()->ActivateFakeGameResultScreen(match);
-    ASSERT_TRUE(RunUntil([] { return Screen() == "FakeGameResultScreen"; }));
-    EXPECT_THAT(Texts("PiggyBank"), Contains(testing::MatchesRegex("8,.../9,000"))) << "as it was before";
+    const auto finishWith = [&](std::uint16_t savings) {
+        Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = savings, .timestamp = 2'000'000'000};
+        Tell();
+        UIManager::Instance()->ActivateFakeGameResultScreen(match);
+        ASSERT_TRUE(RunUntil([] { return Screen() == "FakeGameResultScreen"; }));
+    };
+    finishWith(8990);
+    Settle();
+    UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    finishWith(9000);
+    EXPECT_THAT(Texts("PiggyBank"), Contains("8,990/9,000")) << "as it was before";
     Settle();
     UIManager::Instance()->PopupMessages().CloseAll(true); // an event introduces itself
     ASSERT_TRUE(RunUntil([] { return Texts("PiggyBank/Buy").size() > 0; }, 10));
