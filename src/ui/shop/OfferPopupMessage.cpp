@@ -35,6 +35,12 @@ const ItemsList* ListOf(const ProductPlacement& product) {
     return kit ? KitItemsListIdExtensions::GetData(kit->KitItemsListId()) : nullptr;
 }
 
+// Nobody has all of it.
+bool IsSpent(Meta::KitRewardType type) {
+    using enum Meta::KitRewardType;
+    return type == SoftCurrency || type == HardCurrency || type == EventCurrency || type == Intels;
+}
+
 bool BringsGear(const ProductPlacement& product, const ItemsList* list) {
     return dynamic_cast<const HeroShards*>(&product) ||
            (list && std::ranges::any_of(ItemsList::GetAllNestedItems(list->items),
@@ -92,11 +98,16 @@ void OfferPopupMessage::OnDataSet() {
         for (const Item& item : list->items)
             if (!item.IsUseless())
                 useful.push_back(&item);
+    // Who has the rest already gets as many things as everybody: more of the money or plans.
+    const bool isMore = list && std::ssize(useful) < list->resultCount;
     for (std::size_t i = 0; i < _rewards.size(); ++i) {
         const bool isShown = i < useful.size();
         _rewards[i]->SetShown(isShown);
-        if (isShown)
-            _rewards[i]->SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*useful[i])));
+        if (!isShown)
+            continue;
+        const auto reward = std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*useful[i]));
+        reward->isLeast |= isMore && IsSpent(useful[i]->type);
+        _rewards[i]->SetData(reward);
     }
 }
 

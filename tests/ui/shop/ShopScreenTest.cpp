@@ -1060,9 +1060,9 @@ TEST_F(ShopScreenTest, AnOfferIsBoughtOrClosed) {
 }
 
 TEST_F(ShopScreenTest, AnOfferShowsWhatHeCanStillGet) {
-    constexpr int lanternCrate = 70, topHat = 3, wave = 4;
-    const auto texts = [&] {
-        EXPECT_TRUE(PPIDExtensions::GetData(Data::PPID(lanternCrate))
+    constexpr int lanternCrate = 70, welcomeCrate = 91, topHat = 3, wave = 4, bolt = 3;
+    const auto texts = [&](int crate = lanternCrate) {
+        EXPECT_TRUE(PPIDExtensions::GetData(Data::PPID(crate))
                         ->ShowAsOffer(PurchaseContext::Offer, AbstractOffer::ContextType::StartScreen));
         Settle();
         std::vector<std::string> shown = Texts("OfferPopup");
@@ -1074,6 +1074,11 @@ TEST_F(ShopScreenTest, AnOfferShowsWhatHeCanStillGet) {
     Goods::Of(Served().emotions, Data::HeroEmotionId(wave));
     Tell();
     EXPECT_THAT(texts(), AllOf(Contains("Ilka"), Contains(HasSubstr("Spin")), Not(Contains("Top Hat"))));
+    EXPECT_THAT(texts(welcomeCrate), AllOf(Contains("Bolt"), Contains(HasSubstr("1,500<"))));
+    Goods::Of(Served().heroes, Data::HeroId(bolt)).level = 50;
+    Tell();
+    EXPECT_THAT(texts(welcomeCrate), AllOf(Not(Contains("Bolt")), Contains(HasSubstr("1,500+"))))
+        << "the third thing is more of the others";
 }
 
 TEST_F(ShopScreenTest, AnOfferOfSeveralAmountsLeadsToTheirChoice) {
