@@ -101,10 +101,7 @@ void DialogMessage::OnInit() {
             ShowTip();
     });
     _inputField->onSubmit.Add(this, [this] { _content.confirm ? OnConfirm() : OnOk(); });
-    _inputField->onEndEdit.Add(this, [this](const std::string&) {
-        if (_inputField->WasCanceled() && _inputField->InPlaceEditing())
-            Close(false);
-    });
+    _inputField->onCancel.Add(this, [this] { Close(false); });
     _textButton->onClick.Add(this, &DialogMessage::OnText);
     _hideButton->onClick.Add(this, &DialogMessage::OnHideButton);
     _checkbox->CustomToggle().onValueChanged.Add(this, &DialogMessage::SetButtonsInteractable);

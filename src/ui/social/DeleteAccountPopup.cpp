@@ -36,6 +36,7 @@ void DeleteAccountPopup::OnInit() {
         if (_deleteButton->IsInteractable())
             OnDelete();
     });
+    _idInput->onCancel.Add(this, [this] { Close(false); });
     _restoreButton->onClick.Add(this, [this] { Manage(false); });
 }
 
@@ -45,6 +46,8 @@ void DeleteAccountPopup::Enable() {
     _pendingGroup->SetActive(isPending);
     _verifyFailText->SetActive(false);
     _idInput->SetText("");
+    if (!isPending)
+        _idInput->ActivateInputField();
 }
 
 void DeleteAccountPopup::UpdatePopup() {

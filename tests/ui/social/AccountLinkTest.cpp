@@ -137,7 +137,12 @@ TEST_F(AccountLinkTest, OnlyWhoKnowsTheIdDeletesAnAccount) {
     Open<UI::ProfileScreen>();
     Click("Account");
     Click("Welcome/Delete");
-    Enter("DeleteAccountPopup/Id", std::string(player->publicId.size(), '?'));
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Popup(), "");
+    Click("Account");
+    Click("Welcome/Delete");
+    Engine::Input::TellText(std::string(player->publicId.size(), '?')); // at once, as in other dialogs
+    Settle();
     Click("DeleteAccountPopup/Delete");
     EXPECT_THAT(Texts("DeleteAccountPopup"), Contains(HasSubstr("isn't your ID")));
     Enter("DeleteAccountPopup/Id", player->publicId);

@@ -124,6 +124,7 @@ public:
     Engine::Event<const std::string&> onValueChanged;
     Engine::Event<const std::string&> onEndEdit;
     Engine::Event<> onSubmit;               // he ended it with Enter, not by going elsewhere
+    Engine::Event<> onCancel;               // by Escape, which closes what is there only to write in
     OnValidateInput onValidateInput;        // in place of the built-in validation
     Engine::Graphic* placeholder = nullptr; // seen while there is no text
     bool readOnly = false;

@@ -129,6 +129,8 @@ void CustomInputField::DeactivateInputField() {
     UpdateLabel();
     if (std::exchange(_wasSubmitted, false) && counts)
         onSubmit.Raise();
+    else if (_wasCanceled && counts && InPlaceEditing())
+        onCancel.Raise();
 }
 
 void CustomInputField::LateUpdate() {
