@@ -1207,6 +1207,16 @@ TEST_F(GamepadTest, TheEndOfAPageDoesNotLeadIntoTheListBeside) {
     for (int i = 0; i < 8; ++i)
         Press(DpadDown);
     EXPECT_THAT(Framed(), HasSubstr("/Rows/"));
+
+    for (Meta::Account::Quest& quest : Served().quests)
+        quest.ready = true; // with a button low on its card
+    Tell();
+    Open<UI::QuestsScreen>();
+    Press(RightShoulder);
+    Press(RightShoulder);
+    GoTo("Terms/ClubPass");
+    Press(DpadDown);
+    EXPECT_THAT(Framed(), EndsWith("Terms/ClubPass"));
 }
 
 TEST_F(GamepadTest, BattleButtonsAreTakenMovedAndLetGo) {

@@ -394,7 +394,12 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
     };
     const auto isInListBeside = [&](const Selectable& other) {
         const auto* around = other.GetSceneObject().GetComponentInParent<ScrollRect>();
-        return around && around->vertical && isBeside(&around->Viewport()) && isBeside(around->content);
+        if (!around || !around->content || around == list)
+            return false;
+        if (around->vertical)
+            return isBeside(&around->Viewport()) && isBeside(around->content);
+        const Transform* entry = EntryOf(other, *around->content); // a card in a row
+        return entry && isBeside(entry->GetComponent<RectTransform>());
     };
     // Down into a row of cards leads onto the one that lies there, however low on it one can press.
     const auto cardBelow = [&](const Selectable& other) -> const RectTransform* {
