@@ -86,6 +86,7 @@ void Health::SetValue(int value, const ImpactDealer& dealer, bool isForced) {
     }
     if (NetworkEnviroment::IsActive())
         RememberDealer(dealer, isDamage);
+    RememberToTell(LastImpactDealer, old - _value);
     const ChangeInfo change{.increased = !isDamage,
                             .delta = old - wanted,
                             .percent = static_cast<float>(_value) / static_cast<float>(_maxValue),
@@ -113,6 +114,15 @@ void Health::RememberDealer(const ImpactDealer& dealer, bool isDamage) {
         return CharacterRelationsTypeExtension::AreOnePlayer(assist.character.Get(), dealer.character.Get());
     });
     (known == _assists.end() ? _assists.emplace_back() : *known) = {dealer.character, DealtDamageTiming};
+}
+
+void Health::RememberToTell(const ImpactDealer& dealer, int damage) {
+    if (damage <= 0 || _value == 0 || !NetworkEnviroment::IsServer()) {
+        _untoldHits.clear(); // the whole is told at once
+        return;
+    }
+    const auto known = std::ranges::find(_untoldHits, dealer, &Hits::dealer);
+    (known == _untoldHits.end() ? _untoldHits.emplace_back(dealer) : *known).damage += damage;
 }
 
 void Health::BecomeIncapable() {
@@ -149,10 +159,19 @@ void Health::Cure() {
     onBecameCapable.Raise();
 }
 
+// A state names one dealer. When several hit at once each has a state of his own, or he wouldn't see that he hit.
 void Health::Capture(HealthState& state, Vexnet::SyncChanges& changes) {
+    int value = _value;
+    ImpactDealer dealer = LastImpactDealer;
+    if (!_untoldHits.empty()) {
+        dealer = _untoldHits.front().dealer;
+        _untoldHits.erase(_untoldHits.begin());
+        for (const Hits& later : _untoldHits)
+            value += later.damage;
+    }
     changes.Take(0, state.maxValue, _maxValue);
-    changes.Take(1, state.value, _value);
-    changes.Take(1, state.impactDealer, LastImpactDealer);
+    changes.Take(1, state.value, std::min(value, _maxValue));
+    changes.Take(1, state.impactDealer, dealer);
     if (Resurrectable)
         changes.Take(1, state.resurrectInProgress, ResurrectInProgress);
     changes.Take(1, state.isSecondBreathActive, IsSecondBreathActive());
@@ -171,7 +190,7 @@ void Health::Fields(Vexnet::SyncWire& wire, HealthState& state) {
     wire.Bool(state.isSecondBreathActive);
 }
 
-void Health::Apply(HealthState&, HealthState& to, float) {
+void Health::Apply(HealthState& from, HealthState& to, float) {
     if (Resurrectable)
         ResurrectInProgress = to.resurrectInProgress;
     if (to.value > 0 && IsDead)
@@ -180,6 +199,8 @@ void Health::Apply(HealthState&, HealthState& to, float) {
         Cure();
     SetSecondBreathActive(to.isSecondBreathActive);
     SetMaxValue(to.maxValue);
+    if (to.value < from.value && from.value < _value) // two came together, and the first wasn't shown
+        ForceSetValue(from.value, from.impactDealer);
     ForceSetValue(to.value, to.impactDealer);
 }
 

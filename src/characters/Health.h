@@ -140,6 +140,7 @@ protected:
 private:
     void SetValue(int value, const ImpactDealer& dealer, bool isForced);
     void RememberDealer(const ImpactDealer& dealer, bool isDamage);
+    void RememberToTell(const ImpactDealer& dealer, int damage);
     void EndSecondBreath();
     void BecomeIncapable();
 
@@ -151,6 +152,11 @@ private:
     float _lowHealthThreshold = 0.5f;
     BuffsLogic* _buffsLogic = nullptr; // may make it immune
     Assists _assists;
+    struct Hits {
+        ImpactDealer dealer;
+        int damage = 0;
+    };
+    std::vector<Hits> _untoldHits; // of which clients haven't heard yet
     SecondBreathInfo _secondBreathInfo;
     int _maxValueBeforeSecondBreath = 1;
 };

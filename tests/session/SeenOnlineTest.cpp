@@ -404,6 +404,32 @@ TEST(SeenOnline, AMineThatAnEnemyCatchesIsHisUntilItIsLaidAgain) {
     EXPECT_EQ(countOf("Kim"), 0);
 }
 
+TEST(SeenOnline, OfAllWhoHitSomebodyAtOnceEachSeesHisHit) {
+    OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"});
+    OnlineMatch::Client& kim = match.Join("Kim");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    int eve = 0;
+    match.server->On([&](BattleManager* battle) {
+        StopBots(*battle);
+        eve = battle->GetCharacter("Eve")->NetworkIdentity()->objectId;
+    });
+    match.Run(1);
+    std::map<std::string, int> dealt, seen;
+    kim.On([&](BattleManager&) {
+        Vexnet::NetworkEnviroment::World().GetObject<Character>(eve)->Health()->onChangeSeen.Add(
+            [&](const Health::ChangeInfo& change) { seen[change.impactDealer.character->PlayerId()] += change.delta; });
+    });
+    match.server->On([&](BattleManager* battle) {
+        Health& health = *battle->GetCharacter("Eve")->Health();
+        for (const auto& player : battle->GetPlayers()) {
+            health.ForceSetValue(health.GetValue() - 10, {player->ActiveAvatar(), DamageType::Pistol});
+            dealt[player->id] = 10;
+        }
+    });
+    match.Run(1);
+    EXPECT_EQ(seen, dealt);
+}
+
 TEST(SeenOnline, WhoComesLateSeesNobodyHeal) {
     OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"});
     match.Join("Kim");
