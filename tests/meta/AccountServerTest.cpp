@@ -74,6 +74,7 @@ struct AccountServerTest : ServedMenus {
         world.Run(3);
         EXPECT_NE(Popup(), "WhoPlaysMessage"); // a newcomer who did nothing isn't worth a question
         EXPECT_TRUE(Goods::Pay(other.account, Meta::Currency::Soft, 700));
+        UIManager::Instance()->ActivateStartScreen(); // it is still opening when the answer comes
         UI::WhoPlaysMessage::Watch();
         EXPECT_TRUE(RunUntil([] { return Popup() == "WhoPlaysMessage"; }, 5)) << Popup();
         Settle();

@@ -18,6 +18,7 @@
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
+#include "ui/framework/UIManager.h"
 #include "ui/options/OptionsActions.h"
 #include "ui/popups/GetPopup.h"
 #include "ui/widgets/images/AvatarView.h"
@@ -213,7 +214,7 @@ void WhoPlaysMessage::Ask() {
             popup._people.push_back({other.playerId, MismatchedAccount(other.account, {})});
         popup._first = 0;
         popup.ShowPeople();
-        popup.Show(false);
+        UIManager::Instance()->Tell([&popup] { popup.Show(false); }); // the start screen may still be opening
     });
 }
 
