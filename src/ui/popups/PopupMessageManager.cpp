@@ -287,8 +287,8 @@ static int NamePrice() {
     return Account::Instance().NameChanges() == 0 ? 0 : UsualNamePrice(); // the first time is free
 }
 
-void PopupMessageManager::ShowChangeNameDialogMessage() {
-    const auto ask = [this] {
+void PopupMessageManager::ShowChangeNameDialogMessage(const std::string& refused) {
+    const auto ask = [this, refused] {
         const UI::Purchase change{.itemName = "profile_card_name", .price = Price(Meta::Currency::Hard, NamePrice())};
         if (!change.CanPay())
             return;
@@ -310,7 +310,7 @@ void PopupMessageManager::ShowChangeNameDialogMessage() {
                                       ChangeName(name);
                               }}},
              .cancel = {{}},
-             .entry = {{.defaultText = Account::Instance().Name()}}});
+             .entry = {{.defaultText = refused.empty() ? Account::Instance().Name() : refused}}});
     };
     UIManager::ProcessAfterConnectionCheck(ask, {}, true);
 }
@@ -318,11 +318,18 @@ void PopupMessageManager::ShowChangeNameDialogMessage() {
 void PopupMessageManager::ChangeName(const std::string& name) {
     if (name == Account::Instance().Name()) // which would cost him a change
         return HideDialogMessage();
+    const auto refuse = [this, name](std::string_view reason) {
+        return [this, name, reason] {
+            ShowDialogMessage({.message = TextsManager::GetText(reason), .ok = {{.onClick = [this, name] {
+                                                                             ShowChangeNameDialogMessage(name);
+                                                                         }}}});
+        };
+    };
     constexpr std::size_t minLength = 3;
     if (Engine::ToUtf16(name).size() < minLength)
-        return ShowText("dialog_message_changing_name_not_enough_char");
+        return refuse("dialog_message_changing_name_not_enough_char")();
     UI::Operation<Meta::ChangeNameRequest>{.waiting = "dialog_message_changing_name",
-                                           .otherwise = UI::Say("dialog_message_offensive_player_name")}
+                                           .otherwise = refuse("dialog_message_offensive_player_name")}
         .Run([name](auto done, auto refused) { AccountActions::Instance().ChangeName(name, done, refused); });
 }
 

@@ -101,8 +101,8 @@ public:
     void ShowReconnectTokenExpiredPopup() { ShowText("token_expiration_orsanta"); }
     // Only once in a run.
     void ShowServerUpdatingMessage();
-    // Asks for the player's new name, and has it changed.
-    void ShowChangeNameDialogMessage();
+    // Asks for the player's new name, and has it changed. He goes on with one that was refused.
+    void ShowChangeNameDialogMessage(const std::string& refused = {});
 
     // --- Prices that the player can't pay, in PopupMessageManagerPrices.cpp. Names of things are keys. He is led to
     // where the currency is sold.

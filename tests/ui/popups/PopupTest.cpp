@@ -153,6 +153,8 @@ TEST_F(Menus, APlayerIsToldWhatBecomesOfHisNewName) {
     change("Il");
     EXPECT_EQ(Dialog(), "A name needs at least 3 characters.");
     EXPECT_EQ(answer(Result::Success), "");
+    Click("Ok");
+    EXPECT_EQ(Engine::Scenes::FindObjects<CustomInputField>().front()->Text(), "Il") << "he goes on with it";
     change("Ilk");
     EXPECT_EQ(Dialog(), "Your name is being changed…");
     EXPECT_EQ(answer(Result::BannedPlayerName), "Ilk");
