@@ -102,7 +102,7 @@ public:
     std::optional<Meta::ClanMember> GetClanMember(const std::string& playerId) const;
     bool IsClanMember(const std::string& playerId) const { return GetClanMember(playerId).has_value(); }
     // By the player, a moment ago.
-    bool IsInvited(const std::string& playerId) const { return _invited.Contains(playerId); } // lately
+    bool IsInvited(const std::string& playerId) const { return _invited.Contains(playerId); }
     // Another invitation takes the first one's place, and reminds him of it.
     bool WasInvited(const std::string& playerId) const { return _invited.Knows(playerId); }
     void AddFakeMember(const std::string& playerId, Meta::AccountInfo::PlayerStatus playerStatus);

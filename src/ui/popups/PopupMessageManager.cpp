@@ -238,8 +238,8 @@ Engine::Routine PopupMessageManager::ExplainCollectibleWeapon(const CollectibleW
     ShowPopupMessage(*_featurePopupTemplate, data);
 }
 
-void PopupMessageManager::ShowText(std::string_view key) {
-    ShowDialogMessage(TextsManager::GetText(key));
+void PopupMessageManager::ShowText(std::string_view key, const Engine::Action<>& then) {
+    ShowDialogMessage({.message = TextsManager::GetText(key), .ok = {{.onClick = then}}});
 }
 
 void PopupMessageManager::ShowConnectToChangeAccountMessage() {
@@ -247,11 +247,6 @@ void PopupMessageManager::ShowConnectToChangeAccountMessage() {
     if (LaunchParams::WithoutMeta()) // nothing connects again by itself
         message += "\n" + TextsManager::GetText("dialog_message_started_offline");
     ShowDialogMessage(message);
-}
-
-void PopupMessageManager::ShowEmptyInputFieldMessage(const Engine::Action<>& askAgain) {
-    ShowDialogMessage(
-        {.message = TextsManager::GetText("dialog_message_empty_input_field"), .ok = {{.onClick = askAgain}}});
 }
 
 void PopupMessageManager::ShowPerformingOperationMessage(bool useOnShownAudio) {
@@ -320,9 +315,7 @@ void PopupMessageManager::ChangeName(const std::string& name) {
         return HideDialogMessage();
     const auto refuse = [this, name](std::string_view reason) {
         return [this, name, reason] {
-            ShowDialogMessage({.message = TextsManager::GetText(reason), .ok = {{.onClick = [this, name] {
-                                                                             ShowChangeNameDialogMessage(name);
-                                                                         }}}});
+            ShowText(reason, [this, name] { ShowChangeNameDialogMessage(name); });
         };
     };
     constexpr std::size_t minLength = 3;

@@ -96,7 +96,9 @@ public:
     void ShowNotEnoughRewardsMessage() { ShowText("dialog_message_not_enough_rewards"); }
     void ShowErrorDuringPerformOperationMessage() { ShowText("dialog_message_error_during_perform_operation"); }
     void ShowConnectToChangeAccountMessage() override;
-    void ShowEmptyInputFieldMessage(const Engine::Action<>& askAgain);
+    void ShowEmptyInputFieldMessage(const Engine::Action<>& askAgain) {
+        ShowText("dialog_message_empty_input_field", askAgain);
+    }
     void ShowAuthorizationFailedPopup() { ShowText("incorrect_authorization_parameters_orsanta"); }
     void ShowReconnectTokenExpiredPopup() { ShowText("token_expiration_orsanta"); }
     // Only once in a run.
@@ -147,7 +149,7 @@ private:
     void AskToGetCurrency(std::string message, Meta::Currency currency, const Engine::Action<>& onConfirm,
                           const Engine::Action<>& onCancel);
     void ComeBackFromPreview();
-    void ShowText(std::string_view key);
+    void ShowText(std::string_view key, const Engine::Action<>& then = {});
     void ChangeName(const std::string& name);
     UI::AbstractPopupMessage& Register(const UI::AbstractPopupMessage& popupMessageTemplate);
     std::vector<UI::AbstractPopupMessage*> All() const;

@@ -56,9 +56,9 @@ public:
     void Destroy();
     // How it is held from now on, if it can be held.
     void SetupPhysics(RigidbodyConnectionMode mode);
-    // Sticks to a moving thing until that is gone, or pulls harder than this (newtons).
     // Thrown back it hurts whose it was. The next time it is his again.
     void BeCaught(Character& holder);
+    // Sticks to a moving thing until that is gone, or pulls harder than this (newtons).
     void HoldOnto(Engine::Rigidbody& holder, float breakForce = Engine::Physics::Endless);
     void IgnoreCollider(const Engine::Collider& collider) const;
     // Is used from here, also when its last use isn't over.
