@@ -1242,6 +1242,7 @@ TEST_F(GamepadTest, BattleButtonsAreTakenMovedAndLetGo) {
 
     Press(South);
     Push(GamepadAxis::LeftX, -1, 0.15);
+    EXPECT_THAT(Texts("Buttons"), testing::Contains(HasSubstr("touch each other")));
     Press(South);
     EXPECT_LT(placeOf("Fire").x, start.x - 50);
     Press(East);
@@ -1251,7 +1252,9 @@ TEST_F(GamepadTest, BattleButtonsAreTakenMovedAndLetGo) {
     Push(GamepadAxis::LeftY, 1, 10);
     EXPECT_LT(placeOf("Fire").y, 720) << "it stays on the screen";
     Push(GamepadAxis::LeftY, -1, 0.3);
+    EXPECT_THAT(Texts("Buttons"), testing::Contains(HasSubstr("put it down")));
     Press(South);
+    EXPECT_THAT(Texts("Buttons"), testing::Not(testing::Contains(HasSubstr("put it down"))));
     const Engine::Vector2 end = placeOf("Fire");
     GoTo("Tools/Save");
     Press(South);

@@ -52,6 +52,7 @@
 #include "ui/framework/ScreenLook.h"
 #include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/ServiceMessage.h"
+#include "ui/framework/UnsavedChanges.h"
 #include "ui/loadout/LoadoutCard.h"
 #include "ui/menu/NavigationButtons.h"
 #include "ui/menu/UINavigationControls.h"
@@ -287,11 +288,28 @@ static bool LacksConnection(const UIManager::State& state) {
            UIManager::IsScreenAvailableOnlineOnly(state.navigationNodeId, state.tabIndex);
 }
 
+bool UI::AsksAboutChangesBefore(const Engine::Action<>& leaving) {
+    const UIManager::State& here = UIManager::Instance()->CurrentState();
+    if (!here.screen || here.screen->Tabs().empty())
+        return false;
+    auto* page = dynamic_cast<IUnsavedChanges*>(here.screen->Tabs()[here.tabIndex]);
+    return page && page->AsksBefore(leaving);
+}
+
+// Where nobody stays, nor goes back to: a match and what leads there, and a kit that is open.
+static bool IsPassing(const UI::AbstractScreen* screen, const UI::ScreenPlaces& screens) {
+    return screen == screens.kitOpeningScreen.screen || screen == screens.matchmakingScreen.screen ||
+           screen == screens.gameInfoScreen.screen || screen == screens.gameScreen.screen;
+}
+
 void UIManager::ChangeScreen(const State& state, const ChangeOptions& options) {
     if (LacksConnection(state)) {
         PopupMessages().ShowConnectToChangeAccountMessage();
         return;
     }
+    if (!_isBusy && !IsPassing(state.screen, *_screens) &&
+        UI::AsksAboutChangesBefore([=, this] { ChangeScreen(state, options); }))
+        return;
     if (!state.screen->Initialized())
         state.screen->HandleMandatoryInit();
     _changeScreenRoutine.Stop();
@@ -378,9 +396,7 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
         // Nobody goes back to a kit that is open, to a match, nor to the same screen.
         const bool isNew =
             _prevStates.empty() || (!_prevStates.back().Compare(_currentState) && !_currentState.Compare(next));
-        const bool isPassing = screen == _screens->kitOpeningScreen.screen ||
-                               screen == _screens->matchmakingScreen.screen ||
-                               screen == _screens->gameInfoScreen.screen || screen == _screens->gameScreen.screen;
+        const bool isPassing = IsPassing(screen, *_screens);
         if (Engine::EventSystem* events = Engine::EventSystem::Current(); events && isPassing)
             events->ForgetScreen(screen->GetSceneObject()); // the next one begins anew
         if (!isReturn && !isPassing && isNew)

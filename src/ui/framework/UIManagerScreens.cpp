@@ -23,6 +23,7 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/UIManager.h"
+#include "ui/framework/UnsavedChanges.h"
 #include "ui/menu/PlayButton.h"
 #include "ui/menu/StoreReviewManager.h"
 #include "ui/menu/VideoPlayerScreen.h"
@@ -303,6 +304,8 @@ void UIManager::ShowExitGameDialog() {
 }
 
 void UIManager::QuitGame() {
+    if (UI::AsksAboutChangesBefore({this, &UIManager::QuitGame}))
+        return;
     if (!LaunchParams::WithoutMeta() && Meta::ServerConnection::Instance())
         Meta::ServerConnection::Instance()->Disconnect(false);
     if (Engine::Device::Info().platform == Engine::Platform::Android)

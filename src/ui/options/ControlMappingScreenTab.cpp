@@ -13,6 +13,7 @@
 #include "ui/framework/OwnKeys.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/widgets/input/CustomInputField.h"
 
 #include <algorithm>
 #include <string_view>
@@ -221,9 +222,9 @@ void KeyboardMouseInputMapper::Rebind(ControllerType device, const ActionElement
 }
 
 void ControlMappingScreenTab::MandatoryInit() {
-    _discardButton->onClick.Add(this, &ControlMappingScreenTab::OnDiscardButtonClick);
+    _discardButton->onClick.Add(this, &ControlMappingScreenTab::Discard);
     _restoreDefaultButton->onClick.Add(this, &ControlMappingScreenTab::OnRestoreDefaultButtonClick);
-    _confirmButton->onClick.Add(this, &ControlMappingScreenTab::Save);
+    _confirmButton->onClick.Add(this, &ControlMappingScreenTab::SaveAndClose);
     MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int) {
         _inputMapper.StopPoling(); // for a button of one that may be gone
         UpdateScreenStatus();
@@ -243,7 +244,7 @@ void ControlMappingScreenTab::Enable(const EnableSate& state) {
 
 void ControlMappingScreenTab::Disable() {
     _inputMapper.StopPoling();
-    OnDiscardButtonClick();
+    Discard();
 }
 
 bool ControlMappingScreenTab::IsPressMeantForOthers() const {
@@ -287,13 +288,14 @@ void ControlMappingScreenTab::OnRowBindClick(std::size_t row, bool isGamepad) {
     if (isGamepad) // whose other buttons can all be chosen
         clicked.GamepadBindElement()->PressButtonLayout(MappedInputManager::NameOfButton("Start"));
     else
-        clicked.KeyboardBindElement()->PressButtonLayout("Esc");
+        clicked.KeyboardBindElement()->PressButtonLayout(
+            CustomInputField::IsGamepadUsed() ? MappedInputManager::NameOfButton("B") : "Esc");
     _blockInputPanel->SetActive(true);
     _inputMapper.StartPolling(isGamepad ? KeyboardMouseInputMapper::Devices(gamepad) : keyboardAndMouse,
                               ActionsToRebind()[row].ids);
 }
 
-void ControlMappingScreenTab::OnDiscardButtonClick() {
+void ControlMappingScreenTab::Discard() {
     MappedInputManager::Instance()->LoadSavedMaps();
     _isChanged = false;
     UpdateScreenStatus();
@@ -323,22 +325,22 @@ bool ControlMappingScreenTab::IsAllActionAssignment() {
     });
 }
 
-void ControlMappingScreenTab::Save() {
+void ControlMappingScreenTab::Store() {
+    MappedInputManager::Instance()->SavePlayerMaps();
+    _isChanged = false;
+}
+
+void ControlMappingScreenTab::Save(const Engine::Action<>& then) {
     if (IsAllActionAssignment())
-        return Store();
+        return OptionsEditorTab::Save(then);
     Popups().ShowDialogMessage({.message = TextsManager::GetText("control_mapping_unassigned"),
                                 .confirm = {{.label = TextsManager::GetText("game_confirm"),
                                              .onClick =
-                                                 [] {
+                                                 [=, this] {
                                                      Popups().HideDialogMessage();
-                                                     Store();
+                                                     OptionsEditorTab::Save(then);
                                                  }}},
                                 .cancel = {{.label = TextsManager::GetText("game_cancel")}}});
-}
-
-void ControlMappingScreenTab::Store() {
-    MappedInputManager::Instance()->SavePlayerMaps();
-    CloseTab();
 }
 
 } // namespace Game::UI

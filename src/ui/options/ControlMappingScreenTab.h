@@ -88,7 +88,7 @@ public:
     bool IsBusy() const override { return !_inputMapper.IsIdle() || _hasJustPolled; }
     void MandatoryInit() override;
     void Enable(const EnableSate& state) override;
-    // What wasn't saved is forgotten.
+    // What isn't saved when a match begins is forgotten.
     void Disable() override;
     void UpdateTab() override;
 
@@ -97,12 +97,12 @@ private:
     bool IsPressMeantForOthers() const;
     void UpdateScreenStatus();
     void OnRowBindClick(std::size_t row, bool isGamepad);
-    void OnDiscardButtonClick();
     void OnRestoreDefaultButtonClick();
     bool HasChanged() const override { return _isChanged; }
-    void Save() override; // asks first if an action has no key
+    void Store() override;
+    void Discard() override;
+    void Save(const Engine::Action<>& then) override; // asks first if an action has no key
     static bool IsAllActionAssignment();
-    static void Store();
 
     Engine::ScrollRect* _scrollRect = nullptr;
     ControlMappingActionRow* _standaloneActionRowTemplate = nullptr;

@@ -26,27 +26,34 @@ void OptionsEditorTab::CloseTab() {
     UIManager::Instance()->ActivateOptionsScreen();
 }
 
-void OptionsEditorTab::OnBackButtonClicked() {
+bool OptionsEditorTab::AsksBefore(const Engine::Action<>& leaving) {
     if (!HasChanged())
-        return CloseTab();
+        return false;
     Popups().ShowDialogMessage({.message = TextsManager::GetText("settings_save_question"),
                                 .confirm = {{.label = TextsManager::GetText("settings_save"),
                                              .onClick =
-                                                 [this] {
+                                                 [=, this] {
                                                      Popups().HideDialogMessage();
-                                                     Save();
+                                                     Save(leaving);
                                                  }}},
                                 .ok = {{.label = TextsManager::GetText("settings_discard"),
                                         .onClick =
-                                            [] {
+                                            [=, this] {
                                                 Popups().HideDialogMessage();
-                                                CloseTab();
+                                                Discard();
+                                                leaving();
                                             }}},
                                 .cancel = {{}}});
+    return true;
+}
+
+void OptionsEditorTab::Save(const Engine::Action<>& then) {
+    Store();
+    then();
 }
 
 void SensitivityScreenTab::MandatoryInit() {
-    _confirmButton->onClick.Add(this, &SensitivityScreenTab::Save);
+    _confirmButton->onClick.Add(this, &SensitivityScreenTab::SaveAndClose);
     _resetButton->onClick.Add(this, [this] {
         LocalSettings::Instance().SetSensititvity(LocalSettings::DEFAULT_SENSITIVITY);
         _sensitivitySlider->SetValue(LocalSettings::DEFAULT_SENSITIVITY);
@@ -61,9 +68,8 @@ bool SensitivityScreenTab::HasChanged() const {
     return _sensitivitySlider->Value() != LocalSettings::Instance().Sensititvity();
 }
 
-void SensitivityScreenTab::Save() {
+void SensitivityScreenTab::Store() {
     LocalSettings::Instance().SetSensititvity(_sensitivitySlider->Value());
-    CloseTab();
 }
 
 void VolumeSettingsTab::MandatoryInit() {
@@ -104,7 +110,7 @@ void VolumeSettingsTab::OnResetButtonClick() {
 
 void ButtonHintsOpacityTab::MandatoryInit() {
     _slider->SetRange(0, 1);
-    _confirmButton->onClick.Add(this, &ButtonHintsOpacityTab::Save);
+    _confirmButton->onClick.Add(this, &ButtonHintsOpacityTab::SaveAndClose);
     _discardButton->onClick.Add(this, &ButtonHintsOpacityTab::DiscardOpacity);
 }
 
@@ -116,9 +122,8 @@ bool ButtonHintsOpacityTab::HasChanged() const {
     return _slider->Value() != LocalSettings::Instance().ButtonHintsOpacity();
 }
 
-void ButtonHintsOpacityTab::Save() {
+void ButtonHintsOpacityTab::Store() {
     LocalSettings::Instance().SetButtonHintsOpacity(_slider->Value());
-    CloseTab();
 }
 
 void ButtonHintsOpacityTab::DiscardOpacity() {

@@ -2,6 +2,7 @@
 
 #include "engine/ui/EventSystem.h"
 #include "ui/framework/AbstractScreenTab.h"
+#include "ui/framework/UnsavedChanges.h"
 
 namespace Engine {
 class Button;
@@ -14,19 +15,23 @@ namespace Game::UI {
 class CustomCanvasGroup;
 
 // A page of the settings that a row opens. It leads back to the rows.
-class OptionsEditorTab : public AbstractScreenTab {
+class OptionsEditorTab : public AbstractScreenTab, public IUnsavedChanges {
     REFLECTED(OptionsEditorTab)
 
 public:
-    // Asks what is to become of changes.
-    void OnBackButtonClicked() override;
+    void OnBackButtonClicked() override { CloseTab(); }
+    bool AsksBefore(const Engine::Action<>& leaving) override;
 
 protected:
     OptionsEditorTab() = default;
 
-    // There is something that isn't saved and could be.
+    // There is something that isn't saved.
     virtual bool HasChanged() const { return false; }
-    virtual void Save() {}
+    virtual void Store() {}
+    virtual void Discard() { Enable({}); }
+    // Goes on once the changes are stored.
+    virtual void Save(const Engine::Action<>& then);
+    void SaveAndClose() { Save(CloseTab); }
 
     static void CloseTab();
 };
@@ -41,7 +46,7 @@ public:
 
 private:
     bool HasChanged() const override;
-    void Save() override;
+    void Store() override;
 
     Engine::Button* _confirmButton = nullptr;
     Engine::Button* _resetButton = nullptr;
@@ -76,7 +81,7 @@ public:
 
 private:
     bool HasChanged() const override;
-    void Save() override;
+    void Store() override;
     void DiscardOpacity();
 
     Engine::Button* _confirmButton = nullptr;

@@ -2,6 +2,7 @@
 
 #include "characters/visual/BoxingCameraEffect.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
 #include "core/util/ScreenUtils.h"
 #include "engine/base/Format.h"
@@ -11,6 +12,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/world/Time.h"
 #include "ui/framework/OwnKeys.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/text/CustomText.h"
@@ -109,9 +111,9 @@ void DraggableLayoutElement::OnEndDrag(PointerEventData&) {
 }
 
 void DraggableLayoutElement::OnSubmit() {
-    onSelect.Raise(this);
     _startDragPosition = WorldPosition();
     _isTaken = true;
+    onSelect.Raise(this);
 }
 
 void DraggableLayoutElement::OnUpdateSelected() {
@@ -121,9 +123,16 @@ void DraggableLayoutElement::OnUpdateSelected() {
         PutBack();
     else if (Input::GetButtonDown(GamepadButton::South) || Input::GetKeyDown(Key::Return) ||
              Input::GetKeyDown(Key::KeypadEnter))
-        _isTaken = !_canPlace;
+        PutDown();
     else
         MoveByKeys();
+}
+
+void DraggableLayoutElement::PutDown() {
+    if (_isTaken && _canPlace) {
+        _isTaken = false;
+        onSelect.Raise(this);
+    }
 }
 
 void DraggableLayoutElement::MoveByKeys() {
@@ -149,15 +158,15 @@ void DraggableLayoutElement::MoveByKeys() {
 
 void DraggableLayoutElement::OnDeselect() {
     Selectable::OnDeselect();
-    if (!_canPlace)
-        PutBack();
-    _isTaken = false;
+    PutDown();
+    PutBack();
 }
 
 bool DraggableLayoutElement::PutBack() {
     if (!std::exchange(_isTaken, false))
         return false;
     GetTransform().SetPosition(_startDragPosition);
+    onSelect.Raise(this);
     return true;
 }
 
@@ -181,7 +190,7 @@ void UILayoutScreenTab::MandatoryInit() {
     _scaleSlider->onValueChanged.Add(this, &UILayoutScreenTab::OnScaleSliderChanged);
     _singleAbilityToggle->onValueChanged.Add(this, [this](bool) { OnToggleSwitch(true); });
     _doubleAbilitiesToggle->onValueChanged.Add(this, [this](bool) { OnToggleSwitch(false); });
-    _confirmButton->onClick.Add(this, &UILayoutScreenTab::Save);
+    _confirmButton->onClick.Add(this, &UILayoutScreenTab::SaveAndClose);
     _resetButton->onClick.Add(this, &UILayoutScreenTab::OnResetButtonClick);
 }
 
@@ -228,7 +237,7 @@ void UILayoutScreenTab::Disable() {
 void UILayoutScreenTab::OnSelectDraggableButton(DraggableLayoutElement* element) {
     _selectedDraggableButton = element;
     _scaleSlider->SetValue(element->GetTransform().LocalScale().x);
-    _scaleSliderCanvasGroup->SetShown(element->Scalable());
+    _scaleSliderCanvasGroup->SetShown(element->Scalable() && !element->IsTaken());
 }
 
 void UILayoutScreenTab::OnScaleSliderChanged(float scale) {
@@ -250,7 +259,6 @@ void UILayoutScreenTab::OnToggleSwitch(bool isSingleAbility) {
 void UILayoutScreenTab::UpdateTab() {
     if (!Enabled())
         return;
-    _hint->SetText(Engine::EventSystem::IsPointing() ? "settings_drag_buttons" : "settings_move_buttons");
     FitToBattle();
     // The joystick keeps to its half of the screen.
     Engine::RectTransform& joystick = _joystick->Rect();
@@ -258,16 +266,20 @@ void UILayoutScreenTab::UpdateTab() {
     if (joystick.AnchoredPosition().x + width / 2 > whole / 2)
         joystick.SetAnchoredPosition({(whole - width) / 2, joystick.AnchoredPosition().y});
 
-    bool canSave = true;
     for (DraggableLayoutElement* element : _draggableButtons) {
         element->UpdateElement(_draggableButtons);
-        canSave &= element->CanPlace();
         Engine::Color color = !element->CanPlace()                  ? Engine::Color{1, 0.3f, 0.3f, 1}
                               : element == _selectedDraggableButton ? Engine::Color{0.45f, 1, 0.4f, 1}
                                                                     : Engine::Color::White();
         color.a = element->Enabled ? 1 : 0.3f;
         element->ChangeColor(color);
     }
+    const bool canSave = CanSave();
+    const bool isMoving = _selectedDraggableButton && _selectedDraggableButton->IsTaken();
+    _hint->SetText(!canSave                            ? "settings_buttons_touch"
+                   : isMoving                          ? "settings_put_button_down"
+                   : Engine::EventSystem::IsPointing() ? "settings_drag_buttons"
+                                                       : "settings_move_buttons");
     _confirmButtonCanvasGroup->SetShown(canSave);
     for (Engine::Graphic* graphic : _scaleSlider->GetSceneObject().GetComponentsInChildren<Engine::Graphic>())
         graphic->Renderer().SetColor(canSave ? Engine::Color::White() : Engine::Color{1, 0.3f, 0.3f, 1});
@@ -285,28 +297,38 @@ void UILayoutScreenTab::OnResetButtonClick() {
     LoadLayout(_defaultLayout, _defalutAltCarControls);
 }
 
+bool UILayoutScreenTab::CanSave() const {
+    return std::ranges::all_of(_draggableButtons, &DraggableLayoutElement::CanPlace);
+}
+
 bool UILayoutScreenTab::HasChanged() const {
     const Layout layout = CurrentLayout();
     const auto isMoved = [](Vector2 now, Vector2 saved) {
         return (now - saved).Magnitude() > 0.5f;
     };
-    return std::ranges::all_of(_draggableButtons, &DraggableLayoutElement::CanPlace) &&
-           (isMoved(_alternativeCarControls->Rect().AnchoredPosition(), _savedCarControls) ||
-            std::ranges::any_of(elements, [&](const Element& element) {
-                const Layout::UILayoutElement &now = layout.*element.stored, &saved = _savedLayout.*element.stored;
-                return isMoved(now.position, saved.position) || now.Scale() != saved.Scale();
-            }));
+    return isMoved(_alternativeCarControls->Rect().AnchoredPosition(), _savedCarControls) ||
+           std::ranges::any_of(elements, [&](const Element& element) {
+               const Layout::UILayoutElement &now = layout.*element.stored, &saved = _savedLayout.*element.stored;
+               return isMoved(now.position, saved.position) || now.Scale() != saved.Scale();
+           });
 }
 
-void UILayoutScreenTab::Save() {
-    Layout layout = CurrentLayout();
+void UILayoutScreenTab::Save(const Engine::Action<>& then) {
+    if (CanSave())
+        OptionsEditorTab::Save(then);
+    else
+        Popups().ShowDialogMessage(TextsManager::GetText("settings_buttons_touch"));
+}
+
+void UILayoutScreenTab::Store() {
+    Layout layout = _savedLayout = CurrentLayout();
     layout.isCustom = true;
     layout.uiLayoutRect = _layoutRoot->GetRect();
     LocalSettings& settings = LocalSettings::Instance();
     settings.SetUiLayoutDataV2(layout);
     settings.SetUiLayoutData({});
-    settings.SetAlternativeCarControlsPosition(_alternativeCarControls->Rect().AnchoredPosition());
-    CloseTab();
+    _savedCarControls = _alternativeCarControls->Rect().AnchoredPosition();
+    settings.SetAlternativeCarControlsPosition(_savedCarControls);
     SendAnalytics();
 }
 

@@ -26,6 +26,7 @@ public:
     Engine::RectTransform& Rect() const;
     bool Scalable() const { return _scalable; }
     bool CanPlace() const { return _canPlace; }
+    bool IsTaken() const { return _isTaken; }
     void UpdateElement(const std::vector<DraggableLayoutElement*>& all);
     void ChangeColor(const Engine::Color& color);
 
@@ -43,11 +44,12 @@ public:
     bool PutBack();
 
     bool Enabled = true;
-    Engine::Event<DraggableLayoutElement*> onSelect;
+    Engine::Event<DraggableLayoutElement*> onSelect; // also when it is let go
 
 private:
     bool Touches(const DraggableLayoutElement& other) const;
     void MoveByKeys();
+    void PutDown(); // where it may stand
 
     bool _scalable = true;
     std::vector<DraggableLayoutElement*> _ignoredColliders; // are never seen together with it
@@ -85,8 +87,10 @@ private:
     void OnScaleSliderChanged(float scale);
     void OnToggleSwitch(bool isSingleAbility);
     void OnResetButtonClick();
+    bool CanSave() const;
     bool HasChanged() const override;
-    void Save() override;
+    void Store() override;
+    void Save(const Engine::Action<>& then) override; // not while buttons touch each other
     void SendAnalytics() const;
 
     Engine::Button* _confirmButton = nullptr;

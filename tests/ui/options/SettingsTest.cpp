@@ -370,6 +370,33 @@ TEST_F(SettingsTest, MovedSteeringIsAChangeToo) {
     EXPECT_EQ(settings.AlternativeCarControlsPosition(), steering.Rect().AnchoredPosition());
 }
 
+TEST_F(SettingsTest, WhoGoesElsewhereSaysWhatBecomesOfHisChanges) {
+    const auto goElsewhere = [this] {
+        UIManager::Instance()->ActivateStartScreen(); // by the side menu
+        Settle();
+    };
+    Choose("CONTROLS", "BATTLE BUTTONS");
+    const auto& dash = Find<UI::DraggableLayoutElement>("Dash");
+    Drag(MiddleOf(dash), MiddleOf(dash) + Engine::Vector2(-500, 200));
+    auto& size = *Find<UI::UILayoutScreenTab>("Buttons").GetSceneObject().GetComponentInChildren<Engine::Slider>();
+    const auto& fire = Find<UI::DraggableLayoutElement>("Fire");
+    Drag(MiddleOf(fire), MiddleOf(fire));
+    size.SetValue(1.5f);
+    Settle();
+    EXPECT_THAT(Texts("Buttons"), Contains(HasSubstr("touch each other")));
+    goElsewhere();
+    EXPECT_EQ(Dialog(), "Save the changes?");
+    Click("DialogMessage/Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr("touch each other"));
+    Click("DialogMessage/Ok");
+    size.SetValue(1);
+    Settle();
+    goElsewhere();
+    Click("DialogMessage/Confirm");
+    EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_EQ(settings.UiLayoutDataV2().dashButton.position, dash.Rect().AnchoredPosition());
+}
+
 TEST_F(SettingsTest, BattleButtonsAreFirstWhereBattlesHaveThem) {
     settings.SetAlternativeCarControls(true);
     Choose("CONTROLS", "BATTLE BUTTONS");
