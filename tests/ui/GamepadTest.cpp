@@ -1110,6 +1110,10 @@ TEST_F(GamepadTest, TheChosenCountryIsFramedAlsoAtTheEndsOfTheList) {
         EXPECT_TRUE(RunUntil([&] { return Framed().ends_with(std::string("/") + country); }, 2)) << Framed();
         Press(RightShoulder); // the pages below stay as they are
         EXPECT_THAT(Framed(), EndsWith(std::string("/") + country));
+        Press(Engine::Key::End);
+        EXPECT_THAT(Framed(), EndsWith("/ZW"));
+        Press(Engine::Key::G);
+        EXPECT_THAT(Framed(), EndsWith("/GA"));
         Press(East);
     }
 }

@@ -1,5 +1,8 @@
 #include "ui/framework/CountryPicker.h"
 
+#include "core/text/StringUtils.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputMapper.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
@@ -43,8 +46,50 @@ void CountryPicker::Open(std::string_view chosenCode) {
         _countryListContent->ScrollTo(static_cast<int>(chosen - _countries.begin()), true, true, true);
 }
 
+namespace {
+
+// Where the key leads that was just pressed: a letter to the next country with that name, others from page to page and
+// to the ends. -1 for none.
+int FindCountryByKey(const std::vector<CountryData>& countries, int from, int page) {
+    using Engine::Input, Engine::Key;
+    const int count = static_cast<int>(countries.size());
+    if (Input::GetKeyDown(Key::Home) || Input::GetKeyDown(Key::End))
+        return Input::GetKeyDown(Key::Home) ? 0 : count - 1;
+    if (Input::GetKeyDown(Key::PageUp) || Input::GetKeyDown(Key::PageDown))
+        return std::clamp(from + (Input::GetKeyDown(Key::PageUp) ? -page : page), 0, count - 1);
+    const auto pressed = Engine::InputMapper::FirstPressed(Engine::ControllerType::Keyboard);
+    const std::string letter =
+        pressed ? Utils::StringUtils::ToUpper(Engine::InputMapper::PrintedName(pressed->element)) : std::string();
+    for (int i = 1; i <= count && pressed; ++i)
+        if (const int next = (from + i) % count; countries[next].name.starts_with(letter))
+            return next;
+    return -1;
+}
+
+} // namespace
+
 void CountryPicker::Update() {
     _countryListContent->UpdateContent();
+    std::vector<int> seen;
+    for (int i = 0; i < _countryListContent->DataCount(); ++i)
+        if (_countryListContent->IsSeen(i))
+            seen.push_back(i);
+    if (seen.empty())
+        return;
+    int from = seen[seen.size() / 2];
+    for (const InfiniteScrollContent::ItemView* view : _countryListContent->Items())
+        if (Engine::EventSystem::IsFramedIn(view->GetTransform()))
+            from = view->DataIndex;
+    const int found = FindCountryByKey(_countries, from, static_cast<int>(seen.size()) - 1);
+    if (found < 0)
+        return;
+    _countryListContent->ScrollTo(found, true, true, true);
+    _countryListContent->FullUpdate(0, false, false);
+    if (!Engine::EventSystem::IsPointing())
+        _countryListContent->GetViewByDataIndex(found)
+            ->GetSceneObject()
+            .GetComponentInChildren<Engine::Selectable>()
+            ->Select();
 }
 
 void CountryPicker::OnItemClick(int dataIndex, int) {
