@@ -212,7 +212,11 @@ void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
 
 void ZombieModePassPanel::OnParentEnable(const EnableSate& state) {
     // Whoever comes from a match's result and presses once too often keeps his attempt.
-    _playZombieModeButton->isDefault = !state.isReturn || ClientManager::Instance()->IsMatchWaiting();
+    constexpr double pause = 1.5;
+    _playableFrom = state.isReturn ? Engine::Time::Now() + pause : 0;
+    Engine::EventSystem* events = Engine::EventSystem::Current();
+    if (events && Account::Instance().ZombieModePassesCount() > 0)
+        events->AwaitDefault();
     const ZombieModeConfig& config = ZombieModeConfig::Instance();
     _priceLabel->SetText(UIConfig::FormatHardCurrency(config.passHardCurrencyPrice));
     _speedUpLabel->SetText(
@@ -225,6 +229,8 @@ void ZombieModePassPanel::OnParentUpdate() {
     // The way back into a match that he has left needs no other one.
     const bool canPlay = passes > 0 || ClientManager::Instance()->IsMatchWaiting();
     _attemptsCounterLabel->SetText(std::to_string(passes));
+    _playZombieModeButton->isDefault =
+        Engine::Time::Now() >= _playableFrom || ClientManager::Instance()->IsMatchWaiting();
     _playZombieModeButton->SetObjectActive(canPlay);
     _buyPassPanel->SetActive(!canPlay);
     _newPassTimerLabel->SetText(TextsManager::GetTextFormat("zombie_lobby_new_pass_timer",

@@ -72,6 +72,7 @@ private:
 
     int _jump = 0; // seconds that an advertisement took off
     double _jumpTime = 0;
+    double _playableFrom = 0; // by keys that aren't led there
 };
 
 // What reaching a floor brings.

@@ -460,11 +460,15 @@ TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     Click("Rows/1/Player");
     EXPECT_THAT(Texts("PlayerCard"), Contains("Grete"));
     Click("PlayerCard/Close");
+    const auto* lobby = Game::UIManager::Instance()->GetScreenInstance<Game::UI::ZombieModeScreen>();
+    Engine::EventSystem::Current()->ForgetScreen(lobby->GetSceneObject()); // as a fight does
     Click("ZombieModeResultScreen/Continue");
     EXPECT_EQ(Screen(), "ZombieModeScreen");
     world.Run(0.5);
-    Press(Engine::Key::Return);
+    Press(Engine::GamepadButton::South);
     EXPECT_EQ(Screen(), "ZombieModeScreen") << "whoever presses once too often keeps his attempt";
+    world.Run(1.5);
+    EXPECT_EQ(Engine::EventSystem::Current()->Selected()->name, "Play");
 }
 
 } // namespace
