@@ -221,14 +221,15 @@ TEST_F(InputFieldTest, AGamepadWrites) {
     Focus();
     std::vector<std::string> texts;
     for (const Engine::GamepadButton button : {DpadUp, DpadUp, DpadRight, DpadDown, DpadDown, DpadRight, DpadLeft,
-                                               DpadRight, DpadRight, DpadUp, DpadLeft, DpadUp}) {
+                                               DpadRight, DpadRight, DpadUp, DpadUp, DpadRight, DpadLeft, DpadUp}) {
         for (const bool isDown : {true, false}) {
             Input::TellButton(button, isDown);
             world.Step();
         }
         texts.push_back(field.Text());
     }
-    EXPECT_THAT(texts, ElementsAre("A", "B", "Ba", "BZ", "BY", "BYa", "BY", "BYa", "BYa", "BYa", "BYa", "BYb"))
+    EXPECT_THAT(texts,
+                ElementsAre("A", "B", "Ba", "BZ", "BY", "BYa", "BY", "BYa", "BYa", "BYa", "BYb", "BYb", "BYb", "BYc"))
         << "in a full field the letter after the last one can't be changed";
 }
 

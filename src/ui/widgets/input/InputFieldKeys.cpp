@@ -60,7 +60,7 @@ void CustomInputField::OnUpdateSelected() {
 }
 
 // A gamepad has no letters: up and down turn the last one over, which is marked, right adds one, left takes it back.
-// Right in a full field leads behind the last one: nothing is marked there, nor changed.
+// Right in a full field leads behind the last one: nothing is marked there, nor changed, until he turns back.
 void CustomInputField::PickLetter(Engine::MoveDirection direction) {
     using enum Engine::MoveDirection;
     const bool isBehind = _selection.IsEmpty();
@@ -76,7 +76,7 @@ void CustomInputField::PickLetter(Engine::MoveDirection direction) {
         for (const char16_t letter : {beginsWord ? u'A' : u'a', u'0'})
             if (Length() == before)
                 Append(letter);
-        if (Length() == before)
+        if (Length() == before && direction == Right)
             return;
     }
     MarkLastLetter();
