@@ -27,6 +27,7 @@
 #include "ui/battle/DrawnHeroView.h"
 #include "ui/battle/ZombieModeLoadoutPreset.h"
 #include "ui/battle/displays/EventDisplays.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/social/MatesReady.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
@@ -356,6 +357,8 @@ bool GameInfoScreen::CanLeave() const {
 void GameInfoScreen::OnBackButtonClicked() {
     if (CanLeave())
         ClientManager::Instance()->TryLeaveMatch();
+    else
+        Popups().ShowDialogMessage(TextsManager::GetText("leave_match_later"));
 }
 
 void GameInfoScreen::ProcessPresetClick(LoadoutPreset& preset) {

@@ -563,6 +563,9 @@ TEST_F(OnlineRoadTest, WhoComesBackBeforeTheStartSeesWhenItIs) {
     ASSERT_TRUE(PlayUntil(isCountingDown, 10));
     Play(1);
     EXPECT_THAT(Texts("GameInfoScreen"), Contains(HasSubstr("START IN")));
+    Press(Engine::Key::Escape);
+    EXPECT_THAT(Dialog(), HasSubstr("about to begin")) << "which is why he can't go back";
+    Press(Engine::Key::Escape);
 }
 
 TEST_F(OnlineRoadTest, WhoFightsBotsHearsAfterwardsWhyTheServerHasLeft) {
