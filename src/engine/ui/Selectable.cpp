@@ -477,8 +477,17 @@ float NearnessToTheMiddle(const Selectable& element) {
 } // namespace
 
 Selectable* Selectable::FindFirst() {
-    Selectable* usual = FindDefault();
-    return usual ? usual : FindBest(NearnessToTheMiddle);
+    if (Selectable* usual = FindDefault())
+        return usual;
+    Selectable* first = FindBest(NearnessToTheMiddle);
+    // A list is read from its beginning, where that is seen.
+    const auto* list = first ? first->GetSceneObject().GetComponentInParent<ScrollRect>() : nullptr;
+    if (!list || !list->vertical || !list->content)
+        return first;
+    constexpr std::size_t upperLeft = 1;
+    const Vector3 corner = list->content->WorldCorners()[upperLeft];
+    const bool isSeen = corner.y <= list->Viewport().WorldCorners()[upperLeft].y + 1;
+    return isSeen ? FindNearest(list->content->GetTransform(), {corner.x, corner.y}) : first;
 }
 
 Selectable* Selectable::FindDefault() {
