@@ -136,6 +136,11 @@ void ClientManager::SetState(ClientState state) {
     Engine::Log::Info("New client state = {0}", Engine::EnumName(_state));
 }
 
+bool ClientManager::IsPlayingOnlineMatch() const {
+    return _clientMode == ClientMode::Online && _state >= ClientState::PreparingMatch &&
+           _state <= ClientState::WaitingGameResult && !LocalSettings::Instance().IsSpectator;
+}
+
 void ClientManager::LogWrongState(std::string_view event) const {
     Engine::Log::Error("Received {0} event in wrong state = {1}", event, Engine::EnumName(_state));
 }

@@ -87,10 +87,7 @@ public:
     bool IsMatchWaiting() const { return _state == ClientState::IdleDuringMatch; } // for the player, who has left it
     bool IsOfflineMatch() const { return _clientMode != ClientMode::Online; }
     bool IsTraining() const { return _clientMode == ClientMode::OfflineTraining; }
-    bool IsPlayingOnlineMatch() const {
-        return _clientMode == ClientMode::Online && _state >= ClientState::PreparingMatch &&
-               _state <= ClientState::WaitingGameResult;
-    }
+    bool IsPlayingOnlineMatch() const; // who only watches one can be called away
     bool CanLeaveMatch() const { return _state < ClientState::PlayingFinishedGame; }
     bool WasIdleDuringMatch() const { return _wasIdleDuringMatch; }
     bool IsZombieModeActive() const { return _screens->IsInZombieMode(); } // in the menus

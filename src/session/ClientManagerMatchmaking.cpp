@@ -324,8 +324,8 @@ void ClientManager::HandleMatchmakingCancelled(Meta::MatchmakingCancelledEvent& 
         _screens->ShowDisconnectMessage();
 }
 
-// Whoever watches a match, or plays one of this device, can go to the meta server's afterwards. From the latter he does
-// so at once with his squad.
+// Whoever watches a match, or plays one of this device, can go to the meta server's afterwards. With his squad he does
+// so at once.
 bool ClientManager::IsForLater(bool hasMatch) {
     if (IsIdle() || (!IsTraining() && !LocalSettings::Instance().IsSpectator))
         return false;

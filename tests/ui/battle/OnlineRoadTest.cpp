@@ -379,7 +379,15 @@ TEST_F(OnlineRoadTest, NoSquadBeginsWithoutWhoeverWatchesAnotherMatch) {
         ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Rating, {});
         wren.Settle();
         EXPECT_THAT(Dialog(), HasSubstr("not ready yet"));
+        Group::Instance().SwitchLocalPlayerIsReadyStatus();
     });
+    Play(2);
+    EXPECT_THAT(Texts("ReadyMatesInBattle"), Contains(HasSubstr(wren.player->account.name)));
+    Shoot();
+    Click("Notifications/Sign");
+    Click("MatesReady/Accept");
+    EXPECT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::SearchingMatch; }, 5));
+    EXPECT_TRUE(Reach("MatchmakingScreen"));
 }
 
 TEST_F(OnlineRoadTest, WhoWatchesAnotherMatchCanStillReturnToHis) {
