@@ -1,5 +1,6 @@
 #include "config/ids/IdExtensions.h"
 #include "content/CountryCodes.h"
+#include "content/look/CompetitionUISettings.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "meta/messages/LeaderboardMessages.h"
 #include "progression/competitions/CompetitionData.h"
@@ -348,12 +349,15 @@ void Competitions::Pay(ServedPlayer& player, const AbstractCompetitionData& data
     const auto table = std::ranges::find(player.server.calendar.tables, data.id, &ServedCalendar::Table::competition);
     if (points == 0 || table == player.server.calendar.tables.end())
         return;
+    Dues reached;
     for (const AbstractCompetitionData::Milestone& milestone : data.rewards.milestones)
         if (const auto id = static_cast<std::uint8_t>(milestone.id);
             static_cast<int>(points) >= milestone.reward.threshold && !Contains(own.claimedMilestones, id)) {
             own.claimedMilestones.push_back(id);
-            farewell.Mail(InboxMessage::Type::CompetitionMilestoneClaimed, {milestone.reward});
+            reached.emplace_back(milestone.reward);
         }
+    farewell.Mail(InboxMessage::Type::CompetitionMilestoneClaimed, reached,
+                  Goods::Field<std::string>(data.Look(), "_nameLocalizationKey"));
     std::uint32_t position = 0, all = points;
     for (const auto& row : table->players)
         if (row.accountInfo.playerId == player.account.playerId)

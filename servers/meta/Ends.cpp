@@ -163,13 +163,12 @@ void Pack(ServedPlayer& player, const ZombieModeData&, Bundle& bundle) {
     player.bestZombieResult = best.empty() ? nullptr : std::make_shared<BestZombieResult>(BestZombieResult{best[0]});
 }
 void Leave(ServedPlayer& player, const ZombieModeData&, Farewell& farewell) {
-    constexpr const char* header = "inbox_zombies_header";
-    farewell.Give(Quests::TakeLeft(player, [](const auto& pool) { return pool.Type() == QuestType::ZombieMode; }),
-                  header);
+    Dues left = Quests::TakeLeft(player, [](const auto& pool) { return pool.Type() == QuestType::ZombieMode; });
     if (Zombies::IsFrameDue(player)) {
         player.bestZombieResult->isRewardClaimed = true;
-        farewell.Give({Zombies::Frame()}, header);
+        left.emplace_back(Zombies::Frame());
     }
+    farewell.Give(left, "inbox_zombies_header");
 }
 
 // --- Money that becomes something else
@@ -213,7 +212,7 @@ void Leave(ServedPlayer& player, const EventData& event, Farewell& farewell) {
     const auto& conversion = event.EventCurrencyConversion();
     if (IsLast(event))
         Convert(left, account.eventCurrency, conversion._type, conversion._value, conversion._rewardLimit);
-    farewell.Mail(Message::EventEnd, left);
+    farewell.Mail(Message::EventEnd, left, event.EventName());
 }
 void Equip(ServedPlayer& player, const EventData& event, const Run& run) {
     Goods::Of(player.account.events, event.EventId()).day =

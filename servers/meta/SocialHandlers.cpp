@@ -437,10 +437,15 @@ bool Move(ServedPlayer& player, InboxMessage& message, InboxMessageStateTransiti
 // Some headers only say what the message is about.
 void NameTopic(InboxMessage& message) {
     using enum InboxMessage::Type;
-    if (message.bindings.empty() && message.type == NotSeenRewards)
-        message.bindings = {"inbox_rewards_header"};
-    else if (message.bindings.empty() && message.type == CompetitionFinished)
-        message.bindings = {"inbox_competition_header"};
+    static constexpr std::pair<InboxMessage::Type, const char*> topics[] = {
+        {NotSeenRewards, "inbox_rewards_header"},
+        {EventEnd, "inbox_event_header"},
+        {AlternativeEventEnd, "inbox_event_header"},
+        {CompetitionMilestoneClaimed, "inbox_milestone_header"},
+        {CompetitionFinished, "inbox_competition_header"}};
+    const auto topic = std::ranges::find(topics, message.type, &std::pair<InboxMessage::Type, const char*>::first);
+    if (message.bindings.empty() && topic != std::end(topics))
+        message.bindings = {topic->second};
 }
 
 // In Unix seconds, at its end.

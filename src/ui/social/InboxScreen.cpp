@@ -98,7 +98,7 @@ void InboxMessagePopup::ShowMessageData(const InboxMessage& message) {
     _paragraphController->DisplayParagraphs(data ? data->GetParagraphs(message.bindings)
                                                  : std::vector<AnnouncementParagraph>());
     _rewardsGroup->SetActive(!message.rewards.empty());
-    _rewardsScrollContent->SetData(message.rewards);
+    _rewardsScrollContent->SetData(GetCombinedRewards(message.rewards));
     _rewardsScrollContent->ResetPosition();
 }
 
@@ -181,7 +181,7 @@ void InboxMessageScrollItemView::OnDataSet(const InboxMessage* message) {
     _captionLabel->SetText(TextsManager::GetText(message->HeaderKey()));
     _rewardsGroup->SetActive(!message->rewards.empty());
     _givenMark->SetActive(!message->CanClaimRewards());
-    _attachesCountLabel->SetText(std::to_string(message->rewards.size()));
+    _attachesCountLabel->SetText(std::to_string(GetCombinedRewards(message->rewards).size()));
 }
 
 void InboxMessageGiftScrollItemView::OnInit() {

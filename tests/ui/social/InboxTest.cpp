@@ -33,7 +33,8 @@ struct InboxTest : ServedMenus {
         message.id = id;
         message.type = type;
         message.sortKey = id + ":1797000000";
-        message.bindings = {inbox == Meta::InboxType::Gift ? sender : "inbox_daily_header"};
+        if (type != Meta::InboxMessage::Type::EventEnd) // an old one, which doesn't say which event it was
+            message.bindings = {inbox == Meta::InboxType::Gift ? sender : "inbox_daily_header"};
         if (cash > 0) {
             Meta::KitReward& reward = message.rewards.emplace_back();
             reward.type = Meta::KitRewardType::SoftCurrency;
