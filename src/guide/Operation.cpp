@@ -58,9 +58,10 @@ DialogThing Purchase::Thing() const {
     return {.reward = std::make_shared<KitReward>(thing)};
 }
 
-Engine::Action<> Say(std::string_view textKey) {
-    return [key = std::string(textKey)] {
-        IScreens::Current()->Popups().ShowDialogMessage(TextsManager::GetText(key));
+Engine::Action<> Say(std::string_view textKey, const Engine::Action<>& then) {
+    return [key = std::string(textKey), then] {
+        IScreens::Current()->Popups().ShowDialogMessage(
+            {.message = TextsManager::GetText(key), .ok = {{.onClick = then}}});
     };
 }
 

@@ -35,8 +35,9 @@ struct Purchase {
     Data::HeroEmotionId emotionId{};
 };
 
-// Reactions to a refusal: the dialog says this text, says that there is no connection, or closes.
-Engine::Action<> Say(std::string_view textKey);
+// Reactions to a refusal: the dialog says this text (and then, for instance, asks again), says that there is no
+// connection, or closes.
+Engine::Action<> Say(std::string_view textKey, const Engine::Action<>& then = {});
 Engine::Action<> SayDisconnected();
 // For what a list shows anyway: nobody has to press anything to go on.
 Engine::Action<> SayInPassing(std::string_view textKey);

@@ -235,7 +235,8 @@ void PurchaseHelper::TryToClaimPeriodicReward() {
         &look.rewardDoublerSettings);
 }
 
-void PromoCodeActivator::ActivateCode(const std::string& code, const Engine::Action<>& finish) {
+void PromoCodeActivator::ActivateCode(const std::string& code, const Engine::Action<>& finish,
+                                      const Engine::Action<>& askAgain) {
     using enum Meta::ActivatePromocodeRequest::ResponseType;
     const auto finishAfter = [finish](const Engine::Action<>& reaction) -> Engine::Action<> {
         return [=] {
@@ -246,7 +247,7 @@ void PromoCodeActivator::ActivateCode(const std::string& code, const Engine::Act
     const UI::Operation<Meta::ActivatePromocodeRequest> activation{
         .refusals = {{PromocodeIsExpired, finishAfter(Say("dialog_message_promocode_time_finished"))},
                      {PromocodeAlreadyActivated, finishAfter(Say("dialog_message_promocode_already_activated"))}},
-        .otherwise = finishAfter(Say("dialog_message_promocode_invalid_promocode")),
+        .otherwise = finishAfter(Say("dialog_message_promocode_invalid_promocode", askAgain)),
         .unanswered = finishAfter(UI::SayDisconnected())};
     const auto ask = [=](auto given, auto refused) {
         const auto activated = [=](const Account::Rewards& rewards) {

@@ -49,10 +49,11 @@ public:
     static void TryToClaimPeriodicReward();
 };
 
-// Redeems a code that the player typed or came with.
+// Redeems a code that the player typed or came with. Who mistyped it may be asked again.
 class PromoCodeActivator {
 public:
-    static void ActivateCode(const std::string& code, const Engine::Action<>& finish = {});
+    static void ActivateCode(const std::string& code, const Engine::Action<>& finish = {},
+                             const Engine::Action<>& askAgain = {});
 };
 
 } // namespace Game

@@ -144,10 +144,11 @@ void ClanRequests::UpdateClan(Meta::UpdateClanRequest::Attribute attribute, cons
     Perform(request, success, failure);
 }
 
-void ClanRequests::UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSignature& signature) {
+void ClanRequests::UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSignature& signature,
+                              const Engine::Action<>& askAgain) {
     using enum Meta::UpdateClanRequest::ResponseType;
-    const auto wrongName = UI::Say("dialog_message_offensive_clan_name");
-    const auto wrongTag = UI::Say("dialog_message_offensive_clan_tag");
+    const auto wrongName = UI::Say("dialog_message_offensive_clan_name", askAgain);
+    const auto wrongTag = UI::Say("dialog_message_offensive_clan_tag", askAgain);
     UI::Operation<Meta::UpdateClanRequest>{.isWaitingHeard = true,
                                            .refusals = {{WrongClanNameLength, wrongName},
                                                         {BannedClanName, wrongName},

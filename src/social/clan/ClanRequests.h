@@ -38,8 +38,9 @@ public:
                               Refused<Meta::ChangeClanMemberRoleRequest> failure = {});
     void UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSignature& signature, Success success,
                     Refused<Meta::UpdateClanRequest> failure);
-    // With the shared dialog.
-    void UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSignature& signature);
+    // With the shared dialog. Who entered a name or tag that his clan can't have may be asked again.
+    void UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSignature& signature,
+                    const Engine::Action<>& askAgain = {});
 
     void GetClanInfo(const std::string& clanId, Engine::Action<const std::optional<Meta::ClanInfo>&> success,
                      Success failure = {});

@@ -372,8 +372,9 @@ void ClanSettingsScreen::OnChoiceClick(int dataIndex, int) {
 }
 
 void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_view questionKey,
-                                    std::uint32_t charsLimit, std::string Signature::* text) {
-    const auto take = [this, &view, text, before = _signature.*text](const std::string& entered) {
+                                    std::uint32_t charsLimit, std::string Signature::* text,
+                                    const std::string& refused) {
+    const auto take = [=, this, &view, before = _signature.*text](const std::string& entered) {
         if (entered.empty())
             return Popups().ShowDialogMessage(TextsManager::GetTextFormat("clan_settings_edit_validation_failed",
                                                                           TextsManager::GetText(view.NameKey())));
@@ -381,13 +382,14 @@ void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_vi
         Signature changed = _signature;
         changed.*text = view.GetAttribute() == Attribute::Tag ? TagOf(entered) : entered;
         if (changed.*text != before) // somebody else may have changed it meanwhile
-            Apply(view.GetAttribute(), changed);
+            Apply(view.GetAttribute(), changed,
+                  [=, this, &view] { AskForText(view, questionKey, charsLimit, text, entered); });
     };
-    Popups().ShowDialogMessage(
-        {.message = TextsManager::GetText(questionKey),
-         .confirm = {{.onEntered = take}},
-         .cancel = {{}},
-         .entry = {{.defaultText = _signature.*text, .charsLimit = static_cast<int>(charsLimit)}}});
+    Popups().ShowDialogMessage({.message = TextsManager::GetText(questionKey),
+                                .confirm = {{.onEntered = take}},
+                                .cancel = {{}},
+                                .entry = {{.defaultText = refused.empty() ? _signature.*text : refused,
+                                           .charsLimit = static_cast<int>(charsLimit)}}});
 }
 
 void ClanSettingsScreen::AskForRating() {
@@ -404,9 +406,9 @@ void ClanSettingsScreen::AskForRating() {
                                 .onRating = take});
 }
 
-void ClanSettingsScreen::Apply(Attribute attribute, const Signature& signature) {
+void ClanSettingsScreen::Apply(Attribute attribute, const Signature& signature, const Engine::Action<>& askAgain) {
     if (!Clan::Instance().IsEmpty())
-        return ClanRequests::Instance().UpdateClan(attribute, signature);
+        return ClanRequests::Instance().UpdateClan(attribute, signature, askAgain);
     _signature = signature;
     UpdateData();
 }

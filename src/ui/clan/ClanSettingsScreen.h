@@ -100,9 +100,9 @@ private:
     void ShowChoices(ClanSettingsView* view);
     int ChoiceToSee() const;
     void AskForText(const ClanSettingsView& view, std::string_view questionKey, std::uint32_t charsLimit,
-                    std::string Clan::ClanSignature::* text);
+                    std::string Clan::ClanSignature::* text, const std::string& refused = {});
     void AskForRating();
-    void Apply(Attribute attribute, const Clan::ClanSignature& signature);
+    void Apply(Attribute attribute, const Clan::ClanSignature& signature, const Engine::Action<>& askAgain = {});
     bool IsValid() const;
     void OnConfirmButtonClick();
 

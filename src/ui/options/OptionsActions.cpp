@@ -57,6 +57,12 @@ void AskForCode(std::string_view messageKey, const std::string& last, int limit,
                                 .entry = {{.defaultText = last, .charsLimit = limit}}});
 }
 
+void AskForPromoCode(const std::string& mistyped) {
+    AskForCode("dialog_message_enter_promocode", mistyped, 30, [](const std::string& code) {
+        PromoCodeActivator::ActivateCode(code, {}, [code] { AskForPromoCode(code); });
+    });
+}
+
 } // namespace
 
 void ChangeLanguage(Meta::Language language) {
@@ -79,8 +85,7 @@ void ChangeLanguage(Meta::Language language) {
 }
 
 void RedeemPromoCode() {
-    AskForCode("dialog_message_enter_promocode", "", 30,
-               [](const std::string& code) { PromoCodeActivator::ActivateCode(code); });
+    AskForPromoCode("");
 }
 
 bool IsLinked(LocalSettings::AuthenticationType type) {

@@ -313,16 +313,14 @@ void PopupMessageManager::ShowChangeNameDialogMessage(const std::string& refused
 void PopupMessageManager::ChangeName(const std::string& name) {
     if (name == Account::Instance().Name()) // which would cost him a change
         return HideDialogMessage();
-    const auto refuse = [this, name](std::string_view reason) {
-        return [this, name, reason] {
-            ShowText(reason, [this, name] { ShowChangeNameDialogMessage(name); });
-        };
+    const auto askAgain = [this, name] {
+        ShowChangeNameDialogMessage(name);
     };
     constexpr std::size_t minLength = 3;
     if (Engine::ToUtf16(name).size() < minLength)
-        return refuse("dialog_message_changing_name_not_enough_char")();
+        return ShowText("dialog_message_changing_name_not_enough_char", askAgain);
     UI::Operation<Meta::ChangeNameRequest>{.waiting = "dialog_message_changing_name",
-                                           .otherwise = refuse("dialog_message_offensive_player_name")}
+                                           .otherwise = UI::Say("dialog_message_offensive_player_name", askAgain)}
         .Run([name](auto done, auto refused) { AccountActions::Instance().ChangeName(name, done, refused); });
 }
 

@@ -423,6 +423,16 @@ TEST_F(ClanTest, EachChangeOfTheSettingsCountsAtOnce) {
     EXPECT_EQ(player->clan->clan.clanInfo.iconId, clan.ClanInfo().iconId);
     EXPECT_EQ(server.Count<Meta::UpdateClanRequest>(), 1);
 
+    server.Interfere(Meta::RequestType::UpdateClan,
+                     {.result = static_cast<int>(Meta::UpdateClanRequest::ResponseType::BannedClanName)});
+    Click("Sets/Name");
+    Enter("Night Owls");
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "This name can't be used. Please choose another one.");
+    Click("Body/Ok");
+    EXPECT_THAT(Texts("Entry"), Contains("Night Owls")) << "he goes on with it";
+    Click("Body/Cancel");
+
     player->clan->clan.itemIds.push_back(4); // a flag, which comes after those of all clans
     player->clan->Changed();
     Settle();

@@ -591,15 +591,23 @@ TEST_F(OnlineSettingsTest, GiftCodes) {
     EXPECT_EQ(Dialog(), "Please enter a text first.") << "nothing was sent";
     Press(Key::Return);
     EXPECT_EQ(Dialog(), "Your gift code:") << "once more";
-    Input::TellText("LANTERN");
+    Input::TellText("LANTER");
     world.Step();
-    Click("Confirm");
-    const auto request = server.Answer<Meta::ActivatePromocodeRequest>([](auto& response) {
-        response.result = Meta::ActivatePromocodeRequest::ResponseType::PromocodeAlreadyActivated;
-    });
-    ASSERT_TRUE(request);
-    EXPECT_EQ(request->promoCode, "LANTERN");
-    Settle();
+    using enum Meta::ActivatePromocodeRequest::ResponseType;
+    const auto redeem = [this](auto result) {
+        Click("Confirm");
+        const auto request =
+            server.Answer<Meta::ActivatePromocodeRequest>([&](auto& response) { response.result = result; });
+        Settle();
+        return request ? request->promoCode : "";
+    };
+    EXPECT_EQ(redeem(InvalidPromocode), "LANTER");
+    EXPECT_EQ(Dialog(), "There is no such code.");
+    Press(Key::Return);
+    Press(Key::End);
+    Input::TellText("N");
+    world.Step();
+    EXPECT_EQ(redeem(PromocodeAlreadyActivated), "LANTERN") << "he goes on with what he mistyped";
     EXPECT_EQ(Dialog(), "You have used this code already.");
 }
 
