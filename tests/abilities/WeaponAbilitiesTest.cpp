@@ -433,6 +433,18 @@ TEST_F(WeaponAbilitiesTest, ABallHidesItsOwnerAndDragsAMateAlong) {
     EXPECT_EQ(held->GetValue(0), -1) << "the next ball doesn't begin with a tether to him";
 }
 
+TEST_F(WeaponAbilitiesTest, AnEnemyInHisBallIsHiddenInWhicheverOrderTheyAreDrawn) {
+    auto& ability = Equip<TransformToBallAbility>(Data::AbilityId(39));
+    enemy.firstAbility->ReplaceAbility(&ability);
+    ability.Use(enemy, 1, {});
+    Run(1.5);
+    ASSERT_TRUE(enemy.InsideControllable());
+    for (const bool isEnabled : {false, true})
+        enemy.SetEnabled(isEnabled); // from now on after the ball
+    Run(0.1);
+    EXPECT_FALSE(enemy.visual->IsVisualsActive());
+}
+
 // Nobody else's aim brings the bodies' places up to date.
 TEST_F(WeaponAbilitiesTest, ABallStaysWhereItsOwnerIsAlsoWhenHeIsAlone) {
     for (const auto& player : match.Battle().GetPlayers())

@@ -170,13 +170,13 @@ void RollingBallControllable::OnEnable() {
 }
 
 void RollingBallControllable::ShowOccupant(bool isShown) {
-    // Others decide about it in every frame, so hiding is said again.
+    // Whoever joins late may hear of him after the ball, so hiding is said again.
     if (isShown && !_isOccupantHidden)
         return;
     _isOccupantHidden = !isShown;
     const Game::Character* occupant = LastCharacter();
-    if (occupant && occupant->visual && !occupant->Health()->IsDead)
-        occupant->visual->SetVisualsActive(isShown);
+    if (occupant && occupant->visual)
+        occupant->visual->SetInside(!isShown);
 }
 
 void RollingBallControllable::OnDisable() {

@@ -221,7 +221,7 @@ void VisualLogic::RemoveWeaponSkins(const std::vector<Engine::SceneObject*>& ski
 }
 
 void VisualLogic::SetVisualsActive(bool isEnabled) {
-    isEnabled &= !IsVisualsActiveFalling();
+    isEnabled &= !IsVisualsActiveFalling() && !_isInside;
     IsVisualsActiveForced = isEnabled;
     if (isEnabled == IsVisualsActive())
         return;
@@ -230,6 +230,12 @@ void VisualLogic::SetVisualsActive(bool isEnabled) {
     for (const auto* parts : {&_weaponSkins, &_accessories})
         for (Engine::SceneObject* part : *parts)
             part->SetActive(isEnabled);
+}
+
+void VisualLogic::SetInside(bool isInside) {
+    _isInside = isInside;
+    if (!_c->Health()->IsDead)
+        SetVisualsActive(!isInside);
 }
 
 void VisualLogic::ServerUpdate(bool) {

@@ -69,8 +69,9 @@ public:
     Engine::Transform* CurrentHead() const;
 
     void InitInvisibilityEffects(const Engine::SceneObject* enter, const Engine::SceneObject* exit);
-    // Nothing shows it while it lies.
+    // Nothing shows it while it lies or is inside something.
     void SetVisualsActive(bool isEnabled);
+    void SetInside(bool isInside);
     void ResetAim() { _isAimed = false; }
 
     void OnStart(int& freeNetworkId) override;
@@ -147,6 +148,7 @@ private:
     std::unique_ptr<CharacterLogic::VisualBehaviour> _visualBehaviour; // from the start of the battle on
     const Engine::SceneObject* _enterFx = nullptr;
     const Engine::SceneObject* _exitFx = nullptr;
+    bool _isInside = false;
     bool _isAimed = false; // by the local player, in this frame
     Engine::Ref<Engine::SceneObject> _onOverridedDeathEffect;
     bool _isSpawnVoiceLinePlayed = false;
