@@ -12,10 +12,12 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "ui/battle/buttons/AbilityButton.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
+#include "ui/battle/displays/ObjectivePointers.h"
 #include "weapons/AbstractWeapon.h"
 
 #include <gmock/gmock.h>
@@ -93,6 +95,27 @@ TEST_F(TutorialTest, TheKeysInThePictureAreThoseThatMove) {
     EXPECT_THAT(keys("Hud/Tutorial/Keys/Movement/Keys"), testing::ElementsAre("Z", "Left Shift", "S", "D"));
     EXPECT_THAT(keys("Hud/Tutorial/Keys/Driver/Keys"), testing::ElementsAre("Z", "S"));
     map = before;
+}
+
+TEST_F(TutorialTest, TheArrowToTheGoalDoesNotHideWhatIsToBeDone) {
+    player.Run(1);
+    const auto& hud = player.screen->GetSceneObject();
+    const auto* arrow = hud.GetComponentInChildren<UI::GameScreenComponents::TutorialCompassPointer>();
+    const Engine::Transform& way = *arrow->GetTransform().Find("Way");
+    const auto task =
+        hud.GetTransform().Find("Hud/Tutorial/Tip")->GetComponent<Engine::RectTransform>()->WorldCorners();
+    constexpr float radius = 17;
+    int seen = 0;
+    for (int yaw = 0; yaw < 360; yaw += 5) {
+        player.TurnTo(static_cast<float>(yaw));
+        player.Run(0.1);
+        const Engine::Vector3& place = way.Position();
+        const bool isBeside = place.x < task[0].x - radius || place.x > task[2].x + radius ||
+                              place.y < task[0].y - radius || place.y > task[2].y + radius;
+        seen += way.IsActiveInHierarchy();
+        EXPECT_TRUE(isBeside || !way.IsActiveInHierarchy()) << yaw;
+    }
+    EXPECT_GT(seen, 0);
 }
 
 TEST_F(TutorialTest, IsPlayedToItsEnd) {

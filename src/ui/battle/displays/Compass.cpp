@@ -160,7 +160,7 @@ std::vector<Engine::Rect> Compass::TakenPlaces(Engine::Vector2 margin) const {
         if (button->Enabled())
             keepOff(button->RectTransform());
     for (const auto& sign : _signs)
-        if (sign && Engine::CanvasGroup::Above(sign->GetTransform()).alpha > 0)
+        if (sign && sign->IsActiveInHierarchy() && Engine::CanvasGroup::Above(sign->GetTransform()).alpha > 0)
             keepOff(*sign);
     if (LocalSettings::Instance().IsSpectator)
         keepOff(*_spectatorCards);
