@@ -173,9 +173,18 @@ bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
         !(group.IsChangeReadyStatusRequestSent() || group.LocalPlayerInfo().isReady))
         return true;
     if (!PopupMessages().IsAnyPopupVisible())
-        PopupMessages().ShowDialogMessage(Utils::StringUtils::Trim( // some have no name above it
-            TextsManager::GetTextFormat("dialog_message_player_already_set_ready_status_error",
-                                        Utils::StringUtils::ToUpper(NameOf(data->ScreenNameLocalizationKey())))));
+        UI::Operation<Meta::ChangeGroupReadyStatusRequest>{
+            .question = Utils::StringUtils::Trim( // some have no name above it
+                TextsManager::GetTextFormat("dialog_message_player_already_set_ready_status_error",
+                                            Utils::StringUtils::ToUpper(NameOf(data->ScreenNameLocalizationKey())))),
+            .isOver = [&group] { return !group.IsGroupActive() || !group.LocalPlayerInfo().isReady; },
+            .done =
+                [this, id] {
+                    ActivateUINode(id);
+                }}
+            .Run([&group](auto done, auto refused) {
+                group.SwitchLocalPlayerIsReadyStatus([done](const auto&) { done(); }, [refused] { refused(); });
+            });
     return false;
 }
 

@@ -316,8 +316,12 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
         Click("Home");
     }
     Click("StartScreen/Loadout");
-    EXPECT_THAT(Dialog(), HasSubstr("Take that back first"));
-    Click("OK");
+    EXPECT_THAT(Dialog(), HasSubstr("Take that back?"));
+    Click("Confirm");
+    EXPECT_EQ(Screen(), "EquipmentScreen");
+    EXPECT_FALSE(Group::Instance().LocalPlayerInfo().isReady);
+    Click("Home");
+    Click("PlayButton");
 
     Meta::MatchInfo& match = server.Matches().emplace_back().info;
     match.players.emplace_back().playerId = guest.player->account.playerId;
@@ -472,6 +476,21 @@ TEST_F(FriendsTest, WhoPressesTwiceIsReady) {
         guest.Click("PlayButton/Main");
         EXPECT_FALSE(Group::Instance().LocalPlayerInfo().isReady);
     });
+}
+
+TEST_F(FriendsTest, PlayersAreLookedForOnceAndThenSeenAsTheyAre) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    sam.isInhabitant = true; // and so he is there
+    sam.busyUntil = server.Now() + 3;
+    Open<UI::FriendsScreen>();
+    Search("Sam");
+    EXPECT_THAT(Texts("List"), Contains("Busy"));
+    world.Run(12);
+    EXPECT_THAT(Texts("List"), Not(Contains("Busy")));
+    Press(Engine::Key::Escape);
+    server.Stall<Meta::ListFriendsRequest>();
+    Open<UI::FriendsScreen>();
+    EXPECT_EQ(Dialog(), "") << "his friends are known";
 }
 
 TEST_F(FriendsTest, WhoIsAwaitedForAPrivateMatchReadsSoBeforeHeIsReady) {
