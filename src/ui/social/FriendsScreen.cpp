@@ -148,13 +148,21 @@ void FriendsScreen::Disable() {
 void FriendsScreen::UpdateScreen() {
     _listContent->UpdateContent();
     _squadListContent->UpdateContent();
-    // The server doesn't tell when friends come and go.
+    if (Engine::Time::Now() >= _nextRefresh)
+        Refresh();
+}
+
+// The server doesn't tell when players come and go.
+void FriendsScreen::Refresh() {
     constexpr double refreshSeconds = 5;
-    const double now = Engine::Time::Now();
-    if (now < _nextRefresh)
-        return;
-    _nextRefresh = now + refreshSeconds;
+    _nextRefresh = Engine::Time::Now() + refreshSeconds;
     Friends::Instance().ListFriends();
+    if (_currentSection != FriendsScreenSections::SearchPlayers || _searchedName.empty())
+        return;
+    Meta::SearchPlayersRequest request;
+    request.name = _searchedName;
+    Meta::ServerConnection::Ask(
+        request, [this](Meta::SearchPlayersRequest::Response& response) { ShowFound(response.players); }, {});
 }
 
 void FriendsScreen::OnAlertsChanged() {
@@ -174,10 +182,10 @@ void FriendsScreen::OnSectionChanged(FriendsScreenSections section, bool check) 
     UpdateListContent();
     if (isOther)
         _listContent->ResetPosition();
-    if (!isSearch)
+    if (isSearch || Friends::Instance().FriendsCount())
+        Refresh();
+    else
         UpdateFriendsList();
-    else if (!_searchedName.empty()) // whoever was found may have changed since
-        Friends::Instance().SearchPlayers(_searchedName, [this](const auto& players) { ShowFound(players); });
 }
 
 // The lists come with the change that follows.

@@ -55,6 +55,7 @@ private:
     void OnSectionChanged(FriendsScreenSections section, bool check);
     void OnFriendsChanged(const Friends::Players& friends, const Friends::Players& inviters);
     void OnGroupChanged(const std::optional<Meta::GroupInfo>& group);
+    void Refresh();
     void UpdateFriendsList();
     void UpdateListContent();
     void UpdateSquadListContent();
@@ -85,7 +86,7 @@ private:
     FriendsScreenSections _currentSection = FriendsScreenSections::Friends;
     Choice _nextChoice = Choice::None, _choice = Choice::None;
     std::string _searchedName;  // empty before the first search
-    double _nextRefresh = 0;    // of the friends, unscaled seconds
+    double _nextRefresh = 0;    // of those who are shown, unscaled seconds
     std::array<Rows, 4> _lists; // by section
     Engine::Vector2 _startListOffsetMax;
 };
