@@ -321,6 +321,7 @@ TEST_F(NotificationTest, WhoPlaysAgainstBotsHearsThatHisSquadWaits) {
     ASSERT_TRUE(RunUntil(&IsShown));
     EXPECT_FALSE(IsOpen("MatesReady")) << "it would hide the enemies";
     EXPECT_THAT(Texts("ReadyMatesInBattle"), Contains(HasSubstr("Sam")));
+    EXPECT_THAT(Texts("ReadyMatesInBattle/Hint"), Contains("V")) << "which lets go of the mouse";
     world.Run(2);
     Click("Notifications/Sign");
     Click("MatesReady/Accept");

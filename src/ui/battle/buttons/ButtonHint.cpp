@@ -90,10 +90,12 @@ void ButtonHint::Awake() {
         Engine::Destroy(&GetSceneObject());
 }
 
+// None without a key for it, as by gamepad for what only a mouse needs.
 void ButtonHint::ShowText() {
+    const std::string key = GetTipText();
     _gamepadIcon->SetObjectActive(false);
-    _keyboardText->SetActive(true);
-    _uiText->SetText(GetTipText());
+    _keyboardText->SetActive(!key.empty());
+    _uiText->SetText(key);
 }
 
 void ButtonHint::ShowSprite(const GamepadSpriteCollection* collection) {
@@ -120,7 +122,7 @@ void ButtonHint::Hide() {
 
 void ButtonHint::ChangeHintAction(HintAction action) {
     _hintAction = action;
-    _uiText->SetText(GetTipText());
+    ShowText();
 }
 
 std::string ButtonHint::GetTipText() const {
