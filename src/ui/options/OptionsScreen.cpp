@@ -150,13 +150,6 @@ void OptionsScreen::MandatoryInit() {
     _creditsButton->onClick.Add(this, [] { UIManager::Instance()->ActivateCreditsScreen(); });
 }
 
-void OptionsScreen::OnHomeButtonClicked() {
-    if (CurrentTabIndex() > 0)
-        Tabs()[CurrentTabIndex()]->OnBackButtonClicked();
-    else
-        AbstractScreen::OnHomeButtonClicked();
-}
-
 void OptionsScreen::OnBackButtonClicked() {
     if (CurrentTabIndex() > 0)
         UIManager::Instance()->ActivateOptionsScreen();

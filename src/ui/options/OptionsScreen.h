@@ -54,7 +54,6 @@ public:
     void MandatoryInit() override;
     // From a page that a row opened, back to the rows.
     bool IsWayBack(const AbstractScreenTab* closed) const override { return closed && closed != Tabs().front(); }
-    void OnHomeButtonClicked() override;
     void OnBackButtonClicked() override;
     void TurnPage(int step) override;
     std::vector<Engine::Selectable*> PageButtons() const override;

@@ -267,6 +267,11 @@ TEST_F(ZombieModeScreenTest, ASquadGathersInTheLobby) {
     Game::ClanRequests::Instance().LeaveClan(true);
     Settle();
     EXPECT_EQ(Screen(), "ZombieModeScreen") << "they still wait for him";
+    Game::UIManager::Instance()->ActivateOptionsScreen(1);
+    Settle();
+    Game::UIManager::Instance()->ActivateUINode(Game::UIManager::Instance()->StartScreenNodeId()); // by the side menu
+    Settle();
+    EXPECT_EQ(Screen(), "ZombieModeScreen");
 }
 
 // As for who accepts while his match ends, and comes to the lobby later.
