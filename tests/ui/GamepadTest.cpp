@@ -734,7 +734,7 @@ TEST_F(GamepadTest, ARewardThatComesByItselfLeadsToTheNextBeforePlaying) {
 
 TEST_F(GamepadTest, WhoPressesAHeroTwiceDoesNotUpgradeHim) {
     Open<UI::OperatorsScreen>();
-    GoTo("/Card");
+    EXPECT_THAT(Framed(), EndsWith("/Card")) << "where he comes to choose";
     Press(South);
     Press(South);
     EXPECT_EQ(Dialog(), "");

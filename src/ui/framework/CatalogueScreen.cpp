@@ -179,17 +179,19 @@ void AbstractCatalogueScreen::ShowButtons(bool canBuy, bool canEquip, bool isEqu
         return button && Engine::EventSystem::IsFramedIn(button->GetTransform());
     };
     const bool isPressedGone = (isFramed(_buyButton) && !canBuy) || (isFramed(_equipButton) && !canEquip);
-    if (_buyButton)
+    if (_buyButton) {
         _buyButton->SetObjectActive(canBuy);
+        _buyButton->isDefault = !isEquipped; // what he has he could only improve
+    }
     if (_equipButton)
         _equipButton->SetObjectActive(canEquip);
     if (_equippedLabelGroup)
         _equippedLabelGroup->SetActive(isEquipped);
-    // Where there is nothing to press, keys begin with the card. They go on there after a press that is done.
+    // Where nothing asks to be pressed, keys begin with the card. They go on there after a press that is done.
     for (const AbstractInfiniteScrollItemView* item : _scrollContent->Items())
         if (auto* card = item->GetSceneObject().GetComponentInChildren<Engine::Selectable>()) {
             const bool isShown = item == _scrollSnap->SnapTarget();
-            card->isDefault = isShown && !canBuy && !canEquip;
+            card->isDefault = isShown && !canEquip && (!canBuy || isEquipped);
             if (isShown && isPressedGone)
                 card->Select();
         }
