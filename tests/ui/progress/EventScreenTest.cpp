@@ -9,6 +9,8 @@
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "meta/messages/CompetitionMessages.h"
@@ -596,18 +598,26 @@ TEST_F(SeasonalEventTest, OneBeginsAndEndsWhileThePlayerIsThere) {
 
 TEST_F(SeasonalEventTest, EachPageNamesTheGamepadsButtonThatLeadsToTheOther) {
     Engine::Input::TellGamepad(1, "Pad");
-    WaitFor(3101);
-    const auto signs = [] {
-        std::string shown;
+    const auto shown = [] {
+        std::string names;
         for (const Engine::Transform* sign :
-             Engine::Scenes::FindObject<Game::UI::PageSigns>()->GetTransform().Children())
-            shown += sign->GetSceneObject().IsActiveSelf() ? sign->GetSceneObject().name : "";
-        return shown;
+             Engine::Scenes::FindObject<Game::UI::PageSigns>()->GetTransform().Children()) {
+            if (!sign->GetSceneObject().IsActiveSelf())
+                continue;
+            names += sign->GetSceneObject().name;
+            const Engine::Vector3 place = sign->Position();
+            for (const Engine::Graphic* below : Engine::EventSystem::RaycastAll({place.x, place.y}))
+                EXPECT_FALSE(below->GetComponent<Engine::Selectable>()) << "as if it pressed that button";
+        }
+        return names;
     };
-    Press(Engine::GamepadButton::LeftShoulder);
-    EXPECT_EQ(signs(), "Next");
-    Press(Engine::GamepadButton::RightShoulder);
-    EXPECT_EQ(signs(), "Previous");
+    for (const int event : {2, 3101}) {
+        WaitFor(event);
+        Press(Engine::GamepadButton::LeftShoulder);
+        EXPECT_EQ(shown(), "Next");
+        Press(Engine::GamepadButton::RightShoulder);
+        EXPECT_EQ(shown(), "Previous");
+    }
 }
 
 TEST_F(SeasonalEventTest, ABombIsStoppedByQuestsOrByACode) {
