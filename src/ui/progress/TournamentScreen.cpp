@@ -164,7 +164,12 @@ void TournamentScreen::ProcessRespond(const Series& series) {
         _match = next == series.matches.end() ? series.matches.size() - 1
                                               : static_cast<std::size_t>(next - series.matches.begin());
     }
+    const bool couldGoOn = _continueButton->IsActiveSelf();
     UpdateVisual();
+    // While he waited, a gamepad had only the way back.
+    if (Engine::EventSystem* events = Engine::EventSystem::Current();
+        events && !couldGoOn && _continueButton->IsActiveSelf())
+        events->BeginAnew();
 }
 
 void TournamentScreen::UpdateVisual() {

@@ -48,6 +48,7 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
     EXPECT_THAT(Texts("Map/Name"), Not(Contains(""))) << "what he considers is shown";
     Click("Continue");
     EXPECT_THAT(Texts("Action"), Contains(testing::HasSubstr("Waiting for")));
+    Press(Engine::GamepadButton::DpadRight); // he waits by gamepad
 
     ServedGuest guest(*this);
     guest.On([&] {
@@ -68,7 +69,8 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
     world.Run(4); // until it asks again
     EXPECT_THAT(Texts("Map"), Contains("SWAT: Side B"));
     EXPECT_THAT(Texts("Action"), Contains("BAN A HERO"));
-    Click("Continue");
+    Press(Engine::GamepadButton::South);
+    EXPECT_EQ(Screen(), "TournamentScreen") << "he bans one, rather than going back";
     guest.On([&] {
         for (const char* ban : {"BAN A HERO", "BAN AN ABILITY"}) {
             ASSERT_TRUE(guest.RunUntil([&] { return testing::Value(guest.Texts("Action"), Contains(ban)); })) << ban;
