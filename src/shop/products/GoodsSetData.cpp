@@ -111,10 +111,10 @@ void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& play
     };
     if (!canPay())
         return;
-    UI::Operation<Meta::BuyGoodsRequest> giving{.thing = {.product = this},
-                                                .stake = UI::DialogStake::Price,
-                                                .isWaitingHeard = true,
-                                                .refusals = PurchaseHelper::Refusals()};
+    UI::Operation<Meta::BuyGoodsRequest> giving{
+        .stake = UI::DialogStake::Price, .isWaitingHeard = true, .refusals = PurchaseHelper::Refusals()};
+    if (!goods.rewards.empty())
+        giving.thing = {.list = goods.rewards.front()->RewardListId(), .look = goods.rewards.front()->TemplateId()};
     if (!isFree)
         giving.question = TextsManager::GetTextFormat(
             _toSend ? "dialog_message_gift_for_currency_popup" : "dialog_message_buy_for_currency_popup",

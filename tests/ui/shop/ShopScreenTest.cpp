@@ -648,6 +648,11 @@ TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
     Settle();
     const std::int64_t gold = account.HardCurrency();
     Click("Body/Send");
+    const auto isPictured = [](const UI::KitRewardScrollItemView* card) {
+        return card->CanvasEnabled() && card->Data() && card->Data()->type == Meta::KitRewardType::SoftCurrency;
+    };
+    EXPECT_TRUE(std::ranges::any_of(Engine::Scenes::FindObjects<UI::KitRewardScrollItemView>(), isPictured))
+        << "beside the question, rather than lanterns";
     Click("Body/Confirm");
     EXPECT_EQ(account.HardCurrency(), gold - 20);
     EXPECT_EQ(anna.Inbox(Meta::InboxType::Gift).size(), 1);
