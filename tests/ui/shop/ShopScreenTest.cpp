@@ -542,7 +542,7 @@ TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
     EXPECT_THAT(Texts("PiggyBankPopup"), Contains("0/9,000"));
     Served().activePiggyBank->progress = 9000;
     Tell();
-    Click("PiggyBankPopup/Body/Ok");
+    Press(Engine::Key::Return);
     Click("PiggyBank/Buy");
     Served().activePiggyBank->timestamp = static_cast<std::uint32_t>(server.Now()) + 1;
     Advance(2); // its days are over while he is asked
