@@ -84,8 +84,9 @@ MatchmakingInfo Searching(ServedPlayer& player) {
     info.state = MatchmakingInfo::ResponseType::Queue;
     info.queueInfo.matchType = player.search->type;
     info.queueInfo.elapsedSeconds = Told(SecondsInSearch(player));
-    info.queueInfo.estimatedWaitSeconds =
-        Told(player.search->type == MatchType::Custom ? LongestWaitOf(player, people) : player.server.searchSeconds);
+    if (player.search->type != MatchType::Tournament) // which waits for its other leader
+        info.queueInfo.estimatedWaitSeconds = Told(
+            player.search->type == MatchType::Custom ? LongestWaitOf(player, people) : player.server.searchSeconds);
     info.queueInfo.secret = player.search->secret;
     return info;
 }

@@ -102,13 +102,18 @@ void MatchmakingScreen::ShowQueue() {
     const bool hasWord =
         !_queueInfo.secret.empty() && !LaunchParams::WithoutMeta() && !Meta::ServerConnection::Instance()->IsUseless();
     _customMatchmakingStringLabel->SetEnabled(hasWord);
-    if (hasWord)
-        _customMatchmakingStringLabel->SetText(
-            // A mate may have entered the code.
-            (_queueInfo.matchType == Meta::MatchType::Custom ? TextsManager::GetText("matchmaking_private") + "\n"
-                                                             : "") +
-            TextsManager::GetText(hasMate ? "matchmaking_mate_came" : "matchmaking_string_current") + ": " +
-            UIConfig::GetColorizedString(ClansConfig::FixString(_queueInfo.secret), UIConfig::Instance().redColor));
+    if (!hasWord)
+        return;
+    const std::string awaited =
+        _queueInfo.matchType == Meta::MatchType::Tournament
+            ? TextsManager::GetTextFormat("tournament_screen_waiting",
+                                          TextsManager::GetText("tournament_screen_opponent"))
+            : TextsManager::GetText(hasMate ? "matchmaking_mate_came" : "matchmaking_string_current");
+    _customMatchmakingStringLabel->SetText(
+        // A mate may have entered the code.
+        (_queueInfo.matchType == Meta::MatchType::Custom ? TextsManager::GetText("matchmaking_private") + "\n" : "") +
+        awaited + ": " +
+        UIConfig::GetColorizedString(ClansConfig::FixString(_queueInfo.secret), UIConfig::Instance().redColor));
 }
 
 void MatchmakingScreen::Enable(const EnableSate& state) {

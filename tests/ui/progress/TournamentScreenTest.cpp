@@ -184,6 +184,7 @@ TEST_F(TournamentOfSquads, PlaysWithItsBansToTheEnd) {
         Choose(series);
         RunUntil([] { return false; }, 4);
         Click("Continue");
+        EXPECT_THAT(Texts("MatchmakingScreen"), Contains(testing::HasSubstr("Waiting for the opponent")));
         On(opponent, [&] { opponent.Click("Continue"); });
         ASSERT_TRUE(RunUntil([&] { return AreAll(State::Playing); }, 60)) << Dialog();
         const Meta::TournamentMatch bans = series.matches.back();
