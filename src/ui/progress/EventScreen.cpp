@@ -4,6 +4,7 @@
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "guide/AlertManager.h"
 #include "guide/NavigationGraph.h"
@@ -175,6 +176,12 @@ Engine::Routine EventTabSwitcher::SelectNodeFullFade(Data::UINavigationNodeId no
     co_await Engine::UnscaledSeconds(_fullFadeGroup->FadeTime());
     SelectNode(node);
     _fullFadeGroup->Hide();
+    // A button that is on a page itself has gone with it.
+    const auto hasButtons = [this](const AbstractEventScreenView* page) {
+        return _buttons.front()->GetTransform().IsChildOf(page->GetTransform());
+    };
+    if (Engine::EventSystem* events = Engine::EventSystem::Current(); events && std::ranges::any_of(_views, hasButtons))
+        events->BeginAnew();
 }
 
 void MainEventScreenView::OnParentEnable(const EnableSate& state) {

@@ -618,6 +618,18 @@ TEST_F(SeasonalEventTest, EachPageNamesTheGamepadsButtonThatLeadsToTheOther) {
         Press(Engine::GamepadButton::RightShoulder);
         EXPECT_EQ(shown(), "Previous");
     }
+
+    Engine::EventSystem& events = *Engine::EventSystem::Current();
+    const Engine::Transform& screen = Game::UIManager::Instance()->CurrentScreen()->GetTransform();
+    for (const char* way : {"Balances/Gold/Add", "Easter/Page/Cargo"}) {
+        events.SetSelected(&screen.Find(way)->GetSceneObject());
+        world.Run(0.1);
+    }
+    Press(Engine::GamepadButton::South);
+    world.Run(1);
+    ASSERT_TRUE(events.Selected());
+    EXPECT_TRUE(events.Selected()->GetTransform().IsChildOf(*screen.Find("Easter/PassPage")))
+        << "he goes on there, not at what he passed before";
 }
 
 TEST_F(SeasonalEventTest, ABombIsStoppedByQuestsOrByACode) {
