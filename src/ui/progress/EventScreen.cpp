@@ -66,14 +66,24 @@ bool EventScreen::ActualizeEventData() {
     if (isNew)
         _eventView = &Utils::SceneObjectUtils::Instantiate(*view, &GetTransform());
     _eventView->SetData(*event, ScheduleConfig::Instance().GetCurrentTimeBounds<Game::EventData>());
-    if (isNew && IsEnabled())
-        OnEnableEvent.Raise({}); // it came too late for the screen's own
+    if (isNew && IsEnabled()) { // it came too late for the screen's own
+        EnableSate state;
+        Introduce(state);
+        OnEnableEvent.Raise(state);
+    }
     return true;
+}
+
+void EventScreen::Introduce(EnableSate& state) const {
+    const Game::EventData& event = *_eventView->EventData();
+    if (!event.WasFound() && state.childNodeIdValue <= 0)
+        state.childNodeIdValue = _eventView->Introduction().Value();
+    event.MarkAsFound();
 }
 
 void EventScreen::BeforeEnable(EnableSate& state) {
     if (ActualizeEventData())
-        _eventView->EventData()->MarkAsFound();
+        Introduce(state);
     if (const QuestId quest = std::exchange(_sought, 0))
         state.dataId = quest;
 }
@@ -182,6 +192,10 @@ Engine::Routine EventTabSwitcher::SelectNodeFullFade(Data::UINavigationNodeId no
     };
     if (Engine::EventSystem* events = Engine::EventSystem::Current(); events && std::ranges::any_of(_views, hasButtons))
         events->BeginAnew();
+}
+
+Data::UINavigationNodeId MainEventScreenView::Introduction() const {
+    return _enableScreenSchedulableAction ? _tabSwitcher->Nodes().front() : Data::UINavigationNodeId();
 }
 
 void MainEventScreenView::OnParentEnable(const EnableSate& state) {

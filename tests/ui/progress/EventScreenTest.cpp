@@ -411,11 +411,12 @@ TEST_F(OfflineEventTest, NeedsAConnection) {
 
 // Events of a season stand before the one of every week.
 struct SeasonalEventTest : ServedMenus {
-    void WaitFor(int eventId) {
+    void WaitFor(int eventId, int cargo = 0) {
         for (const Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance().schedule)
             if (dynamic_cast<const Game::EventData*>(entry.schedulable) && entry.schedulable->id == eventId)
                 Advance(entry.StartTimestamp() - server.Now() + 60);
         Progress::Refresh(server.Player());
+        Served().rewardPasses.at(0).progress = cargo;
         Tell();
         Open<EventScreen>();
     }
@@ -424,7 +425,8 @@ struct SeasonalEventTest : ServedMenus {
 
 TEST_F(SeasonalEventTest, TheCargoIsBesideEveryEvent) {
     for (const int event : {2, 3101}) {
-        WaitFor(event);
+        WaitFor(event, 110);
+        EXPECT_THAT(Texts("PassPage"), testing::IsEmpty()) << "a new event tells of itself, whatever waits there";
         Click("Page/Cargo");
         EXPECT_THAT(Texts("PassPage"), Contains(testing::HasSubstr(" / ")));
         Click("Level6/Basic/Look");
