@@ -278,8 +278,8 @@ const LevelData* Matches::ChooseLevel(const AccountServer& server, MatchType typ
 MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType wanted, const std::string& secret,
                         const std::vector<ServedPlayer*>& people) {
     const MatchType type = TypeOn(level, wanted);
-    static constexpr const char* names[] = {"Arlo", "Bex",  "Corin", "Dara", "Edda", "Finn", "Greta", "Hob",
-                                            "Ines", "Jory", "Kaja",  "Lorn", "Mika", "Nils", "Orla",  "Pim"};
+    static constexpr const char* names[] = {"Arlo", "Bex",  "Corin", "Dara", "Elio", "Finn", "Gwen", "Hob",
+                                            "Iggy", "Jory", "Kaja",  "Lorn", "Mika", "Nils", "Orla", "Pim"};
     MatchInfo match;
     match.matchId = server.NewId("match");
     match.matchType = type;

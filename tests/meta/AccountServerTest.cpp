@@ -616,11 +616,19 @@ TEST_F(PrivateSquadTest, StopsOnlyTheSearchThatItsMemberBegan) {
 }
 
 TEST_F(AccountServerTest, NoBotIsCalledLikeAPlayer) {
+    AddInhabitants(server);
     Served().name = "Bex";
-    const Meta::MatchInfo match =
-        Matches::Make(server, *LevelIdExtensions::GetData(Data::LevelId(38)), Meta::MatchType::Zombie, {}, {player});
-    EXPECT_GT(match.players.size(), 1u);
-    EXPECT_EQ(std::ranges::count(match.players, "Bex", &Meta::MatchInfo::Player::name), 1);
+    Served().rating = 10'000; // nobody is as good
+    for (const auto& [level, type] : {std::pair(38, Meta::MatchType::Zombie), std::pair(1, Meta::MatchType::Rating)}) {
+        const Meta::MatchInfo match =
+            Matches::Make(server, *LevelIdExtensions::GetData(Data::LevelId(level)), type, {}, {player});
+        EXPECT_GT(match.players.size(), 1u);
+        for (const Meta::MatchInfo::Player& fighter : match.players)
+            EXPECT_EQ(std::ranges::count_if(server.Players(),
+                                            [&](const auto& other) { return other.account.name == fighter.name; }),
+                      fighter.isBot ? 0 : 1)
+                << fighter.name;
+    }
 }
 
 TEST_F(AccountServerTest, AWeaponHasItsOwnLooksInMatchesToo) {
