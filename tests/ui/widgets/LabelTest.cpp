@@ -39,17 +39,21 @@ TEST(CustomTextTest, ALineThatIsTooLongForItsPlaceBecomesSmaller) {
     TestWorld world;
     auto& label = MakeWidget<CustomText>();
     SetField(label, "horizontalOverflow", true);
+    auto& font = Engine::ConfigAsset::Create<Engine::Font>();
+    font.file = "fonts/RobotoCondensed-Bold.ttf"; // whose small letters are wider than their size tells
+    label.SetFont(&font);
+    label.SetFontSize(22);
     Wake(label);
-    label.SetText("Tastenhinweise");
+    label.SetText("1 ücretsiz hediye gönder");
     const float width = label.GetLayoutSizes(Engine::Axis::Horizontal).preferred;
-    for (const float share : {0.7f, 0.9f, 1.2f}) {
+    for (const float share : {0.6f, 0.7f, 0.9f, 1.2f}) {
         label.GetRectTransform().SetSizeDelta({share * width, 30});
         world.Step();
         const auto& letters = label.CachedTextGenerator().Characters();
         const float shown = letters.back().cursor.x - letters.front().cursor.x;
         EXPECT_LT(shown, share * width + 1);
         EXPECT_GT(shown, std::min(0.8f * share, 0.99f) * width);
-        EXPECT_EQ(label.FontSize(), 14);
+        EXPECT_EQ(label.FontSize(), 22);
     }
 }
 

@@ -98,14 +98,16 @@ Engine::TextSettings CustomText::GetGenerationSettings(Engine::Vector2 extents) 
 
 void CustomText::OnPopulateMesh(Engine::UIMesh& mesh) {
     UIText::OnPopulateMesh(mesh);
-    if (const float share = ShareOfPlace(); share < 1) {
-        constexpr float smallest = 0.6f;
-        const int designed = fontSize;
-        fontSize = static_cast<int>(static_cast<float>(designed) * std::max(share, smallest));
+    const int designed = fontSize;
+    const int smallest = std::min(11, designed * 6 / 10); // that can be read
+    // Small letters need more room than their size tells, so once may not be enough.
+    for (float share = 1; fontSize > smallest && (share = ShareOfPlace()) < 1;) {
+        const int fitting = static_cast<int>(static_cast<float>(fontSize) * share);
+        fontSize = std::clamp(fitting, smallest, fontSize - 1);
         mesh.Clear();
         UIText::OnPopulateMesh(mesh);
-        fontSize = designed;
     }
+    fontSize = designed;
     onPopulateMesh.Raise(CachedTextGenerator());
 }
 
