@@ -1,5 +1,6 @@
 #include "abilities/AbilityRange.h"
 #include "abilities/concrete/AbilityHolders.h"
+#include "abilities/concrete/BlindingFlashAbility.h"
 #include "abilities/concrete/BlinkAbility.h"
 #include "abilities/concrete/DeathExplosionAbilities.h"
 #include "abilities/concrete/ElectricFieldAbility.h"
@@ -18,6 +19,7 @@
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/geometry/EllipticCone.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -299,6 +301,17 @@ TEST_F(HeroAbilitiesTest, AScanSilencesTheMinesOfEnemiesForWhoeverStepsLightly) 
         EXPECT_EQ(MissilesOf(enemy).size(), hasTalent ? 0 : 4);
         Run(4.5); // it silences only those that it finds
     }
+}
+
+TEST_F(HeroAbilitiesTest, AFlashGoesOutWithItsOwner) {
+    auto& flash = Equip<BlindingFlashAbility>(Data::AbilityId(13));
+    const Engine::SceneObject& light =
+        flash.GetSceneObject().GetComponentInChildren<Utils::EllipticCone>(true)->GetSceneObject();
+    flash.Use(*own, 1, {});
+    Run(0.1);
+    EXPECT_TRUE(light.IsActiveSelf());
+    own->Health()->ForceSetValue(0, {});
+    EXPECT_FALSE(light.IsActiveSelf()); // where a server decides, nobody puts the ability itself away
 }
 
 TEST_F(HeroAbilitiesTest, BehindAShieldOnlyTheSidearmIsLeft) {

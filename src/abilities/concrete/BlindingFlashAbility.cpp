@@ -36,8 +36,9 @@ void BlindingFlashAbility::UpdateLogic(Character& owner) {
         syncData.isActive = false;
 }
 
-void BlindingFlashAbility::UpdateVisual(Character&) {
-    if (std::exchange(_isActivated, syncData.isActive) == syncData.isActive)
+void BlindingFlashAbility::UpdateVisual(Character& owner) {
+    const bool isShown = syncData.isActive && !owner.Health()->IsDead;
+    if (std::exchange(_isActivated, isShown) == isShown)
         return;
     if (_visualEffect)
         _visualEffect->SetActive(_isActivated);
