@@ -619,6 +619,8 @@ TEST_F(SeasonalEventTest, EachPageNamesTheGamepadsButtonThatLeadsToTheOther) {
         EXPECT_EQ(shown(), "Next");
         Press(Engine::GamepadButton::RightShoulder);
         EXPECT_EQ(shown(), "Previous");
+        if (event == 2)
+            EXPECT_EQ(Engine::EventSystem::Current()->Selected()->name, "1") << "the first step of the first dance";
     }
 
     Engine::EventSystem& events = *Engine::EventSystem::Current();
