@@ -24,6 +24,7 @@
 
 using namespace Game;
 using Engine::Key;
+using UI::GameScreenComponents::TutorialCompassPointer;
 
 namespace {
 
@@ -100,7 +101,7 @@ TEST_F(TutorialTest, TheKeysInThePictureAreThoseThatMove) {
 TEST_F(TutorialTest, TheArrowToTheGoalDoesNotHideWhatIsToBeDone) {
     player.Run(1);
     const auto& hud = player.screen->GetSceneObject();
-    const auto* arrow = hud.GetComponentInChildren<UI::GameScreenComponents::TutorialCompassPointer>();
+    const auto* arrow = hud.GetComponentInChildren<TutorialCompassPointer>();
     const Engine::Transform& way = *arrow->GetTransform().Find("Way");
     const auto task =
         hud.GetTransform().Find("Hud/Tutorial/Tip")->GetComponent<Engine::RectTransform>()->WorldCorners();
@@ -116,6 +117,19 @@ TEST_F(TutorialTest, TheArrowToTheGoalDoesNotHideWhatIsToBeDone) {
         EXPECT_TRUE(isBeside || !way.IsActiveInHierarchy()) << yaw;
     }
     EXPECT_GT(seen, 0);
+}
+
+TEST_F(TutorialTest, TheGoalIsPointedAtThroughWhatHidesIt) {
+    const auto isPointedAt = [this](float x, float z) {
+        EXPECT_TRUE(player.GoTo(x, z));
+        player.TurnTo(90);
+        player.Run(0.5);
+        const auto* pointer = player.screen->GetSceneObject().GetComponentInChildren<TutorialCompassPointer>();
+        return pointer->GetTransform().Find("Way")->IsActiveInHierarchy();
+    };
+    player.Run(1);
+    EXPECT_FALSE(isPointedAt(-77, -4)) << "he sees the mark itself";
+    EXPECT_TRUE(isPointedAt(-76, -8)) << "it is behind the containers";
 }
 
 TEST_F(TutorialTest, IsPlayedToItsEnd) {
@@ -171,6 +185,7 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     EXPECT_TRUE(Reads("Press F to get out of the car"));
     player.Run(0.5);
     EXPECT_EQ(Engine::Time::TimeScale(), 0) << "The game stands still while he reads";
+    EXPECT_TRUE(Reads("The game waits for you")) << "or he would wonder why he can't turn";
     player.Press(Key::F);
     ASSERT_TRUE(ReachState(TutorialState::RunToThrowGrenade));
     ASSERT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 10));

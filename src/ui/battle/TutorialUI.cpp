@@ -168,8 +168,13 @@ void TutorialUI::LateUpdateComponent(Character*, bool) {
     const TutorialLogic* tutorial = TutorialLogic::Current();
     if (!tutorial)
         return;
-    if (_tipGroup->Enabled())
-        _tipLabel->SetText(_tipText());
+    if (_tipGroup->Enabled()) {
+        const bool isStopped = Time::TimeScale() == 0; // he can't even turn before he has done it
+        _tipLabel->SetText(_tipText() + (isStopped
+                                             ? "\n<color=#FFC752FF><size=19>" +
+                                                   TextsManager::GetText("tutorial_game_waits") + "</size></color>"
+                                             : ""));
+    }
     const TutorialState state = tutorial->State();
     if (ButtonAt(HandPosition::ActionButton).Enabled() && tutorial->CanUseAbility())
         ShowHand(HandType::Right, HandPosition::ActionButton);

@@ -11,6 +11,8 @@
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/base/Format.h"
+#include "engine/graphics/SceneView.h"
+#include "engine/physics/Physics.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "ui/battle/displays/PointScores.h"
@@ -122,8 +124,14 @@ void PointControlScoringCompassPointer::ManualUpdate(Character* target) {
 void TutorialCompassPointer::ManualUpdate(Character*) {
     const TutorialLogic* tutorial = TutorialLogic::Current();
     const Engine::SceneObject* tip = tutorial ? tutorial->NextTip() : nullptr;
+    constexpr std::uint32_t walls = 1;
     const bool isOutOfView = tip && ApplyPosition(_wayIndicator, tip->WorldPosition());
-    _wayIndicator.SetActive(isOutOfView);
+    const bool isCovered = tip && !isOutOfView &&
+                           Engine::Physics::Linecast(CurrentCamera().WorldPosition(), tip->WorldPosition(),
+                                                     {walls, Engine::TriggerQuery::Ignore});
+    _wayIndicator.SetActive(isOutOfView || isCovered);
+    if (isCovered) // it stands in for the mark, which points down, too
+        _wayIndicator.Root()->GetTransform().SetLocalRotation(Engine::Quaternion::Euler(0, 0, 180));
     if (!isOutOfView)
         return;
     // What lies behind the camera is mirrored from the top, where the bounds reach further than at the bottom.

@@ -75,7 +75,7 @@ private:
     PointControlScoringStatusDisplay* _pointsStatusDisplay = nullptr;
 };
 
-// Leads to where the tutorial goes on, as long as the mark that stands there is out of view.
+// Leads to where the tutorial goes on, as long as the mark that stands there can't be seen.
 class TutorialCompassPointer : public AbstractCompassPointer {
     REFLECTED(TutorialCompassPointer)
 
