@@ -43,7 +43,8 @@ REFLECT(EventQuestsEventScreenView, AbstractEventScreenView, FIELD(_days), FIELD
         FIELD(_rewardEmotionPreview), FIELD(_rewardEmotionId), FIELD(_overrideAnimatedCharacterData),
         FIELD(_overrideHeroSkin), FIELD(_overrideHat))
 REFLECT(EventLeaderbordView, AbstractScreenView, FIELD(_participantType), FIELD(_infoButton),
-        FIELD(_competitionLeaderboardView), FIELD(_rightBlock), FIELD(_rewardGroup), FIELD(_milestoneView))
+        FIELD(_competitionLeaderboardView), FIELD(_rightBlock), FIELD(_nameLabel), FIELD(_rewardGroup),
+        FIELD(_milestoneView))
 REFLECT(LeaderboardEventScreenView, AbstractEventScreenView)
 REFLECT(EventRulesEventScreenView, AbstractEventScreenView)
 REFLECT(EventCurrencyBonusBar, AbstractScreenView, FIELD(_content), FIELD(_slider), FIELD(_bonusValueLabel),
@@ -318,6 +319,7 @@ void EventLeaderbordView::OnParentEnable(const EnableSate& state) {
 void EventLeaderbordView::OnDataChanged() {
     if (!_competitionData)
         return;
+    _nameLabel->SetText(_competitionData->Look().NameString());
     _milestoneView->SetData(_competitionData->CompetitionDataId());
     _rewardGroup->SetData(_competitionData->rewards.topPlaceRewards); // he may have got one of them elsewhere
 }

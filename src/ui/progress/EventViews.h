@@ -126,6 +126,7 @@ private:
     Engine::Button* _infoButton = nullptr;
     CompetitionLeaderboardView* _competitionLeaderboardView = nullptr;
     Engine::SceneObject* _rightBlock = nullptr; // what there is to win
+    Engine::UIText* _nameLabel = nullptr;       // the event's page has a title of its own
     TopPlaceRewardGroup* _rewardGroup = nullptr;
     CompetitionMilestoneView* _milestoneView = nullptr;
 

@@ -279,6 +279,7 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     Click("Tabs/Leaderboard");
     EXPECT_THAT(Texts("Table"), Contains("120"));
     EXPECT_THAT(Texts("Milestone"), Contains("Next milestone"));
+    EXPECT_THAT(Texts("LeaderboardPage"), Contains("Harbour regatta")) << "as its boxes are called";
     EXPECT_THAT(Texts("LeaderboardPage"), Contains(testing::HasSubstr("Field Surgeon")));
     server.Give(server.Player(), {{.type = Meta::KitRewardType::HeroSkin, .heroSkinId = Data::HeroSkinId(8)}});
     Tell();
