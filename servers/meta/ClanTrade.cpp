@@ -1,8 +1,12 @@
 #include "config/ids/IdExtensions.h"
+#include "content/cosmetics/AvatarData.h"
+#include "engine/assets/Assets.h"
+#include "engine/graphics/Sprite.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
+#include "social/clan/ClanLooks.h"
 #include "social/clan/ClanMissionData.h"
 #include "social/clan/ClanShopItemData.h"
 #include "social/clan/ClansConfig.h"
@@ -21,20 +25,37 @@ int SlotPrice(int slot) {
 
 constexpr int hasIt = -1, isNotOffered = -2; // in place of a price
 
+struct Thing {
+    std::string_view name; // the key of its text
+    std::string picture;   // the path, for what has no name of its own
+};
+
+Thing Describe(const Game::ClanShopItemData& item) {
+    const Data::AbstractData* thing = item.Thing();
+    if (const auto* flag = dynamic_cast<const Game::ClanFlagData*>(thing))
+        return {item.NameKey(), flag->SpriteAssetReference().ToString()};
+    const auto* icon = dynamic_cast<const Game::ClanIconData*>(thing);
+    const auto* avatar = dynamic_cast<const Game::AvatarData*>(thing);
+    const Engine::Object* picture = icon ? icon->sprite : avatar ? avatar->icon : nullptr;
+    const auto& assets = Engine::Assets::Named();
+    const auto found = std::ranges::find(assets, picture, [](const auto& asset) { return asset.second; });
+    return {item.NameKey(), picture && found != assets.end() ? found->first : std::string()};
+}
+
 // The others read what became of the clan's money: in one letter, about the last purchase.
-void TellOthers(ServedPlayer& buyer, std::string_view thing, int cost) {
+void TellOthers(ServedPlayer& buyer, const Thing& thing, int cost) {
     for (const ClanMember& member : buyer.clan->clan.clanInfo.members) {
         ServedPlayer& player = buyer.server.Player(member.info.playerId);
         if (&player == &buyer || player.isInhabitant)
             continue;
-        player.server.SendMail(player, InboxType::Note,
-                               {.id = "clan-purchase", .bindings = {std::string(thing), std::to_string(cost)}});
+        player.server.SendMail(
+            player, InboxType::Note,
+            {.id = "clan-purchase", .bindings = {std::string(thing.name), std::to_string(cost), thing.picture}});
     }
 }
 
-// The thing is named by the key of its text.
 template <class Request>
-void OnClanPurchase(AccountServer& server, std::function<std::string_view(const Request&)> thing,
+void OnClanPurchase(AccountServer& server, std::function<Thing(const Request&)> thing,
                     std::function<int(ServedPlayer&, const Request&)> price,
                     std::function<void(Clan&, const Request&)> give) {
     using Result = decltype(Request::Response::result);
@@ -62,7 +83,7 @@ template <class Request>
 void OnShopItem(AccountServer& server, std::vector<Data::ClanShopItemDataId> (*offers)(const ServedClan&)) {
     OnClanPurchase<Request>(
         server,
-        [](const Request& request) { return Game::ClanShopItemDataIdExtensions::GetData(request.itemId)->NameKey(); },
+        [](const Request& request) { return Describe(*Game::ClanShopItemDataIdExtensions::GetData(request.itemId)); },
         [offers](ServedPlayer& player, const Request& request) {
             const auto& owned = player.clan->clan.itemIds;
             const auto* item = Game::ClanShopItemDataIdExtensions::GetData(request.itemId);
@@ -81,7 +102,7 @@ void OnShopItem(AccountServer& server, std::vector<Data::ClanShopItemDataId> (*o
 
 void AddClanTradeHandlers(AccountServer& server) {
     OnClanPurchase<BuyClanCapacityIncreaseRequest>(
-        server, [](const auto&) { return "clan_settings_members_limit"; },
+        server, [](const auto&) { return Thing{"clan_settings_members_limit", {}}; },
         [](ServedPlayer& player, const auto& request) {
             const auto& prices = Game::ClansConfig::Instance().shopMembersLimitLevelPrices;
             const std::size_t level = player.clan->clan.shopCapacityLevel;
@@ -89,14 +110,14 @@ void AddClanTradeHandlers(AccountServer& server) {
         },
         [](Clan& clan, const auto&) { ++clan.shopCapacityLevel; });
     OnClanPurchase<BuyClanMissionSlotRequest>(
-        server, [](const auto&) { return "clan_shop_item_clanmission_name"; },
+        server, [](const auto&) { return Thing{"clan_shop_item_clanmission_name", {}}; },
         [](ServedPlayer& player, const auto& request) {
             const int slots = player.clan->clan.missionSlotsCount;
             return request.slot == slots + 1 ? SlotPrice(slots) : -1;
         },
         [](Clan& clan, const auto&) { ++clan.missionSlotsCount; });
     OnClanPurchase<BuyClanTagColorRequest>(
-        server, [](const auto&) { return "clan_shop_item_clantag_upgrade_name"; },
+        server, [](const auto&) { return Thing{"clan_shop_item_clantag_upgrade_name", {}}; },
         [](ServedPlayer& player, const auto& request) {
             const auto& colors = Game::ClansConfig::Instance().tagColors;
             const bool isNext = request.color == player.clan->clan.clanInfo.tagColor + 1;

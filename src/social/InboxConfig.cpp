@@ -2,6 +2,7 @@
 
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 
@@ -13,7 +14,7 @@ namespace Game {
 using Engine::Log;
 
 REFLECT(InboxConfig::ParagraphData, Engine::NoBase, FIELD(paragraph), FIELD(applyBindingsToParagraph),
-        FIELD(bindingIndexes))
+        FIELD(bindingIndexes), FIELD(pictureBindingIndex, Engine::NoPatch))
 REFLECT(InboxConfig::InboxMessageData, Engine::NoBase, FIELD(headerLocalizationKey), FIELD(applyBindingsToHeader),
         FIELD(headerBindingIndexes), FIELD(paragraphData))
 REFLECT(InboxConfig::Message, Engine::NoBase, FIELD(messageData))
@@ -68,6 +69,10 @@ std::string TextOf(const InboxConfig::Note& note, Meta::Language language) {
 UI::AnnouncementParagraph InboxConfig::ParagraphData::GetParagraph(const Bindings& bindings) const {
     UI::AnnouncementParagraph filled = paragraph;
     filled.text = WithBindings(paragraph.text, applyBindingsToParagraph, bindings, bindingIndexes);
+    // Not every letter of its kind has a picture, and this version may lack it.
+    if (static_cast<std::size_t>(pictureBindingIndex) < bindings.size() &&
+        Engine::Assets::Exists(bindings[pictureBindingIndex]))
+        filled.hasImage = filled.assetReference.ReadText(bindings[pictureBindingIndex]);
     return filled;
 }
 

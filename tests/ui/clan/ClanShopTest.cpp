@@ -4,6 +4,8 @@
 #include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/UIImage.h"
 #include "guide/Alerts.h"
 #include "meta/messages/ClanMessages.h"
 #include "progression/passes/PassInfo.h"
@@ -20,6 +22,7 @@
 #include "ui/passes/ClanPassScreen.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/QuestsScreen.h"
+#include "ui/widgets/info/InfoDialogParagraph.h"
 
 #include <cmath>
 
@@ -276,6 +279,15 @@ TEST_F(ClanShopTest, MembersReadWhatTheLeaderBought) {
     Click("MembersLimit/Buy");
     Click("Body/Confirm");
     readsOf("More places", "1000");
+    player->clan->clan.clanCurrency = 250;
+    ClanRequests::Instance().BuyClanShopItem(2, false);
+    Settle();
+    readsOf("Icon", "250");
+    guest.On([] {
+        const auto* paragraph = Engine::Scenes::FindObject<UI::InfoDialogParagraph>();
+        const auto* picture = paragraph->GetTransform().Find("Shipped")->GetComponent<Engine::UIImage>();
+        EXPECT_EQ(picture->GetSprite(), ClanIconIdExtensions::GetData(Data::ClanIconId(3))->Sprite()) << "which one";
+    });
 }
 
 TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
