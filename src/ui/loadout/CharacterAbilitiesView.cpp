@@ -58,6 +58,12 @@ AccountPreset CharacterAbilitiesView::CarriedBy(Data::HeroId hero, int preset) {
             .secondAbilityId = profile->SecondAbilityId()};
 }
 
+Data::WeaponId CharacterAbilitiesView::SeenWeapon() {
+    const Account& account = Account::Instance();
+    const int preset = account.ActivePreset();
+    return CarriedBy(account.GetPresetHero(preset), preset).primaryWeaponId;
+}
+
 RenderCharacterDisplayData::CharacterInfo CharacterAbilitiesView::LookOf(Data::HeroId hero, int preset) {
     const Account& account = Account::Instance();
     RenderCharacterDisplayData::CharacterInfo look;

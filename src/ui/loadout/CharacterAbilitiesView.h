@@ -49,6 +49,8 @@ public:
     // What he takes into a match: where a server arranges them the same for everybody, and else what the player's
     // loadout of that number holds.
     static AccountPreset CarriedBy(Data::HeroId hero, int preset);
+    // The weapon with which others see the player: finishes that came or may come are shown on it.
+    static Data::WeaponId SeenWeapon();
     // How he looks there. The weapon that a match gives him has the looks that the player chose for it.
     static RenderCharacterDisplayData::CharacterInfo LookOf(Data::HeroId hero, int preset);
     // Newer configuration changes the texts, not what the player looks at.

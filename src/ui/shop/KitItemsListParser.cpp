@@ -13,6 +13,7 @@
 #include "content/weapons/WeaponLooks.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/products/Kits.h"
+#include "ui/loadout/CharacterAbilitiesView.h"
 
 #include <algorithm>
 
@@ -80,6 +81,8 @@ public:
             element.useRandomWeaponSkin = slot.useRandomWeaponSkin;
             if (const Item* weapon = _list.GetFirstItemOfRewardType(Meta::KitRewardType::Weapon))
                 element.weaponId = weapon->weaponId;
+            else
+                element.weaponId = CharacterAbilitiesView::SeenWeapon();
             return;
         case Ability:
             element.abilityId = _list.GetNextAbilityId(_ability);
@@ -258,7 +261,8 @@ private:
         _hat = 0, _avatarFrame = 0, _emotion = 0, _randomHat = 0, _currency = 0;
 };
 
-// The weapon that the finish comes with, or one of the class that it is for: its own, if it is one.
+// The weapon that the finish comes with, or one of the class that it is for: its own, if it is one. A whole finish is
+// for all.
 Data::WeaponId WeaponFor(const WeaponSkinData& skin, const KitReward& reward) {
     if (reward.weaponId.IsValidValue())
         return reward.weaponId;
@@ -266,7 +270,9 @@ Data::WeaponId WeaponFor(const WeaponSkinData& skin, const KitReward& reward) {
     const auto isOne = [weaponClass](const WeaponData* weapon) {
         return weapon && weapon->classType == weaponClass;
     };
-    if (!weaponClass.IsValidValue() || isOne(WeaponIdExtensions::GetData(skin.weaponId)))
+    if (!weaponClass.IsValidValue())
+        return CharacterAbilitiesView::SeenWeapon();
+    if (isOne(WeaponIdExtensions::GetData(skin.weaponId)))
         return skin.weaponId;
     const auto& weapons = WeaponsDataCollection::Instance().GetEquippableWeapons();
     const auto found = std::ranges::find_if(weapons, isOne);

@@ -217,15 +217,10 @@ void KitRewardScrollItemView::OnCanvasDisabled() {
     _contentView->Cleanup();
 }
 
-// A finish is seen on the weapon that comes with it, else on the one with which others see the player.
+// A finish is seen on the weapon that comes with it, if one does.
 static void PutFinishesOnTheirWeapon(std::vector<KitReward>& rewards) {
-    const Account& account = Account::Instance();
     const auto weapon = std::ranges::find(rewards, Meta::KitRewardType::Weapon, &KitReward::type);
-    const int preset = account.ActivePreset();
-    const Data::WeaponId id =
-        weapon == rewards.end()
-            ? CharacterAbilitiesView::CarriedBy(account.GetPresetHero(preset), preset).primaryWeaponId
-            : weapon->weaponId;
+    const Data::WeaponId id = weapon == rewards.end() ? CharacterAbilitiesView::SeenWeapon() : weapon->weaponId;
     for (KitReward& reward : rewards)
         if (reward.type == Meta::KitRewardType::WeaponSkin && reward.dropChance <= 0)
             reward.weaponId = id;

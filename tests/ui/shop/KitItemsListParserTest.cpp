@@ -2,9 +2,11 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "content/weapons/WeaponLooks.h"
 #include "shop/ItemsList.h"
 #include "shop/products/Kits.h"
 #include "ui/ServedMenus.h"
+#include "ui/loadout/CharacterAbilitiesView.h"
 
 using namespace Game;
 using namespace Game::UI;
@@ -89,6 +91,15 @@ TEST_F(KitItemsListParserTest, AWeaponShowsTheFinishThatHasAPlaceOfItsOwn) {
     AddSlot(VisualElementType::WeaponSkin);
     for (const VisualData::Element& element : Elements())
         EXPECT_EQ(element.weaponSkinId, Data::WeaponSkinId(2));
+}
+
+// It is for all weapons, and where it comes it is seen on his own.
+TEST_F(KitItemsListParserTest, AFinishIsOfferedOnTheWeaponInHisHands) {
+    Add(Meta::KitRewardType::WeaponSkin).weaponSkinId = Data::WeaponSkinId(4);
+    AddSlot(VisualElementType::WeaponSkin);
+    const Data::WeaponId own = CharacterAbilitiesView::SeenWeapon();
+    ASSERT_NE(own, WeaponSkinIdExtensions::GetData(Data::WeaponSkinId(4))->weaponId);
+    EXPECT_EQ(Elements().front().weaponId, own);
 }
 
 TEST_F(KitItemsListParserTest, AmountsAndMoneyComeFromTheList) {
