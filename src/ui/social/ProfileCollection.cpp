@@ -219,7 +219,7 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
     _isSeason = card.type == Type::Season;
     Account& account = Account::Instance();
     Engine::Sprite* icon = card.icon;
-    std::string count, unit = TextsManager::GetText(card.unitName);
+    std::string count, name = TextsManager::GetText(card.name), unit = TextsManager::GetText(card.unitName);
     bool hasAlert = false;
     switch (card.type) {
     case Type::GameProgress: {
@@ -250,6 +250,8 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
         icon = card.badges->icon;
         count = UIConfig::FormatValueWithCurrencyDelimiter(account.GetPatchesCountInGroup(card.badges->PatchGroupId()));
         hasAlert = account.HasNewPatches(card.badges->PatchGroupId());
+        name = unit + ": " + name; // the number isn't that of what they are for
+        unit = TextsManager::GetText("profile_unit_owned");
         break;
     case Type::PlayerName: {
         count = ClansConfig::FixString(account.Name());
@@ -271,7 +273,7 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
         count = account.PublicId();
         break;
     }
-    _nameLabel->SetText(TextsManager::GetText(card.name));
+    _nameLabel->SetText(name);
     _icon->Show(icon);
     _countLabel->SetText(count);
     _unitLabel->SetText(unit);

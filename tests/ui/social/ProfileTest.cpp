@@ -38,7 +38,8 @@ TEST_F(ProfileTest, ShowsWhatThePlayerHasDone) {
     Click("Tabs/Statistics");
     EXPECT_THAT(Texts("General"), AllOf(Contains("8"), Contains("2.5"), Contains("7")));
     Click("Tabs/Collection");
-    EXPECT_THAT(Texts("Cards"), AllOf(Contains("Badges"), testing::Not(Contains("kills")))) << "3 badges, not 3 kills";
+    EXPECT_THAT(Texts("Cards"), AllOf(Contains("Badges: Kills"), testing::Not(Contains("kills"))))
+        << "3 badges, not 3 kills";
     Click("Tabs/Badges");
     EXPECT_THAT(Texts("Battle"), AllOf(Contains("First blood"), Contains("3")));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
