@@ -371,6 +371,7 @@ void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, con
     } else {
         ++account.matchesCount;
         account.winsCount += hasWon;
+        account.totalMatchTime += static_cast<std::uint32_t>(document["match_time"].AsInt());
         CountWeapons(account, lifes);
     }
     account.totalKills += row.kills;
@@ -385,7 +386,6 @@ void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, con
         {&Account::vehicleKills, "vehicle_kills"}};
     for (const auto& [field, key] : sums)
         account.*field += static_cast<std::uint32_t>(Sum(lifes, key));
-    account.totalMatchTime += static_cast<std::uint32_t>(document["match_time"].AsInt());
     account.instantRewardAvailable = account.rouletteRewardAvailable = account.heroShardsMatchIsPlayed = true;
     KeepBadges(player, document);
     if (account.battlePassIsActive)

@@ -334,6 +334,7 @@ TEST_F(TownTest, ZombiesDontCountAsMatchesToWin) {
     EXPECT_EQ(player.account.matchesCount, 1u);
     EXPECT_EQ(player.account.weaponStats.front().deaths, 1u) << "for which his profile would lack the kills";
     EXPECT_EQ(player.account.zombieMatchesCount, 1u);
+    EXPECT_EQ(player.account.totalMatchTime, 240u) << "of the matches that his profile counts";
 }
 
 TEST_F(TownTest, EachSeasonOfTheZombiesBeginsWithAnEmptyTable) {
