@@ -124,13 +124,12 @@ void LiveInClan(ServedPlayer& inhabitant) {
 
 // A clan that is met was there before: each member has brought it something, and it is spent.
 void HaveWorked(ServedClan& clan) {
-    constexpr std::uint64_t progressForPoint = 4, pointsOfMember = 1'500;
+    constexpr std::uint64_t progressForPoint = 4;
     for (const ClanMember& member : clan.clan.clanInfo.members) {
         const auto points = static_cast<std::uint64_t>(clan.server.random.Range(40, 220));
         clan.Earn(clan.server.Player(member.info.playerId),
                   {.progress = progressForPoint * points, .points = points, .currency = points});
     }
-    clan.clan.clanInfo.clanPoints = pointsOfMember * clan.clan.clanInfo.members.size();
     clan.clan.clanCurrency = 0;
 }
 

@@ -836,8 +836,12 @@ TEST_F(TownTest, PeopleFillTheTeamsAndLiveOn) {
     EXPECT_LT(std::abs(advantage) / 5, 60) << "a player of a team";
 
     std::map<std::string, std::uint64_t> before;
-    for (const auto& clan : server.Clans())
-        before[clan->clan.clanInfo.name] = clan->clan.clanInfo.clanPoints;
+    for (const auto& clan : server.Clans()) {
+        std::uint64_t& points = before[clan->clan.clanInfo.name];
+        for (const ClanMember& member : clan->clan.clanInfo.members)
+            points += member.clanPoints;
+        EXPECT_EQ(clan->clan.clanInfo.clanPoints, points) << "what its members have brought";
+    }
     server.JoinClan(player, *server.Clans().front());
     Ask(RequestClanSaleRequest());
     for (int i = 0; i < 4; ++i)
