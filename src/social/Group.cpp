@@ -439,19 +439,19 @@ void Group::LeaveGroupFor(Meta::GroupType next, Engine::Function<void()> success
     LeaveGroup(
         [this, next, success, followers = Followers(next)] {
             success();
-            for (const std::string& id : followers)
-                SendGroupInvite(id, next);
+            for (const Meta::AccountInfo& follower : followers)
+                SendGroupInvite(follower.playerId, next);
         },
         failure);
 }
 
-std::vector<std::string> Group::Followers(Meta::GroupType next) const {
-    std::vector<std::string> ids;
+std::vector<Meta::AccountInfo> Group::Followers(Meta::GroupType next) const {
+    std::vector<Meta::AccountInfo> followers;
     if (IsGroupActive() && _leaderId == Account::Instance().PlayerId())
         for (const Meta::GroupMember& mate : _groupInfo->members)
-            if (std::ssize(ids) < GroupMaxSize(next) - 1)
-                ids.push_back(mate.accountInfo.playerId);
-    return ids;
+            if (std::ssize(followers) < GroupMaxSize(next) - 1)
+                followers.push_back(mate.accountInfo);
+    return followers;
 }
 
 namespace {

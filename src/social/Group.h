@@ -86,7 +86,7 @@ public:
     // For one of another kind: who led it invites its followers there.
     void LeaveGroupFor(Meta::GroupType next, Engine::Function<void()> success, Failure failure);
     // Empty unless the player leads them; no more than such a squad has room for.
-    std::vector<std::string> Followers(Meta::GroupType next) const;
+    std::vector<Meta::AccountInfo> Followers(Meta::GroupType next) const;
     void KickGroupMember(const std::string& memberId, Answered<Meta::KickGroupMemberRequest> success = {},
                          Failure failure = {});
     void CancelGroupInvite(const std::string& groupId, const std::string& memberId,

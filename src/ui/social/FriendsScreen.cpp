@@ -347,8 +347,11 @@ void FriendsScreen::LeaveGroup() {
 
 void FriendsScreen::AskToLeaveGroupFor(Meta::GroupType next, std::string_view alone, std::string_view together,
                                        const Engine::Action<>& leave) {
-    const bool isAlone = Group::Instance().Followers(next).empty();
-    DialogContent question{.message = TextsManager::GetText(isAlone ? alone : together),
+    std::string names; // a smaller squad hasn't room for everybody
+    for (const Meta::AccountInfo& follower : Group::Instance().Followers(next))
+        names += (names.empty() ? "" : ", ") + ClansConfig::FixString(follower.name);
+    const bool isAlone = names.empty();
+    DialogContent question{.message = TextsManager::GetTextFormat(isAlone ? alone : together, names),
                            .confirm = {{.onClick = leave}},
                            .cancel = {{}},
                            .isOver = [next] {

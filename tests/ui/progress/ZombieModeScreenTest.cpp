@@ -390,7 +390,7 @@ TEST_F(ZombieModeScreenTest, NobodyWaitsForWhoWasInvitedToAnotherMatch) {
 TEST_F(ZombieModeScreenTest, ALeaderTakesHisSquadAlong) {
     MeetSamAtHome();
     Click("Zombies");
-    EXPECT_THAT(Dialog(), testing::HasSubstr("invited there"));
+    EXPECT_THAT(Dialog(), testing::HasSubstr("Invited there: Sam"));
     Click("Confirm");
     EXPECT_EQ(Screen(), "ZombieModeScreen");
     EXPECT_THAT(Texts("Seats"), Contains("Sam"));
