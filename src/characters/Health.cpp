@@ -17,6 +17,21 @@ using Vexnet::NetworkEnviroment;
 REFLECT(Health, Vexnet::AbstractSyncComponent, FIELD(_type), FIELD(_value), FIELD(_lowHealthThreshold),
         FIELD(_buffsLogic, Engine::MayBeMissing), FIELD(Resurrectable))
 
+namespace {
+
+void Tell(Health& health, int loss) {
+    const Health::ChangeInfo change{.increased = loss < 0,
+                                    .delta = loss,
+                                    .percent = static_cast<float>(health.GetValue()) /
+                                               static_cast<float>(health.GetMaxValue()),
+                                    .impactDealer = health.LastImpactDealer};
+    health.onValueChanged.Raise(change);
+    if (!Vexnet::CatchUp::IsRunning())
+        health.onChangeSeen.Raise(change);
+}
+
+} // namespace
+
 void Health::SecondBreathInfo::Enable(float share, float tickInterval, float reduction) {
     additionalHealthShareBase = share;
     tickIntervalBase = tickInterval;
@@ -68,7 +83,6 @@ void Health::EndSecondBreath() {
 
 void Health::SetValue(int value, const ImpactDealer& dealer, bool isForced) {
     const int old = _value;
-    const bool isDamage = value < old;
     if (!IsCapable() || value == old || (!isForced && NetworkEnviroment::IsClientBehaviour(NetworkIdentity())) ||
         (dealer.damageType == DamageType::AntiZombie && _type != HealthType::Zombie))
         return;
@@ -76,7 +90,9 @@ void Health::SetValue(int value, const ImpactDealer& dealer, bool isForced) {
     if (wanted == old || (!isForced && (wanted > old ? IsSecondBreathActive() : IsImmune())))
         return;
     _value = wanted;
-
+    if (NetworkEnviroment::IsActive())
+        RememberDealer(dealer, wanted < old);
+    RememberToTell(LastImpactDealer, old - wanted);
     if (_value == 0 && dealer.damageType != DamageType::Physics && NetworkEnviroment::IsHost() &&
         _secondBreathInfo.IsCapable && !IsSecondBreathActive()) {
         _maxValueBeforeSecondBreath = _maxValue;
@@ -84,16 +100,7 @@ void Health::SetValue(int value, const ImpactDealer& dealer, bool isForced) {
         _value = _maxValue;
         SetSecondBreathActive(true);
     }
-    if (NetworkEnviroment::IsActive())
-        RememberDealer(dealer, isDamage);
-    RememberToTell(LastImpactDealer, old - _value);
-    const ChangeInfo change{.increased = !isDamage,
-                            .delta = old - wanted,
-                            .percent = static_cast<float>(_value) / static_cast<float>(_maxValue),
-                            .impactDealer = LastImpactDealer};
-    onValueChanged.Raise(change);
-    if (!Vexnet::CatchUp::IsRunning())
-        onChangeSeen.Raise(change);
+    Tell(*this, old - wanted);
     if (_value == 0)
         BecomeIncapable();
 }
@@ -197,8 +204,14 @@ void Health::Apply(HealthState& from, HealthState& to, float) {
         Revive();
     else if (to.value > 0 && IsInjured)
         Cure();
+    const int lost = to.isSecondBreathActive && !IsSecondBreathActive() ? _value : 0; // the blow took all that he had
     SetSecondBreathActive(to.isSecondBreathActive);
     SetMaxValue(to.maxValue);
+    if (lost > 0) {
+        _value = _maxValue;
+        RememberDealer(to.impactDealer, true);
+        Tell(*this, lost);
+    }
     if (to.value < from.value && from.value < _value) // two came together, and the first wasn't shown
         ForceSetValue(from.value, from.impactDealer);
     ForceSetValue(to.value, to.impactDealer);

@@ -428,6 +428,15 @@ TEST(SeenOnline, OfAllWhoHitSomebodyAtOnceEachSeesHisHit) {
     });
     match.Run(1);
     EXPECT_EQ(seen, dealt);
+
+    match.server->On([&](BattleManager* battle) { // so does who leaves him nothing but a second breath
+        Health& health = *battle->GetCharacter("Eve")->Health();
+        health.AddSecondBreath(0.5f, 1, 0);
+        dealt["Kim"] += health.GetValue();
+        health.ForceSetValue(0, {battle->GetCharacter("Kim"), DamageType::Pistol});
+    });
+    match.Run(1);
+    EXPECT_EQ(seen, dealt);
 }
 
 TEST(SeenOnline, WhoComesLateSeesNobodyHeal) {
