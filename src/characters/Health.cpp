@@ -26,7 +26,8 @@ void Tell(Health& health, int loss) {
                                                static_cast<float>(health.GetMaxValue()),
                                     .impactDealer = health.LastImpactDealer};
     health.onValueChanged.Raise(change);
-    if (!Vexnet::CatchUp::IsRunning())
+    // A second breath that runs out is nobody's hit.
+    if (!Vexnet::CatchUp::IsRunning() && change.impactDealer.extraDamageType != DamageType::SecondBreath)
         health.onChangeSeen.Raise(change);
 }
 

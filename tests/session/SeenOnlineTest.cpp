@@ -431,11 +431,11 @@ TEST(SeenOnline, OfAllWhoHitSomebodyAtOnceEachSeesHisHit) {
 
     match.server->On([&](BattleManager* battle) { // so does who leaves him nothing but a second breath
         Health& health = *battle->GetCharacter("Eve")->Health();
-        health.AddSecondBreath(0.5f, 1, 0);
+        health.AddSecondBreath(0.5f, 1, 0.1f);
         dealt["Kim"] += health.GetValue();
         health.ForceSetValue(0, {battle->GetCharacter("Kim"), DamageType::Pistol});
     });
-    match.Run(1);
+    match.Run(2.5); // it runs out by itself, which nobody takes for hits
     EXPECT_EQ(seen, dealt);
 }
 

@@ -361,8 +361,7 @@ void VisualLogic::OnHealthChangedUpdateVisual(const Health::ChangeInfo& info) {
         break;
     }
     // Clients learn first how healthy somebody is, and then that he is there.
-    if (info.delta == 0 || !_c->battleLogic->sync.isActiveAvatar ||
-        dealer.extraDamageType == DamageType::SecondBreath || AI::CharacterExtensions::IsFullyInvisible(_c))
+    if (info.delta == 0 || !_c->battleLogic->sync.isActiveAvatar || AI::CharacterExtensions::IsFullyInvisible(_c))
         return;
     const auto choose = [](bool isLocal, const Emitters& ofLocal, const Emitters& ofAll) -> const Emitters& {
         return isLocal && !ofLocal.empty() ? ofLocal : ofAll;
