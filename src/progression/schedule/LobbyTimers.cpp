@@ -7,6 +7,7 @@
 #include "progression/competitions/CompetitionData.h"
 #include "progression/passes/RewardPassData.h"
 #include "progression/schedule/ScheduleManager.h"
+#include "shop/VipShopData.h"
 #include "shop/products/RewardSquareData.h"
 
 namespace Game {
@@ -20,6 +21,7 @@ REFLECT(ActiveEventCompetitionTimer, AbstractTimer, FIELD(_participantType), FIE
 REFLECT(CurrentShedulableAbstractDataTimer, AbstractTimer)
 REFLECT(CurrentRewardPassTimer, CurrentShedulableAbstractDataTimer)
 REFLECT(CurrentRewardSquareTimer, CurrentShedulableAbstractDataTimer)
+REFLECT(CurrentVipShopTimer, CurrentShedulableAbstractDataTimer)
 
 namespace {
 
@@ -97,6 +99,10 @@ void CurrentRewardPassTimer::OnInit() {
 
 void CurrentRewardSquareTimer::OnInit() {
     Follow<RewardSquareData>();
+}
+
+void CurrentVipShopTimer::OnInit() {
+    Follow<VipShopData>();
 }
 
 } // namespace Game

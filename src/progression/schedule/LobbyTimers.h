@@ -77,4 +77,11 @@ protected:
     void OnInit() override;
 };
 
+class CurrentVipShopTimer : public CurrentShedulableAbstractDataTimer {
+    REFLECTED(CurrentVipShopTimer)
+
+protected:
+    void OnInit() override;
+};
+
 } // namespace Game

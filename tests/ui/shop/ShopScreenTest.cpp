@@ -1307,6 +1307,7 @@ TEST_F(ShopScreenTest, TabsLeadToWhatTheySell) {
     Click("Navigation/Home");
     EXPECT_EQ(Screen(), "StartScreen");
     OpenShop(UI::ShopTab::Sales);
+    EXPECT_THAT(Texts("CaptainsCabin/Timer"), Not(IsEmpty())) << "it closes with the month";
     Click("CaptainsCabin/Buy");
     EXPECT_EQ(Screen(), "VipShopScreen");
 }
