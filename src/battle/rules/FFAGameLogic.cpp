@@ -66,9 +66,15 @@ bool FFAGameLogic::IsEvenWithOthers(TeamId team) const {
 }
 
 int FFAGameLogic::GetPlace(TeamId team) const {
+    const TeamId best = GetMaxScoreTeam();
+    const auto lastKill = [this](TeamId of) {
+        return _lastKills[static_cast<std::size_t>(of)];
+    };
     int place = 1;
-    for (int other = 0; other < static_cast<int>(TeamId::Count); ++other)
-        place += GetTeamScore(static_cast<TeamId>(other)) > GetTeamScore(team);
+    for (int index = 0; index < static_cast<int>(TeamId::Count); ++index) {
+        const auto other = static_cast<TeamId>(index);
+        place += GetTeamScore(other) > GetTeamScore(team) || (other == best && lastKill(other) < lastKill(team));
+    }
     return place;
 }
 

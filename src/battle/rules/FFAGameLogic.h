@@ -18,7 +18,7 @@ public:
     // Of equal ones that which was first to have so many. GANG, in which nobody plays, while nobody has any.
     TeamId GetMaxScoreTeam() const;
     bool IsEvenWithOthers(TeamId team) const;
-    // From 1 on. Equal ones share it.
+    // From 1 on. Equal ones share it, but the first belongs to him who would win now.
     int GetPlace(TeamId team) const;
 
     void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) override;

@@ -1309,7 +1309,7 @@ TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {
     match.Battle().Characters()[2]->Health()->SetValue(0, {winner, DamageType::Pistol});
     EXPECT_THAT(standing(), testing::EndsWith("0 Place 2 "));
     match.Battle().Characters()[7]->Health()->SetValue(0, {match.Battle().LocalCharacter(), DamageType::Pistol});
-    EXPECT_THAT(standing(), testing::EndsWith("1 Place 1 "));
+    EXPECT_THAT(standing(), testing::EndsWith("1 Place 2 ")) << "the other one had it first";
     match.Battle().FinishBattle(winner->Team());
     match.RunUntil([] { return false; }, 1);
     EXPECT_THAT(TextsOfResult(screen), Contains("Place 2 with 1 kill. " + winner->battleLogic->playerName +
