@@ -447,9 +447,12 @@ void Group::LeaveGroupFor(Meta::GroupType next, Engine::Function<void()> success
 
 std::vector<Meta::AccountInfo> Group::Followers(Meta::GroupType next) const {
     std::vector<Meta::AccountInfo> followers;
-    if (IsGroupActive() && _leaderId == Account::Instance().PlayerId())
+    if (!IsGroupActive() || _leaderId != Account::Instance().PlayerId())
+        return followers;
+    for (const bool isOffline : {false, true}) // where there isn't room for all, who can come at once goes first
         for (const Meta::GroupMember& mate : _groupInfo->members)
-            if (std::ssize(followers) < GroupMaxSize(next) - 1)
+            if ((mate.accountInfo.playerStatus == Meta::AccountInfo::PlayerStatus::Offline) == isOffline &&
+                std::ssize(followers) < GroupMaxSize(next) - 1)
                 followers.push_back(mate.accountInfo);
     return followers;
 }

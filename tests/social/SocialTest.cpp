@@ -86,6 +86,22 @@ TEST_F(SocialTest, TheNewestRecordOfAGroupCounts) {
     EXPECT_THAT(server.world.Errors(), ElementsAre(testing::HasSubstr("(4)")));
 }
 
+TEST_F(SocialTest, WhoIsOnlineFollowsFirstIntoASmallerSquad) {
+    Meta::GroupInfo squad = Party("a", 1, {"away", "ann", "ben", "cat"});
+    squad.members[1].accountInfo.playerStatus = Meta::AccountInfo::PlayerStatus::Offline;
+    std::swap(squad.leader, squad.members.front()); // the player leads
+    squad.members.erase(squad.members.begin());
+    group.UpdateInfo(squad, false, false);
+    const auto follow = [this](Meta::GroupType next) {
+        std::string names;
+        for (const Meta::AccountInfo& mate : group.Followers(next))
+            names += mate.playerId + " ";
+        return names;
+    };
+    EXPECT_EQ(follow(Meta::GroupType::Zombie), "ann ben ");
+    EXPECT_EQ(follow(Meta::GroupType::Default), "ann ben cat away ");
+}
+
 TEST_F(SocialTest, TheServerTellsOfChangesAndAnswersRequests) {
     group.RegisterMetaServerEventHandlers();
     Meta::GroupChangedEvent event;
@@ -291,7 +307,7 @@ TEST_F(SocialTest, AnInboxGrowsPageByPage) {
     EXPECT_EQ(Receive<Meta::GetInboxMessagesRequest>(frame).lastMessageId, "");
     answerWith({message("a"), message("b")}, "ab");
     EXPECT_EQ(inbox.Messages()[0].DateText(), "02/01/1970");
-    EXPECT_EQ(inbox.Messages()[0].HeaderKey(), "inbox_event_header");
+    EXPECT_EQ(inbox.Messages()[0].HeaderKey(), "inbox_named_header");
 
     inbox.Remove("a");
     inbox.GetInboxMessages();
