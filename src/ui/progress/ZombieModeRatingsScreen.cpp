@@ -185,7 +185,9 @@ void ZombieModeSquadRatingTableTab::InitTables(const Meta::GetZombieModeLeaderbo
     const bool isOver = !ZombieModeConfig::IsActive(), isClaimed = best && best->isRewardClaimed;
     _isRewardClaimed = isClaimed;
     _claimRewardButton->SetObjectActive(isOver && own >= 0 && !isClaimed);
-    _rewardInfoLabel->SetObjectActive(!isOver || !squads.empty());
+    const bool isAnythingToWin = !isOver || !squads.empty();
+    _rewardView->SetObjectActive(isAnythingToWin);
+    _rewardInfoLabel->SetObjectActive(isAnythingToWin);
     _rewardInfoLabel->SetText(!isOver     ? ZombieModeLeaderboardRewardView::GetPromise()
                               : own < 0   ? TextsManager::GetText("zombie_ratings_reward_not_claimed_info")
                               : isClaimed ? TextsManager::GetText("zombie_ratings_reward_claimed_info")

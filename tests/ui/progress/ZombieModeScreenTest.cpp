@@ -414,6 +414,12 @@ TEST_F(ZombieModeScreenTest, TheRatingsWayBackLeavesTheSquadAlone) {
     Click("RatingTablesScreen/Zombies");
     Click("Navigation/Home");
     EXPECT_EQ(Screen(), "RatingTablesScreen");
+
+    Advance(Game::ScheduleConfig::Instance().GetCurrentTimeBounds<Game::ZombieModeData>().endTimestamp - server.Now() +
+            60);
+    Click("RatingTablesScreen/Zombies");
+    EXPECT_THAT(Texts("ZombieModeRatingsScreen"), testing::ElementsAre("LEADERS", "No squad has reached a floor yet"))
+        << "no frame either";
 }
 
 TEST_F(ZombieModeScreenTest, WhoHasTheWholeFrameReadsWhatTheBestGetInstead) {
