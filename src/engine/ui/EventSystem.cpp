@@ -323,6 +323,8 @@ Selectable* FindUsual(const SceneObject* screen) {
     return next ? next : usual;
 }
 
+constexpr double change = 0.3; // seconds in which what covers something comes to rest, or what lay below comes to light
+
 } // namespace
 
 // What the player selected here last, or what has taken its place. False when there is nothing left of all that.
@@ -344,7 +346,7 @@ bool EventSystem::SelectFormer() {
         if (former.object && _clock < _arrival)
             return true; // it may come with the screen
         if (isCovered)
-            return false;
+            return _clock < _lastSeen + change; // that may take the frame, once it has come
     }
     return false;
 }
@@ -369,7 +371,6 @@ void EventSystem::KeepSelection() {
         return;
     if (Selectable* usual = FindUsual(_screen.Get()))
         return usual->Select();
-    constexpr double change = 0.3; // in which what lay below something comes to light
     const double soonest = std::max(_arrival, _isAnew ? 0 : _lastSeen + change);
     Selectable* guess = isInReach || now < soonest ? nullptr : FindStart();
     if (!guess || IsDefaultYetToCome(*guess))

@@ -195,20 +195,30 @@ TEST_F(NotificationTest, ANewFriendHidesNobodyInTheTableAfterAMatch) {
 }
 
 TEST_F(NotificationTest, WhatCoversAPartOfTheFramedButtonGetsTheFrame) {
+    const auto find = [](std::string_view button) {
+        return UIManager::Instance()->CurrentScreen()->GetTransform().Find(button);
+    };
+    const auto expectFrame = [&](std::string_view button) {
+        Press(Engine::GamepadButton::DpadUp);
+        Engine::EventSystem::Current()->SetSelected(&find(button)->GetSceneObject());
+        Meta::FriendInviteAcceptedEvent event;
+        event.inviteeAccountInfo = server.AddPlayer("Sam").Info();
+        server.Push(*player, event);
+        ASSERT_TRUE(RunUntil([] { return IsOpen("FriendAccepted"); }));
+        Settle();
+        EXPECT_TRUE(Engine::EventSystem::IsFramedIn(
+            *UIManager::Instance()->GetTransform().Find("Notifications")->Find("FriendAccepted")))
+            << button;
+        Press(Engine::GamepadButton::South);
+        ASSERT_TRUE(RunUntil([] { return !IsShown(); }));
+    };
+    expectFrame("Chosen/Abilities/Tabs/Weapon"); // all of it, and PLAY stands free
     Open<UI::ZombieModeScreen>();
     while (!Popup().empty())
         Press(Engine::GamepadButton::East);
-    Press(Engine::GamepadButton::DpadUp);
-    auto& button = *UIManager::Instance()->CurrentScreen()->GetTransform().Find("Seats/3/Invite");
-    auto& place = *button.GetComponent<Engine::RectTransform>();
+    auto& place = *find("Seats/3/Invite")->GetComponent<Engine::RectTransform>();
     place.SetAnchoredPosition(place.AnchoredPosition() + Engine::Vector2(0, 20)); // otherwise it stands free
-    Engine::EventSystem::Current()->SetSelected(&button.GetSceneObject());
-    Meta::FriendInviteAcceptedEvent event;
-    event.inviteeAccountInfo = server.AddPlayer("Sam").Info();
-    server.Push(*player, event);
-    ASSERT_TRUE(RunUntil([] { return IsOpen("FriendAccepted"); }));
-    EXPECT_TRUE(Engine::EventSystem::IsFramedIn(
-        *UIManager::Instance()->GetTransform().Find("Notifications")->Find("FriendAccepted")));
+    expectFrame("Seats/3/Invite");
 }
 
 TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
