@@ -461,6 +461,10 @@ TEST_F(GamepadTest, WhatACardOpensIsFramed) {
     UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1);
     Settle();
     EXPECT_THAT(Framed(), EndsWith("VipShopScreen/Buy")) << "the first thing is free";
+    GoTo("VipShopScreen/ShopInfo");
+    Press(South);
+    Settle();
+    EXPECT_THAT(Framed(), EndsWith("Navigation/Home")) << "there is only something to read";
 
     server.AddClan(*player, "Owls", "OWL");
     Clan::Instance().GetMyClan(true);
