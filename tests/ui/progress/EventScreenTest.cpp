@@ -620,8 +620,7 @@ TEST_F(SeasonalEventTest, EachPageNamesTheGamepadsButtonThatLeadsToTheOther) {
         EXPECT_EQ(shown(), "Next");
         Press(Engine::GamepadButton::RightShoulder);
         EXPECT_EQ(shown(), "Previous");
-        if (event == 2)
-            EXPECT_EQ(Engine::EventSystem::Current()->Selected()->name, "1") << "the first step of the first dance";
+        EXPECT_EQ(Engine::EventSystem::Current()->Selected()->name, "1") << "the first step of a dance, the first key";
     }
 
     Engine::EventSystem& events = *Engine::EventSystem::Current();
