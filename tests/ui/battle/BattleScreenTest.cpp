@@ -7,6 +7,7 @@
 #include "battle/rules/DeathmatchGameLogic.h"
 #include "battle/rules/FFAGameLogic.h"
 #include "battle/rules/PointControlScoringGameLogic.h"
+#include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
@@ -507,6 +508,40 @@ TEST(MoneyCaseTest, ItsMarkLeavesTheNameOfWhoCarriesItSeen) {
         const Engine::Vector2 way = mark.GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name;
         EXPECT_GT(std::max(std::abs(way.x), std::abs(way.y)), 50) << metres;
     }
+}
+
+TEST(HuntedEnemyTest, HisMarkStaysOnThePictureAsLongAsHisNameIsThere) {
+    TestMatch match(5, false, "Yard");
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    Character& own = *match.Battle().LocalCharacter();
+    const auto& rules = dynamic_cast<const TeamDeathmatchGameLogic&>(*match.Battle().GameLogic());
+    Character* hunted = nullptr;
+    ASSERT_TRUE(match.RunUntil(
+        [&] {
+            hunted =
+                own.Team() == TeamId::SWAT ? rules.SwatPriorityTargetCharacter() : rules.GangPriorityTargetCharacter();
+            return hunted;
+        },
+        5));
+    for (const auto& player : match.Battle().GetPlayers()) {
+        player->aiControlled = false;
+        player->ActiveAvatar()->input->ApplyInput({});
+    }
+    const Engine::Transform& mark = *screen.Compass()->CustomCompassPointer()->GetTransform().Find("Mark");
+    own.GetTransform().SetPosition({0, 0, -20}); // there is room on his left
+    match.RunUntil([] { return false; }, 0.6);
+    int named = 0;
+    for (float aside = 4; aside < 8; aside += 0.5f) {
+        hunted->Health()->ForceSetValue(hunted->Health()->GetMaxValue(), {});
+        hunted->GetTransform().SetPosition(own.WorldPosition() - own.GetTransform().Right() * aside);
+        match.RunUntil([] { return false; }, 0.05);
+        if (!screen.CharacterIcons()->FindName(*hunted))
+            continue;
+        ++named;
+        EXPECT_GT(mark.Position().x, 20) << aside;
+    }
+    EXPECT_GT(named, 5);
 }
 
 TEST_F(BattleScreenTest, TellsWhatKilled) {

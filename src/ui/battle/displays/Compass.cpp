@@ -76,10 +76,18 @@ bool AbstractCompassPointer::ApplyPosition(const Indicator& indicator, const Eng
     return info.outOfView || isTaken;
 }
 
+bool AbstractCompassPointer::HasRoom(float x) const {
+    return x - markRadius > (currentCamera->rect.x - 0.5f) * canvasRect->GetRect().width;
+}
+
 void AbstractCompassPointer::StandByName(const Indicator& indicator, const Character& character,
-                                         Engine::Vector2 offset) {
-    if (const auto name = GameScreen::Instance()->CharacterIcons()->FindName(character))
-        indicator.Root()->SetAnchoredPosition(*name + offset);
+                                         Engine::Vector2 offset) const {
+    const auto name = GameScreen::Instance()->CharacterIcons()->FindName(character);
+    if (!name)
+        return;
+    if (!HasRoom(name->x + offset.x))
+        offset.x = -offset.x;
+    indicator.Root()->SetAnchoredPosition(*name + offset);
 }
 
 void AbstractCompassPointer::LeaveName(const Indicator& indicator, const Character& character, float distance) const {
@@ -87,8 +95,8 @@ void AbstractCompassPointer::LeaveName(const Indicator& indicator, const Charact
     const Engine::Vector2 place = indicator.Root()->AnchoredPosition();
     if (!name || std::abs(place.x - name->x) >= distance || std::abs(place.y - name->y) >= distance)
         return;
-    const bool hasRoom = name->x - 2 * distance > canvasRect->GetRect().width / -2;
-    indicator.Root()->SetAnchoredPosition({name->x + (hasRoom ? -distance : distance), place.y});
+    const float before = name->x - distance;
+    indicator.Root()->SetAnchoredPosition({HasRoom(before) ? before : name->x + distance, place.y});
 }
 
 void PriorityTargetCompassPointer::ManualUpdate(Character* target) {

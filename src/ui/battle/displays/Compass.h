@@ -48,13 +48,16 @@ protected:
 
     // Its upper side then points away from the middle of the screen. True when the mark can't stand over the place.
     virtual bool ApplyPosition(const Indicator& indicator, const Engine::Vector3& position);
-    // That far from the middle of his name, which stands over him; nowhere else while it isn't shown.
-    static void StandByName(const Indicator& indicator, const Character& character, Engine::Vector2 offset);
+    // That far from the middle of his name, which stands over him, or on its other side where the picture ends; nowhere
+    // else while it isn't shown.
+    void StandByName(const Indicator& indicator, const Character& character, Engine::Vector2 offset) const;
     // A mark at the edge that would lie on his name goes beside it, that far from its middle.
     void LeaveName(const Indicator& indicator, const Character& character, float distance) const;
     const Engine::Camera& CurrentCamera() const { return *currentCamera; }
 
 private:
+    bool HasRoom(float x) const; // for a mark, before the picture's left edge
+
     const Engine::Camera* currentCamera = nullptr;
     const Engine::RectTransform* canvasRect = nullptr;
     const Engine::RectTransform* compassRoot = nullptr; // its anchors bound where the marks may be
