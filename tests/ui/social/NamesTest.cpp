@@ -104,8 +104,12 @@ TEST_F(NamesTest, AMatchLeadsToThosePlayersWhoWereInIt) {
     look();
     Click("PlayerCard/Close");
 
+    match.ratingMatchResults.players.back().tag = match.battleRoyaleResults.players.back().tag = "OWL";
+    UIManager::Instance()->ActivateGameResultScreen(match);
+    Settle();
+    EXPECT_THAT(Texts("Name"), testing::Contains(testing::EndsWith("[OWL]</color>" + asText + "Jonas")));
+
     match.matchType = Meta::MatchType::Training;
-    match.battleRoyaleResults.players.back().tag = "OWL";
     UIManager::Instance()->ActivateBattleRoyaleResultScreen(match);
     Settle();
     int others = 0;

@@ -45,7 +45,7 @@ using Elements = std::vector<GameResultTableElement*>;
 Row MakeRow(const Meta::MatchDoneEvent& match, const Meta::RatingMatchResults::Player& player, MissionType mission) {
     Row row;
     row.player = AccountInfoExtensions::Of(player);
-    row.name = ClansConfig::FixString(player.name);
+    row.name = ClansConfig::FormatName(player.name, player.tag, ClansConfig::Instance().GetTagColor(player.tagColor));
     row.isStranger = match.matchType == Meta::MatchType::Training;
     row.isLocal = player.playerId == match.account.playerId;
     row.nameColor = row.isLocal ? UIConfig::Instance().goldColor : UIConfig::Instance().whiteColor;
