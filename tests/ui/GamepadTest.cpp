@@ -557,6 +557,11 @@ TEST_F(GamepadTest, WhoLacksMoneyBeginsWithWhatBringsIt) {
 }
 
 TEST_F(GamepadTest, EachPressLeadsOneStepBack) {
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, -1, true);
+    Settle();
+    ASSERT_TRUE(RunUntil([] { return Selected() != nullptr; }, 2));
+    GoTo("Tabs/Offers");
+    Press(East); // he has been to the shop before
     for (const char* name : {"StartScreen/Loadout", "/PrimaryWeapon", "WeaponsScreen/Places/1"}) {
         GoTo(name);
         Press(South);

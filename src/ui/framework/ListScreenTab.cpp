@@ -153,17 +153,19 @@ Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediate
         co_await Engine::NextFrame();
     }
     _isBusy = false;
-    SelectDetail(std::max(0, activeDataId));
+    if (immediately) // a link led here: the way back is by the entry, not by what was selected on an earlier visit
+        SelectIn(_itemsContent, _activeDataIndex);
+    SelectIn(_activeItemContent, std::max(0, activeDataId));
     OnItemShowed.Raise();
 }
 
 // Whoever points needs nothing selected. The others go on where it opened.
-void ListScreenTab::SelectDetail(int dataIndex) const {
-    if (Engine::EventSystem::IsPointing() || !_activeItemContent || !IsEnabled())
+void ListScreenTab::SelectIn(const InfiniteScrollContent* list, int dataIndex) const {
+    if (Engine::EventSystem::IsPointing() || !list || !IsEnabled())
         return;
-    for (const AbstractInfiniteScrollItemView* detail : _activeItemContent->Items())
-        if (detail->CanvasEnabled() && detail->DataIndex == dataIndex)
-            if (auto* button = detail->GetSceneObject().GetComponentInChildren<Engine::Selectable>())
+    for (const AbstractInfiniteScrollItemView* item : list->Items())
+        if (item->CanvasEnabled() && item->DataIndex == dataIndex)
+            if (auto* button = item->GetSceneObject().GetComponentInChildren<Engine::Selectable>())
                 button->Select();
 }
 

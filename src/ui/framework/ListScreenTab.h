@@ -61,7 +61,7 @@ private:
     Engine::Routine HideItemDataRoutine(bool immediately);
     Engine::Routine StepRoutine(Engine::MoveDirection direction);
     void PlaceItemData(int dataIndex);
-    void SelectDetail(int dataIndex) const;
+    void SelectIn(const InfiniteScrollContent* list, int dataIndex) const;
     void OnHideItemDataButtonClick();
 
     InfiniteScrollContent* _itemsContent = nullptr;
