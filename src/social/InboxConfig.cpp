@@ -14,7 +14,7 @@ namespace Game {
 using Engine::Log;
 
 REFLECT(InboxConfig::ParagraphData, Engine::NoBase, FIELD(paragraph), FIELD(applyBindingsToParagraph),
-        FIELD(bindingIndexes), FIELD(pictureBindingIndex, Engine::NoPatch))
+        FIELD(bindingIndexes))
 REFLECT(InboxConfig::InboxMessageData, Engine::NoBase, FIELD(headerLocalizationKey), FIELD(applyBindingsToHeader),
         FIELD(headerBindingIndexes), FIELD(paragraphData))
 REFLECT(InboxConfig::Message, Engine::NoBase, FIELD(messageData))
@@ -69,10 +69,10 @@ std::string TextOf(const InboxConfig::Note& note, Meta::Language language) {
 UI::AnnouncementParagraph InboxConfig::ParagraphData::GetParagraph(const Bindings& bindings) const {
     UI::AnnouncementParagraph filled = paragraph;
     filled.text = WithBindings(paragraph.text, applyBindingsToParagraph, bindings, bindingIndexes);
-    // Not every letter of its kind has a picture, and this version may lack it.
-    if (static_cast<std::size_t>(pictureBindingIndex) < bindings.size() &&
-        Engine::Assets::Exists(bindings[pictureBindingIndex]))
-        filled.hasImage = filled.assetReference.ReadText(bindings[pictureBindingIndex]);
+    // Behind the text's values may follow the path of a picture, which this version may lack.
+    const std::size_t picture = bindingIndexes.empty() ? bindings.size() : std::ranges::max(bindingIndexes) + 1;
+    if (picture < bindings.size() && Engine::Assets::Exists(bindings[picture]))
+        filled.hasImage = filled.assetReference.ReadText(bindings[picture]);
     return filled;
 }
 

@@ -28,7 +28,6 @@ public:
         UI::AnnouncementParagraph paragraph;
         bool applyBindingsToParagraph = false;
         std::vector<int> bindingIndexes; // which of them, in the order of the text's places
-        int pictureBindingIndex = -1;    // which of them is the path of a picture; -1: none
     };
     struct InboxMessageData {
         REFLECTED_RECORD(InboxMessageData)
