@@ -109,8 +109,12 @@ Engine::Routine NotificationView::Live(std::shared_ptr<const AbstractNotificatio
         _hasOpenedByItself = true;
         OpenMessage(); // whatever the player is at, he can go on with it
         // Once a match begins it folds at once.
-        const double openedAt = Engine::Time::UtcNow();
-        co_await Engine::Until([=] { return isOver() || Engine::Time::UtcNow() >= openedAt + message->SecondsOpen(); });
+        double secondsSeen = 0;
+        co_await Engine::Until([=, &secondsSeen] {
+            if (!Popups().IsAnyPopupVisible())
+                secondsSeen += Engine::Time::UnscaledDeltaTime();
+            return isOver() || secondsSeen >= message->SecondsOpen();
+        });
         if (_hasOpenedByItself && !isOver())
             CloseMessage();
         co_await Engine::Until(isOver);

@@ -70,13 +70,18 @@ TEST_F(NotificationTest, InvitationsComeOneAfterTheOtherAndCanBeLeftForLater) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
-TEST_F(NotificationTest, WhatCameBehindAPopupIsReadAfterIt) {
+TEST_F(NotificationTest, WhatIsBehindAPopupIsReadAfterIt) {
     UI::Popups().ShowDialogMessage("Wait a moment");
     Invite({"Sam"});
     world.Run(25);
     UI::Popups().HideDialogMessage();
     world.Run(2);
     EXPECT_TRUE(IsOpen("FriendInvite"));
+    UI::Popups().ShowDialogMessage("Once more");
+    world.Run(25);
+    UI::Popups().HideDialogMessage();
+    world.Run(2);
+    EXPECT_TRUE(IsOpen("FriendInvite")) << "he had no time to read it";
 }
 
 TEST_F(NotificationTest, WhoAsksForTheMenuMeanwhileGetsIt) {
