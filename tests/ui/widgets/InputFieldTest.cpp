@@ -114,7 +114,7 @@ TEST_F(InputFieldTest, LeavesOutWhatItDoesNotTake) {
         int limit;
         std::string_view given, taken;
     } cases[] = {
-        {Standard, 0, "a<b\t😀\n>c", "abc"},
+        {Standard, 0, "a<b\t😀\r\n>c", "abc"},
         {Standard, 3, "abcde", "abc"},
         {IntegerNumber, 3, "12a34", "12"},
         {DecimalNumber, 0, "-1.5.2-", "-1.52"},

@@ -46,6 +46,7 @@ void CustomInputField::SetText(std::string_view value) {
 
 void CustomInputField::Sanitize(std::u16string& value) const {
     std::erase(value, u'\0');
+    std::erase(value, u'\r'); // elsewhere it stands before a line's end
     RemoveSurrogatePairs(value);
     RemoveForbiddenSymbols(value);
     if (!MultiLine())
