@@ -1,5 +1,6 @@
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
+#include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "meta/messages/MatchMessages.h"
 #include "progression/Tournament.h"
@@ -90,21 +91,24 @@ void TakeAway(const TournamentMatch& bans, std::vector<PlayerPreset>& presets) {
                 return;
             }
     };
-    const auto replaceAbility = [&](PresetAbility& ability, const PresetAbility& beside) {
-        if (!TournamentMatchExtensions::IsAbilityBanned(&bans, Data::AbilityId(ability.id)))
+    std::vector<const Game::AbilityData*> left; // the first ones last
+    for (const Game::AbilityData* ability :
+         Game::AbilitiesDataCollection::Instance().GetItems(Game::AbilityData::EquipmentType::IsEquippable))
+        if (!TournamentMatchExtensions::IsAbilityBanned(&bans, ability->AbilityId()))
+            left.insert(left.begin(), ability);
+    const auto replaceAbility = [&](const PlayerPreset& preset, PresetAbility& ability, const PresetAbility& beside) {
+        const Game::HeroData* hero = Game::HeroIdExtensions::GetData(Data::HeroId(preset.hero.id));
+        if (!hero || !TournamentMatchExtensions::IsAbilityBanned(&bans, Data::AbilityId(ability.id)))
             return;
-        constexpr auto equippable = Game::AbilityData::EquipmentType::IsEquippable;
-        for (const Game::AbilityData* other : Game::AbilitiesDataCollection::Instance().GetItems(equippable))
-            if (other->id != beside.id && !TournamentMatchExtensions::IsAbilityBanned(&bans, other->AbilityId())) {
-                ability = {.id = static_cast<std::uint16_t>(other->id)};
-                return;
-            }
+        if (const Data::AbilityId other = hero->LastAbilityBeside(Data::AbilityId(beside.id), left);
+            other.IsValidValue())
+            ability = {.id = static_cast<std::uint16_t>(other.Value())};
     };
     for (PlayerPreset& preset : presets) {
         replaceWeapon(preset.primaryWeapon);
         replaceWeapon(preset.secondaryWeapon);
-        replaceAbility(preset.firstAbility, preset.secondAbility);
-        replaceAbility(preset.secondAbility, preset.firstAbility);
+        replaceAbility(preset, preset.firstAbility, preset.secondAbility);
+        replaceAbility(preset, preset.secondAbility, preset.firstAbility);
     }
 }
 

@@ -4,11 +4,13 @@
 #include "battle/BattlePlayer.h"
 #include "battle_net/MemoryNetwork.h"
 #include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
 #include "content/weapons/WeaponData.h"
 #include "meta/messages/MatchMessages.h"
 #include "progression/Tournament.h"
 #include "servers/battle/Battles.h"
 #include "servers/meta/Ledger.h"
+#include "servers/meta/Matches.h"
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/intel/MapPreview.h"
@@ -79,6 +81,7 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
     });
     for (const char* ban : {"BAN AN ABILITY", "BAN WEAPONS"}) {
         ASSERT_TRUE(RunUntil([&] { return testing::Value(Texts("Action"), Contains(ban)); })) << ban;
+        EXPECT_THAT(Texts("TournamentScreen"), Not(Contains(testing::HasSubstr("Close combat"))))
         Click("Continue");
     }
 
@@ -300,6 +303,22 @@ TEST_F(TournamentScreenTest, ACodeCanBeUsedAgainOnceNobodyLooksAtWhoWon) {
     Game::UIManager::Instance()->ActivateStartScreen();
     world.Run(3 * 60);
     EXPECT_FALSE(enter());
+}
+
+// As he could choose them himself.
+TEST_F(TournamentScreenTest, WhatReplacesABannedAbilityGoesWithTheOtherOne) {
+    Meta::TournamentMatchSeries series;
+    Meta::TournamentMatchChoice& fieldKit = series.matches.emplace_back().choices.emplace_back();
+    fieldKit.type = Meta::TournamentMatchChoiceType::AbilityBan;
+    fieldKit.abilityId = Data::AbilityId(3);
+    Meta::MatchInfo match;
+    match.players.resize(1);
+    Tournaments::Prepare(match, series);
+    ASSERT_FALSE(match.players.front().presets.empty());
+    for (const auto& preset : match.players.front().presets) {
+        const auto* first = Game::AbilityIdExtensions::GetData(Data::AbilityId(preset.firstAbility.id));
+        EXPECT_FALSE(first->BelongsToSameFamily(Data::AbilityId(preset.secondAbility.id))) << preset.hero.id;
+    }
 }
 
 // The server may have nothing to play yet, or take something back.
