@@ -8,6 +8,7 @@
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "content/look/UIConfigSets.h"
+#include "content/weapons/WeaponData.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
@@ -16,6 +17,7 @@
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
 
+#include <algorithm>
 #include <optional>
 #include <vector>
 
@@ -28,6 +30,16 @@ using Meta::TournamentMatchChoiceType;
 REFLECT(TournamentScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel), FIELD(_image),
         FIELD(_border), FIELD(_picked))
 REFLECT(TournamentBanView, Engine::Component, FIELD(_view), FIELD(_activeBorder), FIELD(_bannedLine))
+
+namespace {
+
+// Nobody can be kept from striking by hand.
+bool IsCarried(Data::WeaponClass weaponClass) {
+    const std::vector<WeaponData*>& weapons = WeaponsDataCollection::Instance().GetEquippableWeapons();
+    return std::ranges::find(weapons, weaponClass, &WeaponData::classType) != weapons.end();
+}
+
+} // namespace
 
 bool TournamentItem::IsMade(const TournamentMatchChoice& choice) {
     switch (choice.type) {
@@ -99,8 +111,9 @@ TournamentItem TournamentItem::Of(Data::WeaponClassFilter weapons) {
     item.choice = Tournament::WeaponClassFilterBanChoice{weapons};
     const std::vector<Data::WeaponClass>& classes = Data::WeaponClassFilterExtensions::GetWeaponClasses(weapons);
     for (const Data::WeaponClass weaponClass : classes)
-        item.name += (item.name.empty() ? "" : ", ") +
-                     TextsManager::GetText(UIConfig::Instance().GetWeaponHUDWeaponClassName(weaponClass, false));
+        if (IsCarried(weaponClass))
+            item.name += (item.name.empty() ? "" : ", ") +
+                         TextsManager::GetText(UIConfig::Instance().GetWeaponHUDWeaponClassName(weaponClass, false));
     const auto* images = classes.empty() ? nullptr : UIConfig::Instance().GetWeaponHUDImages(classes.front());
     item.sprite = images ? images->weaponSprite : nullptr;
     return item;

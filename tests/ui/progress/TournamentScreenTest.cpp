@@ -82,6 +82,7 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
     for (const char* ban : {"BAN AN ABILITY", "BAN WEAPONS"}) {
         ASSERT_TRUE(RunUntil([&] { return testing::Value(Texts("Action"), Contains(ban)); })) << ban;
         EXPECT_THAT(Texts("TournamentScreen"), Not(Contains(testing::HasSubstr("Close combat"))))
+            << "nothing could take that";
         Click("Continue");
     }
 
