@@ -11,6 +11,7 @@
 #include "social/Group.h"
 #include "ui/ServedMenus.h"
 #include "ui/loadout/EquipmentScreen.h"
+#include "ui/loadout/WeaponsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/ZombieModeScreen.h"
 #include "ui/social/FriendsScreen.h"
@@ -56,6 +57,11 @@ TEST_F(NotificationTest, InvitationsComeOneAfterTheOtherAndCanBeLeftForLater) {
     EXPECT_TRUE(Engine::EventSystem::IsInReach(
         UIManager::Instance()->GetTransform().Find("Notifications/Sign")->GetSceneObject()))
         << "also of a gamepad";
+    Served().primaryWeapons.push_back({.id = Data::WeaponId(12), .level = 1});
+    Tell();
+    Open<UI::WeaponsScreen>();
+    Press(Engine::GamepadButton::RightShoulder);
+    Click("WeaponsScreen/List/NewsAfter"); // the sign leaves it free
     Click("Notifications/Sign");
     world.Run(25);
     EXPECT_TRUE(IsOpen("FriendInvite")) << "he reads it";
