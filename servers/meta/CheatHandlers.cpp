@@ -162,7 +162,8 @@ void Cheat(ServedPlayer& player, const UseCheatRequest& request, UseCheatRequest
         return;
     case CheatType::SetRewardPassProgress:
         if (auto* pass = Goods::Find(account.rewardPasses, Data::RewardPassDataId(static_cast<int>(number(0)))))
-            pass->progress = static_cast<std::uint32_t>(number(1));
+            pass->progress = static_cast<std::uint32_t>(
+                std::clamp<std::int64_t>(number(1), 0, std::numeric_limits<std::int32_t>::max()));
         return;
     case CheatType::CompleteRewardSquare:
         return CompleteSquare(account);

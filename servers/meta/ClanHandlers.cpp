@@ -414,7 +414,7 @@ void GenerateMembers(ServedClan& clan, int count) {
 
 void Cheat(ServedPlayer& player, const UseClanCheatRequest& request, UseClanCheatRequest::Response& response) {
     const int value = request.parameters.empty() ? 0 : std::atoi(request.parameters.front().c_str());
-    const auto count = static_cast<std::uint8_t>(value);
+    const auto count = static_cast<std::uint8_t>(std::clamp(value, 0, 255));
     ServedClan* clan = player.clan;
     const bool isAboutSale =
         request.type == CheatType::ParticipateInClanSale || request.type == CheatType::MoveClanSaleEndTime;
@@ -429,7 +429,8 @@ void Cheat(ServedPlayer& player, const UseClanCheatRequest& request, UseClanChea
     case CheatType::GenerateClanMembers:
         return GenerateMembers(*clan, value);
     case CheatType::GiveClanCurrency:
-        clan->clan.clanCurrency += static_cast<std::uint64_t>(value);
+        clan->clan.clanCurrency = static_cast<std::uint64_t>(
+            std::max<std::int64_t>(static_cast<std::int64_t>(clan->clan.clanCurrency) + value, 0)); // or takes it away
         return;
     case CheatType::ParticipateInClanSale:
         for (const std::string& id : SomeMembers(*clan, value))

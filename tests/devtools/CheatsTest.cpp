@@ -82,6 +82,15 @@ TEST_F(CheatsTest, ThePanelChangesAccountClanAndClient) {
     Click("Clan: members");
     Click("5");
     EXPECT_EQ(Clan::Instance().ClanInfo().members.size(), 6u);
+    Click("Clan: currency");
+    Enter("500");
+    EXPECT_EQ(Clan::Instance().ClanCurrency(), 500);
+    Enter("-900");
+    EXPECT_EQ(Clan::Instance().ClanCurrency(), 0) << "there is no debt";
+    Click("Reward pass: points");
+    Enter("-5");
+    ASSERT_FALSE(Served().rewardPasses.empty());
+    EXPECT_EQ(Served().rewardPasses.front().progress, 0u);
 
     const auto before = Meta::ServerTime::UtcNowTimestamp();
     Click("Server time");
