@@ -1,6 +1,7 @@
 #include "characters/AbilityLogic.h"
 
 #include "abilities/concrete/DeathExplosionAbilities.h"
+#include "analytics/BattleAnalytics.h"
 #include "analytics/PresetData.h"
 #include "battle/BattleHistory.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -11,6 +12,8 @@
 #include "characters/InputLogic.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+
+#include <utility>
 
 namespace Game {
 
@@ -122,9 +125,21 @@ void AbilityLogic::SetActive(bool isActive) {
 
 // Its state comes from elsewhere on an online client, but what it shows needs the logic there, too.
 void AbilityLogic::ClientUpdate() {
-    if (NetworkEnviroment::IsClient())
+    if (NetworkEnviroment::IsClient()) {
         UpdateLogic();
+        CountUse();
+    }
     UpdateVisual();
+}
+
+// An online client learns of a use by the charge that it cost.
+void AbilityLogic::CountUse() {
+    const AbstractAbility* ability = Ability();
+    const int charges = ability ? ability->syncData.currentCount : 0;
+    const bool isSame = std::exchange(_countedAbility, ability) == ability;
+    const bool isSpent = charges < std::exchange(_countedCharges, charges);
+    if (_c->battleLogic->isLocal && isSame && isSpent && ability->syncData.useCooldown.hasCooldown)
+        Utils::Analitycs::BattleAnalytics::TrackAbilityUsage();
 }
 
 void AbilityLogic::OnRevive() {

@@ -43,12 +43,15 @@ public:
 private:
     void UpdateLogic();
     void UpdateVisual();
+    void CountUse();
 
     bool _isFirstAbility = false;
     AbstractAbility* _originalAbility = nullptr;
     bool _isAbilityOverridden = false;
     AbstractAbility* _abilityOverride = nullptr;
     bool _resetAbilityOverrideOnRevive = false;
+    const AbstractAbility* _countedAbility = nullptr;
+    int _countedCharges = 0;
 };
 
 // The character's dash, or what it does in its place.

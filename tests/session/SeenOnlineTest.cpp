@@ -1,4 +1,6 @@
 #include "abilities/AbstractAbility.h"
+#include "analytics/BattleAnalytics.h"
+#include "analytics/EventLog.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
 #include "battle/props/RocketsPlatform.h"
@@ -321,9 +323,11 @@ TEST(SeenOnline, AMatchBeginsQuietly) {
 
 // The oldest mines are used again, and only seem to jump.
 TEST(SeenOnline, EachMineIsHeardWhenItIsLaid) {
+    using Utils::Analitycs::BattleAnalytics;
     constexpr int uses = 3;
     for (const auto& [ability, minesOfOne] : {std::pair{26, 1}, {23, 4}})
         for (const Role role : {Role::Player, Role::Alone}) {
+            EventLog events;
             OnlineMatch match(Data::LevelId(1), {"Kim"}, WithLoadout(LoadoutOf(1, 7, ability)));
             OnlineMatch::Client& client = match.Join("Kim", role);
             Ears ears = EarsOf(client);
@@ -340,6 +344,7 @@ TEST(SeenOnline, EachMineIsHeardWhenItIsLaid) {
                     match.server->On([&](BattleManager* battle) { prepare(*battle); });
                 else
                     client.On(prepare);
+                match.Run(0.3); // his device hears of the new charge
                 client.action.firstAbilityButton = true;
                 match.RunUntil(
                     [&] {
@@ -350,6 +355,11 @@ TEST(SeenOnline, EachMineIsHeardWhenItIsLaid) {
                     2);
             }
             EXPECT_EQ(ears.heard["MineSet"], uses * minesOfOne) << ability;
+            client.On([&](const BattleManager&) {
+                events.Listen();
+                BattleAnalytics::TrackBattleAttributes(0, 0, role == Role::Player);
+            });
+            EXPECT_EQ(events.Last("InBattleStat")["abilityUseQuantity"].AsInt(), uses) << ability;
         }
 }
 
