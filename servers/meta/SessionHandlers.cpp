@@ -134,12 +134,19 @@ bool IsInhabitantCalled(const ServedPlayer& player, std::string_view name) {
     return player.isInhabitant && Names::Fold(player.account.name) == Names::Fold(name);
 }
 
-// A friend or clan mate would be called otherwise from one moment to the next.
+// Friends and clan mates can be told apart. An inhabitant whom others know as theirs doesn't make room for a name
+// either: he would be called otherwise from one moment to the next.
 bool IsNameOfAcquaintance(const ServedPlayer& player, std::string_view name) {
-    return std::ranges::any_of(player.server.Players(), [&](const ServedPlayer& other) {
-        const bool isKnown = std::ranges::count(player.friends, other.account.playerId) > 0 ||
-                             (player.clan && player.clan == other.clan);
-        return isKnown && IsInhabitantCalled(other, name);
+    const auto knows = [](const ServedPlayer& one, const ServedPlayer& other) {
+        return &one != &other && !one.isInhabitant &&
+               (std::ranges::count(one.friends, other.account.playerId) > 0 || (one.clan && one.clan == other.clan));
+    };
+    const auto& all = player.server.Players();
+    return std::ranges::any_of(all, [&](const ServedPlayer& other) {
+        return Names::Fold(other.account.name) == Names::Fold(name) &&
+               (knows(player, other) || (other.isInhabitant && std::ranges::any_of(all, [&](const ServedPlayer& one) {
+                                             return knows(one, other);
+                                         })));
     });
 }
 

@@ -1054,6 +1054,8 @@ TEST_F(TownTest, NamesThatNobodyCanReadAreRefused) {
     ChangeNameRequest change;
     change.newName = friendly.account.name;
     EXPECT_EQ(Ask(change).result, ChangeNameRequest::ResponseType::BannedPlayerName) << "whom he knows keeps his name";
+    std::swap(player.friends, server.AddPlayer("Wren").friends);
+    EXPECT_EQ(Ask(change).result, ChangeNameRequest::ResponseType::BannedPlayerName) << "also whom another one knows";
 }
 
 TEST_F(TownTest, NoClanLooksLikeAnother) {
