@@ -2,11 +2,16 @@
 #include "content/cosmetics/HatData.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/heroes/HeroData.h"
+#include "engine/graphics/RenderTexture.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UIImage.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "servers/meta/Clans.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
+
+#include <cmath>
 
 using namespace Game;
 using testing::Contains;
@@ -52,6 +57,33 @@ TEST_F(HatsScreenTest, AHatIsBoughtAndWorn) {
     OpenHats(1);
     EXPECT_THAT(Texts("Name"), Contains(HasSubstr("Steel Helmet")));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(HatsScreenTest, TheHighestHatIsSeenBelowTheBalances) {
+    Served().hats.push_back({.id = Data::HatId(3)});
+    for (auto& hero : Served().heroes)
+        hero.hatId = Data::HatId(3);
+    Tell();
+    const auto cornersOf = [](const char* place) {
+        const Engine::Transform* element = UIManager::Instance()->CurrentScreen()->GetTransform().Find(place);
+        return element->GetComponent<Engine::RectTransform>()->WorldCorners();
+    };
+    for (const char* hero : {"Castor", "Sable"}) {
+        Click(hero);
+        world.Run(1);
+        const auto* view = UIManager::Instance()->CurrentScreen()->GetTransform().Find("Hero");
+        const auto* texture =
+            static_cast<const Engine::RenderTexture*>(view->GetComponent<Engine::RawImage>()->GetTexture());
+        ASSERT_TRUE(texture && texture->Drawn());
+        float top = -1; // of the picture, from -1 to 1
+        for (const auto& solid : texture->Drawn()->solids) {
+            const Engine::Matrix4 seen = texture->Drawn()->view * solid.place;
+            top = std::max(top, (seen.m[13] + std::abs(seen.m[5]) / 2) / seen.m[15]);
+        }
+        const auto corners = cornersOf("Hero");
+        EXPECT_LT(std::lerp(corners[0].y, corners[1].y, (top + 1) / 2), cornersOf("Balances")[0].y) << hero;
+        EXPECT_GT(top, 0.9f) << "he wears it";
+    }
 }
 
 TEST_F(HatsScreenTest, TheOldPriceGoesWithTheSale) {
