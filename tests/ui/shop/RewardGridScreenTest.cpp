@@ -8,6 +8,7 @@
 #include "shop/products/RewardSquareData.h"
 #include "ui/ServedMenus.h"
 #include "ui/banners/RecommendationLogic.h"
+#include "ui/framework/AbstractScreen.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/GachaScreen.h"
 #include "ui/shop/ShopCard.h"
@@ -185,12 +186,20 @@ TEST_F(RewardGridScreenTest, EachDayOfTheMarathonPaysOnce) {
 }
 
 TEST_F(RewardGridScreenTest, WhoHasTakenADayElsewhereCanStillLookAtTheOthers) {
+    const auto hasDot = [] {
+        const auto& screen = UIManager::Instance()->CurrentScreen()->GetTransform();
+        return screen.Find("Offers/Marathon/Ready/Alert")->IsActiveInHierarchy();
+    };
+    Click("Offers/Marathon");
+    Press(Engine::Key::Escape);
+    EXPECT_TRUE(hasDot()) << "he has only looked";
     Click("Offers/Marathon");
     Served().activeMarathon->claimedRewardsCount = 1;
     Served().activeMarathon->lastRewardClaimTime = static_cast<std::uint32_t>(server.Now());
     Click("MarathonPopup/Claim");
     EXPECT_EQ(Dialog(), "This reward isn't ready yet.");
     Click("Body/Buttons/Ok");
+    EXPECT_FALSE(hasDot());
     Click("Offers/Marathon");
     EXPECT_EQ(Popup(), "MarathonPopup");
     Game::UIManager::Instance()->PopupMessages().VisiblePopup()->Hide(false);
