@@ -118,17 +118,33 @@ TEST_F(SpecialWeaponsTest, HooksLeaveHeavyThingsAndTakeThemFromEachOther) {
     EXPECT_LT(throwAt(600), 0.1f);
     EXPECT_EQ(throwAt(1, true), 0) << "a door or a crate that stands where the level put it";
 
-    for (const std::string name : {"Car", "MachineGun"}) {
-        SCOPED_TRACE(name);
+    struct Case {
+        std::string name;
+        float yaw;
+        std::string start; // of the hook, before its owner
+        float left = 0;    // seconds since somebody got out
+    };
+    std::size_t next = 0; // each sits in one
+    for (const auto& [name, yaw, start, left] : {
+             Case{"Car", -90, "[0, 2, 0.5]"}, // over the bonnet
+             Case{"MachineGun", -90, "[0, 2, 0.5]"},
+             Case{"Car", 0, "[-1.4, 1.1, 2.5]"}, // at a door
+             Case{"Car", 0, "[0.2, 1.2, 2.5]", 0.25f},
+         }) {
+        SCOPED_TRACE(name + start);
         auto& vehicle = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/" + name), Lane(6),
-                                            Engine::Quaternion::Euler(0, -90, 0));
-        Character& occupant = *enemies[name == "Car"];
+                                            Engine::Quaternion::Euler(0, yaw, 0));
+        Character& occupant = *enemies[next++];
         occupant.GetTransform().SetPosition(Lane(6, 2.5f)); // beside it
         occupant.controllable->EnterControllable(*vehicle.GetComponentInChildren<ControllableEntrance>(), true);
         Run(1);
         ASSERT_TRUE(occupant.InsideControllable());
         auto& weapon = Spawn<HookWeapon>(47, own);
-        Set(weapon, R"({"_hookOffsetFromOwner": [0, 2, 0.5]})"); // over the bonnet
+        Set(weapon, R"({"_hookOffsetFromOwner": )" + start + "}");
+        if (left > 0) {
+            occupant.input->ApplyActionInput({.contextButton = true});
+            Run(left);
+        }
         Use(weapon);
         EXPECT_TRUE(match.RunUntil([&] { return !weapon.Hook()->IsActiveSelf(); }, 3));
         for (const auto* body : vehicle.GetComponentsInChildren<Engine::Rigidbody>())

@@ -18,6 +18,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/damage/ColliderMaterial.h"
+#include "weapons/special/GravityGrip.h"
 
 namespace Game {
 
@@ -116,8 +117,10 @@ void Hook::LetGo() {
 }
 
 bool Hook::CanCatch(const Character* character, const Engine::Rigidbody& body) const {
-    if (!character) // what the level holds in its place stays there
-        return !body.isKinematic && body.mass <= _maxMassToHook;
+    if (!character) { // what the level holds in its place stays there
+        const Engine::Rigidbody& whole = GravityGrip::WholeOf(body);
+        return !whole.isKinematic && whole.mass <= _maxMassToHook;
+    }
     return _canAffectTeammates || character->Team() != _owner->Team();
 }
 
@@ -130,7 +133,7 @@ void Hook::OnTriggerEnter(Engine::Collider& other) {
     _state = State::Backward;
     const ColliderMaterial* material = ColliderExtensions::GetMaterial(&other);
     Character* character = material ? material->character : nullptr;
-    const Controllable* seat = character ? character->InsideControllable() : nullptr;
+    const Controllable* seat = character ? character->CurrentControllable() : nullptr; // also on his way
     if (seat && other.GetTransform().IsChildOf(seat->GetTransform()))
         character = nullptr; // it would have to drag all that he sits in
     if (body && CanCatch(character, *body))
