@@ -40,7 +40,7 @@
 namespace Game::UI {
 
 REFLECT(GameInfoScreenPlayerElement, Engine::Component, FIELD(_nameLabel), FIELD(_avatarView), FIELD(_flag),
-        FIELD(_teammateColor))
+        FIELD(_teammateColor), FIELD(_otherSquadColor))
 REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieModeGroup), FIELD(_battleRoyaleGroup),
         FIELD(_waitingGroup), FIELD(_wideBackground), FIELD(_background4x3), FIELD(_matchStatusLabel),
         FIELD(_otherHeroLabel), FIELD(_mapNameLabel), FIELD(_leaveButton), FIELD(_loadoutPresetsGroup),
@@ -66,9 +66,9 @@ void GameInfoScreenPlayerElement::Init(const PlayerData& player) {
     _flag->Show(country ? country->flagSprite : nullptr);
 }
 
-void GameInfoScreenPlayerElement::SetAsTeammate() {
+void GameInfoScreenPlayerElement::SetAsTeammate(bool isOwnSquad) {
     if (!_isOwn)
-        _nameLabel->SetColor(_teammateColor);
+        _nameLabel->SetColor(isOwnSquad ? _teammateColor : _otherSquadColor);
 }
 
 void GameInfoScreenPlayerElement::OnSquadChanged() {
@@ -196,6 +196,7 @@ void GameInfoScreen::FillTables(const MatchInfo& match, TeamId side) const {
         others.assign(middle, own.end());
         own.erase(middle, own.end());
     }
+    const PlayerData* local = match.GetPlayerData(Account::Instance().PlayerId());
     const auto fill = [&](std::size_t from, std::size_t to, const std::vector<const PlayerData*>& players) {
         for (std::size_t i = 0; i < to - from; ++i) {
             GameInfoScreenPlayerElement& row = *_players[from + i];
@@ -204,8 +205,9 @@ void GameInfoScreen::FillTables(const MatchInfo& match, TeamId side) const {
                 continue;
             row.Init(*players[i]);
             if (i > 0 && players[i]->GroupIndex == players[i - 1]->GroupIndex) {
-                row.SetAsTeammate();
-                _players[from + i - 1]->SetAsTeammate();
+                const bool isOwnSquad = local && local->GroupIndex == players[i]->GroupIndex;
+                row.SetAsTeammate(isOwnSquad);
+                _players[from + i - 1]->SetAsTeammate(isOwnSquad);
             }
         }
     };

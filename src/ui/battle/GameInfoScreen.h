@@ -28,7 +28,7 @@ class GameInfoScreenPlayerElement : public Engine::Component {
 
 public:
     void Init(const PlayerData& player);
-    void SetAsTeammate();
+    void SetAsTeammate(bool isOwnSquad);
     // A mate may leave the match before it begins.
     void OnSquadChanged();
 
@@ -36,7 +36,8 @@ private:
     Engine::UIText* _nameLabel = nullptr;
     AvatarView* _avatarView = nullptr;
     Engine::UIImage* _flag = nullptr;
-    Engine::Color _teammateColor = Engine::Color::White();
+    Engine::Color _teammateColor = Engine::Color::White();   // of the player's own squad, as in the battle
+    Engine::Color _otherSquadColor = Engine::Color::White(); // of those who have come together without him
     bool _isOwn = false;
     std::string _playerId; // of another person
     std::string _name;

@@ -34,6 +34,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
 #include "guide/IPopups.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/MatchMessages.h"
@@ -53,6 +54,7 @@
 #include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
+#include <map>
 
 using namespace Game;
 using State = ClientManager::ClientState;
@@ -1257,6 +1259,31 @@ TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     ASSERT_TRUE(Reach("StartScreen", 9)) << "without waiting for a result";
     EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);
     EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+// In the battle, too, green is nobody but his own squad.
+TEST_F(OnlineRoadTest, BeforeAMatchOtherSquadsAreToldFromThePlayersOwn) {
+    MatchInfo match = MatchInfo::GenerateFakeMatchInfo(Data::LevelId(1), {std::make_shared<BattleManager::Player>()});
+    const char* names[] = {"Own", "Enemy", "Mate", "Enemy's mate", "Ally", "Enemy alone", "Ally's mate"};
+    for (std::size_t i = 0; i < std::size(names); ++i) {
+        match.Players.at(i).Name = names[i];
+        match.Players[i].Team = i % 2 == 0 ? TeamId::GANG : TeamId::SWAT;
+    }
+    match.Players[0].PlayerId = Account::Instance().PlayerId();
+    for (const auto& [mate, other] : {std::pair(2, 0), {3, 1}, {6, 4}})
+        match.Players[mate].GroupIndex = match.Players[other].GroupIndex;
+    UIManager::Instance()->ActivateGameInfoScreen(match, true, false);
+    ASSERT_TRUE(Reach("GameInfoScreen"));
+
+    std::map<std::string, Engine::Color> colors;
+    for (const auto* text :
+         UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+        colors[text->GetText()] = text->GetColor();
+    for (const char* name : {"Enemy", "Enemy's mate", "Ally", "Ally's mate"}) {
+        ASSERT_TRUE(colors.contains(name));
+        EXPECT_NE(colors[name], colors["Mate"]) << name;
+        EXPECT_NE(colors[name], colors["Enemy alone"]) << name << " has come with somebody";
+    }
 }
 
 // Nobody chooses a loadout there: the season draws a hero, and the player sees whom and what he begins with.
