@@ -567,7 +567,7 @@ TEST_F(BattleRoyaleMenus, LeadsFromLookingOnToTheOwnPlaceAndBack) {
     Press(Engine::Key::Escape);
     ASSERT_TRUE(RunUntil([] { return Screen() == "BattleRoyaleResultScreen"; }, 3)) << Screen() << Popup();
     Settle();
-    EXPECT_THAT(Texts("List"), testing::ElementsAre("The others are still fighting", "15", "Recruit", "0"));
+    EXPECT_THAT(Texts("List"), testing::ElementsAre("The others fought on", "15", "Recruit", "0"));
     Click("Continue");
     EXPECT_TRUE(RunUntil([] { return Screen() == "StartScreen"; })) << Screen();
 }

@@ -108,7 +108,7 @@ TEST_F(AloneTest, OneModeAfterTheOther) {
                    {"Zombies", TeamId::ZOMBIE, "Floors cleared: 0"},
                    {"Control", TeamId::SWAT, "DEFEAT"},
                    {"Undefined", TeamId::A, "1 – 5"},
-                   {"BattleRoyale", TeamId::NONE, "The others are still fighting"},
+                   {"BattleRoyale", TeamId::NONE, "The others fought on"},
                    {"Deathmatch", TeamId::GANG, "VICTORY"},
                    {"PointControlScoring", TeamId::GANG, "VICTORY"}};
     Account::Instance().SetActivePreset(1);

@@ -65,7 +65,7 @@ void BattleRoyaleResultScreen::Init(const Meta::MatchDoneEvent& match) {
         row.place = player.position;
     }
     std::ranges::sort(_rows, {}, [](const Row& row) { return std::tuple(row.place, -row.kills, row.player.playerId); });
-    // The others are still fighting.
+    // The others fought on.
     const LevelData* level = LevelIdExtensions::GetData(results.levelId);
     if (level && level->MaxPlayersCount() != std::ssize(_rows)) {
         Row blank;
