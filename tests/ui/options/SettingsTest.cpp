@@ -401,11 +401,12 @@ TEST_F(SettingsTest, BattleButtonsAreFirstWhereBattlesHaveThem) {
     settings.SetAlternativeCarControls(true);
     Choose("CONTROLS", "BATTLE BUTTONS");
     Engine::Transform& battle = Engine::Assets::LoadTemplate("templates/hud/Buttons")->GetTransform();
-    for (const char* name : {"FirstAbility", "SecondAbility", "SingleAbility", "Dash", "Reload", "Fire", "Context",
-                             "Crouch", "SwitchWeapon"}) {
+    for (const char* name :
+         {"FirstAbility", "SecondAbility", "SingleAbility", "Dash", "Reload", "Fire", "Context", "Crouch"}) {
         const auto* button = battle.Find(name)->GetComponent<Engine::RectTransform>();
         EXPECT_EQ(Find<UI::DraggableLayoutElement>(name).Rect().AnchoredPosition(), button->AnchoredPosition()) << name;
     }
+    EXPECT_ANY_THROW(Find<UI::DraggableLayoutElement>("SwitchWeapon")) << "battles have it beside the weapon";
     const auto& steering = Find<UI::DraggableLayoutElement>("Steering");
     const Engine::Vector2 before = steering.Rect().AnchoredPosition();
     Engine::Device::Info().screenWidth = 1600; // a phone is unfolded
