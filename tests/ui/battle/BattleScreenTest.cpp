@@ -667,6 +667,34 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
     FAIL() << "There is no button to dash";
 }
 
+TEST_F(BattleScreenTest, TheKeyToCrouchStandsWhereThePlayerPutItWhateverIsInHisHands) {
+    UILayoutDataV2 layout;
+    layout.isCustom = true;
+    layout.crounchButton = {{-600, 300}, 1};
+    layout.reloadButton = {{-76, 178}, 1};
+    LocalSettings::Instance().SetUiLayoutDataV2(layout);
+    Engine::Destroy(&screen->GetSceneObject());
+    Run(0.1);
+    screen = &UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    own->battleLogic->spawnData.primaryWeapon = {.id = Data::WeaponId(12), .level = 1};
+    int nextId = 5000;
+    own->weapon->OnStart(nextId);
+    own->weapon->OnRevive();
+    Run(0.5);
+    const Engine::Transform& buttons = screen->ActionButtons()->GetTransform();
+    EXPECT_EQ(Engine::CanvasGroup::Above(*buttons.Find("Reload/Icon")).alpha, 0) << "it reloads by itself";
+    const Engine::Transform& sign = *buttons.Find("Crouch/Key/Disc");
+    const auto isSeen = [&sign] {
+        return sign.GetSceneObject().IsActiveInHierarchy() && Engine::CanvasGroup::Above(sign).alpha == 1;
+    };
+    EXPECT_TRUE(isSeen());
+    EXPECT_NEAR(sign.Position().x, 1280 - 600, 1);
+    EXPECT_NEAR(sign.Position().y, 300, 5);
+    own->Health()->SetValue(0, {});
+    Run(0.1);
+    EXPECT_FALSE(isSeen());
+}
+
 TEST_F(BattleScreenTest, ButtonsStandWhereAnOlderClientLeftThem) {
     LocalSettings::Instance().SetUiLayoutData({.isCustom = true,
                                                .abilitiesButton = {-400, 300},
@@ -1265,7 +1293,7 @@ TEST(HoldThePointTest, ItsMarkLeavesThePlayerTheMessageAndTheCrouchSignSeen) {
     constexpr float disc = 24, letters = 16;
     const Engine::Transform& message = *screen.InGameInfo()->CustomDisplay()->GetTransform().Find("Popup/Text");
     EXPECT_LT(mark.Position().y + disc, message.Position().y - letters) << "which can be read then";
-    const Engine::Transform& crouchSign = *screen.ActionButtons()->GetTransform().Find("Reload/Crouch/Disc");
+    const Engine::Transform& crouchSign = *screen.ActionButtons()->GetTransform().Find("Crouch/Key/Disc");
     const Engine::Vector3 right = camera.GetTransform().Right();
     for (int aside = 0; aside < 12; ++aside) {
         player.SetPosition(point - right * static_cast<float>(aside));

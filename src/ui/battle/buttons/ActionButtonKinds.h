@@ -77,7 +77,7 @@ private:
     float _weaponIconAddAlpha = 0.6f;
 };
 
-// Never seen either: a touch screen has no room for crouching.
+// Never seen either: a touch screen has no room for crouching, and at a desk its key stands in its place.
 class CrouchButton : public ActionButton {
     REFLECTED(CrouchButton)
 

@@ -11,11 +11,12 @@
 #include "ui/battle/buttons/AbilityButton.h"
 #include "ui/battle/buttons/ActionButtonKinds.h"
 #include "ui/battle/buttons/DraggableActivationPointer.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
 
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(ActionButtonsComponent, GameScreenComponent, FIELD(_singleAbilityButton), FIELD(_firstAbilityButton),
-        FIELD(_secondAbilityButton), FIELD(_contextButton), FIELD(_crouchButton), FIELD(_dashButton),
+        FIELD(_secondAbilityButton), FIELD(_contextButton), FIELD(_crouchButton), FIELD(_crouchKey), FIELD(_dashButton),
         FIELD(_switchButton), FIELD(_reloadButton), FIELD(_controllableAbilityButton),
         FIELD(_controllableSteerButtonLeft), FIELD(_controllableSteerButtonRight), FIELD(_controllableExitButton),
         FIELD(_fireButton))
@@ -155,6 +156,7 @@ void ActionButtonsComponent::LateUpdateComponent(Character* target, bool immedia
     if (!HasButtons(target)) {
         for (ActionButton* button : _buttons)
             button->SetActive(false, true);
+        _crouchKey->Hide(Fade::None);
         return;
     }
     const auto restrictions = target->input->CollectActionRestrictions();
@@ -167,8 +169,11 @@ void ActionButtonsComponent::LateUpdateComponent(Character* target, bool immedia
     _reloadButton->IsActionRestricted = restrictions.weaponReload;
     _crouchButton->IsActionRestricted = restrictions.crouch;
     BindAbilities(*target);
-    if (const Controllable* controllable = target->CurrentControllable())
+    const Controllable* controllable = target->CurrentControllable();
+    if (controllable)
         PlaceControllableAbility(controllable);
+    _crouchKey->SetShown(!TutorialLogic::Current() &&
+                         (!controllable || controllable->IsActionAvailable(Controllable::ActionName::Crouch)));
     for (ActionButton* button : _buttons)
         button->HandleState(*target);
 }

@@ -19,6 +19,7 @@ class ContextButton;
 class ControllableAbilityButton;
 class ControllableSteerButton;
 class CrouchButton;
+class CustomCanvasGroup;
 class FireButton;
 class ReloadButton;
 class SwitchWeaponButton;
@@ -75,6 +76,7 @@ private:
     AbilityButton* _secondAbilityButton = nullptr;
     UI::ContextButton* _contextButton = nullptr;
     UI::CrouchButton* _crouchButton = nullptr;
+    CustomCanvasGroup* _crouchKey = nullptr; // is seen in its place
     AbilityButton* _dashButton = nullptr;
     UI::SwitchWeaponButton* _switchButton = nullptr;
     UI::ReloadButton* _reloadButton = nullptr;
