@@ -17,6 +17,8 @@ class SOAction : public Engine::ConfigAsset {
 public:
     virtual void Execute() = 0;
     virtual bool CanExecute() const { return true; }
+    // Something waits where it leads.
+    virtual bool LeadsToNews() const { return false; }
 
 protected:
     SOAction() = default;

@@ -44,6 +44,10 @@ bool DisplayOnlyProductPlacement::Enabled() const {
            (!_onClickAction || _onClickAction->CanExecute());
 }
 
+bool DisplayOnlyProductPlacement::HasAlert() const {
+    return _onClickAction && _onClickAction->LeadsToNews();
+}
+
 bool FirstPurchaseBonus::Enabled() const {
     const auto info = FirstPurchaseBonusInfo::Actualize();
     return ProductPlacement::Enabled() && info && info->EndTimeout() > 0;

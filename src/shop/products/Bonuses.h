@@ -34,6 +34,8 @@ class DisplayOnlyProductPlacement : public ProductPlacement {
 
 public:
     bool Enabled() const override;
+    // As the place has where it leads.
+    bool HasAlert() const override;
 
     const Reward::RewardDescription& RewardDescription() const { return _rewardDescription; }
     const std::string& BannerPriceLabelString() const { return _bannerPriceLabelString; }

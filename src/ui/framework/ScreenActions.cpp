@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/reflect/Needed.h"
+#include "guide/AlertManager.h"
 #include "meta/ServerConnection.h"
 #include "progression/MarathonData.h"
 #include "progression/passes/PassInfo.h"
@@ -12,6 +13,8 @@
 #include "shop/products/ProductPlacement.h"
 #include "ui/framework/UIManager.h"
 #include "ui/progress/RatingTablesScreen.h"
+
+#include <algorithm>
 
 namespace Game {
 
@@ -27,6 +30,11 @@ REFLECT(ActivateShopScreenAndShowProductPlacement, SOAction, FIELD(_productPlace
 
 void ActivateUINodeAction::Execute() {
     UIManager::Instance()->ActivateUINode(_navigationNode, false, _childNodeId);
+}
+
+bool ActivateUINodeAction::LeadsToNews() const {
+    return std::ranges::any_of(UI::AlertManager::Sections(),
+                               [this](const UI::AlertSection* section) { return section->HasAlert(_navigationNode); });
 }
 
 namespace {

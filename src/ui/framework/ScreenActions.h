@@ -11,6 +11,7 @@ class ActivateUINodeAction : public SOAction {
 
 public:
     void Execute() override;
+    bool LeadsToNews() const override;
 
 private:
     Data::UINavigationNodeId _navigationNode;

@@ -1308,6 +1308,7 @@ TEST_F(ShopScreenTest, TabsLeadToWhatTheySell) {
     EXPECT_EQ(Screen(), "StartScreen");
     OpenShop(UI::ShopTab::Sales);
     EXPECT_THAT(Texts("CaptainsCabin/Timer"), Not(IsEmpty())) << "it closes with the month";
+    EXPECT_TRUE(PPIDExtensions::GetData(Data::PPID(27))->HasAlert()) << "a gift lies there";
     Click("CaptainsCabin/Buy");
     EXPECT_EQ(Screen(), "VipShopScreen");
 }
