@@ -1,5 +1,6 @@
 #include "progression/EventData.h"
 
+#include "account/Account.h"
 #include "account/PlayerPrefs.h"
 #include "config/ids/IdExtensions.h"
 #include "config/ids/IdSource.h"
@@ -12,9 +13,12 @@
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "progression/EventWelcomeViewData.h"
+#include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "shop/products/EventShopData.h"
+
+#include <algorithm>
 
 REMOTE_REFERENCE(Game::UI::AbstractScreenView)
 
@@ -99,6 +103,17 @@ bool EventData::IsQuestsPoolAvailableOnDay(Data::QuestsPoolId id, int day) const
         if (container.QuestsPoolId() == id)
             return day >= container.DayOfAcces();
     return true;
+}
+
+bool EventData::HasCurrencyToClaim() const {
+    const auto brings = [](const QuestData& quest) {
+        return quest.rewardType == QuestData::RewardType::EventCurrency && quest.HasAlert();
+    };
+    return Account::Instance().GetEvent(EventId()).HasCurrencyBonusToClaim() ||
+           std::ranges::any_of(QuestsPoolIds(), [&](Data::QuestsPoolId id) {
+               const QuestsPoolData* pool = QuestsPoolIdExtensions::GetData(id);
+               return pool && std::ranges::any_of(pool->Quests(), brings);
+           });
 }
 
 void EventData::OnCurrencyButtonClick() const {

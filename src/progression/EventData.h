@@ -148,6 +148,8 @@ public:
     bool ShowQuestSubView() const { return _showQuestSubview; }
     const EventQuestSubviewData& QuestSubviewData() const { return _questSubviewData; }
 
+    // The player has earned some of its currency that he didn't claim yet.
+    bool HasCurrencyToClaim() const;
     // The sign of the event's currency was pressed.
     void OnCurrencyButtonClick() const;
     // Until the player has closed it once.

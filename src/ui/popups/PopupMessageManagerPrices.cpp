@@ -93,7 +93,8 @@ void PopupMessageManager::AskToGetCurrency(std::string message, Meta::Currency c
     // These two can't always be bought. Their shops say how else to come by them.
     if (currency == Meta::Currency::Vip)
         return VipShopData::ShowNotEnoughCurrencyDialog();
-    if (currency == Meta::Currency::Event && !EventCurrencySaleData::CurrentInstance().IsValid())
+    if (currency == Meta::Currency::Event && !EventCurrencySaleData::CurrentInstance().IsValid() &&
+        !EventData::CurrentInstance()->HasCurrencyToClaim())
         return ShowDialogMessage(EventShopData::CurrentInstance().NotEnoughCurrencyMessage(std::move(message)));
     const auto get = [=, this] {
         HideDialogMessage();
@@ -129,12 +130,15 @@ std::string PopupMessageManager::GetNotEnoughShardsMessageString(std::string_vie
 }
 
 void PopupMessageManager::OnCurrencyButtonClicked(Meta::Currency currency) {
+    const EventData& event = *EventData::CurrentInstance();
     if (currency == Meta::Currency::Soft)
         UIManager::Instance()->ActivateShopScreen(UI::ShopTab::SoftCurrency, -1, true);
     else if (currency == Meta::Currency::Hard)
         UIManager::Instance()->ActivateShopScreen(UI::ShopTab::HardCurrency, -1, true);
-    else if (const EventData* event = EventData::CurrentInstance(); event && currency == Meta::Currency::Event)
-        event->OnCurrencyButtonClick();
+    else if (currency == Meta::Currency::Event && event.HasCurrencyToClaim())
+        UIManager::Instance()->ActivateEventScreen(); // which opens where it waits
+    else if (currency == Meta::Currency::Event)
+        event.OnCurrencyButtonClick();
 }
 
 } // namespace Game

@@ -859,6 +859,28 @@ TEST_F(ShopScreenTest, WhoHasSpentItOnAnotherDeviceMeanwhileReadsThatItIsNotEnou
     EXPECT_EQ(Dialog(), "You have this already.");
 }
 
+TEST_F(ShopScreenTest, WhoLacksLanternsIsLedToThoseThatHeHasEarned) {
+    const auto leadsTo = [this] {
+        OpenShop(UI::ShopTab::EventKits);
+        Click("LanternCrate/Buy");
+        EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
+        Click("Body/Confirm");
+        return Screen();
+    };
+    Served().eventCurrency = 0;
+    Served().quests = {{.id = 3111, .ready = true}}; // for cash
+    Tell();
+    EXPECT_EQ(leadsTo(), "ShopScreen");
+    EXPECT_THAT(Texts("Cards"), Contains(HasSubstr("100")));
+    Served().quests = {{.id = 3110, .ready = true}};
+    Tell();
+    EXPECT_EQ(leadsTo(), "EventScreen");
+    Served().quests.clear();
+    Served().events.front().bonusCurrencyProgress = 1'000'000; // what he spent
+    Tell();
+    EXPECT_EQ(leadsTo(), "EventScreen");
+}
+
 TEST_F(ShopScreenTest, WhoLacksGoldForAnOfferSeesWhereThereIsSome) {
     Served().hardCurrency = 0;
     Tell();
