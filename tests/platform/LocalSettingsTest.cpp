@@ -135,6 +135,13 @@ TEST_F(LocalSettingsTest, VolumesAndSwitchesFollowEachOther) {
     settings.SetIsSoundEnabled(false);
     settings.SetIsSoundEnabled(true);
     EXPECT_EQ(settings.SoundVolume(), 1) << "what is on is heard";
+
+    for (const float pulled : {0.5f, 0.01f, least}) { // down, with both sliders
+        settings.SetMusicVolume(pulled);
+        settings.SetSoundVolume(pulled);
+    }
+    settings.SetIsSoundEnabled(true);
+    EXPECT_EQ(settings.SoundVolume(), 1);
 }
 
 TEST_F(LocalSettingsTest, NotificationsAreTurnedOverByKind) {

@@ -176,12 +176,11 @@ void LocalSettings::SetVolume(float& volume, bool& isEnabled, float value) {
     if (isHeard || isEnabled)
         volume = value;
     isEnabled = isHeard;
-    // The one slider for both goes on from where the louder one now is.
+    // The one slider for both goes on from where the louder one now is. After both were pulled down to nothing, what is
+    // switched on again is heard.
     const float loudest = std::max(_isMusicEnabled ? _musicVolume : 0, _isSoundEnabled ? _soundVolume : 0);
-    if (loudest > 0)
-        _masterVolume = std::max(
-            1, static_cast<int>(std::lround(
-                   100 * Engine::Mathf::InverseLerp(LeastVolume(), AudioConfig::Instance().audioVolumeMax, loudest))));
+    const float share = Engine::Mathf::InverseLerp(LeastVolume(), AudioConfig::Instance().audioVolumeMax, loudest);
+    _masterVolume = loudest > 0 ? std::max(1, static_cast<int>(std::lround(100 * share))) : DEFAULT_MASTER_VOLUME;
     UpdateAudio();
     Update();
 }
