@@ -321,6 +321,15 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
 
     ASSERT_TRUE(play.RunUntil([&] { return rules.WaveActive(); }, 30));
     EXPECT_EQ(open(), 0);
+
+    while (!rules.IsLastWave()) {
+        play.match.Battle().HandleCheatMessage(CheatCommand::EndZombieWave, nullptr);
+        play.Run(0.1);
+    }
+    ASSERT_TRUE(play.RunUntil([&] { return rules.WaveActive(); }, 30));
+    play.Run(0.1);
+    EXPECT_EQ(task.GetText(), "Clear the last floor") << "nobody gets at its boxes any more";
+    EXPECT_FALSE(rules.CurrentQuestId().IsValidValue()) << "its reward would be in one of them";
     EXPECT_THAT(play.match.complaints, testing::IsEmpty());
 }
 

@@ -41,6 +41,10 @@ int ZombieModeGameLogic::Wave() const {
     return IntSync().GetValue(WaveNumber);
 }
 
+bool ZombieModeGameLogic::IsLastWave() const {
+    return Wave() == std::ssize(_zombieModeData->waves);
+}
+
 bool ZombieModeGameLogic::WaveActive() const {
     return IntSync().GetValue(IsWaveActive) == 1;
 }

@@ -37,6 +37,7 @@ public:
 
     // What everybody knows.
     int Wave() const; // from 1; 0 until the first state has come
+    bool IsLastWave() const;
     bool WaveActive() const;
     TitleType WaveTitle() const;
     int TimeLeft() const;              // seconds to the next floor, between waves
