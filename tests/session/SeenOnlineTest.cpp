@@ -728,6 +728,19 @@ TEST(SeenOnline, WhoeverWasEliminatedReadsWhichAbilityWasUsedLast) {
     EXPECT_TRUE(match.RunUntil([&] { return cause() != first; }, 5));
 }
 
+// Its shells do what those of a launcher do.
+TEST(SeenOnline, WhoeverWasHitByAMortarReadsSo) {
+    for (const auto& [loadout, cause] :
+         {std::pair(R"({"_primaryWeaponId": 1})", "A mortar"), {R"({"_primaryWeaponId": 11})", "Grenade launcher"}}) {
+        OnlineMatch match(Data::LevelId(7), {"Kim"}, WithLoadout(loadout));
+        OnlineMatch::Client& kim = match.Join("Kim");
+        ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+        kim.On([&](BattleManager& battle) {
+            EXPECT_EQ(UI::DeathCause::Of({battle.LocalCharacter(), DamageType::MGLGrenade}, nullptr).name, cause);
+        });
+    }
+}
+
 // By the leap that one hero has for a dash, a jetpack or as a ball.
 TEST(SeenOnline, WhoeverWasRunDownReadsHow) {
     for (const auto& [loadout, button] :

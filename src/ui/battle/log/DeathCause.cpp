@@ -53,6 +53,12 @@ const AbilityData* AbilityBehind(const ImpactDealer& dealer) {
     return used ? AbilityIdExtensions::GetData(used->Id()) : nullptr;
 }
 
+// Its shells are those of grenade launchers. Whoever carries none has stood behind a mortar.
+bool IsOfMortar(const ImpactDealer& dealer) {
+    const AbstractWeapon* carried = dealer.character ? dealer.character->weapon->PrimaryWeapon() : nullptr;
+    return dealer.damageType == DamageType::MGLGrenade && carried && carried->DamageType() != dealer.damageType;
+}
+
 DeathCause Gun(const Character* owner) {
     const AbstractWeapon* weapon = owner ? owner->weapon->ActiveWeapon() : nullptr;
     const WeaponData* data = weapon ? weapon->WeaponData : nullptr;
@@ -70,6 +76,8 @@ DeathCause DeathCause::Of(const ImpactDealer& dealer, const Character* victim) {
         cause = Gun(dealer.character.Get());
     else if (dealer.damageType == DamageType::Physics && dealer.character == victim)
         cause.name = TextsManager::GetText("death_cause_fall");
+    else if (IsOfMortar(dealer))
+        cause.name = TextsManager::GetText("death_cause_mortar");
     else if (const AbilityData* ability = AbilityBehind(dealer))
         cause = {.sprite = ability->asset->GetActionButtonIcon(), .name = TextsManager::GetText(ability->name)};
     if (!cause.sprite)
