@@ -193,7 +193,11 @@ bool KelmStartScreen::ShowPlayButton() const {
 }
 
 void KelmStartScreen::OnPlayButtonClicked() {
-    WelcomeThen([this] { AbstractScreen::OnPlayButtonClicked(); });
+    // Whoever got ready for his squad doesn't go alone if it is gone once he has read how to play.
+    WelcomeThen([this, isWithSquad = Group::Instance().IsGroupActive()] {
+        if (!isWithSquad || Group::Instance().IsGroupActive())
+            AbstractScreen::OnPlayButtonClicked();
+    });
 }
 
 void KelmStartScreen::WelcomeThen(const Engine::Action<>& play) {

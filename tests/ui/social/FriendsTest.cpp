@@ -350,6 +350,21 @@ TEST_F(FriendsTest, ANewcomerReadsHowToPlayAlsoInASquad) {
     EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
 }
 
+TEST_F(FriendsTest, WhoLosesHisSquadWhileHeReadsHowToPlayDoesNotGoAlone) {
+    PlayerPrefs::DeleteKey(LocalSettings::PREF_TUTORIAL_PASSED);
+    ServedGuest guest(*this);
+    guest.JoinSquadOf(*this);
+    Click("PlayButton");
+    guest.On([&] {
+        Group::Instance().LeaveGroup();
+        guest.Settle();
+    });
+    for (int page = 0; page < 3; ++page)
+        Click("TutorialPopup/Next");
+    Click("TutorialPopup/Done");
+    EXPECT_EQ(Screen(), "StartScreen");
+}
+
 TEST_F(FriendsTest, WhoIsFoundIsShownFromTheFirst) {
     for (int i = 0; i < 20; ++i) {
         player->friends.push_back(server.AddPlayer("Lark" + std::to_string(i)).account.playerId);
