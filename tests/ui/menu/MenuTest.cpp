@@ -120,8 +120,10 @@ TEST_F(MenuTest, SomethingMovesBehindTheScreen) {
 TEST_F(MenuTest, IntoAMatchAndOutOfIt) {
     Click("StartScreen/Play");
     EXPECT_EQ(Screen(), "IntelScreen");
+    Click("Side B");
     Enter("IntelScreen/Play");
     EXPECT_EQ(Engine::Scenes::Active().Name(), "Yard");
+    EXPECT_EQ(BattleManager::Instance()->LocalCharacter()->Team(), TeamId::SWAT);
     EXPECT_EQ(Dialog(), "");
     Press(Engine::Key::Escape);
     EXPECT_THAT(Dialog(), testing::HasSubstr("Leave the match?"));

@@ -165,7 +165,7 @@ TEST_F(SettingsTest, WhatIsSwitchedOnIsHeardThoughTheVolumeWasNone) {
     settings.SetMasterVolume(0);
     UIManager::Instance()->PopupMessages().ShowSettingsPopup();
     Click("Sounds/Switch");
-    Click("Sounds/Switch");
+    Click("SettingsPopup/Body/Sounds"); // the whole line
     EXPECT_EQ(settings.MasterVolume(), LocalSettings::DEFAULT_MASTER_VOLUME);
 }
 
