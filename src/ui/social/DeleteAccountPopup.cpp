@@ -55,9 +55,10 @@ void DeleteAccountPopup::UpdatePopup() {
 }
 
 void DeleteAccountPopup::OnDelete() {
-    if (Utils::StringUtils::Trim(_idInput->Text()) != Account::Instance().PublicId()) // as keyboards complete it
-        return _verifyFailText->SetActive(true);
-    Manage(true);
+    if (Utils::StringUtils::Trim(_idInput->Text()) == Account::Instance().PublicId()) // as keyboards complete it
+        return Manage(true);
+    _verifyFailText->SetActive(true);
+    _idInput->ActivateInputField();
 }
 
 void DeleteAccountPopup::Manage(bool remove) {

@@ -145,7 +145,8 @@ TEST_F(AccountLinkTest, OnlyWhoKnowsTheIdDeletesAnAccount) {
     Settle();
     Click("DeleteAccountPopup/Delete");
     EXPECT_THAT(Texts("DeleteAccountPopup"), Contains(HasSubstr("isn't your ID")));
-    Enter("DeleteAccountPopup/Id", player->publicId);
+    Engine::Input::TellText(player->publicId); // in its place
+    Settle();
     Click("DeleteAccountPopup/Delete");
     EXPECT_THAT(Dialog(), HasSubstr("will be deleted"));
     EXPECT_GT(player->deletesAt, 0);
