@@ -18,6 +18,7 @@
 #include "characters/MovementLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/events/ZombieData.h"
+#include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "core/util/RandomUtils.h"
 #include "engine/animation/Animator.h"
@@ -302,7 +303,8 @@ void SpawnHelper::ClientSpawnCharacters(const MatchInfo& matchInfo) {
             LeaveGearBehind(*player);
         std::vector<Character*>& own = characters.emplace_back();
         for (const Player::Gear& gear : player->presets) {
-            const bool isLocal = player->id == Account::Instance().PlayerId();
+            // Whoever has left the match may watch it, with a bot in his place.
+            const bool isLocal = player->id == Account::Instance().PlayerId() && !LocalSettings::Instance().IsSpectator;
             own.push_back(spawner.Spawn(gear, "", isLocal, nullptr, false).character);
             Introduce(*own.back(), *player, static_cast<int>(place));
         }

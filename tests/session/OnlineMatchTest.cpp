@@ -646,10 +646,11 @@ TEST(OnlineMatch, AServerThatFallsSilentIsLeft) {
 TEST(OnlineMatch, ASpectatorFollowsWhomHePicks) {
     OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"});
     match.Join("Kim");
-    OnlineMatch::Client& spectator = match.Join("Ada", OnlineMatch::Client::Role::Spectator);
+    OnlineMatch::Client& spectator = match.Join("Eve", OnlineMatch::Client::Role::Spectator); // a bot has her place
     spectator.hasScreen = true;
     ASSERT_TRUE(match.Start());
     match.Run(0.5);
+    spectator.On([](BattleManager& battle) { EXPECT_EQ(battle.LocalCharacter(), nullptr); });
     const auto followed = [&] {
         return spectator.On([](BattleManager& battle) {
             const Character* target = battle.SpectatorTarget.Get();
