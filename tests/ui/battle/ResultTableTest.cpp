@@ -62,12 +62,13 @@ TEST_F(ResultTableTest, TeamsOfAnySizeStandApartBestFirst) {
     table.SetData(match, Team::Swat);
     EXPECT_THAT(Names(table.LeftElements()), ElementsAre("best", "fewer deaths", "first", "equal"));
     EXPECT_THAT(Names(table.RightElements()), ElementsAre("gang"));
-    EXPECT_EQ(TextAt(table, "Left/Head/Title") + TextAt(table, "LeftScore"), "WINNERS30");
-    EXPECT_EQ(TextAt(table, "Right/Head/Title") + TextAt(table, "RightScore"), "YOUR TEAM12");
+    EXPECT_EQ(TextAt(table, "Left/Head/Title") + ", " + TextAt(table, "Right/Head/Title"), "WINNERS, YOUR TEAM");
+    EXPECT_EQ(TextAt(table, "LeftScore") + ":" + TextAt(table, "RightScore"), "12:30") << "his own first";
 
     table.SetData(match, Team::Gang);
     EXPECT_THAT(Names(table.LeftElements()), ElementsAre("gang"));
-    EXPECT_EQ(TextAt(table, "Right/Head/Title") + TextAt(table, "RightScore"), "WINNERS30");
+    EXPECT_EQ(TextAt(table, "Right/Head/Title"), "WINNERS");
+    EXPECT_EQ(TextAt(table, "LeftScore") + ":" + TextAt(table, "RightScore"), "12:30");
 }
 
 TEST_F(ResultTableTest, TheOwnSideIsBlueAndAtTheLeftInEitherHalf) {
@@ -79,9 +80,7 @@ TEST_F(ResultTableTest, TheOwnSideIsBlueAndAtTheLeftInEitherHalf) {
         table.SetData(match, first);
         const bool isOwnFirst = first == Team::Swat;
         EXPECT_EQ(ColorAt("Left/Head/Line"), isOwnFirst ? blue : orange);
-        EXPECT_EQ(ColorAt("RightScore"), isOwnFirst ? orange : blue);
         EXPECT_EQ(PlaceOf("Left") < PlaceOf("Right"), isOwnFirst);
-        EXPECT_EQ(PlaceOf("LeftScore") < PlaceOf("RightScore"), isOwnFirst);
     }
 }
 

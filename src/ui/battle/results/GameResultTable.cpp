@@ -109,14 +109,11 @@ void GameResultTable::Awake() {
     _continueButton->onClick.Add(this, &GameResultTable::Continue);
 }
 
-void GameResultTable::SwapSides() const {
-    const auto swapPlaces = [](Engine::RectTransform& one, Engine::RectTransform& other) {
-        const Engine::Vector2 place = one.AnchoredPosition();
-        one.SetAnchoredPosition(other.AnchoredPosition());
-        other.SetAnchoredPosition(place);
-    };
-    swapPlaces(*_winners.rectTransform, *_loosers.rectTransform);
-    swapPlaces(_winners.scoreLabel->GetRectTransform(), _loosers.scoreLabel->GetRectTransform());
+void GameResultTable::SwapSides() {
+    const Engine::Vector2 place = _winners.rectTransform->AnchoredPosition();
+    _winners.rectTransform->SetAnchoredPosition(_loosers.rectTransform->AnchoredPosition());
+    _loosers.rectTransform->SetAnchoredPosition(place);
+    std::swap(_winners.scoreLabel, _loosers.scoreLabel);
     for (std::size_t i = 0; i < _winners.sideColored.size(); ++i) {
         const Engine::Color color = _winners.sideColored[i]->GetColor();
         _winners.sideColored[i]->SetColor(_loosers.sideColored[i]->GetColor());

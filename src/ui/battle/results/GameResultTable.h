@@ -47,7 +47,7 @@ public:
 private:
     void SetActiveScoreLabels(bool enabled);
     // The player's side stands at the left in its colours, as in the battle, whichever half it has.
-    void SwapSides() const;
+    void SwapSides();
 
     Engine::UIText* _titleLabel = nullptr;
     Engine::UIText* _decisionLabel = nullptr; // why it ended so, where the scores don't tell
