@@ -452,7 +452,9 @@ TEST_F(WeaponAbilitiesTest, ABallStaysWhereItsOwnerIsAlsoWhenHeIsAlone) {
             player->ActiveAvatar()->SetActive(false);
     Equip<TransformToBallAbility>(Data::AbilityId(39));
     PressFirst();
-    Run(1.5);
+    Run(0.2);
+    EXPECT_NEAR(own->GetTransform().Rotation().Yaw(), 90, 1) << "his view turns with him";
+    Run(1.3);
     EXPECT_TRUE(own->InsideControllable());
     EXPECT_LT(Vector3::Distance(own->WorldPosition(), Lane(0)), 1);
 
