@@ -249,7 +249,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     EXPECT_THAT(Texts("GameResultScreen/Quests"), Not(IsEmpty())) << "quests that the match brought forward";
     EXPECT_EQ(Account::Instance().GetQuest(withEachHero).progress, 2);
     EXPECT_THAT(Texts("Leaders"), Contains("Best Player")) << "the table came before the rewards";
-    Click("First/Equipment");
+    Click("Leaders/First"); // wherever on it
     Play(0.5);
     EXPECT_THAT(Texts("GameResultScreen"), Contains("Level 0 / 6")) << "nothing was bought for the grenade";
     Engine::Input::TellGamepad(1, "Pad");
