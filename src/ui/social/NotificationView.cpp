@@ -93,7 +93,7 @@ Engine::Routine NotificationView::Live(std::shared_ptr<const AbstractNotificatio
     _notificationButton->SetInteractable(false);
     _audioClipPlayer->Play();
     const ShowAndHideRectSettings& settings = *_showAndHideNotificationSettings;
-    co_await Tween(settings.TimeIn(), TweenClock::Scaled, [this, &settings](float share) {
+    co_await Tween(settings.TimeIn(), TweenClock::Unscaled, [this, &settings](float share) {
         const float way = std::clamp(settings.CurveIn().Evaluate(share), 0.0f, 1.0f);
         _root->SetAnchoredPosition(_startPosition + (_endPosition - _startPosition) * way);
     });
@@ -136,7 +136,7 @@ Engine::Routine NotificationView::SlideOut() {
         _currentMessageView->Hide();
     const ShowAndHideRectSettings& settings = *_showAndHideNotificationSettings;
     const Engine::Vector2 from = _root->AnchoredPosition(); // it may be on its way
-    co_await Tween(settings.TimeOut(), TweenClock::Scaled, [this, &settings, from](float share) {
+    co_await Tween(settings.TimeOut(), TweenClock::Unscaled, [this, &settings, from](float share) {
         const float way = std::clamp(settings.CurveOut().Evaluate(share), 0.0f, 1.0f);
         _root->SetAnchoredPosition(from + (_startPosition - from) * way);
     });

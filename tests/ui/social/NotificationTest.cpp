@@ -1,6 +1,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/MatchResults.h"
@@ -15,6 +16,7 @@
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/ZombieModeScreen.h"
 #include "ui/social/FriendsScreen.h"
+#include "ui/social/NotificationView.h"
 
 using namespace Game;
 using testing::Contains;
@@ -137,9 +139,12 @@ TEST_F(NotificationTest, AMatchAgainstBotsIsOnlyInterruptedForASquad) {
     squad.inviter = squad.group.leader.accountInfo = leader.Info();
     squad.group.groupId = "squad";
     squad.ttl = 5;
+    Engine::Time::SetTimeScale(0); // as in the training, while it waits for him
     server.Push(*player, squad);
     world.Run(2);
-    EXPECT_TRUE(IsShown());
+    Engine::Time::SetTimeScale(1);
+    const auto& notifications = *UIManager::Instance()->GetTransform().Find("Notifications");
+    EXPECT_TRUE(notifications.GetComponent<UI::NotificationView>()->IsNotificationButtonInteractable());
     EXPECT_FALSE(IsOpen("GroupInvite")) << "it would hide the enemies";
     EXPECT_THAT(Texts("SquadInviteInBattle"), Contains(HasSubstr("Sam")));
     world.Run(10);
