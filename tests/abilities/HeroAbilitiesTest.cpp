@@ -20,6 +20,7 @@
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/geometry/EllipticCone.h"
+#include "characters/vehicles/VehicleDoor.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -541,7 +542,10 @@ TEST_F(HeroAbilitiesTest, ACarIsLiftedAsAWhole) {
     Run(1.5);
     EXPECT_GT(car.WorldPosition().y, 1);
     PressFirst();
-    Run(1.5);
+    Run(0.2);
+    for (const auto* door : car.GetComponentsInChildren<VehicleDoor>())
+        EXPECT_LT(Vector3::Distance(door->WorldPosition(), car.WorldPosition()), 1.6f) << "it flies along";
+    Run(1.3);
     EXPECT_GT(car.WorldPosition().x, start + 3) << "not at the driver, which would be up";
     EXPECT_TRUE(enemy.CurrentControllable());
 }

@@ -194,10 +194,8 @@ void HeavyLifterAbility::ThrowGrabbedObject(Character& owner, const AbilityParam
     if (_grip.Ragdoll()) {
         _grip.Ragdoll()->SetBonesVelocity(velocity, {});
     } else {
-        const Vector3 acceleration = (velocity - body.velocity) / Engine::Time::FixedDeltaTime();
-        body.frozen = Engine::Body::FreezeNone;
-        body.AddForce(Vector3::ClampMagnitude(acceleration, _maxAcceleration), Engine::ForceMode::Acceleration);
-        body.angularVelocity = {};
+        const float most = _maxAcceleration * Engine::Time::FixedDeltaTime();
+        GravityGrip::Throw(body, body.velocity + Vector3::ClampMagnitude(velocity - body.velocity, most));
     }
     owner.TriggerAnimator()->SetTrigger(owner.animatorLogic->throwDynamicObjectTrigger.Name());
     ReleaseGrabbedObject(false);

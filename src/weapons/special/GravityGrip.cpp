@@ -127,4 +127,16 @@ void GravityGrip::Pull(Engine::Rigidbody& body, const Vector3& way, const Charac
     body.angularVelocity = turn * (gain * Engine::Time::FixedDeltaTime());
 }
 
+void GravityGrip::Throw(Engine::Rigidbody& body, const Vector3& velocity) {
+    const auto throwPart = [&](Engine::Rigidbody& part) {
+        part.frozen = Engine::Body::FreezeNone;
+        part.velocity = velocity;
+        part.angularVelocity = {};
+    };
+    throwPart(body);
+    for (const auto* joint : body.GetSceneObject().GetComponentsInChildren<Engine::HingeJoint>())
+        if (joint->ConnectedBody() == &body)
+            throwPart(*joint->GetComponent<Engine::Rigidbody>());
+}
+
 } // namespace Game

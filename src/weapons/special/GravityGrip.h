@@ -61,6 +61,8 @@ public:
         const Engine::AnimationCurve& turning; // by the share of half a turn that is missing
     };
     void Pull(Engine::Rigidbody& body, const Engine::Vector3& way, const Character& holder, const Spring& spring) const;
+    // With what hangs on it, such as a car's doors.
+    static void Throw(Engine::Rigidbody& body, const Engine::Vector3& velocity);
 
 private:
     void OnTeleport(CharacterRagdoll*) { _onLost(); }

@@ -231,16 +231,13 @@ void GravityGunWeapon::PushPullableObject(const Character& owner) {
     if (!_pullableRigidbody)
         return;
     Engine::Rigidbody& body = *_pullableRigidbody;
-    body.frozen = Engine::Body::FreezeNone;
     const float multiplier = ragdoll ? ragdoll->GravityGunPushForceMult() : ForceMultiplier();
     const Vector3 velocity =
         owner.GetTransform().Forward() * std::sqrt(multiplier * _pushEnergy / std::max(body.mass, 1.0f));
-    if (ragdoll) {
+    if (ragdoll)
         ragdoll->SetBonesVelocity(velocity, {});
-    } else {
-        body.velocity = velocity;
-        body.angularVelocity = {};
-    }
+    else
+        GravityGrip::Throw(body, velocity);
 }
 
 void GravityGunWeapon::ReleasePullableObject() {
