@@ -623,6 +623,22 @@ TEST_F(WeaponAbilitiesTest, ADroneAndASmallCarShareOneControlPad) {
     }
 }
 
+TEST_F(WeaponAbilitiesTest, ThePlayerTurnsHisBallDroneOrSmallCar) {
+    for (const int id : {39, 37, 38}) {
+        SCOPED_TRACE(id);
+        Equip<AbstractAbility>(Data::AbilityId(id));
+        Run(0.1);
+        PressFirst();
+        ASSERT_TRUE(match.RunUntil([&] { return own->InsideControllable(); }, 3));
+        Run(0.1);
+        PlayerInput turned;
+        own->input->ModifyInput(turned, nullptr, nullptr, 30);
+        EXPECT_NEAR(turned.direction, 120, 0.1f);
+        Press(id == 39 ? &PlayerActionInput::firstAbilityButton : &PlayerActionInput::contextButton);
+        ASSERT_TRUE(match.RunUntil([&] { return !own->CurrentControllable(); }, 12));
+    }
+}
+
 TEST_F(WeaponAbilitiesTest, ADroneMarksTheEnemiesBelow) {
     Equip<RemoteControllableAbility>(Data::AbilityId(37));
     Put(enemy, 12);
