@@ -152,8 +152,7 @@ TEST_F(AccountLinkTest, OnlyWhoKnowsTheIdDeletesAnAccount) {
     EXPECT_GT(player->deletesAt, 0);
     Click("Ok");
     Open<UI::InboxMessagesScreen>();
-    Click("Delete my account");
-    EXPECT_THAT(Texts(), Contains(testing::MatchesRegex("Your account will be deleted on ../../....[.] .*")));
+    EXPECT_THAT(Texts(), Contains(testing::MatchesRegex("Your account will be deleted on ../../....")));
     Open<UI::ProfileScreen>();
 
     // He changes his mind.

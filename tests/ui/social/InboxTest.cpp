@@ -104,11 +104,11 @@ TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
     EXPECT_EQ(Account::Instance().SoftCurrency(), 10'250);
     Click("Message/Delete");
     EXPECT_THAT(Texts("Events"), Not(Contains("The event is over")));
-    EXPECT_THAT(Texts("Events"), Contains("Your daily quests"));
+    EXPECT_THAT(Texts("Events"), Contains("Daily quests: your rewards"));
 
     server.Refuse<Meta::UpdateInboxMessageStateRequest>(
         Meta::UpdateInboxMessageStateRequest::ResponseType::InvalidStateTransition);
-    Click("Your daily quests");
+    Click("Daily quests: your rewards");
     EXPECT_EQ(Dialog(), "") << "what can't be read now is read later";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
