@@ -37,7 +37,8 @@ REFLECT(ClanScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button, Engin
 REFLECT(ClanInviteScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_fromLabel), FIELD(_clanView))
 REFLECT(ClanMemberItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_positionLabel), FIELD(_nameLabel),
         FIELD(_levelLabel), FIELD(_rating), FIELD(_progressPointsLabel), FIELD(_clanPointsLabel),
-        FIELD(_clanCurrencyLabel), FIELD(_flagImage), FIELD(_avatarView), FIELD(_roleImage), FIELD(_back))
+        FIELD(_clanCurrencyLabel), FIELD(_flagImage), FIELD(_avatarView), FIELD(_roleImage), FIELD(_roleLabel),
+        FIELD(_back))
 
 namespace {
 
@@ -191,6 +192,10 @@ void ClanMemberItemView::OnDataSet(const ClanMemberData* data) {
     const auto& role = UIConfig::Instance().GetClanMemberRoleSet(member.role);
     _roleImage->Show(role.icon);
     _roleImage->SetColor(role.color);
+    _roleLabel->SetText(member.role == ClanMemberRole::Leader     ? TextsManager::GetText("clan_role_leader")
+                        : member.role == ClanMemberRole::Advanced ? TextsManager::GetText("clan_role_deputy")
+                                                                  : std::string());
+    _roleLabel->SetColor(role.color);
 }
 
 void ClanMemberItemView::OnClick() {

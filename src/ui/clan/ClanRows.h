@@ -117,6 +117,7 @@ private:
     Engine::UIImage* _flagImage = nullptr;
     AvatarView* _avatarView = nullptr;
     Engine::UIImage* _roleImage = nullptr;
+    Engine::UIText* _roleLabel = nullptr; // of those who stand above the others
     Engine::SceneObject* _back = nullptr; // of the player himself
 };
 

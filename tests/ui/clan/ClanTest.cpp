@@ -40,12 +40,12 @@ struct ClanTest : ServedMenus {
         Settle();
     }
 
-    static std::vector<std::string> LetterOf(ServedGuest& member) {
+    static std::vector<std::string> LetterOf(ServedGuest& member, std::string_view title) {
         return member.On([&] {
             member.Settle();
             UIManager::Instance()->ActivateInboxMessagesScreen();
             member.Settle();
-            member.Click("Clan");
+            member.Click(title);
             return Texts("Message");
         });
     }
@@ -339,7 +339,7 @@ TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     EXPECT_THAT(Dialog(), testing::AllOf(HasSubstr("Pelikan"), HasSubstr("can now exclude members")));
     Click("Body/Ok");
     EXPECT_EQ(clan.GetClanMember(member.account.playerId)->role, ClanMemberRole::Advanced);
-    EXPECT_THAT(LetterOf(guest), Contains(HasSubstr("You can now exclude members")));
+    EXPECT_THAT(LetterOf(guest, "You were promoted in the clan"), Contains(HasSubstr("You can now exclude members")));
     Click("Members/Pelikan");
     Click("Exclude");
     EXPECT_THAT(Dialog(), HasSubstr("Pelikan"));
@@ -362,7 +362,7 @@ TEST_F(ClanTest, WhoPlaysLeadsTheClanWhoseLeaderHasLeft) {
     ClanRequests::Instance().LeaveClan(false);
     Settle();
     EXPECT_EQ(mate.clan->Member(mate.account.playerId)->role, ClanMemberRole::Leader);
-    EXPECT_THAT(LetterOf(guest), Contains(HasSubstr("You lead the clan now")));
+    EXPECT_THAT(LetterOf(guest, "You lead the clan now"), Contains(HasSubstr("You can now exclude members")));
 }
 
 TEST_F(ClanTest, WhatCanBeDoneWithAMemberGoesByTheRolesThatTheyHaveNow) {
