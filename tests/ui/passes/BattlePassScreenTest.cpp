@@ -179,7 +179,7 @@ TEST_F(BattlePassScreenTest, TheFirstCollectibleWeaponIsExplained) {
 TEST_F(BattlePassScreenTest, ThePassIsExplained) {
     Click("BattlePassScreen/Info");
     EXPECT_EQ(Popup(), "PassPopup");
-    EXPECT_THAT(Texts("PassPopup"), IsSupersetOf({HasSubstr("BATTLE PASS"), HasSubstr("every level pays twice")}));
+    EXPECT_THAT(Texts("PassPopup"), IsSupersetOf({HasSubstr("BATTLE PASS"), HasSubstr("a second row of rewards")}));
     Click("PassPopup/Body/Close");
     EXPECT_EQ(Popup(), "");
 }
