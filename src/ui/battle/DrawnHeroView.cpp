@@ -126,7 +126,8 @@ void DrawnHeroView::ShowEquipment() {
     _statsLabel->SetText(
         hero ? Engine::Format("{0} {1}\n{2} {3}", TextsManager::GetText("startscreen_level"), _preset.Hero.Level,
                               TextsManager::GetText("operators_screen_health"),
-                              HealthOf(*hero, _preset.Hero.Level, BattleRoyaleIdExtensions::GetData(_season)))
+                              UIConfig::FormatValueWithCurrencyDelimiter(
+                                  HealthOf(*hero, _preset.Hero.Level, BattleRoyaleIdExtensions::GetData(_season))))
              : std::string());
 }
 

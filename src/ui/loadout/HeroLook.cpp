@@ -23,7 +23,8 @@ std::string HealthText(const HeroData& hero, int level, const std::vector<int>& 
                                   ? std::string()
                                   : Engine::Format(" <color={0}>({1}{2})</color>", UIConfig::Instance().GreenColorHex(),
                                                    added > 0 ? "+" : "", added);
-    return Engine::Format("{0} {1}{2}", TextsManager::GetText("operators_screen_health"), base, bonus);
+    return Engine::Format("{0} {1}{2}", TextsManager::GetText("operators_screen_health"),
+                          UIConfig::FormatValueWithCurrencyDelimiter(base), bonus);
 }
 
 bool HasAdded(const Engine::UIText& label) {
