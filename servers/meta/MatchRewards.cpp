@@ -514,6 +514,17 @@ bool PayTraining(ServedPlayer& player, const Engine::Json& document) {
     return true;
 }
 
+// Who fell early may still look at the table. He has had his place.
+void TellWhoWon(ServedPlayer& player, const MatchInfo& match, BattleRoyaleResults results) {
+    if (!player.IsOnline())
+        return;
+    MatchDoneEvent event;
+    event.matchId = match.matchId;
+    event.matchType = match.matchType;
+    event.battleRoyaleResults = std::move(results);
+    player.server.Push(player, event);
+}
+
 } // namespace
 
 bool AccountServer::FinishMatch(const Engine::Json& document, const std::string& onlyFor) {
@@ -553,8 +564,10 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
     }
     // Now that the others have their points, places in competitions hold.
     if (finished.info.matchType == MatchType::BattleRoyale)
-        for (ServedPlayer* player : earlier)
+        for (ServedPlayer* player : earlier) {
             AddCompetitionPoints(*player, CompetitionType::BattleRoyale, 0);
+            TellWhoWon(*player, finished.info, ReadPlaces(document, results));
+        }
     for (const auto& [player, place] : told) {
         const RatingMatchResults::Player& row = *place;
         MatchDoneEvent event;

@@ -292,6 +292,8 @@ static void RememberFloors(const Meta::MatchDoneEvent& event) {
 }
 
 void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
+    if (event.matchType == Meta::MatchType::BattleRoyale && event.account.playerId.empty())
+        return OnIslandDecided.Raise(event);
     if (_state == ClientState::IdleDuringMatch)
         SetState(ClientState::Idle);
     if (_isMatchmakingStartedEventObsolete) // that search has led to this match

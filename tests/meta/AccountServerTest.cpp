@@ -863,7 +863,15 @@ TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
     EXPECT_THAT(Texts(), testing::Contains("The island brings points instead of cash"));
     Click("CONTINUE");
     EXPECT_EQ(Screen(), "BattleRoyaleResultScreen");
-    EXPECT_THAT(Texts("BattleRoyaleResultScreen"), testing::Contains(Served().name));
+    const std::string othersGoOn = "The others fought on";
+    EXPECT_THAT(Texts("BattleRoyaleResultScreen"), testing::IsSupersetOf({Served().name, othersGoOn}));
+    battles.Newest().On([](BattleManager* battle) {
+        const auto& players = battle->GetPlayers();
+        for (std::size_t i = 1; i < players.size(); ++i)
+            players[i]->ActiveAvatar()->Health()->SetValue(0, {nullptr, DamageType::Pistol});
+    });
+    RunUntil([] { return false; }, 2);
+    EXPECT_THAT(Texts("BattleRoyaleResultScreen"), testing::Not(testing::Contains(othersGoOn)));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

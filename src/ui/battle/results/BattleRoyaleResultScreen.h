@@ -20,6 +20,8 @@ public:
     void OnPlayButtonClicked() override;
 
 private:
+    void ShowPlaces(const Meta::BattleRoyaleResults& results);
+
     using Row = BattleRoyaleResultTableElement::BattleRoyaleResultElementData;
 
     static void OnContinueButtonClick();
@@ -29,7 +31,8 @@ private:
     Engine::Button* _continueButton = nullptr;
     Engine::UIText* _titleLabel = nullptr; // the player's place
     std::vector<Row> _rows;
-    bool _isContestOn = false; // that the button leads into again
+    Meta::MatchDoneEvent _decided; // the last match that went on without him
+    bool _isContestOn = false;     // that the button leads into again
 };
 
 } // namespace Game::UI
