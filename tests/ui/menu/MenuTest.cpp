@@ -143,6 +143,7 @@ TEST_F(MenuTest, TheGoalsOfAModeNameTheScoreThatWins) {
 
 TEST_F(MenuTest, TheResultOfAMatchAndTheSameOnceMore) {
     Click("StartScreen/Play");
+    Click("Switch"); // a side of the map is neither attack nor defence
     Click("Filters/Control");
     Click("Switch");
     Enter("IntelScreen/Play");

@@ -159,6 +159,7 @@ int IntelScreen::FirstFilter(const std::vector<ScrollRecord>&) const {
 void IntelScreen::OnFilterChanged() {
     _currentMapFilter = static_cast<MissionType>(CurrentFilter());
     UpdateSwitchLocalization();
+    _teamSwitch.SetTeamId(Side());
     _teamSwitch.canvasGroup->SetShown(HasSides(_currentMapFilter));
     const bool isGearFound =
         _currentMapFilter == MissionType::BattleRoyale || _currentMapFilter == MissionType::ZombieMode;
@@ -182,12 +183,13 @@ void IntelScreen::OnLanguageChanged() {
 }
 
 void IntelScreen::Show(const LevelData&) {
-    static_cast<OfflineLevelScrollItemView*>(_scrollSnap->SnapTarget())->ChangeTeamId(_teamId);
+    static_cast<OfflineLevelScrollItemView*>(_scrollSnap->SnapTarget())->ChangeTeamId(Side());
 }
 
 void IntelScreen::OnSwitchClick() {
-    _teamId = _teamId == TeamId::GANG ? TeamId::SWAT : TeamId::GANG;
-    _teamSwitch.SetTeamId(_teamId);
+    TeamId& side = Side();
+    side = side == TeamId::GANG ? TeamId::SWAT : TeamId::GANG;
+    _teamSwitch.SetTeamId(side);
     UpdateElements();
 }
 
@@ -203,7 +205,7 @@ void IntelScreen::OnAcceptClick() {
     const LevelData* level = CurrentRecord();
     if (!level || _scrollContent->IsBusy())
         return;
-    const auto enter = [id = level->LevelId(), team = _teamId] {
+    const auto enter = [id = level->LevelId(), team = Side()] {
         UIManager::Instance()->EnterOfflineMatch(id, team);
     };
     if (!Group::Instance().IsGroupActive())

@@ -104,6 +104,8 @@ private:
     void OnLanguageChanged();
     void OnSwitchClick();
     void OnAcceptClick();
+    // Who defends a point hasn't chosen where he starts elsewhere, nor the other way round.
+    TeamId& Side() { return HasAttackers(_currentMapFilter) ? _role : _side; }
 
     SliderControl* _offlineLevelsSlider = nullptr;
     InfiniteScrollContent* _offlineLevelsContent = nullptr;
@@ -113,7 +115,8 @@ private:
     MissionType _currentMapFilter = MissionType::TeamDeathmatch;
     LocalizationText* _termsLabel = nullptr; // with what the player fights there, and for what
 
-    TeamId _teamId = TeamId::GANG;
+    TeamId _side = TeamId::GANG;
+    TeamId _role = TeamId::GANG; // where one team attacks
 };
 
 } // namespace Game::UI
