@@ -80,6 +80,14 @@ TEST_F(ControlTest, AttackersTakeAPointHoldItAndWin) {
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 
+TEST_F(ControlTest, NobodyTakesAPointOnceTheTimeWasUp) {
+    SetTime(Rules().GameDuration() + 0.1);
+    ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsGameFinished; }, 1));
+    PutInto(a, *gang[0]);
+    Run(1);
+    EXPECT_EQ(a.syncData, AbstractActivationPoint::SyncData()) << "behind the results it would look won";
+}
+
 TEST_F(ControlTest, DefendersTakeAPointBackAndOpenTheOtherOne) {
     a.syncData = {.state = State::CapturedByAttackers, .captureProgress = 0.9f, .activationTime = GameTime::Seconds(3)};
     PutInto(a, *others[1]);

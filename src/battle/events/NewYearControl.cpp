@@ -89,7 +89,7 @@ void ControlNY2022GameLogic::ReplacePoints(const std::vector<ControlPoint*>& reg
     if (group)
         group->OverrideUpdate([this] {
             for (ControlPoint* point : _controlPoints)
-                point->UpdateState();
+                point->Step();
         });
 }
 

@@ -1,6 +1,7 @@
 #include "battle/points/AbstractActivationPoint.h"
 
 #include "battle/BattleEntity.h"
+#include "battle/BattleManager.h"
 #include "battle/points/ControlPointEntrance.h"
 #include "characters/Character.h"
 #include "engine/math/Mathf.h"
@@ -36,6 +37,12 @@ AbstractActivationPoint::SyncData AbstractActivationPoint::SyncData::Interpolate
     between.overtimeValue =
         Engine::Mathf::Lerp(from.isOvertime ? from.overtimeValue : to.overtimeValue, to.overtimeValue, t);
     return between;
+}
+
+void AbstractActivationPoint::Step() {
+    const BattleManager* battle = BattleManager::Instance();
+    if (!battle || !battle->IsGameFinished)
+        UpdateState();
 }
 
 int AbstractActivationPoint::DefendersInside() const {

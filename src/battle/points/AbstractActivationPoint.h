@@ -42,12 +42,13 @@ public:
     bool IsCapturedByAllies(const Character* character) const;
 
     virtual bool IsCapturedByAllies(TeamId team) const = 0;
-    // One fixed step.
-    virtual void UpdateState() = 0;
+    // One fixed step. Once the match is decided, the points stay as they were.
+    void Step();
 
     SyncData syncData;
 
 protected:
+    virtual void UpdateState() = 0;
     int Inside(TeamId team) const { return team == TeamId::SWAT ? DefendersInside() : AttackersInside(); }
 
 private:

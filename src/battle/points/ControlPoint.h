@@ -18,9 +18,9 @@ public:
 
     using AbstractActivationPoint::IsCapturedByAllies;
     bool IsCapturedByAllies(TeamId team) const override;
-    void UpdateState() override;
 
 protected:
+    void UpdateState() override;
     static TeamId Opponent(TeamId team) { return team == TeamId::SWAT ? TeamId::GANG : TeamId::SWAT; }
     // In whose hands it is; NONE while it is neutral.
     TeamId Holder() const;

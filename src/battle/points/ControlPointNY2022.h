@@ -26,7 +26,6 @@ public:
 
     using AbstractActivationPoint::IsCapturedByAllies;
     bool IsCapturedByAllies(TeamId team) const override;
-    void UpdateState() override;
 
     // Where the match is decided.
     Engine::Event<ControlPointNY2022&> onCapturedByAttackers;
@@ -35,6 +34,7 @@ public:
     Engine::Event<ControlPointNY2022&> onCaptureRestrictionCooldownEnded;
 
 protected:
+    void UpdateState() override;
     float Gain(int players) const override;
     float Loss(int players) const override;
     float AutoLoss() const override;

@@ -35,7 +35,7 @@ void ControlPointsGroup::ReplaceControlPoint(AbstractActivationPoint* oldPoint, 
 
 void ControlPointsGroup::ProcessUpdate() {
     for (AbstractActivationPoint* point : _controlPoints) {
-        point->UpdateState();
+        point->Step();
         if (point->syncData.state != PointState::CapturedByAttackers && point->syncData.state != PointState::Activated)
             continue;
         for (AbstractActivationPoint* other : _controlPoints)

@@ -39,7 +39,7 @@ void ScorebringerControlPoint::Awake() {
 }
 
 void ScorebringerControlPoint::OnFixedUpdateEvent() {
-    UpdateState();
+    Step();
     syncData.defendersInside = DefendersInside();
     syncData.attackersInside = AttackersInside();
 }

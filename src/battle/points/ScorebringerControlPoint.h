@@ -30,7 +30,6 @@ public:
 
     using ControlPoint::IsCapturedByAllies;
     bool IsCapturedByAllies(TeamId team) const override { return Holder() != TeamId::NONE && team == Holder(); }
-    void UpdateState() override;
 
     void Awake() override;
     void OnFixedUpdateEvent() override;
@@ -38,6 +37,9 @@ public:
     // Hears of every score.
     Engine::Function<void(TeamId, ScorebringerControlPoint&)> onPointCaptured;
     PointControlScoringGameLogic* logic = nullptr;
+
+protected:
+    void UpdateState() override;
 
 private:
     void UpdateNeutral();

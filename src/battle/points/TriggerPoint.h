@@ -19,12 +19,14 @@ public:
     // Everybody's while it rests.
     using AbstractActivationPoint::IsCapturedByAllies;
     bool IsCapturedByAllies(TeamId) const override { return syncData.state == State::Inactive; }
-    void UpdateState() override;
 
     void Awake() override;
-    void OnFixedUpdateEvent() override { UpdateState(); }
+    void OnFixedUpdateEvent() override { Step(); }
 
     Engine::Event<> OnActivation;
+
+protected:
+    void UpdateState() override;
 
 private:
     float _captureBasicSpeed = 0;

@@ -20,11 +20,10 @@ public:
     TeamId GetWinner(const Players& players) override;
     // Negative in the overtime.
     GameTime GetRemainingTime() const override { return TimeUntilEnd(); }
-
-protected:
     // Somebody is about to take one, or the attackers have one.
     bool IsContested() const;
 
+protected:
     std::vector<ControlPoint*> _controlPoints;
 };
 

@@ -91,7 +91,9 @@ std::string MatchScore::Decision() {
         return TextsManager::GetTextFormat(isTimeUp ? "gamescreen_rockets_time_up" : "gamescreen_rockets_launched",
                                            rockets->CurrentRocketsLaunchAmount(),
                                            rockets->TargetTotalRocketsLaunchAmount());
-    return TextsManager::GetText(isTimeUp ? "gamescreen_points_kept" : "gamescreen_point_held");
+    return TextsManager::GetText(!isTimeUp              ? "gamescreen_point_held"
+                                 : rules->IsContested() ? "gamescreen_time_up" // that of the overtime
+                                                        : "gamescreen_points_kept");
 }
 
 void MatchScore::Show(const Title& title, std::string text, int fontSize, bool isAboveScore) {
