@@ -123,17 +123,16 @@ bool IsForNewcomer(const OfferContext& context) {
            Account::Instance().MatchesCount() < firstMatches;
 }
 
-// An offer would be gone as soon as the match is found, and keep him from one that awaits him. In a squad somebody is
-// ready first.
-bool IsMatchAhead() {
+} // namespace
+
+// In a squad somebody is ready first.
+bool MetaOffersConfig::IsMatchAhead() {
     using enum ClientManager::ClientState;
     const auto& squad = Group::Instance().Info();
     const ClientManager::ClientState state = ClientManager::Instance()->State();
     return state == SearchingMatch || state == IdleDuringMatch ||
            (squad && std::ranges::any_of(GroupInfoExtensions::GetFullGroup(*squad), &Meta::GroupMember::isReady));
 }
-
-} // namespace
 
 bool MetaOffersConfig::TryShowOffer(const Context& context) const {
     if (IsMatchAhead() || Popups().IsAnyPopupVisible())

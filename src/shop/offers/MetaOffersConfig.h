@@ -85,6 +85,8 @@ public:
         std::optional<AccountRecords::Offer> accountOffer; // none for a reminder
     };
 
+    // What opens by itself would be gone as soon as the match is found, and keep the player from one that awaits him.
+    static bool IsMatchAhead();
     // At most one; true when there was one.
     bool TryShowOffer(const Context& context) const;
     // What may be offered now, the server's offers first.

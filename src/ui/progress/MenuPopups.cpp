@@ -26,6 +26,7 @@
 #include "progression/teasers/FeatureTeaserData.h"
 #include "session/ClientManager.h"
 #include "shop/RewardOperation.h"
+#include "shop/offers/MetaOffersConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
@@ -303,12 +304,12 @@ void MenuPopups::Update() {
     const Account::Marathon* marathon = Account::Instance().TryToGetReadyToShowMarathon();
     if (marathon && screens && dynamic_cast<MarathonPopupMessage*>(screens->PopupMessages().VisiblePopup()))
         _marathonDay = marathon->claimedRewardsCount;
-    const bool isAwaited = ClientManager::Instance()->IsMatchWaiting();
-    if (now < _nextLook || !screens || screens->IsBusy() || isAwaited ||
+    if (now < _nextLook || !screens || screens->IsBusy() ||
         screens->CurrentState().navigationNodeId != screens->StartScreenNodeId())
         return;
     _nextLook = now + 1;
-    if (!screens->PopupMessages().IsAnyPopupVisible() && !ClientManager::Instance()->ShowMissedResult())
+    if (!screens->PopupMessages().IsAnyPopupVisible() && !ClientManager::Instance()->ShowMissedResult() &&
+        !MetaOffersConfig::IsMatchAhead())
         ShowNext();
 }
 
