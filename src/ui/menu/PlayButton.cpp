@@ -99,10 +99,9 @@ void PlayButton::Update() {
     _giveUpButton->SetObjectActive(isAwaited);
     _zombieModeButton->SetObjectActive(!isAwaited && areZombiesThere);
     _competitionButton->SetObjectActive(!isAwaited && !areZombiesThere && _competitionInfo);
-    const bool isAlone = !Group::Instance().IsGroupActive();
-    _aloneSign->SetActive(!isAlone);
+    _aloneSign->SetActive(Group::Instance().IsGroupActive());
     const std::string next =
-        isAlone && !isAwaited && (areZombiesThere || _competitionInfo) ? NameNextMode(areZombiesThere) : std::string();
+        !isAwaited && (areZombiesThere || _competitionInfo) ? NameNextMode(areZombiesThere) : std::string();
     _nextModeButton->SetObjectActive(!next.empty());
     _nextModeLabel->SetText(next);
 }
