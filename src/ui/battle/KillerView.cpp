@@ -27,6 +27,7 @@
 #include "social/clan/ClanLooks.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/log/DeathCause.h"
+#include "ui/clan/ClanFlagView.h"
 #include "ui/preview/RenderScenes.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -38,7 +39,7 @@ namespace Game::UI::GameScreenComponents {
 REFLECT(KillerView, Engine::Component, FIELD(_characterView), FIELD(_titleLabel), FIELD(_killerNameLabel),
         FIELD(_killerStatsLabel), FIELD(_talentsLabel), FIELD(_weaponNameGroup), FIELD(_weaponNameLabel),
         FIELD(_weaponLevelLabel), FIELD(_causeImage), FIELD(_collectibleStar), FIELD(_weaponView),
-        FIELD(_weaponModulesViews), FIELD(_killerAvatarView), FIELD(_killerFlagImage), FIELD(_clanFlagImage),
+        FIELD(_weaponModulesViews), FIELD(_killerAvatarView), FIELD(_killerFlagImage), FIELD(_clanFlag),
         FIELD(_chatWheelIcon), FIELD(_chatWheelIconBubble), FIELD(_chatWheelIconCanvasGroup))
 
 using Relation = CharacterRelationsType;
@@ -86,7 +87,7 @@ void KillerView::SetData(const KillerData& data) {
     InitKillerInfo(*killer, data);
     const Clan& clan = Clan::Instance();
     const Data::ClanFlagId ownFlag = clan.IsEmpty() ? Data::ClanFlagId() : Data::ClanFlagId(clan.ClanInfo().flagId);
-    ShowClanFlag(relation == Relation::Self ? ownFlag : data.flagId);
+    ShowClanFlag(relation == Relation::Self ? ownFlag : data.flagId, killer->battleLogic->Tag);
     _titleLabel->SetText(relation == Relation::Self ? "gameinfo_tdm_respawn" : "respawn_eliminated_by");
     const UIConfig& look = UIConfig::Instance();
     _killerNameLabel->SetColor(relation == Relation::Self   ? look.goldColor
@@ -172,11 +173,11 @@ void KillerView::InitKillerInfo(const Character& killer, const KillerData& data)
     _talentsLabel->SetText(TextsManager::GetTextFormat("operator_talents_count_label", worn.talents.size(), total));
 }
 
-void KillerView::ShowClanFlag(Data::ClanFlagId id) {
-    const ClanFlagData* flag = ClanFlagIdExtensions::GetData(id);
-    _clanFlagImage->SetObjectActive(flag);
-    if (flag)
-        _clanFlagImage->Load(flag->SpriteAssetReference());
+void KillerView::ShowClanFlag(Data::ClanFlagId id, const std::string& tag) {
+    const bool isKnown = ClanFlagIdExtensions::GetData(id);
+    _clanFlag->SetObjectActive(isKnown);
+    if (isKnown)
+        _clanFlag->Load(id, tag);
 }
 
 void KillerView::DisplayKillerWeaponInfo(const CharacterSpawnData::Weapon& weapon) {
@@ -264,7 +265,7 @@ void KillerView::Clear() {
     }
     ShowModules({});
     _weaponView->Release();
-    _clanFlagImage->Unload();
+    _clanFlag->Unload();
     SetObjectActive(false);
 }
 

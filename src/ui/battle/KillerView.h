@@ -16,9 +16,9 @@ class HeroEmotionData;
 } // namespace Game
 
 namespace Game::UI {
-class AsynchronousImage;
 class AsynchronousRawImage;
 class AvatarView;
+class ClanFlagView;
 class CustomCanvasGroup;
 class LocalizationText;
 class StaticRenderView;
@@ -48,7 +48,7 @@ private:
     void DisplayKillerWeaponInfo(const CharacterSpawnData::Weapon& weapon);
     void DisplayOtherCause(const DeathCause& cause);
     void ShowModules(const std::vector<Data::ModuleId>& modules);
-    void ShowClanFlag(Data::ClanFlagId id);
+    void ShowClanFlag(Data::ClanFlagId id, const std::string& tag);
     void ShowQuickMessage(const HeroEmotionData& emotion) const;
     void PrepareRender(const CharacterSpawnData& loadout, const CharacterSpawnData::Weapon& weapon,
                        CharacterRelationsType relation, bool isSecondary);
@@ -67,7 +67,7 @@ private:
     std::vector<StaticRenderView*> _weaponModulesViews;
     AvatarView* _killerAvatarView = nullptr;
     Engine::UIImage* _killerFlagImage = nullptr; // of his country
-    AsynchronousImage* _clanFlagImage = nullptr;
+    ClanFlagView* _clanFlag = nullptr;
     Engine::UIImage* _chatWheelIcon = nullptr;
     Engine::UIImage* _chatWheelIconBubble = nullptr;
     CustomCanvasGroup* _chatWheelIconCanvasGroup = nullptr;

@@ -1141,9 +1141,11 @@ TEST_F(BattleScreenTest, WhoDidItHimselfStandsUnderHisClansFlag) {
         Clan::Instance().Clear();
         if (hasClan)
             Clan::Instance().Init(clan, 1, false);
+        own->battleLogic->Tag = "OWL";
         own->Health()->SetValue(0, {own, DamageType::Physics});
         Run(1.5);
         EXPECT_EQ(isFlagSeen(), hasClan);
+        EXPECT_EQ(testing::Value(Texts(), Contains(testing::EndsWith("[OWL]</color>"))), hasClan);
         ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
         own = match.Battle().LocalCharacter();
         Run(4);
