@@ -244,7 +244,9 @@ void ControlMappingScreenTab::Enable(const EnableSate& state) {
 
 void ControlMappingScreenTab::Disable() {
     _inputMapper.StopPoling();
-    Discard();
+    if (!IsAllActionAssignment())
+        Discard();
+    OptionsEditorTab::Disable();
 }
 
 bool ControlMappingScreenTab::IsPressMeantForOthers() const {

@@ -47,6 +47,12 @@ bool OptionsEditorTab::AsksBefore(const Engine::Action<>& leaving) {
     return true;
 }
 
+// Whatever else leads away has asked; a squad's match doesn't wait for it.
+void OptionsEditorTab::Disable() {
+    if (HasChanged())
+        Store();
+}
+
 void OptionsEditorTab::Save(const Engine::Action<>& then) {
     Store();
     then();

@@ -21,6 +21,7 @@ class OptionsEditorTab : public AbstractScreenTab, public IUnsavedChanges {
 public:
     void OnBackButtonClicked() override { CloseTab(); }
     bool AsksBefore(const Engine::Action<>& leaving) override;
+    void Disable() override;
 
 protected:
     OptionsEditorTab() = default;

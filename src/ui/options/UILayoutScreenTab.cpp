@@ -231,6 +231,7 @@ void UILayoutScreenTab::Enable(const EnableSate& state) {
 }
 
 void UILayoutScreenTab::Disable() {
+    OptionsEditorTab::Disable();
     _selectedDraggableButton = nullptr;
 }
 

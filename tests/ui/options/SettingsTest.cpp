@@ -277,6 +277,13 @@ TEST_F(SettingsTest, AKeyIsTakenFromAnotherAction) {
     MappedInputManager::Instance()->LoadSavedMaps();
     EXPECT_EQ(keys.GetButtonIdentifier(Action::FirstAbility), "T");
     EXPECT_EQ(keys.GetButtonIdentifier(Action::SingleAbility), "T");
+
+    Click("KEYS AND GAMEPAD");
+    rebind("First ability", Key::Y);
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG); // as that of a squad, which doesn't ask
+    ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen"; }, 20));
+    MappedInputManager::Instance()->LoadSavedMaps();
+    EXPECT_EQ(keys.GetButtonIdentifier(Action::FirstAbility), "Y");
 }
 
 TEST_F(SettingsTest, NoButtonOfAGamepadIsAwaitedOnceItIsGone) {
