@@ -1,9 +1,11 @@
 #include "ui/social/NotificationView.h"
 
 #include "core/audio/AudioClipPlayer.h"
+#include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
@@ -133,7 +135,7 @@ Engine::Routine NotificationView::SlideOut() {
     _notificationButton->SetInteractable(false);
     _fadeCanvasGroup->Hide();
     if (_currentMessageView->IsEnable())
-        _currentMessageView->Hide();
+        Fold();
     const ShowAndHideRectSettings& settings = *_showAndHideNotificationSettings;
     const Engine::Vector2 from = _root->AnchoredPosition(); // it may be on its way
     co_await Tween(settings.TimeOut(), TweenClock::Unscaled, [this, &settings, from](float share) {
@@ -175,9 +177,20 @@ bool NotificationView::CloseMessage() {
         return false;
     _notificationButton->SetInteractable(false);
     _hideButton->SetInteractable(false);
-    _currentMessageView->Hide();
+    Fold();
     _fadeCanvasGroup->Hide();
     return true;
+}
+
+// What the player is about to press there would land on whatever lies behind.
+void NotificationView::Fold() {
+    const Engine::Transform& place = _currentMessageView->GetTransform();
+    const auto hits = Engine::EventSystem::RaycastAll(Engine::Input::MousePosition());
+    const bool isPointedAt =
+        Engine::EventSystem::IsPointing() && !hits.empty() && hits.front()->GetTransform().IsChildOf(place);
+    if (isPointedAt || Engine::EventSystem::IsFramedIn(place))
+        Engine::EventSystem::IgnorePresses();
+    _currentMessageView->Hide();
 }
 
 // The button rests while the message moves, and once the notification itself goes.

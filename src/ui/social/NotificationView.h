@@ -45,6 +45,7 @@ private:
     void OpenMessage();
     void OnMessageMoved();
     bool CoversFrame() const;
+    void Fold();
 
     Engine::Canvas* _canvas = nullptr;
     Engine::GraphicRaycaster* _graphicRaycaster = nullptr;

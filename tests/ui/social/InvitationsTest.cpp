@@ -1,3 +1,6 @@
+#include "engine/input/Input.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/EventSystem.h"
 #include "meta/messages/ClanMessages.h"
 #include "servers/meta/Clans.h"
 #include "social/Friends.h"
@@ -5,6 +8,7 @@
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 #include "ui/social/FriendsScreen.h"
+#include "ui/social/NotificationView.h"
 
 using namespace Game;
 using testing::Contains;
@@ -143,9 +147,22 @@ TEST_F(InvitationsTest, IntoAnotherSquadLeadOnlyWhoWantsToLeaveHis) {
         barn.Click("GroupInvite/Accept");
         EXPECT_EQ(Dialog(), question);
     });
-    cleo.On([&] { Group::Instance().CancelGroupInvite(cleo.player->groupId, barn.player->account.playerId); });
+    const auto cancel = [&] {
+        Group::Instance().CancelGroupInvite(cleo.player->groupId, barn.player->account.playerId);
+    };
+    cleo.On(cancel);
     All(1);
     barn.On([&] { EXPECT_EQ(Dialog(), "") << "there is no squad to join any more"; });
+    cleo.On(invite);
+    All(3);
+    barn.On([] {
+        const auto& message = Engine::Scenes::FindObject<UI::NotificationView>()->GetTransform();
+        const Engine::Vector3 place = message.Find("GroupInvite/Accept")->WorldPosition();
+        Engine::Input::TellMouse({place.x, place.y});
+    });
+    cleo.On(cancel);
+    All(0.3);
+    barn.On([] { EXPECT_TRUE(Engine::EventSystem::IgnoresPresses()) << "he may be just about to accept"; });
     cleo.On(invite);
     All(3);
     barn.On([&] {
