@@ -13,6 +13,7 @@
 #include "social/clan/Clan.h"
 #include "ui/loadout/LoadoutEditing.h"
 #include "ui/popups/GetPopup.h"
+#include "ui/social/AvatarFramePreviewPopup.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
@@ -23,7 +24,7 @@ namespace Game::UI {
 
 REFLECT(AvatarScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_avatarView),
         FIELD(_selectedMarker), FIELD(_lockedMarker), FIELD(_shardsLabel), FIELD(_alert))
-REFLECT(ChangeAvatarPopup, SimplePopupMessage, FIELD(_avatarsContent))
+REFLECT(ChangeAvatarPopup, SimplePopupMessage, FIELD(_avatarsContent), FIELD(_framesButton))
 
 namespace {
 
@@ -111,6 +112,7 @@ void ChangeAvatarPopup::HideIfOpen() {
 }
 
 void ChangeAvatarPopup::OnInit() {
+    _framesButton->onClick.Add([] { AvatarFramePreviewPopup::Open(Account::Instance().AvatarCurrent()); });
     // What he wears and owns may change while he looks, and so may his clan.
     Account::OnChanged().Add(this, &ChangeAvatarPopup::ShowChoices);
     Clan::Instance().onChanged.Add(this, &ChangeAvatarPopup::ShowChoices);

@@ -52,6 +52,7 @@ private:
     void ShowChoices();
 
     InfiniteScrollContent* _avatarsContent = nullptr;
+    Engine::Button* _framesButton = nullptr; // to what surrounds them all
 
     std::vector<const AvatarData*> _choices; // in the order in which he found them
 };
