@@ -6,6 +6,8 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "session/ClientManager.h"
+#include "shop/products/GoodsSetData.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
 #include "social/Group.h"
@@ -14,11 +16,24 @@
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/text/CustomText.h"
 
+#include <algorithm>
+
 namespace Game::UI {
 
 REFLECT(PlayerCardPopup, SimplePopupMessage, FIELD(_avatarView), FIELD(_nameLabel), FIELD(_levelLabel),
         FIELD(_flagImage), FIELD(_countryLabel), FIELD(_rating), FIELD(_divisionLabel), FIELD(_befriendButton),
-        FIELD(_inviteButton))
+        FIELD(_inviteButton), FIELD(_giftButton))
+
+namespace {
+
+const GoodsSetData* GiftsForSale() {
+    const auto sets = ProductPlacementCollection::Instance().GetItems<GoodsSetData>();
+    const auto gifts =
+        std::ranges::find_if(sets, [](const GoodsSetData* set) { return set->IsToSend() && set->Enabled(); });
+    return gifts == sets.end() ? nullptr : *gifts;
+}
+
+} // namespace
 
 void PlayerCardPopup::Open(const Meta::AccountInfo& player) {
     if (AccountInfoExtensions::IsLocal(player))
@@ -39,6 +54,11 @@ void PlayerCardPopup::OnInit() {
     _inviteButton->onClick.Add(this, [this] {
         Hide(true);
         Group::Instance().SendGroupInvite(_player.playerId, AccountInfoExtensions::Name(_player));
+    });
+    _giftButton->onClick.Add(this, [this] {
+        Hide(true);
+        if (const GoodsSetData* gifts = GiftsForSale())
+            UIManager::Instance()->ActivateShopScreen(gifts->TabId(), gifts->id, true);
     });
 }
 
@@ -72,6 +92,7 @@ void PlayerCardPopup::ShowFriendship() {
     _befriendButton->SetObjectActive(!isFriend);
     Offer(*_befriendButton, friends.IsInvited(id) ? "friends_screen_asked" : nullptr, "clan_screen_add_to_friends");
     _inviteButton->SetObjectActive(isFriend && !squad.IsAlreadyMember(id));
+    _giftButton->SetObjectActive(isFriend && GiftsForSale() && ClientManager::Instance()->IsIdle());
     Offer(*_inviteButton, squad.IsInvited(id) ? "friends_screen_invited" : nullptr, "friends_screen_invite_to_squad");
 }
 

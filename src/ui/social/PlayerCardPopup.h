@@ -35,6 +35,7 @@ private:
     Engine::UIText* _divisionLabel = nullptr;
     Engine::Button* _befriendButton = nullptr;
     Engine::Button* _inviteButton = nullptr; // into the squad, for friends
+    Engine::Button* _giftButton = nullptr;   // to what the shop has for them
 
     Meta::AccountInfo _player;
 };

@@ -231,7 +231,9 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     EXPECT_THAT(Texts("List"), AllOf(Contains("Sam"), Not(Contains("Tinker"))));
     Click("Sam");
     EXPECT_THAT(Texts("PlayerCard"), AllOf(Contains("Sam"), Contains("Invite to the squad")));
-    Click("PlayerCard/Close");
+    Click("PlayerCard/Gift");
+    EXPECT_EQ(Screen(), "ShopScreen");
+    Open<UI::FriendsScreen>();
     Click("Add to squad");
     Confirm();
     EXPECT_THAT(Texts("Squad"), AllOf(Contains("Squad: 2, up to 5"), Contains("Sam")));
