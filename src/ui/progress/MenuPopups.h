@@ -49,6 +49,7 @@ public:
 
     bool HasOccasion() const override;
     void Close(bool immediately) override;
+    void GoBack() override { Claim(); } // there is nothing else to do here
     void OnInit() override;
 
 protected:

@@ -10,6 +10,7 @@
 #include "progression/SeasonConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "session/ClientManager.h"
+#include "social/Group.h"
 #include "ui/ServedMenus.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/EventScreen.h"
@@ -52,10 +53,9 @@ TEST_F(NewcomerTest, OnlyTheDailyRewardComesBeforeTheFirstMatch) {
     LetPopupsCome();
     Await("DailyRewardMessage");
     EXPECT_THAT(Texts("DailyRewardMessage/1"), Contains("Today"));
-    Press(Key::Escape);
-    EXPECT_EQ(Popup(), "DailyRewardMessage") << "it waits until it is claimed";
     const std::int64_t before = Served().hardCurrency;
-    TakeDailyReward();
+    Press(Key::Escape); // does what the only button does
+    SeeRewards();
     EXPECT_EQ(Served().hardCurrency, before + 4);
     ExpectQuiet();
 
@@ -111,6 +111,22 @@ TEST_F(MenuPopupsTest, ARewardHoldsNobodyUpWithoutAConnection) {
     ExpectQuiet();
     Click("Offers/Marathon");
     EXPECT_THAT(Dialog(), HasSubstr("connection"));
+}
+
+TEST_F(MenuPopupsTest, NothingOpensByItselfWhileAMateIsReady) {
+    ServedGuest guest(*this);
+    guest.JoinSquadOf(*this);
+    const auto changeMind = [&guest] {
+        guest.On([&] {
+            Game::Group::Instance().SwitchLocalPlayerIsReadyStatus();
+            guest.Settle();
+        });
+    };
+    changeMind();
+    LetPopupsCome();
+    ExpectQuiet();
+    changeMind();
+    Await("DailyRewardMessage");
 }
 
 TEST_F(MenuPopupsTest, WhatWasClaimedOnAnotherDeviceIsNoLongerOffered) {
