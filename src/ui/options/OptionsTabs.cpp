@@ -84,10 +84,7 @@ void VolumeSettingsTab::MandatoryInit() {
         slider->SetRange(config.audioVolumeMin, config.audioVolumeMax);
         slider->onValueChanged.Add(this, [this](float) { SaveVolumeSettings(); });
     }
-    _buttonConfirm->onClick.Add(this, [this] {
-        SaveVolumeSettings();
-        CloseTab();
-    });
+    _buttonConfirm->onClick.Add(this, [] { CloseTab(); });
     _buttonReset->onClick.Add(this, &VolumeSettingsTab::OnResetButtonClick);
 }
 

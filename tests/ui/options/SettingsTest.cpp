@@ -123,7 +123,10 @@ TEST_F(SettingsTest, WhatIsOffAndHowLoudTheRestIs) {
     EXPECT_TRUE(settings.IsMusicEnabled());
     EXPECT_EQ(settings.SoundVolume(), AudioConfig::Instance().audioVolumeMax);
     Press(Key::Escape);
-    EXPECT_THAT(Texts(), Contains("SOUNDS: ON\nMUSIC: ON"));
+    settings.SetMasterVolume(0);
+    Click("SOUND AND MUSIC");
+    Click("CLOSE");
+    EXPECT_THAT(Texts(), Contains("SOUNDS: ON\nMUSIC: ON")) << "he has only looked";
     Press(Key::Escape);
     EXPECT_EQ(Screen(), "StartScreen");
 }
