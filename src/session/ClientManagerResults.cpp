@@ -227,6 +227,7 @@ void ClientManager::TryLeaveMatch() {
     SessionDialog question{.kind = SessionDialog::Kind::Question};
     if (isSearching) {
         question.text = TextsManager::GetText("matchmaking_stop_dialog");
+        question.confirmLabel = TextsManager::GetText("matchmaking_cancel");
         question.confirm = {this, &ClientManager::StopMatchmaking};
         Meta::ServerConnection::Ask(Meta::StartWatchingAdRequest()); // no match is found while he thinks
     } else if (IsPlayingOnlineMatch() && _state < ClientState::Playing) {

@@ -322,6 +322,7 @@ TEST_F(OnlineRoadTest, WhoPressesPlayTwiceIsntAskedWhetherHeWantsToStop) {
     PressAt(play);
     Play(0.5);
     EXPECT_EQ(Dialog(), "Stop searching for a match?");
+    EXPECT_THAT(Texts("Buttons"), testing::UnorderedElementsAre("Stop", "Cancel"));
 }
 
 TEST_F(OnlineRoadTest, WhoEntersAMatchsCodeEarlyWatchesItAsSoonAsItBegins) {
