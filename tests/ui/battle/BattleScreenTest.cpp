@@ -377,7 +377,7 @@ TEST_F(BattleScreenTest, WhatIsFoundAtOnceCanBeReadOneAboveTheOther) {
     EXPECT_GT(heights[1], heights[2] + letters);
 }
 
-TEST_F(BattleScreenTest, NoNameStandsBehindTheLog) {
+TEST_F(BattleScreenTest, NoNameStandsBehindAText) {
     for (Character* character : match.Battle().Characters())
         if (character->Team() != own->Team() && character->battleLogic->sync.isActiveAvatar)
             character->Health()->SetValue(0, {own, DamageType::Physics});
@@ -385,20 +385,27 @@ TEST_F(BattleScreenTest, NoNameStandsBehindTheLog) {
     const auto* log = screen->GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::BattleLog>();
     Character& mate = Other(false);
     const Engine::Transform& eye = screen->GameCamera()->Camera()->GetTransform();
-    int seen = 0, hidden = 0;
-    for (int step = 0; step < 30; ++step) { // from the middle to the upper right corner
-        const Engine::Vector3 ahead = eye.Forward();
-        const float way = static_cast<float>(step);
-        mate.GetTransform().SetPosition(own->WorldPosition() + Engine::Vector3(ahead.x, 0, ahead.z).Normalized() * way +
-                                        eye.Right() * way);
-        match.Step();
-        const auto name = screen->CharacterIcons()->FindName(mate);
-        ++(name ? seen : hidden);
-        if (name)
-            EXPECT_TRUE(name->x < log->LowerLeft()->x || name->y < log->LowerLeft()->y) << step;
+    const auto* info = screen->InGameInfo();
+    ASSERT_TRUE(info->ShownLine());
+    for (const float aside : {0.0f, 1.0f}) { // from the middle to the line at the top, and to the upper right corner
+        int seen = 0, hidden = 0;
+        for (int step = 0; step < 60; ++step) {
+            const Engine::Vector3 ahead = eye.Forward();
+            const float way = static_cast<float>(step) / 2;
+            mate.GetTransform().SetPosition(own->WorldPosition() +
+                                            Engine::Vector3(ahead.x, 0, ahead.z).Normalized() * way +
+                                            eye.Right() * way * aside);
+            match.Step();
+            const auto name = screen->CharacterIcons()->FindName(mate);
+            ++(name ? seen : hidden);
+            if (name) {
+                EXPECT_TRUE(name->x < log->LowerLeft()->x || name->y < log->LowerLeft()->y) << step;
+                EXPECT_FALSE(info->ShownLine() && info->ShownLine()->Contains(*name)) << step;
+            }
+        }
+        EXPECT_GT(seen, 3);
+        EXPECT_GT(hidden, 0);
     }
-    EXPECT_GT(seen, 3);
-    EXPECT_GT(hidden, 0);
 }
 
 TEST_F(BattleScreenTest, ANewLineOfTheLogWaitsForTheOthersToMakeRoom) {

@@ -172,19 +172,10 @@ std::vector<Engine::Rect> Compass::TakenPlaces(Engine::Vector2 margin) const {
             keepOff(*sign);
     if (LocalSettings::Instance().IsSpectator)
         keepOff(*_spectatorCards);
-    const auto* info = Screen().InGameInfo()->CustomDisplay();
-    if (const Engine::UIText* line = info ? &info->Line() : nullptr;
-        line && !line->GetText().empty() && Engine::CanvasGroup::Above(line->GetTransform()).alpha > 0) {
-        constexpr float arrow = 14;                                   // beyond the mark, towards what it keeps off
-        const Engine::RectTransform& room = line->GetRectTransform(); // as wide as the longest
-        const float width = Engine::LayoutUtility::GetPreferredSize(room, Engine::Axis::Horizontal);
-        const float height = Engine::LayoutUtility::GetPreferredSize(room, Engine::Axis::Vertical);
-        const float side = std::max(0.0f, room.Size().x - width) / 2;
-        keepOff(room);
-        const Engine::Vector2 min = places.back().Min(), max = places.back().Max();
-        places.back() =
-            Engine::Rect::FromCorners({min.x + side - arrow, min.y - std::max(0.0f, height - room.Size().y) - arrow},
-                                      {max.x - side + arrow, max.y + arrow});
+    if (const std::optional<Engine::Rect> line = Screen().InGameInfo()->ShownLine()) {
+        constexpr float arrow = 14; // beyond the mark, towards what it keeps off
+        const Engine::Vector2 around = margin + Engine::Vector2{arrow, arrow};
+        places.push_back(Engine::Rect::FromCorners(line->Min() - around, line->Max() + around));
     }
     return places;
 }

@@ -13,6 +13,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "session/ServerRespawnState.h"
@@ -213,6 +214,21 @@ void TeamDeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immed
     }
     const bool isHunting = wantedByUs && !wantedByUs->Health()->IsDead;
     ShowInfoText(isHunting ? _infoMessages.enemyPriorityTargetAlive : _infoMessages.noPriorityTarget);
+}
+
+std::optional<Engine::Rect> InGameInfo::ShownLine() const {
+    const Engine::UIText* line = CustomDisplay() ? &CustomDisplay()->Line() : nullptr;
+    if (!line || line->GetText().empty() || Engine::CanvasGroup::Above(line->GetTransform()).alpha <= 0)
+        return std::nullopt;
+    const Engine::RectTransform& room = line->GetRectTransform(); // as wide as the longest
+    const float width = Engine::LayoutUtility::GetPreferredSize(room, Engine::Axis::Horizontal);
+    const float height = Engine::LayoutUtility::GetPreferredSize(room, Engine::Axis::Vertical);
+    const auto corners = room.WorldCorners();
+    const Engine::RectTransform& canvas = CanvasRectTransform();
+    const Engine::Vector3 top = canvas.GetTransform().InverseTransformPoint((corners[1] + corners[2]) / 2);
+    const Engine::Vector2 upper = Engine::Vector2{top.x, top.y} - canvas.GetRect().Center();
+    return Engine::Rect::FromCorners(upper - Engine::Vector2{width / 2, std::max(height, room.Size().y)},
+                                     upper + Engine::Vector2{width / 2, 0});
 }
 
 void InGameInfo::OnScreenEnable(Character* target) {

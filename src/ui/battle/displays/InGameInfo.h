@@ -1,8 +1,10 @@
 #pragma once
 
 #include "engine/math/Color.h"
+#include "engine/math/Rect.h"
 #include "ui/battle/displays/ModeDisplayHolder.h"
 
+#include <optional>
 #include <set>
 #include <string>
 
@@ -115,6 +117,8 @@ class InGameInfo : public ModeDisplayHolder<AbstractInGameInfoDisplay> {
 
 public:
     void SetCustomInfoDisplay(const AbstractInGameInfoDisplay& displayTemplate) { SetDisplay(displayTemplate); }
+    // What the line below the score covers, from the middle of the canvas.
+    std::optional<Engine::Rect> ShownLine() const;
 
     void OnScreenEnable(Character* target) override;
     void OnScreenDisable() override;

@@ -27,6 +27,7 @@
 #include "social/Group.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/displays/Compass.h"
+#include "ui/battle/displays/InGameInfo.h"
 #include "ui/battle/icons/CharacterStatus.h"
 #include "ui/battle/log/BattleLog.h"
 #include "ui/social/MatesReady.h"
@@ -189,8 +190,8 @@ void CharactersIcons::LateUpdateComponent(Character* target, bool) {
     KeepNamesApart();
 }
 
-// Of two that would lie on one another the higher one, who is farther away, makes room. Behind the log none can be
-// read.
+// Of two that would lie on one another the higher one, who is farther away, makes room. Behind the log and the line
+// below the score none can be read.
 void CharactersIcons::KeepNamesApart() const {
     constexpr float leastWidth = 100, gap = 8, height = 30, speed = 10;
     std::vector<CharacterStatus*> named;
@@ -203,6 +204,7 @@ void CharactersIcons::KeepNamesApart() const {
     };
     std::vector<Taken> taken;
     const std::optional<Vector2> log = _log->LowerLeft();
+    const std::optional<Engine::Rect> line = Screen().InGameInfo()->ShownLine();
     for (CharacterStatus* status : named) {
         const Vector2 place = status->RectTransform().AnchoredPosition();
         const float width = std::max(leastWidth, status->nameWidth + gap);
@@ -215,7 +217,10 @@ void CharactersIcons::KeepNamesApart() const {
             (free - place.y - status->nameLift) * Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed);
         const Vector2 lifted = place + Vector2{0, status->nameLift};
         status->RectTransform().SetAnchoredPosition(lifted);
-        if (log && lifted.x + width / 2 > log->x && lifted.y + height / 2 > log->y)
+        const bool isBehindLog = log && lifted.x + width / 2 > log->x && lifted.y + height / 2 > log->y;
+        const bool isBehindLine = line && std::abs(lifted.x - line->Center().x) < (line->width + width) / 2 &&
+                                  lifted.y + height > line->Min().y && lifted.y < line->Max().y;
+        if (isBehindLog || isBehindLine)
             status->ShowNickname(false);
     }
 }
