@@ -78,9 +78,6 @@ void KelmStartScreen::Init() {
 
 void KelmStartScreen::Preload(int, int) {
     _comesFromReward = UIManager::Instance()->IsKitOpeningScreenActive();
-    Engine::EventSystem* events = _comesFromReward ? Engine::EventSystem::Current() : nullptr;
-    if (events) // where he took it there is nothing left
-        events->Forget(GetTransform());
 }
 
 Engine::Selectable* KelmStartScreen::NextToEmpty() const {
