@@ -1095,6 +1095,8 @@ TEST_F(GamepadTest, TheOpenSettingsAreFramed) {
     EXPECT_EQ(framed(), last);
     Press(DpadRight);
     EXPECT_THAT(Framed(), HasSubstr("/Rows/")) << "though they all lie higher up";
+    Press(East);
+    EXPECT_EQ(framed(), last) << "however he came to the rows";
 }
 
 TEST_F(GamepadTest, TheFramedSettingsAreShown) {

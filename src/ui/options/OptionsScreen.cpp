@@ -20,8 +20,7 @@ REFLECT(OptionsScreen, AbstractScreen, FIELD(_creditsButton))
 void OptionsScreenTab::Init(AbstractScreen& parentScreen) {
     _categoriesContent->onClick.Add(this, [this](int category, int) {
         Open(category);
-        if (const auto* first = _rowsContent->GetViewByDataIndex(0))
-            Engine::EventSystem::LeadInto(first->GetSceneObject());
+        LeadIntoRows();
     });
     MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int) { HandleDataChanged(); });
     RegionPrioritiesConfig::OnMeasured().Add(this, [this] { HandleDataChanged(); });
@@ -60,6 +59,11 @@ void OptionsScreenTab::MarkOpen() {
         static_cast<OptionsCategoryScrollItemView*>(view)->SetChosen(view->DataIndex == _openCategory);
 }
 
+void OptionsScreenTab::LeadIntoRows() const {
+    if (const auto* first = _rowsContent->GetViewByDataIndex(0))
+        Engine::EventSystem::LeadInto(first->GetSceneObject());
+}
+
 // Who goes along the categories by keys sees each. From there he comes to its first row, and back to the open one.
 void OptionsScreenTab::FollowKeys() {
     const auto isIn = [](const Engine::Component& place) {
@@ -67,14 +71,19 @@ void OptionsScreenTab::FollowKeys() {
     };
     const bool comesFromRows = std::exchange(_isInRows, isIn(*_rowsContent));
     const bool comesFromCategories = std::exchange(_isInCategories, isIn(*_categoriesContent));
-    if (const auto* first = _isInRows && comesFromCategories ? _rowsContent->GetViewByDataIndex(0) : nullptr)
-        return first->GetSceneObject().GetComponentInChildren<Engine::Selectable>()->Select();
+    const auto selectOpen = [this] {
+        const auto* open = _categoriesContent->GetViewByDataIndex(_openCategory);
+        if (open)
+            open->GetSceneObject().GetComponentInChildren<Engine::Selectable>()->Select();
+        return open != nullptr;
+    };
+    if (_isInRows && comesFromCategories && selectOpen())
+        return LeadIntoRows();
     for (const InfiniteScrollContent::ItemView* view : _categoriesContent->Items())
         if (view->DataIndex != _openCategory && isIn(*view)) {
-            const auto* open = comesFromRows ? _categoriesContent->GetViewByDataIndex(_openCategory) : nullptr;
-            if (!open)
-                return Open(view->DataIndex);
-            return open->GetSceneObject().GetComponentInChildren<Engine::Selectable>()->Select();
+            if (!comesFromRows || !selectOpen())
+                Open(view->DataIndex);
+            return;
         }
 }
 

@@ -31,6 +31,7 @@ public:
 private:
     void Open(int category);
     void MarkOpen();
+    void LeadIntoRows() const;
     void FollowKeys();
 
     InfiniteScrollContent* _categoriesContent = nullptr;
