@@ -1251,6 +1251,8 @@ TEST_F(GamepadTest, BattleButtonsAreTakenMovedAndLetGo) {
     };
     ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
     GoTo("Layout/Fire");
+    Press(RightShoulder);
+    GoTo("Layout/FirstAbility"); // of two
     const Engine::Vector2 start = placeOf("Fire");
     Push(GamepadAxis::LeftY, 0.5f, 0.2);
     EXPECT_EQ(placeOf("Fire"), start) << "it wasn't taken";
@@ -1265,7 +1267,7 @@ TEST_F(GamepadTest, BattleButtonsAreTakenMovedAndLetGo) {
 
     Press(South);
     Push(GamepadAxis::LeftY, 1, 10);
-    EXPECT_LT(placeOf("Fire").y, 720) << "it stays on the screen";
+    EXPECT_LT(placeOf("Fire").y, 600) << "it stays below the tabs";
     Push(GamepadAxis::LeftY, -1, 0.3);
     EXPECT_THAT(Texts("Buttons"), testing::Contains(HasSubstr("put it down")));
     Press(South);

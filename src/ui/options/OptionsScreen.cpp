@@ -167,12 +167,17 @@ void OptionsScreen::OnBackButtonClicked() {
 }
 
 std::vector<Engine::Selectable*> OptionsScreen::PageButtons() const {
-    return CurrentTabIndex() == 0 ? MainTab()->CategoryButtons() : std::vector<Engine::Selectable*>();
+    return CurrentTabIndex() == 0 ? MainTab()->CategoryButtons() : AbstractScreen::PageButtons();
+}
+
+std::vector<CustomToggle*> OptionsScreen::PageToggles() const {
+    const auto* layout = dynamic_cast<const UILayoutScreenTab*>(Tabs()[CurrentTabIndex()]);
+    return layout ? layout->AbilityToggles() : std::vector<CustomToggle*>();
 }
 
 void OptionsScreen::TurnPage(int step) {
     if (CurrentTabIndex() != 0)
-        return;
+        return AbstractScreen::TurnPage(step);
     MainTab()->TurnPage(step);
     if (Engine::EventSystem* events = Engine::EventSystem::Current())
         events->BeginAnew();

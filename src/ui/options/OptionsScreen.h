@@ -58,6 +58,7 @@ public:
     void OnBackButtonClicked() override;
     void TurnPage(int step) override;
     std::vector<Engine::Selectable*> PageButtons() const override;
+    std::vector<CustomToggle*> PageToggles() const override;
 
 private:
     Engine::Button* _creditsButton = nullptr;

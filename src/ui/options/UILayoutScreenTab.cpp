@@ -143,17 +143,18 @@ void DraggableLayoutElement::MoveByKeys() {
     const Vector2 stick{Input::GetAxis(Engine::GamepadAxis::LeftX), Input::GetAxis(Engine::GamepadAxis::LeftY)};
     const Vector2 step{held(Key::RightArrow, GamepadButton::DpadRight) - held(Key::LeftArrow, GamepadButton::DpadLeft),
                        held(Key::UpArrow, GamepadButton::DpadUp) - held(Key::DownArrow, GamepadButton::DpadDown)};
-    const auto& area = *GetTransform().GetParent()->GetComponent<Engine::RectTransform>();
     const Vector2 way = (stick * (stick.Magnitude() * speed) + step * stepSpeed) *
-                        (Engine::Time::UnscaledDeltaTime() * area.GetTransform().LossyScale().x);
-    // It stays on the screen.
-    const auto own = Rect().WorldCorners(), whole = area.WorldCorners();
-    const auto within = [](float wanted, float least, float most) {
-        return std::max(std::min(wanted, most), least);
+                        (Engine::Time::UnscaledDeltaTime() * GetTransform().GetParent()->LossyScale().x);
+    GetTransform().SetPosition(WorldPosition() + Vector3(way.x, way.y, 0));
+}
+
+void DraggableLayoutElement::KeepBetween(const Vector3& lowerLeft, const Vector3& upperRight) {
+    const auto own = Rect().WorldCorners();
+    const auto shift = [](float from, float to, float least, float most) {
+        return std::max(std::min(0.0f, most - to), least - from);
     };
-    GetTransform().SetPosition(WorldPosition() + Vector3(within(way.x, whole[0].x - own[0].x, whole[2].x - own[2].x),
-                                                         within(way.y, whole[0].y - own[0].y, whole[2].y - own[2].y),
-                                                         0));
+    GetTransform().SetPosition(WorldPosition() + Vector3(shift(own[0].x, own[2].x, lowerLeft.x, upperRight.x),
+                                                         shift(own[0].y, own[2].y, lowerLeft.y, upperRight.y), 0));
 }
 
 void DraggableLayoutElement::OnDeselect() {
@@ -248,6 +249,8 @@ void UILayoutScreenTab::OnScaleSliderChanged(float scale) {
 
 // Those that the player then has lie in front.
 void UILayoutScreenTab::OnToggleSwitch(bool isSingleAbility) {
+    if (_selectedDraggableButton)
+        _selectedDraggableButton->PutBack();
     _singleAbilityButton->Enabled = isSingleAbility;
     _firstAbilityButton->Enabled = _secondAbilityButton->Enabled = !isSingleAbility;
     for (DraggableLayoutElement* element : {_singleAbilityButton, _firstAbilityButton, _secondAbilityButton})
@@ -266,6 +269,12 @@ void UILayoutScreenTab::UpdateTab() {
     const float width = joystick.Size().x, whole = _layoutRoot->Size().x;
     if (joystick.AnchoredPosition().x + width / 2 > whole / 2)
         joystick.SetAnchoredPosition({(whole - width) / 2, joystick.AnchoredPosition().y});
+
+    // All of them stay on the screen, below what stands at its upper edge here.
+    const auto area = _layoutRoot->WorldCorners();
+    const Vector3 upperRight(area[2].x, std::min(area[2].y, _confirmButton->GetRectTransform().WorldCorners()[0].y), 0);
+    for (DraggableLayoutElement* element : _draggableButtons)
+        element->KeepBetween(area[0], upperRight);
 
     for (DraggableLayoutElement* element : _draggableButtons) {
         element->UpdateElement(_draggableButtons);

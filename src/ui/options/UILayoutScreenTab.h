@@ -29,6 +29,7 @@ public:
     bool IsTaken() const { return _isTaken; }
     void UpdateElement(const std::vector<DraggableLayoutElement*>& all);
     void ChangeColor(const Engine::Color& color);
+    void KeepBetween(const Engine::Vector3& lowerLeft, const Engine::Vector3& upperRight); // in the world
 
     void OnPointerDown(Engine::PointerEventData& pointer) override;
     void OnBeginDrag(Engine::PointerEventData& pointer) override;
@@ -71,6 +72,7 @@ public:
     void Disable() override;
     void UpdateTab() override;
     void OnBackButtonClicked() override;
+    std::vector<CustomToggle*> AbilityToggles() const { return {_singleAbilityToggle, _doubleAbilitiesToggle}; }
 
 private:
     struct Element {
