@@ -1179,7 +1179,6 @@ TEST_F(GamepadTest, ALetterLeadsToItsReward) {
     server.SendMail(*player, Meta::InboxType::Event, letter);
     Open<UI::InboxMessagesScreen>();
     Press(RightShoulder);
-    Press(DpadDown);
     Press(South);
     EXPECT_THAT(Framed(), EndsWith("Body/Claim"));
     Press(East); // back to the list

@@ -477,9 +477,25 @@ float NearnessToTheMiddle(const Selectable& element) {
 } // namespace
 
 Selectable* Selectable::FindFirst() {
+// Of several alike that stand together one begins with the first.
+static Selectable* FirstAlike(Selectable* found) {
+    const Transform* group = found ? found->GetTransform().GetParent() : nullptr;
+    if (!group)
+        return found;
+    const auto isAlike = [found](const Selectable& other) {
+        const Vector2 difference = other.GetRectTransform().Size() - found->GetRectTransform().Size();
+        return other.isDefault == found->isDefault && difference.SqrMagnitude() < 1;
+    };
+    for (const Transform* place : group->Children())
+        if (auto* other = place->GetComponent<Selectable>();
+            other && IsStop(*other) && isAlike(*other) && EventSystem::IsInReach(other->GetSceneObject()))
+            return other;
+    return found;
+}
+
     if (Selectable* usual = FindDefault())
         return usual;
-    Selectable* first = FindBest(NearnessToTheMiddle);
+    Selectable* first = FirstAlike(FindBest(NearnessToTheMiddle));
     // A list is read from its beginning, where that is seen.
     const auto* list = first ? first->GetSceneObject().GetComponentInParent<ScrollRect>() : nullptr;
     if (!list || !list->vertical || !list->content)
@@ -491,7 +507,8 @@ Selectable* Selectable::FindFirst() {
 }
 
 Selectable* Selectable::FindDefault() {
-    return FindBest([](const Selectable& element) { return element.isDefault ? NearnessToTheMiddle(element) : 0; });
+    return FirstAlike(
+        FindBest([](const Selectable& element) { return element.isDefault ? NearnessToTheMiddle(element) : 0; }));
 }
 
 Selectable* Selectable::FindNearest(const Transform& below, Vector2 point) {

@@ -176,6 +176,7 @@ void InboxMessageScrollItemView::OnInit() {
 
 void InboxMessageScrollItemView::OnDataSet(const InboxMessage* message) {
     AbstractInboxItemView::OnDataSet(message);
+    _button->isDefault = DataIndex == 0;
     _releaseVersionLabel->SetObjectActive(message->IsNote());
     _releaseVersionLabel->SetText(message->ReleaseVersionText());
     _captionLabel->SetText(TextsManager::GetText(message->HeaderKey()));
@@ -204,6 +205,7 @@ void InboxMessageGiftScrollItemView::OnDataSet(const InboxMessage* message) {
         gifts += (gifts.empty() ? "" : "  ") + name + (name.empty() || look.value.empty() ? "" : " ") + look.value;
     }
     _giftLabel->SetText(gifts);
+    _claimButton->isDefault = DataIndex == 0;
     _claimButton->SetObjectActive(message->CanClaimRewards());
     _removeButton->SetObjectActive(!message->CanClaimRewards());
 }
