@@ -1163,7 +1163,9 @@ TEST_F(GamepadTest, EachWayIntoARowOfCardsLeadsToTheChosenOne) {
     GoTo("/Card");
     Press(DpadRight);
     const SceneObject* chosen = Selected();
-    for (const Engine::GamepadButton button : {DpadDown, DpadLeft, DpadRight, DpadUp})
+    Press(DpadDown);
+    EXPECT_THAT(Framed(), EndsWith("/Equip")) << "what one comes for";
+    for (const Engine::GamepadButton button : {DpadLeft, DpadUp})
         Press(button);
     EXPECT_EQ(Selected(), chosen) << Framed();
 }
@@ -1249,9 +1251,9 @@ TEST_F(GamepadTest, BattleButtonsAreTakenMovedAndLetGo) {
         throw std::runtime_error("There is no " + std::string(name));
     };
     ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
-    GoTo("Layout/Fire");
     Press(RightShoulder);
     GoTo("Layout/FirstAbility"); // of two
+    GoTo("Layout/Fire");
     const Engine::Vector2 start = placeOf("Fire");
     Push(GamepadAxis::LeftY, 0.5f, 0.2);
     EXPECT_EQ(placeOf("Fire"), start) << "it wasn't taken";

@@ -435,7 +435,8 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
         }
         if (way.y != 0 && aside > 0 && isInListBeside(other))
             return 0.0f; // such a list is entered from the side
-        const float shift = std::abs(breadth.Middle() - ownBreadth.Middle());
+        // Of two that lie ahead, what people come for is meant.
+        const float shift = other.isDefault && aside == 0 ? 0 : std::abs(breadth.Middle() - ownBreadth.Middle());
         return 1 / (1 + distance + 2 * aside + shift / 20 + detour);
     });
     if (way.x == 0)
@@ -476,7 +477,6 @@ float NearnessToTheMiddle(const Selectable& element) {
 
 } // namespace
 
-Selectable* Selectable::FindFirst() {
 // Of several alike that stand together one begins with the first.
 static Selectable* FirstAlike(Selectable* found) {
     const Transform* group = found ? found->GetTransform().GetParent() : nullptr;
@@ -493,6 +493,7 @@ static Selectable* FirstAlike(Selectable* found) {
     return found;
 }
 
+Selectable* Selectable::FindFirst() {
     if (Selectable* usual = FindDefault())
         return usual;
     Selectable* first = FirstAlike(FindBest(NearnessToTheMiddle));

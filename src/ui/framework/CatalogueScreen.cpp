@@ -181,7 +181,7 @@ void AbstractCatalogueScreen::ShowButtons(bool canBuy, bool canEquip, bool isEqu
     const bool isPressedGone = (isFramed(_buyButton) && !canBuy) || (isFramed(_equipButton) && !canEquip);
     if (_buyButton) {
         _buyButton->SetObjectActive(canBuy);
-        _buyButton->isDefault = !isEquipped; // what he has he could only improve
+        _buyButton->isDefault = !isEquipped && !canEquip; // what he has he could only improve
     }
     if (_equipButton)
         _equipButton->SetObjectActive(canEquip);
