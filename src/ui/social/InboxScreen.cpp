@@ -205,7 +205,6 @@ void InboxMessageGiftScrollItemView::OnDataSet(const InboxMessage* message) {
         gifts += (gifts.empty() ? "" : "  ") + name + (name.empty() || look.value.empty() ? "" : " ") + look.value;
     }
     _giftLabel->SetText(gifts);
-    _claimButton->isDefault = DataIndex == 0;
     _claimButton->SetObjectActive(message->CanClaimRewards());
     _removeButton->SetObjectActive(!message->CanClaimRewards());
 }
