@@ -16,6 +16,7 @@
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchConfig.h"
 #include "engine/assets/Assets.h"
+#include "engine/input/Cursor.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
@@ -60,6 +61,7 @@
 #include "ui/social/InboxScreen.h"
 #include "ui/social/ProfileScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/controls/SelectionFrame.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
@@ -739,6 +741,40 @@ TEST_F(GamepadTest, ARewardThatComesByItselfLeadsToTheNextBeforePlaying) {
         ASSERT_TRUE(Reach("StartScreen"));
         EXPECT_TRUE(RunUntil([] { return Framed().ends_with("/OfferBanner"); }, 2)) << Framed() << ": " << reason;
     }
+}
+
+TEST_F(GamepadTest, AfterAClaimOnTheStartScreenTheFrameStaysThere) {
+    Served().vipShops.at(0).spendingCurrency = 100;
+    Tell();
+    GoTo("PlayButton/Squad");
+    ASSERT_TRUE(RunUntil([] { return !Texts("LeftTop/GoldShopBanner").empty(); }, 60));
+    GoTo("LeftTop/GoldShopBanner");
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
+    Press(South);
+    ASSERT_TRUE(Reach("StartScreen"));
+    EXPECT_THAT(Framed(), HasSubstr("/LeftTop/"));
+}
+
+TEST_F(GamepadTest, TheFrameIsSeenOnceAPressCounts) {
+    const auto isSeen = [] {
+        return Engine::Scenes::FindObjects<UI::SelectionFrame>()
+            .at(0)
+            ->GetSceneObject()
+            .GetComponentInParent<Engine::Canvas>()
+            ->IsEnabled();
+    };
+    Engine::Cursor::SetLockState(Engine::CursorLockMode::Locked);
+    Engine::Input::TellMouse({640, 360}); // as the window does when a match begins
+    world.Run(0.1);
+    Engine::Cursor::SetLockState(Engine::CursorLockMode::None);
+    world.Run(0.1);
+    EXPECT_TRUE(isSeen());
+    Engine::EventSystem::IgnorePresses(1);
+    world.Run(0.5);
+    EXPECT_FALSE(isSeen());
+    world.Run(0.7);
+    EXPECT_TRUE(isSeen());
 }
 
 TEST_F(GamepadTest, WhoPressesAHeroTwiceDoesNotUpgradeHim) {

@@ -2,6 +2,7 @@
 
 #include "engine/input/Cursor.h"
 #include "engine/input/Input.h"
+#include "engine/ui/EventSystem.h"
 
 #include <SDL.h>
 
@@ -183,7 +184,8 @@ void ShowCursor(SDL_Window& window) {
         Input::TellMouse({static_cast<float>(width) / 2, static_cast<float>(height) / 2});
     }
     SDL_SetWindowMouseGrab(&window, Cursor::LockState() == CursorLockMode::Confined ? SDL_TRUE : SDL_FALSE);
-    const int wanted = Cursor::Visible() ? SDL_ENABLE : SDL_DISABLE;
+    // Whoever uses a gamepad has a frame instead.
+    const int wanted = Cursor::Visible() && EventSystem::IsPointing() ? SDL_ENABLE : SDL_DISABLE;
     if (SDL_ShowCursor(SDL_QUERY) != wanted)
         SDL_ShowCursor(wanted);
 }

@@ -564,6 +564,7 @@ void EventSystem::Submit(bool isGamepad) {
 
 void EventSystem::Move(MoveDirection direction) {
     systems->isPointing = systems->comesFromGame = _isGuess = false;
+    systems->ignoredTime = 0; // he looks where he goes
     constexpr double pause = 4; // seconds between two steps of who looks where he goes
     _wayEnd = _clock + pause;
     if (IsSelectedInReach()) {
@@ -630,7 +631,7 @@ SceneObject* EventSystem::TopmostAt(Vector2 position) {
 
 void EventSystem::MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target) {
     pointer.delta = position - pointer.position;
-    systems->isPointing |= pointer.delta != Vector2();
+    systems->isPointing |= pointer.delta != Vector2() && Cursor::LockState() != CursorLockMode::Locked;
     pointer.position = position;
     Enter(pointer, target);
 }

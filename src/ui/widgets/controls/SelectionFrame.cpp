@@ -20,7 +20,9 @@ REFLECT(SelectionFrame, Engine::UIBehaviour, FIELD(_canvas), FIELD(_frame), FIEL
 void SelectionFrame::LateUpdate() {
     const auto* events = Engine::EventSystem::Current();
     Engine::SceneObject* selected = events && !events->IsPointing() ? events->Selected() : nullptr;
-    const bool isShown = selected && events->sendNavigationEvents && Engine::EventSystem::IsInReach(*selected);
+    // It tells that a press counts.
+    const bool isShown = selected && events->sendNavigationEvents && !Engine::EventSystem::IgnoresPresses() &&
+                         Engine::EventSystem::IsInReach(*selected);
     _canvas->SetEnabled(isShown);
     if (isShown)
         Surround(*selected);
