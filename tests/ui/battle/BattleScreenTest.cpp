@@ -886,6 +886,31 @@ TEST_F(BattleScreenTest, WhoeverPressesTwiceInNeedIsHealedAllTheSame) {
     EXPECT_FALSE(isHealingAfterPress(0.5)) << "now he means it";
 }
 
+TEST_F(BattleScreenTest, InABallOnlyWhatHelpsThereLooksReady) {
+    int nextId = 60000;
+    const auto give = [&](CharacterLogic::AbilityLogic& slot, int id) {
+        slot.ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(id)}, nextId));
+    };
+    give(*own->firstAbility, 39);
+    give(*own->secondAbility, 1);
+    const auto alphaOf = [&](const char* button) {
+        const Engine::Transform* found = screen->ActionButtons()->GetTransform().Find(button);
+        return found->Find("Icon")->GetComponent<Engine::UIImage>()->GetColor().a;
+    };
+    Run(0.5);
+    const float ready = alphaOf("Dash");
+    EXPECT_EQ(alphaOf("SecondAbility"), ready);
+    own->firstAbility->Ability()->Use(*own, 1);
+    Run(1.5);
+    ASSERT_TRUE(own->InsideControllable());
+    EXPECT_EQ(alphaOf("FirstAbility"), ready) << "it ends the ball";
+    EXPECT_LT(alphaOf("SecondAbility"), ready);
+    EXPECT_LT(alphaOf("Dash"), ready) << "a sprint, which moves no ball";
+    give(*own->secondAbility, 23);
+    Run(0.2);
+    EXPECT_EQ(alphaOf("SecondAbility"), ready) << "mines are dropped from there, too";
+}
+
 TEST_F(BattleScreenTest, AChargeThatWasLaidCanBeSeenToWaitForTheSecondPress) {
     int nextId = 60000;
     CharacterSpawnData::Ability charge;

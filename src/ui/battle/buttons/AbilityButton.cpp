@@ -8,6 +8,7 @@
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "characters/controllable/Controllable.h"
+#include "characters/vehicles/RollingBall.h"
 #include "core/text/TextsManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Format.h"
@@ -68,7 +69,8 @@ void AbilityButton::UpdateState(Character& target) {
     } else {
         _cooldownText->SetEnabled(false);
     }
-    readiness.isDisabled |= ability.DisableIfCannotUse() && !ability.CanUse(target);
+    const bool hasNoHands = RollingBallControllable::Of(target) && !ability.IsActive(); // only the ball's own ends it
+    readiness.isDisabled |= (ability.DisableIfCannotUse() || hasNoHands) && !ability.CanUse(target);
 
     Engine::Sprite* icon = ability.GetActionButtonIcon();
     _icon->SetSprite(icon);
