@@ -91,6 +91,8 @@ TEST_F(ResultTableTest, OfMorePlayersThanFitTheBestAreShown) {
     table.SetData(match, Team::A);
     EXPECT_THAT(Names(table.LeftElements()), ElementsAre("0", "11", "10", "9", "8"));
     EXPECT_THAT(Names(table.RightElements()), ElementsAre("7", "6", "5", "4", "3"));
+    for (const char* path : {"Left/Head/AssistsHead", "Left/Row0/Assists"})
+        EXPECT_FALSE(table.GetTransform().Find(path)->GetComponent<Engine::UIText>()->IsEnabled()) << "who would help?";
     table.SetData(match, Team::C);
     EXPECT_THAT(Names(table.LeftElements()), ElementsAre("0", "11", "10", "9", "8")) << "whoever reads it";
     EXPECT_EQ(TextAt(table, "Left/Head/Title") + ", " + TextAt(table, "Right/Head/Title"), "1 – 5, 6 – 10");

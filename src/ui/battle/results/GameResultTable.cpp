@@ -151,7 +151,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
                     : rows.begin() + static_cast<std::ptrdiff_t>(std::min(_leftElements.size(), rows.size()));
     Fill(_leftElements, rows.begin(), middle);
     Fill(_rightElements, middle, rows.end());
-    SetActiveScoreLabels(HasScores(mission));
+    ShowColumns(mission);
     _scoresHint->SetEnabled(HasScores(mission));
     // An event may have put something else in the money case's place.
     const bool isEvent = level && &GameScreenComponents::EventDisplays::GoalsOf(
@@ -198,9 +198,11 @@ void GameResultTable::ShowTitle() const {
     _titleLabel->SetColor(hasWon ? UIConfig::Instance().goldColor : UIConfig::Instance().orangeColor);
 }
 
-void GameResultTable::SetActiveScoreLabels(bool enabled) {
+void GameResultTable::ShowColumns(MissionType mission) const {
     for (Engine::UIText* label : _scoresLabels)
-        label->SetEnabled(enabled);
+        label->SetEnabled(HasScores(mission));
+    for (Engine::UIText* label : _assistsLabels)
+        label->SetEnabled(!IsForOneself(mission));
 }
 
 void GameResultTable::ApplyBackColoring() {

@@ -45,7 +45,7 @@ public:
     void Awake() override;
 
 private:
-    void SetActiveScoreLabels(bool enabled);
+    void ShowColumns(MissionType mission) const;
     // The player's side stands at the left in its colours, as in the battle, whichever half it has.
     void SwapSides();
 

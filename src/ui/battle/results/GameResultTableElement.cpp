@@ -92,6 +92,7 @@ void GameResultTableElement::SetData(const GameResultTableElementData& data) {
     _localMark->SetActive(data.isLocal);
     _killsLabel->SetText(std::to_string(data.kills));
     _deathsLabel->SetText(std::to_string(data.deaths));
+    _assistsLabel->SetEnabled(!IsForOneself(data.missionType)); // nobody helps anybody then
     _assistsLabel->SetText(std::to_string(data.assists));
     _scoresLabel->SetEnabled(HasScores(data.missionType));
     _scoresLabel->SetText(std::to_string(data.scores));
