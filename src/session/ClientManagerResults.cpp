@@ -293,8 +293,11 @@ static void RememberFloors(const Meta::MatchDoneEvent& event) {
 }
 
 void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
-    if (event.matchType == Meta::MatchType::BattleRoyale && event.account.playerId.empty())
+    if (event.matchType == Meta::MatchType::BattleRoyale && event.account.playerId.empty()) {
+        if (_matchDoneEvent && _matchDoneEvent->matchId == event.matchId) // he hasn't seen it yet
+            _matchDoneEvent->battleRoyaleResults.players = event.battleRoyaleResults.players;
         return OnIslandDecided.Raise(event);
+    }
     if (_state == ClientState::IdleDuringMatch)
         SetState(ClientState::Idle);
     if (_isMatchmakingStartedEventObsolete) // that search has led to this match

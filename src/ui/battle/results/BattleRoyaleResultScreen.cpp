@@ -27,11 +27,6 @@ REFLECT(BattleRoyaleResultScreen, ResultScreen, FIELD(_tableContent), FIELD(_pla
 void BattleRoyaleResultScreen::Init() {
     _playButton->onClick.Add(this, &BattleRoyaleResultScreen::OnPlayButtonClicked);
     _continueButton->onClick.Add({&BattleRoyaleResultScreen::OnContinueButtonClick});
-    ClientManager::Instance()->OnIslandDecided.Add(this, [this](const Meta::MatchDoneEvent& match) {
-        _decided = match; // he may still look at his rewards
-        if (IsEnabled() && match.matchId == Match().matchId)
-            ShowPlaces(match.battleRoyaleResults);
-    });
 }
 
 namespace {
@@ -56,12 +51,12 @@ void BattleRoyaleResultScreen::Init(const Meta::MatchDoneEvent& match) {
     ResultScreen::Init(match);
     if (match.matchType != Meta::MatchType::Training)
         Friends::Instance().RefreshFriends();
-    const bool isDecided = !match.matchId.empty() && match.matchId == _decided.matchId;
-    ShowPlaces((isDecided ? _decided : match).battleRoyaleResults);
+    ShowPlaces();
 }
 
-void BattleRoyaleResultScreen::ShowPlaces(const Meta::BattleRoyaleResults& results) {
+void BattleRoyaleResultScreen::ShowPlaces() {
     const Meta::MatchDoneEvent& match = Match();
+    const Meta::BattleRoyaleResults& results = match.battleRoyaleResults;
     _rows.clear();
     for (const Meta::BattleRoyaleResults::Player& player : results.players) {
         Row& row = _rows.emplace_back();

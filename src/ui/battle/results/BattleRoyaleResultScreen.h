@@ -19,9 +19,10 @@ public:
     void UpdateScreen() override;
     void OnPlayButtonClicked() override;
 
-private:
-    void ShowPlaces(const Meta::BattleRoyaleResults& results);
+protected:
+    void ShowPlaces() override;
 
+private:
     using Row = BattleRoyaleResultTableElement::BattleRoyaleResultElementData;
 
     static void OnContinueButtonClick();
@@ -31,7 +32,6 @@ private:
     Engine::Button* _continueButton = nullptr;
     Engine::UIText* _titleLabel = nullptr; // the player's place
     std::vector<Row> _rows;
-    Meta::MatchDoneEvent _decided; // the last match that went on without him
     bool _isContestOn = false;     // that the button leads into again
 };
 

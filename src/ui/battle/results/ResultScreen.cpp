@@ -52,6 +52,14 @@ void ResultScreen::Init(const Meta::MatchDoneEvent& match) {
 }
 
 void ResultScreen::MandatoryInit() {
+    // Also while the player still looks at his rewards.
+    ClientManager::Instance()->OnIslandDecided.Add(this, [this](const Meta::MatchDoneEvent& match) {
+        if (match.matchId != _data.matchId)
+            return;
+        _data.battleRoyaleResults.players = match.battleRoyaleResults.players;
+        if (IsEnabled())
+            ShowPlaces();
+    });
     OnEnableEvent.Add(this, [this](const EnableSate&) { TryToSetBackground(); });
     OnDisableEvent.Add(this, [this] {
         _background->Unload();

@@ -45,6 +45,7 @@ protected:
     ResultScreen() = default;
 
     const Meta::MatchDoneEvent& Match() const { return _data; }
+    virtual void ShowPlaces() {} // of the island
     // Whether now is the moment to ask the player if he likes the game.
     virtual bool CanShowNewRateMe() const { return false; }
 
