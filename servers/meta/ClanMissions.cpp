@@ -78,7 +78,7 @@ void PayLater(ServedClan& clan, const ClanMission& mission, const std::string& p
     InboxMessage message;
     message.type = InboxMessage::Type::NotSeenRewards;
     message.rewards = {PersonalReward(*worker, *data)};
-    message.bindings = {"clan_missions"};
+    message.bindings = {"inbox_missions_header"};
     clan.server.SendMail(*worker, InboxType::Event, std::move(message));
     clan.server.Tell(*worker);
 }
