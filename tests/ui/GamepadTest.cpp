@@ -1161,6 +1161,8 @@ TEST_F(GamepadTest, TheChosenCountryIsFramedAlsoAtTheEndsOfTheList) {
         EXPECT_THAT(Framed(), EndsWith("/ZW"));
         Press(Engine::Key::G);
         EXPECT_THAT(Framed(), EndsWith("/GA"));
+        Press(Engine::Key::E);
+        EXPECT_THAT(Framed(), EndsWith("/GE")) << "by the first letters of its name";
         Press(East);
     }
 }

@@ -5,13 +5,16 @@
 #include "engine/input/InputMapper.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI {
 
@@ -46,27 +49,40 @@ void CountryPicker::Open(std::string_view chosenCode) {
         _countryListContent->ScrollTo(static_cast<int>(chosen - _countries.begin()), true, true, true);
 }
 
-namespace {
-
-// Where the key leads that was just pressed: a letter to the next country with that name, others from page to page and
-// to the ends. -1 for none.
-int FindCountryByKey(const std::vector<CountryData>& countries, int from, int page) {
+int CountryPicker::FindByKey(int from, int page) {
     using Engine::Input, Engine::Key;
-    const int count = static_cast<int>(countries.size());
+    const int count = static_cast<int>(_countries.size());
     if (Input::GetKeyDown(Key::Home) || Input::GetKeyDown(Key::End))
         return Input::GetKeyDown(Key::Home) ? 0 : count - 1;
     if (Input::GetKeyDown(Key::PageUp) || Input::GetKeyDown(Key::PageDown))
         return std::clamp(from + (Input::GetKeyDown(Key::PageUp) ? -page : page), 0, count - 1);
     const auto pressed = Engine::InputMapper::FirstPressed(Engine::ControllerType::Keyboard);
-    const std::string letter =
-        pressed ? Utils::StringUtils::ToUpper(Engine::InputMapper::PrintedName(pressed->element)) : std::string();
-    for (int i = 1; i <= count && pressed; ++i)
-        if (const int next = (from + i) % count; countries[next].name.starts_with(letter))
+    if (!pressed)
+        return -1;
+    const std::string letter = Utils::StringUtils::ToUpper(Engine::InputMapper::PrintedName(pressed->element));
+    constexpr double pause = 1; // seconds
+    const double now = Engine::Time::UnscaledTime();
+    if (std::exchange(_typedUntil, now + pause) < now)
+        _typed.clear();
+    _typed += letter;
+    if (const int found = FindByLetters(from - 1); found >= 0 && _typed != letter)
+        return found;
+    _typed = letter; // the same one again leads on
+    return FindByLetters(from);
+}
+
+// The next one after that place.
+int CountryPicker::FindByLetters(int from) const {
+    const int count = static_cast<int>(_countries.size());
+    for (int i = 1; i <= count; ++i)
+        if (const int next = (from + i) % count; _countries[next].name.starts_with(_typed))
             return next;
     return -1;
 }
 
-} // namespace
+void CountryPicker::OnScroll(Engine::PointerEventData& pointer) {
+    _countryListContent->GetSceneObject().GetComponentInParent<Engine::ScrollRect>()->OnScroll(pointer);
+}
 
 void CountryPicker::Update() {
     _countryListContent->UpdateContent();
@@ -80,7 +96,7 @@ void CountryPicker::Update() {
     for (const InfiniteScrollContent::ItemView* view : _countryListContent->Items())
         if (Engine::EventSystem::IsFramedIn(view->GetTransform()))
             from = view->DataIndex;
-    const int found = FindCountryByKey(_countries, from, static_cast<int>(seen.size()) - 1);
+    const int found = FindByKey(from, static_cast<int>(seen.size()) - 1);
     if (found < 0)
         return;
     _countryListContent->ScrollTo(found, true, true, true);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/CountryCodes.h"
+#include "engine/ui/EventSystem.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 #include <vector>
@@ -33,7 +34,7 @@ private:
 
 // A panel with all countries to choose one. It closes with the choice, or without one when the player presses beside
 // it or goes elsewhere.
-class CountryPicker : public Engine::Component {
+class CountryPicker : public Engine::Component, public Engine::IScrollHandler {
     REFLECTED(CountryPicker)
 
 public:
@@ -42,16 +43,22 @@ public:
 
     void Awake() override;
     void Update() override;
+    void OnScroll(Engine::PointerEventData& pointer) override; // beside the list
 
     Engine::Event<const std::string&> onSelect; // the code of another country than the chosen one
 
 private:
+    // Where the key leads that was just pressed; -1 for none.
+    int FindByKey(int from, int page);
+    int FindByLetters(int from) const;
     void OnItemClick(int dataIndex, int itemIndex);
 
     InfiniteScrollContent* _countryListContent = nullptr;
     Engine::Button* _hideButton = nullptr;
 
     std::vector<CountryData> _countries;
+    std::string _typed;     // the first letters of a name
+    double _typedUntil = 0; // from then on the next letter begins anew
 };
 
 } // namespace Game::UI
