@@ -4,8 +4,9 @@
 #include "devtools/testing/TestsLauncher.h"
 #include "engine/device/Storage.h"
 #include "engine/graphics/SceneView.h"
+#include "meta/messages/MatchMessages.h"
 #include "session/ClientManager.h"
-#include "ui/Menus.h"
+#include "ui/ServedMenus.h"
 
 #include <gmock/gmock.h>
 
@@ -107,4 +108,18 @@ TEST_F(AutomatedTests, WhoLeavesTheMatchEndsThemAll) {
     world.Run(10);
     EXPECT_TRUE(Test(0).IsTestCompletedByForce());
     EXPECT_EQ(Test(1).Result(), nullptr);
+}
+
+struct AutomatedTestsOnline : ServedMenus {};
+
+TEST_F(AutomatedTestsOnline, DontWaitForAMatchThatThePlayerHasLeft) {
+    Meta::MatchReadyEvent match;
+    match.matchInfo.levelId = 1;
+    server.Push(*player, match);
+    Settle();
+    ASSERT_TRUE(Game::ClientManager::Instance()->IsMatchWaiting());
+    TestsLauncher::Instance()->LaunchMultipleTests(Written<MatchTestsCollection>(
+        R"({ "class": "Game::Testing::MatchTestsCollection", "_matchTests": [)" + std::string(yard) + "] }"));
+    ASSERT_TRUE(RunUntil([] { return !Dialog().empty(); }, 30));
+    EXPECT_THAT(Dialog(), testing::HasSubstr("66 FPS"));
 }

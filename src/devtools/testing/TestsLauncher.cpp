@@ -61,7 +61,7 @@ Utils::Test::AutoTester* TestsLauncher::LaunchMatchTest(MatchTest& test) {
 }
 
 bool TestsLauncher::IsMatchLoaded() {
-    return BattleManager::Instance() || ClientManager::Instance()->State() != ClientManager::ClientState::Idle;
+    return BattleManager::Instance() || !ClientManager::Instance()->IsIdle(); // one that he left may wait
 }
 
 void TestsLauncher::QuitApplication(bool isComplete) {
