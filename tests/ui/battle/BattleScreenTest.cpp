@@ -13,8 +13,10 @@
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
+#include "characters/EmotionsLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/PickableItem.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -886,7 +888,7 @@ TEST_F(BattleScreenTest, WhoeverPressesTwiceInNeedIsHealedAllTheSame) {
     EXPECT_FALSE(isHealingAfterPress(0.5)) << "now he means it";
 }
 
-TEST_F(BattleScreenTest, InABallOnlyWhatHelpsThereLooksReady) {
+TEST_F(BattleScreenTest, InABallOrADanceWhatHelpsThereLooksReady) {
     int nextId = 60000;
     const auto give = [&](CharacterLogic::AbilityLogic& slot, int id) {
         slot.ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(id)}, nextId));
@@ -900,6 +902,17 @@ TEST_F(BattleScreenTest, InABallOnlyWhatHelpsThereLooksReady) {
     Run(0.5);
     const float ready = alphaOf("Dash");
     EXPECT_EQ(alphaOf("SecondAbility"), ready);
+
+    give(*own->secondAbility, 3);
+    own->Health()->SetValue(100, {});
+    CharacterLogic::EmotionsLogic::TryPlayAnimatedEmotion(Data::HeroEmotionId(4), own);
+    Run(1);
+    ASSERT_TRUE(own->CurrentControllable());
+    EXPECT_EQ(alphaOf("SecondAbility"), ready) << "a press ends the dance and heals";
+    own->controllable->LeaveAtOnce();
+    give(*own->secondAbility, 1);
+    Run(0.5);
+
     own->firstAbility->Ability()->Use(*own, 1);
     Run(1.5);
     ASSERT_TRUE(own->InsideControllable());

@@ -8,6 +8,7 @@
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "characters/controllable/Controllable.h"
+#include "characters/controllable/PoseControllables.h"
 #include "characters/vehicles/RollingBall.h"
 #include "core/text/TextsManager.h"
 #include "engine/animation/Animator.h"
@@ -70,7 +71,8 @@ void AbilityButton::UpdateState(Character& target) {
         _cooldownText->SetEnabled(false);
     }
     const bool hasNoHands = RollingBallControllable::Of(target) && !ability.IsActive(); // only the ball's own ends it
-    readiness.isDisabled |= (ability.DisableIfCannotUse() || hasNoHands) && !ability.CanUse(target);
+    const bool isDancing = dynamic_cast<const EmotionControllable*>(seat) != nullptr;   // until the press
+    readiness.isDisabled |= ((ability.DisableIfCannotUse() && !isDancing) || hasNoHands) && !ability.CanUse(target);
 
     Engine::Sprite* icon = ability.GetActionButtonIcon();
     _icon->SetSprite(icon);
