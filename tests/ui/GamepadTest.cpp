@@ -1005,6 +1005,13 @@ TEST_F(GamepadTest, TheFrameGoesFromTabToTabWithThePages) {
                   {RightShoulder, EndsWith("Tabs/Daily")}});
 }
 
+TEST_F(GamepadTest, WhoPutsTheMouseAwayWhileHeWritesReadsHowItGoesOn) {
+    Click("Player/Name");
+    ASSERT_TRUE(AwaitPopup("DialogMessage"));
+    Press(DpadRight);
+    EXPECT_THAT(Texts("Keyboard"), testing::Contains(HasSubstr("Done")));
+}
+
 TEST_F(GamepadTest, ANameIsPaidOnlyIfItIsAnother) {
     const auto ask = [&] {
         UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();

@@ -432,8 +432,12 @@ void EventSystem::Update() {
             KeepSelection();
         ProcessKeys();
         ScrollByStick();
-    } else if (Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter)) {
-        systems->lastClick = {_selected, PressPosition(), Time::UnscaledTime()}; // it may have sent a text
+    } else {
+        using enum GamepadButton;
+        for (const GamepadButton button : {DpadUp, DpadDown, DpadLeft, DpadRight})
+            systems->isPointing &= !Input::GetButtonDown(button);
+        if (Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter)) // it may have sent a text
+            systems->lastClick = {_selected, PressPosition(), Time::UnscaledTime()};
     }
     if (Input::Touches().empty())
         ProcessMouse();
@@ -564,7 +568,7 @@ void EventSystem::Submit(bool isGamepad) {
 
 void EventSystem::Move(MoveDirection direction) {
     systems->isPointing = systems->comesFromGame = _isGuess = false;
-    systems->ignoredTime = 0; // he looks where he goes
+    systems->ignoredTime = 0;   // he looks where he goes
     constexpr double pause = 4; // seconds between two steps of who looks where he goes
     _wayEnd = _clock + pause;
     if (IsSelectedInReach()) {
