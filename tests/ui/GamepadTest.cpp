@@ -1152,6 +1152,11 @@ TEST_F(GamepadTest, TheFramedSettingsAreShown) {
     Press(DpadDown);
     Press(DpadLeft);
     EXPECT_EQ(Texts("OptionsScreen/Rows"), next) << "who comes back from a row stays on its page";
+    Press(DpadRight);
+    Engine::Input::TellMouse({700, 200});
+    world.Run(0.1);
+    Press(DpadLeft);
+    EXPECT_EQ(Texts("OptionsScreen/Rows"), next) << "also if he has touched the mouse meanwhile";
 }
 
 TEST_F(GamepadTest, TheChosenCountryIsFramedAlsoAtTheEndsOfTheList) {

@@ -66,6 +66,8 @@ void OptionsScreenTab::LeadIntoRows() const {
 
 // Who goes along the categories by keys sees each. From there he comes to its first row, and back to the open one.
 void OptionsScreenTab::FollowKeys() {
+    if (Engine::EventSystem::IsPointing()) // he may go on from the same place
+        return;
     const auto isIn = [](const Engine::Component& place) {
         return Engine::EventSystem::IsFramedIn(place.GetTransform());
     };
