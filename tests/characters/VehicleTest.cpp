@@ -6,6 +6,7 @@
 #include "battle_net/sync/WorldState.h"
 #include "bots/Grid.h"
 #include "characters/BattleLogic.h"
+#include "characters/FallLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/PoseControllables.h"
 #include "characters/input/IInputHandler.h"
@@ -257,6 +258,21 @@ TEST_F(CarTest, RollsOnWithoutItsDriverAndRunsPeopleOver) {
     body.GetTransform().SetPosition(body.Position() - body.GetTransform().Forward() * 10); // nothing stops it there
     player.Run(2);
     EXPECT_LT(car.Speed(), 1);
+}
+
+TEST_F(CarTest, DoesNotStopDeadAtWhoeverGetsUp) {
+    GetIn();
+    const Vector3 ahead = body.GetTransform().Forward();
+    Character& friendly = Friend();
+    friendly.GetTransform().SetPosition(body.Position() + ahead * 5);
+    player.Run(0.3);
+    friendly.fallLogic->Fall({}, 0.3f);
+    const auto isGettingUp = [&] {
+        return friendly.fallLogic->CurrentState() == CharacterLogic::FallLogic::State::PrepareToRiseUp;
+    };
+    ASSERT_TRUE(player.RunUntil(isGettingUp, 2));
+    body.velocity = ahead * 16;
+    EXPECT_FALSE(player.RunUntil([&] { return body.velocity.Magnitude() < 8; }, 0.4));
 }
 
 TEST_F(CarTest, IsLeftOnTheOtherSideWhereADoorIsAtAWall) {

@@ -181,9 +181,13 @@ void CharacterRagdoll::Teleport() {
     OnTeleport.Clear();
 }
 
+// A car that hits him as he gets up would stop at it as at a rock.
 void CharacterRagdoll::SetRessurectLock(bool value) {
     _ressurectLocked = value;
     SetRigidbodiesIsKinematic(value);
+    for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
+        if (rigidbody)
+            rigidbody->detectCollisions = !value;
 }
 
 void CharacterRagdoll::SetRigidbodiesIsKinematic(bool value) {
