@@ -761,6 +761,18 @@ TEST_F(WeaponAbilitiesTest, ASmallCarDrivesOnAfterAFall) {
     }
 }
 
+TEST_F(WeaponAbilitiesTest, ASmallCarThatIsThrownKnocksDown) {
+    Equip<RemoteControllableAbility>(Data::AbilityId(38));
+    PressFirst();
+    ASSERT_TRUE(match.RunUntil([&] { return own->InsideControllable(); }, 3));
+    auto& car = *dynamic_cast<RemoteControllable&>(*own->InsideControllable()).DrivenObject();
+    Put(enemy, 8);
+    car.GetTransform().SetPosition(Lane(5) + Vector3(0, 1.2f, 0));
+    car.GetComponent<Engine::Rigidbody>()->velocity = {25, 0, 0};
+    EXPECT_TRUE(match.RunUntil([&] { return enemy.fallLogic->IsFell(); }, 0.5));
+    EXPECT_NEAR(enemy.WorldPosition().x, Lane(8).x, 1) << "he doesn't slide off upright";
+}
+
 TEST_F(WeaponAbilitiesTest, ASmallCarIsShotByTheEnemysDefence) {
     Put(enemy, 14);
     enemy.input->ApplyInput({.direction = 270});
