@@ -515,7 +515,7 @@ bool PayTraining(ServedPlayer& player, const Engine::Json& document) {
 }
 
 // Who fell early may still look at the table. He has had his place.
-void TellWhoWon(ServedPlayer& player, const MatchInfo& match, BattleRoyaleResults results) {
+void TellPlaces(ServedPlayer& player, const MatchInfo& match, BattleRoyaleResults results) {
     if (!player.IsOnline())
         return;
     MatchDoneEvent event;
@@ -545,12 +545,14 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
     std::vector<ServedPlayer*> earlier; // were told theirs before
     for (const RatingMatchResults::Player& row : results.players) {
         ServedPlayer* player = Find(row.playerId);
-        if (!player || (!onlyFor.empty() && row.playerId != onlyFor))
-            continue; // a bot, or one whose match goes on
+        if (!player)
+            continue; // a bot
         if (!finished.Has(row.playerId)) {
             earlier.push_back(player);
             continue;
         }
+        if (!onlyFor.empty() && row.playerId != onlyFor)
+            continue; // his match goes on
         if (!player->isInhabitant) {
             told.emplace_back(player, &row);
             continue;
@@ -562,11 +564,11 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
                                  row.kills * 5u + CountOutlasted(document, results, row));
         TellMates(*player); // he can come now
     }
-    // Now that the others have their points, places in competitions hold.
     if (finished.info.matchType == MatchType::BattleRoyale)
         for (ServedPlayer* player : earlier) {
-            AddCompetitionPoints(*player, CompetitionType::BattleRoyale, 0);
-            TellWhoWon(*player, finished.info, ReadPlaces(document, results));
+            if (onlyFor.empty()) // now that the others have their points, places in competitions hold
+                AddCompetitionPoints(*player, CompetitionType::BattleRoyale, 0);
+            TellPlaces(*player, finished.info, ReadPlaces(document, results));
         }
     for (const auto& [player, place] : told) {
         const RatingMatchResults::Player& row = *place;

@@ -135,8 +135,8 @@ public:
     Engine::Event<> OnStateChanged;
     Engine::Event<Data::PatchId> OnPatchRecieved;
     Engine::Event<const Meta::MatchDoneEvent&> OnMatchFinished;
-    // Who fell early on the island has had his result by then.
-    Engine::Event<const Meta::MatchDoneEvent&> OnIslandDecided;
+    // Who fell early on the island, and has had his result, learns where the others came.
+    Engine::Event<const Meta::MatchDoneEvent&> OnIslandPlaces;
     // The message is gone afterwards.
     Engine::Event<const GameResultMessage&> OnGameResultRecieved;
     // The result of a match that was played for itself.

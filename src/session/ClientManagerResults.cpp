@@ -296,7 +296,7 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
     if (event.matchType == Meta::MatchType::BattleRoyale && event.account.playerId.empty()) {
         if (_matchDoneEvent && _matchDoneEvent->matchId == event.matchId) // he hasn't seen it yet
             _matchDoneEvent->battleRoyaleResults.players = event.battleRoyaleResults.players;
-        return OnIslandDecided.Raise(event);
+        return OnIslandPlaces.Raise(event);
     }
     if (_state == ClientState::IdleDuringMatch)
         SetState(ClientState::Idle);

@@ -52,6 +52,11 @@ void BattleRoyaleResultScreen::Init(const Meta::MatchDoneEvent& match) {
     if (match.matchType != Meta::MatchType::Training)
         Friends::Instance().RefreshFriends();
     ShowPlaces();
+    _titleLabel->SetText({});
+    if (const auto own = std::ranges::find(_rows, true, &Row::isLocal); own != _rows.end()) {
+        _titleLabel->SetText(TextsManager::GetTextFormat("gamescreen_free_for_all_place", own->place));
+        _tableContent->ScrollTo(static_cast<int>(own - _rows.begin()), true, true, true);
+    }
 }
 
 void BattleRoyaleResultScreen::ShowPlaces() {
@@ -78,11 +83,7 @@ void BattleRoyaleResultScreen::ShowPlaces() {
         _rows.insert(_rows.begin(), blank);
     }
     _tableContent->SetData(_rows);
-    _titleLabel->SetText({});
-    if (const auto own = std::ranges::find(_rows, true, &Row::isLocal); own != _rows.end()) {
-        _titleLabel->SetText(TextsManager::GetTextFormat("gamescreen_free_for_all_place", own->place));
-        _tableContent->ScrollTo(static_cast<int>(own - _rows.begin()), true, true, true);
-    }
+    _tableContent->ResetPosition(); // to who is ahead
 }
 
 void BattleRoyaleResultScreen::UpdateScreen() {

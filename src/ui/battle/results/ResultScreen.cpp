@@ -53,7 +53,7 @@ void ResultScreen::Init(const Meta::MatchDoneEvent& match) {
 
 void ResultScreen::MandatoryInit() {
     // Also while the player still looks at his rewards.
-    ClientManager::Instance()->OnIslandDecided.Add(this, [this](const Meta::MatchDoneEvent& match) {
+    ClientManager::Instance()->OnIslandPlaces.Add(this, [this](const Meta::MatchDoneEvent& match) {
         if (match.matchId != _data.matchId)
             return;
         _data.battleRoyaleResults.players = match.battleRoyaleResults.players;
