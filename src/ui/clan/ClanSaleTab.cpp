@@ -343,8 +343,12 @@ std::vector<ClanShopCard> ClanSaleTab::Cards() const {
 
 void ClanSaleInfoMessage::OnInit() {
     ActiveClanSaleState::Instance().OnChanged.Add(this, [this] {
-        if (IsVisible() && _isOn != SaleState().IsActive())
+        if (!IsVisible())
+            return;
+        if (_isOn != SaleState().IsActive() || Clan::Instance().IsEmpty())
             Hide(false);
+        else
+            AskForNames(); // somebody has bought, or asked for it
     });
 }
 
@@ -358,6 +362,10 @@ void ClanSaleInfoMessage::Enable() {
         _background->Load(sale->PopupBackgroundReference());
         Paint(_colored, sale->SaleColor());
     }
+    AskForNames();
+}
+
+void ClanSaleInfoMessage::AskForNames() {
     using Request = Meta::GetClanSaleParticipantsRequest;
     Meta::ServerConnection::Ask(Request(),
                                 [this](Request::Response& response) {

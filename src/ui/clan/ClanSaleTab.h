@@ -106,6 +106,8 @@ protected:
     void OnHideRoutineFinish() override;
 
 private:
+    void AskForNames();
+
     std::vector<Engine::Graphic*> _colored;
     AsynchronousImage* _background = nullptr;
     InfoDialogParagraphController* _paragraphController = nullptr;

@@ -266,7 +266,7 @@ TEST_F(ClanShopTest, MembersReadWhatTheLeaderBought) {
             guest.Settle();
             UIManager::Instance()->ActivateInboxMessagesScreen();
             guest.Settle();
-            guest.Click(thing);
+            guest.Click("New for the clan: " + thing);
             EXPECT_THAT(Texts("Message"), Contains(HasSubstr("for all of you, for " + price)));
             EXPECT_THAT(Texts("Body/Date"), testing::SizeIs(1));
         });
@@ -326,6 +326,7 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     });
     Settle();
     EXPECT_EQ(Popup(), "SaleInfoPopup") << "he reads on while others buy";
+    EXPECT_THAT(Texts("SaleInfoPopup"), Contains("Have bought: 1"));
     Click("SaleInfoPopup/Close");
     EXPECT_THAT(Texts("Sale"), Contains("1 has bought"));
     Click("Gift/Buy");

@@ -66,6 +66,7 @@ void ExpandArea::Cleanup() {
 }
 
 void ExpandArea::Init(std::vector<ExpandData> sections) {
+    const int opened = _currentExpandedButtonInd;
     Cleanup();
     if (sections.empty()) {
         Engine::Log::Warning("Can't init ExpandArea. DataArray is null or empty.");
@@ -84,6 +85,8 @@ void ExpandArea::Init(std::vector<ExpandData> sections) {
                         2 * static_cast<float>(_layoutGroup->padding.bottom);
     _scrollAreaTransform->SetSizeWithCurrentAnchors(Engine::Axis::Vertical, GetRectTransform().Size().y - heads);
     SetScrollAreaShown(false);
+    if (opened >= 0 && opened < count)
+        OnExpandButtonClick(*_expandButtons[opened]);
 }
 
 void ExpandArea::AddButton(int index) {

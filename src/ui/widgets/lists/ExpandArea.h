@@ -70,7 +70,7 @@ public:
         std::vector<ExpandItemData> scrollData;
     };
 
-    void Init(std::vector<ExpandData> sections);
+    void Init(std::vector<ExpandData> sections); // the open one stays open
     void Cleanup();
 
     void Awake() override;
