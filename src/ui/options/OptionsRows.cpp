@@ -215,21 +215,6 @@ std::string NameOf(const OptionsToggleScrollItemView::ItemData& row) {
     }
 }
 
-// Of several, the chosen one.
-bool IsMarked(const OptionsToggleScrollItemView::ItemData& row) {
-    using AuthType = LocalSettings::AuthenticationType;
-    const LocalSettings& settings = LocalSettings::Instance();
-    const Engine::DeviceInfo& device = Engine::Device::Info();
-    return (row.type == RowType::ChangeLanguage && settings.Language() == row.language) ||
-           (row.type == RowType::ResolutionChange && row.resolution.width == device.screenWidth &&
-            row.resolution.height == device.screenHeight) ||
-           ((row.type == RowType::SocialGooglePlay || row.type == RowType::SocialGameCenter) &&
-            OptionsActions::IsLinked(AuthType::Social)) ||
-           (row.type == RowType::SocialAppleId && OptionsActions::IsLinked(AuthType::AppleId)) ||
-           (row.type == RowType::SocialVostrelinId && OptionsActions::IsLinked(AuthType::VostrelinId)) ||
-           QualityOf(row.type) == settings.CurrentGraphicsQuality();
-}
-
 } // namespace
 
 bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
@@ -252,6 +237,20 @@ bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
     default:
         return true;
     }
+}
+
+bool OptionsToggleScrollItemView::IsMarked(const ItemData& row) {
+    using AuthType = LocalSettings::AuthenticationType;
+    const LocalSettings& settings = LocalSettings::Instance();
+    const Engine::DeviceInfo& device = Engine::Device::Info();
+    return (row.type == Type::ChangeLanguage && settings.Language() == row.language) ||
+           (row.type == Type::ResolutionChange && row.resolution.width == device.screenWidth &&
+            row.resolution.height == device.screenHeight) ||
+           ((row.type == Type::SocialGooglePlay || row.type == Type::SocialGameCenter) &&
+            OptionsActions::IsLinked(AuthType::Social)) ||
+           (row.type == Type::SocialAppleId && OptionsActions::IsLinked(AuthType::AppleId)) ||
+           (row.type == Type::SocialVostrelinId && OptionsActions::IsLinked(AuthType::VostrelinId)) ||
+           QualityOf(row.type) == settings.CurrentGraphicsQuality();
 }
 
 void OptionsToggleScrollItemView::OnInit() {
@@ -392,13 +391,13 @@ std::string StatusOf(const OptionsCategoryScrollItemView::ItemData& category) {
         [[fallthrough]];
     case Type::Language:
         for (const auto& row : category.toggles)
-            if (IsMarked(row))
+            if (OptionsToggleScrollItemView::IsMarked(row))
                 add(NameOf(row));
         break;
     case Type::Social:
         add(TextsManager::GetText("screen_social_type") + ":");
         for (const auto& row : category.toggles)
-            if (OptionsToggleScrollItemView::IsAvailable(row) && IsMarked(row))
+            if (OptionsToggleScrollItemView::IsAvailable(row) && OptionsToggleScrollItemView::IsMarked(row))
                 return status + "\n" + NameOf(row);
         add(TextsManager::GetText("settings_this_device"));
         break;

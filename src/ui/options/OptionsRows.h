@@ -89,6 +89,8 @@ public:
 
     // Whether the player can do this here and now.
     static bool IsAvailable(const ItemData& row);
+    // Of several, the chosen one.
+    static bool IsMarked(const ItemData& row);
     // Points the player to this row.
     void EnableGlow();
 

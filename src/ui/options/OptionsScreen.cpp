@@ -4,6 +4,7 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/Display.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
 #include "session/RegionPrioritiesConfig.h"
 #include "ui/framework/UIManager.h"
@@ -17,9 +18,21 @@ namespace Game::UI {
 REFLECT(OptionsScreenTab, AbstractScreenTab, FIELD(_categoriesContent), FIELD(_rowsContent), FIELD(_categories))
 REFLECT(OptionsScreen, AbstractScreen, FIELD(_creditsButton))
 
+namespace {
+
+void ShowWhole(InfiniteScrollContent& list, int index) {
+    if (!list.IsSeen(index))
+        list.ScrollTo(index, true, true, true);
+    else if (const auto* view = list.GetViewByDataIndex(index)) // perhaps it lies half behind the edge
+        Engine::ScrollRect::Reveal(view->GetSceneObject());
+}
+
+} // namespace
+
 void OptionsScreenTab::Init(AbstractScreen& parentScreen) {
     _categoriesContent->onClick.Add(this, [this](int category, int) {
         Open(category);
+        ShowWhole(*_categoriesContent, category);
         LeadIntoRows();
     });
     MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int) { HandleDataChanged(); });
@@ -36,6 +49,7 @@ void OptionsScreenTab::Enable(const EnableSate& state) {
         records.emplace_back(category);
     _categoriesContent->SetData(records);
     Open(_openCategory);
+    ShowMarkedRow();
     if (_pointedRow != OptionsToggleScrollItemView::Type::None)
         SelectCategory(_pointedCategory);
 }
@@ -48,9 +62,17 @@ void OptionsScreenTab::Open(int category) {
     for (const auto& row : _rows)
         records.emplace_back(&row);
     _rowsContent->SetData(records);
-    if (isOther)
+    if (isOther) {
         _rowsContent->ResetPosition();
+        ShowMarkedRow();
+    }
     MarkOpen();
+}
+
+void OptionsScreenTab::ShowMarkedRow() {
+    const auto marked = std::ranges::find_if(_rows, &OptionsToggleScrollItemView::IsMarked);
+    if (marked != _rows.end())
+        ShowWhole(*_rowsContent, static_cast<int>(marked - _rows.begin()));
 }
 
 // It is the default, where a gamepad begins: at once, before anything looks for that.

@@ -30,6 +30,7 @@ public:
 
 private:
     void Open(int category);
+    void ShowMarkedRow(); // what is chosen among several may lie below the edge
     void MarkOpen();
     void LeadIntoRows() const;
     void FollowKeys();

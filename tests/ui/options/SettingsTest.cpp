@@ -27,6 +27,8 @@
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/text/CustomText.h"
 
+#include <algorithm>
+
 using namespace Game;
 using Engine::Input, Engine::Key;
 using testing::AllOf, testing::Contains, testing::HasSubstr, testing::IsEmpty, testing::Not;
@@ -82,6 +84,36 @@ TEST_F(SettingsTest, TheLanguageChangesEveryText) {
     EXPECT_THAT(Texts(), Contains("SPRACHE"));
     Press(Engine::Key::Escape);
     EXPECT_THAT(Texts("StartScreen"), Contains(HasSubstr("10.000"))) << "and how numbers are written";
+}
+
+TEST_F(SettingsTest, WhatIsChosenIsSeenWhole) {
+    const auto edgesOf = [](const Engine::RectTransform& place) {
+        const Engine::Rect rect = place.GetRect();
+        return std::pair(place.GetTransform().TransformPoint({0, rect.Min().y, 0}).y,
+                         place.GetTransform().TransformPoint({0, rect.Max().y, 0}).y);
+    };
+    const auto isWhole = [&](std::string_view name, std::string_view list) {
+        const auto& view = Find<Engine::RectTransform>(list);
+        const auto [bottom, top] = edgesOf(view);
+        return std::ranges::any_of(view.GetSceneObject().GetComponentsInChildren<Engine::RectTransform>(),
+                                   [&](const auto* place) {
+                                       const auto [low, high] = edgesOf(*place);
+                                       return place->GetSceneObject().name == name && low >= bottom && high <= top;
+                                   });
+    };
+    for (const Meta::Language language : {Meta::Language::Portuguese, Meta::Language::Ukrainian}) {
+        Press(Key::Escape);
+        settings.SetLanguage(language);
+        Open<UI::OptionsScreen>();
+        EXPECT_TRUE(isWhole("Mark", "Rows"));
+    }
+    auto& categories = Find<Engine::RectTransform>("Categories");
+    categories.SetSizeDelta({categories.SizeDelta().x, -254}); // cuts one in half
+    Settle();
+    const Engine::Vector2 seenPart{MiddleOf(categories).x, edgesOf(categories).first + 6};
+    Drag(seenPart, seenPart);
+    EXPECT_TRUE(isWhole("Picked", "Categories"));
+    EXPECT_THAT(Texts("Rows"), Contains("ПОВНИЙ ЕКРАН"));
 }
 
 TEST_F(SettingsTest, RowsAreReadFromTheRightInArabic) {
