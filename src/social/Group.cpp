@@ -170,7 +170,7 @@ namespace {
 
 // After a match, if there is one.
 void TellInPassing(const char* textKey, const std::string& groupId, const std::string& mateId, std::string name) {
-    constexpr int secondsToRead = 8;
+    constexpr int secondsToRead = 20; // by whoever waits, and looks elsewhere meanwhile
     auto message = std::make_shared<MateLeftMessage>();
     message->groupId = groupId;
     message->mateId = mateId;

@@ -363,7 +363,9 @@ TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
     server.LeaveGroup(sam);
     world.Run(2);
     EXPECT_THAT(Texts("MateLeft"), Contains(HasSubstr("Sam</color> has left the squad")));
-    world.Run(10);
+    world.Run(15);
+    EXPECT_TRUE(IsShown());
+    world.Run(7);
     server.TellMates(tinker);
     world.Run(2);
     EXPECT_FALSE(IsShown());
