@@ -58,6 +58,7 @@
 #include "ui/progress/ZombieModeScreen.h"
 #include "ui/shop/MarathonPopupMessage.h"
 #include "ui/shop/ShopScreen.h"
+#include "ui/social/FriendsScreen.h"
 #include "ui/social/InboxScreen.h"
 #include "ui/social/ProfileScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -938,6 +939,30 @@ TEST_F(GamepadTest, ARowOfRewardsIsSeenToItsEnd) {
     Settle();
     EXPECT_TRUE(goesOn("Before") && !goesOn("After"));
     EXPECT_THAT(Framed(), EndsWith("KitOpeningScreen/Continue"));
+}
+
+TEST_F(GamepadTest, AFriendWhoGoesDoesNotMoveTheNextOneIntoTheFrame) {
+    std::vector<ServedPlayer*> friends;
+    for (const char* name : {"Ada", "Bea", "Cid"}) {
+        friends.push_back(&server.AddPlayer(name));
+        friends.back()->isInhabitant = true;
+        friends.back()->friends.push_back(player->account.playerId);
+        player->friends.push_back(friends.back()->account.playerId);
+    }
+    Open<UI::FriendsScreen>();
+    const auto framed = [] {
+        std::string row;
+        for (const auto* text :
+             Selected()->GetTransform().GetParent()->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+            row += text->GetText();
+        return row;
+    };
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
+    for (int i = 0; i < 4 && framed().find("Bea") == std::string::npos; ++i)
+        Press(DpadDown);
+    friends.front()->isInhabitant = false;
+    world.Run(12);
+    EXPECT_THAT(framed(), HasSubstr("Bea"));
 }
 
 TEST_F(GamepadTest, ANewcomerLooksForMates) {

@@ -203,7 +203,20 @@ void FriendsScreen::UpdateFriendsList() {
 void FriendsScreen::OnFriendsChanged(const Friends::Players& friends, const Friends::Players& inviters) {
     using enum FriendsScreenSections;
     const std::vector<Meta::AccountInfo> nobody;
-    ListOf(Friends) = RowsOf(Ordered(friends.value_or(nobody)), Friends);
+    Rows rows = RowsOf(Ordered(friends.value_or(nobody)), Friends);
+    const Engine::EventSystem* events = Engine::EventSystem::Current();
+    if (IsEnabled() && events && events->IsHeadingFor(_listContent->GetSceneObject())) {
+        // Nobody slips away from whom he is about to press.
+        auto place = rows.begin();
+        for (const FriendsListData& shown : ListOf(Friends)) {
+            const auto found = std::find_if(place, rows.end(), [&shown](const FriendsListData& row) {
+                return row.accountInfo.playerId == shown.accountInfo.playerId;
+            });
+            if (found != rows.end())
+                std::rotate(place++, found, found + 1);
+        }
+    }
+    ListOf(Friends) = std::move(rows);
     ListOf(Requests) = RowsOf(inviters.value_or(nobody), Requests);
     UpdateListContent();
     UpdateSquadListContent();
