@@ -15,10 +15,17 @@
 #include "weapons/damage/RigidbodyMaterial.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game {
 
 using Engine::Vector3;
+
+namespace {
+
+constexpr float patience = 0.5f; // seconds
+
+} // namespace
 
 REFLECT(ElbowRoom, Utils::FastBehaviour, FIELD(_radius), FIELD(_height), FIELD(_length))
 
@@ -47,6 +54,7 @@ void ElbowRoom::Note(const Engine::Collision& collision) {
 void ElbowRoom::OnFixedUpdateEvent() {
     constexpr float standing = 1;
     WatchHanging();
+    WatchPushing();
     const BattleManager* battle = BattleManager::Instance();
     if (_goal) {
         Slide();
@@ -71,6 +79,16 @@ void ElbowRoom::WatchHanging() {
     _hangingTime = isHanging ? _hangingTime + fixedDeltaTime : 0;
 }
 
+// Between two pushes he is in the air.
+void ElbowRoom::WatchPushing() {
+    constexpr float running = 4;
+    const bool isPushed = _character && std::ranges::any_of(_touches, [this](const Touch& touch) {
+                              return touch.other && !touch.other->isKinematic && CanPress(*touch.other) &&
+                                     Vector3::Dot(touch.other->velocity, touch.normal) > running;
+                          });
+    _pushedTime = std::max(0.0f, _pushedTime + (isPushed ? fixedDeltaTime : -fixedDeltaTime));
+}
+
 bool ElbowRoom::CanPress(const Engine::Rigidbody& other) const {
     constexpr float muchHeavier = 5;
     constexpr int levelLayer = 0; // people, alive or dead, and what they throw only push, unless they roll in a ball
@@ -79,7 +97,7 @@ bool ElbowRoom::CanPress(const Engine::Rigidbody& other) const {
 }
 
 Engine::Rigidbody* ElbowRoom::FindPresser() const {
-    constexpr float opposite = -0.4f, fromAbove = -0.6f, patience = 0.5f;
+    constexpr float opposite = -0.4f, fromAbove = -0.6f;
     const bool isStanding = !_character || _character->PBController()->IsGrounded();
     const auto isHeld = [&](const Touch& touch) {
         return touch.IsDeep() && std::ranges::any_of(_touches, [&](const Touch& other) {
@@ -88,7 +106,8 @@ Engine::Rigidbody* ElbowRoom::FindPresser() const {
     };
     Engine::Rigidbody* presser = nullptr;
     for (const Touch& touch : _touches) {
-        const bool isPressing = (isStanding && touch.normal.y < fromAbove) || isHeld(touch) || _hangingTime > patience;
+        const bool isPressing = (isStanding && touch.normal.y < fromAbove) || isHeld(touch) ||
+                                std::max(_hangingTime, _pushedTime) > patience;
         if (isPressing && touch.other && CanPress(*touch.other) &&
             (!presser || presser->isKinematic)) // a car rather than the gate behind him
             presser = touch.other.Get();
@@ -134,7 +153,15 @@ void ElbowRoom::Yield(Engine::Rigidbody& presser) {
     room.left = &presser.GetSceneObject();
     constexpr float sunk = 0.5f; // at most; and he may have floated
     const Vector3& place = _body->Position();
-    _goal = room.Find({_footing.x, std::min(_footing.y, place.y + sunk), _footing.z}, place);
+    std::vector<Vector3> wishes = {place};
+    if (std::exchange(_pushedTime, 0.0f) > patience) { // out of its way, to the nearer side
+        constexpr float halfWay = 1.5f;
+        const Vector3 aside = Vector3::Cross(Vector3::Up(), presser.velocity).Normalized();
+        const float off = Vector3::Dot(place - presser.Position(), aside);
+        const float side = off < 0 ? -halfWay : halfWay;
+        wishes = {place + aside * (side - off), place - aside * (side + off)};
+    }
+    _goal = room.Find({_footing.x, std::min(_footing.y, place.y + sunk), _footing.z}, wishes);
     if (!_goal)
         return Suffer(presser);
     _body->detectCollisions = false;

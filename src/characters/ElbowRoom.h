@@ -17,7 +17,8 @@ class Character;
 struct Room;
 
 // Keeps a body from being pressed into what is solid, or out of the level: between a lift and the ground, or a car and
-// a wall, it slides aside to where there is room. Without room it is hurt, and so is whom an enemy presses.
+// a wall, it slides aside to where there is room, and so does whom a car pushes along. Without room it is hurt, and so
+// is whom an enemy presses.
 class ElbowRoom : public Utils::FastBehaviour {
     REFLECTED(ElbowRoom)
 
@@ -46,6 +47,7 @@ private:
     bool CanPress(const Engine::Rigidbody& other) const;
     bool IsTipped() const;
     void WatchHanging();
+    void WatchPushing();
     void Yield(Engine::Rigidbody& presser);
     void Suffer(Engine::Rigidbody& presser) const;
     void SetUpright(const Engine::Vector3& place);
@@ -60,6 +62,7 @@ private:
     Engine::Rigidbody* _body = nullptr;
     Character* _character = nullptr;
     float _hangingTime = 0;      // seconds for which he has neither stood nor moved
+    float _pushedTime = 0;       // seconds for which a car has taken him along
     std::vector<Touch> _touches; // of the last step
     Engine::Vector3 _footing;    // where it stood when nothing pressed it
     std::optional<Engine::Vector3> _goal;

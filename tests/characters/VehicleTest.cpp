@@ -238,7 +238,8 @@ TEST_F(CarTest, RollsOnWithoutItsDriverAndRunsPeopleOver) {
     ASSERT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 2));
     EXPECT_GT(car.Speed(), 20);
     enemy.GetTransform().SetPosition(body.Position() + body.GetTransform().Forward() * 7);
-    EXPECT_TRUE(player.RunUntil([&] { return enemy.Health()->IsDead; }, 5));
+    EXPECT_TRUE(player.RunUntil([&] { return enemy.fallLogic->IsFell() || enemy.Health()->IsDead; }, 5));
+    EXPECT_LT(enemy.Health()->GetValue(), enemy.Health()->GetMaxValue() / 10);
     EXPECT_EQ(enemy.Health()->LastImpactDealer.character.Get(), &player.Own()) << "it was his doing";
     for (int times = 0; times < 12; ++times) { // elsewhere the road is longer
         body.GetTransform().SetPositionAndRotation({-30, body.Position().y, -24.5f},
@@ -258,6 +259,30 @@ TEST_F(CarTest, RollsOnWithoutItsDriverAndRunsPeopleOver) {
     body.GetTransform().SetPosition(body.Position() - body.GetTransform().Forward() * 10); // nothing stops it there
     player.Run(2);
     EXPECT_LT(car.Speed(), 1);
+}
+
+TEST_F(CarTest, PushesNobodyAlongAfterAShortRunUp) {
+    GetIn();
+    for (Character* other : {&Enemy(), &Friend()}) {
+        body.GetTransform().SetPositionAndRotation({-38, 0.1f, -24.5f}, Engine::Quaternion::Euler(0, 90, 0));
+        body.velocity = {};
+        player.Run(0.1);
+        const Vector3 place = body.Position() + Vector3(4, 0, 0);
+        other->GetTransform().SetPosition(place);
+        player.Run(0.2);
+        player.Hold(Key::W, true);
+        EXPECT_TRUE(player.RunUntil(
+            [&] {
+                player.TurnTo(90);
+                return body.Position().x > place.x + 12;
+            },
+            5));
+        player.Hold(Key::W, false);
+        if (other == &Enemy())
+            EXPECT_TRUE(other->fallLogic->IsFell());
+        else
+            EXPECT_LT(other->WorldPosition().x, place.x + 6);
+    }
 }
 
 TEST_F(CarTest, DoesNotStopDeadAtWhoeverGetsUp) {
