@@ -924,6 +924,22 @@ TEST_F(BattleScreenTest, InABallOrADanceWhatHelpsThereLooksReady) {
     EXPECT_EQ(alphaOf("SecondAbility"), ready) << "mines are dropped from there, too";
 }
 
+TEST_F(BattleScreenTest, WhoHasHisHandsFullForLongerThanAThrowSeesThatNothingElseIsReady) {
+    int nextId = 60000;
+    own->secondAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(2)}, nextId));
+    constexpr int grenade = 1, commando = 20;
+    for (const int id : {grenade, commando}) {
+        own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(id)}, nextId));
+        Run(0.5);
+        own->firstAbility->Ability()->Use(*own, 1);
+        for (const char* button : {"SecondAbility", "Dash"}) {
+            const Engine::Transform* found = screen->ActionButtons()->GetTransform().Find(button);
+            const auto* icon = found->Find("Icon")->GetComponent<Engine::UIImage>();
+            EXPECT_EQ(match.RunUntil([&] { return icon->GetColor().a < 1; }, 1.5), id == commando) << button;
+        }
+    }
+}
+
 TEST_F(BattleScreenTest, AChargeThatWasLaidCanBeSeenToWaitForTheSecondPress) {
     int nextId = 60000;
     CharacterSpawnData::Ability charge;

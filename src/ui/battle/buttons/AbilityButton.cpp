@@ -73,6 +73,7 @@ void AbilityButton::UpdateState(Character& target) {
     const bool hasNoHands = RollingBallControllable::Of(target) && !ability.IsActive(); // only the ball's own ends it
     const bool isDancing = dynamic_cast<const EmotionControllable*>(seat) != nullptr;   // until the press
     readiness.isDisabled |= ((ability.DisableIfCannotUse() && !isDancing) || hasNoHands) && !ability.CanUse(target);
+    readiness.isDisabled |= IsHindered(ability, target);
 
     Engine::Sprite* icon = ability.GetActionButtonIcon();
     _icon->SetSprite(icon);
@@ -86,6 +87,15 @@ void AbilityButton::UpdateState(Character& target) {
     const TutorialLogic* tutorial = TutorialLogic::Current();
     Show(isAllowed && ability.Id().Value() != withoutButton && (!tutorial || tutorial->CanUseAbility()),
          readiness.isDisabled, readiness.hasCooldown);
+}
+
+// By another ability, as a rule. A throw is over before the next press, which waits for it.
+bool AbilityButton::IsHindered(const AbstractAbility& ability, const Character& target) {
+    constexpr double forLong = 0.6; // seconds
+    const double now = Engine::Time::Now();
+    if (!IsActionRestricted || !ability.CanUse(target))
+        _lastUnhindered = now;
+    return now - _lastUnhindered > forLong;
 }
 
 AbilityButton::Readiness AbilityButton::ShowCooldown(const AbstractAbility& ability, const Character& target,

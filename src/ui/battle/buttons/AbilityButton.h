@@ -37,6 +37,7 @@ private:
         bool hasCooldown = false;
     };
 
+    bool IsHindered(const AbstractAbility& ability, const Character& target);
     Readiness ShowCooldown(const AbstractAbility& ability, const Character& target, bool isReady) const;
     void ShowUsable(const AbstractAbility& ability, const Character& target, bool isDisabled);
     void ShowCount(const AbstractAbility& ability) const;
@@ -59,6 +60,7 @@ private:
     Engine::Ref<AbstractAbility> _shownAbility;
     bool _isAwaited = false;       // it couldn't be used since it was last usable
     double _lastHealingPress = -1; // seconds of the run
+    double _lastUnhindered = 0;    // the same
 };
 
 } // namespace Game::UI
