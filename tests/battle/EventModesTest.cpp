@@ -26,6 +26,7 @@
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "meta/messages/MatchResults.h"
@@ -155,11 +156,24 @@ TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
     EXPECT_EQ(tracker.ComboState(), ComboState::New);
     dance(5, 1);
     EXPECT_EQ(tracker.ComboState(), ComboState::InProggress);
+    const auto chat = [&] {
+        Engine::PointerEventData finger;
+        Engine::EventSystem::Execute(&hud.GetTransform().Find("Hud/Emotions/Chat/Plate")->GetSceneObject(),
+                                     &Engine::IPointerDownHandler::OnPointerDown, finger);
+        match.Run(0.5);
+    };
+    const auto corners = [&](std::string_view name) {
+        return hud.GetTransform().Find(name)->GetComponent<Engine::RectTransform>()->WorldCorners();
+    };
+    chat();
+    EXPECT_LT(corners("Hud/Dance/Row/DanceElement")[2].x, corners("Hud/Emotions/Wheel/1")[0].x)
+        << "how far he is can be seen beside the wheel";
+    chat();
     auto& screen = Engine::SceneObject::Create("Camera").AddComponent<ScreenEffects>();
     screen.UpdateState(&dancer);
     EXPECT_GT(Engine::Display::Current().effects.lights, 0);
     EXPECT_FALSE(glory.IsActiveSelf());
-    match.Run(4);
+    match.Run(3);
     EXPECT_TRUE(glory.IsActiveSelf());
     screen.UpdateState(&dancer);
     EXPECT_EQ(Engine::Display::Current().effects.lights, 0);

@@ -152,6 +152,10 @@ void HeroEmotionsWheelComponent::OnActionsWheelItemClicked(ActionsWheelItem& ite
     Close(false);
 }
 
+bool HeroEmotionsWheelComponent::IsShown() const {
+    return _actionsWheel->IsShown();
+}
+
 void HeroEmotionsWheelComponent::Close(bool immediately) {
     _opening = Opening::None;
     if (_actionsWheel->IsShown() || immediately)

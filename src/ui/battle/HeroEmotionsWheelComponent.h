@@ -37,6 +37,7 @@ public:
 
     // The right stick, or the mouse, points at one.
     bool IsPicking() const { return _opening != Opening::None; }
+    bool IsShown() const;
 
     void InitFromMatchInfo(const MatchInfo& info) override;
     void Init() override;

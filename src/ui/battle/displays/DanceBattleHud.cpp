@@ -8,7 +8,11 @@
 #include "engine/math/Mathf.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/UIImage.h"
+#include "engine/world/Time.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 namespace Game::UI::GameScreenComponents {
@@ -70,7 +74,7 @@ DanceComboElement* DanceComboView::ElementAt(int index) const {
 
 void DanceComboView::SetData(const DanceCombo& combo, const ComboTracker& tracker) {
     while (_comboElements.size() < combo.taunts.size())
-        _comboElements.push_back(&Engine::Instantiate(*_danceComboElementTemplate, _root));
+        _comboElements.push_back(&Engine::Instantiate(*_danceComboElementTemplate, &_root->GetTransform()));
     for (int i = 0; i < std::ssize(_comboElements); ++i) {
         DanceComboElement& element = *ElementAt(i);
         const bool isUsed = i < std::ssize(combo.taunts);
@@ -93,6 +97,14 @@ void DanceComboView::UpdateCurrentCombo(const ComboTracker& tracker, float timeL
 void DanceComboView::ShowFailed(int index) {
     if (DanceComboElement* element = ElementAt(index))
         element->ShowFailed();
+}
+
+void DanceComboView::MakeRoom(bool isWheelShown) const {
+    constexpr float besideTopmost = 48, speed = 12;
+    const float width = Engine::LayoutUtility::GetPreferredSize(*_root, Engine::Axis::Horizontal);
+    const float wanted = isWheelShown ? -besideTopmost - width / 2 : 0;
+    const Engine::Vector2 place = _root->AnchoredPosition();
+    _root->SetAnchoredPosition({Engine::Mathf::Lerp(place.x, wanted, Engine::Time::DeltaTime() * speed), place.y});
 }
 
 void DanceBattleHud::OnScreenEnable(Character*) {
@@ -125,6 +137,7 @@ void DanceBattleHud::LateUpdateComponent(Character* target, bool) {
         _danceComboView->SetActive(false);
     if (isOver)
         return;
+    _danceComboView->MakeRoom(Screen().Emotions()->IsShown());
     const float left = tracker.InProggress() ? std::max(0.0f, dancer->TimeLeftRatio()) : 0;
     _danceComboView->UpdateCurrentCombo(tracker, left);
     const bool isDanced = tracker.InProggress() && left == 0;

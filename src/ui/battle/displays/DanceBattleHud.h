@@ -4,8 +4,9 @@
 #include "ui/battle/GameScreenComponent.h"
 
 namespace Engine {
+class RectTransform;
 class UIImage;
-}
+} // namespace Engine
 
 namespace Game::UI {
 class CustomCanvasGroup;
@@ -50,11 +51,13 @@ public:
     void SetData(const DanceCombo& combo, const ComboTracker& tracker);
     void UpdateCurrentCombo(const ComboTracker& tracker, float timeLeftRatio);
     void ShowFailed(int index);
+    // While the next taunt is chosen, the wheel of emotions takes the middle.
+    void MakeRoom(bool isWheelShown) const;
 
 private:
     DanceComboElement* ElementAt(int index) const;
 
-    Engine::Transform* _root = nullptr;
+    Engine::RectTransform* _root = nullptr;
     CustomCanvasGroup* _canvasGroup = nullptr;
     DanceComboElement* _danceComboElementTemplate = nullptr;
     std::vector<DanceComboElement*> _comboElements;
