@@ -10,6 +10,7 @@ endforeach()
 add_custom_command(OUTPUT ${text_tables}
     COMMAND text_tables ${CMAKE_SOURCE_DIR}/content
     DEPENDS ${text_sources} src/core/text/LocalizationCacheBuilder.cpp src/core/text/LanguageData.cpp
+    VERBATIM # the folder may be called "quellbrim (1)"
     COMMENT "Building the text tables")
 
 # Data patches name assets by numbers, which this list gives to those that aren't loaded yet.
@@ -19,6 +20,7 @@ list(FILTER asset_files EXCLUDE REGEX "/resources/Localization/")
 add_custom_command(OUTPUT ${asset_list}
     COMMAND content_tool ${CMAKE_SOURCE_DIR}/content list ${asset_list}
     DEPENDS ${asset_files} src/engine/assets/ContentReader.cpp
+    VERBATIM
     COMMENT "Listing the assets")
 
 add_custom_target(content_tables DEPENDS ${text_tables} ${asset_list})
