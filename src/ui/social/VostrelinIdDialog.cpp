@@ -59,6 +59,14 @@ Engine::Action<> SayFailed() {
     return Say("dialog_message_error_during_perform_operation");
 }
 
+// Back to what he was typing.
+Engine::Action<> AwaitTyping(CustomInputField& field) {
+    return [&field] {
+        CloseDialog()();
+        field.ActivateInputField();
+    };
+}
+
 // "english".
 std::string LanguageName() {
     std::string name(Engine::EnumName(TextsManager::CurrentLanguage()));
@@ -178,7 +186,8 @@ void VostrelinIdEnterEmailPage::Login() {
                 Dialog().Input().email = email;
                 Dialog().ShowNext();
             },
-        .refusals = {{EmailIsNotRegistered, Say("vostrelinid_error_email_is_not_registered")},
+        .refusals = {{EmailIsNotRegistered,
+                      Say("vostrelinid_error_email_is_not_registered", AwaitTyping(*_enterEmailField))},
                      {AlreadyAuthed, alreadyThere}},
         .unanswered = SayFailed()}
         .Run([this, email](auto done, auto refused) {
@@ -196,7 +205,8 @@ void VostrelinIdEnterEmailPage::Register() {
                 Dialog().Input().newsPermission = _newsPermissionToggle->IsOn();
                 Dialog().ShowNext();
             },
-        .refusals = {{EmailIsAlreadyRegistered, Say("vostrelinid_error_email_is_already_registered")}},
+        .refusals = {{EmailIsAlreadyRegistered,
+                      Say("vostrelinid_error_email_is_already_registered", AwaitTyping(*_enterEmailField))}},
         .unanswered = SayFailed()}
         .Run([this, email](auto done, auto refused) {
             AccountActions::Instance().StartEmailRegistration(email, Dialog().Input().language, done, refused);
@@ -222,15 +232,8 @@ void VostrelinIdEnterCodePage::OnShow() {
 void VostrelinIdEnterCodePage::TryToSendCode() {
     const std::string code = Entered(*_enterCodeField);
     if (code.size() != codeLength)
-        return Say("vostrelinid_error_invalid_email_key")();
+        return Say("vostrelinid_error_invalid_email_key", AwaitTyping(*_enterCodeField))();
     SendCode(code);
-}
-
-Engine::Action<> VostrelinIdEnterCodePage::AwaitCode() {
-    return [this] {
-        CloseDialog()();
-        _enterCodeField->ActivateInputField();
-    };
 }
 
 void VostrelinIdEnterCodePage::SendCode(const std::string& code) {
@@ -239,10 +242,11 @@ void VostrelinIdEnterCodePage::SendCode(const std::string& code) {
 
 void VostrelinIdEnterCodePage::Login(const std::string& code) {
     using enum Meta::CompleteEmailAuthRequest::ResponseType;
+    const auto again = AwaitTyping(*_enterCodeField);
     Operation<Meta::CompleteEmailAuthRequest>{
         .done = [this] { Dialog().ShowNext(); },
-        .refusals = {{NewEmailKeySent, Say("vostrelinid_error_new_email_key_sent")},
-                     {InvalidEmailKey, code.empty() ? AwaitCode() : Say("vostrelinid_error_invalid_email_key")}},
+        .refusals = {{NewEmailKeySent, Say("vostrelinid_error_new_email_key_sent", again)},
+                     {InvalidEmailKey, code.empty() ? again : Say("vostrelinid_error_invalid_email_key", again)}},
         .unanswered = SayFailed()}
         .Run([this, code](auto done, auto refused) {
             VostrelinIdDialog::InputData& input = Dialog().Input();
@@ -257,9 +261,10 @@ void VostrelinIdEnterCodePage::Login(const std::string& code) {
 
 void VostrelinIdEnterCodePage::Register(const std::string& code) {
     using enum Meta::CompleteEmailRegistrationRequest::ResponseType;
+    const auto again = AwaitTyping(*_enterCodeField);
     Operation<Meta::CompleteEmailRegistrationRequest>{
-        .refusals = {{NewEmailKeySent, Say("vostrelinid_error_new_email_key_sent")},
-                     {InvalidEmailKey, code.empty() ? AwaitCode() : Say("vostrelinid_error_invalid_email_key")}},
+        .refusals = {{NewEmailKeySent, Say("vostrelinid_error_new_email_key_sent", again)},
+                     {InvalidEmailKey, code.empty() ? again : Say("vostrelinid_error_invalid_email_key", again)}},
         .unanswered = SayFailed()}
         .Run([this, code](auto done, auto refused) {
             const VostrelinIdDialog::InputData& input = Dialog().Input();

@@ -111,7 +111,6 @@ public:
 
 private:
     void TryToSendCode();
-    Engine::Action<> AwaitCode(); // that was sent to him
     void SendCode(const std::string& code);
     void Login(const std::string& code);
     void Register(const std::string& code);

@@ -62,7 +62,8 @@ TEST_F(AccountLinkTest, AnAccountIsLinkedWithAnAddress) {
     EXPECT_THAT(Dialog(), HasSubstr("code"));
     EXPECT_THAT(Texts("RegisterCode"), Contains("12345"));
     Click("OK");
-    Enter("RegisterCode/Code", code);
+    Engine::Input::TellText(code); // in the place of the wrong one
+    Settle();
     Click("RegisterCode/Next");
     EXPECT_EQ(Screen(), "KitOpeningScreen");
     SeeRewards();
@@ -106,7 +107,8 @@ TEST_F(AccountLinkTest, AnAccountComesToAnotherDevice) {
     Click("LoginCode/Next");
     EXPECT_THAT(Dialog(), HasSubstr("code"));
     Click("OK");
-    Enter("LoginCode/Code", code);
+    Engine::Input::TellText(code); // in the place of the wrong one
+    Settle();
     Click("LoginCode/Next");
     EXPECT_THAT(Texts("There"), Contains("Old"));
     Click("There");
