@@ -279,8 +279,8 @@ public:
     void ActivateZombieModeResultScreen(const Meta::MatchDoneEvent& match) override;
     void ActivateZombieModeRatingsScreen();
     void ActivateTournamentScreen(const std::string& secret, const Meta::TournamentMatchSeries& series);
-    // After one of its matches. From there the way leads home.
-    void ReturnToTournament(const std::string& secret);
+    // After one of its matches, to see how it stands. From there the way leads home.
+    bool TryToReturnToTournament(const Meta::MatchDoneEvent& match);
 
     // --- The buttons that all screens share, in UIManagerScreens.cpp.
 

@@ -6,6 +6,8 @@
 #include "content/look/UIConfig.h"
 #include "engine/ui/Canvas.h"
 #include "guide/NavigationGraph.h"
+#include "meta/ServerConnection.h"
+#include "meta/messages/MatchResults.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameInfoScreen.h"
 #include "ui/battle/GameScreen.h"
@@ -121,12 +123,18 @@ void UIManager::ActivateTournamentScreen(const std::string& secret, const Meta::
     }
 }
 
-void UIManager::ReturnToTournament(const std::string& secret) {
-    if (auto* screen = Prepare<UI::TournamentScreen>(_screens->tournamentScreen)) {
-        screen->SetData(secret, {});
+bool UIManager::TryToReturnToTournament(const Meta::MatchDoneEvent& match) {
+    const Meta::ServerConnection* meta = Meta::ServerConnection::Current();
+    const std::string& code = ClientManager::Instance()->SearchedCode();
+    if (match.matchType != Meta::MatchType::Tournament || code.empty() || !meta || meta->IsUseless())
+        return false;
+    auto* screen = Prepare<UI::TournamentScreen>(_screens->tournamentScreen);
+    if (screen) {
+        screen->SetData(code, {});
         _prevStates.clear();
         ChangeScreen(State(screen), {.isReturn = true});
     }
+    return screen;
 }
 
 void UIManager::OnSessionStateChanged() {

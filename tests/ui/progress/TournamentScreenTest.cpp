@@ -218,7 +218,10 @@ TEST_F(TournamentOfSquads, PlaysWithItsBansToTheEnd) {
             On(*who, [&] {
                 who->Settle();
                 ASSERT_EQ(Screen(), "GameResultScreen");
-                who->Press(Engine::Key::Escape);
+                if (played == 1)
+                    who->Click("CONTINUE");
+                else
+                    who->Press(Engine::Key::Escape);
                 who->Settle();
                 EXPECT_EQ(Screen(), "TournamentScreen");
                 const Game::Account& account = Game::Account::Instance();

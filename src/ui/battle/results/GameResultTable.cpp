@@ -222,7 +222,8 @@ void GameResultTable::Continue() {
         manager.ActivateRatingTablesScreen(0, -1, &_match);
         return GoToStartInstead();
     }
-    manager.ActivateStartScreen();
+    if (!manager.TryToReturnToTournament(_match))
+        manager.ActivateStartScreen();
     if (isAfterBattle)
         session.StopWatchingGameResult();
 }

@@ -12,7 +12,6 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "meta/MatchDoneExtensions.h"
-#include "meta/ServerConnection.h"
 #include "progression/RateMeConfig.h"
 #include "session/ClientManager.h"
 #include "shop/offers/MetaOffersConfig.h"
@@ -137,11 +136,8 @@ void GameResultScreen::OnHomeButtonClicked() {
     // A match that earns no rating comes here straight from the battle.
     if (ClientManager::Instance()->IsIdle() && !UIManager::Instance()->IsBusy())
         ClientManager::CloseLevel();
-    const Meta::ServerConnection* meta = Meta::ServerConnection::Current();
-    const std::string& code = ClientManager::Instance()->SearchedCode();
-    if (Match().matchType == Meta::MatchType::Tournament && !code.empty() && meta && !meta->IsUseless())
-        return UIManager::Instance()->ReturnToTournament(code); // which tells how it stands
-    ResultScreen::OnHomeButtonClicked();
+    if (!UIManager::Instance()->TryToReturnToTournament(Match()))
+        ResultScreen::OnHomeButtonClicked();
 }
 
 void GameResultScreen::ChooseTitle() {
