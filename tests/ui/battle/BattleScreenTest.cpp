@@ -457,6 +457,12 @@ TEST_F(BattleScreenTest, AMessageThatReplacesAnotherStaysAsLong) {
     animator.SetTrigger("Show");
     Run(2);
     EXPECT_GT(animator.GetComponent<Engine::CanvasGroup>()->alpha, 0.9f);
+    const auto corners = [](const Engine::Transform& place, std::string_view name) {
+        return place.Find(name)->GetComponent<Engine::RectTransform>()->WorldCorners();
+    };
+    const float top = corners(popup->GetTransform(), "Back")[1].y;
+    for (const std::string_view hint : {"Hud/CameraHints/Car", "Hud/HealingHint"})
+        EXPECT_GE(corners(screen->GetTransform(), hint)[0].y, top) << hint << " can be read, too";
     Run(2.5);
     EXPECT_LT(animator.GetComponent<Engine::CanvasGroup>()->alpha, 0.1f);
 }
