@@ -78,12 +78,12 @@ add_test(NAME layers COMMAND sh -c "
     ! grep -rn '^#include \"ui/' src | grep -vE '^src/(${starters})/'"
     WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 
-# The game builds in whatever folder it was unpacked, also after that was renamed.
-add_test(NAME renamed_folder WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMAND bash -euc [[
+# The game starts from whatever folder it was unpacked to, also after that was renamed, twice at once, and by a link.
+add_test(NAME first_start WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMAND bash -euc [[
     folder=$(mktemp -d)
     trap 'rm -r "$folder"' EXIT
     mkdir "$folder/game"
-    cp -r --parents scripts cmake CMakePresets.json src/core/text src/engine/assets "$folder/game"
+    cp -r --parents play scripts cmake CMakePresets.json src/core/text src/engine/assets "$folder/game"
     cat >"$folder/game/CMakeLists.txt" <<'END'
 cmake_minimum_required(VERSION 3.25)
 project(game NONE)
@@ -91,9 +91,13 @@ foreach(tool text_tables content_tool)
     add_executable(${tool} IMPORTED)
     set_target_properties(${tool} PROPERTIES IMPORTED_LOCATION /bin/true)
 endforeach()
-add_custom_target(client)
+add_custom_target(client COMMAND mkdir busy COMMAND sleep 0.5 COMMAND rmdir busy COMMAND ln -sf /bin/true client)
 include(cmake/Content.cmake)
 END
-    (. "$folder/game/scripts/prepare" && build dev client)
-    mv "$folder/game" "$folder/game (1)"
-    (. "$folder/game (1)/scripts/prepare" && build dev client)]])
+    cd "$folder"
+    ln -s game/play link
+    ./link --help &
+    game/play --help
+    wait $!
+    mv game "game (1)"
+    "game (1)/play" --help]])
