@@ -100,4 +100,10 @@ END
     game/play --help
     wait $!
     mv game "game (1)"
-    "game (1)/play" --help]])
+    "game (1)/play" --help
+    if [ "$(id -u)" = 0 ]; then # who had to be root for the packages goes on as himself
+        rm -r "game (1)/build"
+        chown -R 65534 .
+        "game (1)/play" --help
+        setpriv --reuid 65534 --clear-groups "game (1)/play" --help
+    fi]])
