@@ -107,3 +107,12 @@ END
         "game (1)/play" --help
         setpriv --reuid 65534 --clear-groups "game (1)/play" --help
     fi]])
+
+# Who closes the terminal ends the game in an orderly way.
+add_test(NAME closed_terminal COMMAND bash -euc [[
+    exec {log}< <(QUELLBRIM_LOG=1 exec "$0" --headless --meta ws://127.0.0.1:1/ 2>&1)
+    read -r <&$log
+    kill -HUP $!
+    wait $!]] $<TARGET_FILE:client> WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+set_tests_properties(closed_terminal PROPERTIES
+    ENVIRONMENT "XDG_DATA_HOME=${CMAKE_BINARY_DIR}/closed_terminal;ASAN_OPTIONS=detect_leaks=0")

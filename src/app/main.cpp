@@ -373,8 +373,13 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "%s\n", problem.c_str());
         return 2;
     }
-    std::signal(SIGINT, [](int) { stopRequested = 1; });
-    std::signal(SIGTERM, [](int) { stopRequested = 1; });
+    const auto stop = [](int) {
+        stopRequested = 1;
+    };
+    std::signal(SIGINT, stop);
+    std::signal(SIGTERM, stop);
+    if (std::signal(SIGHUP, stop) == SIG_IGN) // its terminal is closed, which nohup keeps from it
+        std::signal(SIGHUP, SIG_IGN);
     Engine::Log::AddListener(PrintLine);
     return Run(*options);
 }
