@@ -523,6 +523,25 @@ TEST(MoneyCaseTest, ItsMarkLeavesTheNameOfWhoCarriesItSeen) {
         const Engine::Vector2 way = mark.GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name;
         EXPECT_GT(std::max(std::abs(way.x), std::abs(way.y)), 50) << metres;
     }
+    // Nor does it lie on the name of somebody behind him.
+    Character* other = nullptr;
+    for (const auto& player : match.Battle().GetPlayers())
+        if (player->teamId == own.Team() && player->ActiveAvatar() != &own && player->ActiveAvatar() != mate)
+            other = player->ActiveAvatar();
+    int near = 0;
+    for (float metres = 7; metres < 17; metres += 0.5f) {
+        const Engine::Vector3 ahead = own.GetTransform().Forward();
+        mate->GetTransform().SetPosition(own.WorldPosition() + ahead * 6);
+        other->GetTransform().SetPosition(own.WorldPosition() + ahead * metres);
+        match.RunUntil([] { return false; }, 0.8);
+        const auto name = screen.CharacterIcons()->FindName(*other);
+        if (!name)
+            continue;
+        const Engine::Vector2 way = mark.GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name;
+        near += std::abs(way.x) < 50;
+        EXPECT_TRUE(std::abs(way.x) > 50 || std::abs(way.y) > 34) << metres << " " << way.y;
+    }
+    EXPECT_GT(near, 5);
 }
 
 TEST(HuntedEnemyTest, HisMarkStaysOnThePictureAsLongAsHisNameIsThere) {

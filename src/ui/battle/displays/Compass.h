@@ -38,6 +38,12 @@ public:
                             const Engine::RectTransform& root);
     virtual void InitializeIndicators() {}
     virtual void ManualUpdate(Character* target) = 0;
+    // The mark that goes about among the characters, and who has it: names of others make room for it.
+    struct Companion {
+        Engine::Vector2 place; // from the middle of the screen
+        const Character* owner = nullptr;
+    };
+    virtual std::optional<Companion> FindCompanion() const { return std::nullopt; }
     // What is to the upper right of this place, from the middle of the screen, is taken: marks stand before it.
     void SetTakenCorner(Engine::Vector2 lowerLeft) { _takenCorner = lowerLeft; }
     // From the middle of the screen, with room for half a mark: those at the edge keep off them.

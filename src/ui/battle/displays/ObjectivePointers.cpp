@@ -145,6 +145,7 @@ void MoneyCaseCompassPointer::ManualUpdate(Character* target) {
     const auto* logic = dynamic_cast<const DeathmatchGameLogic*>(BattleManager::Instance()->GameLogic());
     const PickableItem* item = logic && target ? logic->MoneyCase() : nullptr;
     indicator.SetActive(item != nullptr);
+    _companion.reset();
     if (!item)
         return;
     const Character* carrier = item->Carrier();
@@ -158,7 +159,10 @@ void MoneyCaseCompassPointer::ManualUpdate(Character* target) {
     else if (carrier)
         StandByName(indicator, *carrier, _aboveName);
     indicator._rootImage->GetTransform().SetRotation({}); // the case stands upright
-    indicator._mainCanvasGroup->SetShown(carrier != target || IsShownToCarrier());
+    const bool isShown = carrier != target || IsShownToCarrier();
+    indicator._mainCanvasGroup->SetShown(isShown);
+    if (isShown)
+        _companion = {indicator.Root()->AnchoredPosition(), carrier};
     Engine::Color color = indicator._alertColor;
     color.a = indicator._rootImage->GetColor().a;
     indicator._alertImage->SetColor(color);

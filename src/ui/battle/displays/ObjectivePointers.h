@@ -105,6 +105,7 @@ public:
     };
 
     void ManualUpdate(Character* target) override;
+    std::optional<Companion> FindCompanion() const override { return _companion; }
 
 protected:
     // Whoever carries it knows, as a rule.
@@ -116,6 +117,7 @@ private:
     float _otherCharacterPositionUpOffsetMultiplier = 0; // metres above its carrier, and before him
     float _characterPositionForwardOffsetMultiplier = 0;
     Engine::Vector2 _aboveName; // where it stands while his name is shown
+    std::optional<Companion> _companion;
 };
 
 } // namespace Game::UI::GameScreenComponents

@@ -190,10 +190,10 @@ void CharactersIcons::LateUpdateComponent(Character* target, bool) {
     KeepNamesApart();
 }
 
-// Of two that would lie on one another the higher one, who is farther away, makes room. Behind the log and the line
-// below the score none can be read.
+// Of two that would lie on one another the higher one, who is farther away, makes room, and each for the mark of what
+// is carried about. Behind the log and the line below the score none can be read.
 void CharactersIcons::KeepNamesApart() const {
-    constexpr float leastWidth = 100, gap = 8, height = 30, speed = 10;
+    constexpr float leastWidth = 100, gap = 8, height = 30, speed = 10, markHeight = 46;
     std::vector<CharacterStatus*> named;
     std::ranges::copy_if(_elements, std::back_inserter(named), &CharacterStatus::IsNameShown);
     std::ranges::sort(named, {},
@@ -205,6 +205,8 @@ void CharactersIcons::KeepNamesApart() const {
     std::vector<Taken> taken;
     const std::optional<Vector2> log = _log->LowerLeft();
     const std::optional<Engine::Rect> line = Screen().InGameInfo()->ShownLine();
+    const AbstractCompassPointer* pointer = Screen().Compass()->CustomCompassPointer();
+    const auto mark = pointer ? pointer->FindCompanion() : std::nullopt;
     for (CharacterStatus* status : named) {
         const Vector2 place = status->RectTransform().AnchoredPosition();
         const float width = std::max(leastWidth, status->nameWidth + gap);
@@ -212,6 +214,10 @@ void CharactersIcons::KeepNamesApart() const {
         for (const Taken& other : taken)
             if (std::abs(other.place.x - place.x) < (other.width + width) / 2 && free - other.place.y < height)
                 free = other.place.y + height;
+        constexpr float toMark = (height + markHeight) / 2;
+        if (mark && mark->owner != status->Owner() && std::abs(mark->place.x - place.x) < (markHeight + width) / 2 &&
+            std::abs(mark->place.y - free) < toMark)
+            free = mark->place.y + toMark;
         taken.push_back({{place.x, free}, width});
         status->nameLift +=
             (free - place.y - status->nameLift) * Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed);
