@@ -1,6 +1,9 @@
+#include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
 #include "engine/assets/Assets.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/TextGenerator.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "meta/messages/MatchResults.h"
@@ -110,6 +113,22 @@ TEST_F(ResultTableTest, WithTheSameScoreThePlaceIsTheOneThatTheBattleTold) {
     table.SetData(match, Team::D);
     table.ShowTitle();
     EXPECT_EQ(TextAt(table, "Title"), "Place 2");
+}
+
+// A heading that is too long is written smaller than those beside it.
+TEST_F(ResultTableTest, HeadingsFitAboveTheirColumnsInEveryLanguage) {
+    for (const Meta::Language language : Game::TextsManager::Languages()) {
+        Game::TextsManager::SetLanguage(language);
+        const auto* translated = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/results/ResultTable"))
+                                     .GetComponent<Game::UI::GameResultTable>();
+        for (const char* column : {"KillsHead", "DeathsHead", "AssistsHead", "ScoreHead"}) {
+            const auto& heading =
+                *translated->GetTransform().Find("Left/Head")->Find(column)->GetComponent<Engine::UIText>();
+            EXPECT_LE(Engine::TextGenerator::GetPreferredWidth(heading.GetText(), heading.GetGenerationSettings({})),
+                      heading.GetRectTransform().GetRect().width * 1.1f)
+                << Game::TextsManager::GetLanguageName(language) << ": " << heading.GetText();
+        }
+    }
 }
 
 // Nobody has looked at the list of friends since the login.
