@@ -11,6 +11,7 @@
 #include "shop/offers/MetaOffersConfig.h"
 #include "shop/products/EventShopData.h"
 #include "shop/products/Intel.h"
+#include "shop/products/Kits.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -88,6 +89,22 @@ void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, cons
                      price.type, get, {});
 }
 
+namespace {
+
+// Gold is sold for cash and cash for gold. Whoever has too little of either would be led in a circle.
+bool IsSoldToPlayer(Meta::Currency currency) {
+    if (currency != Meta::Currency::Soft && currency != Meta::Currency::Hard)
+        return true;
+    const auto tab = currency == Meta::Currency::Soft ? UI::ShopTab::SoftCurrency : UI::ShopTab::HardCurrency;
+    return std::ranges::any_of(
+        ProductPlacementCollection::Instance().GetProductsForTab(tab), [](const ProductPlacement* product) {
+            const auto* kit = dynamic_cast<const AbstractKit*>(product);
+            return !kit || Price::GetActualPrice(kit->BasePrice(), kit->SalePrice()).IsAffordable();
+        });
+}
+
+} // namespace
+
 void PopupMessageManager::AskToGetCurrency(std::string message, Meta::Currency currency,
                                            const Engine::Action<>& onConfirm, const Engine::Action<>& onCancel) {
     // These two can't always be bought. Their shops say how else to come by them.
@@ -105,6 +122,10 @@ void PopupMessageManager::AskToGetCurrency(std::string message, Meta::Currency c
         HideDialogMessage();
         onCancel();
     };
+    if (!IsSoldToPlayer(currency))
+        return ShowDialogMessage({.message = StringUtils::ToUpper(message) + "\n" +
+                                             TextsManager::GetText("dialog_message_currency_is_earned"),
+                                  .ok = {{.onClick = leave}}});
     constexpr const char* onButton = "#0F1A29FF"; // gold can't be seen on gold
     ShowDialogMessage({.message = StringUtils::ToUpper(message),
                        .confirm = {{.label = TextsManager::GetTextFormat("dialog_message_buy_currency",

@@ -859,6 +859,23 @@ TEST_F(ShopScreenTest, WhoHasSpentItOnAnotherDeviceMeanwhileReadsThatItIsNotEnou
     EXPECT_EQ(Dialog(), "You have this already.");
 }
 
+TEST_F(ShopScreenTest, WhoHasNeitherGoldNorCashIsNotLedFromOneToTheOther) {
+    const auto ask = [this](std::int64_t cash) {
+        Served().hardCurrency = 1;
+        Served().softCurrency = cash;
+        Tell();
+        OpenShop(UI::ShopTab::Sales, dockersCrate);
+        Click("DockersCrate/Buy");
+    };
+    ask(1);
+    EXPECT_THAT(Dialog(), AllOf(HasSubstr("NOT ENOUGH"), HasSubstr("Quests")));
+    Click("Body/Ok");
+    EXPECT_EQ(Dialog(), "");
+    ask(100'000);
+    Click("Body/Confirm");
+    EXPECT_THAT(Texts("Cards"), Contains("Pinch of gold"));
+}
+
 TEST_F(ShopScreenTest, WhoLacksLanternsIsLedToThoseThatHeHasEarned) {
     const auto leadsTo = [this] {
         OpenShop(UI::ShopTab::EventKits);
