@@ -207,14 +207,18 @@ void KeyboardMouseInputMapper::Rebind(ControllerType device, const ActionElement
         return IsSameButton(other, pressed) && std::ranges::count(_actionIds, other.actionId);
     });
     std::vector<ActionElementMap> displaced;
-    if (old)
-        std::erase_if(target->elements, [&](const ActionElementMap& other) {
-            // What no row shows could not be brought back, such as turning with the stick.
-            if (!IsSameButton(other, pressed) || (device == ControllerType::Gamepad && !IsRebindable(other.actionId)))
-                return false;
-            displaced.push_back({other.actionId, old->element, old->axisRange, other.isNegative});
-            return true;
-        });
+    if (old) {
+        // What no row shows could not be brought back, such as turning with the stick.
+        const auto isTaken = [&](const ActionElementMap& other) {
+            return IsSameButton(other, pressed) && (device != ControllerType::Gamepad || IsRebindable(other.actionId));
+        };
+        // A row that shows another key keeps that one.
+        for (const ActionElementMap& other : target->elements)
+            if (isTaken(other) &&
+                (!IsRebindable(other.actionId) || IsSameButton(*FindBinding(_devices, other.actionId).second, pressed)))
+                displaced.push_back({other.actionId, old->element, old->axisRange, other.isNegative});
+        std::erase_if(target->elements, isTaken);
+    }
     for (const ActionElementMap& moved : displaced)
         oldMap->elements.insert(oldMap->elements.begin(), moved);
     for (const int id : _actionIds)

@@ -294,6 +294,8 @@ TEST_F(SettingsTest, AKeyIsTakenFromAnotherAction) {
     rebind("Dash", Key::C);
     EXPECT_EQ(keys.GetButtonIdentifier(Action::Dash), "C");
     EXPECT_EQ(keys.GetButtonIdentifier(Action::Crouch), "Left Shift");
+    rebind("Use", Key::UpArrow);
+    EXPECT_EQ(keys.GetButtonIdentifier(Action::MoveForward), "W") << "it had both";
     rebind("Reload", Key::Escape); // changes his mind
     EXPECT_EQ(keys.GetButtonIdentifier(Action::ReloadWeapon), "R");
     Press(Key::Escape);
