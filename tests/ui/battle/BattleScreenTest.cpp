@@ -19,6 +19,7 @@
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
+#include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
@@ -911,6 +912,23 @@ TEST_F(BattleScreenTest, WhoeverPressesTwiceInNeedIsHealedAllTheSame) {
     const auto* progress = screen->ActionButtons()->FirstAbilityButton().GetTransform().Find("Preparation");
     EXPECT_NEAR(progress->GetComponent<Engine::UIImage>()->FillAmount(), 0.4f, 0.1f);
     EXPECT_FALSE(isHealingAfterPress(0.5)) << "now he means it";
+}
+
+TEST_F(BattleScreenTest, WhoIsInFullHealthSeesItAtHisMedKitAndGoesOnReloading) {
+    int nextId = 60000;
+    own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(3)}, nextId));
+    const auto* icon =
+        screen->ActionButtons()->FirstAbilityButton().GetTransform().Find("Icon")->GetComponent<Engine::UIImage>();
+    own->weapon->CurrentFireWeapon()->syncData.ammoAmount = 1;
+    own->reload->StartReload(true);
+    Run(0.1);
+    EXPECT_LT(icon->GetColor().a, 1);
+    Engine::Input::TellKey(Engine::Key::Q, true);
+    Run(0.1);
+    EXPECT_TRUE(own->reload->sync.isReloading);
+    own->Health()->SetValue(100, {});
+    Run(0.1);
+    EXPECT_EQ(icon->GetColor().a, 1);
 }
 
 TEST_F(BattleScreenTest, InABallOrADanceWhatHelpsThereLooksReady) {

@@ -9,7 +9,6 @@
 #include "characters/HealthLogic.h"
 #include "characters/controllable/Controllable.h"
 #include "characters/controllable/PoseControllables.h"
-#include "characters/vehicles/RollingBall.h"
 #include "core/text/TextsManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Format.h"
@@ -51,7 +50,9 @@ void AbilityButton::UpdateState(Character& target) {
     }
     const AbstractAbility& ability = *Ability;
     const bool hasCharges = ability.StackCount() >= 2;
-    const bool areCounted = dynamic_cast<const MedPackAbility*>(&ability); // beside it, with how many there may be
+    const auto* kit = dynamic_cast<const MedPackAbility*>(&ability);
+    const bool areCounted = kit; // beside it, with how many there may be
+    _isNeeded = !kit || kit->IsActive() || target.Health()->GetValue() < target.Health()->GetMaxValue();
     _stackCount->SetEnabled(hasCharges);
     _stackCount->SetText(Engine::Format("{0}", ability.syncData.currentCount));
     _cooldownImage->GetTransform().GetParent()->SetObjectActive(hasCharges && !areCounted);
@@ -70,10 +71,13 @@ void AbilityButton::UpdateState(Character& target) {
     } else {
         _cooldownText->SetEnabled(false);
     }
-    const bool hasNoHands = RollingBallControllable::Of(target) && !ability.IsActive(); // only the ball's own ends it
-    const bool isDancing = dynamic_cast<const EmotionControllable*>(seat) != nullptr;   // until the press
-    readiness.isDisabled |= ((ability.DisableIfCannotUse() && !isDancing) || hasNoHands) && !ability.CanUse(target);
-    readiness.isDisabled |= IsHindered(ability, target);
+    const bool isDancing = dynamic_cast<const EmotionControllable*>(seat) != nullptr; // until the press
+    if (!IsActionRestricted || isDancing || ability.IsActive())
+        _lastUnhindered = Engine::Time::Now();
+    // A throw is over before the next press, which waits for it; hands that are full for longer can be seen.
+    constexpr double forLong = 0.6; // seconds
+    readiness.isDisabled |= !_isNeeded || (ability.DisableIfCannotUse() && !isDancing && !ability.CanUse(target)) ||
+                            Engine::Time::Now() - _lastUnhindered > forLong;
 
     Engine::Sprite* icon = ability.GetActionButtonIcon();
     _icon->SetSprite(icon);
@@ -87,15 +91,6 @@ void AbilityButton::UpdateState(Character& target) {
     const TutorialLogic* tutorial = TutorialLogic::Current();
     Show(isAllowed && ability.Id().Value() != withoutButton && (!tutorial || tutorial->CanUseAbility()),
          readiness.isDisabled, readiness.hasCooldown);
-}
-
-// By another ability, as a rule. A throw is over before the next press, which waits for it.
-bool AbilityButton::IsHindered(const AbstractAbility& ability, const Character& target) {
-    constexpr double forLong = 0.6; // seconds
-    const double now = Engine::Time::Now();
-    if (!IsActionRestricted || !ability.CanUse(target))
-        _lastUnhindered = now;
-    return now - _lastUnhindered > forLong;
 }
 
 AbilityButton::Readiness AbilityButton::ShowCooldown(const AbstractAbility& ability, const Character& target,
@@ -162,7 +157,7 @@ void AbilityButton::ShowPreparation(const AbstractAbility& ability) const {
 }
 
 void AbilityButton::OnPointerDown(Engine::PointerEventData& pointer) {
-    if (!RepeatsHealing())
+    if (_isNeeded && !RepeatsHealing())
         ActionButton::OnPointerDown(pointer);
 }
 

@@ -37,7 +37,6 @@ private:
         bool hasCooldown = false;
     };
 
-    bool IsHindered(const AbstractAbility& ability, const Character& target);
     Readiness ShowCooldown(const AbstractAbility& ability, const Character& target, bool isReady) const;
     void ShowUsable(const AbstractAbility& ability, const Character& target, bool isDisabled);
     void ShowCount(const AbstractAbility& ability) const;
@@ -58,6 +57,7 @@ private:
     Engine::UIImage* _preparation = nullptr; // fills until the ability takes effect
 
     Engine::Ref<AbstractAbility> _shownAbility;
+    bool _isNeeded = true;         // false: it heals, and he is in full health
     bool _isAwaited = false;       // it couldn't be used since it was last usable
     double _lastHealingPress = -1; // seconds of the run
     double _lastUnhindered = 0;    // the same
