@@ -368,7 +368,7 @@ std::string ChosenRegions() {
     for (const auto* region : RegionPrioritiesConfig::Instance().Ordered())
         if (IsChosenByHand(region->name) && count++ < most)
             text += (text.empty() ? "" : "\n") + NameOfRegion(region->name);
-    return text;
+    return count > most ? text + " …" : text;
 }
 
 // How it is set: what is on or off says so, and of several the chosen one is named.

@@ -510,8 +510,10 @@ TEST_F(OnlineSettingsTest, RegionsAreChosenByHand) {
     Click("Confirm");
     answer();
     EXPECT_EQ(account.manualPriorityRegions.size(), 4u);
+    EXPECT_THAT(Texts(), Contains("WESTERN EUROPE\nEASTERN EUROPE\nAMERICA, EAST COAST …")) << "and Asia";
     Click("Asia");
     answer();
+    EXPECT_THAT(Texts(), Contains("WESTERN EUROPE\nEASTERN EUROPE\nAMERICA, EAST COAST"));
     EXPECT_THAT(account.manualPriorityRegions, Not(Contains("asia")));
 
     std::erase_if(RegionPrioritiesConfig::Instance().regions,
