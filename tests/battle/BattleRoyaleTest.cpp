@@ -207,6 +207,7 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     const auto arrows = comparison->GetSceneObject().GetComponentsInChildren<Engine::UIImage>();
     EXPECT_TRUE(arrows[0]->IsEnabled()) << "any weapon is better than none";
     const UniversalLootId chosen = (*weapon)->LootId();
+    play.Run(0.3); // he looks first
     for (const auto key : {Engine::Key::RightArrow, Engine::Key::LeftArrow, Engine::Key::F})
         play.Press(key);
     ASSERT_TRUE(play.RunUntil([&] { return own.weapon->PrimaryWeapon() && !own.InsideControllable(); }, 4));

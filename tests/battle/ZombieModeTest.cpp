@@ -306,6 +306,7 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
     };
     ASSERT_TRUE(play.RunUntil([&] { return offered().size() == 2; }, 3));
     const UniversalLootId chosen = offered()[1]->LootId();
+    play.Press(Engine::Key::F); // once too often: it was meant for the box
     play.Press(Engine::Key::RightArrow);
     play.Press(Engine::Key::Return);
     ASSERT_TRUE(play.RunUntil([&] { return !play.Own().InsideControllable(); }, 3));

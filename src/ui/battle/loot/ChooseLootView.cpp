@@ -71,7 +71,9 @@ void ChooseLootView::ShowSelectLootView(const Data& data) {
     InitLootUiViews(data.possibleLoot);
     _isOpen = true;
     constexpr double timeToStop = 2; // seconds
+    constexpr double timeToLook = 0.4;
     _stopEnd = Engine::Time::Now() + timeToStop;
+    _lookEnd = Engine::Time::Now() + timeToLook;
     StartSelection();
 }
 
@@ -98,7 +100,8 @@ void ChooseLootView::SelectByKeys() {
         _selectionController->Right();
     if (keys.GetButtonDown(Action::Close) || step.y != 0)
         OnExitButtonClick();
-    else if ((keys.GetButtonDown(Action::Select) || keys.GetButtonDown(Action::ContextAction)) &&
+    else if ((keys.GetButtonDown(Action::ContextAction) ? Engine::Time::Now() >= _lookEnd
+                                                        : keys.GetButtonDown(Action::Select)) &&
              !_toChooseLootViews.empty())
         _selectionController->Current()->Click();
     if (_isOpen) // there is more to take

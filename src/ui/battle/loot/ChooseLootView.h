@@ -64,6 +64,7 @@ private:
     std::optional<GameTime> _closeTimestamp; // what somebody left stays open
     double _arrivalEnd = 0;
     double _stopEnd = 0; // until then he may still walk as he came
+    double _lookEnd = 0; // until then he may still press what opened the box
     std::unique_ptr<CollectionElementSelectionController<LootUiView*>> _selectionController; // for keys and gamepads
 };
 
