@@ -14,9 +14,9 @@
 #include "meta/messages/LoadoutMessages.h"
 #include "ui/loadout/CharacterAbilitiesView.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/shop/RewardLook.h"
 
 #include <algorithm>
-#include <set>
 #include <utility>
 
 namespace Game::UI {
@@ -150,17 +150,25 @@ bool LoadoutEditing::CanPutOn(const KitReward& thing) {
 }
 
 std::vector<KitReward> LoadoutEditing::ChooseToPutOn(std::vector<KitReward> things) {
-    std::set<std::pair<Meta::KitRewardType, int>> taken;
+    std::vector<KitReward> chosen;
     std::ranges::transform(things, things.begin(), Completed);
-    std::erase_if(things, [&taken](const KitReward& thing) {
-        return !CanPutOn(thing) || !taken.emplace(thing.type, PlaceOf(thing)).second;
-    });
+    for (const KitReward& thing : things) {
+        if (!CanPutOn(thing))
+            continue;
+        const auto rival = std::ranges::find_if(chosen, [&thing](const KitReward& other) {
+            return other.type == thing.type && PlaceOf(other) == PlaceOf(thing);
+        });
+        if (rival == chosen.end())
+            chosen.push_back(thing);
+        else if (RewardLook::Of(thing).rarity > RewardLook::Of(*rival).rarity)
+            *rival = thing;
+    }
     const auto isPicture = [](const KitReward& thing) {
         return thing.type == Meta::KitRewardType::Avatar;
     };
-    if (!std::ranges::all_of(things, isPicture))
-        std::erase_if(things, isPicture);
-    return things;
+    if (!std::ranges::all_of(chosen, isPicture))
+        std::erase_if(chosen, isPicture);
+    return chosen;
 }
 
 const HeroData* LoadoutEditing::WhoGets(const std::vector<KitReward>& things) {

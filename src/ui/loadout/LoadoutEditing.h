@@ -39,8 +39,8 @@ void ChangeAvatar(Data::AvatarId avatar, Engine::Action<> done = {});
 bool CanPutOn(const KitReward& thing);
 // The hero for whom they are put on; null when it is none or several.
 const HeroData* WhoGets(const std::vector<KitReward>& things);
-// Of two for the same place the first one. The profile picture changes only where there is nothing else to put on.
-// The last shards of a look stand for it.
+// Of two for the same place the rarer one, or else the first. The profile picture changes only where there is nothing
+// else to put on. The last shards of a look stand for it.
 std::vector<KitReward> ChooseToPutOn(std::vector<KitReward> things);
 void PutOn(std::vector<KitReward> things);
 

@@ -40,6 +40,11 @@ const Thing finish{"Neon Rain",
                    [](const Account& account, const AccountPreset& preset) {
                        return account.GetSelectedWeaponSkin(preset.primaryWeaponId) == Data::WeaponSkinId(3);
                    }};
+const Thing plainFinish{"Brass Band",
+                        {.type = Meta::KitRewardType::WeaponSkin, .weaponSkinId = Data::WeaponSkinId(1)},
+                        [](const Account& account, const AccountPreset& preset) {
+                            return account.GetSelectedWeaponSkin(preset.primaryWeaponId) == Data::WeaponSkinId(1);
+                        }};
 const Thing ability{"Ability",
                     {.type = Meta::KitRewardType::Ability, .amount = 1, .abilityId = Data::AbilityId(9)},
                     [](const Account&, const AccountPreset& preset) {
@@ -82,6 +87,7 @@ const Box boxes[] = {
     {"HatAndOutfit", {hat, outfit}, "Top Hat, Harbour Master (Castor)"},
     {"WeaponAndFinish", {weapon, finish}, weapon.name + ", Neon Rain (Castor)"},
     {"WeaponAndAbility", {weapon, ability}, weapon.name + " (Castor)"},
+    {"TwoFinishes", {plainFinish, finish}, "Neon Rain (Castor)"},
     {"FinishAndTaunt", {finish, taunt}, "Neon Rain (Castor)"},
     {"FinishAndPicture", {finish, picture}, "Neon Rain (Castor)"},
     {"LastShardsOfOutfit", {Shards(outfit, Meta::KitRewardType::HeroSkinShards, 200)}, "Harbour Master (Castor)"},
@@ -111,7 +117,11 @@ TEST_P(KitOpeningScreenTest, EquipPutsOnWhatItNames) {
         EXPECT_THAT(Texts("KitOpeningScreen/Equip"), Contains(named));
         Click("KitOpeningScreen/Equip");
         EXPECT_TRUE(UI::AlertManager::GetAlerts<UI::HatAlert>().empty()) << "he wears it";
-        EXPECT_TRUE(UI::AlertManager::GetAlerts<UI::WeaponSkinAlert>().empty());
+        EXPECT_EQ(UI::AlertManager::GetAlerts<UI::WeaponSkinAlert>().empty(),
+                  std::ranges::none_of(things, [&named](const Thing& thing) {
+                      return thing.reward.type == Meta::KitRewardType::WeaponSkin &&
+                             named.find(thing.name) == std::string::npos;
+                  }));
     }
     const Account& account = Account::Instance();
     for (const Thing& thing : things)
