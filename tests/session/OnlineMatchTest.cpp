@@ -590,8 +590,10 @@ TEST_F(OnlineMatchTest, WhoseResultCameMissesNoAnswer) {
 TEST_F(OnlineMatchTest, OnlyVictoriesInARowAreAStreak) {
     FindMatch("nobody", 0);
     client->LeaveMatch();
+    Meta::MatchDoneEvent done;
+    done.account.playerId = "Kim";
+    Account::Instance().Init(done.account, true);
     const auto streakAfter = [&](Meta::MatchType type, std::uint8_t place = 0) {
-        Meta::MatchDoneEvent done;
         done.matchType = type;
         done.battleRoyaleResults.position = place;
         meta->Push(done);

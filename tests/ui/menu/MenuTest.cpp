@@ -95,6 +95,7 @@ TEST_F(MenuTest, ArrowsReturnAndEscapeLeadThroughIt) {
     go(DownArrow, "УКРАЇНСЬКА");
     Press(Return);
     EXPECT_THAT(Texts(), testing::Contains("НАЛАШТУВАННЯ"));
+    Press(Escape); // to the category
     Press(Escape);
     EXPECT_EQ(Screen(), "StartScreen");
 }
