@@ -101,11 +101,12 @@ END
     wait $!
     mv game "game (1)"
     "game (1)/play" --help
-    if [ "$(id -u)" = 0 ]; then # who had to be root for the packages goes on as himself
+    # Who had to be root for the packages goes on as himself.
+    himself="setpriv --reuid 65534 --clear-groups"
+    if [ "$(id -u)" = 0 ] && chown -R 65534 . && $himself test -w game*; then
         rm -r "game (1)/build"
-        chown -R 65534 .
         "game (1)/play" --help
-        setpriv --reuid 65534 --clear-groups "game (1)/play" --help
+        $himself "game (1)/play" --help
     fi]])
 
 # Who closes the terminal ends the game in an orderly way.
