@@ -535,8 +535,10 @@ std::vector<KitReward> PilesOf(const std::vector<Item>& items) {
     return piles;
 }
 
+// For what the player has already something else comes.
 bool GivesAll(const ItemsList& list, bool withNested) {
-    if (list.resultCount > 0 && list.resultCount < std::ssize(list.items))
+    if ((list.resultCount > 0 && list.resultCount < std::ssize(list.items)) ||
+        std::ranges::any_of(list.items, &Item::IsUseless))
         return false;
     return !withNested || std::ranges::all_of(list.items, [](const Item& item) {
         const ItemsList* inner =

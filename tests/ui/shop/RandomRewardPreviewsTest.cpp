@@ -2,6 +2,7 @@
 #include "engine/device/SystemServices.h"
 #include "guide/Alerts.h"
 #include "guide/NavigationGraph.h"
+#include "servers/meta/Goods.h"
 #include "shop/ItemsList.h"
 #include "shop/products/Advertisements.h"
 #include "shop/products/ProductPlacement.h"
@@ -47,6 +48,19 @@ TEST_F(RandomRewardPreviewsTest, ChancesAreWholeAndAddUp) {
     EXPECT_EQ(Screen(), "RandomKitScreen");
     EXPECT_FALSE(Chances().empty());
     EXPECT_THAT(Texts("RandomKitScreen"), Contains(testing::HasSubstr("300+"))) << "there may be more";
+}
+
+TEST_F(RandomRewardPreviewsTest, ABoxPromisesNothingThatThePlayerHas) {
+    const auto titleOf = [this] {
+        UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 91, true);
+        Settle();
+        Click("WelcomeCrate/Info");
+        return Texts("KitRewardsPreviewScreen/Title").front();
+    };
+    EXPECT_EQ(titleOf(), "WHAT IS INSIDE");
+    Goods::Of(Served().heroes, Data::HeroId(3)).level = 50; // who needs no more of the shards in it
+    Tell();
+    EXPECT_EQ(titleOf(), "WHAT MAY BE INSIDE");
 }
 
 TEST_F(RandomRewardPreviewsTest, AGoldSaleIsToldUntilItWasSeen) {
