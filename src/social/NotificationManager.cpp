@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
+#include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "session/ClientManager.h"
 
@@ -32,11 +33,12 @@ void NotificationManager::Awake() {
 
 // Nobody misses an invitation because he couldn't see it, or was fighting: its time stands still meanwhile.
 void NotificationManager::Update() {
-    const bool isPlaying = ClientManager::HasInstance() && !ClientManager::Instance()->IsIdle();
+    const bool isBusy = (ClientManager::HasInstance() && !ClientManager::Instance()->IsIdle()) ||
+                        (IScreens::Current() && Popups().IsAnyPopupVisible());
     for (const Message& message : _notifications)
-        if (isPlaying || IsInappropriateNofication(*message))
+        if (isBusy || IsInappropriateNofication(*message))
             message->messageEndTime += Engine::Time::UnscaledDeltaTime();
-    if (_currentNotification && isPlaying)
+    if (_currentNotification && isBusy)
         _currentNotification->messageEndTime += Engine::Time::UnscaledDeltaTime();
     if (_currentNotification && _view && _view->IsOpen())
         _currentNotification->wasRead = true;

@@ -360,9 +360,12 @@ TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
     ServedPlayer &sam = server.AddPlayer("Sam"), &tinker = server.AddPlayer("Tinker");
     TakeIntoSquad(sam);
     TakeIntoSquad(tinker);
+    UI::Popups().ShowDialogMessage("Wait a moment");
     server.LeaveGroup(sam);
+    world.Run(25);
+    UI::Popups().HideDialogMessage();
     world.Run(2);
-    EXPECT_THAT(Texts("MateLeft"), Contains(HasSubstr("Sam</color> has left the squad")));
+    EXPECT_THAT(Texts("MateLeft"), Contains(HasSubstr("Sam</color> has left the squad"))) << "once nothing covers it";
     world.Run(15);
     EXPECT_TRUE(IsShown());
     world.Run(7);
