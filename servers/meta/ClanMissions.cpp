@@ -63,23 +63,13 @@ void CallHome(ServedClan& clan, int missionId) {
     }
 }
 
-void PayWorker(ServedPlayer& worker, const ClanMission& mission) {
-    if (const auto* data = DataOf(mission.id))
-        Goods::Grant(worker, PersonalReward(worker, *data));
-}
-
 // He finds among his messages what it was.
 void PayLater(ServedClan& clan, const ClanMission& mission, const std::string& playerId) {
     ServedPlayer* worker = clan.work[mission.id].points.erase(playerId) > 0 ? clan.server.Find(playerId) : nullptr;
     const auto* data = DataOf(mission.id);
     if (!worker || !data)
         return;
-    PayWorker(*worker, mission);
-    InboxMessage message;
-    message.type = InboxMessage::Type::NotSeenRewards;
-    message.rewards = {PersonalReward(*worker, *data)};
-    message.bindings = {"inbox_missions_header"};
-    clan.server.SendMail(*worker, InboxType::Event, std::move(message));
+    Goods::GiveLeft(*worker, {PersonalReward(*worker, *data)}, "inbox_missions_header");
     clan.server.Tell(*worker);
 }
 
@@ -327,7 +317,8 @@ void AddClanMissionHandlers(AccountServer& server) {
             response.result = ClaimClanMissionRewardRequest::ResponseType::Failure;
             return;
         }
-        PayWorker(player, *mission);
+        if (const auto* data = DataOf(mission->id))
+            player.unheardRewards = Goods::Give(player, {PersonalReward(player, *data)});
         ++player.clan->clan.version;
     });
     // Called back from his mission at once.

@@ -324,7 +324,7 @@ void AddSessionHandlers(AccountServer& server) {
         else
             rateMe = {.version = static_cast<std::uint16_t>(config.Version())}; // the next campaign begins anew
         if (!isPutOff && response.result == RateMeRequest::ResponseType::Success)
-            Goods::Grant(player, Goods::Money(Currency::Soft, config.SoftRewardValue()));
+            player.unheardRewards = Goods::Give(player, {Goods::Money(Currency::Soft, config.SoftRewardValue())});
     });
     // Within a month the player can change his mind.
     server.On<ManageAccountRemovalRequest>([](ServedPlayer& player, const auto& request, auto&) {

@@ -1167,6 +1167,8 @@ TEST_F(AccountServerTest, WhoIsAskedToRateTheGameMayPutItOffAndIsPaidOnce) {
     EXPECT_EQ(answer(Rate), Success);
     EXPECT_EQ(answer(Feedback), LastVersion);
     EXPECT_EQ(Served().softCurrency, before + config.SoftRewardValue());
+    server.Disconnect(*player);
+    EXPECT_EQ(player->Inbox(Meta::InboxType::Event).size(), 1u) << "the answer may not have reached him";
 }
 
 TEST_F(AccountServerTest, NobodyPlaysTheSameModeTwiceInARow) {

@@ -291,6 +291,24 @@ TEST_F(ServedMenus, AMissionPaysWhoHasWorkedOnItAndNobodyElse) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(ServedMenus, WhoseLineBreaksOverAMissionsRewardFindsInHisInboxWhatItWas) {
+    ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
+    OpenMissions(*this);
+    Meta::ClanMission& mission = clan.clan.missions.front();
+    mission.progress = mission.requiredProgress;
+    clan.work[mission.id].points[Served().playerId] = 1;
+    Clan::Instance().GetMyClanMissions(true);
+    Settle();
+    server.Stall<Meta::ClaimClanMissionRewardRequest>();
+    Click("Mission" + std::to_string(mission.id));
+    ASSERT_TRUE(RunUntil([this] { return server.Count<Meta::ClaimClanMissionRewardRequest>() == 1; }));
+    server.Disconnect(*player);
+    const auto& inbox = player->Inbox(Meta::InboxType::Event);
+    ASSERT_EQ(inbox.size(), 1u);
+    EXPECT_EQ(inbox.front().rewards.at(0).amount,
+              ClanMissionsPoolsDataCollection::Instance().GetClanMission(mission.id)->PersonalRewardValue());
+}
+
 TEST_F(ServedMenus, TheClansFlagHangsBehindTheHeroes) {
     const auto isSeen = [] {
         const auto canvases = Engine::Scenes::FindObjects<Engine::Canvas>();
