@@ -19,8 +19,8 @@ namespace Game::UI {
 REFLECT(TutorialPopup::SectionData, Engine::NoBase, FIELD(titleKey), FIELD(textKey), FIELD(touchTextKey), FIELD(view),
         FIELD(clip, Engine::MayBeMissing))
 REFLECT(TutorialPopup, SimplePopupMessage, FIELD(_videoPlayer), FIELD(_titleLabel), FIELD(_textLabel),
-        FIELD(_nextButton), FIELD(_continueButton), FIELD(_cornerCloseButton), FIELD(_trainingButton), FIELD(_sections),
-        FIELD(_paginator))
+        FIELD(_nextButton), FIELD(_continueButton), FIELD(_cornerCloseButton), FIELD(_trainingButton),
+        FIELD(_matchFollows), FIELD(_sections), FIELD(_paginator))
 
 namespace {
 
@@ -66,7 +66,8 @@ void TutorialPopup::OnInit() {
 void TutorialPopup::Enable() {
     const bool isFirstTime = static_cast<bool>(_closeAction);
     _paginator->SetMaxSelected(isFirstTime ? 0 : static_cast<int>(_sections.size()) - 1);
-    _trainingButton->SetObjectActive(!_closeAction);
+    _trainingButton->SetObjectActive(!isFirstTime);
+    _matchFollows->SetActive(isFirstTime);
     SwitchTo(0);
 }
 

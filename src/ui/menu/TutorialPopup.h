@@ -46,7 +46,8 @@ private:
     Engine::Button* _nextButton = nullptr;
     Engine::Button* _continueButton = nullptr;
     Engine::Button* _cornerCloseButton = nullptr;
-    Engine::Button* _trainingButton = nullptr; // to try it, unless he is on his way to a match
+    Engine::Button* _trainingButton = nullptr;    // to try it, unless he is on his way to a match
+    Engine::SceneObject* _matchFollows = nullptr; // what comes after it, on the way to a match
     std::vector<SectionData> _sections;
     Paginator* _paginator = nullptr;
 

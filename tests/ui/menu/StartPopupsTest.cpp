@@ -115,6 +115,7 @@ TEST_F(StartPopupsTest, ANewcomerIsOfferedTheTrainingOnce) {
     Click("StartScreen/Play");
     Click("To the match");
     EXPECT_FALSE(canClose()) << "he hasn't read the pages yet";
+    EXPECT_THAT(Texts("TutorialPopup"), Contains("First how to play, then your match."));
     Press(Engine::Key::Escape);
     EXPECT_EQ(Screen(), "IntelScreen") << "that is where he wanted to go";
     setOutAnew();
