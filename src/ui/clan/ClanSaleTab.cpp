@@ -107,9 +107,12 @@ ClanShopCard GiftCard(const ClanSaleData& sale) {
     if (const ItemsList* list = KitItemsListIdExtensions::GetData(sale.GiftReward().RewardListId());
         list && !list->items.empty() && !card.picture.RuntimeKeyIsValid())
         card.picture = RewardLook::Of(ItemConvertor::ConvertItemToKitReward(list->items.front())).picture;
-    card.action = TextsManager::GetText(SaleState().RewardIsTaken() ? "claimed" : "ads_shards_shop_phase1");
+    card.action = TextsManager::GetText(!sale.IsActive()              ? "offer_label_free1"
+                                        : SaleState().RewardIsTaken() ? "claimed"
+                                                                      : "ads_shards_shop_phase1");
     card.sale.isFree = true;
-    card.canPress = sale.IsActive() && !SaleState().RewardIsTaken();
+    card.isOffered = sale.IsActive();
+    card.canPress = card.isOffered && !SaleState().RewardIsTaken();
     card.press = [&sale] {
         if (!sale.IsActive())
             SayThatNoneIsOn(sale);
@@ -140,7 +143,8 @@ ClanShopCard KitCard(const ClanSaleData& sale, Data::PPID kitId, const ClanSaleK
     card.color = sale.SaleColor();
     card.picture = PictureOf(kit.KitBundleViewTemplateId());
     card.sale = Price::GetSaleInfo(kit.BasePrice(), kit.SalePrice());
-    card.canPress = sale.IsActive() && !SaleState().HasParticipated() && sale.CanPurchase();
+    card.isOffered = sale.IsActive();
+    card.canPress = card.isOffered && !SaleState().HasParticipated() && sale.CanPurchase();
     if (SaleState().HasParticipated())
         card.action = TextsManager::GetText("clan_sale_purchased_kit_text");
     card.remark = BonusOf(sale, kitId);

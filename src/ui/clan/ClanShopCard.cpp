@@ -303,7 +303,7 @@ void ClanShopScrollItemView::OnDataSet(const ClanShopCard* card) {
                     card->action.empty() || isGift ? card->sale : SaleInfo());
     _saleIndicator->SetData(card->sale);
     if (!isGift)
-        _buttonImage->SetColor(card->canPress ? _canBuyColor : _cantBuyColor);
+        _buttonImage->SetColor(!card->isOffered ? Engine::Color() : card->canPress ? _canBuyColor : _cantBuyColor);
 }
 
 void ClanShopScrollItemView::OnClick() {

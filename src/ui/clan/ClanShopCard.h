@@ -58,8 +58,9 @@ struct ClanShopCard {
 
     int price = 0;
     SaleInfo sale;
-    std::string action;   // what the button says in place of the price
-    bool canPress = true; // the others can be pressed too, and say why not
+    std::string action;    // what the button says in place of the price
+    bool canPress = true;  // the others can be pressed too, and say why not
+    bool isOffered = true; // else the price is only told, without a button's face
     Engine::Action<> press;
 };
 

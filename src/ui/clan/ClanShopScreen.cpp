@@ -1,5 +1,6 @@
 #include "ui/clan/ClanShopScreen.h"
 
+#include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "core/util/MathUtils.h"
 #include "engine/reflect/Reflect.h"
@@ -111,9 +112,10 @@ void ClanShopScreen::UpdateScreen() {
         Clan::Instance().GetMyClan(std::exchange(_askedForItemsOf, newItemsTime) != newItemsTime);
     show(*_eliteShopTimerLabel, Meta::ServerTime::GetRemainingSeconds(EliteClanShop::CurrentEndTimestamp()));
     const ActiveClanSaleState& sale = ActiveClanSaleState::Instance();
-    show(*_clanSaleTimerLabel, sale.IsActive() ? sale.TimeLeft()
-                                               : Meta::ServerTime::GetRemainingSeconds(
-                                                     ScheduleConfig::Instance().GetCurrentData<ClanSaleData>().second));
+    if (sale.IsActive())
+        show(*_clanSaleTimerLabel, sale.TimeLeft());
+    else
+        _clanSaleTimerLabel->SetText(TextsManager::GetText("clan_sale_not_running"));
     // Whoever looks at a page that has ended sees the first one.
     const bool isGone = (!_clanSaleToggle->IsActiveSelf() && CurrentTabIndex() == GetTabIndex<ClanSaleTab>()) ||
                         (!_eliteShopToggle->IsActiveSelf() && CurrentTabIndex() == GetTabIndex<EliteClanKitsTab>());
