@@ -177,11 +177,15 @@ void PhysicsBasedCharacterController::MoveOnGround() {
     _movementDelta = {};
 }
 
+Vector3 PhysicsBasedCharacterController::WantedWay() const {
+    const Game::PlayerInput& input = _c->input->input;
+    return Quaternion::Euler(0, input.direction, 0) * Vector3(input.strafe, 0, input.speed).Normalized();
+}
+
 void PhysicsBasedCharacterController::MoveInAir() {
     if (_isGrounded)
         return;
-    const Game::PlayerInput& input = _c->input->input;
-    const Vector3 way = Quaternion::Euler(0, input.direction, 0) * Vector3(input.strafe, 0, input.speed).Normalized();
+    const Vector3 way = WantedWay();
     if (way == Vector3() || !IsOnSomebody()) {
         _rigidbody->AddForce(way * (_airMovementForce * fixedDeltaTime));
         return;

@@ -41,6 +41,8 @@ public:
     float RideHeight() const { return _rideHeight; }
     void SetRideHeight(float value) { _rideHeight = value; }
     bool IsGrounded() const { return _isGrounded; }
+    // Where his player wants to go, whether he gets there or not; none while he wants to stay.
+    Engine::Vector3 WantedWay() const;
     // Then nothing that he runs into tips him; his feet would get into the wall. Each holder counts. Whoever fell since
     // is free, and none of them holds him any more.
     bool IsRotationDisabled() const { return _isRotationDisabled != 0; }

@@ -81,6 +81,15 @@ TEST_F(DeployablesTest, JumppadsThrowAgainWhoIsBackAtOnce) {
     EXPECT_GT(jumps, 1);
 }
 
+TEST_F(DeployablesTest, JumppadsThrowNobodyBackWhoBumpsIntoAWall) {
+    input.direction = 270; // where the level ends
+    Run(0.5);
+    Throw(Arm(Jumppads));
+    input.speed = 1;
+    ASSERT_TRUE(match.RunUntil([&] { return own->WorldPosition().y > 3; }, 3));
+    EXPECT_FALSE(match.RunUntil([&] { return own->WorldPosition().x > Lane(0).x; }, 6));
+}
+
 TEST_F(DeployablesTest, JumppadsLeaveALiftBesideThemAlone) {
     auto& lift = Engine::SceneObject::Create("Lift");
     lift.GetTransform().SetPosition(Lane(3.5f));

@@ -186,8 +186,12 @@ bool Jumppad::Launch(Engine::Rigidbody* body) {
         std::ranges::any_of(_affectedRbs, [body](const Jump& jump) { return jump.body == body; }))
         return false;
     _affectedRbs.push_back({body, NetworkEnviroment::Now()});
-    const Vector3 way = Vector3(body->velocity.x, 0, body->velocity.z).Normalized();
-    body->velocity = way * _jumpForce.z + GetTransform().Up() * _jumpForce.y;
+    // Who has just bumped into a wall drifts off it, but isn't on his way back.
+    constexpr float still = 0.5f; // metres per second
+    const Vector3 way(body->velocity.x, 0, body->velocity.z);
+    const auto* walker = body->GetComponent<PhysicsBasedCharacterController>();
+    const bool isDrifting = way.Magnitude() < still || (walker && Vector3::Dot(way, walker->WantedWay()) < 0);
+    body->velocity = (isDrifting ? Vector3() : way.Normalized() * _jumpForce.z) + GetTransform().Up() * _jumpForce.y;
     return true;
 }
 
