@@ -32,7 +32,7 @@ private:
     Engine::Button* _continueButton = nullptr;
     Engine::UIText* _titleLabel = nullptr; // the player's place
     std::vector<Row> _rows;
-    bool _isContestOn = false;     // that the button leads into again
+    bool _isContestOn = false; // that the button leads into again
 };
 
 } // namespace Game::UI
