@@ -96,6 +96,7 @@ public:
     // It was answered elsewhere.
     void Withdraw(const std::string& messageId);
     void Withdraw(const Engine::Function<bool(const AbstractNotificationMessage&)>& isAnswered);
+    static bool IsMessageOpen() { return HasInstance() && Instance()->_view && Instance()->_view->IsOpen(); }
     // False when no message is open. Its notification stays.
     bool CloseMessage() { return _view && _view->CloseMessage(); }
     void ResetAll();

@@ -12,6 +12,7 @@
 #include "core/startup/LaunchParams.h"
 #include "engine/input/Input.h"
 #include "session/ClientManager.h"
+#include "social/NotificationManager.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/ScreenJoystick.h"
@@ -69,7 +70,7 @@ bool ScreenInput::HasSomethingToChoose() {
     const UIManager* screens = UIManager::Instance();
     const UI::GameScreen* screen = UI::GameScreen::Instance();
     return isChoosingHero || isInBox || (screen && screen->NeedsPointer()) ||
-           (screens && screens->PopupMessages().VisiblePopup()) ||
+           (screens && screens->PopupMessages().VisiblePopup()) || NotificationManager::IsMessageOpen() ||
            ClientManager::Instance()->State() != ClientManager::ClientState::Playing ||
            MappedInputManager::Instance()->GetButton(Action::EnterExitVoice) || IsDeveloperKeyHeld();
 }

@@ -592,6 +592,7 @@ void UIManager::CheckHardwareBackKey() {
     using Engine::GamepadButton, Engine::Input;
     // In a battle B has other work, unless something lies above that or the results are there.
     const bool isInMenu = !IsAt(_screens->gameScreen) || (popupMessageManager && PopupMessages().VisiblePopup()) ||
+                          NotificationManager::IsMessageOpen() ||
                           ClientManager::Instance()->State() == ClientManager::ClientState::WatchingGameResult;
     const bool asksForMenu = Input::GetButtonDown(GamepadButton::Start);
     // Keys belong to a text while it is typed.

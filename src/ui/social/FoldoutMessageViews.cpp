@@ -78,7 +78,7 @@ void AbstractFoldoutMessageView::UpdateMessageLabel() {
     if (_messageLocalizationKey.empty())
         return;
     const std::string message = TextsManager::GetTextFormat(_messageLocalizationKey, _inviterName);
-    _messageLabel->SetText(message);
+    _messageLabel->SetText(message + Consequence());
     for (Engine::UIText* label : {_foldedLabel, _battleLabel})
         if (label)
             label->SetText(message);
@@ -90,6 +90,7 @@ void AbstractFoldoutMessageView::SetCurrent(bool isCurrent) {
         _foldedLabel->SetObjectActive(isCurrent && !isInMatch);
     if (_battleLabel)
         _battleLabel->GetTransform().GetParent()->GetSceneObject().SetActive(isCurrent && isInMatch);
+    UpdateMessageLabel();
 }
 
 void AbstractFoldoutMessageView::SetButtonsActive(bool isActive) {

@@ -74,6 +74,8 @@ protected:
     AbstractFoldoutMessageView() = default;
 
     virtual void SetButtonsActive(bool isActive);
+    // What else the answer leads to: only the open message says it.
+    virtual std::string Consequence() const { return {}; }
     void SetInviterName(std::string name);
     void SetupPreset(const NotificationMessageVisualPreset& preset);
     const NotificationMessageVisualPreset& VisualPreset() const { return *_visualPreset; }

@@ -51,6 +51,12 @@ void MatesReadyMessageView::SetInfo(const AbstractNotificationMessage& message) 
     NameWhoIsReady(Group::Instance().Info());
 }
 
+std::string MatesReadyMessageView::Consequence() const {
+    return ClientManager::Instance()->IsIdle()
+               ? std::string()
+               : Engine::Format("\n<size=17>{0}</size>", TextsManager::GetText("mates_ready_ends_match"));
+}
+
 // Once nobody is, the message goes.
 void MatesReadyMessageView::NameWhoIsReady(const std::optional<Meta::GroupInfo>& group) {
     if (const std::string mates = group ? NameMates(*group, true) : std::string(); !mates.empty())

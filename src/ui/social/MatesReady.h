@@ -30,6 +30,9 @@ public:
 
     void Awake() override;
 
+protected:
+    std::string Consequence() const override;
+
 private:
     void NameWhoIsReady(const std::optional<Meta::GroupInfo>& group);
 };

@@ -1,5 +1,6 @@
 #include "ui/social/NotificationView.h"
 
+#include "characters/input/MappedInputManager.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
@@ -21,7 +22,7 @@ namespace Game::UI {
 
 REFLECT(NotificationView, Engine::Component, FIELD(_canvas), FIELD(_graphicRaycaster), FIELD(_notificationButton),
         FIELD(_hideButton), FIELD(_fadeCanvasGroup), FIELD(_alertCustomCanvasGroup), FIELD(_audioClipPlayer),
-        FIELD(_messageViews), FIELD(_screenRoot), FIELD(_root), FIELD(_safeAreaRoot),
+        FIELD(_messageViews), FIELD(_screenRoot), FIELD(_root), FIELD(_safeAreaRoot), FIELD(_battleLine),
         FIELD(_showAndHideNotificationSettings))
 
 void NotificationView::Awake() {
@@ -38,10 +39,18 @@ void NotificationView::Awake() {
 void NotificationView::Start() {
     _showAndHideNotificationSettings->CalculatePositions(*_screenRoot, *_root, *_safeAreaRoot, _startPosition,
                                                          _endPosition);
+    _menuHeight = _startPosition.y;
     for (AbstractFoldoutMessageView* view : _messageViews)
         view->UpdateUIScaler();
     NotificationManager::Instance()->SetView(this);
-    ClientManager::Instance()->OnStateChanged.Add(this, &NotificationView::PlaceName);
+    ClientManager::Instance()->OnStateChanged.Add(this, &NotificationView::Place);
+}
+
+// In a match the mouse is the hero's: a key opens the message, and closes it.
+void NotificationView::Update() {
+    if (ClientManager::Instance()->State() == ClientManager::ClientState::Playing && !Popups().IsAnyPopupVisible() &&
+        MappedInputManager::Instance()->GetButtonDown(MappedConstants::Action::EnterExitVoice))
+        _notificationButton->OnSubmit();
 }
 
 void NotificationView::OnDestroy() {
@@ -74,16 +83,21 @@ void NotificationView::Show(const std::shared_ptr<const AbstractNotificationMess
     });
     _currentMessageView = *view;
     _currentMessageView->SetInfo(*message);
-    PlaceName();
+    Place();
     _alertCustomCanvasGroup->Show();
     _life.Stop();
     _life = StartRoutine(Live(message));
 }
 
-// In a match it stands elsewhere.
-void NotificationView::PlaceName() {
+// In a match it stands below the list of kills, beside what it is about.
+void NotificationView::Place() {
     for (AbstractFoldoutMessageView* view : _messageViews)
         view->SetCurrent(view == _currentMessageView);
+    const float height = ClientManager::Instance()->IsIdle() ? _menuHeight : _battleLine->AnchoredPosition().y;
+    const Engine::Vector2 way(0, height - _startPosition.y);
+    _startPosition = _startPosition + way;
+    _endPosition = _endPosition + way;
+    _root->SetAnchoredPosition(_root->AnchoredPosition() + way);
 }
 
 void NotificationView::Renew(const AbstractNotificationMessage& message) {

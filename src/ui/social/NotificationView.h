@@ -32,6 +32,7 @@ public:
 
     void Awake() override;
     void Start() override;
+    void Update() override;
     void OnDestroy() override;
 
     Engine::Event<> OnShowed, OnHided;
@@ -40,7 +41,7 @@ private:
     Engine::Routine Live(std::shared_ptr<const AbstractNotificationMessage> message);
     Engine::Routine SlideOut();
     void SetCanvas(bool isOn);
-    void PlaceName();
+    void Place();
     void OnNotificationClick();
     void OpenMessage();
     void OnMessageMoved();
@@ -58,9 +59,11 @@ private:
     Engine::RectTransform* _screenRoot = nullptr;
     Engine::RectTransform* _root = nullptr; // slides
     Engine::RectTransform* _safeAreaRoot = nullptr;
+    Engine::RectTransform* _battleLine = nullptr; // says during a match what the message is about
     ShowAndHideRectSettings* _showAndHideNotificationSettings = nullptr;
 
     Engine::Vector2 _startPosition, _endPosition;
+    float _menuHeight = 0; // of both, outside matches
     AbstractFoldoutMessageView* _currentMessageView = nullptr;
     bool _hasOpenedByItself = false; // and nobody has touched it since
     Engine::RoutineHandle _life;     // of the message on screen

@@ -1,3 +1,5 @@
+#include "engine/input/Cursor.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
@@ -11,6 +13,7 @@
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "ui/ServedMenus.h"
+#include "ui/battle/StandaloneInputManager.h"
 #include "ui/loadout/EquipmentScreen.h"
 #include "ui/loadout/WeaponsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -339,6 +342,7 @@ TEST_F(NotificationTest, WhoPlaysAgainstBotsHearsThatHisSquadWaits) {
     group.members[0].isReady = false;
     Group::Instance().UpdateInfo(group, false, true);
     const ClientManager& session = *ClientManager::Instance();
+    StandaloneInputManager::Instance(); // he has a mouse
     UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
     ASSERT_TRUE(RunUntil([&] { return session.State() == ClientManager::ClientState::Playing; }, 20));
     EXPECT_FALSE(IsShown());
@@ -347,9 +351,20 @@ TEST_F(NotificationTest, WhoPlaysAgainstBotsHearsThatHisSquadWaits) {
     ASSERT_TRUE(RunUntil(&IsShown));
     EXPECT_FALSE(IsOpen("MatesReady")) << "it would hide the enemies";
     EXPECT_THAT(Texts("ReadyMatesInBattle"), Contains(HasSubstr("Sam")));
-    EXPECT_THAT(Texts("ReadyMatesInBattle/Hint"), Contains("V")) << "which lets go of the mouse";
+    EXPECT_THAT(Texts("ReadyMatesInBattle/Hint"), testing::ElementsAre("V"));
     world.Run(2);
-    Click("Notifications/Sign");
+    Engine::Input::TellGamepad(1, "Pad");
+    Press(Engine::GamepadButton::DpadDown);
+    world.Run(1);
+    EXPECT_TRUE(IsOpen("MatesReady"));
+    Press(Engine::GamepadButton::East);
+    world.Run(1);
+    EXPECT_FALSE(IsOpen("MatesReady"));
+    EXPECT_FALSE(Engine::Cursor::Visible());
+    Press(Engine::Key::V);
+    world.Run(1);
+    EXPECT_TRUE(Engine::Cursor::Visible()) << "until he has answered";
+    EXPECT_THAT(Texts("MatesReady"), Contains(HasSubstr("This match ends")));
     Click("MatesReady/Accept");
     EXPECT_TRUE(RunUntil([] { return Group::Instance().LocalPlayerInfo().isReady; }));
     EXPECT_EQ(session.State(), ClientManager::ClientState::Playing) << "he goes on until the squad's match begins";
