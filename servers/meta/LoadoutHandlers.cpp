@@ -260,7 +260,7 @@ void ConvertIntels(ServedPlayer& player, const ConvertIntelsRequest& request,
     reward.type = KitRewardType::Intels;
     reward.rarity = request.desiredIntels.rarity;
     reward.amount = request.desiredIntels.amount;
-    Goods::Grant(player, reward);
+    player.unheardRewards = Goods::Give(player, {reward});
 }
 
 } // namespace
@@ -364,7 +364,8 @@ void AddLoadoutHandlers(AccountServer& server) {
         response.result = Goods::Find(player.account.hats, request.hatId) ? BuyResult::PurchaseUnavailable
                                                                           : Goods::Buy(player, data, request);
         if (response.result == BuyResult::Success)
-            player.account.hats.push_back({.id = request.hatId});
+            player.unheardRewards =
+                Goods::Give(player, {Meta::KitReward{.type = KitRewardType::Hat, .hatId = request.hatId}});
     });
     server.On<BuyEmotionRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const HeroEmotionData* data = HeroEmotionIdExtensions::GetData(request.emotionId);
@@ -393,7 +394,8 @@ void AddLoadoutHandlers(AccountServer& server) {
                                    : PayIntel(player.account, data->rarity,
                                               ModulesConfig::Instance().weaponModulePriceValueInIntels, request.price);
         if (response.result == BuyResult::Success)
-            player.account.modules.push_back({.id = request.moduleId});
+            player.unheardRewards =
+                Goods::Give(player, {Meta::KitReward{.type = KitRewardType::Module, .moduleId = request.moduleId}});
     });
     server.On<BuyTalentNodeForIntelRequest>(BuyTalentNode);
     server.On<ChangeTalentsRequest>([](ServedPlayer& player, const auto& request, auto& response) {

@@ -340,6 +340,10 @@ void AddAdvertisements(AccountServer& server) {
                                               : config.rouletteId;
         response.rouletteId = static_cast<std::uint16_t>(roulette.Value());
         response.rouletteResults = Goods::SpinRoulette(player, *RouletteIdExtensions::GetData(roulette), false, true);
+        std::vector<Meta::KitReward> won;
+        for (const RouletteResult& circle : response.rouletteResults)
+            std::ranges::copy(circle.rewards, std::back_inserter(won));
+        response.inboxMessageId = Goods::LeaveMessage(player, won);
     });
     server.On<ClaimLevelupAdsRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const auto& ranges = PlayerProgressionConfig::Instance().LevelupReward().rewardRanges;
@@ -361,7 +365,7 @@ void AddAdvertisements(AccountServer& server) {
             return;
         }
         ++player.account.randomAdsKitCounter;
-        Goods::Grant(player, Goods::Money(Currency::Soft, kit->AdRewardCurrency()));
+        player.unheardRewards = Goods::Give(player, {Goods::Money(Currency::Soft, kit->AdRewardCurrency())});
     });
     server.On<ClaimRandomAdsKitRewardRequest>([](ServedPlayer& player, const auto&, auto& response) {
         const Game::RandomAdsKit* kit = ProductPlacementCollection::Instance().GetRandomAdsKit();

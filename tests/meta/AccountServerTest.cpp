@@ -1171,6 +1171,30 @@ TEST_F(AccountServerTest, WhoIsAskedToRateTheGameMayPutItOffAndIsPaidOnce) {
     EXPECT_EQ(player->Inbox(Meta::InboxType::Event).size(), 1u) << "the answer may not have reached him";
 }
 
+TEST_F(AccountServerTest, WhoseLineBreaksOverWhatHePaysOrWatchesForFindsInHisInboxWhatItWas) {
+    const auto isTold = [this](const auto& request) {
+        EXPECT_TRUE(RunUntil([this] { return player->IsOnline(); }, 20));
+        const std::size_t before = player->Inbox(Meta::InboxType::Event).size();
+        server.Answer(*player, request);
+        server.Disconnect(*player);
+        return player->Inbox(Meta::InboxType::Event).size() == before + 1;
+    };
+    Served().intels = {{.rarity = Meta::ItemRarity::Common, .amount = 10}};
+    Meta::ConvertIntelsRequest plans;
+    plans.desiredIntels = {Meta::ItemRarity::Uncommon, 1};
+    plans.intelsToSpent = {{Meta::ItemRarity::Common, 3}};
+    EXPECT_TRUE(isTold(plans));
+    Meta::BuyHatRequest hat;
+    hat.hatId = Data::HatId(2);
+    hat.currency = Meta::Currency::Soft;
+    hat.price = 1500;
+    EXPECT_TRUE(isTold(hat));
+    EXPECT_TRUE(isTold(Meta::RegisterRandomAdsKitViewRequest()));
+    Served().rouletteRewardAvailable = true;
+    server.winningCircles = 1;
+    EXPECT_TRUE(isTold(Meta::ClaimVideoAdsRewardRequest()));
+}
+
 TEST_F(AccountServerTest, NobodyPlaysTheSameModeTwiceInARow) {
     ServedPlayer& friendOfHis = server.AddPlayer("Finn");
     std::map<ServedPlayer*, MissionType> last;
