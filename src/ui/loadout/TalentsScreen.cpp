@@ -134,8 +134,7 @@ void TalentsScreen::Buy() {
     };
     Popups().ShowBuyTalentsPopupMessage(hero, node, [hero, node, explain] {
         Operation<Meta::BuyTalentNodeForIntelRequest>{.refusals = {{Meta::BuyResult::PurchaseUnavailable, explain}},
-                                                      .otherwise = Say("dialog_data_mismatch"),
-                                                      .unanswered = Say("dialog_data_mismatch")}
+                                                      .otherwise = Say("dialog_data_mismatch")}
             .Run([hero, node](auto done, auto refused) {
                 LoadoutActions::Instance().BuyTalentNodeForIntel(hero, node, done, refused);
             });

@@ -125,8 +125,7 @@ void InboxMessagePopup::ClaimReward(InboxMessageStorage& inbox, const InboxMessa
     Operation<Request>{.refusals = {{Request::ResponseType::VipShopForRealIsNotActive,
                                      Say("dialog_message_vip_points_cant_be_applied")},
                                     {Request::ResponseType::InvalidStateTransition, hasIt}},
-                       .otherwise = Say("dialog_data_mismatch"),
-                       .unanswered = Say("dialog_data_mismatch")}
+                       .otherwise = Say("dialog_data_mismatch")}
         .Run([&inbox, id = message.id, type = message.type,
               header = TextsManager::GetText(message.HeaderKey())](auto done, auto refused) {
             const auto claimed = [=, &inbox](const std::vector<Meta::KitReward>& rewards,

@@ -75,6 +75,17 @@ TEST_F(LooksAndUpgradesTest, TalentsAreLearntInTheirOrder) {
     EXPECT_THAT(Account::Instance().GetHeroTalents(Data::HeroId(1)), testing::ElementsAre(0));
 }
 
+TEST_F(LooksAndUpgradesTest, WhoseLineBreaksOverATalentIsNotToldThatItDidNotWork) {
+    Click("Operator");
+    Click("Talents");
+    Click("Buy");
+    server.Stall<Meta::BuyTalentNodeForIntelRequest>();
+    Click("BuyTalentsPopup/Body/Left");
+    server.Disconnect(*player);
+    Settle();
+    EXPECT_THAT(Dialog(), HasSubstr("connection"));
+}
+
 TEST_F(LooksAndUpgradesTest, TalentsPickedOnAnotherDeviceStay) {
     Served().heroes.front().talents = {0, 0};
     Tell();
