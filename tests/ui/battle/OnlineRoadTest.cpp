@@ -779,12 +779,12 @@ TEST_F(OnlineRoadTest, APrizeGoesByItselfUnlessItIsLookedAt) {
     ASSERT_TRUE(Reach("KitOpeningScreen"));
     Play(20);
     ASSERT_EQ(Screen(), "KitOpeningScreen");
-    const HatData& first = *HatIdExtensions::GetData(hats.front().hatId);
-    EXPECT_THAT(Texts("KitOpeningScreen/Equip"), Contains(testing::StartsWith(TextsManager::GetText(first.name))));
+    const HatData& rarer = *HatIdExtensions::GetData(hats.back().hatId);
+    EXPECT_THAT(Texts("KitOpeningScreen/Equip"), Contains(testing::StartsWith(TextsManager::GetText(rarer.name))));
     Click("KitOpeningScreen/Equip");
     Play(1);
     const Account& account = Account::Instance();
-    EXPECT_EQ(account.GetSelectedHeroHat(account.GetProperHeroForHat(first.HatId())), first.HatId());
+    EXPECT_EQ(account.GetSelectedHeroHat(account.GetProperHeroForHat(rarer.HatId())), rarer.HatId());
 }
 
 TEST_P(LostResultTest, WhoLosesTheConnectionOverItCanPlayOn) {
