@@ -468,6 +468,18 @@ TEST_F(GamepadTest, WhatACardOpensIsFramed) {
     Press(South);
     Settle();
     EXPECT_THAT(Framed(), EndsWith("Navigation/Home")) << "there is only something to read";
+    Served().vipShops.front() = {.id = Data::VipShopId(1), .purchasedNodes = {1}, .spendingCurrency = 13};
+    Tell();
+    UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1);
+    Settle();
+    EXPECT_THAT(Framed(), EndsWith("Diamonds/Claim")) << "he has the first thing";
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
+    Press(South);
+    ASSERT_TRUE(Reach("VipShopScreen"));
+    EXPECT_THAT(Framed(), HasSubstr("Plan/Content/Cell")) << "there is nothing more to claim";
 
     server.AddClan(*player, "Owls", "OWL");
     Clan::Instance().GetMyClan(true);

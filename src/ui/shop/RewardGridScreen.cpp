@@ -35,7 +35,8 @@ REFLECT(RewardGridScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel)
         FIELD(_cellDistance), FIELD(_wayTemplate, Engine::MayBeMissing), FIELD(_scroll), FIELD(_previewView),
         FIELD(_nameLabel), FIELD(_descriptionLabel), FIELD(_infoButton), FIELD(_actionButton), FIELD(_price),
         FIELD(_saleIndicator), FIELD(_bonuses, Engine::MayBeMissing), FIELD(_ownedGroup, Engine::MayBeMissing),
-        FIELD(_rulesButton, Engine::MayBeMissing), FIELD(_finishedGroup, Engine::MayBeMissing))
+        FIELD(_rulesButton, Engine::MayBeMissing), FIELD(_finishedGroup, Engine::MayBeMissing),
+        FIELD(_claimButton, Engine::MayBeMissing))
 
 std::string RewardCellData::NameOf(const std::string& key, Data::KitItemsListId id) {
     if (!key.empty())
@@ -64,7 +65,7 @@ void RewardCellView::Awake() {
     _button->onClick.Add(this, [this] { onClick.Raise(); });
 }
 
-void RewardCellView::SetData(const RewardCellData& data, bool isPicked) {
+void RewardCellView::SetData(const RewardCellData& data, bool isPicked, bool mayBegin) {
     GetSceneObject().name = Engine::Format("Cell{0}", data.key);
     SetObjectActive(true);
     _contentView->ShowList(data.list, data.look, data.title);
@@ -72,7 +73,7 @@ void RewardCellView::SetData(const RewardCellData& data, bool isPicked) {
     _ownedGroup->SetActive(data.isOwned);
     _lockedGroup->SetActive(data.isLocked && !data.isOwned);
     _focusGroup->SetActive(isPicked);
-    _button->isDefault = isPicked && !data.IsToTake();
+    _button->isDefault = isPicked && mayBegin && !data.IsToTake();
     _inReachGroup->SetActive(data.isInReach);
     _alertGroup->SetActive(data.hasAlert);
 }
@@ -216,8 +217,9 @@ void RewardGridScreen::Pick(int key) {
         found = std::ranges::find_if(_cells, &RewardCellData::IsToTake);
     const RewardCellData& picked = found == _cells.end() ? _cells.front() : *found;
     _pickedKey = picked.key;
+    const bool canClaim = _claimButton && _claimButton->IsActiveSelf();
     for (std::size_t i = 0; i < _cells.size(); ++i)
-        _views[i]->SetData(_cells[i], &_cells[i] == &picked);
+        _views[i]->SetData(_cells[i], &_cells[i] == &picked, !canClaim);
     ShowPicked(picked);
     OnPicked(_pickedKey);
 }

@@ -75,7 +75,8 @@ class RewardCellView : public Engine::Component {
     REFLECTED(RewardCellView)
 
 public:
-    void SetData(const RewardCellData& data, bool isPicked);
+    // Keys begin with the picked one, unless something waits elsewhere.
+    void SetData(const RewardCellData& data, bool isPicked, bool mayBegin = true);
     void Hide();
 
     void Awake() override;
@@ -160,6 +161,7 @@ private:
     Engine::SceneObject* _ownedGroup = nullptr;    // in place of the button; likewise
     Engine::Button* _rulesButton = nullptr;        // how it works
     Engine::SceneObject* _finishedGroup = nullptr; // likewise
+    Engine::Button* _claimButton = nullptr;        // for what waits beside the rewards; likewise
 
     std::vector<RewardCellView*> _views;
     std::vector<RewardWayView*> _ways;
