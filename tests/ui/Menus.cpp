@@ -266,6 +266,7 @@ void ShippedMenu::Click(std::string_view name, int times) {
         if (SceneObject* target = Clicked(*place); target && targets.insert(target).second)
             point = MiddleOf(*place);
     ASSERT_EQ(targets.size(), 1u) << "Things called \"" << name << "\":" << Describe(places);
+    RunUntil([&] { return !Engine::EventSystem::IgnoresPressesAt(point); });
     Engine::Input::TellMouse(point);
     for (int i = 0; i < 2 * times; ++i) {
         Engine::Input::TellMouseButton(0, i % 2 == 0);

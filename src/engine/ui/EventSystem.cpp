@@ -30,7 +30,9 @@ struct Systems {
     bool comesFromGame = false;
     double movesFrom = 0; // until then he goes on running rather than choosing
     double menuKeyAt = -std::numeric_limits<double>::infinity();
-    double ignoredTime = 0;         // as long as presses go nowhere
+    double ignoredTime = 0; // as long as presses go nowhere
+    Rect ignoredPlace;      // on the screen: there only those of the pointer
+    double ignoredPlaceTime = 0;
     std::uint64_t pressedFrame = 0; // when something was last pressed
 
     struct Click {
@@ -95,6 +97,11 @@ void CollectHits(Vector2 point, std::size_t enough, std::vector<Graphic*>& hits)
     const auto& canvases = Canvas::Sorted();
     for (auto canvas = canvases.rbegin(); canvas != canvases.rend() && hits.size() < enough; ++canvas)
         CollectHits((*canvas)->GetTransform(), **canvas, point, false, enough, hits);
+}
+
+Rect AreaOf(const RectTransform& place) {
+    const auto corners = place.WorldCorners();
+    return Rect::FromCorners({corners[0].x, corners[0].y}, {corners[2].x, corners[2].y});
 }
 
 // On the screen.
@@ -253,6 +260,19 @@ bool EventSystem::IgnoresPresses() {
     return systems->ignoredTime > 0;
 }
 
+void EventSystem::IgnorePressesIn(const RectTransform& place, double seconds) {
+    if (IsFrameCoveredBy(place))
+        return IgnorePresses(seconds);
+    if (systems->pressedFrame == Time::FrameCount())
+        return;
+    systems->ignoredPlace = AreaOf(place);
+    systems->ignoredPlaceTime = seconds;
+}
+
+bool EventSystem::IgnoresPressesAt(Vector2 position) {
+    return IgnoresPresses() || (systems->ignoredPlaceTime > 0 && systems->ignoredPlace.Contains(position));
+}
+
 bool EventSystem::IsPointing() {
     return systems->isPointing;
 }
@@ -260,6 +280,14 @@ bool EventSystem::IsPointing() {
 bool EventSystem::IsFramedIn(const Transform& place) {
     const EventSystem* events = IsPointing() ? nullptr : Current();
     return events && events->_selected && events->_selected->GetTransform().IsChildOf(place);
+}
+
+bool EventSystem::IsFrameCoveredBy(const RectTransform& place) {
+    const EventSystem* events = IsPointing() ? nullptr : Current();
+    if (!events || !events->_selected)
+        return false;
+    const Vector2 shared = AreaOf(*events->_selected->GetComponent<RectTransform>()).Intersect(AreaOf(place)).Size();
+    return shared.x > 0 && shared.y > 0;
 }
 
 Vector2 EventSystem::PressPosition() const {
@@ -417,6 +445,7 @@ void EventSystem::Update() {
     const float passed = std::min(Time::UnscaledDeltaTime(), longestFrame);
     _clock += passed;
     systems->ignoredTime -= passed;
+    systems->ignoredPlaceTime -= passed;
     // The keys are for what the player sees.
     if (_selected && !Canvas::IsShown(_selected->GetTransform()))
         SetSelected(nullptr);
@@ -678,7 +707,7 @@ static bool IsMeantForLast(const PointerEventData& pointer) {
 }
 
 void EventSystem::Press(PointerEventData& pointer) {
-    const bool isIgnored = IgnoresPresses() || IsMeantForLast(pointer);
+    const bool isIgnored = IgnoresPressesAt(pointer.position) || IsMeantForLast(pointer);
     SceneObject* target = isIgnored ? nullptr : pointer.pointerEnter.Get();
     systems->isPointing = true;
     systems->comesFromGame = false;

@@ -13,6 +13,7 @@
 namespace Engine {
 
 class Graphic;
+class RectTransform;
 class Selectable;
 
 // One finger, or one button of the mouse, and what it does.
@@ -126,10 +127,15 @@ public:
     // a part counts, for he sees nothing meanwhile. What comes in the frame of a press was asked for.
     static void IgnorePresses(double seconds = 0.6);
     static bool IgnoresPresses();
+    // The same for what moves over a part of the screen, or away from it: whoever points elsewhere goes on.
+    static void IgnorePressesIn(const RectTransform& place, double seconds = 0.6);
+    static bool IgnoresPressesAt(Vector2 position);
     // Whether the player uses the pointer, rather than arrows or a gamepad.
     static bool IsPointing();
     // Whether he doesn't, and what is selected stands there.
     static bool IsFramedIn(const Transform& place);
+    // Even if it only reaches into it.
+    static bool IsFrameCoveredBy(const RectTransform& place);
     // Where on the screen he presses: at the pointer, or in the middle of what is selected.
     Vector2 PressPosition() const;
     // Whether he may press it next: he points at it, its frame is there, or that has just been moved and may come.

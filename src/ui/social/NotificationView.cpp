@@ -2,11 +2,9 @@
 
 #include "characters/input/MappedInputManager.h"
 #include "core/audio/AudioClipPlayer.h"
-#include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
-#include "engine/ui/Graphic.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
@@ -198,36 +196,25 @@ bool NotificationView::CloseMessage() {
 
 // What the player is about to press there would land on whatever lies behind.
 void NotificationView::Fold() {
-    const Engine::Transform& place = _currentMessageView->GetTransform();
-    const auto hits = Engine::EventSystem::RaycastAll(Engine::Input::MousePosition());
-    const bool isPointedAt =
-        Engine::EventSystem::IsPointing() && !hits.empty() && hits.front()->GetTransform().IsChildOf(place);
-    if (isPointedAt || Engine::EventSystem::IsFramedIn(place))
-        Engine::EventSystem::IgnorePresses();
+    constexpr double noticeTime = 0.8; // seconds, with those in which it goes
+    Engine::EventSystem::IgnorePressesIn(MessagePlace(), noticeTime);
     _currentMessageView->Hide();
 }
 
 // The button rests while the message moves, and once the notification itself goes.
 void NotificationView::OnMessageMoved() {
     _notificationButton->SetInteractable(IsShown() && _root->AnchoredPosition() == _endPosition);
-    if (!IsOpen() || (_hasOpenedByItself && !CoversFrame()))
+    if (!IsOpen())
         return;
-    Engine::EventSystem::LeadInto(_currentMessageView->GetSceneObject());
-    if (_hasOpenedByItself)
-        Engine::EventSystem::IgnorePresses();
+    if (_hasOpenedByItself) // what he is about to press there was still below it
+        Engine::EventSystem::IgnorePressesIn(MessagePlace());
+    // Even if it hides only a part of the framed button: nobody would know what he presses.
+    if (!_hasOpenedByItself || Engine::EventSystem::IsFrameCoveredBy(MessagePlace()))
+        Engine::EventSystem::LeadInto(_currentMessageView->GetSceneObject());
 }
 
-// Even a part of it: nobody would know what he presses.
-bool NotificationView::CoversFrame() const {
-    const Engine::EventSystem* events = Engine::EventSystem::Current();
-    const auto areaOf = [](const Engine::SceneObject& object) {
-        const auto corners = object.GetComponent<Engine::RectTransform>()->WorldCorners();
-        return Engine::Rect::FromCorners({corners[0].x, corners[0].y}, {corners[2].x, corners[2].y});
-    };
-    const Engine::SceneObject* framed = events ? events->Selected() : nullptr;
-    const Engine::Vector2 shared =
-        framed ? areaOf(*framed).Intersect(areaOf(_currentMessageView->GetSceneObject())).Size() : Engine::Vector2();
-    return shared.x > 0 && shared.y > 0;
+const Engine::RectTransform& NotificationView::MessagePlace() const {
+    return *_currentMessageView->GetSceneObject().GetComponent<Engine::RectTransform>();
 }
 
 } // namespace Game::UI

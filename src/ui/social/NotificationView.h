@@ -45,8 +45,8 @@ private:
     void OnNotificationClick();
     void OpenMessage();
     void OnMessageMoved();
-    bool CoversFrame() const;
     void Fold();
+    const Engine::RectTransform& MessagePlace() const;
 
     Engine::Canvas* _canvas = nullptr;
     Engine::GraphicRaycaster* _graphicRaycaster = nullptr;

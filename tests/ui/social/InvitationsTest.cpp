@@ -153,16 +153,30 @@ TEST_F(InvitationsTest, IntoAnotherSquadLeadOnlyWhoWantsToLeaveHis) {
     cleo.On(cancel);
     All(1);
     barn.On([&] { EXPECT_EQ(Dialog(), "") << "there is no squad to join any more"; });
+    Engine::Vector2 place;
+    const auto press = [&] {
+        Engine::Input::TellMouse(place);
+        for (const bool isDown : {true, false}) {
+            Engine::Input::TellMouseButton(0, isDown);
+            barn.world.Step();
+        }
+        Engine::Input::TellMouse({});
+        barn.Settle();
+        EXPECT_EQ(Dialog(), "");
+        EXPECT_EQ(Screen(), "StartScreen");
+    };
     cleo.On(invite);
-    All(3);
-    barn.On([] {
+    barn.On([&] {
         const auto& message = Engine::Scenes::FindObject<UI::NotificationView>()->GetTransform();
-        const Engine::Vector3 place = message.Find("GroupInvite/Accept")->WorldPosition();
-        Engine::Input::TellMouse({place.x, place.y});
+        const Engine::Transform& accept = *message.Find("GroupInvite/Accept");
+        ASSERT_TRUE(barn.RunUntil([&] { return accept.GetSceneObject().IsActiveInHierarchy(); }));
+        place = {accept.WorldPosition().x, accept.WorldPosition().y};
+        press(); // what was there before
     });
+    All(3);
     cleo.On(cancel);
     All(0.3);
-    barn.On([] { EXPECT_TRUE(Engine::EventSystem::IgnoresPresses()) << "he may be just about to accept"; });
+    barn.On(press); // what was there before, too
     cleo.On(invite);
     All(3);
     barn.On([&] {
