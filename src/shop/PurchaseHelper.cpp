@@ -171,7 +171,8 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
                     .thing = thing,
                     .stake = UI::DialogStake::Price,
                     .isWaitingHeard = true,
-                    .refusals = Refusals()};
+                    .refusals = Refusals(),
+                    .unanswered = Say("dialog_message_disconnected_while_paying")};
     buying.refusals.insert(buying.refusals.begin(), {Meta::BuyResult::PurchaseUnavailable, sayGone});
     buying.Run([=, wasEnabled = product && product->Enabled(),
                 wasForSale = product && product->IsForSale()](auto done, auto refused) {

@@ -111,8 +111,10 @@ void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& play
     };
     if (!canPay())
         return;
-    UI::Operation<Meta::BuyGoodsRequest> giving{
-        .stake = UI::DialogStake::Price, .isWaitingHeard = true, .refusals = PurchaseHelper::Refusals()};
+    UI::Operation<Meta::BuyGoodsRequest> giving{.stake = UI::DialogStake::Price,
+                                                .isWaitingHeard = true,
+                                                .refusals = PurchaseHelper::Refusals(),
+                                                .unanswered = UI::Say("dialog_message_disconnected_while_paying")};
     if (!goods.rewards.empty())
         giving.thing = {.list = goods.rewards.front()->RewardListId(), .look = goods.rewards.front()->TemplateId()};
     if (!isFree)

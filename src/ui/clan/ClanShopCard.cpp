@@ -140,7 +140,8 @@ void Donate(const Price& portion, int capacity, std::string question) {
                                     {AlreadyIncreased, Say("dialog_price_was_changed")},
                                     {NotEnoughSoftCurrency, places.SayNotEnough()},
                                     {NotEnoughHardCurrency, places.SayNotEnough()}},
-                       .otherwise = CloseDialog()}
+                       .otherwise = CloseDialog(),
+                       .unanswered = Say("dialog_message_disconnected_while_paying")}
         .Run([=, asked = Clan::Instance().DonationCapacityLevel()](auto done, auto refused) {
             if (Clan::Instance().DonationCapacityLevel() != asked) // the next places have another price
                 return refused(AlreadyIncreased);

@@ -116,7 +116,9 @@ void IntelWorkshopPopup::Convert() {
         Say("dialog_data_mismatch")();
     };
     const Operation<Meta::ConvertIntelsRequest> conversion{.refusals = {{NotEnoughCurrency, tooLittle}},
-                                                           .otherwise = mismatch};
+                                                           .otherwise = mismatch,
+                                                           .unanswered =
+                                                               Say("dialog_message_disconnected_while_paying")};
     conversion.Run([set = CurrentSet(), amount = _amount](auto done, auto refused) {
         AccountActions::Instance().ConvertIntels(set, amount, done, refused);
     });

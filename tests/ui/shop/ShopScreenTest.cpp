@@ -631,6 +631,20 @@ TEST_F(ShopScreenTest, APiggyBankThatWasFullYesterdayDoesNotFillAgain) {
     }
 }
 
+TEST_F(ShopScreenTest, WhoseLineBreaksOverAGiftHearsThatHeMayHavePaid) {
+    player->friends.push_back(server.AddPlayer("Anna").account.playerId);
+    OpenShop(UI::ShopTab::EventKits, 73);
+    Click("LanternGifts/Buy");
+    Click("400 cash/Buy");
+    Click("Anna");
+    Click("Body/Send");
+    server.Stall<Meta::GiftGoodsRequest>();
+    Click("Body/Confirm");
+    server.Disconnect(*player);
+    Settle();
+    EXPECT_THAT(Dialog(), HasSubstr("before you pay again"));
+}
+
 TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
     ServedPlayer &anna = server.AddPlayer("Anna"), &bert = server.AddPlayer("Bert"), &carl = server.AddPlayer("Carl");
     for (ServedPlayer* friendly : {&anna, &bert, &carl})
