@@ -150,9 +150,22 @@ std::vector<Engine::SceneObject*> GameCamera::FindCovers(const Vector3& point, s
     std::array<Engine::RaycastHit, 100> hits;
     const std::size_t count =
         Engine::Physics::RaycastAll(eye, way, hits, way.Magnitude(), {layers, Engine::TriggerQuery::Ignore});
+    // What reaches over the edge is drawn whole, and so may hide him also where it stands at the outer wall.
+    const auto towardsEdge = [](float at, float from, float edge, float min, float max) {
+        return from < edge ? std::max(at, std::min(edge, max)) : from > edge ? std::min(at, std::max(edge, min)) : at;
+    };
+    const auto isOpen = [&](const Engine::RaycastHit& hit) {
+        Vector3 place = hit.point;
+        if (const auto& edge = _camera->opening.edge) {
+            const Engine::Bounds solid = hit.collider->GetBounds();
+            place.x = towardsEdge(place.x, eye.x, edge->x, solid.min.x, solid.max.x);
+            place.z = towardsEdge(place.z, eye.z, edge->z, solid.min.z, solid.max.z);
+        }
+        return _camera->opening.Contains(place, eye);
+    };
     std::vector<Engine::SceneObject*> covers;
     for (const Engine::RaycastHit& hit : std::span(hits).first(count))
-        if ((!ownCar || hit.rigidbody != ownCar) && !_camera->opening.Contains(hit.point, eye) &&
+        if ((!ownCar || hit.rigidbody != ownCar) && !isOpen(hit) &&
             !hit.collider->GetSceneObject().GetComponentInParent<IgnoreRaycastTag>())
             covers.push_back(hit.rigidbody ? &hit.rigidbody->GetSceneObject() : &hit.collider->GetSceneObject());
     return covers;

@@ -59,7 +59,7 @@ struct Picture {
 
         Vector3 place;
         std::vector<Cover> covers; // at most so many
-        // Nothing is drawn that lies on the eye's side of it, along the world's x axis or along its z axis.
+        // No solid is drawn that lies wholly on the eye's side of it, along the world's x axis or its z axis.
         std::optional<Vector3> edge;
         float bottom = 0; // height in the world below which all is left
     };

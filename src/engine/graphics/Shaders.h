@@ -51,13 +51,17 @@ vec3 LampsAt(vec3 point, vec3 facing) {
 #endif
 out vec4 ownColor;
 #ifdef OPEN
+uniform vec3 openEdge;
 out vec3 worldPoint;
+flat out vec2 farSide; // of the whole solid, seen from the eye
 #endif
 void main() {
     vec4 world = place * vec4(position, 1);
     world.xyz += normalize(eye - world.xyz) * nearer;
 #ifdef OPEN
     worldPoint = world.xyz;
+    farSide = place[3].xz + sign(openEdge.xz - eye.xz) * 0.5 *
+                                (abs(place[0].xz) + abs(place[1].xz) + abs(place[2].xz));
 #endif
     gl_Position = view * world;
     ownColor = vec4(color.rgb * color.rgb, color.a);
@@ -99,6 +103,7 @@ uniform vec2 lens;        // turns them into metres
 #endif
 #ifdef OPEN
 in vec3 worldPoint;
+flat in vec2 farSide;
 uniform vec3 eye;
 uniform vec3 openPlace;
 uniform float openBottom;
@@ -112,7 +117,7 @@ bool IsOpen() {
     vec2 ground = worldPoint.xz;
     if (worldPoint.y <= openBottom)
         return false;
-    if (hasOpenEdge && any(lessThan((ground - openEdge.xz) * (openEdge.xz - eye.xz), vec2(0.0))))
+    if (hasOpenEdge && any(lessThan((farSide - openEdge.xz) * (openEdge.xz - eye.xz), vec2(0.0))))
         return true;
     vec3 axis = openPlace - eye;
     vec3 way = worldPoint - eye;

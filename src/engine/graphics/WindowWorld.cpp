@@ -69,7 +69,7 @@ bool MayReach(const Picture::Opening& opening, const Matrix4& place, const Vecto
     if (middle.y + reach(Vector3::Up()) <= opening.bottom)
         return false;
     if (const auto& edge = opening.edge;
-        edge && (isBefore(*edge, {eye.x - edge->x, 0, 0}) || isBefore(*edge, {0, 0, eye.z - edge->z})))
+        edge && ((middle.x - edge->x) * (eye.x - edge->x) > 0 || (middle.z - edge->z) * (eye.z - edge->z) > 0))
         return true;
     if (opening.covers.empty() || !isBefore(opening.place, {eye.x - opening.place.x, 0, eye.z - opening.place.z}))
         return false;

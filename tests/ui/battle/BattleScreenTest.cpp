@@ -1059,6 +1059,16 @@ TEST_F(BattleScreenTest, TheOuterWallIsThereForWhoLooksAlongIt) {
         EXPECT_EQ(camera.opening.Contains({wall, 2, 5}, camera.WorldPosition()), direction != 0)
             << "the camera is behind it";
     }
+    // What stands at it is whole, and opened only for whom it hides.
+    Engine::SceneObject& container = Engine::SceneObject::Create("Container");
+    container.AddComponent<Engine::BoxCollider>();
+    container.GetTransform().SetLocalScale({2.6f, 2.6f, 2.6f});
+    for (const float aside : {5.0f, 0.0f}) {
+        container.GetTransform().SetPosition({wall - 1.6f, 1.3f, aside});
+        own->GetTransform().SetPosition({wall - 3.4f, 0, 0});
+        Run(1.5);
+        EXPECT_EQ(camera.opening.covers.size(), aside == 0 ? 1 : 0);
+    }
 }
 
 TEST_F(BattleScreenTest, ACallIsReadBesideTheButtons) {
