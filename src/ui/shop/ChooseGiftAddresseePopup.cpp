@@ -19,6 +19,7 @@
 #include "social/clan/ClansConfig.h"
 #include "ui/popups/GetPopup.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/shop/ShopScreen.h"
 #include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/info/InfoDialog.h"
@@ -47,6 +48,11 @@ std::vector<Meta::AccountInfo> ClanPlayers() {
         for (const Meta::ClanMember& member : clan.ClanInfo().members)
             players.push_back(member.info);
     return players;
+}
+
+// For whom the player came, until that friend has his gift.
+std::string& FriendToGift() {
+    return UIManager::Instance()->GetScreenInstance<ShopScreen>()->friendToGift;
 }
 
 } // namespace
@@ -140,6 +146,8 @@ bool ChooseGiftAddresseePopup::IsOver() const {
 void ChooseGiftAddresseePopup::OnSectionChanged(GiftAddressees section) {
     _currentSection = section;
     _selectedIds.clear();
+    if (section == GiftAddressees::Friends && !FriendToGift().empty())
+        _selectedIds.push_back(FriendToGift());
     _friendsButton->SetIsOn(section == GiftAddressees::Friends);
     _clanMembersButton->SetIsOn(section == GiftAddressees::ClanMembers);
     _inputField->DeactivateInputField();
@@ -199,7 +207,12 @@ void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section,
     for (const Meta::AccountInfo& player : players)
         _listedIds.push_back(player.playerId);
     const auto use = [this, section](const Players& found) {
-        _sectionsLists[static_cast<std::size_t>(section)] = found;
+        Players& list = _sectionsLists[static_cast<std::size_t>(section)];
+        list = found;
+        const auto meant =
+            std::ranges::find(list, FriendToGift(), [](const auto& player) { return player.accountInfo.playerId; });
+        if (meant != list.end())
+            std::rotate(list.begin(), meant, meant + 1); // in sight
         if (section != _currentSection)
             return;
         std::erase_if(_selectedIds, [&found](const std::string& id) { // who can't get it any more
@@ -285,6 +298,7 @@ void ChooseGiftAddresseePopup::OnSendClick() {
         Hide(false);
     };
     const auto thank = [this] {
+        FriendToGift().clear();
         Hide(false);
         ShowImage("ny22_giftpopup_confirm");
     };

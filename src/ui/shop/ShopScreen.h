@@ -100,6 +100,7 @@ public:
     void Init() override;
     void BeforeEnable(EnableSate& state) override;
     void Enable(const EnableSate& state) override;
+    void Disable() override { friendToGift.clear(); }
     void UpdateScreen() override;
     void OnDataChanged() override;
     void OnClanChanged() override { HandleDataChanged(); }
@@ -107,8 +108,9 @@ public:
     // none.
     void ChangeTab(int tabIndex, int dataId, int choice);
 
-    bool SkipOffer = false;  // the next time that it opens
-    bool isForMoney = false; // the player is sent to its next page for some, and begins with what brings it
+    bool SkipOffer = false;   // the next time that it opens
+    bool isForMoney = false;  // the player is sent to its next page for some, and begins with what brings it
+    std::string friendToGift; // his id, when the player comes from that friend for a gift
 
 private:
     void UpdateEventToggles();

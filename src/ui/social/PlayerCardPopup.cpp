@@ -13,6 +13,7 @@
 #include "social/Group.h"
 #include "ui/clan/ClanRows.h"
 #include "ui/popups/GetPopup.h"
+#include "ui/shop/ShopScreen.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -57,8 +58,10 @@ void PlayerCardPopup::OnInit() {
     });
     _giftButton->onClick.Add(this, [this] {
         Hide(true);
-        if (const GoodsSetData* gifts = GiftsForSale())
+        if (const GoodsSetData* gifts = GiftsForSale()) {
             UIManager::Instance()->ActivateShopScreen(gifts->TabId(), gifts->id, true);
+            UIManager::Instance()->GetScreenInstance<ShopScreen>()->friendToGift = _player.playerId;
+        }
     });
 }
 

@@ -233,6 +233,12 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     EXPECT_THAT(Texts("PlayerCard"), AllOf(Contains("Sam"), Contains("Invite to the squad")));
     Click("PlayerCard/Gift");
     EXPECT_EQ(Screen(), "ShopScreen");
+    Click("LanternGifts/Buy");
+    Click("400 cash/Buy");
+    Click("AddresseesPopup/Body/Send");
+    Click("Body/Confirm");
+    EXPECT_EQ(sam.Inbox(Meta::InboxType::Gift).size(), 1) << "he needn't be chosen again";
+    Press(Engine::Key::Return);
     Open<UI::FriendsScreen>();
     Click("Add to squad");
     Confirm();
