@@ -286,10 +286,18 @@ void InboxMessagesScreenGiftsTab::UpdateTab() {
     UpdateButtons();
 }
 
+static bool IsEventOn() {
+    const EventData* event = EventData::CurrentInstance();
+    return event && event->EventId().IsValidValue();
+}
+
 void InboxMessagesScreenGiftsTab::OnScreenEnable() {
     InboxMessagesScreenTab::OnScreenEnable();
-    const EventData* event = EventData::CurrentInstance();
-    Toggle()->SetObjectActive(event && event->EventId().IsValidValue());
+    Toggle()->SetObjectActive(IsEventOn());
+}
+
+bool InboxMessagesScreenGiftsTab::HasNews() const {
+    return IsEventOn() && InboxMessagesScreenTab::HasNews();
 }
 
 void InboxMessagesScreenGiftsTab::UpdateButtons() {
@@ -319,6 +327,14 @@ void InboxMessagesScreenGiftsTab::Send(Transition transition) {
                 },
                 refused);
         });
+}
+
+void InboxMessagesScreen::BeforeEnable(EnableSate& state) {
+    const auto news = std::ranges::find_if(Tabs(), [](const AbstractScreenTab* tab) {
+        return static_cast<const InboxMessagesScreenTab*>(tab)->HasNews();
+    });
+    if (!state.isReturn && news != Tabs().end())
+        state.tabIndex = static_cast<int>(news - Tabs().begin());
 }
 
 } // namespace Game::UI

@@ -117,6 +117,7 @@ public:
     void UpdateTab() override;
     void OnScreenEnable() override;
     void OnBackButtonClicked() override; // an open message closes first
+    virtual bool HasNews() const { return _messages->HasUnread(); }
 
 protected:
     std::vector<ScrollRecord> GetItemsData() override;
@@ -143,6 +144,7 @@ public:
     void Init(AbstractScreen& parentScreen) override;
     void UpdateTab() override;
     void OnScreenEnable() override;
+    bool HasNews() const override;
 
 protected:
     void OnItemClick(int) override {}
@@ -157,6 +159,10 @@ private:
 
 class InboxMessagesScreen : public AbstractScreen {
     REFLECTED(InboxMessagesScreen)
+
+public:
+    // With the first inbox that has something new.
+    void BeforeEnable(EnableSate& state) override;
 };
 
 } // namespace Game::UI

@@ -258,11 +258,12 @@ TEST_F(InboxTest, AGiftNamesItsSenderWhateverHeIsCalled) {
 }
 
 TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {
+    Open<UI::InboxMessagesScreen>(); // the notes
+    Press(Engine::Key::Escape);
     for (const char* id : {"one", "two", "three"})
         Send(Meta::InboxType::Gift, Meta::InboxMessage::Type::Gift, id, 100);
     Open<UI::InboxMessagesScreen>();
-    Click("Tabs/Gifts");
-    EXPECT_THAT(Texts("Gifts/List"), Contains("From Sam"));
+    EXPECT_THAT(Texts("Gifts/List"), Contains("From Sam")) << "there is the news";
     Click("ClaimAll");
     EXPECT_EQ(Screen(), "KitOpeningScreen");
     SeeRewards();
