@@ -67,11 +67,12 @@ TEST_F(MatchRewardsTest, CountUpWhileBadgesComeIn) {
     std::vector<std::string> shown;
     for (const auto* view : At("Rewards/List").GetComponentsInChildren<UI::GameResultRewardScrollView>())
         for (const auto* label : view->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
-            if (view->CanvasEnabled() && label->GetSceneObject().name == "Reward")
+            if (view->CanvasEnabled() &&
+                (label->GetSceneObject().name == "Reward" || label->GetText().find(" × ") != std::string::npos))
                 shown.push_back(label->GetText());
     EXPECT_THAT(shown,
-                testing::UnorderedElementsAre("15", UIConfig::FormatSoftCurrency(30), UIConfig::FormatSoftCurrency(100),
-                                              UIConfig::FormatSoftCurrency(100)));
+                testing::UnorderedElementsAre("3 × First blood", "15", UIConfig::FormatSoftCurrency(30),
+                                              UIConfig::FormatSoftCurrency(100), UIConfig::FormatSoftCurrency(100)));
     EXPECT_TRUE(CanContinue());
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }

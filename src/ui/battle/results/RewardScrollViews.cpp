@@ -58,7 +58,8 @@ void GameResultPatchScrollSubview::OnDataSet() {
     _icon->SetSprite(patch.PatchIcon());
     _iconBack->Show(patch.patchIconBack);
     _rewardLabel->SetText(patch.GetRewardString(Data()->count));
-    _nameLabel->SetText(TextsManager::GetText(patch.name));
+    const std::string name = TextsManager::GetText(patch.name);
+    _nameLabel->SetText(Data()->count > 1 ? Engine::Format("{0} × {1}", Data()->count, name) : name);
 }
 
 Engine::Transform* GameResultPatchScrollSubview::CurrencyFlightRoot() const {
