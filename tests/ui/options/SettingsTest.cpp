@@ -150,13 +150,13 @@ TEST_F(SettingsTest, WhatIsOffAndHowLoudTheRestIs) {
     Choose("AUDIO", "MUSIC");
     EXPECT_FALSE(settings.IsMusicEnabled());
     EXPECT_THAT(Texts(), Contains("SOUNDS: ON\nMUSIC: OFF"));
-    Click("SOUND AND MUSIC");
+    Click("VOLUME");
     Click("Volumes/Reset");
     EXPECT_TRUE(settings.IsMusicEnabled());
     EXPECT_EQ(settings.SoundVolume(), AudioConfig::Instance().audioVolumeMax);
     Press(Key::Escape);
     settings.SetMasterVolume(0);
-    Click("SOUND AND MUSIC");
+    Click("VOLUME");
     Click("CLOSE");
     EXPECT_THAT(Texts(), Contains("SOUNDS: ON\nMUSIC: ON")) << "he has only looked";
     Press(Key::Escape);
