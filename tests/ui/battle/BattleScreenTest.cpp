@@ -260,7 +260,7 @@ TEST(WatchingTest, TeamsKeepTheirColoursWhomeverOneFollows) {
     };
     auto& rules = static_cast<DeathmatchGameLogic&>(*match.Battle().GameLogic());
     followed.GetTransform().SetPosition(rules.MoneyCase()->WorldPosition());
-    EXPECT_TRUE(match.RunUntil([&] { return isOrange("Line", "Protect the one with the money case"); }, 1));
+    EXPECT_TRUE(match.RunUntil([&] { return isOrange("Text", "Protect the one with the money case"); }, 1));
     rules.GetComponent<Vexnet::SyncIntVarComponent>()->SetValue(0, 71); // the score of his team
     Engine::Input::TellKey(Engine::Key::Alpha7, false);
     Engine::Input::TellKey(Engine::Key::Alpha1, true);

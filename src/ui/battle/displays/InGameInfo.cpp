@@ -36,8 +36,8 @@ REFLECT(TeamDeathmatchInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popup
 REFLECT(InGameInfo, GameScreenComponent, FIELD(_infoLabelInGameGroupParent), FIELD(_infoLabelRespawnGroupParent))
 
 void AbstractInGameInfoDisplay::Initialize() {
-    _defaultInfoLabelTransform = infoLabel->GetTransform().GetParent();
-    _infoOpacity = infoLabel->GetComponent<Engine::CanvasGroup>();
+    _defaultInfoParent = infoFadeGroup->GetTransform().GetParent();
+    _infoOpacity = infoFadeGroup->GetComponent<Engine::CanvasGroup>();
     if (LocalSettings::Instance().IsSpectator) {
         constexpr float heightOfCards = 52; // which stand in the usual place
         auto& popup = *_animator->GetComponent<Engine::RectTransform>();
@@ -46,23 +46,23 @@ void AbstractInGameInfoDisplay::Initialize() {
 }
 
 void AbstractInGameInfoDisplay::UpdateParent(Engine::RectTransform& inGameGroup, Engine::RectTransform& respawnGroup) {
-    if (!_defaultInfoLabelTransform) {
+    if (!_defaultInfoParent) {
         Engine::Log::Error("UpdateParent execution failure: call Initialize() first");
         return;
     }
     const bool isOut = BattleManager::Instance()->BattleUIHelper().IsSelectingPreset();
     Engine::Transform& wanted = (isOut ? respawnGroup : inGameGroup).GetTransform();
-    if (infoLabel->GetTransform().GetParent() == &wanted)
+    if (infoFadeGroup->GetTransform().GetParent() == &wanted)
         return;
-    infoLabel->GetTransform().SetParent(&wanted, false);
-    infoLabel->GetRectTransform().SetOffsets({0, _infoRise}, {0, _infoRise});
+    infoFadeGroup->GetTransform().SetParent(&wanted, false);
+    infoFadeGroup->GetComponent<Engine::RectTransform>()->SetAnchoredPosition({0, _infoRise});
 }
 
 void AbstractInGameInfoDisplay::ResetParent() {
-    if (!_defaultInfoLabelTransform)
+    if (!_defaultInfoParent)
         Engine::Log::Error("ResetParent execution failure: call Initialize() first");
     else
-        infoLabel->GetTransform().SetParent(_defaultInfoLabelTransform);
+        infoFadeGroup->GetTransform().SetParent(_defaultInfoParent);
 }
 
 namespace {

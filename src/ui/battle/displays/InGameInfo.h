@@ -83,10 +83,10 @@ private:
     std::string infoMessage, mainMessage;
     std::string_view _infoKey, _secondInfoKey; // of the line
     Engine::RoutineHandle infoRoutine;
-    Engine::CanvasGroup* _infoOpacity = nullptr;             // without one it stays as it is
-    float _infoAge = 0;                                      // seconds in which it could be read
-    std::set<std::string> _knownInfos;                       // that were read
-    Engine::Transform* _defaultInfoLabelTransform = nullptr; // the line's parent at the start
+    Engine::CanvasGroup* _infoOpacity = nullptr;     // without one it stays as it is
+    float _infoAge = 0;                              // seconds in which it could be read
+    std::set<std::string> _knownInfos;               // that were read
+    Engine::Transform* _defaultInfoParent = nullptr; // the line's parent at the start
 };
 
 // Names the one player of the other team who is worth more, and warns whoever is that himself.

@@ -23,7 +23,7 @@ REFLECT(ControlNY2022ScoresDisplay, ControlScoresDisplay, FIELD(_controlPointsRo
         FIELD(_rocketActiveColor), FIELD(_rocketInactiveColor))
 REFLECT(ControlPointsNY2022CompassPointer, ControlPointsCompassPointer,
         FIELD(_showCaptureProgressForVisibleControlPointsOnly))
-REFLECT(ControlNY2022InGameInfoDisplay, ControlInGameInfoDisplay, FIELD(_lineOffset), FIELD(_rocketLaunchedMessage))
+REFLECT(ControlNY2022InGameInfoDisplay, ControlInGameInfoDisplay, FIELD(_rocketLaunchedMessage))
 REFLECT(DefaultNY2022ScoresDisplay, DefaultScoresDisplay)
 REFLECT(MoneyCaseNY2022CompassPointer, MoneyCaseCompassPointer, FIELD(_timerLabel))
 REFLECT(DeathmatchNY2022InGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(scoreTickAlly), FIELD(scoreTickEnemy),
@@ -121,12 +121,6 @@ std::string ControlNY2022InGameInfoDisplay::Complete(std::string info) const {
                   : info + "\n" +
                         TextsManager::GetTextFormat("gamescreen_rockets_launched", logic->CurrentRocketsLaunchAmount(),
                                                     logic->TargetTotalRocketsLaunchAmount());
-}
-
-void ControlNY2022InGameInfoDisplay::UpdateParent(Engine::RectTransform& inGameGroup,
-                                                  Engine::RectTransform& respawnGroup) {
-    ControlInGameInfoDisplay::UpdateParent(inGameGroup, respawnGroup);
-    infoLabel->GetRectTransform().SetAnchoredPosition({0, _lineOffset});
 }
 
 std::string DefaultNY2022ScoresDisplay::LabelOf(int score) const {

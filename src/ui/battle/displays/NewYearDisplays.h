@@ -55,7 +55,6 @@ class ControlNY2022InGameInfoDisplay : public ControlInGameInfoDisplay {
 
 public:
     void ManualUpdate(Character& target, bool immediately) override;
-    void UpdateParent(Engine::RectTransform& inGameGroup, Engine::RectTransform& respawnGroup) override;
 
 protected:
     std::string Complete(std::string info) const override;
@@ -63,7 +62,6 @@ protected:
 private:
     bool IsLaunchHalfKnown(const ControlNY2022GameLogic& logic) const;
 
-    float _lineOffset = -6;
     std::string _rocketLaunchedMessage; // a key
 
     int _launchedRockets = 0;
