@@ -63,10 +63,27 @@ void CallHome(ServedClan& clan, int missionId) {
     }
 }
 
+// Whoever is still to be paid for a finished one.
+bool IsDue(const ClanMission& mission, const std::map<int, ServedClan::Work>& work, const std::string& playerId) {
+    const auto done = work.find(mission.id);
+    return mission.state == ClanMission::State::Ready && done != work.end() && done->second.points.contains(playerId);
+}
+
+// Also for one of the days before. False when nothing is due to him.
+bool TakeDue(ServedClan& clan, int missionId, const std::string& playerId) {
+    const auto take = [&](std::vector<ClanMission>& missions, std::map<int, ServedClan::Work>& work) {
+        const ClanMission* mission = Goods::Find(missions, missionId);
+        return mission && IsDue(*mission, work, playerId) && work[missionId].points.erase(playerId) > 0;
+    };
+    return take(clan.clan.missions, clan.work) || std::ranges::any_of(clan.pastMissions, [&](auto& past) {
+               return take(past.second.missions, past.second.work);
+           });
+}
+
 // He finds among his messages what it was.
-void PayLater(ServedClan& clan, const ClanMission& mission, const std::string& playerId) {
-    ServedPlayer* worker = clan.work[mission.id].points.erase(playerId) > 0 ? clan.server.Find(playerId) : nullptr;
-    const auto* data = DataOf(mission.id);
+void PayLater(ServedClan& clan, int missionId, const std::string& playerId) {
+    ServedPlayer* worker = TakeDue(clan, missionId, playerId) ? clan.server.Find(playerId) : nullptr;
+    const auto* data = DataOf(missionId);
     if (!worker || !data)
         return;
     Goods::GiveLeft(*worker, {PersonalReward(*worker, *data)}, "inbox_missions_header");
@@ -100,7 +117,7 @@ void FinishMission(ServedClan& clan, ClanMission& mission) {
     const std::map<std::string, double> workers = clan.work[mission.id].points;
     for (const auto& [id, progress] : workers) {
         if (!clan.Member(id)) {
-            PayLater(clan, mission, id);
+            PayLater(clan, mission.id, id);
             continue;
         }
         const auto points =
@@ -149,7 +166,7 @@ bool CountProgress(ServedClan& clan, double until) {
     return hasFinished;
 }
 
-// Nobody loses what he has worked for.
+// Nobody loses what he has worked for: it can be claimed for some days more, and then comes by itself.
 void EndMissions(ServedClan& clan) {
     constexpr std::size_t kept = 2;
     ServedClan::PastMissions past{clan.missionsUntil, clan.clan.missions, clan.work};
@@ -157,23 +174,27 @@ void EndMissions(ServedClan& clan) {
     clan.failedMissions.clear();
     for (const ClanMission& mission : clan.clan.missions) {
         ShareOut(clan, mission); // files from before don't say who has worked
+        CallHome(clan, mission.id);
         if (mission.state == ClanMission::State::Ready) {
-            for (const auto& [id, points] : std::map<std::string, double>(clan.work[mission.id].points))
-                PayLater(clan, mission, id);
             *Goods::Find(past.missions, mission.id) = mission;
-            past.work.erase(mission.id);
+            past.work[mission.id] = clan.work[mission.id];
         } else if (mission.progress > 0) {
             clan.failedMissions.push_back(mission);
             clan.failedMissions.back().state = ClanMission::State::Failed;
         }
-        CallHome(clan, mission.id);
     }
     clan.clan.missions.clear();
     clan.work.clear();
     auto& all = clan.pastMissions;
     all.emplace(all.empty() ? 0 : all.rbegin()->first + 1, std::move(past));
-    if (all.size() > kept)
-        all.erase(all.begin());
+    if (all.size() <= kept)
+        return;
+    ServedClan::PastMissions oldest = all.begin()->second;
+    for (const ClanMission& mission : oldest.missions)
+        if (mission.state == ClanMission::State::Ready)
+            for (const auto& [id, points] : oldest.work[mission.id].points)
+                PayLater(clan, mission.id, id);
+    all.erase(all.begin());
 }
 
 // With those who worked on them.
@@ -251,10 +272,12 @@ void ServedClan::UpdateMissions() {
 std::vector<ClanMission> ServedClan::MissionsFor(const ServedPlayer& player) const {
     std::vector<ClanMission> missions = clan.missions;
     for (ClanMission& mission : missions)
-        if (const auto done = work.find(mission.id);
-            mission.state == ClanMission::State::Ready &&
-            !(done != work.end() && done->second.points.contains(player.account.playerId)))
+        if (mission.state == ClanMission::State::Ready && !IsDue(mission, work, player.account.playerId))
             mission.state = ClanMission::State::RewardClaimed;
+    for (const auto& [order, past] : pastMissions)
+        std::ranges::copy_if(past.missions, std::back_inserter(missions), [&](const ClanMission& mission) {
+            return IsDue(mission, past.work, player.account.playerId);
+        });
     missions.insert(missions.end(), failedMissions.begin(), failedMissions.end());
     return missions;
 }
@@ -265,9 +288,9 @@ void ServedClan::EndWorkOf(ServedPlayer& player) {
         hero.missionId = 0;
     for (auto& [mission, own] : work)
         own.heroes.erase(player.account.playerId);
-    for (const ClanMission& mission : clan.missions)
+    for (const ClanMission& mission : MissionsFor(player))
         if (mission.state == ClanMission::State::Ready)
-            PayLater(*this, mission, player.account.playerId);
+            PayLater(*this, mission.id, player.account.playerId);
     UpdateMissions();
 }
 
@@ -311,13 +334,11 @@ void AddClanMissionHandlers(AccountServer& server) {
     server.On<ClaimClanMissionRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         if (player.clan)
             player.clan->UpdateMissions();
-        const ClanMission* mission = player.clan ? Goods::Find(player.clan->clan.missions, request.missionId) : nullptr;
-        if (!mission || mission->state != ClanMission::State::Ready ||
-            player.clan->work[request.missionId].points.erase(player.account.playerId) == 0) {
+        if (!player.clan || !TakeDue(*player.clan, request.missionId, player.account.playerId)) {
             response.result = ClaimClanMissionRewardRequest::ResponseType::Failure;
             return;
         }
-        if (const auto* data = DataOf(mission->id))
+        if (const auto* data = DataOf(request.missionId))
             player.unheardRewards = Goods::Give(player, {PersonalReward(player, *data)});
         ++player.clan->clan.version;
     });

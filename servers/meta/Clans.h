@@ -15,7 +15,8 @@ struct ServedClan {
         std::map<std::string, std::vector<Data::HeroId>> heroes; // by player
         std::map<std::string, double> points; // that each has brought; of a finished mission, who is still to be paid
     };
-    // Missions that were over. Where the clock was wrong, they go on.
+    // Missions that were over. Who has worked on a finished one can still claim its reward; where the clock was wrong,
+    // they go on.
     struct PastMissions {
         double until = 0; // Unix seconds
         std::vector<Meta::ClanMission> missions;

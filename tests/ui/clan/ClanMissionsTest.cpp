@@ -280,10 +280,10 @@ TEST_F(ServedMenus, AMissionPaysWhoHasWorkedOnItAndNobodyElse) {
         cleo.Settle();
         EXPECT_EQ(Clan::Instance().Missions().front().state, Meta::ClanMission::State::RewardClaimed);
     });
-    UIManager::Instance()->ActivateClanScreen();
-    Settle();
-    Click("MyClan/OpenMissions");
-    Click("Mission" + std::to_string(mission.id));
+    server.Advance(3600 * 12); // new missions are there, and his reward still waits among them
+    OpenMissions(*this);
+    EXPECT_NE(clan.clan.missions.front().id, data.Id());
+    Click("Mission" + std::to_string(data.Id()));
     world.Run(1);
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
     EXPECT_EQ(wealthOf(*player), ofIlka + data.PersonalRewardValue());
