@@ -273,13 +273,13 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
     const auto open = [&] {
         return std::ranges::count_if(boxes, &ZombieMode::ZombieLootBox::Unlocked);
     };
-    const auto& task = *play.screen->GetSceneObject()
-                            .GetComponentInChildren<UI::GameScreenComponents::DescentInGameInfoDisplay>()
-                            ->GetTransform()
-                            .Find("Task/Text")
-                            ->GetComponent<Engine::UIText>();
+    const auto task = [&] {
+        const auto* display =
+            play.screen->GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::DescentInGameInfoDisplay>();
+        return display->GetTransform().Find("Task/Text")->GetComponent<Engine::UIText>()->GetText();
+    };
     EXPECT_FALSE(rules.WaveActive());
-    EXPECT_EQ(task.GetText(), "Clear the floor to unlock its boxes") << "there is nothing in the boxes yet";
+    EXPECT_EQ(task(), "Clear the floor to unlock its boxes") << "there is nothing in the boxes yet";
     ASSERT_TRUE(play.RunUntil([&] { return rules.WaveActive(); }, 30));
     EXPECT_EQ(open(), 0);
     play.Own().Health()->SetValue(play.Own().Health()->GetValue() - 1, {});
@@ -291,7 +291,7 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
         60));
     EXPECT_EQ(open(), std::ssize(boxes) - rules.IsQuestFailed());
     play.Run(0.1);
-    EXPECT_EQ(task.GetText(), "Search the boxes before the lift arrives");
+    EXPECT_EQ(task(), "Search the boxes before the lift arrives");
 
     const Engine::Transform& box = boxes[0]->GetTransform();
     play.Own().GetTransform().SetPosition(box.Position() - box.Forward() * 0.9f);
@@ -329,7 +329,7 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
     }
     ASSERT_TRUE(play.RunUntil([&] { return rules.WaveActive(); }, 30));
     play.Run(0.1);
-    EXPECT_EQ(task.GetText(), "Clear the last floor") << "nobody gets at its boxes any more";
+    EXPECT_EQ(task(), "Clear the last floor") << "nobody gets at its boxes any more";
     EXPECT_FALSE(rules.CurrentQuestId().IsValidValue()) << "its reward would be in one of them";
     EXPECT_THAT(play.match.complaints, testing::IsEmpty());
 }
