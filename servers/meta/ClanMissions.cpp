@@ -166,6 +166,13 @@ bool CountProgress(ServedClan& clan, double until) {
     return hasFinished;
 }
 
+void PayUnclaimed(ServedClan& clan, const ServedClan::PastMissions& past, int missionId) {
+    const auto done = past.work.find(missionId);
+    if (done != past.work.end())
+        for (const auto& [id, points] : std::map<std::string, double>(done->second.points))
+            PayLater(clan, missionId, id);
+}
+
 // Nobody loses what he has worked for: it can be claimed for some days more, and then comes by itself.
 void EndMissions(ServedClan& clan) {
     constexpr std::size_t kept = 2;
@@ -189,11 +196,8 @@ void EndMissions(ServedClan& clan) {
     all.emplace(all.empty() ? 0 : all.rbegin()->first + 1, std::move(past));
     if (all.size() <= kept)
         return;
-    ServedClan::PastMissions oldest = all.begin()->second;
-    for (const ClanMission& mission : oldest.missions)
-        if (mission.state == ClanMission::State::Ready)
-            for (const auto& [id, points] : oldest.work[mission.id].points)
-                PayLater(clan, mission.id, id);
+    for (const ClanMission& mission : all.begin()->second.missions)
+        PayUnclaimed(clan, all.begin()->second, mission.id);
     all.erase(all.begin());
 }
 
@@ -259,6 +263,8 @@ void ServedClan::UpdateMissions() {
         if (choice.empty())
             continue;
         const auto& data = choice[static_cast<std::size_t>(now / ServedClan::secondsOfDay) % choice.size()];
+        for (const auto& [order, former] : pastMissions) // it may come again before its reward was claimed
+            PayUnclaimed(*this, former, data.Id());
         ClanMission& mission = clan.missions.emplace_back();
         mission.id = static_cast<std::uint16_t>(data.Id());
         mission.requiredProgress = static_cast<std::uint32_t>(data.ProgressPointsToComplete());

@@ -291,6 +291,19 @@ TEST_F(ServedMenus, AMissionPaysWhoHasWorkedOnItAndNobodyElse) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(ServedMenus, AMissionThatComesAgainFirstPaysWhatItOwes) {
+    ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
+    clan.UpdateMissions();
+    const int id = clan.clan.missions.front().id;
+    clan.clan.missions.front().state = Meta::ClanMission::State::Ready;
+    clan.work[id].points[Served().playerId] = 1;
+    server.Advance(3600 * 48);
+    clan.UpdateMissions();
+    const std::vector<Meta::ClanMission> missions = clan.MissionsFor(*player);
+    EXPECT_EQ(std::ranges::count(missions, id, &Meta::ClanMission::id), 1);
+    EXPECT_THAT(player->Inbox(Meta::InboxType::Event), testing::SizeIs(1));
+}
+
 TEST_F(ServedMenus, WhoseLineBreaksOverAMissionsRewardFindsInHisInboxWhatItWas) {
     ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
     OpenMissions(*this);
