@@ -150,7 +150,6 @@ void ElbowRoom::Yield(Engine::Rigidbody& presser) {
     if (_character && _character->collisionLogic && _character->collisionLogic->TryFallFromSqueeze(presser))
         return;
     Room room = NeededRoom();
-    room.left = &presser.GetSceneObject();
     constexpr float sunk = 0.5f; // at most; and he may have floated
     const Vector3& place = _body->Position();
     std::vector<Vector3> wishes = {place};
@@ -161,7 +160,13 @@ void ElbowRoom::Yield(Engine::Rigidbody& presser) {
         const float side = off < 0 ? -halfWay : halfWay;
         wishes = {place + aside * (side - off), place - aside * (side + off)};
     }
-    _goal = room.Find({_footing.x, std::min(_footing.y, place.y + sunk), _footing.z}, wishes);
+    const Vector3 from = {_footing.x, std::min(_footing.y, place.y + sunk), _footing.z};
+    if (presser.isKinematic) // a gate or a barrier: on his side of it
+        _goal = room.Find(from, wishes);
+    if (!_goal) {
+        room.left = &presser.GetSceneObject();
+        _goal = room.Find(from, wishes);
+    }
     if (!_goal)
         return Suffer(presser);
     _body->detectCollisions = false;

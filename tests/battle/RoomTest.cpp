@@ -176,6 +176,26 @@ TEST_F(ElbowRoomTest, WhoIsPressedAgainstAGateStaysOnHisSide) {
     EXPECT_LT(person.WorldPosition().x, middle.x + 0.6f);
 }
 
+TEST_F(ElbowRoomTest, WhoWalksIntoTheCornerBetweenAWallAndABarrierStaysOnHisSide) {
+    MakeBlock(middle + Vector3(0.9f, 2, 0), {1, 4, 10});
+    for (const float slant : {20.0f, 30.0f, 40.0f}) {
+        SCOPED_TRACE(slant);
+        Engine::SceneObject& barrier = MakeBlock(middle + Vector3(-0.5f, 1, 3), {0.2f, 2, 4});
+        barrier.GetTransform().SetRotation(Engine::Quaternion::Euler(0, slant, 0));
+        barrier.AddComponent<Engine::Rigidbody>().isKinematic = true;
+        person.GetTransform().SetPosition(middle);
+        PlayerInput ahead;
+        ahead.speed = 1;
+        person.input->ApplyInput(ahead);
+        for (int i = 0; i < 40; ++i) {
+            Run(0.1);
+            const Vector3 way = person.WorldPosition() - barrier.WorldPosition();
+            EXPECT_GT(Vector3::Dot(way, barrier.GetTransform().Right()), 0);
+        }
+        barrier.SetActive(false);
+    }
+}
+
 TEST_F(ElbowRoomTest, NobodyHangsBetweenACarAndAWall) {
     MakeBlock(middle + Vector3(0.8f, 2, 0), {1, 4, 4});
     MakeBlock(middle + Vector3(-1.2f, 0.4f, 0), {2, 0.8f, 4}).AddComponent<Engine::Rigidbody>().mass = 900;
