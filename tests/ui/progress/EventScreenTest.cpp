@@ -401,6 +401,23 @@ TEST_F(EventScreenTest, ItIsAnnouncedOnce) {
     EXPECT_FALSE(AwaitPopup("LanternNightWelcome"));
 }
 
+TEST_F(EventScreenTest, TheShopsNameStaysOnItsButtonBesideGreatRiches) {
+    Served().softCurrency = Served().hardCurrency = Served().eventCurrency = 3'000'000;
+    Tell();
+    const Engine::Transform& button = *Open<EventScreen>().GetTransform().Find("Balances/Shop/Wide");
+    const auto* name = button.Find("Texts/Name")->GetComponent<Engine::UIText>();
+    const Engine::Rect& face = button.GetComponent<Engine::RectTransform>()->GetRect();
+    const float edge = button.TransformPoint({face.x + face.width - 3, 0, 0}).x;
+    for (const Meta::Language language : Game::TextsManager::Languages()) {
+        Game::LocalSettings::Instance().SetLanguage(language);
+        Settle();
+        float right = 0;
+        for (const auto& [letter, uv, color] : name->CachedTextGenerator().Pieces())
+            right = std::max(right, (letter.x + letter.width) / name->PixelsPerUnit());
+        EXPECT_LT(name->GetTransform().TransformPoint({right, 0, 0}).x, edge) << name->GetText();
+    }
+}
+
 struct OfflineEventTest : OfflineMenus {};
 
 TEST_F(OfflineEventTest, NeedsAConnection) {
