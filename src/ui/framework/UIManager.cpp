@@ -462,7 +462,10 @@ static void SkipOffer(UI::AbstractScreen* screen) {
 
 void UIManager::ActivatePreviousScreen(bool hideAllPopups, bool usePrevStateData, bool immediately,
                                        const Engine::Action<>& onScreenPreEnable) {
-    while (!_prevStates.empty() && !_prevStates.back().screen->CanBeReturnedTo())
+    const auto leadsNowhere = [this](const State& state) {
+        return !state.screen->CanBeReturnedTo() || state.Compare(_currentState);
+    };
+    while (!_prevStates.empty() && leadsNowhere(_prevStates.back()))
         _prevStates.pop_back();
     if (_prevStates.empty())
         return HomeButtonClick();

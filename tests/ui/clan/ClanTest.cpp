@@ -109,6 +109,9 @@ TEST_F(ClanTest, AClanIsFoundJoinedAndLeft) {
     EXPECT_EQ(Screen(), "EmptyClanScreen");
 
     Click("Body/Ok");
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Screen(), "StartScreen") << "not where he is already";
+    Click("StartScreen/Clan");
     Click("Harbor Watch");
     Click("OtherClan/Join"); // which is dark
     EXPECT_THAT(Dialog(), HasSubstr("You can join one again in 1 day")) << "and he isn't asked before";
