@@ -1,6 +1,7 @@
 #include "ui/battle/DamageDirectionMarker.h"
 
 #include "characters/Character.h"
+#include "characters/CharacterRelations.h"
 #include "characters/FallLogic.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"
@@ -66,7 +67,8 @@ float DamageDirectionMarker::BearingOf(const Vector3& origin) const {
 
 void DamageDirectionMarker::OnHealthChanged(const Health::ChangeInfo& change) {
     const Character* dealer = change.impactDealer.character.Get();
-    if (change.increased || !dealer || !LocalSettings::Instance().ShowInGameActionInterface())
+    if (change.increased || !dealer || CharacterRelationsTypeExtension::AreOnePlayer(dealer, _target.Get()) ||
+        !LocalSettings::Instance().ShowInGameActionInterface())
         return;
     const Vector3& origin = dealer->WorldPosition();
     const float bearing = BearingOf(origin);

@@ -55,6 +55,8 @@ TEST_F(DamageFeedbackTest, HitsFromOneSideShareAMarker) {
         Hurt(*own, *enemies[0], 10);
         return markers();
     };
+    Hurt(*own, *own, 10);
+    EXPECT_EQ(markers(), 0) << "there is nobody to look for";
     EXPECT_EQ(hitFrom(0), 1);
     EXPECT_EQ(hitFrom(10), 1);
     EXPECT_EQ(hitFrom(20), 2);
