@@ -99,7 +99,7 @@ void BannerItemView::SetData(const Recommendation& recommendation) {
         if (card.IsGiven())
             whatIsFree = card.action;
         if (card.portrait)
-            _picture->ShowAsset(card.portrait);
+            _picture->Show(card.portrait);
         else if (card.content.elements.empty() && !card.thing)
             _picture->Load(card.picture);
         card.ShowContent(*_kitContentView);
@@ -109,7 +109,7 @@ void BannerItemView::SetData(const Recommendation& recommendation) {
     } else if (const Game::BannerData* banner = recommendation.banner) {
         _titleLabel->SetText(TextsManager::GetText(banner->TitleLocalizationKey()));
         _descriptionLabel->SetText(TextsManager::GetText(banner->DescriptionLocalizationKey()));
-        _picture->ShowAsset(banner->BackImageSprite());
+        _picture->Show(banner->BackImageSprite());
         _timeLeft = [banner] {
             return static_cast<int>(Meta::ServerTime::GetRemainingSeconds(banner->EndTimestamp()));
         };

@@ -106,7 +106,7 @@ void EventLeaderboardElement::ShowPoints(const LeaderboardPlace& place) {
     if (picture.RuntimeKeyIsValid())
         _eventPointsImage->Load(picture);
     else
-        _eventPointsImage->ShowAsset(place.icon);
+        _eventPointsImage->Show(place.icon);
     _eventPointsImage->GetComponent<Engine::UIImage>()->SetColor(place.currency ? place.currency->CurrencyColor()
                                                                                 : Engine::Color::White());
 }

@@ -143,7 +143,7 @@ void TournamentScrollItemView::OnDataSet(const TournamentItem* item) {
     if (item->picture.RuntimeKeyIsValid())
         _image->Load(item->picture);
     else
-        _image->ShowAsset(item->sprite);
+        _image->Show(item->sprite);
 }
 
 void TournamentScrollItemView::OnCanvasDisabled() {

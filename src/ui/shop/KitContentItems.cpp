@@ -104,7 +104,7 @@ Engine::Action<> LookAt(const VisualData::Element& element) {
 }
 
 bool KitContentImageView::SetData(const VisualData::Element& element, UsageContext) {
-    _base->ShowAsset(nullptr);
+    _base->Show(nullptr);
     switch (element.type) {
     case VisualElementType::Kit:
     case VisualElementType::CurrencyKit: {
@@ -126,7 +126,7 @@ bool KitContentImageView::Show(AsynchronousImage& image, Engine::Sprite* sprite,
     if (reference.RuntimeKeyIsValid())
         image.Load(reference);
     else
-        image.ShowAsset(sprite);
+        image.Show(sprite);
     return sprite || reference.RuntimeKeyIsValid();
 }
 

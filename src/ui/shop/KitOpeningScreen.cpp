@@ -112,12 +112,12 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
         _contentView->Cleanup();
     _flagView->SetObjectActive(!_contentView->IsShown() && look.clanFlag.IsValidValue());
     if (_contentView->IsShown()) {
-        _icon->ShowAsset(nullptr);
+        _icon->Show(nullptr);
         return _picture->Unload();
     }
     const bool isSign = !look.icon && !hasPicture && sign != _pictures.end();
     _icon->SetColor(!isSign ? look.iconColor : sign->isColored ? look.color : sign->color);
-    _icon->ShowAsset(isSign ? sign->sprite : look.icon);
+    _icon->Show(isSign ? sign->sprite : look.icon);
     if (look.clanFlag.IsValidValue())
         _flagView->Load(look.clanFlag, Clan::Instance().IsEmpty() ? TextsManager::GetText("clan_settings_tag")
                                                                   : Clan::Instance().ClanInfo().tag);
@@ -170,7 +170,7 @@ void KitRewardScrollItemView::ShowProduct(const ShopCard& card) {
     _nameLabel->SetText({});
     _flagView->SetObjectActive(false);
     _icon->SetColor(Engine::Color::White());
-    _icon->ShowAsset(card.portrait);
+    _icon->Show(card.portrait);
     if (card.picture.RuntimeKeyIsValid() && !card.portrait)
         _picture->Load(card.picture);
     else

@@ -173,7 +173,7 @@ void ShopScrollItemView::LoadPicture() const {
     _descriptionLabel->SetObjectActive(!description);
     if (description)
         description->SetData(*kit);
-    _portrait->ShowAsset(Data()->portrait);
+    _portrait->Show(Data()->portrait);
     if (Data()->portrait || !Data()->picture.RuntimeKeyIsValid())
         _picture->Unload();
     else

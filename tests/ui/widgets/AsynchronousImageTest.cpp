@@ -50,7 +50,14 @@ TEST_F(AsynchronousImageTest, FadesInBehindItsSpinner) {
     EXPECT_FALSE(group.Enabled());
     EXPECT_THAT(references, ElementsAre("flag", "hat", "lost", ""));
 
-    image.ShowAsset(hat);
+    image.Load(AssetReference("hat"));
+    world.Step(0.2);
+    image.Show(nullptr);
+    image.Load(AssetReference("hat"));
+    world.Step(0.2);
+    EXPECT_EQ(image.Image().GetSprite(), hat) << "another picture stood there meanwhile";
+
+    image.Show(hat);
     image.Unload();
     EXPECT_EQ(image.Image().GetSprite(), nullptr) << "nor what it showed without loading";
 }

@@ -96,6 +96,11 @@ Engine::UIImage& AsynchronousImage::Image() const {
     return Find(_image, *this);
 }
 
+void AsynchronousImage::Show(Engine::Sprite* sprite) {
+    Unload(); // or the same reference wouldn't be loaded again
+    ShowAsset(sprite);
+}
+
 void AsynchronousImage::ShowAsset(Engine::Sprite* sprite) {
     Image().Show(sprite);
 }

@@ -91,8 +91,9 @@ public:
     // Until the next picture is there.
     void SetImageType(Engine::UIImage::Type value) { Image().SetType(value); }
 
+    // One that is there already, in place of what it loads.
+    void Show(Engine::Sprite* sprite);
     Engine::Sprite* ShownAsset() const override { return Image().GetSprite(); }
-    void ShowAsset(Engine::Sprite* sprite) override;
 
     Engine::Event<const Engine::AssetReference&, ResourceLoadingResult, Engine::Sprite*> OnImageLoadingFinished;
 
@@ -103,6 +104,8 @@ protected:
     void Clear() override { ShowAsset(nullptr); }
 
 private:
+    void ShowAsset(Engine::Sprite* sprite) override;
+
     mutable Engine::UIImage* _image = nullptr; // the one of its own object when not set
     Engine::UIImage::Type _imageType = Engine::UIImage::Type::Simple;
 };
