@@ -170,7 +170,8 @@ void GiftGoods(ServedPlayer& player, const GiftGoodsRequest& request, GiftGoodsR
     if (isFree)
         free->amount -= static_cast<decltype(free->amount)>(count);
     for (ServedPlayer* friendly : friends)
-        Goods::Mail(*friendly, InboxMessage::Type::Gift, DuesOf(*goods), {player.account.name}, InboxType::Gift);
+        Goods::Mail(*friendly, InboxMessage::Type::Gift, DuesOf(*goods), {player.account.name, goods->nameKey},
+                    InboxType::Gift);
 }
 
 } // namespace

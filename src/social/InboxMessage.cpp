@@ -50,10 +50,10 @@ InboxMessage::InboxMessage(const Meta::InboxMessage& message)
     : id(message.id), type(message.type), state(message.state), sortKey(message.sortKey),
       rewards(KitRewardExtensions::Convert(message.rewards)) {
     const bool isExclusion = type == Meta::InboxMessage::Type::KickedOutOfClan;
-    const bool areNames = IsGift() || isExclusion;
     for (const std::string& binding : message.bindings) {
         const std::string text = ClansConfig::FixString(binding);
-        bindings.push_back(areNames ? KeyOfName(text) : text);
+        const bool isName = isExclusion || (IsGift() && bindings.empty()); // behind its sender stands what it is
+        bindings.push_back(isName ? KeyOfName(text) : text);
     }
     if (isExclusion) // the clan is named first
         bindings.push_back(std::to_string(ClansConfig::Instance().clanJoinCooldownDays));
@@ -92,6 +92,10 @@ const InboxConfig::InboxMessageData* InboxMessage::MessageData() const {
 std::string InboxMessage::HeaderKey() const {
     const InboxConfig::InboxMessageData* data = MessageData();
     return data ? data->GetHeader(bindings) : std::string();
+}
+
+std::string InboxMessage::GiftName() const {
+    return IsGift() && bindings.size() > 1 ? TextsManager::GetText(bindings[1]) : std::string();
 }
 
 std::string InboxMessage::ReleaseVersionText() const {

@@ -29,6 +29,8 @@ public:
     // What the player reads; null when the configuration has nothing for the message.
     const InboxConfig::InboxMessageData* MessageData() const;
     std::string HeaderKey() const;
+    // As what it was sent, such as a crate; empty when the server doesn't say.
+    std::string GiftName() const;
     // Of the release that a note tells of.
     std::string ReleaseVersionText() const;
 

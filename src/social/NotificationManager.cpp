@@ -5,6 +5,7 @@
 #include "engine/world/Time.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
+#include "meta/ServerConnection.h"
 #include "session/ClientManager.h"
 
 #include <algorithm>
@@ -111,6 +112,8 @@ void NotificationManager::TryToHideNotification() {
 bool NotificationManager::IsInappropriateNofication(const AbstractNotificationMessage& message) {
     if (!ClientManager::HasInstance() || !IScreens::Current())
         return true;
+    if (!Meta::ServerConnection::HasInstance() || !Meta::ServerConnection::Instance()->IsAuthed())
+        return true; // nobody would hear the answer
     const ClientManager& session = *ClientManager::Instance();
     const std::string screen = IScreens::Current()->CurrentScreenName();
     if (session.IsPlayingOnlineMatch() || !session.CanLeaveMatch() || !IScreens::Current()->CurrentScreen() ||

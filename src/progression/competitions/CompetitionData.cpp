@@ -96,12 +96,15 @@ void BattleRoyaleCompetitionData::GoAlone(const Engine::Action<>& enter) {
                                              .onClick =
                                                  [enter] {
                                                      Popups().HideDialogMessage();
-                                                     Group::Instance().LeaveGroup(enter);
+                                                     // Meanwhile the others may have left, perhaps for the same.
+                                                     if (Group::Instance().IsGroupActive())
+                                                         Group::Instance().LeaveGroup(enter);
+                                                     else
+                                                         enter();
                                                  }}},
                                 .cancel = {{}},
                                 .isOver = [] {
-                                    return !Group::Instance().IsGroupActive() ||
-                                           !ScheduleConfig::Instance().IsActive<BattleRoyaleCompetitionData>();
+                                    return !ScheduleConfig::Instance().IsActive<BattleRoyaleCompetitionData>();
                                 }});
 }
 

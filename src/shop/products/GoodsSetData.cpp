@@ -42,6 +42,12 @@ int GoodsSetData::Goods::RewardValue() const {
     return item ? item->minValue : 0;
 }
 
+UI::DialogThing GoodsSetData::Goods::Picture() const {
+    return rewards.empty()
+               ? UI::DialogThing()
+               : UI::DialogThing{.list = rewards.front()->RewardListId(), .look = rewards.front()->TemplateId()};
+}
+
 std::string GoodsSetData::Goods::PlayerCurrencyString(std::int64_t currency, std::string_view remark) const {
     const UIConfig& look = UIConfig::Instance();
     return Engine::Format("{0} {3}<color={2}>{1}</color>", UIConfig::FormatCurrency(currency, Meta::Currency::Event),
@@ -111,12 +117,11 @@ void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& play
     };
     if (!canPay())
         return;
-    UI::Operation<Meta::BuyGoodsRequest> giving{.stake = UI::DialogStake::Price,
+    UI::Operation<Meta::BuyGoodsRequest> giving{.thing = goods.Picture(),
+                                                .stake = UI::DialogStake::Price,
                                                 .isWaitingHeard = true,
                                                 .refusals = PurchaseHelper::Refusals(),
                                                 .unanswered = UI::Say("dialog_message_disconnected_while_paying")};
-    if (!goods.rewards.empty())
-        giving.thing = {.list = goods.rewards.front()->RewardListId(), .look = goods.rewards.front()->TemplateId()};
     if (!isFree)
         giving.question = TextsManager::GetTextFormat(
             _toSend ? "dialog_message_gift_for_currency_popup" : "dialog_message_buy_for_currency_popup",

@@ -13,6 +13,10 @@ namespace Game {
 
 class Item;
 
+namespace UI {
+struct DialogThing;
+}
+
 // Where the player chose who gets a gift.
 enum class GiftAddressees : std::int32_t { Friends = 0, ClanMembers = 1 };
 
@@ -29,6 +33,7 @@ public:
         const Item* GetItem() const;
         std::string RewardDescription() const;
         int RewardValue() const;
+        UI::DialogThing Picture() const;
         // What a player has of the event's currency, with a remark.
         std::string PlayerCurrencyString(std::int64_t currency, std::string_view remark) const;
         Engine::Json ExportData() const;

@@ -22,6 +22,7 @@
 #include "progression/EventData.h"
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
+#include "social/Friends.h"
 #include "social/Group.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/DrawnHeroView.h"
@@ -40,7 +41,7 @@
 namespace Game::UI {
 
 REFLECT(GameInfoScreenPlayerElement, Engine::Component, FIELD(_nameLabel), FIELD(_avatarView), FIELD(_flag),
-        FIELD(_teammateColor), FIELD(_otherSquadColor))
+        FIELD(_friendSign), FIELD(_teammateColor), FIELD(_otherSquadColor))
 REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieModeGroup), FIELD(_battleRoyaleGroup),
         FIELD(_waitingGroup), FIELD(_wideBackground), FIELD(_background4x3), FIELD(_matchStatusLabel),
         FIELD(_otherHeroLabel), FIELD(_mapNameLabel), FIELD(_leaveButton), FIELD(_loadoutPresetsGroup),
@@ -64,6 +65,7 @@ void GameInfoScreenPlayerElement::Init(const PlayerData& player) {
         _avatarView->SetData(player);
     const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(player.CountryCode);
     _flag->Show(country ? country->flagSprite : nullptr);
+    _friendSign->SetObjectActive(Friends::Instance().IsAlreadyFriend(player.PlayerId));
 }
 
 void GameInfoScreenPlayerElement::SetAsTeammate(bool isOwnSquad) {

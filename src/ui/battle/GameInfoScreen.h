@@ -36,6 +36,7 @@ private:
     Engine::UIText* _nameLabel = nullptr;
     AvatarView* _avatarView = nullptr;
     Engine::UIImage* _flag = nullptr;
+    Engine::UIImage* _friendSign = nullptr;                  // on either side
     Engine::Color _teammateColor = Engine::Color::White();   // of the player's own squad, as in the battle
     Engine::Color _otherSquadColor = Engine::Color::White(); // of those who have come together without him
     bool _isOwn = false;

@@ -208,8 +208,6 @@ void KelmStartScreen::WelcomeThen(const Engine::Action<>& play) {
             play();
         });
     };
-    if (Group::Instance().IsGroupActive()) // which doesn't wait for a training
-        return explain();
     Popups().ShowDialogMessage({.message = TextsManager::GetText("startscreen_newcomer"),
                                 .confirm = {{.label = TextsManager::GetText("mission_tutorial_name"),
                                              .onClick =

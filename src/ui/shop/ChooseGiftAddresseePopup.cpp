@@ -300,7 +300,8 @@ void ChooseGiftAddresseePopup::OnSendClick() {
     const auto thank = [this] {
         FriendToGift().clear();
         Hide(false);
-        ShowImage("ny22_giftpopup_confirm");
+        Popups().ShowDialogMessage(
+            {.message = TextsManager::GetText("ny22_giftpopup_confirm"), .thing = _goods->Picture(), .ok = {{}}});
     };
     _goodsSet->TryToBuy(_goods->id, _selectedIds, _currentSection, thank, close);
 }

@@ -184,6 +184,20 @@ void InboxMessageScrollItemView::OnDataSet(const InboxMessage* message) {
     _attachesCountLabel->SetText(std::to_string(GetCombinedRewards(message->rewards).size()));
 }
 
+namespace {
+
+std::string Contents(const InboxMessage& message) {
+    std::string gifts;
+    for (const KitReward& reward : message.rewards) {
+        const RewardLook look = RewardLook::Of(reward);
+        const std::string name = look.FullName();
+        gifts += (gifts.empty() ? "" : "  ") + name + (name.empty() || look.value.empty() ? "" : " ") + look.value;
+    }
+    return gifts;
+}
+
+} // namespace
+
 void InboxMessageGiftScrollItemView::OnInit() {
     _claimButton->onClick.Add(this, [this] { InboxMessagePopup::ClaimReward(*_messages, *Data()); });
     _removeButton->onClick.Add(this, [this] { InboxMessagePopup::DeleteMessage(*_messages, *Data()); });
@@ -197,13 +211,9 @@ void InboxMessageGiftScrollItemView::OnDataSet(const InboxMessage* message) {
     _nameLabel->SetObjectActive(isFromSomebody);
     if (isFromSomebody)
         _nameLabel->SetText(TextsManager::GetText(message->HeaderKey()));
-    std::string gifts;
-    for (const KitReward& reward : message->rewards) {
-        const RewardLook look = RewardLook::Of(reward);
-        const std::string name = look.FullName();
-        gifts += (gifts.empty() ? "" : "  ") + name + (name.empty() || look.value.empty() ? "" : " ") + look.value;
-    }
-    _giftLabel->SetText(gifts);
+    // What a crate holds is seen once it is open.
+    const std::string wrapped = message->CanClaimRewards() ? message->GiftName() : std::string();
+    _giftLabel->SetText(wrapped.empty() ? Contents(*message) : wrapped);
     _claimButton->SetObjectActive(message->CanClaimRewards());
     _removeButton->SetObjectActive(!message->CanClaimRewards());
 }

@@ -45,6 +45,7 @@
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
 #include "shop/offers/MetaOffersConfig.h"
+#include "social/Friends.h"
 #include "social/Group.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/GameInfoScreen.h"
@@ -1262,7 +1263,7 @@ TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
-// In the battle, too, green is nobody but his own squad.
+// In the battle, too, green is nobody but his own squad. Friends have a sign, on whichever side they are.
 TEST_F(OnlineRoadTest, BeforeAMatchOtherSquadsAreToldFromThePlayersOwn) {
     MatchInfo match = MatchInfo::GenerateFakeMatchInfo(Data::LevelId(1), {std::make_shared<BattleManager::Player>()});
     const char* names[] = {"Own", "Enemy", "Mate", "Enemy's mate", "Ally", "Enemy alone", "Ally's mate"};
@@ -1273,13 +1274,19 @@ TEST_F(OnlineRoadTest, BeforeAMatchOtherSquadsAreToldFromThePlayersOwn) {
     match.Players[0].PlayerId = Account::Instance().PlayerId();
     for (const auto& [mate, other] : {std::pair(2, 0), {3, 1}, {6, 4}})
         match.Players[mate].GroupIndex = match.Players[other].GroupIndex;
+    Meta::AccountInfo opponent;
+    opponent.playerId = match.Players[5].PlayerId = "friend";
+    Friends::Instance().UpdateInfo(std::vector{opponent}, {}, false);
     UIManager::Instance()->ActivateGameInfoScreen(match, true, false);
     ASSERT_TRUE(Reach("GameInfoScreen"));
 
     std::map<std::string, Engine::Color> colors;
     for (const auto* text :
-         UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+         UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<Engine::UIText>()) {
         colors[text->GetText()] = text->GetColor();
+        if (const Engine::Transform* sign = text->GetTransform().GetParent()->Find("Friend"))
+            EXPECT_EQ(sign->IsActiveInHierarchy(), text->GetText() == "Enemy alone") << text->GetText();
+    }
     for (const char* name : {"Enemy", "Enemy's mate", "Ally", "Ally's mate"}) {
         ASSERT_TRUE(colors.contains(name));
         EXPECT_NE(colors[name], colors["Mate"]) << name;

@@ -431,7 +431,7 @@ TEST_F(ClanTest, EachChangeOfTheSettingsCountsAtOnce) {
     Click("Sets/Name");
     Enter("Night Owls");
     Click("Body/Confirm");
-    EXPECT_EQ(Dialog(), "This name can't be used. Please choose another one.");
+    EXPECT_EQ(Dialog(), "This name is taken or can't be used. Please choose another one.");
     Click("Body/Ok");
     EXPECT_THAT(Texts("Entry"), Contains("Night Owls")) << "he goes on with it";
     Click("Body/Cancel");

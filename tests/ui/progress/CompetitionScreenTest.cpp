@@ -265,6 +265,24 @@ TEST_F(CompetitionScreenTest, WhoeverHasASquadLeavesItForTheIsland) {
     EXPECT_NE(Screen(), "CompetitionScreen") << "he is on his way";
 }
 
+TEST_F(CompetitionScreenTest, WhoseMateLeavesForTheIslandFirstMayStillFollow) {
+    using Game::Group, Game::ScheduleConfig, Game::BattleRoyaleCompetitionData;
+    while (!ScheduleConfig::Instance().IsActive<BattleRoyaleCompetitionData>())
+        Advance(86'400);
+    ServedGuest guest(*this);
+    guest.JoinSquadOf(*this);
+    ScheduleConfig::Instance().GetCurrentInstance<BattleRoyaleCompetitionData>()->OnLobbyButtonClick();
+    Settle();
+    Click("CompetitionScreen/Play");
+    guest.On([&] {
+        Group::Instance().LeaveGroup();
+        guest.Settle();
+    });
+    ASSERT_TRUE(RunUntil([] { return !Group::Instance().IsGroupActive(); }));
+    Click("Body/Confirm");
+    EXPECT_NE(Screen(), "CompetitionScreen") << "he is on his way";
+}
+
 TEST_F(CompetitionScreenTest, WhoIsReadyReadsForWhomHeWaits) {
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);

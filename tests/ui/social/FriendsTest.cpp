@@ -238,6 +238,7 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     Click("AddresseesPopup/Body/Send");
     Click("Body/Confirm");
     EXPECT_EQ(sam.Inbox(Meta::InboxType::Gift).size(), 1) << "he needn't be chosen again";
+    EXPECT_EQ(Dialog(), "Your gift is on its way!");
     Press(Engine::Key::Return);
     Open<UI::FriendsScreen>();
     Click("Add to squad");
@@ -350,6 +351,8 @@ TEST_F(FriendsTest, ANewcomerReadsHowToPlayAlsoInASquad) {
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);
     Click("PlayButton");
+    EXPECT_THAT(Dialog(), HasSubstr("The training shows")) << "his squad can wait";
+    Click("Body/Ok");
     EXPECT_FALSE(Group::Instance().LocalPlayerInfo().isReady);
     for (int page = 0; page < 3; ++page)
         Click("TutorialPopup/Next");
@@ -363,6 +366,7 @@ TEST_F(FriendsTest, WhoLosesHisSquadWhileHeReadsHowToPlayDoesNotGoAlone) {
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);
     Click("PlayButton");
+    Click("Body/Ok");
     guest.On([&] {
         Group::Instance().LeaveGroup();
         guest.Settle();

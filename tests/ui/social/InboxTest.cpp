@@ -8,6 +8,7 @@
 #include "engine/scene/Scene.h"
 #include "guide/NavigationGraph.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/EconomyMessages.h"
 #include "meta/messages/InboxMessages.h"
 #include "progression/passes/PassInfo.h"
 #include "servers/meta/Goods.h"
@@ -255,6 +256,26 @@ TEST_F(InboxTest, AGiftNamesItsSenderWhateverHeIsCalled) {
     Click("Tabs/Gifts");
     for (const std::string& sender : senders)
         EXPECT_THAT(Texts("Gifts/List"), Contains("From " + sender));
+}
+
+TEST_F(InboxTest, WhatIsInACrateFromAFriendIsSeenOnceItIsOpen) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    sam.friends = {player->account.playerId};
+    sam.account.hardCurrency = 30;
+    Meta::GiftGoodsRequest request;
+    request.goodsSetId = Data::PPID(73);
+    request.goodsId = 3;
+    request.currency = Meta::Currency::Hard;
+    request.price = 30;
+    request.recipientPlayerIds = sam.friends;
+    server.Answer(sam, request);
+    Settle();
+    Open<UI::InboxMessagesScreen>();
+    Click("Tabs/Gifts");
+    EXPECT_THAT(Texts("Gifts/List"), AllOf(Contains("From Sam"), Contains("1 × Common Crate")));
+    Click("List/Claim");
+    SeeRewards();
+    EXPECT_THAT(Texts("Gifts/List"), Not(Contains("1 × Common Crate")));
 }
 
 TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {

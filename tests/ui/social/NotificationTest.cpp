@@ -240,6 +240,13 @@ TEST_F(NotificationTest, WhatCoversAPartOfTheFramedButtonGetsTheFrame) {
     expectFrame("Seats/3/Invite");
 }
 
+TEST_F(NotificationTest, NobodyIsAskedWhileNobodyWouldHearTheAnswer) {
+    Invite({"Sam"});
+    ASSERT_TRUE(IsShown());
+    LoseConnection(*this);
+    EXPECT_TRUE(RunUntil([] { return !IsShown(); }));
+}
+
 TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
     TakeIntoSquad(server.AddPlayer("Sam"));
     Meta::GroupInfo group = *Group::Instance().Info();
