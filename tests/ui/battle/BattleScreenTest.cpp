@@ -577,6 +577,19 @@ TEST(HuntedEnemyTest, HisMarkStaysOnThePictureAsLongAsHisNameIsThere) {
         EXPECT_GT(mark.Position().x, 20) << aside;
     }
     EXPECT_GT(named, 5);
+    // Nor does it lag behind his name.
+    hunted->GetTransform().SetPosition(own.WorldPosition() + own.GetTransform().Forward() * 7);
+    match.RunUntil([] { return false; }, 1);
+    const auto place = [&] {
+        return mark.GetComponent<Engine::RectTransform>()->AnchoredPosition().x -
+               screen.CharacterIcons()->FindName(*hunted).value_or(Engine::Vector2()).x;
+    };
+    const float beside = place();
+    for (int frame = 0; frame < 8; ++frame) {
+        own.input->SetDirection(own.input->Direction() + 2);
+        match.Step();
+        EXPECT_NEAR(place(), beside, 1) << "while the view turns";
+    }
 }
 
 TEST_F(BattleScreenTest, TellsWhatKilled) {
