@@ -239,6 +239,8 @@ void CharacterHeroSkin::SwitchPickableVisualState(PickableItemType type, bool en
 }
 
 void CharacterHeroSkin::ProcessSceneObjectiveTickScore(PickableItemType type) {
+    if (!mesh || !mesh->IsEnabled())
+        return; // it would give away who can't be seen
     for (const auto& [partType, behaviour] : skinnedPickableVisualBehaviours)
         if (behaviour && partType == type)
             behaviour->ProcessSceneObjectiveTickScore();

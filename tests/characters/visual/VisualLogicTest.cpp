@@ -326,6 +326,9 @@ TEST_F(VisualLogicTest, MoneyFliesWheneverTheCarriedCaseScores) {
         EXPECT_GT(count(), 5);
         Run(1.5);
     }
+    own->visual->SetVisualsActive(false);
+    own->visual->HeroSkin()->ProcessSceneObjectiveTickScore(PickableItemType::MoneyCase);
+    EXPECT_EQ(count(), 0) << "nobody sees who carries it";
 }
 
 TEST_F(VisualLogicTest, SkinsWithoutAHatOfTheirOwnPutOnTheDefaultOne) {
