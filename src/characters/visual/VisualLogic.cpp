@@ -241,7 +241,8 @@ void VisualLogic::SetInside(bool isInside) {
 void VisualLogic::ServerUpdate(bool) {
     const PhysicsBasedCharacterController* body = _c->PBController();
     const bool isFell = _c->fallLogic && _c->fallLogic->IsFell();
-    _c->battleLogic->sync.isBlobVisible = !isFell && body && !body->IsGrounded();
+    // Whoever got into a seat from the air flies no longer.
+    _c->battleLogic->sync.isBlobVisible = !isFell && body && body->IsEnabled() && !body->IsGrounded();
 }
 
 void VisualLogic::ClientUpdate() {

@@ -235,6 +235,17 @@ TEST_F(VisualLogicTest, TheShadowBelowWhoIsInTheAirGivesNoInvisibleEnemyAway) {
     EXPECT_FALSE(isShadowSeen());
 }
 
+TEST_F(VisualLogicTest, WhoGetsIntoASeatFromTheAirHasNoShadowBelowIt) {
+    const auto isFlying = [&] {
+        Run(0.1);
+        return other.battleLogic->sync.isBlobVisible;
+    };
+    other.GetTransform().SetPosition(other.WorldPosition() + Vector3::Up() * 3);
+    EXPECT_TRUE(isFlying());
+    other.PBController()->SetEnabled(false); // as seats do
+    EXPECT_FALSE(isFlying());
+}
+
 TEST_F(VisualLogicTest, WhatAbilitiesShowOnTheBackGivesNoInvisibleEnemyAway) {
     for (BuffData* buff : BuffsDataCollection::Instance().GetItems())
         if (buff->family == BuffData::Family::Invisibility)
