@@ -1124,6 +1124,17 @@ TEST_F(GamepadTest, EmotionsOpenByATap) {
     Settle();
     EXPECT_FALSE(emotions.IsPicking()) << "letting go of the stick picks";
     EXPECT_EQ(own.input->Direction(), direction);
+    // Whoever picks by letting go of the button still holds the stick.
+    Engine::Input::TellButton(DpadUp, true);
+    Engine::Input::TellAxis(GamepadAxis::RightX, 1);
+    world.Run(0.5);
+    Engine::Input::TellButton(DpadUp, false);
+    world.Run(0.3);
+    EXPECT_FALSE(emotions.IsPicking());
+    EXPECT_EQ(own.input->Direction(), direction);
+    Push(GamepadAxis::RightX, 0, 0.1);
+    Push(GamepadAxis::RightX, 1, 0.2);
+    EXPECT_NE(own.input->Direction(), direction);
 }
 
 // However many pictures a second are drawn.
@@ -1375,7 +1386,7 @@ TEST_F(GamepadTest, AButtonIsGivenWhereOneStands) {
     for (const auto button : {South, DpadDown, South})
         Press(button);
     ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
-    GoTo("KeyRow/Button");
+    EXPECT_THAT(PathOf(*Selected()), EndsWith("KeyRow/Button")) << "he has no keys in his hands";
     const SceneObject* place = Selected();
     Press(South);
     world.Run(1);

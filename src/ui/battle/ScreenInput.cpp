@@ -34,15 +34,26 @@ bool IsPickingEmotion() {
     return screen && screen->Emotions()->IsPicking();
 }
 
-// Degrees in this frame. The right stick may be needed to pick an emotion.
-float TurnOf(const MappedInputManager& manager) {
+// The right stick, at an emotion or where an ability is aimed.
+bool& IsStickPointing() {
+    static constinit const Engine::WorldLocal<bool> isPointing;
+    return *isPointing;
+}
+
+// Degrees in this frame. Whoever has pointed with the stick still holds it when he lets go of the button: it turns his
+// hero again once it has come back.
+float TurnOf(const MappedInputManager& manager, const Character& character) {
     // Whoever moves the mouse still sees the gamepad's signs.
     const auto* used = manager.Player() ? manager.Player()->LastActiveController() : nullptr;
     const bool isGamepad =
         manager.ControllerType == ControllerType::Gamepad && (!used || used->type != ControllerType::Mouse);
-    if (isGamepad && (manager.GetButton(Action::SendEmoji) || IsPickingEmotion()))
+    const float step = manager.GetAxisStep(Action::Direction);
+    const bool isPicking = manager.GetButton(Action::SendEmoji) || IsPickingEmotion();
+    bool& isPointing = IsStickPointing();
+    isPointing = isGamepad && (isPicking || character.input->RotationFreezes() > 0 || (isPointing && step != 0));
+    if (isPointing)
         return 0;
-    return manager.GetAxisStep(Action::Direction) * LocalSettings::Instance().Sensititvity() *
+    return step * LocalSettings::Instance().Sensititvity() *
            (isGamepad ? GameplayConfig::Instance().GamepadCameraStickSensitivity() : 1);
 }
 
@@ -116,7 +127,7 @@ PlayerInput ScreenInput::GetPlayerInput() {
     if (Character* character = TryGetCharacter()) {
         const StickState camera = screen ? screen->CameraStick()->State() : StickState();
         const StickState movement = stick ? stick->State() : StickState();
-        character->input->ModifyInput(input, &camera, &movement, areKeysMeant ? TurnOf(keys) : 0,
+        character->input->ModifyInput(input, &camera, &movement, areKeysMeant ? TurnOf(keys, *character) : 0,
                                       screen ? screen->ActionButtons()->Steering() : std::nullopt);
     }
     return input;

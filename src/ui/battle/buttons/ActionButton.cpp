@@ -116,7 +116,6 @@ void ActionButton::OnPointerDown(PointerEventData& pointer) {
             input.SetRotationFreezes(input.RotationFreezes() + 1);
             _isRotationFreezeUsed = true;
         }
-        forcedIconEnabledState = false;
         _isDragging = _isFirstDrag = true;
         _isOutsideStartDeadZone = _isGivenUp = false;
         ProcessDrag(pointer);
@@ -158,7 +157,6 @@ void ActionButton::OnPointerUp(PointerEventData&) {
         ShowDragStick(false);
         _isPressed = std::exchange(_isDragging, false) && !_isGivenUp;
         ClearRotationFreeze();
-        forcedIconEnabledState = true;
     }
     _isReleased = true;
     onRelease.Raise();
@@ -176,6 +174,7 @@ void ActionButton::ExternalDrag(const DragData& dragData) {
 }
 
 void ActionButton::ShowDragStick(bool isShown) {
+    forcedIconEnabledState = !isShown;
     if (_dragStickImage)
         _dragStickImage->SetEnabled(isShown);
 }
