@@ -339,6 +339,9 @@ void InputMapper::FindControllers() {
             if (std::find(known.begin(), known.end(), controller) == known.end())
                 event.Raise(controller);
     };
+    // Whoever's gamepad has gone is left with the keys.
+    if (!now.empty() && LastActiveController() && std::ranges::find(now, _lastActive) == now.end())
+        _lastActive = now.front();
     tell(before, now, OnControllerDisconnected);
     tell(now, before, OnControllerConnected);
 }

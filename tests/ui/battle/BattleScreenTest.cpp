@@ -662,6 +662,8 @@ TEST_F(BattleScreenTest, HintsFollowWhatThePlayerHoldsInHisHands) {
     EXPECT_EQ(alphaOfGlyph(), 0.25f);
     LocalSettings::Instance().SetButtonHintsOpacity(1);
     Engine::Input::TellGamepadGone(7);
+    Run(0.1);
+    EXPECT_THAT(Texts(), Contains("Q")) << "its battery is empty: he plays on by keys";
 }
 
 TEST_F(BattleScreenTest, HintsForTheMousesButtonsFitBesideEachOther) {
@@ -809,6 +811,8 @@ TEST_F(BattleScreenTest, AGamepadsStickAims) {
     Engine::Input::TellAxis(Engine::GamepadAxis::RightX, 1);
     Run(0.1);
     EXPECT_TRUE(IsAiming());
+    const auto& icon = screen->ActionButtons()->SingleAbilityButton().GetTransform().Find("Icon")->GetSceneObject();
+    EXPECT_TRUE(icon.GetComponent<Engine::UIImage>()->IsActiveAndEnabled());
     const float before = own->input->Direction();
     const Engine::Vector3 right = screen->GameCamera()->Camera()->GetTransform().Right();
     Run(0.3);
