@@ -56,7 +56,8 @@ const std::vector<RebindableAction>& ActionsToRebind() {
         {{"control_mapping_action_reloadweapon"}, {Action::ReloadWeapon}},
         {{"control_mapping_action_Crouch"}, {Action::Crouch}},
         {{"control_mapping_action_contextaction"}, {Action::ContextAction, Action::ControllableExit}},
-        {{"control_mapping_action_quellicons"}, {Action::SendEmoji}}};
+        {{"control_mapping_action_quellicons"}, {Action::SendEmoji}},
+        {{"control_mapping_action_message"}, {Action::EnterExitVoice}}};
     return actions;
 }
 
@@ -140,6 +141,10 @@ void ControlMappingBindElement::PressButtonLayout(const std::string& wayBack) {
 
 void ControlMappingBindElement::SetInteractable(bool value) {
     _button->SetInteractable(value);
+}
+
+void ControlMappingBindElement::Select() {
+    _button->Select();
 }
 
 void ControlMappingActionRow::UpdateView(const std::string& caption, const std::string& key, const std::string& button,
@@ -244,6 +249,8 @@ void ControlMappingScreenTab::MandatoryInit() {
 
 void ControlMappingScreenTab::Enable(const EnableSate& state) {
     UpdateScreenStatus();
+    if (CustomInputField::IsGamepadUsed())
+        _rows.front()->GamepadBindElement()->Select();
 }
 
 void ControlMappingScreenTab::Disable() {

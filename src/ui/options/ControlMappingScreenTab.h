@@ -20,6 +20,7 @@ public:
     void Show(const std::string& buttonIdentifier);
     void PressButtonLayout(const std::string& wayBack);
     void SetInteractable(bool value);
+    void Select();
 
     void Awake() override;
 
