@@ -6,7 +6,9 @@
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "ui/battle/buttons/GamepadSpriteCollection.h"
 #include "ui/framework/UIManager.h"
 #include "ui/options/ControlMappingScreenTab.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -19,7 +21,9 @@ REFLECT(SensitivityScreenTab, OptionsEditorTab, FIELD(_confirmButton), FIELD(_re
 REFLECT(VolumeSettingsTab, OptionsEditorTab, FIELD(_musicVolumeSlider), FIELD(_soundVolumeSlider),
         FIELD(_buttonConfirm), FIELD(_buttonReset))
 REFLECT(ButtonHintsOpacityTab, OptionsEditorTab, FIELD(_confirmButton), FIELD(_discardButton), FIELD(_slider))
-REFLECT(GamepadLayoutScreenTab, OptionsEditorTab, FIELD(_closeButton), FIELD(_leftLabel), FIELD(_rightLabel))
+REFLECT(GamepadLayoutScreenTab::Sign, Engine::NoBase, FIELD(image), FIELD(element))
+REFLECT(GamepadLayoutScreenTab, OptionsEditorTab, FIELD(_closeButton), FIELD(_leftLabel), FIELD(_rightLabel),
+        FIELD(_signs))
 REFLECT(SliderValueView, Engine::Component, FIELD(_canvasGroup), FIELD(_slider), FIELD(_label), FIELD(_formatString))
 
 void OptionsEditorTab::CloseTab() {
@@ -150,6 +154,10 @@ void GamepadLayoutScreenTab::Enable(const EnableSate& state) {
         (2 * i < lines.size() ? left : right) += lines[i] + "\n";
     _leftLabel->SetText(left);
     _rightLabel->SetText(right);
+    const auto* pictures = GamepadSpriteCollection::Of(MappedInputManager::Instance()->GetFirstJoystickName());
+    for (const Sign& sign : _signs)
+        sign.image->SetSprite(
+            pictures->TryGetGlyph(Engine::InputMapper::ElementId(Engine::ControllerType::Gamepad, sign.element)));
 }
 
 void SliderValueView::OnPointerEnter(Engine::PointerEventData&) {

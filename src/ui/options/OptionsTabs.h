@@ -7,6 +7,7 @@
 namespace Engine {
 class Button;
 class Slider;
+class UIImage;
 class UIText;
 } // namespace Engine
 
@@ -90,17 +91,25 @@ private:
     Engine::Slider* _slider = nullptr;
 };
 
-// A picture of what the gamepad's buttons do.
+// A picture of the gamepad with the signs of its buttons, and what they do.
 class GamepadLayoutScreenTab : public OptionsEditorTab {
     REFLECTED(GamepadLayoutScreenTab)
 
 public:
+    struct Sign {
+        REFLECTED_RECORD(Sign)
+
+        Engine::UIImage* image = nullptr;
+        std::string element; // as the maps of buttons name it
+    };
+
     void MandatoryInit() override;
     void Enable(const EnableSate& state) override;
 
 private:
     Engine::Button* _closeButton = nullptr;
     Engine::UIText *_leftLabel = nullptr, *_rightLabel = nullptr;
+    std::vector<Sign> _signs; // where the buttons are
 };
 
 // Shows a slider's value while the pointer or the frame is there.

@@ -9,10 +9,12 @@
 #include "engine/device/Preferences.h"
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Display.h"
+#include "engine/graphics/Sprite.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchMessages.h"
@@ -291,6 +293,7 @@ TEST_F(SettingsTest, AKeyIsTakenFromAnotherAction) {
         EXPECT_THAT(Texts("Keys"), Not(Contains("Press a key")));
     };
     Choose("CONTROLS", "KEYS AND GAMEPAD");
+    EXPECT_THAT(Texts("Keys"), Contains("V")) << "with all the keys of a match";
     rebind("Dash", Key::C);
     EXPECT_EQ(keys.GetButtonIdentifier(Action::Dash), "C");
     EXPECT_EQ(keys.GetButtonIdentifier(Action::Crouch), "Left Shift");
@@ -321,6 +324,15 @@ TEST_F(SettingsTest, AKeyIsTakenFromAnotherAction) {
     ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen"; }, 20));
     MappedInputManager::Instance()->LoadSavedMaps();
     EXPECT_EQ(keys.GetButtonIdentifier(Action::FirstAbility), "Y");
+}
+
+TEST_F(SettingsTest, TheGamepadsPictureShowsWhereItsButtonsAre) {
+    Input::TellGamepad(3, "PS4 Controller");
+    world.Step();
+    Choose("CONTROLS", "GAMEPAD AT A GLANCE");
+    const auto& page = Find<UI::GamepadLayoutScreenTab>("Gamepad");
+    EXPECT_EQ(page.GetTransform().Find("Panel/Gamepad/LeftTrigger")->GetComponent<Engine::UIImage>()->GetSprite(),
+              Engine::Assets::Load<Engine::Sprite>("ui/Gamepad#L2"));
 }
 
 TEST_F(SettingsTest, NoButtonOfAGamepadIsAwaitedOnceItIsGone) {
