@@ -97,17 +97,15 @@ std::unique_ptr<ITutorialTipTextCollection> ITutorialTipTextCollection::Create()
     return std::make_unique<MobileTutorialTipTextCollection>();
 }
 
-std::string GamepadButtonOf(int actionId) {
-    return MappedInputManager::NameOfButton(MappedInputManager::Instance()->GetGamepadButtonIdentifier(actionId));
-}
-
 std::string KeyOf(int actionId) {
     return MappedInputManager::NameOf(MappedInputManager::Instance()->GetButtonIdentifier(actionId));
 }
 
 std::string ButtonOf(int actionId) {
-    const bool isOnGamepad = MappedInputManager::Instance()->ControllerType == Engine::ControllerType::Gamepad;
-    return isOnGamepad ? GamepadButtonOf(actionId) : KeyOf(actionId);
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    return keys.ControllerType == Engine::ControllerType::Gamepad
+               ? MappedInputManager::NameOfButton(keys.GetGamepadButtonIdentifier(actionId))
+               : KeyOf(actionId);
 }
 
 } // namespace Game

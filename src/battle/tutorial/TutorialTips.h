@@ -23,10 +23,8 @@ public:
     virtual std::string GetFireMachineGunText() const = 0;
 };
 
-// As short as it stands on the gamepad.
-std::string GamepadButtonOf(int actionId);
 std::string KeyOf(int actionId);
-// Or the key, while the player has no gamepad in his hands.
+// As short as it stands on the gamepad, or the key while the player has none in his hands.
 std::string ButtonOf(int actionId);
 
 } // namespace Game

@@ -16,8 +16,8 @@
 
 namespace Game::UI {
 
-REFLECT(TutorialPopup::SectionData, Engine::NoBase, FIELD(titleKey), FIELD(textKey), FIELD(touchTextKey), FIELD(view),
-        FIELD(clip, Engine::MayBeMissing))
+REFLECT(TutorialPopup::SectionData, Engine::NoBase, FIELD(titleKey), FIELD(textKey), FIELD(touchTextKey),
+        FIELD(gamepadTextKey), FIELD(view), FIELD(clip, Engine::MayBeMissing))
 REFLECT(TutorialPopup, SimplePopupMessage, FIELD(_videoPlayer), FIELD(_titleLabel), FIELD(_textLabel),
         FIELD(_nextButton), FIELD(_continueButton), FIELD(_cornerCloseButton), FIELD(_trainingButton),
         FIELD(_matchFollows), FIELD(_sections), FIELD(_paginator))
@@ -26,15 +26,14 @@ namespace {
 
 constexpr const char* TUTORIAL_POPUP_KEY = "tutorial_popup_shown";
 
-// With the keys and buttons that the player has chosen.
+// With the keys or buttons that the player has chosen, of what he has in his hands.
 std::string TextOf(const std::string& textKey) {
     namespace Action = MappedConstants::Action;
     return TextsManager::GetTextFormat(textKey,
                                        KeyOf(Action::MoveForward) + ' ' + KeyOf(Action::StrafeLeft) + ' ' +
                                            KeyOf(Action::MoveBackward) + ' ' + KeyOf(Action::StrafeRight),
-                                       KeyOf(Action::ReloadWeapon), GamepadButtonOf(Action::ReloadWeapon),
-                                       KeyOf(Action::FirstAbility), KeyOf(Action::SecondAbility),
-                                       GamepadButtonOf(Action::FirstAbility), GamepadButtonOf(Action::SecondAbility));
+                                       ButtonOf(Action::ReloadWeapon), ButtonOf(Action::FirstAbility),
+                                       ButtonOf(Action::SecondAbility));
 }
 
 } // namespace
@@ -82,8 +81,12 @@ void TutorialPopup::SwitchTo(int page) {
     else
         _videoPlayer->Stop();
     _titleLabel->SetText(section.titleKey);
-    const bool hasKeys = section.touchTextKey.empty() || !MappedInputManager::Instance()->IsTouchUsed();
-    _textLabel->SetText(TextOf(hasKeys ? section.textKey : section.touchTextKey));
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    const bool isOnGamepad = keys.ControllerType == Engine::ControllerType::Gamepad;
+    const std::string& inHand = keys.IsTouchUsed() ? section.touchTextKey
+                                : isOnGamepad      ? section.gamepadTextKey
+                                                   : section.textKey;
+    _textLabel->SetText(TextOf(inHand.empty() ? section.textKey : inHand));
     _paginator->SetSelected(page);
     _nextButton->SetObjectActive(page < last);
     _continueButton->SetObjectActive(page == last);
@@ -98,7 +101,9 @@ void TutorialPopup::Disable() {
 
 void TutorialPopup::Close(bool immediately) {
     SimplePopupMessage::Close(immediately);
-    std::exchange(_closeAction, {})();
+    const Engine::Action<> next = std::exchange(_closeAction, {});
+    if (_continueButton->IsActiveSelf())
+        next();
 }
 
 } // namespace Game::UI

@@ -24,12 +24,13 @@ public:
         std::string titleKey;
         std::string textKey;
         std::string touchTextKey;            // for whoever has no keys; empty where they aren't named
+        std::string gamepadTextKey;          // empty where only the buttons' names differ
         Engine::SceneObject* view = nullptr; // its sign
         const Engine::VideoClip* clip = nullptr;
     };
 
     static void Open(const Engine::Action<>& closeAction = {});
-    // Shown to whoever hasn't read it to its last page yet. The action follows, also for who goes back before that.
+    // Shown to whoever hasn't read it to its last page yet. The action follows, unless he goes back before that.
     static void OpenOnceBefore(const Engine::Action<>& action);
 
     void Enable() override;

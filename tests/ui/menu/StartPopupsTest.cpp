@@ -55,7 +55,14 @@ TEST_F(StartPopupsTest, TheTutorialNamesTheKeysThatThePlayerHasChosen) {
     std::ranges::find(map.elements, "R", &Engine::ActionElementMap::element)->element = "K";
     Click("Tutorial");
     Click("Next");
-    EXPECT_THAT(Texts("TutorialPopup"), Contains(HasSubstr("K (X) reloads")));
+    EXPECT_THAT(Texts("TutorialPopup"), Contains(HasSubstr("K reloads")));
+    Press(Engine::Key::Escape);
+    Engine::Input::TellGamepad(1, "Pad");
+    Press(Engine::GamepadButton::DpadUp);
+    Click("Tutorial");
+    EXPECT_THAT(Texts("TutorialPopup"), Contains("The left stick moves you. The right stick turns you."));
+    Click("Next");
+    EXPECT_THAT(Texts("TutorialPopup"), Contains(HasSubstr("X reloads")));
     map = before;
 }
 
@@ -117,7 +124,8 @@ TEST_F(StartPopupsTest, ANewcomerIsOfferedTheTrainingOnce) {
     EXPECT_FALSE(canClose()) << "he hasn't read the pages yet";
     EXPECT_THAT(Texts("TutorialPopup"), Contains("First how to play, then your match."));
     Press(Engine::Key::Escape);
-    EXPECT_EQ(Screen(), "IntelScreen") << "that is where he wanted to go";
+    EXPECT_EQ(Popup(), "");
+    EXPECT_EQ(Screen(), "StartScreen") << "that leads back, not to a match";
     setOutAnew();
     Click("To the match");
     for (int page = 0; page < 3; ++page)
