@@ -121,7 +121,9 @@ bool IsReady() {
 // What the button brings, or who waits for whom.
 std::string Note() {
     const std::string wait = TellWhoWaits();
-    return wait.empty() && !IsReady() ? TextsManager::GetText("play_button_modes") : wait;
+    return wait.empty() && !IsReady() && !ClientManager::Instance()->IsMatchWaiting()
+               ? TextsManager::GetText("play_button_modes")
+               : wait;
 }
 
 } // namespace
@@ -143,7 +145,7 @@ void PlayButton::UpdateLabels() {
     const bool isReady = IsReady();
     _waitForReadyResponceGroup->SetActive(isWaiting);
     _label->SetEnabled(!isWaiting);
-    const std::string note = isWaiting || state == ClientState::IdleDuringMatch ? std::string() : Note();
+    const std::string note = isWaiting ? std::string() : Note();
     _noteLabel->SetText(note);
     _noteLabel->SetObjectActive(isWaiting || !note.empty()); // the dots need its room
     _image->SetSprite(isWaiting || isReady ? _inactiveSprite : _activeSprite);
@@ -228,10 +230,14 @@ void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
     if (LaunchParams::WithoutMeta() || !Meta::ServerConnection::HasInstance() ||
         !Meta::ServerConnection::Instance()->IsAuthed())
         popups.ShowDialogMessage(TextsManager::GetText("dialogmessage_message16"));
-    else if (group.IsGroupActive() && group.Info()->groupType == Meta::GroupType::Default)
-        FriendsScreen::AskToLeaveGroupFor(Meta::GroupType::Zombie, "dialog_message_leave_squad_warning",
+    else if (group.IsGroupActive() && group.Info()->groupType == Meta::GroupType::Default) {
+        const bool hasRoom =
+            GroupInfoExtensions::GroupSize(group.Info()) <= Group::GroupMaxSize(Meta::GroupType::Zombie);
+        FriendsScreen::AskToLeaveGroupFor(Meta::GroupType::Zombie,
+                                          hasRoom ? "dialog_message_leave_zombie_lobby_warning"
+                                                  : "dialog_message_leave_squad_warning",
                                           "dialog_message_take_squad_along", [action] { LeaveGroup(action); });
-    else
+    } else
         action();
 }
 

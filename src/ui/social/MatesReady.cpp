@@ -89,7 +89,16 @@ std::string NameInMatch(const std::string& playerId, const std::string& name) {
                : name;
 }
 
+// Unknown once he has played against bots since.
+static std::string NameLeftMode() {
+    const ClientManager& session = *ClientManager::Instance();
+    const LevelData* level = session.IsTraining() ? nullptr : session.ActiveLevel();
+    return level ? TextsManager::GetText(level->missionTypeName) : std::string();
+}
+
 std::string TellWhoWaits() {
+    if (ClientManager::Instance()->IsMatchWaiting())
+        return NameLeftMode();
     Group& group = Group::Instance();
     if (!group.IsGroupActive())
         return {};
@@ -100,15 +109,8 @@ std::string TellWhoWaits() {
                : TextsManager::GetTextFormat(isReady ? "play_button_awaited" : "play_button_mates_ready", mates);
 }
 
-// Unknown once he has played against bots since.
-static std::string NameLeftMode() {
-    const ClientManager& session = *ClientManager::Instance();
-    const LevelData* level = session.IsTraining() ? nullptr : session.ActiveLevel();
-    return level ? TextsManager::GetText(level->missionTypeName) : std::string();
-}
-
 std::string WithWhoWaits(const std::string& action) {
-    const std::string wait = ClientManager::Instance()->IsMatchWaiting() ? NameLeftMode() : TellWhoWaits();
+    const std::string wait = TellWhoWaits();
     return wait.empty() ? action : Engine::Format("{0}\n<size=17>{1}</size>", action, wait);
 }
 

@@ -41,9 +41,9 @@ private:
 std::string NameMates(const Meta::GroupInfo& group, bool areReady);
 // As a match names somebody whom a person plays: in the place of a mate who has left it fights a bot.
 std::string NameInMatch(const std::string& playerId, const std::string& name);
-// For whom the player waits, or who for him; nothing while nobody does.
+// For whom the player waits, or who for him; nothing while nobody does. Of a match that he has left, what is played.
 std::string TellWhoWaits();
-// The same below what a button does; below the way back into a match, what is played there.
+// The same below what a button does.
 std::string WithWhoWaits(const std::string& action);
 
 } // namespace Game::UI

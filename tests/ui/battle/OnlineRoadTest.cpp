@@ -503,7 +503,7 @@ TEST_F(OnlineRoadTest, WhoLosesTheServerIsToldAndCanGoBack) {
     Click("Body/Buttons/Ok");
     areBattlesSilent = false;
     Settle();
-    EXPECT_THAT(Texts("PlayButton"), Contains("RECONNECT"));
+    EXPECT_THAT(Texts("PlayButton"), testing::IsSupersetOf({"RECONNECT", "Team Deathmatch"}));
     Click("PlayButton");
     EXPECT_TRUE(Reach("GameScreen"));
 }

@@ -396,6 +396,16 @@ TEST_F(ZombieModeScreenTest, ALeaderTakesHisSquadAlong) {
     EXPECT_THAT(Texts("Seats"), Contains("Sam"));
 }
 
+TEST_F(ZombieModeScreenTest, WhoseSquadHasRoomThereReadsThatHisLeaderTakesEverybodyAlong) {
+    Click("Navigation/Home");
+    ServedGuest guest(*this);
+    guest.JoinSquadOf(*this);
+    guest.On([&] {
+        guest.Click("Zombies");
+        EXPECT_THAT(Dialog(), HasSubstr("invites everybody along"));
+    });
+}
+
 TEST_F(ZombieModeScreenTest, ALateResultLeavesTheNextSquadAlone) {
     MeetSamAtHome();
     Meta::MatchDoneEvent match;
