@@ -70,9 +70,11 @@ void LocalServers::Receive(std::chrono::milliseconds longest) {
             Open(next.client);
             break;
         case Message:
+            meta.Reached(_clients[next.client].connection, next.reached);
             Answer(next.client, next.data);
             break;
         case Closed:
+            meta.Reached(_clients[next.client].connection, next.reached);
             meta.Closed(_clients[next.client].connection);
             _clients.erase(next.client);
             break;

@@ -120,6 +120,8 @@ private:
         std::size_t unanswered = 0;        // messages that the owner hasn't taken yet
         bool isHeldBack = false;
         int code = 0;
+        std::uint64_t sent = 0, reached = 0; // messages
+        bool isAsked = true;                 // whether the last one has reached it
 
         void HoldBackIfNeeded() {
             const bool isTooFast = unanswered >= (isHeldBack ? 1 : mostUnanswered) || orders.size() >= mostUntaken;
@@ -156,18 +158,28 @@ private:
             }
             client.message.insert(client.message.end(), data, data + size);
             if (lws_is_final_fragment(socket) && lws_remaining_packet_payload(socket) == 0) {
-                Tell({.kind = Happening::Kind::Message, .client = *number, .data = std::exchange(client.message, {})});
+                Tell({.kind = Happening::Kind::Message,
+                      .client = *number,
+                      .data = std::exchange(client.message, {}),
+                      .reached = client.reached});
                 ++client.unanswered;
                 client.HoldBackIfNeeded();
             }
             return 0;
         }
+        case LWS_CALLBACK_RECEIVE_PONG:
+            if (size == sizeof(std::uint64_t))
+                std::memcpy(&_clients[*number].reached, data, size);
+            return 0;
         case LWS_CALLBACK_WS_PEER_INITIATED_CLOSE:
             if (size >= 2)
                 _clients[*number].code = data[0] << 8 | data[1];
             return 0;
         case LWS_CALLBACK_CLOSED:
-            Tell({.kind = Happening::Kind::Closed, .client = *number, .code = _clients[*number].code});
+            Tell({.kind = Happening::Kind::Closed,
+                  .client = *number,
+                  .code = _clients[*number].code,
+                  .reached = _clients[*number].reached});
             _clients.erase(*number);
             return 0;
         case LWS_CALLBACK_EVENT_WAIT_CANCELLED:
@@ -184,9 +196,17 @@ private:
         }
     }
 
+    // Every WebSocket sends back what it is asked with, in its turn.
+    static int AskWhatHasReached(Client& client) {
+        std::uint8_t question[LWS_PRE + sizeof(client.sent)];
+        std::memcpy(question + LWS_PRE, &client.sent, sizeof(client.sent));
+        client.isAsked = true;
+        return lws_write(client.socket, question + LWS_PRE, sizeof(client.sent), LWS_WRITE_PING) < 0 ? -1 : 0;
+    }
+
     static int Follow(Client& client) {
         if (client.orders.empty())
-            return 0;
+            return client.isAsked ? 0 : AskWhatHasReached(client);
         Order order = std::move(client.orders.front());
         client.orders.pop_front();
         client.HoldBackIfNeeded();
@@ -195,6 +215,8 @@ private:
             if (lws_write(client.socket, order.data.data() + LWS_PRE, order.data.size() - LWS_PRE, LWS_WRITE_BINARY) <
                 0)
                 return -1;
+            ++client.sent;
+            client.isAsked = false;
             break;
         case Order::Kind::Close:
             lws_close_reason(client.socket, static_cast<lws_close_status>(order.code),
@@ -204,8 +226,7 @@ private:
             ::shutdown(lws_get_socket_fd(client.socket), SHUT_RDWR);
             return 0;
         }
-        if (!client.orders.empty())
-            lws_callback_on_writable(client.socket);
+        lws_callback_on_writable(client.socket);
         return 0;
     }
 

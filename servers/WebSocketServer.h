@@ -22,7 +22,8 @@ public:
         int client = 0;            // counted from 1
         std::string path;          // Opened: what the client asked for
         std::vector<std::uint8_t> data;
-        int code = 0; // Closed: the client's close code; 0 when it gave none
+        int code = 0;              // Closed: the client's close code; 0 when it gave none
+        std::uint64_t reached = 0; // so many of the owner's messages had reached the client
     };
 
     explicit WebSocketServer(int port = 0);                   // ws://, by default at any that is free

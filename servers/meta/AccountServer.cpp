@@ -28,6 +28,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <stdexcept>
 
 using namespace Meta;
@@ -89,6 +90,8 @@ public:
             return {};
         Event event = std::move(_events.front());
         _events.pop_front();
+        if (const auto server = _server.lock(); server && event.kind == Event::Kind::Message)
+            (*server)->Reached(_connection, ++_taken);
         return event;
     }
 
@@ -100,6 +103,7 @@ private:
 
     std::weak_ptr<AccountServer*> _server;
     int _connection = 0;
+    std::uint64_t _taken = 0; // frames
     std::deque<Event> _events;
     bool _hasEnded = false;
 };
@@ -527,10 +531,19 @@ void AccountServer::Disconnect(ServedPlayer& player, int code) {
     way.close(code, "");
 }
 
+void AccountServer::KeepUnheard(ServedPlayer& player, std::uint64_t frame) {
+    std::vector<KitReward> rewards = std::exchange(player.unheardRewards, {});
+    if (std::exchange(player.hasPaid, false) || !rewards.empty())
+        player.unheard.push_back({frame, std::move(rewards)});
+}
+
 void AccountServer::HasGone(ServedPlayer& player) {
     player.connection = 0;
     player.goneAt = Now();
-    Goods::LeaveMessage(player, std::exchange(player.unheardRewards, {}));
+    KeepUnheard(player, 0);
+    for (const auto& [_, rewards] : std::exchange(player.unheard, {}))
+        if (Goods::LeaveMessage(player, rewards).empty())
+            SendMail(player, InboxType::Note, {.id = "late-answer"});
     TellMates(player);
 }
 
@@ -557,8 +570,17 @@ void AccountServer::Closed(int connection) {
 }
 
 void AccountServer::Send(int connection, std::vector<std::uint8_t> frame) {
-    if (const auto found = _connections.find(connection); found != _connections.end())
+    if (const auto found = _connections.find(connection); found != _connections.end()) {
+        ++found->second.sent;
         found->second.way.send(std::move(frame));
+    }
+}
+
+void AccountServer::Reached(int connection, std::uint64_t frames) {
+    const auto found = _connections.find(connection);
+    if (found != _connections.end() && found->second.player)
+        std::erase_if(found->second.player->unheard,
+                      [frames](const ServedPlayer::Unheard& unheard) { return unheard.frame <= frames; });
 }
 
 void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame) {
@@ -600,7 +622,6 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
     if (!player)
         throw std::logic_error("The client sent " + request->GetType().FullName() + " before its login");
     player->mayHaveChanged = true;
-    player->unheardRewards.clear();
     // What the request makes the server tell comes after its answer; so does the account when the answer lacks it.
     const std::vector<std::uint8_t> before = Essence(player->account);
     const auto cardsBefore = CardsAround(*player);
@@ -619,6 +640,9 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
         if (CardOf(*other) != card)
             TellMates(Player(other->account.playerId));
     std::vector<std::uint8_t> answer = Frame(static_cast<int>(type), id, request->GetResponse());
+    if (const auto open = _connections.find(connection); open != _connections.end())
+        KeepUnheard(*player,
+                    interference.isStalled ? std::numeric_limits<std::uint64_t>::max() : open->second.sent + 1);
     if (interference.isStalled)
         _stalled.emplace_back(connection, std::move(answer));
     else
@@ -635,8 +659,23 @@ AccountServer::TellingLater::~TellingLater() {
         _server.Send(target, std::move(event));
 }
 
+AccountServer::Spendings::Spendings(const ServedPlayer& player)
+    : soft(player.account.softCurrencySpent), hard(player.account.hardCurrencySpent),
+      event(player.account.eventCurrencySpent) {
+    for (const Account::Intel& owned : player.account.intels)
+        plans += owned.amount;
+    if (player.clan)
+        clans = static_cast<std::int64_t>(player.clan->clan.clanCurrency);
+}
+
+bool AccountServer::Spendings::HasPaid(const ServedPlayer& player) const {
+    const Spendings now(player);
+    return now.soft > soft || now.hard > hard || now.event > event || now.plans < plans ||
+           (player.clan && now.clans < clans);
+}
+
 void AccountServer::CountSpent(ServedPlayer& player, const Spendings& before) {
-    const Spendings after(player.account);
+    const Spendings after(player);
     for (const auto& [currency, amount] :
          {std::pair(Currency::Soft, after.soft - before.soft), std::pair(Currency::Hard, after.hard - before.hard),
           std::pair(Currency::Event, after.event - before.event)})

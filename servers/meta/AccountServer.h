@@ -240,9 +240,15 @@ struct ServedPlayer {
     double deletesAt = 0;                     // Unix seconds; 0 while he wants to stay
     std::vector<Meta::KitReward> lastRewards; // that an advertisement may double
     std::vector<Meta::KitReward> untoldBonus; // is his already; the next answer with rewards shows it
-    // Of an answer that names no message. They get one if his line breaks before he is heard again.
+    // Of an answer that names no message, and whether he or his clan paid. He reads of it if his line breaks first.
     std::vector<Meta::KitReward> unheardRewards;
-    Meta::PlayerPreset worn; // at the end of his last match
+    bool hasPaid = false;
+    struct Unheard {
+        std::uint64_t frame = 0; // that tells it, counted from the login's line on
+        std::vector<Meta::KitReward> rewards;
+    };
+    std::vector<Unheard> unheard; // whose answers are on their way
+    Meta::PlayerPreset worn;      // at the end of his last match
 
     // The clan; null for a player without one.
     ServedClan* clan = nullptr;
@@ -419,6 +425,8 @@ public:
     int Open(Way way);
     void Receive(int connection, std::span<const std::uint8_t> frame);
     void Closed(int connection);
+    // So many frames have reached the client in all.
+    void Reached(int connection, std::uint64_t frames);
 
     // --- For the handlers
 
@@ -434,9 +442,11 @@ public:
             [this, handler](ServedPlayer& player, Meta::AbstractRequest& request, std::optional<int> refusal) {
                 auto& response = static_cast<typename Request::Response&>(request.GetResponse());
                 if (!refusal) {
-                    const Spendings before(player.account);
+                    const Spendings before(player);
                     handler(player, static_cast<const Request&>(request), response);
                     CountSpent(player, before);
+                    if constexpr (!requires { response.inboxMessageId; })
+                        player.hasPaid = before.HasPaid(player);
                     if (IsSuccess(response))
                         CountRequest(player, request.Type());
                 } else if constexpr (requires { response.result; })
@@ -520,7 +530,8 @@ private:
         Way way;
         ServedPlayer* player = nullptr;
         std::string device;
-        double heardAt = 0; // Unix seconds
+        double heardAt = 0;     // Unix seconds
+        std::uint64_t sent = 0; // frames
     };
     // While a request is answered, events wait: for the answer, or for the end of a request that can't be answered.
     class TellingLater {
@@ -534,9 +545,10 @@ private:
     };
 
     struct Spendings {
-        explicit Spendings(const Meta::Account& account)
-            : soft(account.softCurrencySpent), hard(account.hardCurrencySpent), event(account.eventCurrencySpent) {}
-        std::int64_t soft, hard, event;
+        explicit Spendings(const ServedPlayer& player);
+        // Plans and the clan's money count, too.
+        bool HasPaid(const ServedPlayer& player) const;
+        std::int64_t soft, hard, event, plans = 0, clans = 0;
     };
     static void CountSpent(ServedPlayer& player, const Spendings& before);
     // Those whose time has come and who are away.
@@ -578,6 +590,8 @@ private:
     void Age();
     void GoBack();
     void HasGone(ServedPlayer& player);
+    // What the last answer tells him.
+    static void KeepUnheard(ServedPlayer& player, std::uint64_t frame);
     ServedPlayer& LogIn(int connection, const Meta::AuthRequest& request);
     // With a client that is still heard of.
     bool IsPlayingOn(const ServedPlayer& player, const std::string& device) const;

@@ -485,6 +485,7 @@ void AddInbox(AccountServer& server) {
             response.result = UpdateInboxMessageStateRequest::ResponseType::InvalidStateTransition;
         else if (request.messageStateTransitionType == InboxMessageStateTransition::Delete)
             all.erase(message);
+        player.unheardRewards = response.rewards;
     });
     server.On<UpdateInboxMessagesStateByTypeRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         std::vector<InboxMessage>& all = player.Inbox(request.inboxType);
@@ -494,6 +495,7 @@ void AddInbox(AccountServer& server) {
             return isMoved && request.messageStateTransitionType == InboxMessageStateTransition::Delete;
         });
         response.messages = all;
+        player.unheardRewards = response.rewards;
     });
 }
 

@@ -1195,6 +1195,40 @@ TEST_F(AccountServerTest, WhoseLineBreaksOverWhatHePaysOrWatchesForFindsInHisInb
     EXPECT_TRUE(isTold(Meta::ClaimVideoAdsRewardRequest()));
 }
 
+TEST_F(AccountServerTest, WhoseLineBreaksReadsOfAnswersThatHaveNotReachedHim) {
+    struct Case {
+        bool isLost;
+        Meta::InboxType inbox;
+        std::function<void()> ask;
+    };
+    Served().hats.clear();
+    const auto buyHat = [this] {
+        account.BuyHat(Data::HatId(2), Meta::Currency::Soft, 1500, false, false);
+    };
+    const auto rename = [this] {
+        account.ChangeName("Ilka", {}, {});
+    };
+    Served().nameChanges = 1; // the first is free
+    using enum Meta::InboxType;
+    for (const Case& c :
+         {Case{false, Event, buyHat}, Case{true, Event, buyHat}, Case{false, Note, rename}, Case{true, Note, rename}}) {
+        Served().hats.clear();
+        Tell();
+        const std::size_t before = player->Inbox(c.inbox).size();
+        if (c.isLost) {
+            server.Stall<Meta::BuyHatRequest>();
+            server.Stall<Meta::ChangeNameRequest>();
+        }
+        c.ask();
+        world.Run(3); // pings still arrive
+        server.Disconnect(*player);
+        EXPECT_EQ(player->Inbox(c.inbox).size(), before + c.isLost);
+        server.StopInterfering();
+        EXPECT_TRUE(RunUntil([this] { return player->IsOnline(); }, 20));
+        Settle();
+    }
+}
+
 TEST_F(AccountServerTest, NobodyPlaysTheSameModeTwiceInARow) {
     ServedPlayer& friendOfHis = server.AddPlayer("Finn");
     std::map<ServedPlayer*, MissionType> last;

@@ -119,6 +119,18 @@ TEST(ServerConnectionTest, AnswersFindTheirRequestsInAnyOrder) {
         EXPECT_EQ(answers[i], std::to_string(i));
 }
 
+TEST(ServerConnectionTest, TheServerKnowsHowMuchOfItHasReachedTheClient) {
+    MetaServer meta;
+    meta.Connect();
+    meta.LogIn();
+    std::uint64_t reached = 0;
+    for (int i = 0; i < 50 && reached == 0; ++i) { // the news of it takes a moment
+        meta.connection.Send(Meta::ListFriendsRequest());
+        reached = meta.Next().reached;
+    }
+    EXPECT_EQ(reached, 1) << "the answer to the login";
+}
+
 TEST(ServerConnectionTest, WhatCameWhileTheGameStoodStillIsHeardInItsOrder) {
     MetaServer meta;
     meta.Connect();

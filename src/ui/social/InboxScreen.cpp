@@ -319,13 +319,9 @@ void InboxMessagesScreenGiftsTab::UpdateButtons() {
 }
 
 void InboxMessagesScreenGiftsTab::Send(Transition transition) {
-    const auto fail = Say("dialog_message_error_during_perform_operation");
     const bool isClearing = transition == Transition::Delete; // with the button that just stood for claiming
     Operation<Meta::UpdateInboxMessagesStateByTypeRequest>{
-        .question = isClearing ? TextsManager::GetText("inbox_clear_question") : "",
-        .stake = DialogStake::Loss,
-        .otherwise = fail,
-        .unanswered = fail}
+        .question = isClearing ? TextsManager::GetText("inbox_clear_question") : "", .stake = DialogStake::Loss}
         .Run([this, transition](auto done, auto refused) {
             Messages().SendUpdateState(
                 transition,
