@@ -141,8 +141,9 @@ public:
     Engine::Event<const GameResultMessage&> OnGameResultRecieved;
     // The result of a match that was played for itself.
     Engine::Event<const MatchResultsData&> OnTrainingFinished;
-    // Whether it has brought its cash, will do so with the next connection, or comes after those that are paid.
-    enum class TrainingPay { Paid, Later, UsedUp };
+    // Whether it has brought its cash, will do so with the next connection, comes after those that are paid, or was one
+    // in which he did nothing.
+    enum class TrainingPay { Paid, Later, UsedUp, Unearned };
     Engine::Event<TrainingPay, int> OnTrainingPaid;
 
     bool IsMatchPlayed = false;      // since the application started

@@ -125,10 +125,11 @@ void ClientManager::OnGameFinished() {
 void ClientManager::ClaimTrainingCash(const MatchResultsData& result) {
     const auto& players = result.Rounds.at(0).Players;
     const auto own = std::ranges::find(players, Account::Instance().PlayerId(), &PlayerResultData::PlayerId);
-    // Zombies and the island have prizes of their own, and whoever only stood there, or let a bot play, has none.
-    if (result.MatchType != Meta::MatchType::Custom || own == players.end() || !own->PlayerIsFair ||
-        own->Score + own->Kills() + own->Assists() == 0)
+    // Zombies and the island have prizes of their own, and whoever let a bot play has none.
+    if (result.MatchType != Meta::MatchType::Custom || own == players.end() || !own->PlayerIsFair)
         return;
+    if (own->Score + own->Kills() + own->Assists() == 0)
+        return OnTrainingPaid.Raise(TrainingPay::Unearned, 0);
     Engine::Json document = result.ToDocument();
     const std::string id = Engine::NewGuid(); // so that it is paid once, however often it is asked for
     document.Set("training_id", id);

@@ -51,7 +51,8 @@ using OfflineTrainingTest = TrainingCashTest<OfflineMenus>;
 
 TEST_F(ServedTrainingTest, TheFirstOfEachDayArePaid) {
     ASSERT_GT(victory, 0);
-    EXPECT_EQ(Play(0), 0) << "nobody is paid for standing there";
+    EXPECT_EQ(Play(0), 0);
+    EXPECT_THAT(text, Contains(HasSubstr("without a kill"))) << "nobody is paid for standing there";
     for (int match = 0; match < GameResultConfig::Instance().paidTrainingsPerDay; ++match) {
         // Some modes have no score for the single player.
         EXPECT_EQ(match == 0 ? Play(0, 1) : Play(), victory);

@@ -124,6 +124,7 @@ void GameResultScreen::ShowTrainingCash(ClientManager::TrainingPay pay, int cash
     using enum ClientManager::TrainingPay;
     const char* text = pay == UsedUp                 ? "gameresults_training_unpaid"
                        : pay == Later                ? "gameresults_training_later"
+                       : pay == Unearned             ? "gameresults_training_unearned"
                        : LaunchParams::WithoutMeta() ? "gameresults_training_paid_offline"
                                                      : "gameresults_training_paid";
     _trainingCashLabel->SetText(TextsManager::GetTextFormat(text, UIConfig::FormatSoftCurrency(cash)));
