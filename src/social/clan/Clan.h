@@ -130,6 +130,10 @@ public:
 
     // The weapon class counts only for weapon skins.
     bool HasItem(int id, ClanShopItemData::Type type, Data::WeaponClass weaponClass = {}) const;
+    // To all members, whether or not they have it themselves.
+    bool LendsAvatar(Data::AvatarId id) const {
+        return !IsEmpty() && HasItem(id.Value(), ClanShopItemData::Type::Avatar);
+    }
     const std::vector<ClanIcon>& Icons() const { return _icons; }
     const std::vector<ClanFlag>& Flags() const { return _flags; }
     bool IsNewClanIcon(Data::ClanIconId id) const { return IsNew(_icons, id); }

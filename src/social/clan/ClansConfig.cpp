@@ -5,6 +5,7 @@
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "social/clan/Clan.h"
 
 #include <algorithm>
 
@@ -126,6 +127,14 @@ std::string ClansConfig::GetRejoinWarning(std::string_view localizationKey) {
 
 std::string ClansConfig::GetClanPassLeaveWarning(std::string_view localizationKey) {
     return Account::Instance().GetClanPassInfo() ? WarningLine(TextsManager::GetText(localizationKey)) : std::string();
+}
+
+std::string ClansConfig::GetAvatarLeaveWarning() {
+    const Account& account = Account::Instance();
+    const Data::AvatarId worn = account.AvatarCurrent();
+    return Clan::Instance().LendsAvatar(worn) && !account.IsAvatarUnlocked(worn)
+               ? WarningLine(TextsManager::GetText("clan_avatar_leave"))
+               : std::string();
 }
 
 std::string ClansConfig::GetClanPassWarning(std::string_view localizationKey, std::string_view playerName) {

@@ -111,7 +111,7 @@ void ClanMissionSelectHeroElement::SetData(const ClanMissionHero& data, bool isF
     _missionStatusLabel->SetText(
         TextsManager::GetText(data.IsOnThisMission() ? "clan_mission_hero_here" : "clan_mission_hero_elsewhere"));
     _missionStatusLabel->SetColor(data.IsOnThisMission() ? Engine::Color::White() : config.redColor);
-    _fade->SetActive(data.isChoosing ? !data.canBeChosen : !data.IsFree());
+    _fade->SetActive(!data.canBeChosen);
     _border->SetColor(data.isChosen            ? config.greenColor
                       : data.IsFree()          ? Engine::Color::White()
                       : data.IsOnThisMission() ? config.darkGrayColor

@@ -32,15 +32,9 @@ ChangeAvatarPopup& Chooser() {
     return GetPopup<ChangeAvatarPopup>("templates/screens/start/AvatarPopup");
 }
 
-// His clan lends him some.
-bool IsClanAvatar(const AvatarData& avatar) {
-    const Clan& clan = Clan::Instance();
-    return !clan.IsEmpty() && clan.HasItem(avatar.id, ClanShopItemData::Type::Avatar);
-}
-
 bool IsOwned(const AvatarData& avatar) {
     const Account& account = Account::Instance();
-    return IsClanAvatar(avatar) || account.IsAvatarUnlocked(avatar.AvatarId()) ||
+    return Clan::Instance().LendsAvatar(avatar.AvatarId()) || account.IsAvatarUnlocked(avatar.AvatarId()) ||
            account.GetAvatarShards(avatar.AvatarId()) >= avatar.requiredShards;
 }
 
@@ -49,7 +43,8 @@ std::vector<const AvatarData*> Choices() {
     const Account& account = Account::Instance();
     std::vector<const AvatarData*> avatars;
     for (const AvatarData* avatar : AvatarsDataCollection::Instance().GetItems())
-        if (!avatar->hideIfLocked || IsClanAvatar(*avatar) || account.IsAvatarUnlocked(avatar->AvatarId()))
+        if (!avatar->hideIfLocked || Clan::Instance().LendsAvatar(avatar->AvatarId()) ||
+            account.IsAvatarUnlocked(avatar->AvatarId()))
             avatars.push_back(avatar);
     std::ranges::sort(avatars, {}, [&](const AvatarData* avatar) {
         const bool isLocked = !IsOwned(*avatar);

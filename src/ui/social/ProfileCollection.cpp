@@ -51,14 +51,9 @@ namespace {
 constexpr float fadedAlpha = 0.5f;
 constinit const Engine::WorldLocal<bool> isGlowEffectEnabled;
 
-bool IsClanOwned(const AvatarData& avatar) {
-    const Clan& clan = Clan::Instance();
-    return !clan.IsEmpty() && clan.HasItem(avatar.id, ClanShopItemData::Type::Avatar);
-}
-
 // Also one that he can unlock now.
 bool IsAvailable(const AvatarData& avatar) {
-    return IsClanOwned(avatar) || Account::Instance().IsAvatarUseless(avatar.AvatarId());
+    return Clan::Instance().LendsAvatar(avatar.AvatarId()) || Account::Instance().IsAvatarUseless(avatar.AvatarId());
 }
 
 // How long the season still runs, or what it has brought.
@@ -421,7 +416,7 @@ std::vector<ProfileTile> ProfileScreenTab::Avatars() {
         if (isLocked)
             value = Engine::Format("{0}/{1}{2}", account.GetAvatarShards(avatar->AvatarId()), avatar->requiredShards,
                                    UIConfig::Instance().gearCurrencySign);
-        else if (IsClanOwned(*avatar))
+        else if (Clan::Instance().LendsAvatar(avatar->AvatarId()))
             value =
                 TextsManager::GetText(UIConfig::Instance().GetRarityColorSet(Meta::ItemRarity::Clan).localizationKey);
         tiles.push_back({.picture = avatar->Icon(),

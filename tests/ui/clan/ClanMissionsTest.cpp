@@ -2,6 +2,7 @@
 #include "config/MovedConfiguration.h"
 #include "content/heroes/HeroData.h"
 #include "engine/json/FieldsJson.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "meta/CheatType.h"
 #include "meta/messages/ClanMessages.h"
@@ -12,6 +13,7 @@
 #include "social/clan/Clan.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
+#include "ui/clan/ClanMissionsSelectHeroTab.h"
 
 #include <algorithm>
 
@@ -59,6 +61,10 @@ TEST_F(ServedMenus, HeroesGoOnAClanMissionAndBringItsReward) {
     for (const HeroData* hero : Account::Instance().GetAllUnlockedHeroes())
         perDay += data.GetHeroProgressPower(*hero);
     EXPECT_NEAR(sent.requiredProgress * 86400 / static_cast<double>(sent.completionTimeout), perDay, 1);
+    const auto shown = Engine::Scenes::FindObjects<UI::ClanMissionSelectHeroElement>();
+    const auto hero = std::ranges::find(shown, "Hero1", [](auto* card) { return card->GetSceneObject().name; });
+    ASSERT_NE(hero, shown.end());
+    EXPECT_FALSE((*hero)->GetTransform().Find("Fade")->IsActiveInHierarchy()) << "he can be taken back";
 
     Click("Hero1");
     Click("ClanHeroes/TakeBack");

@@ -18,6 +18,7 @@
 #include "social/clan/ClanRequests.h"
 #include "social/clan/ClanSaleData.h"
 #include "ui/ServedMenus.h"
+#include "ui/clan/ClanActions.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/passes/ClanPassScreen.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -145,6 +146,9 @@ TEST_F(ClanShopTest, MembersWearWhatTheClanHasBoughtUntilTheyLeave) {
     EXPECT_EQ(account.GetHero(castor).hatId, hat);
     EXPECT_EQ(account.GetWeapon(sniperRifle).skinId, skin);
     EXPECT_FALSE(account.GetWeapon(rifle).skinId.IsValidValue());
+    UI::ClanActions::Leave();
+    Settle();
+    EXPECT_THAT(Dialog(), HasSubstr("Your avatar stays with the clan"));
     ClanRequests::Instance().LeaveClan(true);
     Settle();
     EXPECT_EQ(account.AvatarCurrent(), Data::AvatarId(1));
