@@ -343,10 +343,14 @@ void FriendsScreenScrollItemView::SetAsLeader() const {
 void FriendsScreenScrollItemView::AcceptFriendRequest(bool accept) const {
     using Request = Meta::RespondToFriendInviteRequest;
     using enum Request::ResponseType;
-    const auto welcome = [text = Text("friends_screen_now_friends"), id = Data()->accountInfo.playerId] {
-        if (!Friends::Instance().IsAlreadyFriend(id)) // refused on another device meanwhile
-            return CloseDialog()();
-        Popups().ShowDialogMessage({.message = text, .ok = {{}}, .isPassing = true});
+    // Another device may have answered otherwise meanwhile.
+    const auto tell = [text = Text("friends_screen_now_friends"), id = Data()->accountInfo.playerId, accept] {
+        if (Friends::Instance().IsAlreadyFriend(id))
+            Popups().ShowDialogMessage({.message = text, .ok = {{}}, .isPassing = true});
+        else if (accept)
+            CloseDialog()();
+        else
+            SayInPassing("friends_screen_accept_success")();
     };
     const auto isOver = [id = Data()->accountInfo.playerId] {
         return !Friends::Instance().IsInviter(id);
@@ -354,7 +358,7 @@ void FriendsScreenScrollItemView::AcceptFriendRequest(bool accept) const {
     Operation<Request>{
         .question = Text(accept ? "friends_screen_accept_request" : "friends_screen_refuse_request"),
         .isOver = isOver,
-        .done = accept ? Engine::Action<>(welcome) : SayInPassing("friends_screen_accept_success"),
+        .done = tell,
         .refusals = {{PlayerFriendsLimitExceeded, Say("friends_screen_accept_player_friends_limit_exceeded")},
                      {InviterFriendsLimitExceeded, Say("friends_screen_accept_inviter_friends_limit_exceeded")}}}
         .Run([id = Data()->accountInfo.playerId, accept](auto done, auto refused) {

@@ -666,6 +666,18 @@ TEST_F(FriendsTest, WhoHasHisAnswerFromAnotherDeviceIsNotShownAnyMore) {
     EXPECT_THAT(Texts("FriendInvite"), testing::IsEmpty());
 }
 
+TEST_F(FriendsTest, WhoRefusesWhomAnotherDeviceHasAcceptedReadsThatTheyAreFriends) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    player->inviters = {sam.account.playerId};
+    Open<UI::FriendsScreen>();
+    Click("Tabs/Requests");
+    Click("Player/Third");
+    player->inviters.clear();
+    player->friends = {sam.account.playerId};
+    Click("Body/Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr("is your friend now"));
+}
+
 TEST_F(FriendsTest, WhoIsRefusedWasNotRemovedFromHisSquad) {
     ServedGuest guest(*this);
     player->friends = {guest.player->account.playerId};
