@@ -112,7 +112,11 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
         _contentView->Cleanup();
     _flagView->SetObjectActive(!_contentView->IsShown() && look.clanFlag.IsValidValue());
     if (_contentView->IsShown()) {
-        _icon->Show(nullptr);
+        // The weapon is only seen in it, and nobody gets one.
+        const bool isPiece = reward.type == Meta::KitRewardType::WeaponSkinShards && sign != _pictures.end();
+        constexpr float faint = 0.35f;
+        _icon->SetColor({look.color.r, look.color.g, look.color.b, faint});
+        _icon->Show(isPiece ? sign->sprite : nullptr);
         return _picture->Unload();
     }
     const bool isSign = !look.icon && !hasPicture && sign != _pictures.end();

@@ -290,7 +290,7 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     Click("Tabs/Leaderboard");
     Click("Tabs/Rules");
     EXPECT_EQ(Count("GoToInstagramButtonShow"), 1);
-    EXPECT_THAT(Texts("Climb/Place"), Contains("Place 1"));
+    EXPECT_THAT(Texts("Climb"), testing::AllOf(Contains("Harbour regatta"), Contains("Place 1")));
     EXPECT_THAT(Texts("Competition"), testing::AllOf(Contains("Sharp eye"), Contains("–")))
         << "nobody has a place before his first point";
     Click("Competition/Panel/Card");
