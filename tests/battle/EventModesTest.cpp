@@ -18,7 +18,9 @@
 #include "content/battle/MissionType.h"
 #include "content/events/GameplayEventData.h"
 #include "core/audio/Ears.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/animation/Animator.h"
+#include "engine/assets/Assets.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Lighting.h"
 #include "engine/graphics/Material.h"
@@ -33,6 +35,7 @@
 #include "progression/EventData.h"
 #include "session/OnlineMatch.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/Spectator.h"
 #include "ui/battle/displays/DanceBattleHud.h"
 #include "ui/battle/displays/NewYearDisplays.h"
 #include "ui/battle/results/MatchScore.h"
@@ -114,6 +117,25 @@ TEST(NewYear, TheScreenSaysWhatItCountsUntilTheCaseIsLost) {
     carrier.Health()->SetValue(0, {});
     match.Run(1);
     EXPECT_EQ(popup(), "");
+}
+
+TEST(NewYear, WhoWatchesSeesWhoHasThePresent) {
+    EventMatch match(1, "HarborCase");
+    ASSERT_TRUE(match.Start());
+    match.KeepStill();
+    LocalSettings::Instance().IsSpectator = true;
+    const auto& hud = UI::GameScreen::OpenAlone("templates/hud/GameScreen").GetSceneObject();
+    match.Run(0.2);
+    match.Battle().SpectatorTarget->GetTransform().SetPosition(
+        Engine::Scenes::FindObjects<PickableItem>(true).at(0)->WorldPosition());
+    const auto isSeen = [&] {
+        return std::ranges::any_of(
+            hud.GetComponentsInChildren<UI::GameScreenComponents::SpectatorPlayerElement>(), [](const auto* card) {
+                const auto* sign = card->GetTransform().Find("Bag")->template GetComponent<Engine::UIImage>();
+                return sign->IsEnabled() && sign->GetSprite() == Engine::Assets::Load<Engine::Sprite>("ui/Signs#Gift");
+            });
+    };
+    EXPECT_TRUE(match.RunUntil(isSeen, 3));
 }
 
 TEST(NewYear, TheEndTellsWhereThePresentWas) {

@@ -105,6 +105,7 @@ TEST_F(TutorialTest, TheArrowToTheGoalDoesNotHideWhatIsToBeDone) {
     const Engine::Transform& way = *arrow->GetTransform().Find("Way");
     const auto task =
         hud.GetTransform().Find("Hud/Tutorial/Tip")->GetComponent<Engine::RectTransform>()->WorldCorners();
+    EXPECT_LT(task[2].y, 300) << "nor does the task hide enemies to his left";
     constexpr float radius = 17;
     int seen = 0;
     for (int yaw = 0; yaw < 360; yaw += 5) {

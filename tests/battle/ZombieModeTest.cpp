@@ -176,7 +176,15 @@ TEST_F(ZombieModeTest, WhoComesBetweenTwoFloorsIsOnlyToldOfTheNextQuest) {
                             ->GetComponent<UI::CustomCanvasGroup>();
     match.RunUntil([] { return false; }, 1);
     EXPECT_FALSE(told.Enabled());
-    EXPECT_TRUE(match.RunUntil([&] { return told.Enabled(); }, 30));
+    GameTime atZero;
+    EXPECT_TRUE(match.RunUntil(
+        [&] {
+            if (!Rules().WaveActive() && Rules().TimeLeft() == 0)
+                atZero = atZero + GameTime::Milliseconds(15);
+            return told.Enabled();
+        },
+        30));
+    EXPECT_LT(atZero, GameTime::Milliseconds(300)) << "it starts when the time is over";
     EXPECT_TRUE(Rules().WaveActive());
 }
 

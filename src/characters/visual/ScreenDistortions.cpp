@@ -4,7 +4,9 @@
 #include "characters/visual/GameCamera.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Display.h"
+#include "engine/graphics/SceneView.h"
 #include "engine/math/Mathf.h"
+#include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
@@ -37,6 +39,16 @@ const Engine::WorldLocal<Current> current;
 
 Engine::Display::Effects& Effects() {
     return Engine::Display::Current().effects;
+}
+
+// A wave bends all that is seen there, also a wall before it.
+bool IsBehindWall(const Engine::Vector3& place) {
+    constexpr std::uint32_t walls = 1;
+    constexpr float own = 2; // metres around it, where what explodes may stand
+    const Engine::Camera& camera = *Game::GameCamera::Current()->Camera();
+    const Engine::Vector3 eye = camera.WorldPosition(), way = place - eye;
+    const auto hit = Engine::Physics::Raycast(eye, way, way.Magnitude() - own, {walls, Engine::TriggerQuery::Ignore});
+    return hit && !camera.opening.Contains(hit->point, eye);
 }
 
 } // namespace
@@ -122,7 +134,8 @@ void ExplosionDistortionEffect::OnUpdateEvent() {
         return;
     _timer = 0;
     _effectCreated = true;
-    ExplosionDistortion::AddExplostion(WorldPosition());
+    if (!IsBehindWall(WorldPosition()))
+        ExplosionDistortion::AddExplostion(WorldPosition());
 }
 
 void DroneDistortion::Awake() {

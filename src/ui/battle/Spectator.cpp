@@ -24,6 +24,8 @@
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/clan/ClansConfig.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/battle/displays/ObjectivePointers.h"
 #include "ui/framework/OwnKeys.h"
 #include "ui/widgets/controls/FadeGroup.h"
 
@@ -100,6 +102,10 @@ void SpectatorPlayerElement::UpdateView(const Character* cameraTarget) {
     _healthBarGroup->SetActive(!health.IsDead);
     _healthBarValue->SetFillAmount(static_cast<float>(health.GetValue()) / static_cast<float>(health.GetMaxValue()));
     _bagIndicator->SetEnabled(_lastTarget->picker && _lastTarget->picker->GetItem(PickableItemType::MoneyCase));
+    const auto* carried =
+        dynamic_cast<const MoneyCaseCompassPointer*>(GameScreen::Instance()->Compass()->CustomCompassPointer());
+    if (carried)
+        _bagIndicator->SetSprite(carried->Sign());
 }
 
 void SpectatorController::Init() {

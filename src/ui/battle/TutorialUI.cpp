@@ -168,6 +168,11 @@ void TutorialUI::LateUpdateComponent(Character*, bool) {
     const TutorialLogic* tutorial = TutorialLogic::Current();
     if (!tutorial)
         return;
+    // Enemies come nearer on his left. Only fingers need the room below it, for the stick.
+    constexpr float aboveStick = 272, aboveHealth = 84;
+    auto& tip = *_tipGroup->GetComponent<Engine::RectTransform>();
+    const bool isTouchUsed = MappedInputManager::Instance()->IsTouchUsed();
+    tip.SetAnchoredPosition({tip.AnchoredPosition().x, isTouchUsed ? aboveStick : aboveHealth});
     if (_tipGroup->Enabled()) {
         const bool isStopped = Time::TimeScale() == 0; // he can't even turn before he has done it
         _tipLabel->SetText(_tipText() + (isStopped
@@ -184,8 +189,7 @@ void TutorialUI::LateUpdateComponent(Character*, bool) {
         ShowHand(HandType::Right, HandPosition::ContextButton);
     else
         HideHands();
-    _cameraStickHints->ShowForTutorial(state == TutorialState::RunToObjectives &&
-                                       MappedInputManager::Instance()->IsTouchUsed());
+    _cameraStickHints->ShowForTutorial(state == TutorialState::RunToObjectives && isTouchUsed);
 }
 
 const ActionButton& TutorialUI::ButtonAt(HandPosition position) const {

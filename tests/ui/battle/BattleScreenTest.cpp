@@ -19,6 +19,7 @@
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
+#include "characters/visual/ScreenDistortions.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -590,6 +591,59 @@ TEST(HuntedEnemyTest, HisMarkStaysOnThePictureAsLongAsHisNameIsThere) {
         match.Step();
         EXPECT_NEAR(place(), beside, 1) << "while the view turns";
     }
+
+    // The names of others make room for it.
+    Character* other = nullptr;
+    for (const auto& player : match.Battle().GetPlayers())
+        if (player->teamId == own.Team() && player->ActiveAvatar() != &own)
+            other = player->ActiveAvatar();
+    int near = 0;
+    for (float metres = 7; metres < 14; metres += 0.5f) {
+        const Engine::Vector3 ahead = own.GetTransform().Forward();
+        hunted->GetTransform().SetPosition(own.WorldPosition() + ahead * 6);
+        other->GetTransform().SetPosition(own.WorldPosition() + ahead * metres - own.GetTransform().Right());
+        const auto staysAlive = [hunted] {
+            hunted->Health()->ForceSetValue(hunted->Health()->GetMaxValue(), {});
+            return false;
+        };
+        match.RunUntil(staysAlive, 0.8);
+        const auto name = screen.CharacterIcons()->FindName(*other);
+        if (!name)
+            continue;
+        const Engine::Vector2 way = mark.GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name;
+        near += std::abs(way.x) < 50;
+        EXPECT_TRUE(std::abs(way.x) > 50 || std::abs(way.y) > 34) << metres << " " << way.y;
+    }
+    EXPECT_GT(near, 2);
+}
+
+TEST(ExplosionWaveTest, BendsNoWallBeforeIt) {
+    TestMatch match(5, false, "Yard");
+    match.Start();
+    UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    for (const auto& player : match.Battle().GetPlayers()) {
+        player->aiControlled = false;
+        player->ActiveAvatar()->input->ApplyInput({});
+    }
+    Character& own = *match.Battle().LocalCharacter();
+    own.GetTransform().SetPosition({0, 0, -10}); // the house is ahead of him
+    own.input->SetDirection(0);
+    match.RunUntil([] { return false; }, 1);
+    const auto isSeen = [&match](Engine::Vector3 place) {
+        Engine::SceneObject& explosion = Engine::SceneObject::Create("Explosion");
+        explosion.GetTransform().SetPosition(place);
+        explosion.AddComponent<ExplosionDistortionEffect>();
+        const bool isBent = match.RunUntil(
+            [] {
+                return std::ranges::any_of(Engine::Display::Current().effects.waves,
+                                           [](const auto& wave) { return wave.strength > 0; });
+            },
+            0.3);
+        match.RunUntil([] { return false; }, 2);
+        return isBent;
+    };
+    EXPECT_TRUE(isSeen({-7, 0.2f, -4}));
+    EXPECT_FALSE(isSeen({0, 0.2f, 3.2f}));
 }
 
 TEST_F(BattleScreenTest, TellsWhatKilled) {
@@ -740,6 +794,14 @@ TEST_F(BattleScreenTest, TheKeyToCrouchStandsWhereThePlayerPutItWhateverIsInHisH
     EXPECT_TRUE(isSeen());
     EXPECT_NEAR(sign.Position().x, 1280 - 600, 1);
     EXPECT_NEAR(sign.Position().y, 300, 5);
+    const auto brightness = [&sign] {
+        return sign.Find("Sign")->GetComponent<Engine::UIImage>()->GetColor().a;
+    };
+    EXPECT_EQ(brightness(), 1);
+    constexpr Data::BuffId stun(2);
+    own->buffLogic->ApplyBuff(stun, {&Other(true), DamageType::Pistol});
+    Run(0.1);
+    EXPECT_LT(brightness(), 0.5f) << "it can't be used now";
     own->Health()->SetValue(0, {});
     Run(0.1);
     EXPECT_FALSE(isSeen());

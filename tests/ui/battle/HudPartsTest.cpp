@@ -312,6 +312,17 @@ TEST_F(ActionButtonTest, AimsWhileItIsDraggedAndActsOnRelease) {
     EXPECT_FALSE(button.LastDragData().isActive) << "back in the middle he gives it up";
     Release();
     EXPECT_FALSE(button.IsPressed());
+
+    Press({0, 0});
+    Move({30, 40});
+    auto& surface = *button.GetSceneObject().GetComponentInChildren<TapButton>();
+    Engine::PointerEventData otherFinger{.pointerId = 7};
+    surface.OnPointerDown(otherFinger);
+    surface.OnPointerUp(otherFinger);
+    EXPECT_FALSE(button.IsPressed()) << "the first one still aims";
+    EXPECT_NEAR(button.LastDragData().direction.x, 0.6f, 1e-3f);
+    Release();
+    EXPECT_TRUE(button.IsPressed());
 }
 
 TEST(HudPartsTest, ACountdownIsGoneWithItsSecond) {

@@ -107,7 +107,13 @@ void ActionButton::OnScreenDisable() {
     ShowDragStick(false);
 }
 
+bool ActionButton::IsIdle(const PointerEventData& pointer) const {
+    return _isDragging && pointer.pointerId != _aimingPointer;
+}
+
 void ActionButton::OnPointerDown(PointerEventData& pointer) {
+    if (IsIdle(pointer))
+        return;
     HapticsConfig::Instance().PlayUIHapticEffect(_buttonType);
     _lastDragData.Reset();
     if (ActionInputMode() == InputType::OnPointerDrag) {
@@ -117,6 +123,7 @@ void ActionButton::OnPointerDown(PointerEventData& pointer) {
             _isRotationFreezeUsed = true;
         }
         _isDragging = _isFirstDrag = true;
+        _aimingPointer = pointer.pointerId;
         _isOutsideStartDeadZone = _isGivenUp = false;
         ProcessDrag(pointer);
     } else {
@@ -126,7 +133,7 @@ void ActionButton::OnPointerDown(PointerEventData& pointer) {
 }
 
 void ActionButton::OnDrag(PointerEventData& pointer) {
-    if (ActionInputMode() != InputType::OnPointerDrag || !_isDragging)
+    if (ActionInputMode() != InputType::OnPointerDrag || !_isDragging || IsIdle(pointer))
         return; // the button may have gone meanwhile
     ShowDragStick(true);
     ProcessDrag(pointer);
@@ -152,7 +159,9 @@ void ActionButton::ProcessDrag(const PointerEventData& pointer) {
     onDragUpdate.Raise(_lastDragData);
 }
 
-void ActionButton::OnPointerUp(PointerEventData&) {
+void ActionButton::OnPointerUp(PointerEventData& pointer) {
+    if (IsIdle(pointer))
+        return;
     if (ActionInputMode() == InputType::OnPointerDrag) {
         ShowDragStick(false);
         _isPressed = std::exchange(_isDragging, false) && !_isGivenUp;
@@ -162,7 +171,9 @@ void ActionButton::OnPointerUp(PointerEventData&) {
     onRelease.Raise();
 }
 
-void ActionButton::OnEndDrag(PointerEventData&) {
+void ActionButton::OnEndDrag(PointerEventData& pointer) {
+    if (IsIdle(pointer))
+        return;
     if (ActionInputMode() == InputType::OnPointerDrag)
         ShowDragStick(false);
     onDragEnd.Raise();

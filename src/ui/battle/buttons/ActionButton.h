@@ -92,6 +92,8 @@ protected:
 
 private:
     void ReadKeys();
+    // Another finger than the one that aims counts for nothing.
+    bool IsIdle(const Engine::PointerEventData& pointer) const;
     void ProcessDrag(const Engine::PointerEventData& pointer);
     void ShowDragStick(bool isShown);
     void ClearRotationFreeze();
@@ -114,6 +116,7 @@ private:
 
     bool _isReleased = false;
     bool _isDragging = false;
+    int _aimingPointer = 0; // while it is dragged
     bool _isFirstDrag = false;
     bool _isOutsideStartDeadZone = false;
     bool _isGivenUp = false;

@@ -33,7 +33,7 @@ REFLECT(ReloadCountIndicator, Engine::Component, FIELD(_reloadCountLabel))
 REFLECT(FireButton, ActionButton, FIELD(_reloadCountIndicator))
 REFLECT(ReloadButton, ActionButton, FIELD(_reloadCountIndicator))
 REFLECT(SwitchWeaponButton, ActionButton, FIELD(_weaponIconAddAlpha))
-REFLECT(CrouchButton, ActionButton, FIELD(_crouchSprite), FIELD(_unCrouchSprite))
+REFLECT(CrouchButton, ActionButton, FIELD(_crouchSprite), FIELD(_unCrouchSprite), FIELD(_keySign))
 REFLECT(DashButton, ActionButton)
 REFLECT(ContextButton, ActionButton, FIELD(_enterControllableSprite), FIELD(_leaveControllableSprite),
         FIELD(_isAlternativeControllableExit))
@@ -133,6 +133,8 @@ void SwitchWeaponButton::UpdateState(Character& target) {
 
 void CrouchButton::UpdateState(Character& target) {
     _icon->SetSprite(target.movement->sync.isCrouching ? _unCrouchSprite : _crouchSprite);
+    if (_keySign)
+        _keySign->SetAlpha(IsActionRestricted ? _disabledAlpha : 1);
     SetActive(false, false);
 }
 

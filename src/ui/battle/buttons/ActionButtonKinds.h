@@ -87,6 +87,7 @@ public:
 private:
     Engine::Sprite* _crouchSprite = nullptr;
     Engine::Sprite* _unCrouchSprite = nullptr;
+    Engine::Ref<Engine::UIImage> _keySign; // only there for keys
 };
 
 // A dash without charges.

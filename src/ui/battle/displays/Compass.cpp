@@ -109,12 +109,14 @@ void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
     const PriorityTargetIndicator& indicator = _priorityTargetIndicator;
     const bool isShown = hunted && !hunted->buffLogic->HasActiveBuff(BuffData::Family::Invisibility);
     indicator.SetActive(isShown);
+    companion.reset();
     if (!isShown)
         return;
     const bool isAway = ApplyPosition(indicator, hunted->WorldPosition());
     indicator._arrow->SetObjectActive(isAway);
     if (!isAway)
         StandByName(indicator, *hunted, indicator._besideName);
+    companion = {indicator.Root()->AnchoredPosition(), hunted};
     indicator._iconRoot->GetTransform().SetRotation({});
     indicator._mainCanvasGroup->Show(Fade::None);
 }

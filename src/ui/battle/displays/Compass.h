@@ -43,7 +43,7 @@ public:
         Engine::Vector2 place; // from the middle of the screen
         const Character* owner = nullptr;
     };
-    virtual std::optional<Companion> FindCompanion() const { return std::nullopt; }
+    const std::optional<Companion>& FindCompanion() const { return companion; }
     // What is to the upper right of this place, from the middle of the screen, is taken: marks stand before it.
     void SetTakenCorner(Engine::Vector2 lowerLeft) { _takenCorner = lowerLeft; }
     // From the middle of the screen, with room for half a mark: those at the edge keep off them.
@@ -60,6 +60,8 @@ protected:
     // A mark at the edge that would lie on his name goes beside it, that far from its middle.
     void LeaveName(const Indicator& indicator, const Character& character, float distance) const;
     const Engine::Camera& CurrentCamera() const { return *currentCamera; }
+
+    std::optional<Companion> companion; // of this frame
 
 private:
     bool HasRoom(float x) const; // for a mark, before the picture's left edge

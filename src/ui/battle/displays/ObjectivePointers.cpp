@@ -140,12 +140,16 @@ void TutorialCompassPointer::ManualUpdate(Character*) {
     _wayIndicator.Root()->SetAnchoredPosition({place.x, std::max(place.y, lowest)});
 }
 
+Engine::Sprite* MoneyCaseCompassPointer::Sign() const {
+    return _moneyCaseIndicator._alertImage->GetSprite();
+}
+
 void MoneyCaseCompassPointer::ManualUpdate(Character* target) {
     const MoneyCaseIndicator& indicator = _moneyCaseIndicator;
     const auto* logic = dynamic_cast<const DeathmatchGameLogic*>(BattleManager::Instance()->GameLogic());
     const PickableItem* item = logic && target ? logic->MoneyCase() : nullptr;
     indicator.SetActive(item != nullptr);
-    _companion.reset();
+    companion.reset();
     if (!item)
         return;
     const Character* carrier = item->Carrier();
@@ -162,7 +166,7 @@ void MoneyCaseCompassPointer::ManualUpdate(Character* target) {
     const bool isShown = carrier != target || IsShownToCarrier();
     indicator._mainCanvasGroup->SetShown(isShown);
     if (isShown)
-        _companion = {indicator.Root()->AnchoredPosition(), carrier};
+        companion = {indicator.Root()->AnchoredPosition(), carrier};
     Engine::Color color = indicator._alertColor;
     color.a = indicator._rootImage->GetColor().a;
     indicator._alertImage->SetColor(color);

@@ -4,6 +4,7 @@
 #include "ui/battle/displays/Compass.h"
 
 namespace Engine {
+class Sprite;
 class UIImage;
 class UIText;
 } // namespace Engine
@@ -105,7 +106,8 @@ public:
     };
 
     void ManualUpdate(Character* target) override;
-    std::optional<Companion> FindCompanion() const override { return _companion; }
+    // What stands for it: an event may have something else carried about.
+    Engine::Sprite* Sign() const;
 
 protected:
     // Whoever carries it knows, as a rule.
@@ -117,7 +119,6 @@ private:
     float _otherCharacterPositionUpOffsetMultiplier = 0; // metres above its carrier, and before him
     float _characterPositionForwardOffsetMultiplier = 0;
     Engine::Vector2 _aboveName; // where it stands while his name is shown
-    std::optional<Companion> _companion;
 };
 
 } // namespace Game::UI::GameScreenComponents
