@@ -374,6 +374,27 @@ TEST(BattleRoyale, WhatTheFallenLeftIsTakenByOneKeyWhicheverThingIsFirst) {
     EXPECT_FALSE(play.Own().InsideControllable()) << "he has all of it";
 }
 
+TEST_F(BattleRoyaleTest, WhoeverCanCarryNoMoreMedpacksLeavesTheRestToOthers) {
+    Character& finder = *others[0];
+    Character& fallen = *others[1];
+    const auto medpacks = [](Character& of) -> int& {
+        return of.secondAbility->OriginalAbility()->syncData.currentCount;
+    };
+    medpacks(finder) = AbstractAbility::COUNT_MAX - 1;
+    medpacks(fallen) = 3;
+    Kill(fallen, &finder);
+    Run(2);
+    auto& box = *Engine::Scenes::FindObject<BattleRoyale::PostMortemBox>();
+    finder.GetTransform().SetPosition(box.WorldPosition() - box.GetTransform().Forward() * 0.9f);
+    finder.controllable->EnterControllable(*box.GetSceneObject().GetComponentInChildren<ControllableEntrance>(), true);
+    Run(3);
+    Rules().LootManager()->OnLootSelected({UniversalLootId(Rules().Data()->medpackLootId)}, *finder.Player);
+    Run(2);
+    EXPECT_EQ(medpacks(finder), AbstractAbility::COUNT_MAX);
+    EXPECT_EQ(medpacks(fallen), 2);
+    EXPECT_TRUE(box.Unlocked());
+}
+
 TEST(BattleRoyale, WhoeverLetsTheTimeForABoxRunOutHasWhatIsFramed) {
     BeforeABox play;
     play.Press(Engine::Key::F);

@@ -203,9 +203,9 @@ void BattleRoyaleLootManager::Rob(Character& owner, Character& character, const 
         break;
     case LootType::Medpack:
         if (AbstractAbility* own = character.secondAbility->OriginalAbility()) {
-            own->syncData.currentCount =
-                std::min(AbstractAbility::COUNT_MAX, own->syncData.currentCount + MedpacksOf(owner));
-            owner.secondAbility->OriginalAbility()->syncData.currentCount = 0;
+            const int taken = std::min(AbstractAbility::COUNT_MAX - own->syncData.currentCount, MedpacksOf(owner));
+            own->syncData.currentCount += taken;
+            owner.secondAbility->OriginalAbility()->syncData.currentCount -= taken;
         }
         return; // it is no loot of his own
     default:
