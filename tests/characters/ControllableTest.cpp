@@ -165,6 +165,20 @@ TEST_F(ControllableTest, NobodyGetsIntoACarThatLiesOnItsRoof) {
     EXPECT_FALSE(seat.CanEnter(own));
 }
 
+TEST_F(ControllableTest, AMachineGunIsTakenFromAnywhereBehindItsSandbags) {
+    Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/MachineGun"), Lane(6), {});
+    struct Case {
+        Engine::Vector3 place; // from the gun, which looks along z
+        bool canEnter;
+    };
+    for (const Case& one : {Case{{0, 0, -2}, true}, Case{{0.6f, 0, 0.45f}, true}, Case{{-0.6f, 0, 0.45f}, true},
+                            Case{{0, 0, 1.7f}, false}, Case{{1.9f, 0, 0.4f}, false}}) {
+        own->GetTransform().SetPosition(Lane(6) + one.place);
+        Run(1);
+        EXPECT_EQ(logic.sync.canEnter, one.canEnter) << one.place.x << " " << one.place.z;
+    }
+}
+
 TEST_F(ControllableTest, ADestroyedMachineGunFallsToPieces) {
     auto& gun = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/MachineGun"), Lane(3), {});
     const Engine::Transform& barrel = *gun.GetTransform().Find("Turret/Barrel");
