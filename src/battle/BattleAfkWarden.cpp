@@ -82,7 +82,7 @@ void BattleAfkWarden::OnGameStart() {
     StartTimer(PlayerAfkTimerState::AfkTimerActive);
 }
 
-// While he chooses, the countdown goes on unseen.
+// A countdown that he has seen goes on while he chooses.
 void BattleAfkWarden::SetPlayerAlive(bool value) {
     _isPlayerAlive = value;
     if (IsKickTimerActive())
@@ -122,7 +122,7 @@ void BattleAfkWarden::Update() {
         return;
     }
     _activeTimer += Engine::Time::DeltaTime();
-    if (!IsKickTimerActive() && _activeTimer > _afkDuration)
+    if (!IsKickTimerActive() && _isPlayerAlive && _activeTimer > _afkDuration) // who chooses wouldn't see the warning
         StartTimer(PlayerAfkTimerState::KickTimerActive);
     else if (IsKickTimerActive() && _activeTimer > _kickDuration)
         ProcessAutokick();

@@ -58,14 +58,19 @@ TEST(AfkWarden, WhoDoesNothingIsWarnedAndLeavesTheMatch) {
     client.Run(62);
     EXPECT_FALSE(warden->IsKickTimerActive()) << "he turns slowly to the left";
     Engine::Input::TellAxis(Engine::GamepadAxis::RightX, 0);
-    client.Run(61);
+    BattleUIHelper& choice = client.Battle().BattleUIHelper();
+    choice.OnSelectPreset.Raise({});
+    client.Run(70);
+    EXPECT_FALSE(warden->IsKickTimerActive()) << "he couldn't see the warning while he chooses his equipment";
+    choice.OnSelectPresetFinished.Raise();
+    client.Run(0.1);
     EXPECT_TRUE(warden->IsKickTimerActive());
 
-    // The countdown isn't seen while the player chooses his equipment, and goes on.
-    client.Battle().BattleUIHelper().OnSelectPreset.Raise({});
+    // A countdown that has begun isn't seen then, either, but goes on.
+    choice.OnSelectPreset.Raise({});
     EXPECT_THAT(client.warnings, ElementsAre(true, false, true, false));
     client.Run(1);
-    client.Battle().BattleUIHelper().OnSelectPresetFinished.Raise();
+    choice.OnSelectPresetFinished.Raise();
     EXPECT_THAT(client.warnings, ElementsAre(true, false, true, false, true));
     EXPECT_TRUE(Vexnet::NetworkEnviroment::IsActive());
     client.Run(4);
