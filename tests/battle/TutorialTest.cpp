@@ -1,9 +1,11 @@
 #include "session/Tutorial.h"
+#include "abilities/AbstractAbility.h"
 #include "analytics/BattleAnalytics.h"
 #include "battle/PlayedByHand.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
+#include "characters/AbilityLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
@@ -205,6 +207,18 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     EXPECT_TRUE(HasHand()) << "it shows where to tap";
     player.Press(Key::Tab);
     EXPECT_TRUE(player.Own().weapon->IsChangingWeapon()) << "which takes time, and the game stood still";
+    player.RunUntil(
+        [&] {
+            player.TurnTo(-90);
+            return std::abs(Engine::Mathf::DeltaAngle(player.Own().input->Direction(), -90)) < 1;
+        },
+        3);
+    player.Run(1);
+    player.Press(Key::Q);
+    player.Run(5);
+    EXPECT_EQ(State(), TutorialState::KillAllByGrenade);
+    EXPECT_TRUE(player.Own().firstAbility->Ability()->CanUse(player.Own())) << "whoever misses needn't wait";
+    player.TurnTo(90);
     for (int grenades = 0; grenades < 8 && State() <= TutorialState::KillAllByGrenade; ++grenades) {
         player.Press(Key::Q);
         player.Run(5);

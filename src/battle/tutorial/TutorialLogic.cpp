@@ -1,5 +1,6 @@
 #include "battle/tutorial/TutorialLogic.h"
 
+#include "abilities/AbstractAbility.h"
 #include "analytics/BattleAnalytics.h"
 #include "battle/BattlePlayer.h"
 #include "battle/tutorial/ITutorialUI.h"
@@ -7,6 +8,7 @@
 #include "battle/tutorial/TutorialTips.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/Director.h"
+#include "characters/AbilityLogic.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
@@ -66,6 +68,16 @@ void Switch(Engine::SceneObject* object, bool isActive) {
 bool CanThrow(const Character& who) {
     return !who.input->CollectActionRestrictions().firstAbility && !who.weapon->IsChangingWeapon() &&
            who.Animator()->GetBool(who.animatorLogic->canUseWeaponParam.Id());
+}
+
+// Whoever misses has the next grenade as soon as this one has gone off.
+void RenewGrenade() {
+    constexpr float flight = 4; // seconds
+    Character* own = BattleManager::Instance()->LocalCharacter();
+    AbstractAbility* grenade = own ? own->firstAbility->Ability() : nullptr;
+    if (grenade && grenade->syncData.stackCooldown.hasCooldown &&
+        HasPassed(grenade->syncData.stackCooldown.startTime, flight))
+        grenade->ResetAmmo(*own);
 }
 
 bool AreDead(const std::vector<Character*>& targets) {
@@ -214,8 +226,10 @@ void TutorialLogic::UpdateState(const PlayerInput& input, ITutorialUI& ui) {
         TeachToThrow(ui);
         break;
     case TutorialState::KillAllByGrenade:
-        if (!AreDead(_grenadeTargets))
+        if (!AreDead(_grenadeTargets)) {
+            RenewGrenade();
             break;
+        }
         StartRoutine(_successGrenadeThrowBarrier->Open(0.5f));
         Switch(_grenadeTargetTip, false);
         SetState(TutorialState::RunToMachineGun);
