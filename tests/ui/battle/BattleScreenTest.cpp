@@ -98,6 +98,11 @@ struct BattleScreenTest : testing::Test {
                 return *character;
         throw std::runtime_error("nobody is there");
     }
+    const Engine::Transform& UltimateSignOf(const Character& character) const {
+        using UI::GameScreenComponents::CharacterStatus;
+        const auto statuses = screen->GetSceneObject().GetComponentsInChildren<CharacterStatus>(true);
+        return *(*std::ranges::find(statuses, &character, &CharacterStatus::Owner))->GetTransform().Find("Ultimate");
+    }
     // All that can be read now.
     std::vector<std::string> Texts() const {
         std::vector<std::string> texts;
@@ -1248,11 +1253,7 @@ TEST_F(BattleScreenTest, WhoeverCouldUseHisUltimateHasASignInEitherPlace) {
     CharacterSpawnData::Ability order;
     order.id = Data::AbilityId(8);
     Character& mate = Other(false);
-    const auto statuses =
-        screen->GetSceneObject().GetComponentsInChildren<UI::GameScreenComponents::CharacterStatus>(true);
-    const auto status = std::ranges::find(statuses, &mate, &UI::GameScreenComponents::CharacterStatus::Owner);
-    ASSERT_NE(status, statuses.end());
-    const Engine::Transform& sign = *(*status)->GetTransform().Find("Ultimate");
+    const Engine::Transform& sign = UltimateSignOf(mate);
     for (CharacterLogic::AbilityLogic* place : {mate.firstAbility, mate.secondAbility}) {
         AbstractAbility* const before = place->Ability();
         place->ReplaceAbility(AbstractAbility::Spawn(mate, order, nextId));
@@ -1263,6 +1264,21 @@ TEST_F(BattleScreenTest, WhoeverCouldUseHisUltimateHasASignInEitherPlace) {
         EXPECT_TRUE(sign.IsActiveSelf());
         place->ReplaceAbility(before);
     }
+}
+
+TEST_F(BattleScreenTest, AnUltimateThatIsReadyGivesNoInvisibleEnemyAway) {
+    int nextId = 60000;
+    Character& enemy = Other(true);
+    enemy.Player->aiControlled = false;
+    enemy.GetTransform().SetPosition(own->WorldPosition() + own->GetTransform().Forward() * 4);
+    enemy.firstAbility->ReplaceAbility(AbstractAbility::Spawn(enemy, {.id = Data::AbilityId(8)}, nextId));
+    enemy.secondAbility->ReplaceAbility(AbstractAbility::Spawn(enemy, {.id = Data::AbilityId(4)}, nextId));
+    enemy.firstAbility->Ability()->syncData.ultimateProgress = 1;
+    Run(0.1);
+    EXPECT_TRUE(UltimateSignOf(enemy).IsActiveSelf());
+    enemy.secondAbility->Ability()->Use(enemy, 1, {});
+    Run(0.1);
+    EXPECT_FALSE(UltimateSignOf(enemy).IsActiveSelf());
 }
 
 TEST_F(BattleScreenTest, AnUltimateThatIsReadyCanBeToldByItsIcon) {

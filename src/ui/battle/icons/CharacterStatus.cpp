@@ -246,11 +246,11 @@ void CharacterStatus::OnUpdateEvent() {
     }
 }
 
-void CharacterStatus::UpdateUltimateIcon() {
+void CharacterStatus::UpdateUltimateIcon(bool isKnown) {
     if (!_ultimateIndicator)
         return;
     const AbstractAbility* ability = CharacterLogic::AbilityLogic::UltimateOf(*_owner);
-    _ultimateIndicator->SetObjectActive(ability && ability->syncData.ultimateProgress >= 0.999f);
+    _ultimateIndicator->SetObjectActive(isKnown && ability && ability->syncData.ultimateProgress >= 0.999f);
     _ultimateIndicator->SetColor(_drawMode == DrawMode::Enemy ? _enemyUltimateColor : _allyUltimateColor);
 }
 

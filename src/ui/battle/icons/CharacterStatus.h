@@ -72,7 +72,7 @@ public:
     // How far the icon and its name reach from the icon's middle.
     Engine::Vector2 EmotionReach() const;
     void KeepEmotionOff(const std::vector<Engine::Rect>& taken) const;
-    void UpdateUltimateIcon();
+    void UpdateUltimateIcon(bool isKnown);
     void UpdateBuffIcons(bool isShown);
     void SetRotation(float degrees);
 

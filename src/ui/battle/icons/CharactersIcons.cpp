@@ -275,7 +275,7 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     status.RectTransform().SetAnchoredPosition(place);
     status.SetRotation(sight.place.angle);
     status.ShowNickname(hasName && isInfoShown);
-    status.UpdateUltimateIcon();
+    status.UpdateUltimateIcon(isKnown || isSpectator || sight.IsNear());
     status.UpdateBuffIcons(isKnown && character.buffLogic->HasBuff());
     status.UpdateHealthBarSize(health.GetMaxValue());
     status.UpdateHealth(static_cast<float>(health.GetValue()) / static_cast<float>(health.GetMaxValue()));
