@@ -39,6 +39,16 @@ const Engine::Camera& GameScreenComponent::Camera() const {
     return *Screen().GameCamera()->Camera();
 }
 
+Engine::Rect GameScreenComponent::PlaceOf(const Engine::RectTransform& sign) const {
+    const Engine::RectTransform& canvas = CanvasRectTransform();
+    const auto corners = sign.WorldCorners();
+    const auto place = [&](const Engine::Vector3& corner) {
+        const Engine::Vector3 point = canvas.GetTransform().InverseTransformPoint(corner);
+        return Engine::Vector2{point.x, point.y} - canvas.GetRect().Center();
+    };
+    return Engine::Rect::FromCorners(place(corners[0]), place(corners[2]));
+}
+
 void PriorityGroup::Awake() {
     for (const PriorityGroupElement& element : _components) {
         element.component->OnShowStarted.Add(this, &PriorityGroup::OnMemberShowStarted);

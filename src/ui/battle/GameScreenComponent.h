@@ -2,6 +2,7 @@
 
 #include "content/battle/MissionType.h"
 #include "engine/base/Event.h"
+#include "engine/math/Rect.h"
 #include "engine/scene/Component.h"
 
 #include <vector>
@@ -64,6 +65,8 @@ protected:
     GameScreen& Screen() const;
     const Engine::RectTransform& CanvasRectTransform() const;
     const Engine::Camera& Camera() const;
+    // What it covers, from the middle of the canvas.
+    Engine::Rect PlaceOf(const Engine::RectTransform& sign) const;
 
 private:
     bool _updateWhenScreenDisabled = false; // also after the match is over

@@ -60,6 +60,7 @@
 #include "ui/battle/icons/CharacterStatus.h"
 #include "ui/battle/icons/CharactersIcons.h"
 #include "ui/battle/log/BattleLog.h"
+#include "ui/battle/loot/SelectedLootNotification.h"
 #include "ui/loadout/LoadoutPresets.h"
 #include "ui/widgets/Widgets.h"
 #include "ui/widgets/controls/TapButton.h"
@@ -1460,6 +1461,35 @@ TEST(ZombieScreenTest, TellsOnceThatLittleTimeIsLeft) {
     SetField(*match.Battle().GameLogic(), "_gameDuration", Vexnet::NetworkEnviroment::Now().InWholeSeconds() + 50);
     screen.InGameInfo()->OnScreenEnable(nullptr);
     EXPECT_TRUE(isTold("seconds left")) << "also when that minute began meanwhile";
+}
+
+TEST(ZombieScreenTest, NoNameStandsBehindWhatWasFound) {
+    TestMatch match(5, false, "Lighthouse");
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    const Character& own = *match.Battle().LocalCharacter();
+    Character* mate = nullptr;
+    for (const auto& player : match.Battle().GetPlayers()) {
+        player->aiControlled = false;
+        player->ActiveAvatar()->input->ApplyInput({});
+        if (player->ActiveAvatar() != &own)
+            mate = player->ActiveAvatar();
+    }
+    const auto countNames = [&] {
+        int names = 0;
+        for (float metres = 2; metres < 14; metres += 0.25f) {
+            mate->GetTransform().SetPosition(own.WorldPosition() + own.GetTransform().Forward() * metres);
+            match.Step();
+            names += screen.CharacterIcons()->FindName(*mate).has_value();
+        }
+        return names;
+    };
+    const int usual = countNames();
+    auto& notice =
+        *screen.GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::SelectedLootNotification>();
+    notice.Show(UniversalLootId(Data::LootId(1)));
+    match.RunUntil([] { return false; }, 0.3);
+    EXPECT_LT(countNames(), usual - 5);
 }
 
 TEST(HoldThePointTest, AMarkLeadsToThePoint) {

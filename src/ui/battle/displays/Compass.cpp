@@ -155,16 +155,10 @@ void Compass::KeepOffLog(AbstractCompassPointer& pointer) {
 }
 
 std::vector<Engine::Rect> Compass::TakenPlaces(Engine::Vector2 margin) const {
-    const Engine::RectTransform& canvas = CanvasRectTransform();
-    const Engine::Vector2 middle = canvas.GetRect().Center();
-    const auto place = [&](const Engine::Vector3& corner) {
-        const Engine::Vector3 point = canvas.GetTransform().InverseTransformPoint(corner);
-        return Engine::Vector2{point.x, point.y} - middle;
-    };
     std::vector<Engine::Rect> places;
     const auto keepOff = [&](const Engine::RectTransform& taken) {
-        const auto corners = taken.WorldCorners();
-        places.push_back(Engine::Rect::FromCorners(place(corners[0]) - margin, place(corners[2]) + margin));
+        const Engine::Rect place = PlaceOf(taken);
+        places.push_back(Engine::Rect::FromCorners(place.Min() - margin, place.Max() + margin));
     };
     for (const ActionButton* button : Screen().ActionButtons()->Buttons())
         if (button->Enabled())

@@ -44,7 +44,7 @@ using Engine::Vector3;
 
 REFLECT(CharacterFloatingText, Utils::FastBehaviour, FIELD(_rectTransform), FIELD(_canvasGroup), FIELD(_text),
         FIELD(_duration), FIELD(_offset), FIELD(_movementCurve), FIELD(_alphaCurve))
-REFLECT(CharactersIcons, GameScreenComponent, FIELD(_root), FIELD(_log), FIELD(_iconTemplate),
+REFLECT(CharactersIcons, GameScreenComponent, FIELD(_root), FIELD(_log), FIELD(_notice), FIELD(_iconTemplate),
         FIELD(_floatingTextTemplate), FIELD(_offset), FIELD(_alliesGradient), FIELD(_enemyGradient),
         FIELD(_teammateColor), FIELD(_layerMask), FIELD(_smokeVisibilityLayers))
 
@@ -191,7 +191,7 @@ void CharactersIcons::LateUpdateComponent(Character* target, bool) {
 }
 
 // Of two that would lie on one another the higher one, who is farther away, makes room, and each for the mark of what
-// is carried about. Behind the log and the line below the score none can be read.
+// is carried about. Behind the log, a notice and the line below the score none can be read.
 void CharactersIcons::KeepNamesApart() const {
     constexpr float leastWidth = 100, gap = 8, height = 30, speed = 10, markHeight = 46;
     std::vector<CharacterStatus*> named;
@@ -204,7 +204,9 @@ void CharactersIcons::KeepNamesApart() const {
     };
     std::vector<Taken> taken;
     const std::optional<Vector2> log = _log->LowerLeft();
-    const std::optional<Engine::Rect> line = Screen().InGameInfo()->ShownLine();
+    std::optional<Engine::Rect> line = Screen().InGameInfo()->ShownLine();
+    if (_notice->IsActiveInHierarchy() && Engine::CanvasGroup::Above(_notice->GetTransform()).alpha > 0)
+        line = PlaceOf(*_notice); // which took its place
     const AbstractCompassPointer* pointer = Screen().Compass()->CustomCompassPointer();
     const auto mark = pointer ? pointer->FindCompanion() : std::nullopt;
     for (CharacterStatus* status : named) {

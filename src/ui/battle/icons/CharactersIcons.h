@@ -90,6 +90,7 @@ private:
 
     Engine::RectTransform* _root = nullptr; // its anchors bound the places of the arrows
     BattleLog* _log = nullptr;
+    Engine::RectTransform* _notice = nullptr; // of what was found
     CharacterStatus* _iconTemplate = nullptr;
     CharacterFloatingText* _floatingTextTemplate = nullptr;
     float _offset = 0.5f; // metres above the head
