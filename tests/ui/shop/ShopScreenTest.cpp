@@ -1172,6 +1172,18 @@ TEST_F(ShopScreenTest, AnOfferThatTheServerWithdrawsCanStillBeClosed) {
     EXPECT_EQ(Popup(), "");
 }
 
+TEST_F(ShopScreenTest, TheWayToGoldIsDarkWhereGoldIsSold) {
+    Click("Gold/Add");
+    const Engine::Transform& balances = *UIManager::Instance()->CurrentScreen()->GetTransform().Find("Balances");
+    const auto isLit = [&](const char* button) {
+        return balances.Find(button)->GetComponent<Engine::Selectable>()->IsInteractable();
+    };
+    EXPECT_FALSE(isLit("Gold/Add"));
+    EXPECT_TRUE(isLit("Cash/Add"));
+    Click("Cash/Add");
+    EXPECT_TRUE(isLit("Gold/Add"));
+}
+
 TEST_F(ShopScreenTest, AnOfferWaitsUntilThePlayerIsDoneAndThenStaysAwayForAWhile) {
     Served().offers.push_back({.offerId = Data::OfferId(3), .timeout = 86'400}); // shards for less
     Tell();

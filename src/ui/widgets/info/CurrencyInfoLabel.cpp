@@ -1,7 +1,6 @@
 #include "ui/widgets/info/CurrencyInfoLabel.h"
 
 #include "account/Account.h"
-#include "content/ShopTab.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/util/MathUtils.h"
@@ -15,6 +14,7 @@
 #include "social/clan/Clan.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
+#include "ui/shop/ShopScreen.h"
 
 #include <algorithm>
 #include <cmath>
@@ -61,10 +61,12 @@ void CurrencyInfoLabel::Initialize() {
         Clan::Instance().onChanged.Add(this, &CurrencyInfoLabel::OnAccountChanged);
     _screen = GetSceneObject().GetComponentInParent<AbstractScreen>();
     if (_screen)
-        _screen->OnEnableEvent.Add(this, [this](const EnableSate&) {
-            GoOn();
-            if (_button)
-                _button->SetInteractable(IsSoldAt(_screen->Data()));
+        _screen->OnEnableEvent.Add(this, [this](const EnableSate&) { GoOn(); });
+    if (_screen && _button)
+        _screen->OnUpdateEvent.Add(this, [this] {
+            const auto* shop = dynamic_cast<const ShopScreen*>(_screen);
+            const bool isThere = shop && shop->IndexOf(SoldOn()) == shop->CurrentTabIndex();
+            _button->SetInteractable(IsSoldAt(_screen->Data()) && !isThere);
         });
     if (_button)
         _button->onClick.Add(this, &CurrencyInfoLabel::OpenShop);
@@ -113,12 +115,15 @@ void CurrencyInfoLabel::Show(std::int64_t value) {
     _currencyLabel->SetText(UIConfig::FormatCurrency(value, _currencyType));
 }
 
+ShopTab CurrencyInfoLabel::SoldOn() const {
+    return _currencyType == Meta::Currency::Soft    ? ShopTab::SoftCurrency
+           : _currencyType == Meta::Currency::Hard  ? ShopTab::HardCurrency
+           : _currencyType == Meta::Currency::Event ? ShopTab::EventKits
+                                                    : ShopTab::Sales;
+}
+
 void CurrencyInfoLabel::OpenShop() {
-    UIManager::Instance()->ActivateShopScreen(_currencyType == Meta::Currency::Soft    ? ShopTab::SoftCurrency
-                                              : _currencyType == Meta::Currency::Hard  ? ShopTab::HardCurrency
-                                              : _currencyType == Meta::Currency::Event ? ShopTab::EventKits
-                                                                                       : ShopTab::Sales,
-                                              -1, true); // he has asked for that, not for an offer
+    UIManager::Instance()->ActivateShopScreen(SoldOn(), -1, true); // he has asked for that, not for an offer
 }
 
 } // namespace Game::UI

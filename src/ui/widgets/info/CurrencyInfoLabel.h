@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/ShopTab.h"
 #include "engine/scene/Component.h"
 #include "meta/Currency.h"
 
@@ -38,6 +39,7 @@ private:
     void GoOn();
     bool IsSeen() const;
     bool IsSoldAt(const AbstractNodeUIData& place) const;
+    ShopTab SoldOn() const; // the page to which its button leads
     void OpenShop();
     void Show(std::int64_t value);
     Engine::Routine Count(std::int64_t from, std::int64_t to);
