@@ -672,7 +672,7 @@ TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
     EXPECT_EQ(anna.Inbox(Meta::InboxType::Gift).size(), 1);
     EXPECT_THAT(bert.Inbox(Meta::InboxType::Gift), IsEmpty());
     EXPECT_EQ(carl.Inbox(Meta::InboxType::Gift).size(), 1);
-    EXPECT_THAT(Texts("ImageInfo"), Contains(HasSubstr("on its way")));
+    EXPECT_THAT(Dialog(), HasSubstr("on its way"));
     Press(Engine::Key::Return);
     EXPECT_EQ(Popup(), "");
 }
