@@ -26,6 +26,7 @@
 #include "guide/NavigationNode.h"
 #include "meta/messages/InboxMessages.h"
 #include "meta/messages/SessionMessages.h"
+#include "meta/messages/SocialMessages.h"
 #include "progression/EventData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Clans.h"
@@ -975,6 +976,17 @@ TEST_F(GamepadTest, AFriendWhoGoesDoesNotMoveTheNextOneIntoTheFrame) {
     friends.front()->isInhabitant = false;
     world.Run(12);
     EXPECT_THAT(framed(), HasSubstr("Bea"));
+}
+
+TEST_F(GamepadTest, WhatANoticeOffersIsReachedOnTheListThatItCovers) {
+    Open<UI::FriendsScreen>();
+    Meta::FriendInviteAcceptedEvent event;
+    event.inviteeAccountInfo = server.AddPlayer("Finn").Info();
+    server.Push(*player, event);
+    world.Run(3);
+    GoTo("SquadLine/Player");
+    const auto isOffer = EndsWith("FriendAccepted/Accept"), isPlace = EndsWith("SquadLine/Place");
+    ExpectFramed({{DpadDown, isPlace}, {DpadDown, isOffer}, {DpadDown, isPlace}, {DpadUp, isOffer}});
 }
 
 TEST_F(GamepadTest, ANewcomerLooksForMates) {

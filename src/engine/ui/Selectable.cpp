@@ -329,10 +329,14 @@ Selectable* Selectable::FindNeighbour(MoveDirection direction) const {
         if (Selectable* usual = FindOnPageOf(*this, ways[index]))
             return usual;
     const auto* list = GetSceneObject().GetComponentInParent<ScrollRect>();
-    // What lies beside an upright list comes after its last entry.
-    if (!isAcross && ahead && list && list->vertical && list->content && !EntryOf(*ahead, *list->content))
-        if (Selectable* next = FindInList(*list->content, ways[index], nullptr))
+    // What lies beside an upright list comes after its last entry, and what covers some of its entries in their place.
+    if (!isAcross && ahead && list && list->vertical && list->content && !EntryOf(*ahead, *list->content)) {
+        const Vector3 right{1, 0, 0};
+        const bool isBeside = Span(*ahead, right).Overlap(Span(list->Viewport(), right)) <= 0;
+        Selectable* next = FindInList(*list->content, ways[index], isBeside ? nullptr : ahead);
+        if (next && next != ahead)
             return next;
+    }
     if (direction == MoveDirection::Up)
         if (Selectable* tab = FindTabBefore(ahead, *this))
             return tab;
