@@ -16,6 +16,7 @@
 #include "social/AccountInfoExtensions.h"
 #include "social/Group.h"
 #include "social/NotificationManager.h"
+#include "social/SquadRoom.h"
 
 #include <algorithm>
 
@@ -146,7 +147,8 @@ void Friends::HandleFriendInviteAcceptedEvent(const Meta::FriendInviteAcceptedEv
     if (inviters) // both may have asked
         std::erase_if(*inviters, [&](const Meta::AccountInfo& info) { return info.playerId == invitee.playerId; });
     UpdateInfo(friends, inviters, !inviters && _hasNewFriendInvites);
-    if (Group::Instance().IsGroupActive() && Group::Instance().IsAlreadyMember(invitee.playerId))
+    const Group& squad = Group::Instance();
+    if (!HasSquadRoom() || (squad.IsGroupActive() && squad.IsAlreadyMember(invitee.playerId)))
         return;
     auto message = std::make_shared<FriendsAcceptedMessage>();
     message->inviterName = AccountInfoExtensions::Name(invitee);

@@ -19,6 +19,7 @@
 #include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
 #include "social/NotificationManager.h"
+#include "social/SquadRoom.h"
 #include "social/clan/ClansConfig.h"
 
 #include <algorithm>
@@ -152,6 +153,8 @@ void Group::WithdrawOutdatedMessages() const {
     NotificationManager::Instance()->Withdraw([this](const AbstractNotificationMessage& message) {
         if (const auto* left = dynamic_cast<const MateLeftMessage*>(&message))
             return !_groupInfo || _groupInfo->groupId != left->groupId || IsAlreadyMember(left->mateId);
+        if (dynamic_cast<const FriendsAcceptedMessage*>(&message))
+            return !HasSquadRoom();
         // Who is here now has left the squad into which he invited the player.
         const auto* invite = dynamic_cast<const GroupInviteMessage*>(&message);
         return invite && IsAlreadyMember(IdOf(invite->groupInfo.leader));
@@ -369,6 +372,8 @@ void RefuseGroupInvite(const std::string& groupId) {
 } // namespace
 
 void Group::InviteDialog(const std::string& playerName, const std::string& playerId) {
+    if (!HasSquadRoom())
+        return UI::Say("friends_screen_group_members_limit_exceeded")();
     const auto invite = [this, playerName, playerId] {
         SendGroupInvite(playerId, playerName);
     };

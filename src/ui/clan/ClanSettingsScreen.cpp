@@ -393,8 +393,13 @@ void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_vi
 }
 
 void ClanSettingsScreen::AskForRating() {
-    const auto take = [this](int rating) {
+    const auto levelOf = [](int rating) {
+        return PlayerProgressionConfig::Instance().GetRatingLevel(rating);
+    };
+    const auto take = [this, levelOf, before = levelOf(_signature.minRating)](int rating) {
         Popups().HideDialogMessage();
+        if (levelOf(rating) == before) // somebody else may have changed it meanwhile
+            return;
         Signature changed = _signature;
         changed.minRating = rating;
         Apply(Attribute::MinRating, changed);
@@ -402,7 +407,7 @@ void ClanSettingsScreen::AskForRating() {
     Popups().ShowDialogMessage({.message = TextsManager::GetText("clan_settings_min_rating_dialog"),
                                 .confirm = {{}},
                                 .cancel = {{}},
-                                .ratingLevel = PlayerProgressionConfig::Instance().GetRatingLevel(_signature.minRating),
+                                .ratingLevel = levelOf(_signature.minRating),
                                 .onRating = take});
 }
 

@@ -19,6 +19,7 @@
 #include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
 #include "social/Group.h"
+#include "social/SquadRoom.h"
 #include "social/clan/ClanRequests.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
@@ -46,6 +47,11 @@ namespace {
 bool MayInviteToClan() {
     const Clan& clan = Clan::Instance();
     return !clan.IsEmpty() && ClansConfig::Instance().GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role()).invite;
+}
+
+bool HasClanRoom() {
+    const Meta::ClanInfo& own = Clan::Instance().ClanInfo();
+    return own.members.size() < own.capacity;
 }
 
 } // namespace
@@ -228,6 +234,13 @@ void FriendsScreenScrollItemView::SetupFriend(const FriendsListData& data) {
         ShowFact(label, !isElsewhere);
     else
         ShowLabel(label, data.isNext);
+    if (!isDone && _button2Label && !(isForClan ? HasClanRoom() : HasSquadRoom())) {
+        // It isn't lit, and says why when it is pressed.
+        const Engine::Color gray{0.6f, 0.65f, 0.7f, 1};
+        _button2Label->SetColor(gray);
+        _button2.imageActive->SetColor(gray);
+        _button2Face->SetColor({0.16f, 0.21f, 0.29f, 1});
+    }
     _button3.Show(true, _removeFromFriendsSprite, _removeFromFriendsSprite);
     _action3 = [this] {
         RemoveFriend();
@@ -281,7 +294,7 @@ void FriendsScreenScrollItemView::RemoveFriend() const {
 
 void FriendsScreenScrollItemView::InviteToClan() const {
     using enum Meta::SendClanInviteRequest::ResponseType;
-    if (const Meta::ClanInfo& own = Clan::Instance().ClanInfo(); own.members.size() >= own.capacity)
+    if (!HasClanRoom())
         return Say("clan_screen_join_clan_fail_clan_is_full")();
     const UIConfig& look = UIConfig::Instance();
     const std::string name = ClansConfig::FixString(Data()->accountInfo.name);

@@ -15,6 +15,7 @@
 #include "session/ClientManager.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/Group.h"
+#include "social/SquadRoom.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
@@ -254,6 +255,7 @@ void FriendsScreen::UpdateSquadListContent() {
 void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
     const Clan& clan = Clan::Instance();
     const bool isForClan = _choice == Choice::Member;
+    const bool hasRoom = isForClan ? clan.ClanInfo().members.size() < clan.ClanInfo().capacity : HasSquadRoom();
     for (FriendsListData& row : rows) {
         row.isForClan = isForClan;
         const std::string id = row.accountInfo.playerId;
@@ -266,9 +268,6 @@ void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
         row.alreadyClanMember =
             !clan.IsEmpty() && (clan.IsClanMember(id) || clan.IsInvited(id) || !row.accountInfo.tag.empty());
     }
-    const auto& squad = Group::Instance().Info();
-    const bool hasRoom =
-        isForClan || (squad && GroupInfoExtensions::GroupSize(squad) < Group::GroupMaxSize(squad->groupType));
     const auto next = std::ranges::find_if(rows, [isForClan](const FriendsListData& row) {
         return row.section == FriendsScreenSections::Friends &&
                !(isForClan ? row.alreadyClanMember : row.alreadyMember) &&
@@ -349,6 +348,13 @@ static bool HasNoSquad() {
     return !Group::Instance().IsGroupActive();
 }
 
+static std::string NamesOfFollowers(Meta::GroupType next) {
+    std::string names; // a smaller squad hasn't room for everybody
+    for (const Meta::AccountInfo& follower : Group::Instance().Followers(next))
+        names += (names.empty() ? "" : ", ") + ClansConfig::FixString(follower.name);
+    return names;
+}
+
 void FriendsScreen::LeaveGroup() {
     if (Group::Instance().IsChangeReadyStatusRequestSent() || Meta::ServerConnection::Instance()->IsUseless())
         return;
@@ -360,15 +366,13 @@ void FriendsScreen::LeaveGroup() {
 
 void FriendsScreen::AskToLeaveGroupFor(Meta::GroupType next, std::string_view alone, std::string_view together,
                                        const Engine::Action<>& leave) {
-    std::string names; // a smaller squad hasn't room for everybody
-    for (const Meta::AccountInfo& follower : Group::Instance().Followers(next))
-        names += (names.empty() ? "" : ", ") + ClansConfig::FixString(follower.name);
+    const std::string names = NamesOfFollowers(next);
     const bool isAlone = names.empty();
     DialogContent question{.message = TextsManager::GetTextFormat(isAlone ? alone : together, names),
                            .confirm = {{.onClick = leave}},
                            .cancel = {{}},
-                           .isOver = [next] {
-                               return HasNoSquad() ||
+                           .isOver = [next, names] {
+                               return HasNoSquad() || NamesOfFollowers(next) != names ||
                                       (next == Meta::GroupType::Zombie && !ZombieModeConfig::IsActive());
                            }};
     if (isAlone) {

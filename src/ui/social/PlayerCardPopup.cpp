@@ -11,6 +11,7 @@
 #include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
 #include "social/Group.h"
+#include "social/SquadRoom.h"
 #include "ui/clan/ClanRows.h"
 #include "ui/popups/GetPopup.h"
 #include "ui/shop/ShopScreen.h"
@@ -96,7 +97,11 @@ void PlayerCardPopup::ShowFriendship() {
     Offer(*_befriendButton, friends.IsInvited(id) ? "friends_screen_asked" : nullptr, "clan_screen_add_to_friends");
     _inviteButton->SetObjectActive(isFriend && !squad.IsAlreadyMember(id));
     _giftButton->SetObjectActive(isFriend && GiftsForSale() && ClientManager::Instance()->IsIdle());
-    Offer(*_inviteButton, squad.IsInvited(id) ? "friends_screen_invited" : nullptr, "friends_screen_invite_to_squad");
+    Offer(*_inviteButton,
+          squad.IsInvited(id) ? "friends_screen_invited"
+          : !HasSquadRoom()   ? "friends_screen_group_members_limit_exceeded"
+                              : nullptr,
+          "friends_screen_invite_to_squad");
 }
 
 } // namespace Game::UI

@@ -436,6 +436,13 @@ TEST_F(ClanTest, EachChangeOfTheSettingsCountsAtOnce) {
     EXPECT_THAT(Texts("Entry"), Contains("Night Owls")) << "he goes on with it";
     Click("Body/Cancel");
 
+    Click("Sets/MinRating");
+    player->clan->clan.clanInfo.minRating = 1'000; // by another device
+    player->clan->Changed();
+    Settle();
+    Click("Body/Confirm");
+    EXPECT_EQ(player->clan->clan.clanInfo.minRating, 1'000) << "he has changed nothing";
+
     player->clan->clan.itemIds.push_back(4); // a flag, which comes after those of all clans
     player->clan->Changed();
     Settle();

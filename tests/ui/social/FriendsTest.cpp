@@ -428,6 +428,30 @@ TEST_F(FriendsTest, AFreePlaceIsOfferedToTheNextFriend) {
     EXPECT_THAT(Texts("FriendsScreen"), Contains(HasSubstr("a part of it"))) << "looks for others";
 }
 
+TEST_F(FriendsTest, NobodyIsOfferedAPlaceInAFullSquad) {
+    player->friends.push_back(server.AddPlayer("Finn").account.playerId);
+    Meta::FriendInviteAcceptedEvent friendship;
+    friendship.inviteeAccountInfo = server.AddPlayer("Gus").Info();
+    server.Push(*player, friendship);
+    world.Run(2);
+    EXPECT_THAT(Texts("FriendAccepted"), Contains(HasSubstr("Gus")));
+    for (const char* name : {"Anna", "Bert", "Cleo", "Dora"}) {
+        ServedPlayer& mate = server.AddPlayer(name);
+        mate.isInhabitant = true; // he comes at once
+        Group::Instance().SendGroupInvite(mate.account.playerId, Meta::GroupType::Default);
+    }
+    Settle();
+    server.Push(*player, friendship);
+    world.Run(2);
+    EXPECT_THAT(Texts("FriendAccepted"), testing::IsEmpty());
+    Open<UI::FriendsScreen>();
+    Click("Add to squad");
+    EXPECT_EQ(Dialog(), "Your squad is full.");
+    Click("OK");
+    Click("Finn");
+    EXPECT_THAT(Texts("PlayerCard"), Contains("Your squad is full."));
+}
+
 TEST_F(FriendsTest, WhoHasRefusedCanBeAskedAgain) {
     ServedPlayer& sam = server.AddPlayer("Sam");
     Friends::Instance().AddFriend("Sam", sam.account.playerId);

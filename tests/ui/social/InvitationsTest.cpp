@@ -81,6 +81,16 @@ TEST_F(InvitationsTest, WhatIsAskedAboutTheSquadIsOverOnceItHasChanged) {
     server.LeaveGroup(*barn.player);
     All(1);
     EXPECT_EQ(Dialog(), "");
+
+    for (ServedGuest* guest : {&barn, &cleo})
+        guest->JoinSquadOf(*this);
+    UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    Click("Zombies");
+    EXPECT_THAT(Dialog(), HasSubstr("Invited there: Barn, Cleo"));
+    server.LeaveGroup(*cleo.player);
+    All(1);
+    EXPECT_EQ(Dialog(), "");
 }
 
 TEST_F(InvitationsTest, IntoASquadEndForBothAndCanBeSentAgain) {
