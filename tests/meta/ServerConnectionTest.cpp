@@ -280,6 +280,30 @@ TEST(ServerConnectionTest, ALongPauseStartsAnew) {
     }
 }
 
+TEST(ServerConnectionTest, WhatCameDuringAPauseIsHeardAlsoWhenTheLineStartsAnew) {
+    for (const bool isClosed : {false, true}) {
+        MetaServer meta;
+        meta.Connect();
+        meta.LogIn();
+        std::string heard;
+        meta.connection.RegisterEventHandler<Meta::GroupKickEvent>(
+            [&](Meta::GroupKickEvent& event) { heard += event.groupId; });
+        meta.world.world.Pause(true);
+        Meta::GroupKickEvent kick;
+        kick.groupId = "group";
+        meta.Push(kick);
+        if (isClosed)
+            meta.server.Close(meta.client, 1001);
+        for (int i = 0; i < 50; ++i) // the line goes on by itself
+            meta.server.Receive(std::chrono::milliseconds(2));
+        meta.world.world.clock.unscaledTime += 111;
+        meta.world.world.Pause(false);
+        meta.world.Step();
+        EXPECT_EQ(heard, "group") << isClosed;
+        EXPECT_FALSE(meta.connection.IsAuthed());
+    }
+}
+
 TEST(ServerConnectionTest, ADisconnectCanLast) {
     MetaServer meta;
     meta.Connect();
