@@ -407,6 +407,14 @@ TEST_F(BattleScreenTest, NoNameStandsBehindAText) {
                                             eye.Right() * way * aside);
             match.Step();
             const auto name = screen->CharacterIcons()->FindName(mate);
+            const auto statuses =
+                screen->GetSceneObject().GetComponentsInChildren<UI::GameScreenComponents::CharacterStatus>();
+            const auto& status =
+                **std::ranges::find(statuses, &mate, &UI::GameScreenComponents::CharacterStatus::Owner);
+            if (Engine::CanvasGroup::Above(*status.GetTransform().Find("Pointer")).alpha > 0) {
+                const Engine::Vector2 arrow = status.RectTransform().AnchoredPosition();
+                EXPECT_TRUE(arrow.x < log->LowerLeft()->x || arrow.y < log->LowerLeft()->y) << step;
+            }
             ++(name ? seen : hidden);
             if (name) {
                 EXPECT_TRUE(name->x < log->LowerLeft()->x || name->y < log->LowerLeft()->y) << step;
@@ -1385,6 +1393,9 @@ TEST_F(BattleScreenTest, TheCardTellsWhatStruckThePlayer) {
         const auto* view = screen->GetSceneObject().GetComponentsInChildren<UI::GameScreenComponents::KillerView>()[0];
         EXPECT_EQ(view->GetTransform().Find("Name")->GetComponent<Engine::UIText>()->GetColor(),
                   one.title.ends_with("BY") ? UIConfig::Instance().orangeColor : UIConfig::Instance().goldColor);
+        const auto* hit = screen->GetSceneObject().GetComponentInChildren<HitMarker>();
+        EXPECT_LT(hit->GetTransform().GetSiblingIndex(), view->GetTransform().GetParent()->GetSiblingIndex())
+            << "a late hit isn't shown on it";
         ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
         own = match.Battle().LocalCharacter();
         Run(4);
@@ -1541,6 +1552,24 @@ TEST(HoldThePointTest, ItsMarkLeavesThePlayerTheMessageAndTheCrouchSignSeen) {
         match.RunUntil([] { return false; }, 0.05);
         EXPECT_GT((mark.Position() - crouchSign.Position()).Magnitude(), 45) << aside;
     }
+}
+
+TEST(HoldThePointTest, ItsMarkLeavesTheMessageSeenOnATablet) {
+    TestMatch match(5, false, "HarborPoint");
+    Engine::Device::Info().screenWidth = 1024;
+    Engine::Device::Info().screenHeight = 768;
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    match.RunUntil([] { return false; }, 0.2);
+    const auto& logic = dynamic_cast<const PointControlScoringGameLogic&>(*match.Battle().GameLogic());
+    const Engine::Vector3 ahead = screen.GameCamera()->Camera()->GetTransform().Forward();
+    match.Battle().LocalCharacter()->GetTransform().SetPosition(logic.ControlPoints().front()->WorldPosition() +
+                                                                Engine::Vector3(ahead.x, 0, ahead.z).Normalized() * 8);
+    match.RunUntil([] { return false; }, 0.5);
+    ASSERT_TRUE(screen.InGameInfo()->ShownMessage());
+    const auto* mark = screen.Compass()->CustomCompassPointer()->GetTransform().Find("Point");
+    EXPECT_FALSE(
+        screen.InGameInfo()->ShownMessage()->Contains(mark->GetComponent<Engine::RectTransform>()->AnchoredPosition()));
 }
 
 TEST(HoldThePointTest, TellsOfTheZoneInThePlayersLanguage) {

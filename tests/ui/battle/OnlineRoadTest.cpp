@@ -49,7 +49,9 @@
 #include "social/Group.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/GameInfoScreen.h"
+#include "ui/battle/GameScreen.h"
 #include "ui/battle/StandaloneInputManager.h"
+#include "ui/battle/displays/Compass.h"
 #include "ui/menu/PlayButton.h"
 #include "ui/options/OptionsScreen.h"
 #include "weapons/AbstractWeapon.h"
@@ -861,6 +863,8 @@ TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
     Play(0.1);
     EXPECT_THAT(Texts("Emotions/Wheel"), Contains("Great!"));
     Settle();
+    const auto& marks = UI::GameScreen::Instance()->Compass()->GetSceneObject();
+    EXPECT_EQ(marks.GetComponent<Engine::CanvasGroup>()->alpha, 0) << "none stands among the names";
     Engine::Input::TellKey(Engine::Key::X, false);
     Play(0.5);
     EXPECT_EQ(seen, Data::HeroEmotionId(1));

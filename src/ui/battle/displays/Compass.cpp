@@ -15,6 +15,7 @@
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/OnScreenIconsPositionHelper.h"
 #include "ui/battle/buttons/ActionButton.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
@@ -129,9 +130,10 @@ void Compass::LateUpdateComponent(Character* target, bool immediately) {
         return;
     }
     ModeDisplayHolder::LateUpdateComponent(target, immediately);
-    // They would lie below what the fallen reads and chooses. Who is out for good then looks on.
+    // They would lie below what the fallen reads and chooses, and among the emotions' names. Who is out for good then
+    // looks on.
     const bool isOut = battle && battle->BattleUIHelper().IsSelectingPreset() && !Screen().HasSeenHisEnd();
-    _marks->SetShown(!isOut, FadeUnless(immediately));
+    _marks->SetShown(!isOut && !Screen().Emotions()->IsPicking(), FadeUnless(immediately));
 }
 
 const AbstractCompassPointer* Compass::FindTemplate(MissionType mission) const {
@@ -168,11 +170,14 @@ std::vector<Engine::Rect> Compass::TakenPlaces(Engine::Vector2 margin) const {
             keepOff(*sign);
     if (LocalSettings::Instance().IsSpectator)
         keepOff(*_spectatorCards);
-    if (const std::optional<Engine::Rect> line = Screen().InGameInfo()->ShownLine()) {
-        constexpr float arrow = 14; // beyond the mark, towards what it keeps off
-        const Engine::Vector2 around = margin + Engine::Vector2{arrow, arrow};
+    constexpr float arrow = 14; // beyond the mark, towards what it keeps off
+    const Engine::Vector2 around = margin + Engine::Vector2{arrow, arrow};
+    if (const std::optional<Engine::Rect> line = Screen().InGameInfo()->ShownLine())
         places.push_back(Engine::Rect::FromCorners(line->Min() - around, line->Max() + around));
-    }
+    // Its letters leave room at their lower edge, so that marks can stand below them.
+    if (const std::optional<Engine::Rect> message = Screen().InGameInfo()->ShownMessage())
+        places.push_back(Engine::Rect::FromCorners(message->Min() - Engine::Vector2{margin.x, margin.y / 2},
+                                                   message->Max() + around));
     return places;
 }
 

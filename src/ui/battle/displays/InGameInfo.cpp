@@ -35,6 +35,14 @@ REFLECT(TeamDeathmatchInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(res
 REFLECT(TeamDeathmatchInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
 REFLECT(InGameInfo, GameScreenComponent, FIELD(_infoLabelInGameGroupParent), FIELD(_infoLabelRespawnGroupParent))
 
+namespace {
+
+bool CanBeRead(const Engine::UIText& text) {
+    return !text.GetText().empty() && Engine::CanvasGroup::Above(text.GetTransform()).alpha > 0;
+}
+
+} // namespace
+
 void AbstractInGameInfoDisplay::Initialize() {
     _defaultInfoParent = infoFadeGroup->GetTransform().GetParent();
     _infoOpacity = infoFadeGroup->GetComponent<Engine::CanvasGroup>();
@@ -216,9 +224,22 @@ void TeamDeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immed
     ShowInfoText(isHunting ? _infoMessages.enemyPriorityTargetAlive : _infoMessages.noPriorityTarget);
 }
 
+std::optional<Engine::Rect> InGameInfo::ShownMessage() const {
+    const Engine::UIText* message = CustomDisplay() ? &CustomDisplay()->PopupMessage() : nullptr;
+    if (!message || !CanBeRead(*message))
+        return std::nullopt;
+    const auto corners = message->GetRectTransform().WorldCorners();
+    const Engine::RectTransform& canvas = CanvasRectTransform();
+    const auto place = [&](const Engine::Vector3& corner) {
+        const Engine::Vector3 point = canvas.GetTransform().InverseTransformPoint(corner);
+        return Engine::Vector2{point.x, point.y} - canvas.GetRect().Center();
+    };
+    return Engine::Rect::FromCorners(place(corners[0]), place(corners[2]));
+}
+
 std::optional<Engine::Rect> InGameInfo::ShownLine() const {
     const Engine::UIText* line = CustomDisplay() ? &CustomDisplay()->Line() : nullptr;
-    if (!line || line->GetText().empty() || Engine::CanvasGroup::Above(line->GetTransform()).alpha <= 0)
+    if (!line || !CanBeRead(*line))
         return std::nullopt;
     const Engine::RectTransform& room = line->GetRectTransform(); // as wide as the longest
     const float width = Engine::LayoutUtility::GetPreferredSize(room, Engine::Axis::Horizontal);

@@ -42,6 +42,7 @@ public:
     void TellOtherHero(const Character& target);
 
     const Engine::UIText& Line() const { return *infoLabel; }
+    const Engine::UIText& PopupMessage() const { return *mainMessageLabel; }
 
     Engine::Event<AbstractInGameInfoDisplay&> onShowStarted, onShowEnded; // of the line
 
@@ -117,8 +118,10 @@ class InGameInfo : public ModeDisplayHolder<AbstractInGameInfoDisplay> {
 
 public:
     void SetCustomInfoDisplay(const AbstractInGameInfoDisplay& displayTemplate) { SetDisplay(displayTemplate); }
-    // What the line below the score covers, from the middle of the canvas.
+    // What the line below the score covers, and the room of the message that has popped up, from the middle of the
+    // canvas.
     std::optional<Engine::Rect> ShownLine() const;
+    std::optional<Engine::Rect> ShownMessage() const;
 
     void OnScreenEnable(Character* target) override;
     void OnScreenDisable() override;

@@ -180,6 +180,10 @@ void CharactersIcons::LateUpdateComponent(Character* target, bool) {
         InitElements(*target);
     const Icons::CameraData camera(Camera());
     _canvasRect = CanvasRectTransform().GetRect();
+    constexpr Vector2 arrow{14, 14};
+    _taken = Screen().Compass()->TakenPlaces(arrow);
+    if (const std::optional<Vector2> log = _log->LowerLeft())
+        _taken.push_back(Engine::Rect::FromCorners(*log - arrow, _canvasRect.Size()));
     for (CharacterStatus* status : _elements) {
         const Character* owner = status->Owner();
         if (!target || !owner || !owner->battleLogic->sync.isActiveAvatar)
@@ -248,7 +252,9 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     const Vector3 head = status.HeadPosition() + Vector3::Up() * _offset;
     Sight sight;
     sight.place = Icons::GetOnScreenPositionInfo(head, {}, camera, _canvasRect, *_root);
-    const Vector2 place = Icons::GetIconCanvasPosition(sight.place, _canvasRect);
+    Vector2 place = Icons::GetIconCanvasPosition(sight.place, _canvasRect);
+    if (sight.place.outOfView)
+        Icons::LeaveAll(place, _taken);
     if (&character == &target)
         _targetPosition = place;
     sight.isAlly = character.Team() == target.Team();

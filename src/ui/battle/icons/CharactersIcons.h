@@ -105,6 +105,7 @@ private:
     std::size_t _nextFloatingTextIndex = 0;
     Engine::Vector2 _targetPosition;
     Engine::Rect _canvasRect;
+    std::vector<Engine::Rect> _taken; // by texts and buttons, with room for an arrow
 };
 
 } // namespace Game::UI::GameScreenComponents
