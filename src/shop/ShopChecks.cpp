@@ -557,6 +557,24 @@ const Data::ContentCheck bindings(+[](const Offer& offer, std::string& message) 
     });
 });
 
+const Data::ContentCheck shardsForLess(+[](const Offer& offer, std::string& message) {
+    message = "what an offer crosses out must be what as many shards cost without it";
+    return std::ranges::all_of(offer.bindings, [](const ModifierBinding& binding) {
+        auto* sold = dynamic_cast<HeroShards*>(
+            PPIDExtensions::GetData(ProductPlacementCollection::Instance().GetShardsId(binding.heroId)));
+        const auto* modifier =
+            ProductPlacementModifierCollection::Instance().GetItem<ShardsModifier>(binding.modifierId);
+        if (binding.type != ModifierBinding::Type::HeroShards || !sold || !modifier)
+            return true;
+        const std::vector<HeroShards::Set> usual = sold->Sets();
+        for (std::size_t i = 0; i < std::min(usual.size(), modifier->Sets().size()); ++i)
+            if (usual[i].salePrice.IsValid() ||
+                modifier->Sets()[i].Quantity().value_or(usual[i].quantity) != usual[i].quantity)
+                return false;
+        return true;
+    });
+});
+
 const Data::ContentCheck doublers(+[](const RewardDoublerSettings& doubler, std::string& message) {
     return doubler.ValidateAllowedToDoubleRewardTypes(message);
 });

@@ -596,7 +596,7 @@ TEST_F(TownTest, WhatTwoOffersMakeCheaperIsCheaperOnce) {
     shards.modifierId = 5;
     shards.amount = 15;
     shards.currency = Currency::Soft;
-    shards.price = 1'200;
+    shards.price = 1'000;
     EXPECT_EQ(Ask(shards).result, BuyResult::Success);
     EXPECT_EQ(Ask(shards).result, BuyResult::PossibleDataMismatch);
 }

@@ -8,6 +8,7 @@
 #include "shop/offers/Offers.h"
 #include "shop/products/Bonuses.h"
 #include "shop/products/EventShopData.h"
+#include "shop/products/HeroShards.h"
 #include "shop/products/KitSet.h"
 #include "shop/products/RewardSquareData.h"
 
@@ -43,7 +44,7 @@ TEST(ServerCopyTest, HasWhatTheShopSells) {
     EXPECT_EQ(
         Copied("hero_shards_modifiers", 0),
         R"({"id":5,"enabled":null,"sets":[{"amount":null,"sale_price":{"type":"soft","value":400}},)"
-        R"({"amount":null,"sale_price":{"type":"soft","value":1200}},{"amount":50,"sale_price":{"type":"hard","value":50}}]})");
+        R"({"amount":null,"sale_price":{"type":"soft","value":1000}},{"amount":null,"sale_price":{"type":"hard","value":50}}]})");
 }
 
 TEST(ServerCopyTest, OffersLeaveOutTheLimitsThatTheyDontHave) {
@@ -119,6 +120,12 @@ TEST(ShopChecksTest, SayWhatIsWrong) {
                                        "bindings": [{"type": "Kit", "kitId": 11, "modifierId": 5}]})")),
               1u)
         << "a modifier for shards";
+    const Offer& shards = Read<Offer>(R"({"offersContext": ["ShopScreen"],
+                                          "bindings": [{"type": "HeroShards", "heroId": 3, "modifierId": 5}]})");
+    EXPECT_EQ(problems(shards), 0u);
+    ReadInto(*ProductPlacementModifierCollection::Instance().GetItem<ShardsModifier>(5),
+             R"({"_sets": [{"_overrideQuantity": true, "_quantity": 6}]})");
+    EXPECT_EQ(problems(shards), 1u) << "what is crossed out is the price of five";
     EXPECT_EQ(problems(Read<RewardSquareData>(R"({"_rewardCells": [
                   {"basePrice": {"type": "Soft"}, "_rewards": [{"_baseReward": [39, 8]}]},
                   {"basePrice": {"type": "Soft"}, "_id": 1,
