@@ -101,8 +101,7 @@ TEST_F(ResultTableTest, OfMorePlayersThanFitTheBestAreShown) {
     EXPECT_EQ(TextAt(table, "Left/Head/Title") + ", " + TextAt(table, "Right/Head/Title"), "1 – 5, 6 – 10");
 }
 
-// The list puts him with fewer deaths first.
-TEST_F(ResultTableTest, WithTheSameScoreThePlaceIsTheOneThatTheBattleTold) {
+TEST_F(ResultTableTest, WithTheSameScoreThePlaceIsTheOneThatTheBattleToldAlsoInTheList) {
     match.ratingMatchResults.winners = Team::A;
     match.ratingMatchResults.team = Team::D;
     match.account.playerId = "own";
@@ -113,6 +112,7 @@ TEST_F(ResultTableTest, WithTheSameScoreThePlaceIsTheOneThatTheBattleTold) {
     table.SetData(match, Team::D);
     table.ShowTitle();
     EXPECT_EQ(TextAt(table, "Title"), "Place 2");
+    EXPECT_THAT(Names(table.LeftElements()), ElementsAre("winner", "own", "other", "one more"));
 }
 
 // A heading that is too long is written smaller than those beside it.

@@ -131,8 +131,12 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
     std::vector<const Player*> players;
     for (const Player& player : results.players)
         players.push_back(&player);
+    // Where everybody fights for himself, equals share a place. Who reads it stands first among them, in that place.
+    const auto isReader = [&](const Player* player) {
+        return !areTwoTeams && player->playerId == match.account.playerId;
+    };
     std::ranges::sort(players, std::greater(), [&](const Player* player) {
-        return std::tuple(player->team == (areTwoTeams ? firstTeam : results.winners),
+        return std::tuple(player->team == (areTwoTeams ? firstTeam : results.winners), player->score, isReader(player),
                           MatchDoneExtensions::StandingOf(*player), results.players.data() - player);
     });
     Rows rows;
