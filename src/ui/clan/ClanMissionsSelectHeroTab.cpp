@@ -98,7 +98,7 @@ void ClanMissionSelectHeroElement::SetData(const ClanMissionHero& data, bool isF
         return static_cast<int>(std::floor(value));
     };
     const std::string bonus = hero.ActualAccountData().level > 1
-                                  ? Format("<color={1}>(+{0})</color> ", whole(power - base), config.GreenColorHex())
+                                  ? Format("<color={1}>+ {0}</color> ", whole(power - base), config.GreenColorHex())
                                   : std::string();
     _efficiencyLabel->SetText(Format("{0} {1}{2} / {3}", whole(base), bonus, config.clanMissionProgressSign,
                                      TextsManager::GetText("time_format_days")));

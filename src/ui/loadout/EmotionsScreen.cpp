@@ -139,6 +139,10 @@ int EmotionsScreen::FirstFilter(const std::vector<ScrollRecord>&) const {
     return static_cast<int>(_firstType);
 }
 
+void EmotionsScreen::OnFilterChanged() {
+    _emotionChangedGroup->Hide(); // what it spoke of isn't there any more
+}
+
 void EmotionsScreen::ForgetNews(int type) {
     for (const HeroEmotionData* emotion : Records())
         if (FilterOf(*emotion) == type)

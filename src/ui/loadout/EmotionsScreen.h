@@ -35,6 +35,7 @@ protected:
     bool IsOwned(const HeroEmotionData& emotion) const override;
     bool IsNew(const HeroEmotionData& emotion) const override;
     int FirstFilter(const std::vector<ScrollRecord>& emotions) const override;
+    void OnFilterChanged() override;
     void ForgetNews(int type) override;
     void Show(const HeroEmotionData& emotion) override;
     void Buy() override;

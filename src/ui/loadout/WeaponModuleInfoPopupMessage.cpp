@@ -78,6 +78,7 @@ void WeaponModuleInfoPopupMessage::OnDataSet() {
                                                                    : Meta::Currency::None});
     _confirmButton->SetObjectActive(static_cast<bool>(data.onConfirm));
     _closeLabel->SetText(TextsManager::GetText(close));
+    _closeLabel->GetSceneObject().GetComponentInParent<Engine::Selectable>()->isDefault = !data.onConfirm;
 }
 
 // He has bought it, or taken it off, on another device, or has got or spent the plans for it.

@@ -233,8 +233,9 @@ std::string WeaponPropertiesView::LevelText(const AbilityData& ability, int leve
     std::size_t levels = 0;
     for (const AbilityData::Upgrade& upgrade : ability.upgrades)
         levels += upgrade.levels.size();
-    return ability.IsUniqueHeroAbility() || levels == 0 ? std::string()
-                                                        : TextsManager::GetTextFormat("loadout_level", level, levels);
+    return ability.IsUniqueHeroAbility() || levels == 0
+               ? std::string()
+               : TextsManager::GetTextFormat("ability_upgrades", level, levels);
 }
 
 void WeaponPropertiesView::SetData(const AbilityData& ability, const HeroData* hero) {

@@ -236,7 +236,7 @@ void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
         FriendsScreen::AskToLeaveGroupFor(Meta::GroupType::Zombie,
                                           hasRoom ? "dialog_message_leave_zombie_lobby_warning"
                                                   : "dialog_message_leave_squad_warning",
-                                          "dialog_message_take_squad_along", [action] { LeaveGroup(action); });
+                                          [action] { LeaveGroup(action); });
     } else
         action();
 }

@@ -13,6 +13,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/world/Time.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
@@ -242,11 +243,26 @@ void PopupMessageManager::ShowText(std::string_view key, const Engine::Action<>&
     ShowDialogMessage({.message = TextsManager::GetText(key), .ok = {{.onClick = then}}});
 }
 
+// Until there is a connection again and he has read it.
+static void ShowWhileDisconnected(PopupMessageManager& popups, std::string message) {
+    constexpr double secondsToRead = 3;
+    const auto isConnected = [] {
+        const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
+        return connection && connection->IsAuthed();
+    };
+    UI::DialogContent content{.message = std::move(message), .ok = {{}}};
+    if (!isConnected())
+        content.isOver = [isConnected, soonest = Engine::Time::UnscaledTime() + secondsToRead] {
+            return isConnected() && Engine::Time::UnscaledTime() >= soonest;
+        };
+    popups.ShowDialogMessage(std::move(content));
+}
+
 void PopupMessageManager::ShowConnectToChangeAccountMessage() {
     std::string message = TextsManager::GetText("dialog_message_connect_to_change_account");
     if (LaunchParams::WithoutMeta()) // nothing connects again by itself
         message += "\n" + TextsManager::GetText("dialog_message_started_offline");
-    ShowDialogMessage(message);
+    ShowWhileDisconnected(*this, std::move(message));
 }
 
 void PopupMessageManager::ShowPerformingOperationMessage(bool useOnShownAudio) {
@@ -266,7 +282,7 @@ void PopupMessageManager::ShowDisconnectMessage() {
     if (LaunchParams::WithoutMeta()) // there was none to lose
         ShowConnectToChangeAccountMessage();
     else
-        ShowText("dialog_message_disconnected_from_server");
+        ShowWhileDisconnected(*this, TextsManager::GetText("dialog_message_disconnected_from_server"));
 }
 
 void PopupMessageManager::ShowServerUpdatingMessage() {

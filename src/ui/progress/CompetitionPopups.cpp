@@ -65,17 +65,17 @@ void ClaimResult(const CompetitionResultPopupViewData* result, const Engine::Act
     request.competitionId = result->competitionId;
     request.scheduleVersion = result->scheduleVersion;
     request.position = static_cast<std::uint16_t>(result->position);
-    const auto fail = [failure](std::string_view text) {
-        return [failure, say = Say(text)] {
+    const auto fail = [failure](const Engine::Action<>& say) {
+        return [failure, say] {
             say();
             failure();
         };
     };
     const Operation<Request> claim{.done = success,
                                    .refusals = {{Request::ResponseType::CompetitionNotAvailable,
-                                                 fail("dialog_message_competition_not_available")}},
-                                   .otherwise = fail("dialog_message_error_during_perform_operation"),
-                                   .unanswered = fail("dialog_message_disconnected_from_server")};
+                                                 fail(Say("dialog_message_competition_not_available"))}},
+                                   .otherwise = fail(Say("dialog_message_error_during_perform_operation")),
+                                   .unanswered = fail(SayDisconnected())};
     const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(result->competitionId);
     const std::string occasion = competition ? competition->Look().NameString() : result->name; // others end with it
     ClaimRewards(claim, (result->reward ? result->reward->KitOpeningVisual() : KitOpeningVisual()).For(occasion),

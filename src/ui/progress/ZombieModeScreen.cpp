@@ -481,7 +481,7 @@ void ZombieModeScreen::OnHomeButtonClicked() {
         return popups.ShowDialogMessage(
             TextsManager::GetTextFormat("dialog_message_cant_leave_while_ready", NameOfLobby()));
     FriendsScreen::AskToLeaveGroupFor(Meta::GroupType::Default, "dialog_message_leave_zombie_lobby_warning",
-                                      "dialog_message_take_squad_home", [this] { LeaveZombieLobby(); });
+                                      [this] { LeaveZombieLobby(); });
 }
 
 void ZombieModeScreen::LeaveZombieLobby() {

@@ -364,11 +364,14 @@ void FriendsScreen::LeaveGroup() {
         .Run([](auto done, auto refused) { Group::Instance().LeaveGroup(done, refused); });
 }
 
-void FriendsScreen::AskToLeaveGroupFor(Meta::GroupType next, std::string_view alone, std::string_view together,
-                                       const Engine::Action<>& leave) {
+void FriendsScreen::AskToLeaveGroupFor(Meta::GroupType next, std::string_view alone, const Engine::Action<>& leave) {
+    const Group& group = Group::Instance();
+    if (std::ssize(group.Followers(next)) + 1 == GroupInfoExtensions::GroupSize(group.Info()))
+        return leave(); // with everybody
     const std::string names = NamesOfFollowers(next);
     const bool isAlone = names.empty();
-    DialogContent question{.message = TextsManager::GetTextFormat(isAlone ? alone : together, names),
+    DialogContent question{.message =
+                               TextsManager::GetTextFormat(isAlone ? alone : "dialog_message_take_squad_along", names),
                            .confirm = {{.onClick = leave}},
                            .cancel = {{}},
                            .isOver = [next, names] {

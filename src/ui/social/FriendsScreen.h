@@ -27,9 +27,8 @@ public:
     // Whoever is in no squad for the present mode leads one of his own, into which he can invite others. Calls back
     // when there is a real one instead.
     static void AssignFakeGroup(const Engine::Action<>& assignFailure = {});
-    // The texts for who leaves others behind, and for who takes them along, which is no loss.
-    static void AskToLeaveGroupFor(Meta::GroupType next, std::string_view alone, std::string_view together,
-                                   const Engine::Action<>& leave);
+    // The text is for who leaves all others behind. A leader who takes everybody along isn't asked.
+    static void AskToLeaveGroupFor(Meta::GroupType next, std::string_view alone, const Engine::Action<>& leave);
 
     void ShowFriends();
     // For the next visit: whom the player looks for, a mate for his squad or a member for his clan.

@@ -254,7 +254,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     EXPECT_THAT(Texts("Leaders"), Contains("Best Player")) << "the table came before the rewards";
     Click("Leaders/First"); // wherever on it
     Play(0.5);
-    EXPECT_THAT(Texts("GameResultScreen"), Contains("Level 0 / 6")) << "nothing was bought for the grenade";
+    EXPECT_THAT(Texts("GameResultScreen"), Contains("Upgrades 0 / 6")) << "nothing was bought for the grenade";
     Engine::Input::TellGamepad(1, "Pad");
     Press(Engine::GamepadButton::DpadDown);
     const Engine::Transform& quests = *UIManager::Instance()->CurrentScreen()->GetTransform().Find("Quests");
@@ -506,6 +506,11 @@ TEST_F(OnlineRoadTest, WhoLosesTheServerIsToldAndCanGoBack) {
     areBattlesSilent = false;
     Settle();
     EXPECT_THAT(Texts("PlayButton"), testing::IsSupersetOf({"RECONNECT", "Team Deathmatch"}));
+    Click("Play against bots");
+    Click("IntelScreen/Play");
+    EXPECT_THAT(Dialog(), HasSubstr("gets no rewards"));
+    Click("Cancel");
+    Click("Navigation/Home");
     Click("PlayButton");
     EXPECT_TRUE(Reach("GameScreen"));
 }

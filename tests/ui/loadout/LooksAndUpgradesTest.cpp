@@ -84,6 +84,7 @@ TEST_F(LooksAndUpgradesTest, WhoseLineBreaksOverATalentIsNotToldThatItDidNotWork
     server.Disconnect(*player);
     Settle();
     EXPECT_THAT(Dialog(), HasSubstr("connection"));
+    EXPECT_TRUE(RunUntil([] { return Dialog().empty(); }, 10)) << "it is there again";
 }
 
 TEST_F(LooksAndUpgradesTest, TalentsPickedOnAnotherDeviceStay) {
@@ -228,7 +229,7 @@ TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {
     Click("PrimaryWeapon");
     openModulesOf("Standard Rifle");
     Click("Buy");
-    Click("ModulePopup/Body/Yes");
+    Press(Engine::Key::Return);
     // What can be put back at once is done without a question.
     Click("Mount");
     EXPECT_EQ(Account::Instance().GetWeaponMountedModule(Data::WeaponId(1), 0), Data::ModuleId(1));
@@ -410,6 +411,9 @@ TEST_F(LooksAndUpgradesTest, TheWheelIsFilled) {
     Click("Equip");
     ASSERT_GT(Account::Instance().EquippedEmotions().size(), 2u);
     EXPECT_EQ(Account::Instance().EquippedEmotions()[2], Data::HeroEmotionId(6));
+    ASSERT_THAT(Texts(), Contains("Your wheel has changed"));
+    Click("Signs");
+    EXPECT_THAT(Texts(), Not(Contains("Your wheel has changed"))) << "among other things";
 }
 
 TEST_F(LooksAndUpgradesTest, ATauntIsNewUntilItWasLookedAt) {

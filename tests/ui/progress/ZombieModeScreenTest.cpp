@@ -308,8 +308,6 @@ TEST_F(ZombieModeScreenTest, WhoPlaysForACompetitionLeavesItsSquadFirst) {
     Settle();
     Click("CompetitionScreen/Play");
     EXPECT_FALSE(Game::Group::Instance().LocalPlayerInfo().isReady) << "that would be for zombies";
-    EXPECT_THAT(Dialog(), HasSubstr("invited to a new one"));
-    Click("Confirm");
     EXPECT_EQ(Screen(), "StartScreen");
 }
 
@@ -356,8 +354,6 @@ TEST_F(ZombieModeScreenTest, WhoIsInvitedFromTheLobbyPlaysZombies) {
     EXPECT_EQ(Screen(), "ZombieModeScreen");
     Click("Menu/Open");
     Click("Menu/Home");
-    EXPECT_THAT(Dialog(), testing::HasSubstr("invited to a new one"));
-    Click("Confirm");
     EXPECT_EQ(Screen(), "StartScreen");
     ASSERT_TRUE(Game::Group::Instance().IsGroupActive()) << "Sam comes along";
     EXPECT_EQ(Game::Group::Instance().Info()->groupType, Meta::GroupType::Default);
@@ -390,9 +386,7 @@ TEST_F(ZombieModeScreenTest, NobodyWaitsForWhoWasInvitedToAnotherMatch) {
 TEST_F(ZombieModeScreenTest, ALeaderTakesHisSquadAlong) {
     MeetSamAtHome();
     Click("Zombies");
-    EXPECT_THAT(Dialog(), testing::HasSubstr("Invited there: Sam"));
-    Click("Confirm");
-    EXPECT_EQ(Screen(), "ZombieModeScreen");
+    EXPECT_EQ(Screen(), "ZombieModeScreen") << "nothing to be asked";
     EXPECT_THAT(Texts("Seats"), Contains("Sam"));
 }
 

@@ -90,7 +90,7 @@ TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
     EXPECT_THAT(Texts("News"), Contains("Welcome to the clans"));
     EXPECT_THAT(Texts("News"), Not(Contains("Show older ones"))) << "there are none";
     Click("Welcome to the clans");
-    EXPECT_THAT(Texts("Message"), Contains(HasSubstr("Found a clan")));
+    EXPECT_THAT(Texts("Message"), Contains(HasSubstr("In a clan")));
     EXPECT_THAT(Texts("Message"), Not(Contains("OK"))) << "news stay";
 
     Click("Tabs/Events");

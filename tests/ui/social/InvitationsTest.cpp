@@ -82,7 +82,8 @@ TEST_F(InvitationsTest, WhatIsAskedAboutTheSquadIsOverOnceItHasChanged) {
     All(1);
     EXPECT_EQ(Dialog(), "");
 
-    for (ServedGuest* guest : {&barn, &cleo})
+    ServedGuest dora{*this}; // for whom there is no room
+    for (ServedGuest* guest : {&barn, &cleo, &dora})
         guest->JoinSquadOf(*this);
     UIManager::Instance()->ActivateStartScreen();
     Settle();

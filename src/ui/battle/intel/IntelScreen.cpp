@@ -201,6 +201,23 @@ void IntelScreen::OnCenterClick() {
         Engine::EventSystem::LeadOn({_acceptSlideButton});
 }
 
+namespace {
+
+// The match that he has left, if it would still pay him, and his squad. Empty if nothing does.
+std::string WhatGoesOnWithoutHim() {
+    const ClientManager& session = *ClientManager::Instance();
+    MatchInfo match;
+    match.matchType = session.MatchType();
+    std::string text;
+    if (session.IsMatchWaiting() && match.PaysForFinds())
+        text = TextsManager::GetText("intel_match_goes_on");
+    if (Group::Instance().IsGroupActive())
+        text += (text.empty() ? "" : "\n") + TextsManager::GetText("intel_alone");
+    return text;
+}
+
+} // namespace
+
 void IntelScreen::OnAcceptClick() {
     const LevelData* level = CurrentRecord();
     if (!level || _scrollContent->IsBusy())
@@ -208,13 +225,14 @@ void IntelScreen::OnAcceptClick() {
     const auto enter = [id = level->LevelId(), team = Side()] {
         UIManager::Instance()->EnterOfflineMatch(id, team);
     };
-    if (!Group::Instance().IsGroupActive())
+    const std::string goesOn = WhatGoesOnWithoutHim();
+    if (goesOn.empty())
         return enter();
-    Popups().ShowDialogMessage({.message = TextsManager::GetText("intel_alone"),
+    Popups().ShowDialogMessage({.message = goesOn,
                                 .confirm = {{.label = TextsManager::GetText("play"), .onClick = enter}},
                                 .cancel = {{}},
                                 .isOver = [] {
-                                    return !Group::Instance().IsGroupActive();
+                                    return WhatGoesOnWithoutHim().empty();
                                 }});
 }
 
