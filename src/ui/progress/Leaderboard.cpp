@@ -13,6 +13,8 @@
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/LeaderboardMessages.h"
+#include "progression/competitions/CompetitionData.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "social/AccountInfoExtensions.h"
 #include "ui/clan/ClanActions.h"
 #include "ui/framework/UIManager.h"
@@ -285,11 +287,15 @@ void PositionInCompetitionLeaderboardContainer::GetPositionInEventTop(Data::Comp
     AccountActions::Instance().GetTopPosition(
         competition,
         [competition, success](int position) {
-            const auto [place, isNew] = knownPlaces->try_emplace(competition.Value());
-            place->second = {.positionInTop = position,
-                             .prevInTopPosition = isNew ? -1 : place->second.positionInTop,
-                             .lastPositionInTopUpdateTime = Engine::Time::UtcNow()};
-            success(place->second);
+            const std::int32_t end = ScheduleConfig::Instance()
+                                         .GetInstanceEndTimestamp(CompetitionDataIdExtensions::GetData(competition))
+                                         .second;
+            ContainedData& place = (*knownPlaces)[competition.Value()];
+            place = {.positionInTop = position,
+                     .prevInTopPosition = place.endTimestamp == end ? place.positionInTop : -1,
+                     .lastPositionInTopUpdateTime = Engine::Time::UtcNow(),
+                     .endTimestamp = end};
+            success(place);
         },
         [failure](auto) { failure(); });
 }

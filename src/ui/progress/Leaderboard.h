@@ -119,6 +119,7 @@ public:
         int positionInTop = 0;
         int prevInTopPosition = -1;             // -1 for none
         double lastPositionInTopUpdateTime = 0; // Unix seconds
+        std::int32_t endTimestamp = 0;          // of the run in which it was so
     };
     static constexpr double UPDATE_PLACE_IN_RATING_TIMER = 180; // seconds for which an answer holds
 

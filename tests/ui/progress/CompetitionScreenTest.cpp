@@ -14,6 +14,7 @@
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/progress/Leaderboard.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
@@ -74,6 +75,21 @@ TEST_F(CompetitionScreenTest, StandingsAndMilestones) {
     OpenRegatta();
     EXPECT_EQ(standing.position, 2);
     EXPECT_EQ(standing.status, Game::Competition::PositionStatus::Fall) << "no arrow points up beside a worse place";
+}
+
+TEST_F(CompetitionScreenTest, APlaceIsNotComparedWithThatOfLastWeek) {
+    using Place = Game::UI::PositionInCompetitionLeaderboardContainer;
+    server.AddClan(*player, "Gulls", "GUL");
+    std::vector<int> before;
+    for (const double later : {0.0, 60.0, 7 * 86'400.0}) {
+        Advance(later);
+        server.AddCompetitionPoints(*player, Meta::CompetitionType::Event, 100);
+        Place::GetPositionInEventTop(
+            Data::CompetitionDataId(2), // which no page asks for meanwhile
+            [&](const Place::ContainedData& place) { before.push_back(place.prevInTopPosition); }, {}, true);
+        Settle();
+    }
+    EXPECT_THAT(before, testing::ElementsAre(-1, 0, -1)) << "0: he had none";
 }
 
 TEST_F(CompetitionScreenTest, OfEqualsNobodyPassesTheOtherWithoutAPoint) {
