@@ -137,7 +137,7 @@ void ServerConnectionMain::ConnectInternal(bool isForced) {
 }
 
 void ServerConnectionMain::ProcessForcedReconnect() {
-    ProcessReceived();
+    ProcessLast();
     Log::Info("WebSocket(id = {0}): force reconnect to {1}", _connectionId, Url());
     const bool wasClosed = State() == ConnectionState::Closed;
     Reset();
@@ -172,7 +172,6 @@ void ServerConnectionMain::ProcessDisconnectCode() {
         SetReconnectRequest(ReconnectRequestState::ReconnectWhenPossible);
 }
 
-// What came before the end of a line counts, as nobody says it again.
 void ServerConnectionMain::ReceiveAll() {
     using Kind = WebSocket::Event::Kind;
     // A flood takes several frames, so that the game goes on.
@@ -194,7 +193,7 @@ void ServerConnectionMain::ReceiveAll() {
         case Kind::Closed:
             if (std::exchange(_isCloseTold, false))
                 break;
-            ProcessReceived();
+            ProcessLast();
             Log::Warning("WebSocket(id = {0}) closed: code = {1}, message = {2}", _connectionId, event.code,
                          event.text);
             SetState(ConnectionState::Closed);
@@ -203,7 +202,7 @@ void ServerConnectionMain::ReceiveAll() {
         case Kind::Failed:
             if (std::exchange(_isCloseTold, false))
                 break;
-            ProcessReceived();
+            ProcessLast();
             Log::Error("WebSocket(id = {0}) error: {1}", _connectionId, event.text);
             SetState(ConnectionState::Closed);
             RecordDisconnect(0, "WebSocket error", event.text);

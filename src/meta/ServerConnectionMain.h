@@ -110,6 +110,7 @@ private:
     bool CheckTimeouts();
     void FailPendingRequests(bool keepBackground);
     void ProcessReceived();
+    void ProcessLast(); // before the line is given up
     void Answer(std::uint32_t requestId);
 
     // The login, in ServerConnectionLogin.cpp.

@@ -240,6 +240,15 @@ void ServerConnectionMain::ProcessReceived() {
     }
 }
 
+// Nobody says it again. Only invitations that are still open come with the next login; the others may have ended while
+// the game didn't listen.
+void ServerConnectionMain::ProcessLast() {
+    std::erase_if(_received, [](const Received& received) {
+        return received.event && received.event->Type() == EventType::GroupInvite;
+    });
+    ProcessReceived();
+}
+
 void ServerConnectionMain::InvokeEvent(std::unique_ptr<AbstractEvent> event) {
     Log::Info("Invoked event with type = {0}", NameOf(event->Type()));
     _received.push_back({.event = std::move(event)});

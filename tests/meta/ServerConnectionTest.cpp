@@ -288,7 +288,10 @@ TEST(ServerConnectionTest, WhatCameDuringAPauseIsHeardAlsoWhenTheLineStartsAnew)
         std::string heard;
         meta.connection.RegisterEventHandler<Meta::GroupKickEvent>(
             [&](Meta::GroupKickEvent& event) { heard += event.groupId; });
+        meta.connection.RegisterEventHandler<Meta::GroupInviteEvent>(
+            [&](Meta::GroupInviteEvent&) { heard += "an invitation that has ended"; });
         meta.world.world.Pause(true);
+        meta.Push(Meta::GroupInviteEvent());
         Meta::GroupKickEvent kick;
         kick.groupId = "group";
         meta.Push(kick);
