@@ -133,6 +133,10 @@ std::vector<std::pair<Meta::BuyResult, Engine::Action<>>> PurchaseHelper::Refusa
             {Meta::BuyResult::PurchaseUnavailable, Say("dialog_message_purchase_unavailable")}};
 }
 
+Engine::Action<> PurchaseHelper::Unanswered(bool isFree) {
+    return isFree ? UI::SayDisconnected() : Say("dialog_message_disconnected_while_paying");
+}
+
 void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchase, const Options& options) {
     if (IScreens::Current()->TryToShowConnectionWarning())
         return;
@@ -172,7 +176,7 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
                     .stake = UI::DialogStake::Price,
                     .isWaitingHeard = true,
                     .refusals = Refusals(),
-                    .unanswered = Say("dialog_message_disconnected_while_paying")};
+                    .unanswered = Unanswered(price.IsFree())};
     buying.refusals.insert(buying.refusals.begin(), {Meta::BuyResult::PurchaseUnavailable, sayGone});
     buying.Run([=, wasEnabled = product && product->Enabled(),
                 wasForSale = product && product->IsForSale()](auto done, auto refused) {

@@ -42,6 +42,8 @@ public:
 
     // What the player is told when the server refuses.
     static std::vector<std::pair<Meta::BuyResult, Engine::Action<>>> Refusals();
+    // And when its answer is lost: what costs something may be paid for by then.
+    static Engine::Action<> Unanswered(bool isFree);
 
     // Free for who has earned them.
     static void TryToClaimBonusProduct(const BonusProduct& bonus, const Done& success = {});

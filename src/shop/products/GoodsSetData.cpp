@@ -121,7 +121,7 @@ void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& play
                                                 .stake = UI::DialogStake::Price,
                                                 .isWaitingHeard = true,
                                                 .refusals = PurchaseHelper::Refusals(),
-                                                .unanswered = UI::Say("dialog_message_disconnected_while_paying")};
+                                                .unanswered = PurchaseHelper::Unanswered(isFree)};
     if (!isFree)
         giving.question = TextsManager::GetTextFormat(
             _toSend ? "dialog_message_gift_for_currency_popup" : "dialog_message_buy_for_currency_popup",

@@ -2,6 +2,7 @@
 #include "config/MovedConfiguration.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/ui/ScrollRect.h"
+#include "meta/messages/ProgressionMessages.h"
 #include "servers/meta/Goods.h"
 #include "shop/VipShopData.h"
 #include "shop/products/GachaKitData.h"
@@ -132,6 +133,17 @@ TEST_F(RewardGridScreenTest, TheVipShopOpensStepByStep) {
     Click("Body/Confirm");
     TakeRewards("VipShopScreen");
     EXPECT_EQ(account.GetVipShop(shop.VipShopId()).currency, 80);
+}
+
+TEST_F(RewardGridScreenTest, WhoseLineBreaksOverAFreeCellIsNotToldThatHeMayHavePaid) {
+    const VipShopData& shop = VipShopData::CurrentInstance();
+    UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId());
+    Settle();
+    server.Stall<Meta::BuyVipTreeNodeRequest>();
+    Click("VipShopScreen/Buy");
+    server.Disconnect(*player);
+    Settle();
+    EXPECT_EQ(Dialog(), "The connection to the server was lost.");
 }
 
 TEST_F(RewardGridScreenTest, ANewRunOfTheVipShopIsLookedAtAnew) {
