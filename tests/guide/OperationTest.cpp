@@ -11,18 +11,22 @@ namespace {
 TEST_F(Menus, AnOperationAsksWaitsAndSaysWhyItWasRefused) {
     Meta::Clan clan;
     clan.clanInfo.clanId = "a";
-    clan.clanCurrency = 400;
+    clan.clanCurrency = 399;
+    clan.shopItems = {{.itemId = 2, .price = 400}};
     clan.missionsTimeout = 3600; // until then the menu has nothing to ask
     Clan::Instance().Init(clan, 1, true);
-    ClanRequests::Instance().TryToBuyClanShopItem(2, 401, false);
+    ClanRequests::Instance().TryToBuyClanShopItem(2, false);
     Settle();
     EXPECT_THAT(Dialog(), testing::HasSubstr("NOT ENOUGH"));
     Click("OK");
     EXPECT_EQ(Dialog(), "");
+    clan.clanCurrency = 400;
+    ++clan.version;
+    Clan::Instance().Init(clan, 1, true);
 
     using enum Meta::ClanBuyShopItemResultType;
     const auto buy = [&](std::optional<Meta::ClanBuyShopItemResultType> answer) {
-        ClanRequests::Instance().TryToBuyClanShopItem(2, 400, false);
+        ClanRequests::Instance().TryToBuyClanShopItem(2, false);
         Settle();
         EXPECT_THAT(Dialog(), testing::HasSubstr("400"));
         EXPECT_FALSE(server.Fail<Meta::BuyClanShopItemRequest>()) << "The player hasn't said yes";

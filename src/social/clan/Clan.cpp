@@ -213,7 +213,11 @@ std::vector<ClanShopItemData*> Clan::GetClanShopItems() const {
     return items;
 }
 
-int Clan::GetClanShopItemPrice(int itemId) const {
+int Clan::GetClanShopItemPrice(int itemId, bool isEliteItem) const {
+    if (isEliteItem) {
+        const ClanShopItemData* item = ClanShopItemDataCollection::Instance().GetItem(itemId);
+        return item ? item->basePrice : 0;
+    }
     const auto found = std::ranges::find(_clan.shopItems, static_cast<std::uint32_t>(itemId), &ClanShopItem::itemId);
     return found == _clan.shopItems.end() ? 0 : static_cast<int>(found->price);
 }

@@ -119,7 +119,7 @@ public:
     bool ShouldUpdateMissions() const;
 
     std::vector<ClanShopItemData*> GetClanShopItems() const;
-    int GetClanShopItemPrice(int itemId) const; // 0 for what isn't on offer
+    int GetClanShopItemPrice(int itemId, bool isEliteItem) const; // 0 for what isn't on offer
 
     // Clans open with the player's rating.
     static int RequiredPlayerProgression();

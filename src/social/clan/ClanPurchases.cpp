@@ -88,11 +88,12 @@ void ClanRequests::BuyClanShopItem(int itemId, bool isEliteItem, Success success
         buy(Meta::BuyClanShopItemRequest());
 }
 
-void ClanRequests::TryToBuyClanShopItem(int itemId, int price, bool isEliteItem) {
+void ClanRequests::TryToBuyClanShopItem(int itemId, bool isEliteItem) {
     const ClanShopItemData* item = ClanShopItemDataCollection::Instance().GetItem(itemId);
     if (!item)
         return;
     const std::string itemName = Utils::StringUtils::ToUpper(TextsManager::GetText(item->NameKey()));
+    const int price = GetClanShopItemPrice(itemId, isEliteItem);
     if (ClanCurrency() < price)
         return ShowNotEnoughClanCurrency(itemName);
     using enum Meta::ClanBuyShopItemResultType;
@@ -112,7 +113,12 @@ void ClanRequests::TryToBuyClanShopItem(int itemId, int price, bool isEliteItem)
                       }},
                      {NotAvailable, UI::Say("clan_shop_error_item_is_missing")},
                      {AlreadyPurchased, UI::Say("dialog_message_already_owned")}}}
-        .Run([=, this](auto done, auto refused) { BuyClanShopItem(itemId, isEliteItem, done, refused); });
+        .Run([=, this](auto done, auto refused) {
+            const int now = GetClanShopItemPrice(itemId, isEliteItem);
+            if (now > 0 && now != price) // by newer configuration; the server isn't told what he was asked for
+                return UI::Say("dialog_price_was_changed")();
+            BuyClanShopItem(itemId, isEliteItem, done, refused);
+        });
 }
 
 void ClanRequests::CreateClanSale(Data::ClanSaleId clanSaleId, Success success,

@@ -71,7 +71,7 @@ public:
     void BuyClanShopItem(int itemId, bool isEliteItem, Success success = {},
                          Refused<Meta::BuyClanShopItemRequest> failure = {});
     // Asks the player first.
-    void TryToBuyClanShopItem(int itemId, int price, bool isEliteItem);
+    void TryToBuyClanShopItem(int itemId, bool isEliteItem);
 
     void CreateClanSale(Data::ClanSaleId clanSaleId, Success success = {},
                         Refused<Meta::CreateClanSaleRequest> failure = {});

@@ -50,9 +50,9 @@ void SetPrice(ClanShopCard& card, int price) {
 
 // The leader buys, and the clan pays for the level that he was asked about.
 template <class Request, class Ask>
-Engine::Action<> BuyUpgrade(std::string nameKey, const Engine::Color& color, int price, std::string question,
-                            int (*level)(), Ask ask) {
-    return [=] {
+Engine::Action<> BuyUpgrade(const ClanShopCard& card, std::string nameKey, const Engine::Color& color,
+                            std::string question, int (*level)(), Ask ask) {
+    return [=, id = card.id, price = card.price] {
         const auto sayNotEnough = [=] {
             Popups().NotEnoughClanCurrencyToBuy(nameKey, color);
         };
@@ -71,6 +71,10 @@ Engine::Action<> BuyUpgrade(std::string nameKey, const Engine::Color& color, int
             .Run([=, asked = level()](auto done, auto refused) {
                 if (level() != asked) // bought on another device; the next one has another price
                     return refused(AlreadyPurchased);
+                const auto cards = ClanShopCard::Upgrades();
+                const auto now = std::ranges::find(cards, id, &ClanShopCard::id);
+                if (now != cards.end() && now->price != price) // by newer configuration; the server isn't told it
+                    return Say("dialog_price_was_changed")();
                 ask(done, refused);
             });
     };
@@ -93,7 +97,7 @@ void AddTagColor(std::vector<ClanShopCard>& cards) {
     card.offeredColor = next;
     SetPrice(card, offered.price);
     card.press = BuyUpgrade<Meta::BuyClanTagColorRequest>(
-        "clan_shop_item_clantag_upgrade_name", offered.color, offered.price,
+        card, "clan_shop_item_clantag_upgrade_name", offered.color,
         TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", card.name,
                                     UIConfig::FormatClanCurrency(offered.price), UIConfig::GetHexColor(offered.color)),
         [] { return int{Clan::Instance().ClanInfo().tagColor}; },
@@ -117,7 +121,7 @@ void AddMembersLimit(std::vector<ClanShopCard>& cards) {
                         UIConfig::GetHexColor(green));
     SetPrice(card, prices[level]);
     card.press = BuyUpgrade<Meta::BuyClanCapacityIncreaseRequest>(
-        "clan_settings_members_limit", UIConfig::Instance().goldColor, card.price,
+        card, "clan_settings_members_limit", UIConfig::Instance().goldColor,
         TextsManager::GetTextFormat("clan_settings_members_limit_dialog", UIConfig::FormatClanCurrency(card.price),
                                     InColor(std::to_string(shopCapacityIncrement), green)),
         [] { return Clan::Instance().ShopCapacityLevel(); },
@@ -125,6 +129,10 @@ void AddMembersLimit(std::vector<ClanShopCard>& cards) {
             ClanRequests::Instance().BuyClanCapacityIncrease(
                 static_cast<std::uint8_t>(capacity + shopCapacityIncrement), price, done, refused);
         });
+}
+
+Price PortionOf(const ClansConfig::MembersLimitLevel& level) {
+    return {level.priceType, level.portionPriceValue};
 }
 
 void Donate(const Price& portion, int capacity, std::string question) {
@@ -143,7 +151,10 @@ void Donate(const Price& portion, int capacity, std::string question) {
                        .otherwise = CloseDialog(),
                        .unanswered = Say("dialog_message_disconnected_while_paying")}
         .Run([=, asked = Clan::Instance().DonationCapacityLevel()](auto done, auto refused) {
-            if (Clan::Instance().DonationCapacityLevel() != asked) // the next places have another price
+            const auto& levels = ClansConfig::Instance().donationMembersLimitLevels;
+            // The next places have another price, and so may these by newer configuration.
+            if (Clan::Instance().DonationCapacityLevel() != asked ||
+                (static_cast<std::size_t>(asked) < levels.size() && PortionOf(levels[asked]) != portion))
                 return refused(AlreadyIncreased);
             ClanRequests::Instance().DonateToIncreaseClanCapacity(static_cast<std::uint8_t>(capacity), portion.type,
                                                                   portion.Value(), done, refused);
@@ -160,7 +171,7 @@ void AddDonation(std::vector<ClanShopCard>& cards) {
         return;
     const ClansConfig::MembersLimitLevel& level = config.donationMembersLimitLevels[place];
     const std::int64_t saved = level.priceType == Meta::Currency::Soft ? clan.SoftCurrency() : clan.HardCurrency();
-    const Price portion(level.priceType, level.portionPriceValue);
+    const Price portion = PortionOf(level);
     const int increment = static_cast<int>(config.membersLimitIncrement);
     ClanShopCard& card = cards.emplace_back();
     card.id = "Donation";
@@ -200,7 +211,7 @@ void AddExtraMission(std::vector<ClanShopCard>& cards) {
     card.increment = "+1";
     SetPrice(card, pool.Price());
     card.press = BuyUpgrade<Meta::BuyClanMissionSlotRequest>(
-        "clan_shop_item_clanmission_name", UIConfig::Instance().goldColor, card.price,
+        card, "clan_shop_item_clanmission_name", UIConfig::Instance().goldColor,
         TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", card.name,
                                     UIConfig::FormatClanCurrency(card.price), UIConfig::Instance().GoldColorHex()),
         [] { return Clan::Instance().MissionSlotsCount(); },
@@ -254,10 +265,10 @@ ClanShopCard ClanShopCard::Of(const ClanShopItemData& item, bool isEliteItem) {
     case ClanShopItemData::Type::ClanTag:
         break;
     }
-    SetPrice(card, isEliteItem ? item.basePrice : Clan::Instance().GetClanShopItemPrice(item.id));
-    card.press = [id = item.id, price = card.price, isEliteItem] {
+    SetPrice(card, Clan::Instance().GetClanShopItemPrice(item.id, isEliteItem));
+    card.press = [id = item.id, isEliteItem] {
         if (Clan::Instance().IsLeader())
-            ClanRequests::Instance().TryToBuyClanShopItem(id, price, isEliteItem);
+            ClanRequests::Instance().TryToBuyClanShopItem(id, isEliteItem);
         else
             Say("clan_shop_message_only_president_can_buy")();
     };

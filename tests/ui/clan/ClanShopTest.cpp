@@ -2,6 +2,7 @@
 #include "account/LoadoutActions.h"
 #include "account/PassClaims.h"
 #include "account/Passes.h"
+#include "config/MovedConfiguration.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "engine/scene/Scene.h"
@@ -17,6 +18,7 @@
 #include "social/clan/ClanLooks.h"
 #include "social/clan/ClanRequests.h"
 #include "social/clan/ClanSaleData.h"
+#include "social/clan/ClansConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/clan/ClanActions.h"
 #include "ui/options/OptionsScreen.h"
@@ -99,6 +101,41 @@ TEST_F(ClanShopTest, WhatNewerConfigurationLacksIsNotOffered) {
     ASSERT_TRUE(server.Configure({.sha1 = "newest", .data = newest}));
     Settle();
     EXPECT_THAT(Texts("ClanShopScreen"), testing::Not(Contains(HasSubstr("500"))));
+}
+
+TEST_F(ClanShopTest, NobodyPaysMoreThanHeWasAskedForWhenNewerConfigurationComes) {
+    player->clan->clan.clanCurrency = 100'000;
+    Clan::Instance().GetMyClan(true);
+    Settle();
+    Click("MyClan/Shop");
+    const std::int64_t cash = Served().softCurrency;
+    using Raise = void (*)(ClansConfig&);
+    for (const auto& [tab, card, raise] : std::initializer_list<std::tuple<const char*, const char*, Raise>>{
+             {"Upgrades", "TagColor",
+              [](auto& config) {
+                  ++config.tagColors.at(1).price;
+              }},
+             {"Upgrades", "MembersLimit",
+              [](auto& config) {
+                  ++config.shopMembersLimitLevelPrices.at(0);
+              }},
+             {"Upgrades", "Donation",
+              [](auto& config) {
+                  ++config.donationMembersLimitLevels.at(0).portionPriceValue;
+              }},
+             {"Elite", "Item3202", [](auto&) {
+                  ++ClanShopItemDataCollection::Instance().GetItem(3202)->basePrice;
+              }}}) {
+        Click(std::string("Tabs/") + tab);
+        Click(std::string(card) + "/Buy");
+        raise(ClansConfig::Instance());
+        MoveConfiguration();
+        Click("Body/Confirm");
+        EXPECT_THAT(Dialog(), HasSubstr("price has changed")) << card;
+        Click("Body/Ok");
+    }
+    EXPECT_EQ(player->clan->clan.clanCurrency, 100'000u);
+    EXPECT_EQ(Served().softCurrency, cash);
 }
 
 TEST_F(ClanShopTest, NobodyPaysForOtherPlacesThanHeWasAskedAbout) {
