@@ -99,10 +99,13 @@ struct BattleScreenTest : testing::Test {
                 return *character;
         throw std::runtime_error("nobody is there");
     }
-    const Engine::Transform& UltimateSignOf(const Character& character) const {
+    const UI::GameScreenComponents::CharacterStatus& StatusOf(const Character& character) const {
         using UI::GameScreenComponents::CharacterStatus;
         const auto statuses = screen->GetSceneObject().GetComponentsInChildren<CharacterStatus>(true);
-        return *(*std::ranges::find(statuses, &character, &CharacterStatus::Owner))->GetTransform().Find("Ultimate");
+        return **std::ranges::find(statuses, &character, &CharacterStatus::Owner);
+    }
+    const Engine::Transform& UltimateSignOf(const Character& character) const {
+        return *StatusOf(character).GetTransform().Find("Ultimate");
     }
     // All that can be read now.
     std::vector<std::string> Texts() const {
@@ -1275,7 +1278,7 @@ TEST_F(BattleScreenTest, WhoeverCouldUseHisUltimateHasASignInEitherPlace) {
     }
 }
 
-TEST_F(BattleScreenTest, AnUltimateThatIsReadyGivesNoInvisibleEnemyAway) {
+TEST_F(BattleScreenTest, NothingOverHisHeadGivesAnInvisibleEnemyAway) {
     int nextId = 60000;
     Character& enemy = Other(true);
     enemy.Player->aiControlled = false;
@@ -1283,11 +1286,14 @@ TEST_F(BattleScreenTest, AnUltimateThatIsReadyGivesNoInvisibleEnemyAway) {
     enemy.firstAbility->ReplaceAbility(AbstractAbility::Spawn(enemy, {.id = Data::AbilityId(8)}, nextId));
     enemy.secondAbility->ReplaceAbility(AbstractAbility::Spawn(enemy, {.id = Data::AbilityId(4)}, nextId));
     enemy.firstAbility->Ability()->syncData.ultimateProgress = 1;
+    match.Battle().OnHeroEmotionMessage.Raise(Data::HeroEmotionId(2), &enemy);
     Run(0.1);
     EXPECT_TRUE(UltimateSignOf(enemy).IsActiveSelf());
+    EXPECT_TRUE(StatusOf(enemy).ShowingChatIcon);
     enemy.secondAbility->Ability()->Use(enemy, 1, {});
     Run(0.1);
     EXPECT_FALSE(UltimateSignOf(enemy).IsActiveSelf());
+    EXPECT_FALSE(StatusOf(enemy).ShowingChatIcon);
 }
 
 TEST_F(BattleScreenTest, AnUltimateThatIsReadyCanBeToldByItsIcon) {

@@ -3,6 +3,7 @@
 #include "battle/BattleEntity.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle/tutorial/TutorialLogic.h"
+#include "bots/utility/CharacterExtensions.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
@@ -260,6 +261,10 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     sight.isAlly = character.Team() == target.Team();
     sight.isMarked = character.buffLogic->HasActiveBuff(BuffData::Family::MarkTarget);
     sight.isAimed = target.Health()->IsCapable() && target.aim->sync.aimTarget.Get() == character.BattleEntity();
+    if (!sight.isAlly && !isSpectator && AI::CharacterExtensions::IsFullyInvisible(&character)) {
+        status.emotionId = {};
+        status.ShowingChatIcon = false; // it would go along with him
+    }
     const auto* look = character.visual ? character.visual->VisualBehaviour() : nullptr;
     const bool isCandidate = (sight.IsNear() || !sight.place.outOfView || isSpectator || status.ShowingChatIcon) &&
                              !(look && look->IsInBlink);
