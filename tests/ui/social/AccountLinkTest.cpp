@@ -98,6 +98,7 @@ TEST_F(AccountLinkTest, AServerThatSendsNoLettersNeedsNoCode) {
 TEST_F(AccountLinkTest, AnAccountComesToAnotherDevice) {
     ServedPlayer& old = server.AddPlayer("Old");
     old.email = "old@quay.example";
+    old.account.softCurrency = 777;
     Open<UI::ProfileScreen>();
     Click("Account");
     Click("Welcome/Login");
@@ -114,6 +115,9 @@ TEST_F(AccountLinkTest, AnAccountComesToAnotherDevice) {
     Click("There");
     Click("Confirm");
     EXPECT_TRUE(RunUntil([&] { return Account::Instance().Name() == "Old"; }, 20)) << Dialog();
+    UIManager::Instance()->ActivateStartScreen();
+    EXPECT_TRUE(RunUntil([] { return !Texts("Balances/Cash").empty(); }));
+    EXPECT_THAT(Texts("Balances/Cash"), Contains(HasSubstr("777"))) << "nobody loses what the other one had";
     EXPECT_THAT(Logged(), testing::Not(Contains(HasSubstr("old@quay"))));
 }
 

@@ -56,6 +56,10 @@ void CurrencyInfoLabel::GoOn() {
 
 void CurrencyInfoLabel::Initialize() {
     Account::OnChanged().Add(this, &CurrencyInfoLabel::OnAccountChanged);
+    Account::OnPlayerIdChanged().Add(this, [this] { // who plays now never had what the other one saw
+        seenBalances->clear();
+        SetCurrency(true);
+    });
     TextsManager::onLanguageUpdate().Add(this, [this] { SetCurrency(true); });
     if (_currencyType == Meta::Currency::Clan)
         Clan::Instance().onChanged.Add(this, &CurrencyInfoLabel::OnAccountChanged);
