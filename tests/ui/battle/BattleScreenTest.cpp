@@ -159,6 +159,11 @@ TEST(WatchingTest, AlliesStandInTheMiddleWithTheFirstKeys) {
     }
     EXPECT_EQ(sum, 0);
     EXPECT_THAT(keys, testing::ElementsAre("1", "2", "3"));
+    const auto edge = [&](const char* place, int corner) {
+        return screen.GetTransform().Find(place)->GetComponent<Engine::RectTransform>()->WorldCorners()[corner].y;
+    };
+    EXPECT_LE(edge("Hud/Watched/Back", 1), edge("Hud/Spectator/Cards/SpectatorCard/Followed", 0))
+        << "the name leaves the line under his card seen";
 
     const auto* hint = screen.GetTransform().Find("Hud/Spectator/Camera/Key")->GetComponent<Engine::UIText>();
     match.RunUntil([] { return false; }, 0.1);
@@ -1557,6 +1562,33 @@ TEST(HoldThePointTest, ItsMarkLeavesThePlayerTheMessageAndTheCrouchSignSeen) {
         player.SetPosition(point - right * static_cast<float>(aside));
         match.RunUntil([] { return false; }, 0.05);
         EXPECT_GT((mark.Position() - crouchSign.Position()).Magnitude(), 45) << aside;
+    }
+}
+
+TEST(HoldThePointTest, WhoStandsInThePointHasHisNameBesideItsMark) {
+    TestMatch match(5, false, "HarborPoint");
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    const Character& own = *match.Battle().LocalCharacter();
+    Character* mate = nullptr;
+    for (const auto& player : match.Battle().GetPlayers()) {
+        player->aiControlled = false;
+        player->ActiveAvatar()->input->ApplyInput({});
+        if (player->ActiveAvatar() != &own && player->teamId == own.Team())
+            mate = player->ActiveAvatar();
+    }
+    const auto& logic = dynamic_cast<const PointControlScoringGameLogic&>(*match.Battle().GameLogic());
+    const Engine::Vector3 point = logic.ControlPoints().front()->WorldPosition();
+    match.RunUntil([] { return false; }, 0.2);
+    const auto* mark = screen.Compass()->CustomCompassPointer()->GetTransform().Find("Point");
+    const Engine::Vector3 ahead = own.GetTransform().Forward();
+    own.GetTransform().SetPosition(point - ahead * 10);
+    for (float metres = -6; metres < 0; metres += 0.5f) {
+        mate->GetTransform().SetPosition(point + ahead * metres);
+        match.RunUntil([] { return false; }, 0.8);
+        const auto name = screen.CharacterIcons()->FindName(*mate);
+        ASSERT_TRUE(name) << metres;
+        EXPECT_GT((mark->GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name).Magnitude(), 34) << metres;
     }
 }
 

@@ -110,14 +110,13 @@ void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
     const PriorityTargetIndicator& indicator = _priorityTargetIndicator;
     const bool isShown = hunted && !hunted->buffLogic->HasActiveBuff(BuffData::Family::Invisibility);
     indicator.SetActive(isShown);
-    companion.reset();
     if (!isShown)
         return;
     const bool isAway = ApplyPosition(indicator, hunted->WorldPosition());
     indicator._arrow->SetObjectActive(isAway);
     if (!isAway)
         StandByName(indicator, *hunted, indicator._besideName);
-    companion = {indicator.Root()->AnchoredPosition(), hunted};
+    AddCompanion(indicator, hunted);
     indicator._iconRoot->GetTransform().SetRotation({});
     indicator._mainCanvasGroup->Show(Fade::None);
 }
@@ -184,6 +183,7 @@ std::vector<Engine::Rect> Compass::TakenPlaces(Engine::Vector2 margin) const {
 void Compass::Drive(AbstractCompassPointer& pointer, Character* target, bool) {
     KeepOffLog(pointer);
     pointer.SetButtons(TakenPlaces({markRadius, markRadius}));
+    pointer.ForgetCompanions();
     pointer.ManualUpdate(target);
 }
 

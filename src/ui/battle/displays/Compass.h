@@ -38,12 +38,13 @@ public:
                             const Engine::RectTransform& root);
     virtual void InitializeIndicators() {}
     virtual void ManualUpdate(Character* target) = 0;
-    // The mark that goes about among the characters, and who has it: names of others make room for it.
+    // A mark that stands among the characters, and whose it is: names of others make room for it.
     struct Companion {
         Engine::Vector2 place; // from the middle of the screen
         const Character* owner = nullptr;
     };
-    const std::optional<Companion>& FindCompanion() const { return companion; }
+    const std::vector<Companion>& Companions() const { return _companions; } // of the last frame
+    void ForgetCompanions() { _companions.clear(); }
     // What is to the upper right of this place, from the middle of the screen, is taken: marks stand before it.
     void SetTakenCorner(Engine::Vector2 lowerLeft) { _takenCorner = lowerLeft; }
     // From the middle of the screen, with room for half a mark: those at the edge keep off them.
@@ -60,8 +61,10 @@ protected:
     // A mark at the edge that would lie on his name goes beside it, that far from its middle.
     void LeaveName(const Indicator& indicator, const Character& character, float distance) const;
     const Engine::Camera& CurrentCamera() const { return *currentCamera; }
-
-    std::optional<Companion> companion; // of this frame
+    // Once it has its place.
+    void AddCompanion(const Indicator& indicator, const Character* owner = nullptr) {
+        _companions.push_back({indicator.Root()->AnchoredPosition(), owner});
+    }
 
 private:
     bool HasRoom(float x) const; // for a mark, before the picture's left edge
@@ -71,6 +74,7 @@ private:
     const Engine::RectTransform* compassRoot = nullptr; // its anchors bound where the marks may be
     std::optional<Engine::Vector2> _takenCorner;
     std::vector<Engine::Rect> _buttons;
+    std::vector<Companion> _companions;
 };
 
 // Points at the one enemy whom the player's team hunts.

@@ -55,6 +55,7 @@ void DescentCompassPointer::Show(const Mark& mark, bool isShown, const Engine::V
     const bool isOutOfView = ApplyPosition(mark, position);
     mark._iconRoot->GetTransform().SetRotation({});
     mark.EasePivot(isOutOfView, mark._pivotLerpSpeed);
+    AddCompanion(mark);
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -91,6 +91,7 @@ void ControlPointsCompassPointer::Show(const ControlPointIndicator& indicator, c
     indicator._mainCanvasGroup->SetShown(isOpen);
     if (!isOpen)
         return;
+    AddCompanion(indicator);
     indicator._timerLabel->SetObjectActive(isTaken);
     indicator._alertRoot->SetObjectActive(!isTaken);
     indicator._fillImage->SetColor(isTaken ? owner : other);
@@ -114,6 +115,7 @@ void PointControlScoringCompassPointer::ManualUpdate(Character* target) {
         if (i >= count)
             continue;
         const bool isOutOfView = ApplyPosition(indicator, logic->ControlPoints()[i]->WorldPosition());
+        AddCompanion(indicator);
         indicator._circleRoot->GetTransform().SetRotation({});
         indicator._arrowCanvasGroup->SetShown(isOutOfView);
     }
@@ -149,7 +151,6 @@ void MoneyCaseCompassPointer::ManualUpdate(Character* target) {
     const auto* logic = dynamic_cast<const DeathmatchGameLogic*>(BattleManager::Instance()->GameLogic());
     const PickableItem* item = logic && target ? logic->MoneyCase() : nullptr;
     indicator.SetActive(item != nullptr);
-    companion.reset();
     if (!item)
         return;
     const Character* carrier = item->Carrier();
@@ -166,7 +167,7 @@ void MoneyCaseCompassPointer::ManualUpdate(Character* target) {
     const bool isShown = carrier != target || IsShownToCarrier();
     indicator._mainCanvasGroup->SetShown(isShown);
     if (isShown)
-        companion = {indicator.Root()->AnchoredPosition(), carrier};
+        AddCompanion(indicator, carrier);
     Engine::Color color = indicator._alertColor;
     color.a = indicator._rootImage->GetColor().a;
     indicator._alertImage->SetColor(color);

@@ -213,7 +213,7 @@ void CharactersIcons::KeepNamesApart() const {
     if (_notice->IsActiveInHierarchy() && Engine::CanvasGroup::Above(_notice->GetTransform()).alpha > 0)
         line = PlaceOf(*_notice); // which took its place
     const AbstractCompassPointer* pointer = Screen().Compass()->CustomCompassPointer();
-    const auto mark = pointer ? pointer->FindCompanion() : std::nullopt;
+    const auto marks = pointer ? pointer->Companions() : std::vector<AbstractCompassPointer::Companion>();
     for (CharacterStatus* status : named) {
         const Vector2 place = status->RectTransform().AnchoredPosition();
         const float width = std::max(leastWidth, status->nameWidth + gap);
@@ -222,9 +222,10 @@ void CharactersIcons::KeepNamesApart() const {
             if (std::abs(other.place.x - place.x) < (other.width + width) / 2 && free - other.place.y < height)
                 free = other.place.y + height;
         constexpr float toMark = (height + markHeight) / 2;
-        if (mark && mark->owner != status->Owner() && std::abs(mark->place.x - place.x) < (markHeight + width) / 2 &&
-            std::abs(mark->place.y - free) < toMark)
-            free = mark->place.y + toMark;
+        for (const auto& mark : marks)
+            if (mark.owner != status->Owner() && std::abs(mark.place.x - place.x) < (markHeight + width) / 2 &&
+                std::abs(mark.place.y - free) < toMark)
+                free = mark.place.y + toMark;
         taken.push_back({{place.x, free}, width});
         status->nameLift +=
             (free - place.y - status->nameLift) * Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed);
