@@ -202,8 +202,9 @@ void Group::TakeNews(const std::optional<GroupInfo>& group, bool checkGroupId) {
             tell("friends_screen_invitee_stays_away", invitee);
 }
 
+// What he writes or is asked just now stays.
 void Group::TellExclusion() {
-    if (ClientManager::Instance()->IsIdle())
+    if (ClientManager::Instance()->IsIdle() && !Popups().IsAnyPopupVisible())
         Popups().ShowDialogMessage(TextsManager::GetText("friends_screen_kicked"));
     else
         TellInPassing("friends_screen_kicked", {}, {}, {});

@@ -94,6 +94,22 @@ TEST_F(InvitationsTest, WhatIsAskedAboutTheSquadIsOverOnceItHasChanged) {
     EXPECT_EQ(Dialog(), "");
 }
 
+TEST_F(InvitationsTest, WhoIsRemovedWhileHeWritesHearsItAfterwards) {
+    barn.JoinSquadOf(*this);
+    barn.On([&] {
+        barn.Click("Player/Name");
+        Engine::Input::TellText("Heron");
+    });
+    Group::Instance().KickGroupMember(barn.player->account.playerId);
+    All(1);
+    barn.On([&] {
+        EXPECT_THAT(Texts("Entry"), Contains("Heron"));
+        barn.Press(Engine::Key::Escape);
+        barn.world.Run(2);
+        EXPECT_THAT(Texts("MateLeft"), Contains(HasSubstr("no longer in the squad")));
+    });
+}
+
 TEST_F(InvitationsTest, IntoASquadEndForBothAndCanBeSentAgain) {
     Open<UI::FriendsScreen>();
     const auto invite = [this](const ServedGuest& guest) {
