@@ -245,8 +245,10 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
                                                             Play(matchType, customMatchmaking);
                                                         }}},
                                        .cancel = {{}},
-                                       .isOver = [guests] {
-                                           return NameAwaitedGuests() != guests;
+                                       .isOver = [guests, hasMates = Group::Instance().IsGroupActive()] {
+                                           // Whoever gets ready for his squad doesn't go alone.
+                                           return NameAwaitedGuests() != guests ||
+                                                  Group::Instance().IsGroupActive() != hasMates;
                                        }});
 }
 

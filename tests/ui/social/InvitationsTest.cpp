@@ -92,6 +92,15 @@ TEST_F(InvitationsTest, WhatIsAskedAboutTheSquadIsOverOnceItHasChanged) {
     server.LeaveGroup(*cleo.player);
     All(1);
     EXPECT_EQ(Dialog(), "");
+
+    Group::Instance().SendGroupInvite(cleo.player->account.playerId, Meta::GroupType::Default);
+    All(1);
+    Click("PlayButton");
+    EXPECT_THAT(Dialog(), HasSubstr("unanswered: Cleo"));
+    for (const ServedGuest* mate : {&barn, &dora})
+        server.LeaveGroup(*mate->player);
+    All(1);
+    EXPECT_EQ(Dialog(), "") << "he wouldn't go alone";
 }
 
 TEST_F(InvitationsTest, WhoIsRemovedWhileHeWritesHearsItAfterwards) {
