@@ -326,10 +326,10 @@ void Competitions::TellOfClans(ServedPlayer& player) {
 void Competitions::TellOfNew(AccountServer& server, const ServedRuns& known) {
     for (const Account::ScheduleEntry& run : server.calendar.competitions) {
         const auto* data = dynamic_cast<const AbstractCompetitionData*>(Ends::FindRecord(server, run.entryId));
-        const bool isAnew = std::ranges::any_of(known, [&](const Account::ScheduleEntry& other) {
-            return other.entryId == run.entryId && other.startTimestamp != run.startTimestamp;
+        const bool isKnown = std::ranges::any_of(known, [&](const Account::ScheduleEntry& other) {
+            return other.entryId == run.entryId && other.startTimestamp == run.startTimestamp;
         });
-        if (data && isAnew)
+        if (data && !isKnown)
             for (ServedPlayer& player : server.Players())
                 Tell(player, *data);
     }

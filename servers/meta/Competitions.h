@@ -19,8 +19,8 @@ namespace Competitions {
 std::vector<const Game::AbstractCompetitionData*> Running(const AccountServer& server);
 // Where he stands with another clan, or with none.
 void TellOfClans(ServedPlayer& player);
-// Everybody begins anew in those of which these were the last runs. Whoever asked a moment too early still sees how
-// they ended.
+// Everybody begins in those that weren't among these runs. Whoever asked a moment too early knows none, or how the last
+// one ended.
 void TellOfNew(AccountServer& server, const ServedRuns& known);
 // How it has ended, for the hall of fame and the prizes. An empty one leaves the table of the run before.
 void WriteTable(AccountServer& server, const Game::AbstractCompetitionData& data);
