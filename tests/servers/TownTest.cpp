@@ -302,6 +302,8 @@ TEST_F(TownTest, TheClubPassPaysForTheWeeksInWhichItWasValid) {
 
 // Else he would seem to rise from a place where he stood only until all of it was counted.
 TEST_F(TownTest, AMatchMovesHimOnceInEachCompetition) {
+    server.Advance(0);
+    told = {}; // that they have begun
     Play(true);
     const auto standings = Ask(CheckCompetitionStatesRequest()).competitionStateChangedEvents;
     EXPECT_EQ(told[static_cast<int>(EventType::CompetitionStateChanged)],
