@@ -190,8 +190,8 @@ protected:
         const auto add = [&](const auto& level, int number, bool isExtraLevel) {
             PassLevelData& shown = levels.emplace_back();
             shown.number = number;
-            shown.isCurrent = !info.passed && number == info.currentObjectiveInfo.levelId;
             shown.shareOfCurrent = info.currentObjectiveInfo.Share();
+            shown.isCurrent = number == info.currentObjectiveInfo.levelId && shown.shareOfCurrent < 1;
             for (const bool isElite : {false, true})
                 shown.rewards.push_back(rewardOf(level, number, isElite, isExtraLevel));
         };

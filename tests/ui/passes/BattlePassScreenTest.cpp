@@ -115,6 +115,7 @@ TEST_F(BattlePassScreenTest, TheLevelBeyondTheLastOneIsAGoalToo) {
         UIManager::Instance()->ActivateBattlePassScreen();
         Settle();
         EXPECT_THAT(Texts("BattlePassScreen"), Contains(HasSubstr(onPage)));
+        EXPECT_THAT(Texts("BattlePassScreen/List"), Contains("16")) << "where he is";
         UIManager::Instance()->ActivateStartScreen();
         Settle();
         EXPECT_THAT(Texts("Offers/BattlePass"), Contains(onStart));

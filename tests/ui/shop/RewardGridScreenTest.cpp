@@ -133,6 +133,7 @@ TEST_F(RewardGridScreenTest, TheVipShopOpensStepByStep) {
     Click("Body/Confirm");
     TakeRewards("VipShopScreen");
     EXPECT_EQ(account.GetVipShop(shop.VipShopId()).currency, 80);
+    EXPECT_THAT(Texts("VipShopScreen"), Contains("Claimed"));
 }
 
 TEST_F(RewardGridScreenTest, WhoseLineBreaksOverAFreeCellIsNotToldThatHeMayHavePaid) {
