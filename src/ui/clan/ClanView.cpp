@@ -101,7 +101,8 @@ void ClanView::Awake() {
     _inviteToClanButton->onClick.Add(this, [&screens] { screens.Open<FriendsScreen>(true); });
     _leaveClanButton->onClick.Add(this, [] { ClanActions::Leave(); });
     _joinClanButton->onClick.Add(this, [this] {
-        MayJoin() ? ClanActions::Join(_clanInfo, _byRespond) : Say("clan_screen_join_clan_fail_clan_private")();
+        const std::string_view obstacle = Obstacle();
+        obstacle.empty() ? ClanActions::Join(_clanInfo, _byRespond) : Say(obstacle)();
     });
     _minRatingButton->onClick.Add(this, &ClanView::OnMinRatingButtonClick);
     _privateButton->onClick.Add(this, Say("clan_settings_clan_type_1_description"));
@@ -141,8 +142,12 @@ void ClanView::SetData(const Meta::ClanInfo& clanInfo, bool isMyClan, bool byRes
     UpdateAlerts();
 }
 
-bool ClanView::MayJoin() const {
-    return _byRespond || _clanInfo.entryPolicy != Meta::ClanEntryPolicy::Private || IsInvitedBy(_clanInfo.clanId);
+std::string_view ClanView::Obstacle() const {
+    if (!_byRespond && _clanInfo.entryPolicy == Meta::ClanEntryPolicy::Private && !IsInvitedBy(_clanInfo.clanId))
+        return "clan_screen_join_clan_fail_clan_private";
+    if (_clanInfo.members.size() >= _clanInfo.capacity)
+        return "clan_screen_join_clan_fail_clan_is_full";
+    return Account::Instance().Rating() < _clanInfo.minRating ? "clan_screen_join_clan_fail_rating" : "";
 }
 
 void ClanView::ShowButtons() {
@@ -153,7 +158,7 @@ void ClanView::ShowButtons() {
     Show(*_clanSettingsButton, _isMyClan && HasPermissionForSettings());
     Show(*_inviteToClanButton, _isMyClan && Permissions().invite);
     Show(*_joinClanButton, _byRespond || (!_isMyClan && Clan::Instance().IsEmpty()));
-    const bool canJoin = MayJoin() && Clan::JoiningTimeout() == 0;
+    const bool canJoin = Obstacle().empty() && Clan::JoiningTimeout() == 0;
     _joinClanButton->GetComponent<Engine::CanvasGroup>()->alpha = canJoin ? 1 : 0.45f; // it says why
     Show(*_clanMissionDoublersButton, _isMyClan && Clan::Instance().Doublers() > 0);
     Show(*_privateButton, isPrivate);

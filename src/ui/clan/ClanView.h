@@ -2,6 +2,7 @@
 
 #include "ui/clan/ClanRows.h"
 
+#include <string_view>
 #include <vector>
 
 namespace Game::UI {
@@ -29,7 +30,7 @@ public:
     void Awake() override;
 
 private:
-    bool MayJoin() const;
+    std::string_view Obstacle() const; // the text that says why he can't join; empty if he can
     void ShowButtons();
     void ShowMembers();
     void OnMinRatingButtonClick();

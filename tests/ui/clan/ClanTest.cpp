@@ -190,6 +190,42 @@ TEST_F(ClanTest, AnotherClanIsShownFromItsLeader) {
     EXPECT_TRUE((*members)->IsSeen(0));
 }
 
+TEST_F(ClanTest, WhoLooksAtHisOwnClanComesBackToThePlaceInTheList) {
+    for (int i = 0; i < 20; ++i)
+        server.AddClan(server.AddPlayer("Leader" + std::to_string(i)), "Clan" + std::to_string(i), "")
+            .clan.clanInfo.clanPoints = 100;
+    Found("Owls");
+    player->clan->clan.clanInfo.clanPoints = 200;
+    OpenMyClan();
+    Click("Tabs/AllClans");
+    const auto lists =
+        UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<UI::InfiniteScrollContent>();
+    const auto clans = std::ranges::find_if(lists, [](const auto* list) { return list->Data().size() == 21; });
+    ASSERT_NE(clans, lists.end());
+    (*clans)->ScrollTo(20, true);
+    Settle();
+    Click("Owls"); // which stays at the edge
+    Press(Engine::Key::Escape);
+    EXPECT_TRUE((*clans)->IsSeen(20));
+}
+
+TEST_F(ClanTest, WhoCannotJoinAClanReadsWhyBeforeHeIsAsked) {
+    ServedClan& owls = server.AddClan(server.AddPlayer("Lark"), "Owls", "OWL");
+    UI::ClanActions::ViewClan(owls.clan.clanInfo.clanId, false);
+    const auto join = [&] {
+        world.Run(6); // the page looks now and then how the clan is now
+        Click("OtherClan/Join");
+        const std::string said = Dialog();
+        Press(Engine::Key::Escape);
+        return said;
+    };
+    EXPECT_THAT(join(), HasSubstr("Join"));
+    owls.clan.clanInfo.minRating = 300;
+    EXPECT_EQ(join(), "Your rating is too low for this clan.");
+    owls.clan.clanInfo.capacity = 1;
+    EXPECT_EQ(join(), "The clan has no place left.");
+}
+
 TEST_F(ClanTest, AnInvitationIsAcceptedWhereItStands) {
     Found("Owls");
     ServedGuest guest(*this);

@@ -90,7 +90,7 @@ public:
     void Awake() override;
 
     Engine::Event<> OnDataSet, OnUpdate, onNewItemsAdded, onManualScrollingEnd;
-    Engine::Event<int, int> onClick; // the record's index and the view's
+    Engine::Event<int, int> onClick; // the record's index and the view's, -1 for a pinned one
 
 private:
     struct Place {

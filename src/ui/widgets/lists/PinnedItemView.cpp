@@ -12,6 +12,11 @@ namespace Game::UI {
 
 REFLECT(PinnedItemView, Engine::Component, FIELD(_list), FIELD(_view))
 
+// A click on the copy is one on the record.
+void PinnedItemView::Awake() {
+    _view->onClick.Add(this, [this] { _list->onClick.Raise(_index, -1); });
+}
+
 void PinnedItemView::SetIndex(int dataIndex) {
     _index = dataIndex < _list->DataCountAll() ? dataIndex : -1;
     if (_index >= 0 && _view->CanvasEnabled())

@@ -20,6 +20,8 @@ public:
     // In each frame, after the list's own UpdateContent.
     void UpdateView();
 
+    void Awake() override;
+
 private:
     InfiniteScrollContent* _list = nullptr;
     AbstractInfiniteScrollItemView* _view = nullptr;
