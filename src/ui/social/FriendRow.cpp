@@ -49,9 +49,12 @@ bool MayInviteToClan() {
     return !clan.IsEmpty() && ClansConfig::Instance().GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role()).invite;
 }
 
-bool HasClanRoom() {
+// The text that says why the player's clan can't take him; empty if it can.
+std::string_view ObstacleToClan(const Meta::AccountInfo& invited) {
     const Meta::ClanInfo& own = Clan::Instance().ClanInfo();
-    return own.members.size() < own.capacity;
+    if (own.members.size() >= own.capacity)
+        return "clan_screen_join_clan_fail_clan_is_full";
+    return invited.rating < own.minRating ? "clan_screen_invites_rating" : "";
 }
 
 } // namespace
@@ -234,7 +237,7 @@ void FriendsScreenScrollItemView::SetupFriend(const FriendsListData& data) {
         ShowFact(label, !isElsewhere);
     else
         ShowLabel(label, data.isNext);
-    if (!isDone && _button2Label && !(isForClan ? HasClanRoom() : HasSquadRoom())) {
+    if (!isDone && _button2Label && !(isForClan ? ObstacleToClan(data.accountInfo).empty() : HasSquadRoom())) {
         // It isn't lit, and says why when it is pressed.
         const Engine::Color gray{0.6f, 0.65f, 0.7f, 1};
         _button2Label->SetColor(gray);
@@ -294,8 +297,8 @@ void FriendsScreenScrollItemView::RemoveFriend() const {
 
 void FriendsScreenScrollItemView::InviteToClan() const {
     using enum Meta::SendClanInviteRequest::ResponseType;
-    if (!HasClanRoom())
-        return Say("clan_screen_join_clan_fail_clan_is_full")();
+    if (const std::string_view obstacle = ObstacleToClan(Data()->accountInfo); !obstacle.empty())
+        return Say(obstacle)();
     const UIConfig& look = UIConfig::Instance();
     const std::string name = ClansConfig::FixString(Data()->accountInfo.name);
     const auto sayDenied = [] { // perhaps his own role has changed meanwhile

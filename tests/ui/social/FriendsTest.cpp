@@ -294,7 +294,16 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
     Click("Clan/Invite");
     ASSERT_EQ(Screen(), "FriendsScreen") << Dialog();
     EXPECT_THAT(Texts("List"), AllOf(Contains(HasSubstr("[TID]</color>Alba")), Contains("In another clan")));
+    player->clan->clan.clanInfo.minRating = 300;
+    server.TellClan(*player);
+    Settle();
     Click("Invite to clan"); // only who has none
+    EXPECT_EQ(Dialog(), "This player's rating is too low for your clan.") << "and nobody is asked before";
+    Click("Ok");
+    player->clan->clan.clanInfo.minRating = 0;
+    server.TellClan(*player);
+    Settle();
+    Click("Invite to clan");
     Confirm();
     EXPECT_THAT(Texts("List"), AllOf(Contains("Invited"), Not(Contains("Invite to clan"))));
     guest.On([&] {
