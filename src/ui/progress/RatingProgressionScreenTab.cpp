@@ -467,8 +467,10 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
         ratings.push_back(config.rewardsLine[stop].requiredRating);
         pictures.push_back(config.rewardsLine[stop].kitTemplateId);
     }
-    if (ratings.empty())
-        return;
+    if (ratings.empty()) { // he has claimed them on another device
+        _hasToClaim = false;
+        return GoOn();
+    }
     const auto claim = [](int rating, const auto& given, const auto& refused) {
         AccountActions::Instance().ClaimRatingRewards(rating, given, refused);
     };

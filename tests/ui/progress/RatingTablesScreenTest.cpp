@@ -252,6 +252,14 @@ TEST_F(RatingTablesScreenTest, WhatAMatchReachedIsClaimedOnTheWay) {
 
     Served().rating = 60;
     show("CLAIM");
+    Served().maxClaimedRatingReward = 50; // on another device
+    Tell();
+    Click("Road/Claim");
+    EXPECT_EQ(Screen(), "FakeGameResultScreen");
+
+    Served().maxClaimedRatingReward = 0;
+    Tell();
+    show("CLAIM");
     Click("Road/Claim");
     SeeRewards();
     EXPECT_EQ(Served().maxClaimedRatingReward, 50u);
