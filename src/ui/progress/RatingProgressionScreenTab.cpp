@@ -20,6 +20,7 @@
 #include "engine/world/Time.h"
 #include "guide/IPopups.h"
 #include "guide/Operation.h"
+#include "meta/ServerConnection.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/RatingProgressionConfig.h"
@@ -490,6 +491,8 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
             tell();
         };
     };
+    if (Meta::ServerConnection::Instance()->IsUseless()) // nothing else leads on from here
+        return leaveIt([] { Popups().ShowConnectToChangeAccountMessage(); })();
     const KitOpeningVisual box = kit.For(TextsManager::GetText(ParentScreen().Data().ScreenNameLocalizationKey()));
     Operation<Request>{.otherwise = leaveIt(Say("dialog_data_mismatch")), .unanswered = leaveIt(SayDisconnected())}.Run(
         [=, this](auto done, auto refused) {

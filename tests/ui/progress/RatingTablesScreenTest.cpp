@@ -231,6 +231,21 @@ TEST_F(RatingTablesScreenTest, AfterADefeatNothingIsLeftOfTheVictoryBefore) {
     }
 }
 
+TEST_F(RatingTablesScreenTest, ALostLineKeepsNobodyAtWhatAMatchReached) {
+    Served().rating = 60;
+    Tell();
+    Meta::MatchDoneEvent match;
+    match.matchType = Meta::MatchType::Rating;
+    Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match);
+    LoseConnection(*this);
+    Settle();
+    Click("Road/Claim");
+    EXPECT_THAT(Dialog(), testing::HasSubstr("connection"));
+    Click("OK");
+    Click("Road/Continue");
+    EXPECT_EQ(Screen(), "FakeGameResultScreen");
+}
+
 TEST_F(RatingTablesScreenTest, WhatAMatchReachedIsClaimedOnTheWay) {
     Served().rating = 60;
     Tell();
