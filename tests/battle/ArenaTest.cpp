@@ -83,12 +83,20 @@ TEST(ArenaTest, TheTerminalsMachinesMoveAlikeForAll) {
     const auto seen = [&] {
         return match.clients[0]->On([](BattleManager&) {
             const Engine::Transform& root = Vexnet::NetworkEnviroment::World().GetObject(tank)->GetTransform();
-            return std::pair(root.Find("Body/Left0")->LocalRotation(), root.Find("Body/Track")->LocalPosition().y);
+            return std::pair(root.Find("Body/Left0")->LocalRotation() * Vector3::Up(),
+                             root.Find("Body/Track")->LocalPosition().y);
         });
     };
-    const auto [wheel, track] = seen();
-    match.Run(0.3);
-    EXPECT_GT(Engine::Quaternion::Angle(seen().first, wheel), 10);
+    auto [spoke, track] = seen();
+    float rolled = 0; // radians
+    match.RunUntil(
+        [&] {
+            const Vector3 last = std::exchange(spoke, seen().first);
+            rolled += std::asin(Vector3::Cross(last, spoke).x);
+            return false;
+        },
+        1);
+    EXPECT_GT(rolled, 5) << "and not to and fro";
     EXPECT_GT(seen().second, track + 1);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }

@@ -42,16 +42,16 @@ std::optional<float> BattleSeconds() {
     return battle && battle->IsGameStarted ? std::optional(NetworkEnviroment::Now().InSeconds()) : std::nullopt;
 }
 
-float Pitch(const Engine::Transform& wheel) {
-    return Mathf::Repeat(wheel.LocalRotation().EulerAngles().x, 360);
+// Around the axle, of the whole turn: a pitch turns back at 90 degrees.
+float RollOf(const Engine::Transform& wheel) {
+    const Engine::Quaternion turn = wheel.LocalRotation();
+    return Mathf::Repeat(2 * std::atan2(turn.x, turn.w) * Mathf::RadToDeg, 360);
 }
 
-void TurnWheels(const std::vector<Engine::Transform*>& wheels, float pitch) {
-    for (Engine::Transform* wheel : wheels) {
-        const Vector3 angles = wheel->LocalRotation().EulerAngles();
-        if (std::abs(Mathf::DeltaAngle(angles.x, pitch)) > 0.01f)
-            wheel->SetLocalRotation(Engine::Quaternion::Euler(pitch, angles.y, angles.z));
-    }
+void TurnWheels(const std::vector<Engine::Transform*>& wheels, float roll) {
+    for (Engine::Transform* wheel : wheels)
+        if (const float missing = Mathf::DeltaAngle(RollOf(*wheel), roll); std::abs(missing) > 0.01f)
+            wheel->SetLocalRotation(wheel->LocalRotation() * Engine::Quaternion::Euler(missing, 0, 0));
 }
 
 } // namespace
@@ -81,9 +81,9 @@ void TankLogic::OnFixedUpdateEvent() {
         return;
     _animator->Pose(); // no picture is drawn here, but the clients see the wheels turn
     if (_leftWheelsSync && !_leftWheels.empty())
-        _leftWheelsSync->SetValue(0, Pitch(*_leftWheels[0]));
+        _leftWheelsSync->SetValue(0, RollOf(*_leftWheels[0]));
     if (_rightWheelSync && !_rightWheels.empty())
-        _rightWheelSync->SetValue(0, Pitch(*_rightWheels[0]));
+        _rightWheelSync->SetValue(0, RollOf(*_rightWheels[0]));
 }
 
 void TankLogic::UpdateEvents(float now) {
