@@ -62,7 +62,6 @@ private:
     Engine::UIText* _weaponNameLabel = nullptr; // or of what else it was
     Engine::UIText* _weaponLevelLabel = nullptr;
     Engine::UIImage* _causeImage = nullptr; // of all but guns
-    Engine::SceneObject* _collectibleStar = nullptr;
     StaticRenderView* _weaponView = nullptr;
     std::vector<StaticRenderView*> _weaponModulesViews;
     AvatarView* _killerAvatarView = nullptr;

@@ -1381,6 +1381,20 @@ TEST_F(BattleScreenTest, WhoDidItHimselfStandsUnderHisClansFlag) {
     }
 }
 
+TEST_F(BattleScreenTest, TheKillersCollectibleWeaponHasOneStar) {
+    Character& enemy = Other(true);
+    enemy.battleLogic->spawnData.primaryWeapon.collectibleWeaponId = Data::CollectibleWeaponId(1);
+    own->Health()->SetValue(0, {&enemy, DamageType::AssaultRifle});
+    Run(1.5);
+    const auto* view = screen->GetSceneObject().GetComponentsInChildren<UI::GameScreenComponents::KillerView>()[0];
+    int stars = 0;
+    for (const Engine::UIText* text : view->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+        stars += text->GetText().find("\uE007") != std::string::npos;
+    for (const Engine::UIImage* image : view->GetSceneObject().GetComponentsInChildren<Engine::UIImage>())
+        stars += image->GetSprite() && image->GetSprite()->name == "Star";
+    EXPECT_EQ(stars, 1);
+}
+
 TEST_F(BattleScreenTest, TheCardTellsWhatStruckThePlayer) {
     Character& enemy = Other(true);
     const std::string gun =
