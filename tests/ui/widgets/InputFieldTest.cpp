@@ -338,7 +338,8 @@ TEST_F(InputFieldTest, DrawsTheCaretAndTheSelection) {
 
     Input::TellComposition("か");
     world.Step();
-    EXPECT_THAT(label.GetText(), testing::HasSubstr("か"));
+    EXPECT_EQ(label.GetText(), "か") << "in place of what is marked";
+    EXPECT_EQ(bars(), 1u) << "the caret behind it";
     EXPECT_EQ(field.Text(), "ab\nc");
     Input::TellComposition("");
     field.DeactivateInputField();

@@ -198,6 +198,8 @@ private:
     void UpdateGeometry();
     void CreateCaret();
     void AssignPositioningIfNeeded();
+    bool ShowsCaret() const;  // otherwise what is marked
+    int CaretOnLabel() const; // behind what an input method composes
     void GenerateCaret(Engine::UIMesh& mesh) const;
     void GenerateHightlight(Engine::UIMesh& mesh) const;
 

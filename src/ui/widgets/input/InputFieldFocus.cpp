@@ -246,7 +246,7 @@ Engine::Routine CustomInputField::CaretBlink() {
         const bool isOn = std::fmod(Engine::Time::UnscaledTime() - _blinkStartTime, period) < period / 2;
         if (isOn != _caretVisible) {
             _caretVisible = isOn;
-            if (_selection.IsEmpty())
+            if (ShowsCaret())
                 MarkGeometryAsDirty();
         }
         co_await Engine::NextFrame();

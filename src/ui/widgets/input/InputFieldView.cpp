@@ -49,8 +49,10 @@ void CustomInputField::UpdateLabel() {
     _isUpdatingLabel = true;
     _shownComposition = Engine::Input::CompositionText();
     std::u16string shown = _text;
-    if (!_shownComposition.empty() && _allowInput)
-        shown.insert(static_cast<std::size_t>(_selection.anchor), Engine::ToUtf16(_shownComposition));
+    if (!_shownComposition.empty() && _allowInput) // it takes the place of what is marked
+        shown.replace(static_cast<std::size_t>(_selection.Start()),
+                      static_cast<std::size_t>(_selection.End() - _selection.Start()),
+                      Engine::ToUtf16(_shownComposition));
     if (inputType == InputType::Password)
         shown.assign(shown.size(), asteriskChar);
     if (placeholder)
@@ -63,7 +65,7 @@ void CustomInputField::UpdateLabel() {
         Engine::TextSettings settings = textComponent->GetGenerationSettings(textComponent->GetRectTransform().Size());
         settings.overflows = true;
         _layout.Populate(Engine::ToUtf8(shown), settings);
-        _drawRange.SetDrawRangeToContainCaretPosition(_allowInput ? SelectionFocusPosition() : 0, _layout, MultiLine());
+        _drawRange.SetDrawRangeToContainCaretPosition(_allowInput ? CaretOnLabel() : 0, _layout, MultiLine());
         const std::size_t start = std::min(static_cast<std::size_t>(std::max(_drawRange.start, 0)), shown.size());
         const std::size_t end = std::clamp(static_cast<std::size_t>(std::max(_drawRange.end, 0)), start, shown.size());
         shown = shown.substr(start, end - start);
@@ -107,7 +109,7 @@ void CustomInputField::UpdateGeometry() {
     mesh.Clear();
     if (!_allowInput || textComponent->CachedTextGenerator().LineCount() == 0)
         return;
-    if (_selection.IsEmpty())
+    if (ShowsCaret())
         GenerateCaret(mesh);
     else
         GenerateHightlight(mesh);
@@ -142,6 +144,15 @@ void CustomInputField::AssignPositioningIfNeeded() {
     to.GetTransform().SetLocalScale(from.GetTransform().LocalScale());
 }
 
+bool CustomInputField::ShowsCaret() const {
+    return _selection.IsEmpty() || CompositionLength() > 0;
+}
+
+int CustomInputField::CaretOnLabel() const {
+    const int composed = CompositionLength();
+    return composed > 0 ? _selection.Start() + composed : _selection.focus;
+}
+
 Engine::Color CustomInputField::CaretColor() const {
     return customCaretColor || !textComponent ? caretColor : textComponent->GetColor();
 }
@@ -151,7 +162,7 @@ void CustomInputField::GenerateCaret(Engine::UIMesh& mesh) const {
         return;
     const TextGenerator& layout = textComponent->CachedTextGenerator();
     const float unit = 1 / textComponent->PixelsPerUnit();
-    const int position = std::max(0, SelectionAnchorPosition() - _drawRange.start);
+    const int position = std::max(0, CaretOnLabel() - _drawRange.start);
     const TextGenerator::Line& line = layout.Lines()[TextLines(layout).DetermineCharacterLine(position)];
     float x = position < layout.CharacterCount() ? layout.Characters()[position].Begin() * unit : 0;
     x = std::min(x, textComponent->GetRectTransform().GetRect().Max().x);
@@ -166,9 +177,8 @@ void CustomInputField::GenerateHightlight(Engine::UIMesh& mesh) const {
     const TextLines lines(layout);
     const float unit = 1 / textComponent->PixelsPerUnit();
     const Engine::Rect area = textComponent->GetRectTransform().GetRect();
-    const int composed = CompositionLength();
-    const int last = std::min(_selection.End() + composed - _drawRange.start, layout.CharacterCount()) - 1;
-    int first = std::max(0, _selection.Start() + composed - _drawRange.start);
+    const int last = std::min(_selection.End() - _drawRange.start, layout.CharacterCount()) - 1;
+    int first = std::max(0, _selection.Start() - _drawRange.start);
     // A bar for each line.
     const int lineCount = static_cast<int>(layout.Lines().size()); // fewer where a part of the text is hidden
     for (int line = lines.DetermineCharacterLine(first); first <= last && line < lineCount; ++line) {
