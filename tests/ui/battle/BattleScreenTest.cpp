@@ -1405,6 +1405,7 @@ TEST_F(BattleScreenTest, TheCardTellsWhatStruckThePlayer) {
     };
     for (const Case& one : {Case{{&enemy, DamageType::WeaponButt}, "YOU WERE ELIMINATED BY", "Close combat"},
                             Case{{&enemy, DamageType::Vehicle}, "YOU WERE ELIMINATED BY", "A vehicle"},
+                            Case{{&enemy, DamageType::GasEmitter}, "YOU WERE ELIMINATED BY", "Chimney"},
                             Case{{&enemy, DamageType::AssaultRifle}, "YOU WERE ELIMINATED BY", gun},
                             Case{{nullptr, DamageType::Train}, "YOU WERE ELIMINATED", "Train"},
                             Case{{own, DamageType::Physics}, "YOU WERE ELIMINATED", "A fall"}}) {
