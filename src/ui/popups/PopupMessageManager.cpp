@@ -285,9 +285,17 @@ void PopupMessageManager::ShowDisconnectMessage() {
         ShowWhileDisconnected(*this, TextsManager::GetText("dialog_message_disconnected_from_server"));
 }
 
+void PopupMessageManager::ShowAuthorizationFailedPopup() {
+    ShowWhileDisconnected(*this, TextsManager::GetText("incorrect_authorization_parameters_orsanta"));
+}
+
+void PopupMessageManager::ShowReconnectTokenExpiredPopup() {
+    ShowWhileDisconnected(*this, TextsManager::GetText("token_expiration_orsanta"));
+}
+
 void PopupMessageManager::ShowServerUpdatingMessage() {
     if (!std::exchange(_isServerUpdatingMessageShown, true))
-        ShowText("dialog_message_kick_server_is_updating");
+        ShowWhileDisconnected(*this, TextsManager::GetText("dialog_message_kick_server_is_updating"));
 }
 
 static int UsualNamePrice() {

@@ -99,8 +99,8 @@ public:
     void ShowEmptyInputFieldMessage(const Engine::Action<>& askAgain) {
         ShowText("dialog_message_empty_input_field", askAgain);
     }
-    void ShowAuthorizationFailedPopup() { ShowText("incorrect_authorization_parameters_orsanta"); }
-    void ShowReconnectTokenExpiredPopup() { ShowText("token_expiration_orsanta"); }
+    void ShowAuthorizationFailedPopup();
+    void ShowReconnectTokenExpiredPopup();
     // Only once in a run.
     void ShowServerUpdatingMessage();
     // Asks for the player's new name, and has it changed. He goes on with one that was refused.

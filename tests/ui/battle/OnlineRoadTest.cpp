@@ -568,6 +568,14 @@ TEST_F(OnlineRoadTest, WhoLogsInElsewhereIsToldAndCanComeBack) {
     EXPECT_TRUE(Reach("MatchmakingScreen", 10)) << "the server still searches for him";
 }
 
+TEST_F(OnlineRoadTest, WhyTheServerLeftIsNoLongerSaidOnceItIsBack) {
+    for (const auto& [code, text] : {std::pair(4002, "being updated"), {4003, "login failed"}, {4004, "expired"}}) {
+        server.Disconnect(*player, code);
+        EXPECT_TRUE(PlayUntil([&, text = text] { return Dialog().find(text) != std::string::npos; }, 3)) << code;
+        EXPECT_TRUE(PlayUntil([] { return Dialog().empty(); }, 15)) << code;
+    }
+}
+
 TEST_F(OnlineRoadTest, WhoComesBackBeforeTheStartSeesWhenItIs) {
     battles.givesTimeToRead = true;
     Served().rating = 500;
