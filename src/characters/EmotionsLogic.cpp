@@ -28,17 +28,6 @@ REFLECT(CharacterTauntCounter, Engine::StateMachineBehaviour)
 
 namespace CharacterLogic {
 
-namespace {
-
-Engine::Transform* FindBone(const Character& character, const std::string& name) {
-    for (Engine::Transform* bone : character.GetSceneObject().GetComponentsInChildren<Engine::Transform>(true))
-        if (bone->GetSceneObject().name == (name.empty() ? "Root" : name))
-            return bone;
-    return nullptr;
-}
-
-} // namespace
-
 void EmotionsLogic::TryPlayAnimatedEmotion(Data::HeroEmotionId emotionId, Character* character) {
     if (!NetworkEnviroment::IsHost())
         return;
@@ -154,7 +143,7 @@ void EmotionsLogic::ShowProps(const HeroEmotionData& emotion) {
     std::vector<Engine::SceneObject*>& props = _propsInstances[id];
     for (std::size_t i = props.size(); i < templates.size(); ++i)
         props.push_back(
-            &Engine::Instantiate(templates[i]->GetSceneObject(), FindBone(*_c, templates[i]->RootBoneName())));
+            &Engine::Instantiate(templates[i]->GetSceneObject(), _c->visual->FindBone(templates[i]->RootBoneName())));
     for (Engine::SceneObject* prop : props)
         prop->SetActive(true);
     _lastActivePropsEmotionId = id;

@@ -1,6 +1,7 @@
 #include "abilities/modificators/SpawnVisualIntoHierrarchy.h"
 
 #include "characters/Character.h"
+#include "characters/visual/ModelParts.h"
 #include "characters/visual/VisualLogic.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -13,13 +14,13 @@ REFLECT(SpawnVisualIntoHierrarchy, AbstractModificator, FIELD(_visual, Engine::M
 void SpawnVisualIntoHierrarchy::Modify(Character& character, int&) const {
     if (!_visual)
         return;
-    Engine::Transform& visual = Engine::Instantiate(*_visual, &character.GetTransform()).GetTransform();
-    visual.SetLocalPosition(_pivot);
-    visual.SetLocalRotation({});
-    if (!character.visual)
-        return;
-    visual.SetParent(character.visual->Hips()); // it goes down with who crouches
-    character.visual->AddAccessory(visual.GetSceneObject());
+    const auto* worn = _visual->GetComponent<CharacterAccessoryVisualBehaviour>();
+    Engine::Transform* bone = worn && character.visual ? character.visual->FindBone(worn->AttachBoneName()) : nullptr;
+    Engine::SceneObject& visual = Engine::Instantiate(*_visual, bone ? bone : &character.GetTransform());
+    visual.GetTransform().SetLocalPosition(_pivot);
+    visual.GetTransform().SetLocalRotation({});
+    if (character.visual)
+        character.visual->AddAccessory(visual);
 }
 
 } // namespace Game

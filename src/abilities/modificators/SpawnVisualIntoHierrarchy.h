@@ -18,7 +18,7 @@ public:
 
 private:
     Engine::SceneObject* _visual = nullptr;
-    Engine::Vector3 _pivot; // where it is, seen from the character
+    Engine::Vector3 _pivot; // where it is, seen from the bone that it names, or else from the character
 };
 
 } // namespace Game

@@ -95,6 +95,13 @@ Engine::Transform* VisualLogic::CurrentHead() const {
     return _ragdoll && _c->fallLogic && _c->fallLogic->IsFell() ? _ragdoll->Head() : _head;
 }
 
+Engine::Transform* VisualLogic::FindBone(std::string_view name) const {
+    for (Engine::Transform* bone : GetSceneObject().GetComponentsInChildren<Engine::Transform>(true))
+        if (bone->GetSceneObject().name == name)
+            return bone;
+    return nullptr;
+}
+
 void VisualLogic::InitInvisibilityEffects(const Engine::SceneObject* enter, const Engine::SceneObject* exit) {
     _enterFx = enter;
     _exitFx = exit;

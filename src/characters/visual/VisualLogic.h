@@ -51,6 +51,8 @@ public:
     Engine::Transform* Hips() const { return _hips; }
     Engine::Transform* Head() const { return _head; }
     Engine::Transform* LeftHand() const { return _leftHand; }
+    // Null without one of that name.
+    Engine::Transform* FindBone(std::string_view name) const;
     CharacterHeroSkin* HeroSkin() const { return _heroSkin.Get(); }
     // Of his weapons and abilities: what is shown and hidden with him.
     const std::vector<Engine::SceneObject*>& WeaponSkins() const { return _weaponSkins; }

@@ -277,18 +277,18 @@ TEST_F(VisualLogicTest, WhatAbilitiesShowOnTheBackGivesNoInvisibleEnemyAway) {
 TEST_F(VisualLogicTest, WhatTalentsPutOnGoesWithWhoWearsIt) {
     const TalentTreeData& talents = *TalentTreesDataCollection::Instance().GetItems().front();
     talents.GetNode(0)->Talents()[0].ApplyModificators(other, ModificatorApplicability::OnStart, nextId);
-    const Engine::SceneObject& armband = visual.Hips()->Find("RedArmband")->GetSceneObject();
+    const Engine::SceneObject& armband = visual.FindBone("LeftArm")->Find("RedArmband")->GetSceneObject();
     EXPECT_TRUE(armband.IsActiveSelf());
     const auto height = [&] {
         Engine::Animator::PoseAll();
         return armband.GetTransform().Position().y - other.WorldPosition().y;
     };
-    EXPECT_NEAR(height(), 1.15, 0.05);
+    EXPECT_NEAR(height(), 1.4, 0.05) << "at the arm";
     PlayerActionInput crouch;
     crouch.crouchButton = true;
     other.input->ApplyActionInput(crouch);
     Run(1);
-    EXPECT_LT(height(), 0.9);
+    EXPECT_LT(height(), 1.1);
     other.fallLogic->Fall({}, 1);
     Run(0.5);
     EXPECT_FALSE(armband.IsActiveSelf()) << "it floats above who lies";
