@@ -202,9 +202,13 @@ void ZombieModeSquadRatingTableTab::ClaimReward() {
         _claimRewardButton->SetObjectActive(false);
         _rewardInfoLabel->SetText(TextsManager::GetText("zombie_ratings_reward_claimed_info"));
     };
+    const auto hasIt = [hide] { // from another device, or his line broke over it
+        hide();
+        Say("str_battlepass_error_already_claimed")();
+    };
     ClaimRewards(Operation<Meta::ClaimZombieModeLeaderboardRewardRequest>{.isWaitingHeard = true,
                                                                           .done = hide,
-                                                                          .otherwise = Say("dialog_data_mismatch")},
+                                                                          .otherwise = hasIt},
                  ZombieModeConfig::Instance().kitOpeningVisual, [](auto given, auto refused) {
                      AccountActions::Instance().ClaimZombieModeSquadsLeaderboardReward(given, refused);
                  });

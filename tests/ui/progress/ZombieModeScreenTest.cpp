@@ -19,6 +19,7 @@
 #include "ui/ServedMenus.h"
 #include "ui/preview/RenderCaptureManager.h"
 #include "ui/preview/RenderSceneInteractions.h"
+#include "ui/progress/ZombieModeRatingsScreen.h"
 #include "ui/social/FriendsScreen.h"
 
 #include <algorithm>
@@ -424,6 +425,26 @@ TEST_F(ZombieModeScreenTest, TheRatingsWayBackLeavesTheSquadAlone) {
     Click("RatingTablesScreen/Zombies");
     EXPECT_THAT(Texts("ZombieModeRatingsScreen"), testing::ElementsAre("LEADERS", "No squad has reached a floor yet"))
         << "no frame either";
+}
+
+TEST_F(ZombieModeScreenTest, WhoseLineBreaksOverHisFrameHearsThatHeHasIt) {
+    BestZombieResult best;
+    best.completedWaves = 7;
+    best.teamMembers = {player->Info()};
+    player->bestZombieResult = std::make_shared<BestZombieResult>(best);
+    Advance(Game::ScheduleConfig::Instance().GetCurrentTimeBounds<Game::ZombieModeData>().endTimestamp - server.Now() +
+            60);
+    Open<Game::UI::ZombieModeRatingsScreen>();
+    server.Stall<Meta::ClaimZombieModeLeaderboardRewardRequest>();
+    Click("Page/Claim");
+    server.Disconnect(*player);
+    ASSERT_TRUE(RunUntil([&] { return player->IsOnline(); }, 30));
+    Settle();
+    Click("OK");
+    Click("Page/Claim");
+    EXPECT_THAT(Dialog(), HasSubstr("already"));
+    Click("OK");
+    EXPECT_THAT(Texts("Page"), Not(Contains("CLAIM")));
 }
 
 TEST_F(ZombieModeScreenTest, WhoHasTheWholeFrameReadsWhatTheBestGetInstead) {
