@@ -2,9 +2,13 @@
 
 #include "account/Account.h"
 #include "account/AccountActions.h"
+#include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
+#include "content/heroes/HeroData.h"
+#include "content/heroes/TalentTreeData.h"
 #include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
+#include "content/weapons/ModuleData.h"
 #include "engine/reflect/Needed.h"
 
 #include <algorithm>
@@ -60,6 +64,18 @@ void Intel::RecommendNothing() {
     if (Intel* intel = GetProductPlacement())
         for (Set& set : intel->_sets)
             set.isRecommendation = false;
+}
+
+bool Intel::IsOfUse() {
+    const Account& account = Account::Instance();
+    const auto hasTalentsLeft = [&](const HeroData* hero) {
+        const TalentTreeData* tree = TalentTreeIdExtensions::GetData(hero->TalentTree());
+        return tree && std::ssize(account.GetHeroTalents(hero->HeroId())) < tree->NodesCount();
+    };
+    return std::ranges::any_of(
+               ModulesDataCollection::Instance().GetItems(),
+               [&](const auto* module) { return !account.IsWeaponModuleUnlocked(module->ModuleId()); }) ||
+           std::ranges::any_of(HeroesDataCollection::Instance().GetPlayableOperators(), hasTalentsLeft);
 }
 
 int Intel::GetSuitableSetIndex(const Price& price) {

@@ -61,6 +61,8 @@ public:
     // recommended from then on. -1 when that rarity isn't sold.
     static int GetSuitableSetIndex(const Price& price);
     static void RecommendNothing();
+    // There is a module or a talent that the player hasn't made yet.
+    static bool IsOfUse();
 
 private:
     std::vector<Set> _sets;

@@ -182,6 +182,9 @@ void Describe(ShopCard& card, const RewardSquareKitData& kit) {
 }
 
 void Describe(ShopCard& card, const RewardSquareSpecialKitData&) {
+    const auto* pass = Account::Instance().GetRewardPassInfo(RewardSquareData::CurrentInstance().RewardPassDataId());
+    if (pass && pass->passed && !pass->HasReadyToClaimRewards())
+        card.descriptionText = TextsManager::GetText("reward_pass_done");
     LeadTo(card, [] { UIManager::Instance()->ActivateRewardSquareSpecialScreen(); });
 }
 
@@ -243,6 +246,8 @@ void Describe(ShopCard& card, const Intel& intel) {
                                                                owned(Rare), owned(Uncommon), owned(Common)));
         return LeadTo(card, [&intel] { IntelWorkshopPopup::Open(intel); });
     }
+    if (!Intel::IsOfUse())
+        card.descriptionText = TextsManager::GetText("shop_plans_done");
     for (const IntelSet& set : intel.Sets()) {
         card.choices.push_back(
             ChoiceOf(Configs::IntelVisualConfig::NameOf(set.quantity, set.rarity), set, ColorOf(set.rarity)));

@@ -139,7 +139,7 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
     reachAndClaim(1'000);
     EXPECT_THAT(Texts("PassPage"), Not(Contains(promise))) << "it has been kept";
     reachAndClaim(100'000);
-    EXPECT_THAT(Texts("PassPage"), Contains("You have unloaded everything"));
+    EXPECT_THAT(Texts("PassPage"), Contains("You have unloaded all that is yours"));
 }
 
 TEST_F(EventScreenTest, ARowBelongsToThePassThatHeWasAskedAbout) {

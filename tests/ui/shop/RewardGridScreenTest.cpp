@@ -315,6 +315,16 @@ TEST_F(RewardGridScreenTest, TheWholeSquareOpensLevelsBehindIt) {
     Click("Cell1002/Button");
     EXPECT_THAT(Texts("Cell1002"), Contains("1 / 200")) << "what it takes";
     EXPECT_THAT(Texts("Claimed"), testing::IsEmpty());
+
+    auto& treasure = Goods::Of(Served().rewardPasses, RewardSquareData::CurrentInstance().RewardPassDataId());
+    treasure.progress = 600;
+    treasure.rows.front().claimedLevelIds = {1, 2, 3};
+    Tell();
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 21, true);
+    Settle();
+    EXPECT_THAT(Texts("CaptainsCargo"), Contains("You have unloaded all that is yours"));
+    Press(Engine::Key::Escape);
+    ASSERT_EQ(Screen(), "RewardSquareSpecialScreen");
     Advance(RewardSquareData::CurrentInstance().TimeLeft() + 10);
     EXPECT_EQ(Screen(), "StartScreen") << "the next square is still empty";
 }

@@ -5,8 +5,11 @@
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "content/cosmetics/AvatarData.h"
+#include "content/heroes/HeroData.h"
+#include "content/heroes/TalentTreeData.h"
 #include "content/look/KitOpeningVisual.h"
 #include "content/look/UIConfig.h"
+#include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/audio/Ears.h"
@@ -1256,6 +1259,22 @@ TEST_F(ShopScreenTest, PlansAreBought) {
     TakeRewards();
     EXPECT_EQ(account.SoftCurrency(), cash - 919);
     EXPECT_EQ(account.GetIntelCount(Meta::ItemRarity::Common), 50);
+}
+
+TEST_F(ShopScreenTest, WhoHasMadeAllReadsThatHeNeedsNoPlans) {
+    for (const ModuleData* module : ModulesDataCollection::Instance().GetItems())
+        Goods::Of(Served().modules, module->ModuleId());
+    for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
+        Goods::Of(Served().heroes, hero->HeroId())
+            .talents.resize(
+                static_cast<std::size_t>(TalentTreeIdExtensions::GetData(hero->TalentTree())->NodesCount()));
+    Tell();
+    OpenShop(UI::ShopTab::Shards, 55);
+    const auto saysSo = Contains("You have made all modules and talents, and need no more plans.");
+    EXPECT_THAT(Texts("Plans"), saysSo);
+    Served().heroes.front().talents.pop_back();
+    Tell();
+    EXPECT_THAT(Texts("Plans"), Not(saysSo));
 }
 
 TEST_F(ShopScreenTest, AHeroIsSoldNoMoreShardsThanHisLastLevelTakes) {
