@@ -125,17 +125,21 @@ bool IsForNewcomer(const OfferContext& context) {
 
 } // namespace
 
-// In a squad somebody is ready first.
 bool MetaOffersConfig::IsMatchAhead() {
     using enum ClientManager::ClientState;
-    const auto& squad = Group::Instance().Info();
+    Group& squad = Group::Instance();
     const ClientManager::ClientState state = ClientManager::Instance()->State();
     return state == SearchingMatch || state == IdleDuringMatch ||
-           (squad && std::ranges::any_of(GroupInfoExtensions::GetFullGroup(*squad), &Meta::GroupMember::isReady));
+           (squad.IsGroupActive() && (squad.IsChangeReadyStatusRequestSent() || squad.LocalPlayerInfo().isReady));
+}
+
+bool MetaOffersConfig::IsAwaited() {
+    const auto& squad = Group::Instance().Info();
+    return squad && std::ranges::any_of(GroupInfoExtensions::GetFullGroup(*squad), &Meta::GroupMember::isReady);
 }
 
 bool MetaOffersConfig::TryShowOffer(const Context& context) const {
-    if (IsMatchAhead() || Popups().IsAnyPopupVisible())
+    if (IsMatchAhead() || IsAwaited() || Popups().IsAnyPopupVisible())
         return false;
     Account::Instance().CheckOffersExpiration();
     const auto contextCooldowns = GetCooldowns(cooldowns, context.type);

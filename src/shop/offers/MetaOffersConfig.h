@@ -85,8 +85,10 @@ public:
         std::optional<AccountRecords::Offer> accountOffer; // none for a reminder
     };
 
-    // What opens by itself would be gone as soon as the match is found, and keep the player from one that awaits him.
+    // What opens by itself would be gone as soon as the match is found.
     static bool IsMatchAhead();
+    // A mate waits for him. Some always do, so only what can wait itself is kept back.
+    static bool IsAwaited();
     // At most one; true when there was one.
     bool TryShowOffer(const Context& context) const;
     // What may be offered now, the server's offers first.

@@ -353,7 +353,7 @@ void MenuPopups::ShowNext() {
         }
     }
     constexpr int matchesBetween = 3;
-    if (_toldMatches && matches - *_toldMatches < matchesBetween)
+    if (MetaOffersConfig::IsAwaited() || (_toldMatches && matches - *_toldMatches < matchesBetween))
         return;
     ShowNews();
     if (!isFree())

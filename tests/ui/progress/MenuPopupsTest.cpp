@@ -113,7 +113,9 @@ TEST_F(MenuPopupsTest, ARewardHoldsNobodyUpWithoutAConnection) {
     EXPECT_THAT(Dialog(), HasSubstr("connection"));
 }
 
-TEST_F(MenuPopupsTest, NothingOpensByItselfWhileAMateIsReady) {
+TEST_F(MenuPopupsTest, WhileAMateIsReadyOnlyRewardsOpenByThemselves) {
+    Served().matchesCount = 20;
+    Tell();
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);
     const auto changeMind = [&guest] {
@@ -124,9 +126,13 @@ TEST_F(MenuPopupsTest, NothingOpensByItselfWhileAMateIsReady) {
     };
     changeMind();
     LetPopupsCome();
+    TakeDailyReward(); // he may always be
+    Await("MarathonPopup");
+    Click("MarathonPopup/Close");
+    Game::ClientManager::Instance()->FinishedMatchesCount += 3;
     ExpectQuiet();
     changeMind();
-    Await("DailyRewardMessage");
+    Await("LanternNightWelcome");
 }
 
 TEST_F(MenuPopupsTest, WhatWasClaimedOnAnotherDeviceIsNoLongerOffered) {
