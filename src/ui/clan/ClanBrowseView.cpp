@@ -48,6 +48,7 @@ void ClanBrowseView::Awake() {
         });
     };
     onChoice(*_searchClanToggleRegion, [this] {
+        _isCountryWanted = true;
         ShowClans(SearchingType::Region);
         if (_countryCode.empty())
             _countryPicker->Open(_countryCode);
@@ -141,7 +142,7 @@ void ClanBrowseView::SetCountry(const std::string& countryCode) {
 
 void ClanBrowseView::SelectCountry(const std::string& countryCode) {
     SetCountry(countryCode);
-    _hasChosenCountry = !_countryCode.empty();
+    _hasChosenCountry = _isCountryWanted = !_countryCode.empty();
     ShowClans(SearchingType::Region);
 }
 
@@ -155,10 +156,10 @@ void ClanBrowseView::SearchClans() {
                 _clans.clear();
                 for (const Meta::ClanPreviewInfo& clan : clans)
                     _clans.push_back({clan, isRanking ? static_cast<int>(_clans.size()) + 1 : 0});
-                // Whose country has none is recommended the world's, which he doesn't want when he chose a country.
+                // Whose country has none is recommended the world's, which he doesn't want when he chose the country.
                 if (!country.empty() && !clans.empty() &&
                     std::ranges::find(clans, country, &Meta::ClanPreviewInfo::country) == clans.end()) {
-                    if (_hasChosenCountry)
+                    if (_isCountryWanted)
                         _clans.clear();
                     else
                         ShowSearched(SearchingType::Global);

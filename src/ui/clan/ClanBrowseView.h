@@ -59,6 +59,7 @@ private:
 
     std::string _countryCode;
     bool _hasChosenCountry = false; // otherwise it is his own, or his clan's
+    bool _isCountryWanted = false;  // otherwise the world's clans take the place of none
     SearchingType _searchingType = SearchingType::Region;
     std::string _query; // none: what is recommended, or the ranking
     bool _isShowingInvites = false;

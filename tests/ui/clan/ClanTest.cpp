@@ -164,12 +164,16 @@ TEST_F(ClanTest, ClansOfHisCountryAreThoseOfThePresentOne) {
 
 TEST_F(ClanTest, ACountryWithoutClansSaysSoToWhoeverChoseIt) {
     server.AddClan(server.AddPlayer("Ada"), "Aces", "");
+    Served().countryCode = "FR";
+    Tell();
     Click("StartScreen/Clan");
+    const auto says = AllOf(Contains("No clans here. Look in another country."), Not(Contains("Aces")));
     EXPECT_THAT(Texts("EmptyClanScreen"), Contains("Aces"));
+    Click("France"); // his own, by its tab
+    EXPECT_THAT(Texts("EmptyClanScreen"), says);
     Click("Choice/Country");
     Click("ALBANIA");
-    EXPECT_THAT(Texts("EmptyClanScreen"),
-                AllOf(Contains("No clans here. Look in another country."), Not(Contains("Aces"))));
+    EXPECT_THAT(Texts("EmptyClanScreen"), says);
 }
 
 TEST_F(ClanTest, AnotherClanIsShownFromItsLeader) {
