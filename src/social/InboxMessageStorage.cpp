@@ -1,6 +1,7 @@
 #include "social/InboxMessageStorage.h"
 
 #include "account/AccountActions.h"
+#include "account/PlayerPrefs.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
@@ -50,6 +51,11 @@ int CreationTime(const InboxMessage& message) {
         return 0;
     }
     return time;
+}
+
+// Keeps the time of the one that he has seen, as another may take its place.
+std::string SeenKey(const std::string& messageId) {
+    return "INBOX_SEEN_" + messageId;
 }
 
 // Shards in a message are for one thing, while those of an item may be for any of their rarity.
@@ -182,6 +188,9 @@ void InboxMessageStorage::ProcessMessages(const std::vector<InboxMessage>& messa
         InboxMessage added = message;
         added.MessageInboxType = _inboxType;
         added.created = CreationTime(message);
+        if (added.state == Meta::InboxMessage::State::Unread &&
+            PlayerPrefs::GetInt(SeenKey(added.id), -1) == added.created)
+            added.state = Meta::InboxMessage::State::Read;
         // The newest stand first.
         const auto place = std::ranges::upper_bound(_messages, added.created, std::greater(), &InboxMessage::created);
         _messages.insert(place, std::move(added));
@@ -215,8 +224,10 @@ void InboxMessageStorage::ClearMessages() {
 
 void InboxMessageStorage::Remove(const std::string& messageId) {
     std::erase_if(_pages, [&](const PagePlace& place) { return place.id == messageId; });
-    if (std::erase_if(_messages, [&](const InboxMessage& message) { return message.id == messageId; }) > 0)
-        OnChanges.Raise();
+    if (std::erase_if(_messages, [&](const InboxMessage& message) { return message.id == messageId; }) == 0)
+        return;
+    PlayerPrefs::DeleteKey(SeenKey(messageId));
+    OnChanges.Raise();
 }
 
 void InboxMessageStorage::RemoveEverywhere(const std::string& messageId) {
@@ -225,8 +236,10 @@ void InboxMessageStorage::RemoveEverywhere(const std::string& messageId) {
 
 void InboxMessageStorage::ReadAllMessages() {
     for (InboxMessage& message : _messages)
-        if (message.state == Meta::InboxMessage::State::Unread)
+        if (message.state == Meta::InboxMessage::State::Unread) {
             message.state = Meta::InboxMessage::State::Read;
+            PlayerPrefs::SetInt(SeenKey(message.id), message.created);
+        }
 }
 
 void InboxMessagesAlertGenerator::OnInit() {

@@ -44,7 +44,7 @@ public:
     void Remove(const std::string& messageId);
     // The same for whichever inbox has it.
     static void RemoveEverywhere(const std::string& messageId);
-    // Only here: the server isn't told.
+    // This device remembers it, but the server isn't told.
     void ReadAllMessages();
 
     Engine::Event<> OnChanges; // after messages have come

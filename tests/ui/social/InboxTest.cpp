@@ -5,6 +5,8 @@
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/device/Preferences.h"
+#include "engine/device/Storage.h"
 #include "engine/scene/Scene.h"
 #include "guide/NavigationGraph.h"
 #include "meta/ServerConnection.h"
@@ -228,6 +230,13 @@ TEST_F(InboxTest, WhatWasLookedAtIsNoNewsAnyMore) {
     Press(Engine::Key::Escape);
     EXPECT_FALSE(UI::AlertManager::GetAlerts<UI::EventInboxMessagesAlert>().empty())
         << "its cash is still to be claimed";
+
+    Engine::Preferences::Save();
+    server.Disconnect(*player);
+    player->goneAt = 1; // long ago, so that it is he who comes back
+    LaterStart later(server, Engine::Storage::Folder());
+    EXPECT_FALSE(UI::AlertManager::GetAlerts<UI::EventInboxMessagesAlert>().empty());
+    EXPECT_TRUE(UI::AlertManager::GetAlerts<UI::GiftInboxMessagesAlert>().empty()) << "nor at the next start";
 }
 
 TEST_F(InboxTest, WhoComesBackSeesTheNewestFirst) {
