@@ -255,6 +255,10 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     Click("Leaders/First"); // wherever on it
     Play(0.5);
     EXPECT_THAT(Texts("GameResultScreen"), Contains("Upgrades 0 / 6")) << "nothing was bought for the grenade";
+    Click("Equipment/Back");
+    Play(0.5);
+    Click("Leaders/First");
+    Play(0.5);
     Engine::Input::TellGamepad(1, "Pad");
     Press(Engine::GamepadButton::DpadDown);
     const Engine::Transform& quests = *UIManager::Instance()->CurrentScreen()->GetTransform().Find("Quests");

@@ -13,6 +13,7 @@
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "ui/battle/results/GameResultLeaders.h"
@@ -26,7 +27,7 @@ namespace Game::UI {
 REFLECT(LeaderEquipmentView, Engine::Component, FIELD(_picture), FIELD(_sign), FIELD(_nameLabel), FIELD(_levelLabel),
         FIELD(_detailsLabel), FIELD(_modulesSetView))
 REFLECT(GameResultEquipmentTab, AbstractScreenTab, FIELD(_nameLabel), FIELD(_hero), FIELD(_primaryWeapon),
-        FIELD(_secondaryWeapon), FIELD(_firstAbility), FIELD(_secondAbility))
+        FIELD(_secondaryWeapon), FIELD(_firstAbility), FIELD(_secondAbility), FIELD(_backButton))
 
 namespace {
 
@@ -146,6 +147,10 @@ void GameResultEquipmentTab::ShowEquipment() {
     _secondaryWeapon->SetWeapon(_preset.secondaryWeapon, false, _preset.hero);
     _firstAbility->SetAbility(_preset.firstAbility, _preset.hero);
     _secondAbility->SetAbility(_preset.secondAbility, _preset.hero);
+}
+
+void GameResultEquipmentTab::Init(AbstractScreen& parentScreen) {
+    _backButton->onClick.Add(this, &GameResultEquipmentTab::OnBackButtonClicked);
 }
 
 void GameResultEquipmentTab::Enable(const EnableSate& state) {

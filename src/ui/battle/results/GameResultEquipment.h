@@ -4,6 +4,7 @@
 #include "ui/framework/AbstractScreenTab.h"
 
 namespace Engine {
+class Button;
 class UIImage;
 class UIText;
 } // namespace Engine
@@ -41,6 +42,7 @@ class GameResultEquipmentTab : public AbstractScreenTab {
 
 public:
     void SetData(const Meta::PlayerPreset& preset, const std::string& playerName);
+    void Init(AbstractScreen& parentScreen) override;
     void Enable(const EnableSate& state) override;
     void Disable() override;
     void OnBackButtonClicked() override; // to the leaders, where one has chosen him
@@ -54,6 +56,7 @@ private:
     LeaderEquipmentView* _secondaryWeapon = nullptr;
     LeaderEquipmentView* _firstAbility = nullptr;
     LeaderEquipmentView* _secondAbility = nullptr;
+    Engine::Button* _backButton = nullptr;
 
     Meta::PlayerPreset _preset;
 };
