@@ -159,11 +159,13 @@ bool VostrelinIdEnterEmailPage::IsValid() const {
 }
 
 void VostrelinIdEnterEmailPage::UpdateBorders() {
-    const UIConfig& look = UIConfig::Instance();
-    const std::string email = Entered(*_enterEmailField);
-    _enterEmailFieldBorder->SetColor(IsEmailString(email) ? look.greenColor : look.redColor);
+    const auto colorOf = [](const CustomInputField& field, bool isRight) {
+        const UIConfig& look = UIConfig::Instance();
+        return isRight ? look.greenColor : Entered(field).empty() ? look.greyColor : look.redColor;
+    };
+    _enterEmailFieldBorder->SetColor(colorOf(*_enterEmailField, IsEmailString(Entered(*_enterEmailField))));
     if (!_isLogin)
-        _confirmEmailFieldBorder->SetColor(IsValid() ? look.greenColor : look.redColor);
+        _confirmEmailFieldBorder->SetColor(colorOf(*_confirmEmailField, IsValid()));
     _nextButton->SetInteractable(IsValid());
 }
 
