@@ -117,6 +117,7 @@ private:
             std::unique_ptr<TRenderEntity> entity = TakeFromPool(displayData[i], section);
             if (entity) {
                 entity->SetRoot(root);
+                entity->SetActive(true); // else his hands don't reach for what he holds
                 Restart(*entity);
             } else {
                 entity = this->Create(root, displayData[i]);

@@ -87,6 +87,7 @@ TEST_F(Previews, AHeroWhoHoldsHisOwnWeaponIsBuiltOnceForAllHisPictures) {
     auto& view = Make<StaticRenderView>();
     RenderCharacterDisplayData hero = Hero(1);
     hero.options.weaponDisplayFallback = RenderCharacterDisplayOptions::EWeaponDisplayType::Primary;
+    hero.options.animation.isDynamic = false;
     const auto draw = [&] {
         view.Prepare(ERenderSceneType::Static_SingleCharacterDefaultFullBody, hero);
         Settle();
