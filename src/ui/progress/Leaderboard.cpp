@@ -247,6 +247,8 @@ void CompetitionLeaderboardView::SetPlaces(std::vector<LeaderboardPlace> places)
         _emptyGroup->GetComponent<LocalizationText>()->SetText("dialog_message_connect_to_change_account");
     _scrollContent->SetData(rows);
     _scrollContent->ResetPosition();
+    if (const auto place = std::exchange(_leftAt, std::nullopt))
+        _scrollContent->GetRectTransform().SetAnchoredPosition(*place);
     _scrollContent->UpdateContent();
     _localElement->SetIndex(own);
 }
@@ -268,7 +270,13 @@ void CompetitionLeaderboardView::OnDataChanged() {
     _localElement->ShowAnew();
 }
 
+void CompetitionLeaderboardView::OnParentEnable(const EnableSate& state) {
+    if (!state.isReturn)
+        _leftAt.reset();
+}
+
 void CompetitionLeaderboardView::OnParentDisable() {
+    _leftAt = _scrollContent->GetRectTransform().AnchoredPosition();
     AwaitConnection({});
     _localElement->SetIndex(-1);
     _scrollContent->Cleanup();

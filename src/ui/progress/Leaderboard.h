@@ -96,6 +96,7 @@ public:
 
 protected:
     void OnInit(IViewRoot* topParent) override;
+    void OnParentEnable(const EnableSate& state) override;
     void OnParentDisable() override;
     void OnParentUpdate() override;
     void OnDataChanged() override; // his own row shows him as he now is
@@ -106,6 +107,7 @@ private:
     Engine::SceneObject* _emptyGroup = nullptr; // said when nobody is there
     bool _countsPlaces = false; // others by their order, one's own by the server; else all by the server, with gaps
 
+    std::optional<Engine::Vector2> _leftAt; // where the player finds the table again when he comes back
     Engine::Action<> _awaited;
     Data::CompetitionDataId _competition; // that is on and shown; none for other tables
     int _points = 0;                      // of the player, when it was asked for

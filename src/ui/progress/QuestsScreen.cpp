@@ -193,7 +193,8 @@ void QuestsTab::Enable(const EnableSate& state) {
     MarkWantedQuest(false);
     _wantedQuest = state.dataId;
     HandleDataChanged();
-    ScrollToQuest(state.dataId);
+    if (!state.isReturn)
+        ScrollToQuest(state.dataId);
 }
 
 void QuestsTab::Disable() {

@@ -53,7 +53,7 @@ void RatingTablesScreenTab::Init(AbstractScreen& parentScreen) {
 }
 
 void RatingTablesScreenTab::Enable(const EnableSate& state) {
-    GetTables(Account::Instance().CountryCode());
+    GetTables(state.isReturn ? _countryCode : Account::Instance().CountryCode());
 }
 
 void RatingTablesScreenTab::OnDataChanged() {

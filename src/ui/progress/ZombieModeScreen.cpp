@@ -332,7 +332,7 @@ void ZombieModeRewardsPanel::OnParentDisable() {
 }
 
 void ZombieModeRewardsPanel::OnParentEnable(const EnableSate& state) {
-    ShowNextReward();
+    state.isReturn ? OnDataChanged() : ShowNextReward();
 }
 
 void ZombieModeRewardsPanel::OnDataChanged() {

@@ -1,9 +1,11 @@
+#include "guide/NavigationNode.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/menu/BurgerMenu.h"
 #include "ui/options/OptionsScreen.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
 
 #include <functional>
 
@@ -125,6 +127,32 @@ TEST_F(WaysTest, WhoPressesHomeOnceMoreOpensNothingThere) {
         Settle();
         EXPECT_EQ(Screen(), "StartScreen");
         EXPECT_EQ(Popup(), "") << "after " << pause << " s";
+    }
+}
+
+TEST_F(WaysTest, WhoLooksAtTheShopFindsTheListWhereHeLeftIt) {
+    for (int i = 0; i < 30; ++i)
+        server.AddPlayer("Sailor" + std::to_string(i)).account.rating = 500;
+    for (const char* place : {"ZombieModeScreen", "QuestsGeneralTab", "RatingWorldTab"}) {
+        const auto& nodes = NavigationNodesCollection::Instance().GetItems();
+        UIManager::Instance()->ActivateUINode(
+            (*std::ranges::find(nodes, place, &NavigationNode::name))->UINavigationNodeId());
+        Settle();
+        if (!Popup().empty()) // what is new there
+            Escape();
+        const auto lists = UIManager::Instance()
+                               ->CurrentScreen()
+                               ->GetSceneObject()
+                               .GetComponentsInChildren<UI::InfiniteScrollContent>();
+        const auto list = std::ranges::find_if(lists, [](const auto* one) { return one->DataCountAll() > 5; });
+        ASSERT_NE(list, lists.end()) << place;
+        const int last = (*list)->DataCountAll() - 1;
+        (*list)->ScrollTo(last, true);
+        Settle();
+        Click("Gold/Add");
+        EXPECT_EQ(Screen(), "ShopScreen");
+        Escape();
+        EXPECT_TRUE((*list)->IsSeen(last)) << place;
     }
 }
 
