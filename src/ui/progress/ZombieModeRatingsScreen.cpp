@@ -115,7 +115,7 @@ void ZombieModeSquadRatingTableTab::OnDataChanged() {
     if (_seasonEnd != ZombieModeConfig::EndTimestamp())
         AskForTables();
     else if (IsEnabled())
-        _rewardView->SetData(_playerPositionIndexInTop >= 0, _isRewardClaimed);
+        _rewardView->SetData(_hasWon, _isRewardClaimed);
 }
 
 void ZombieModeSquadRatingTableTab::AskForTables() {
@@ -184,15 +184,16 @@ void ZombieModeSquadRatingTableTab::InitTables(const Meta::GetZombieModeLeaderbo
     // It is given after the season.
     const bool isOver = !ZombieModeConfig::IsActive(), isClaimed = best && best->isRewardClaimed;
     _isRewardClaimed = isClaimed;
-    _claimRewardButton->SetObjectActive(isOver && own >= 0 && !isClaimed);
+    _hasWon = own >= 0 && best && best->completedWaves > 0; // not who left before his squad got that far
+    _claimRewardButton->SetObjectActive(isOver && _hasWon && !isClaimed);
     const bool isAnythingToWin = !isOver || !squads.empty();
     _rewardView->SetObjectActive(isAnythingToWin);
     _rewardInfoLabel->SetObjectActive(isAnythingToWin);
     _rewardInfoLabel->SetText(!isOver     ? ZombieModeLeaderboardRewardView::GetPromise()
-                              : own < 0   ? TextsManager::GetText("zombie_ratings_reward_not_claimed_info")
+                              : !_hasWon  ? TextsManager::GetText("zombie_ratings_reward_not_claimed_info")
                               : isClaimed ? TextsManager::GetText("zombie_ratings_reward_claimed_info")
                                           : TextsManager::GetText("zombie_ratings_reward_ready_info"));
-    _rewardView->SetData(own >= 0, isClaimed);
+    _rewardView->SetData(_hasWon, isClaimed);
 }
 
 void ZombieModeSquadRatingTableTab::ClaimReward() {

@@ -98,6 +98,7 @@ private:
     Engine::Button* _scrollDownArrow = nullptr;
 
     int _playerPositionIndexInTop = -1;
+    bool _hasWon = false;
     bool _isRewardClaimed = false;
     std::int32_t _seasonEnd = 0; // of the tables; 0 for those of a season that is over
 };

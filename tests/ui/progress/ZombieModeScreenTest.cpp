@@ -431,9 +431,14 @@ TEST_F(ZombieModeScreenTest, WhoseLineBreaksOverHisFrameHearsThatHeHasIt) {
     BestZombieResult best;
     best.completedWaves = 7;
     best.teamMembers = {player->Info()};
-    player->bestZombieResult = std::make_shared<BestZombieResult>(best);
+    server.AddPlayer("Sam").bestZombieResult = std::make_shared<BestZombieResult>(best);
     Advance(Game::ScheduleConfig::Instance().GetCurrentTimeBounds<Game::ZombieModeData>().endTimestamp - server.Now() +
             60);
+    Open<Game::UI::ZombieModeRatingsScreen>();
+    EXPECT_THAT(Texts("Page"), Not(Contains("CLAIM"))) << "he had left before his squad got there";
+    Click("Navigation/Home");
+
+    player->bestZombieResult = std::make_shared<BestZombieResult>(best);
     Open<Game::UI::ZombieModeRatingsScreen>();
     server.Stall<Meta::ClaimZombieModeLeaderboardRewardRequest>();
     Click("Page/Claim");
