@@ -445,21 +445,26 @@ void Group::LeaveGroupFor(Meta::GroupType next, Engine::Function<void()> success
     LeaveGroup(
         [this, next, success, followers = Followers(next)] {
             success();
-            for (const Meta::AccountInfo& follower : followers)
+            _takenAlong.clear();
+            for (const Meta::AccountInfo& follower : followers) {
+                _takenAlong.insert(follower.playerId);
                 SendGroupInvite(follower.playerId, next);
+            }
         },
         failure);
 }
 
 std::vector<Meta::AccountInfo> Group::Followers(Meta::GroupType next) const {
     std::vector<Meta::AccountInfo> followers;
-    if (!IsGroupActive() || _leaderId != Account::Instance().PlayerId())
+    if (!_groupInfo || _leaderId != Account::Instance().PlayerId())
         return followers;
     for (const bool isOffline : {false, true}) // where there isn't room for all, who can come at once goes first
         for (const Meta::GroupMember& mate : _groupInfo->members)
-            if ((mate.accountInfo.playerStatus == Meta::AccountInfo::PlayerStatus::Offline) == isOffline &&
-                std::ssize(followers) < GroupMaxSize(next) - 1)
+            if ((mate.accountInfo.playerStatus == Meta::AccountInfo::PlayerStatus::Offline) == isOffline)
                 followers.push_back(mate.accountInfo);
+    std::ranges::copy_if(_groupInfo->invitees, std::back_inserter(followers),
+                         [this](const Meta::AccountInfo& invitee) { return _takenAlong.contains(invitee.playerId); });
+    followers.resize(std::min<std::size_t>(followers.size(), GroupMaxSize(next) - 1));
     return followers;
 }
 

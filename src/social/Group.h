@@ -5,6 +5,7 @@
 #include "meta/messages/SocialRecords.h"
 
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -84,8 +85,9 @@ public:
                               Answered<Meta::RespondToGroupInviteRequest> success = {}, Failure failure = {});
     void LeaveGroup(Engine::Function<void()> success = {}, Failure failure = {});
     // For one of another kind: who led it invites its followers there.
-    void LeaveGroupFor(Meta::GroupType next, Engine::Function<void()> success, Failure failure);
-    // Empty unless the player leads them; no more than such a squad has room for.
+    void LeaveGroupFor(Meta::GroupType next, Engine::Function<void()> success = {}, Failure failure = {});
+    // Empty unless the player leads them; no more than such a squad has room for. A mate who hasn't answered yet since
+    // they last went elsewhere is still one.
     std::vector<Meta::AccountInfo> Followers(Meta::GroupType next) const;
     void KickGroupMember(const std::string& memberId, Answered<Meta::KickGroupMemberRequest> success = {},
                          Failure failure = {});
@@ -107,7 +109,8 @@ private:
     std::optional<Meta::GroupMember> _localPlayerInfo;
     bool _isInitialized = false; // some record has been taken
     std::optional<GroupInfo> _groupInfo;
-    std::string _lastUpdate; // for the log: what the last record changed
+    std::set<std::string> _takenAlong; // whom the leader invited as they last went elsewhere
+    std::string _lastUpdate;           // for the log: what the last record changed
     bool _isChangeReadyStatusRequestSent = false;
 };
 

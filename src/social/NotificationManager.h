@@ -97,6 +97,12 @@ public:
     void Withdraw(const std::string& messageId);
     void Withdraw(const Engine::Function<bool(const AbstractNotificationMessage&)>& isAnswered);
     static bool IsMessageOpen() { return HasInstance() && Instance()->_view && Instance()->_view->IsOpen(); }
+    // Open or folded; null while there is none.
+    static const AbstractNotificationMessage* ShownMessage() {
+        return HasInstance() && Instance()->_view && Instance()->_view->IsShown()
+                   ? Instance()->_currentNotification.get()
+                   : nullptr;
+    }
     // False when no message is open. Its notification stays.
     bool CloseMessage() { return _view && _view->CloseMessage(); }
     void ResetAll();

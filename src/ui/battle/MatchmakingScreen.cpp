@@ -16,10 +16,12 @@
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "session/ClientManager.h"
+#include "social/Group.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/CharacterAbilitiesView.h"
 #include "ui/preview/RenderViews.h"
+#include "ui/social/MatesReady.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
@@ -92,6 +94,12 @@ void MatchmakingScreen::UpdateTime(Engine::UIText& text, int seconds) {
     text.SetText(Engine::Format("{0:00}:{1:00}", seconds / 60, seconds % 60));
 }
 
+// They come along once they are ready. The match doesn't wait for them for ever.
+static bool AreMatesAwaited() {
+    Group& squad = Group::Instance();
+    return squad.IsGroupActive() && squad.LocalPlayerInfo().isReady;
+}
+
 void MatchmakingScreen::ShowQueue() {
     UpdateTime(*_elapsedTimeValueLabel, static_cast<int>(_timer));
     UpdateTime(*_estimatedTimeValueLabel, _queueInfo.estimatedWaitSeconds);
@@ -109,11 +117,12 @@ void MatchmakingScreen::ShowQueue() {
             ? TextsManager::GetTextFormat("tournament_screen_waiting",
                                           TextsManager::GetText("tournament_screen_opponent"))
             : TextsManager::GetText(hasMate ? "matchmaking_mate_came" : "matchmaking_string_current");
+    const bool isPrivate = _queueInfo.matchType == Meta::MatchType::Custom;
     _customMatchmakingStringLabel->SetText(
         // A mate may have entered the code.
-        (_queueInfo.matchType == Meta::MatchType::Custom ? TextsManager::GetText("matchmaking_private") + "\n" : "") +
-        awaited + ": " +
-        UIConfig::GetColorizedString(ClansConfig::FixString(_queueInfo.secret), UIConfig::Instance().redColor));
+        (isPrivate ? TextsManager::GetText("matchmaking_private") + "\n" : "") + awaited + ": " +
+        UIConfig::GetColorizedString(ClansConfig::FixString(_queueInfo.secret), UIConfig::Instance().redColor) +
+        (isPrivate && AreMatesAwaited() ? "\n" + TellWhoWaits() : ""));
 }
 
 void MatchmakingScreen::Enable(const EnableSate& state) {
@@ -140,7 +149,7 @@ void MatchmakingScreen::ShowHero() {
 
 void MatchmakingScreen::UpdateScreen() {
     _timer += Engine::Time::DeltaTime();
-    UpdateTime(*_elapsedTimeValueLabel, static_cast<int>(_timer));
+    ShowQueue();
     _hintView->UpdateView();
 }
 

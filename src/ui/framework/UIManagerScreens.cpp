@@ -18,6 +18,7 @@
 #include "session/ClientManager.h"
 #include "session/MatchInfo.h"
 #include "social/Group.h"
+#include "social/NotificationManager.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/SpectatorManager.h"
 #include "ui/framework/AbstractScreen.h"
@@ -219,6 +220,16 @@ std::string NameAwaitedGuests() {
     return names;
 }
 
+// Those whom he has invited, or who waits for his own answer. Empty for nobody.
+std::string AskWhetherToPlayAlone() {
+    if (const std::string guests = NameAwaitedGuests(); !guests.empty())
+        return TextsManager::GetTextFormat("play_without_guests", guests);
+    const auto* invite = dynamic_cast<const GroupInviteMessage*>(NotificationManager::ShownMessage());
+    return invite && !Group::Instance().IsGroupActive()
+               ? TextsManager::GetTextFormat("play_without_inviter", invite->inviterName)
+               : std::string();
+}
+
 } // namespace
 
 void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& customMatchmaking) {
@@ -233,11 +244,11 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
     if (session.IsMatchWaiting() && !customMatchmaking.empty() && !session.HasSearchedFor(customMatchmaking))
         return UI::PlayButton::GiveUpMatch([=, this] { Play(matchType, customMatchmaking); });
     const bool isForSquads = matchType == Meta::MatchType::Rating || matchType == Meta::MatchType::Zombie;
-    const std::string guests =
-        isForSquads && session.State() == ClientManager::ClientState::Idle ? NameAwaitedGuests() : std::string();
-    if (guests.empty())
+    const std::string question =
+        isForSquads && session.State() == ClientManager::ClientState::Idle ? AskWhetherToPlayAlone() : std::string();
+    if (question.empty())
         return Play(matchType, customMatchmaking);
-    PopupMessages().ShowDialogMessage({.message = TextsManager::GetTextFormat("play_without_guests", guests),
+    PopupMessages().ShowDialogMessage({.message = question,
                                        .confirm = {{.label = TextsManager::GetText("play"),
                                                     .onClick =
                                                         [=, this] {
@@ -245,9 +256,9 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
                                                             Play(matchType, customMatchmaking);
                                                         }}},
                                        .cancel = {{}},
-                                       .isOver = [guests, hasMates = Group::Instance().IsGroupActive()] {
+                                       .isOver = [question, hasMates = Group::Instance().IsGroupActive()] {
                                            // Whoever gets ready for his squad doesn't go alone.
-                                           return NameAwaitedGuests() != guests ||
+                                           return AskWhetherToPlayAlone() != question ||
                                                   Group::Instance().IsGroupActive() != hasMates;
                                        }});
 }

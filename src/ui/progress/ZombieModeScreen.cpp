@@ -384,7 +384,7 @@ void ZombieModeScreen::Enable(const EnableSate& state) {
     ShowHeroes();
     // A squad for ordinary matches doesn't play here, and whoever was invited into it would wait for him.
     if (IsSquadForOtherMatches())
-        Group::Instance().LeaveGroup();
+        Group::Instance().LeaveGroupFor(Meta::GroupType::Zombie);
     FriendsScreen::AssignFakeGroup([this] { OnGroupChanged(); });
     OnGroupChanged();
     ShowOperationInfoOnce();
@@ -431,7 +431,7 @@ void ZombieModeScreen::UpdateScreen() {
         ZombieModeConfig::IsActive())
         return;
     _leaving = true;
-    Group::Instance().LeaveGroup();
+    Group::Instance().LeaveGroupFor(Meta::GroupType::Default);
     UIManager::Instance()->LeaveEndedPage();
 }
 
@@ -489,7 +489,7 @@ void ZombieModeScreen::LeaveZombieLobby() {
     if (!Group::Instance().IsGroupActive()) {
         // Whoever is still invited would join him there for what he no longer wants to play.
         if (const auto& squad = Group::Instance().Info(); squad && !squad->groupId.empty())
-            Group::Instance().LeaveGroup();
+            Group::Instance().LeaveGroupFor(Meta::GroupType::Default);
         return GoToStartScreen(true);
     }
     Popups().ShowPerformingOperationMessage();

@@ -79,12 +79,15 @@ void ChooseGiftAddresseeScrollItemView::UpdateState() {
         return;
     for (Engine::SceneObject* group : _selectedGroups)
         group->SetActive(data->selected);
+    // Whoever gets something else needn't be compared with the others.
     const Item* given = data->goods->GetItem();
-    const bool addsCurrency = data->selected && given && given->type == Meta::KitRewardType::EventCurrency;
+    const bool isCurrency = given && given->type == Meta::KitRewardType::EventCurrency;
+    _currencyLabel->SetObjectActive(isCurrency);
     const std::string gift =
-        addsCurrency ? Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance().GreenColorHex(),
-                                      UIConfig::FormatValueWithCurrencyDelimiter(data->goods->RewardValue()))
-                     : std::string();
+        isCurrency && data->selected
+            ? Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance().GreenColorHex(),
+                             UIConfig::FormatValueWithCurrencyDelimiter(data->goods->RewardValue()))
+            : std::string();
     // With a word: beside a name the bare amount is taken for a price.
     _currencyLabel->SetText(TextsManager::GetTextFormat(
         "gift_addressee_has", data->goods->PlayerCurrencyString(data->info.eventCurrency, gift)));

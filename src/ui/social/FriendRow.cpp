@@ -255,6 +255,7 @@ void FriendsScreenScrollItemView::ShowLabel(const char* key, bool isNext) const 
         return;
     const Engine::Color color = isNext ? Engine::Color{0.14f, 0.09f, 0.01f, 1} : Engine::Color::White();
     _button2Label->SetText(TextsManager::GetText(key));
+    _button2Label->SetAlignment(Engine::TextAnchor::MiddleCenter);
     _button2Label->SetColor(color);
     _button2.imageActive->SetColor(color);
     _button2Face->SetSprite(isNext ? _nextSprite : _usualSprite);
@@ -267,6 +268,7 @@ void FriendsScreenScrollItemView::ShowFact(const char* key, bool isWanted) const
         return;
     const Engine::Color green{0.4f, 0.85f, 0.3f, 1}, gray{0.6f, 0.65f, 0.7f, 1}, none{1, 1, 1, 0};
     _button2Label->SetText(TextsManager::GetText(key));
+    _button2Label->SetAlignment(isWanted ? Engine::TextAnchor::MiddleLeft : Engine::TextAnchor::MiddleCenter);
     _button2Label->SetColor(isWanted ? green : gray);
     _button2.imageInactive->SetColor(isWanted ? green : none); // a tick
     _button2Face->SetColor(Engine::Color{1, 1, 1, 0});

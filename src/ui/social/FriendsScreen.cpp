@@ -366,7 +366,7 @@ void FriendsScreen::LeaveGroup() {
 
 void FriendsScreen::AskToLeaveGroupFor(Meta::GroupType next, std::string_view alone, const Engine::Action<>& leave) {
     const Group& group = Group::Instance();
-    if (std::ssize(group.Followers(next)) + 1 == GroupInfoExtensions::GroupSize(group.Info()))
+    if (std::ssize(group.Followers(next)) + 1 >= GroupInfoExtensions::GroupSize(group.Info()))
         return leave(); // with everybody
     const std::string names = NamesOfFollowers(next);
     const bool isAlone = names.empty();

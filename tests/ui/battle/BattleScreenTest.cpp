@@ -1320,8 +1320,11 @@ TEST_F(BattleScreenTest, NamesTellWhoIsInTheSquadNow) {
     info.playerId = mate.PlayerId();
     info.playerStatus = Meta::AccountInfo::PlayerStatus::WatchingAd; // or plays, as this one
     const auto marked = testing::HasSubstr(Utils::StringUtils::ToUpper(mate.battleLogic->playerName) + "</color>");
+    const auto& arrow = *StatusOf(mate).GetTransform().Find("Pointer/Arrow")->GetComponent<Engine::UIImage>();
+    const Engine::Color usual = arrow.GetColor();
     Group::Instance().UpdateInfo(squad, false, true);
     EXPECT_THAT(Texts(), Contains(marked));
+    EXPECT_NE(arrow.GetColor(), usual) << "he is found from afar, too";
     info.playerStatus = Meta::AccountInfo::PlayerStatus::Offline;
     ++squad.version;
     Group::Instance().UpdateInfo(squad, false, true);
@@ -1342,6 +1345,7 @@ TEST_F(BattleScreenTest, NamesTellWhoIsInTheSquadNow) {
               1);
     Group::Instance().Clear();
     EXPECT_THAT(Texts(), Not(Contains(marked)));
+    EXPECT_EQ(arrow.GetColor(), usual);
 }
 
 TEST_F(BattleScreenTest, TheDeadHaveNothingToPress) {

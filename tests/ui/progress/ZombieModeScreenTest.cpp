@@ -391,13 +391,27 @@ TEST_F(ZombieModeScreenTest, ALeaderTakesHisSquadAlong) {
     EXPECT_THAT(Texts("Seats"), Contains("Sam"));
 }
 
+TEST_F(ZombieModeScreenTest, ALeaderWhoOnlyLooksAtTheLobbyInvitesHisMatesBack) {
+    Click("Navigation/Home");
+    ServedGuest guest(*this);
+    guest.JoinSquadOf(*this);
+    for (int look = 1; look <= 2; ++look) { // before anybody has answered
+        Click("Zombies");
+        Click("Navigation/Home");
+        const ServedGroup* squad = server.FindGroup(player->groupId);
+        ASSERT_TRUE(squad) << look;
+        EXPECT_EQ(squad->type, Meta::GroupType::Default);
+        EXPECT_EQ(squad->invitees.size(), 1u);
+    }
+}
+
 TEST_F(ZombieModeScreenTest, WhoseSquadHasRoomThereReadsThatHisLeaderTakesEverybodyAlong) {
     Click("Navigation/Home");
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);
     guest.On([&] {
         guest.Click("Zombies");
-        EXPECT_THAT(Dialog(), HasSubstr("invites everybody along"));
+        EXPECT_THAT(Dialog(), HasSubstr("leader can take everybody along"));
     });
 }
 

@@ -660,7 +660,7 @@ TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
     Click("AddresseesPopup/Body/Friends");
     for (const char* name : {"Anna", "Bert", "Carl"})
         Click(name);
-    EXPECT_THAT(Texts("AddresseesPopup"), Not(Contains(HasSubstr("+400")))) << "cash adds no lanterns";
+    EXPECT_THAT(Texts("AddresseesPopup"), Not(Contains(HasSubstr("Has ")))) << "how many lanterns: it is cash";
     Friends::Instance().RemoveFriend(bert.account.playerId); // costs nothing any more
     Settle();
     const std::int64_t gold = account.HardCurrency();

@@ -565,6 +565,8 @@ TEST_F(FriendsTest, WhoIsAwaitedForAPrivateMatchReadsSoBeforeHeIsReady) {
     });
     world.Run(0.1);
     EXPECT_THAT(Texts("PlayButton"), Contains(HasSubstr("(private match)")));
+    guest.On(
+        [&] { EXPECT_THAT(Texts("SearchingFor/Word"), Contains(HasSubstr("Waiting for " + player->account.name))); });
 }
 
 // He may have gone to invite them to something else, or was the one they waited for.

@@ -55,7 +55,12 @@ struct InvitationsTest : ServedMenus {
 
 TEST_F(InvitationsTest, NobodyIsLeftBehindByAccident) {
     Group::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Default);
-    All(1);
+    All(3);
+    barn.On([&] {
+        barn.Click("PlayButton"); // right below what he is asked
+        EXPECT_THAT(Dialog(), HasSubstr("Ilka wants you"));
+        barn.Click("Cancel");
+    });
     Click("PlayButton");
     EXPECT_THAT(Dialog(), HasSubstr("unanswered: Barn"));
     Click("Cancel");

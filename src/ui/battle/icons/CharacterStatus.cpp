@@ -188,6 +188,9 @@ void CharacterStatus::PaintHealthBar() const {
 void CharacterStatus::SetHealthBarColor(const Engine::Color& color) {
     _healthBarColor = color;
     PaintHealthBar();
+}
+
+void CharacterStatus::SetPointerColor(const Engine::Color& color) const {
     for (Engine::UIImage* arrow :
          _offScreenPointerCanvasGroup->GetSceneObject().GetComponentsInChildren<Engine::UIImage>(true))
         arrow->SetColor(color);

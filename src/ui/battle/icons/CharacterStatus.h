@@ -67,7 +67,9 @@ public:
     void ShowHealth(bool isShown, bool immediately);
     void UpdateHealthBarSize(int maxHealth);
     void UpdateHealth(float share);
-    void SetHealthBarColor(const Engine::Color& color); // of the health bar and the arrow
+    void SetHealthBarColor(const Engine::Color& color);
+    const Engine::Color& HealthBarColor() const { return _healthBarColor; }
+    void SetPointerColor(const Engine::Color& color) const; // of the arrow
     void ShowHeroEmotionIcon(Engine::Sprite* icon, const Engine::Color& color, std::string name, float seconds);
     // How far the icon and its name reach from the icon's middle.
     Engine::Vector2 EmotionReach() const;

@@ -148,9 +148,9 @@ void CharactersIcons::Follow(CharacterStatus& status, Character& character, cons
     status.SetObjectActive(true);
     status.Gradient().SetGradient(hasAllyLook ? _alliesGradient : _enemyGradient);
     status.Follow(character, mode);
-    ShowName(status);
     const UIConfig& look = UIConfig::Instance();
     status.SetHealthBarColor(hasAllyLook ? look.lightBlueColor : look.orangeColor);
+    ShowName(status);
     status.HideAll();
 }
 
@@ -167,6 +167,7 @@ void CharactersIcons::ShowName(CharacterStatus& status) const {
                               ? isMate || Friends::Instance().IsAlreadyFriend(owner.playerId)
                               : isMate && isAlly;
     status.SetNickname(isMarked ? UIConfig::GetColorizedString(name, _teammateColor) : name);
+    status.SetPointerColor(isMarked ? _teammateColor : status.HealthBarColor());
 }
 
 // Somebody may leave the squad and fight on, or leave the match to a bot.

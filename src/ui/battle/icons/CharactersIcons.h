@@ -81,7 +81,7 @@ private:
 
     void InitElements(const Character& target);
     void Follow(CharacterStatus& status, Character& character, const Character& target) const;
-    void ShowName(CharacterStatus& status) const;
+    void ShowName(CharacterStatus& status) const; // in a color that the arrow shares
     void UpdateElement(CharacterStatus& status, const Character& target, const Icons::CameraData& camera);
     bool IsSeen(const Character& character, const Character& target) const;
     void ShowEmotion(CharacterStatus& status, const Sight& sight) const;
@@ -95,7 +95,7 @@ private:
     CharacterFloatingText* _floatingTextTemplate = nullptr;
     float _offset = 0.5f; // metres above the head
     Engine::Gradient _alliesGradient, _enemyGradient;
-    Engine::Color _teammateColor;             // of the names of the player's own squad
+    Engine::Color _teammateColor;             // of the names and arrows of the player's own squad
     std::uint32_t _layerMask = 1;             // what hides a character
     std::uint32_t _smokeVisibilityLayers = 1; // from who sees through smoke
 
