@@ -50,6 +50,8 @@ std::string ItemsListExtensions::GetDescription(const Item& item) {
         return UIConfig::FormatClanCurrency(item.minValue);
     case ClanPoints:
         return UIConfig::FormatClanPoints(item.minValue);
+    case ClanPassPoints:
+        return UIConfig::FormatClanPassPoints(item.minValue);
     case ClanMissionsProgress:
         return UIConfig::FormatClanMissionProgress(item.minValue);
     case VipCurrency:
@@ -98,7 +100,7 @@ std::string ItemsListExtensions::GetDescription(const ItemsList* list) {
 
 std::string ItemsListExtensions::GetAmount(const ItemsList* list) {
     using enum Meta::KitRewardType;
-    constexpr std::array counted{SoftCurrency, HardCurrency, EventCurrency, Intels, HeroShards};
+    constexpr std::array counted{SoftCurrency, HardCurrency, EventCurrency, ClanPassPoints, Intels, HeroShards};
     const bool isCounted = list && list->items.size() == 1 && std::ranges::count(counted, list->items.front().type) > 0;
     return isCounted ? GetDescription(list->items.front()) : std::string();
 }

@@ -89,8 +89,14 @@ void BattlePassPoints::Buy(const PurchaseOrder& order) const {
     order.account.BuyBattlePassPoints(order.price, order.success, order.failure);
 }
 
-ProductPurchase<BattlePassPoints> BattlePassPoints::GetPurchaseData() const {
-    ProductPurchase<BattlePassPoints> data;
+std::string BattlePassPointsPurchaseData::PurchasableName() const {
+    const BattlePassInfo* pass = Account::Instance().GetBattlePassInfo();
+    return pass ? TextsManager::GetTextFormat("battle_pass_n_levels", pass->buyableLevels)
+                : ProductPurchase::PurchasableName();
+}
+
+BattlePassPointsPurchaseData BattlePassPoints::GetPurchaseData() const {
+    BattlePassPointsPurchaseData data;
     data.basePrice = price;
     data.endTimestamp = ScheduleConfig::Instance().GetCurrentTimeBounds<BattlePass>().endTimestamp;
     data.productPlacement = this;

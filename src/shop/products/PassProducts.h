@@ -50,12 +50,18 @@ public:
     EliteBattlePassPurchaseData GetPurchaseData() const;
 };
 
+class BattlePassPoints;
+
+struct BattlePassPointsPurchaseData : ProductPurchase<BattlePassPoints> {
+    std::string PurchasableName() const override; // how many levels these are for the player
+};
+
 // Progress in a battle pass.
 class BattlePassPoints : public ProductPlacement {
     REFLECTED(BattlePassPoints)
 
 public:
-    ProductPurchase<BattlePassPoints> GetPurchaseData() const;
+    BattlePassPointsPurchaseData GetPurchaseData() const;
     void Buy(const PurchaseOrder& order) const;
     Engine::Json ExportData() const;
 

@@ -530,6 +530,7 @@ TEST_F(ClanShopTest, TheClanPassPaysItsMembers) {
     ASSERT_TRUE(Account::Instance().GetClanPassInfo()->hasElite) << Dialog();
     const int level = Account::Instance().GetClanPassInfo()->currentObjectiveInfo.levelId;
     Click("ClanPassScreen/Levels");
+    EXPECT_THAT(Dialog(), HasSubstr("500"));
     Click("Body/Confirm");
     EXPECT_GT(Account::Instance().GetClanPassInfo()->currentObjectiveInfo.levelId, level) << Dialog();
 }

@@ -98,6 +98,10 @@ TEST_F(BattlePassScreenTest, OnlyLevelsThatAreLeftAreSold) {
     Click("ElitePassPopup/Body/Normal/Buy");
     Click("Body/Confirm");
     EXPECT_THAT(Texts("BattlePassScreen"), testing::Not(Contains(HasSubstr("levels for"))));
+    --Served().battlePass.progress;
+    Tell();
+    Click("BattlePassScreen/Levels");
+    EXPECT_THAT(Dialog(), HasSubstr("2 LEVELS"));
 }
 
 TEST_F(BattlePassScreenTest, TheLevelBeyondTheLastOneIsAGoalToo) {
