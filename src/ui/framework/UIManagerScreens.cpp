@@ -30,6 +30,7 @@
 #include "ui/menu/VideoPlayerScreen.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/social/FriendsScreen.h"
+#include "ui/social/MatesReady.h"
 
 #include <algorithm>
 #include <array>
@@ -209,20 +210,9 @@ void UIManager::EnterOfflineMatch(Data::LevelId level, TeamId team) {
 
 namespace {
 
-// Who may still come into the squad that the player leads, unless he has begun to wait for the others.
-std::string NameAwaitedGuests() {
-    Group& group = Group::Instance();
-    std::string names;
-    if (group.Info() && group.LeaderId() == Account::Instance().PlayerId() &&
-        !(group.IsGroupActive() && group.LocalPlayerInfo().isReady))
-        for (const Meta::AccountInfo& guest : group.Info()->invitees)
-            names += (names.empty() ? "" : ", ") + ClansConfig::FixString(guest.name);
-    return names;
-}
-
 // Those whom he has invited, or who waits for his own answer. Empty for nobody.
 std::string AskWhetherToPlayAlone() {
-    if (const std::string guests = NameAwaitedGuests(); !guests.empty())
+    if (const std::string guests = UI::NameAwaitedGuests(); !guests.empty())
         return TextsManager::GetTextFormat("play_without_guests", guests);
     const auto* invite = dynamic_cast<const GroupInviteMessage*>(NotificationManager::ShownMessage());
     return invite && !Group::Instance().IsGroupActive()

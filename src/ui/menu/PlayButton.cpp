@@ -121,9 +121,11 @@ bool IsReady() {
 // What the button brings, or who waits for whom.
 std::string Note() {
     const std::string wait = TellWhoWaits();
-    return wait.empty() && !IsReady() && !ClientManager::Instance()->IsMatchWaiting()
-               ? TextsManager::GetText("play_button_modes")
-               : wait;
+    if (!wait.empty() || IsReady() || ClientManager::Instance()->IsMatchWaiting())
+        return wait;
+    const std::string guests = NameAwaitedGuests();
+    return guests.empty() ? TextsManager::GetText("play_button_modes")
+                          : TextsManager::GetText("friends_screen_invited") + ": " + guests;
 }
 
 } // namespace

@@ -82,6 +82,16 @@ std::string NameMates(const Meta::GroupInfo& group, bool areReady) {
     return names;
 }
 
+std::string NameAwaitedGuests() {
+    Group& group = Group::Instance();
+    std::string names;
+    if (group.Info() && group.LeaderId() == Account::Instance().PlayerId() &&
+        !(group.IsGroupActive() && group.LocalPlayerInfo().isReady))
+        for (const Meta::AccountInfo& guest : group.Info()->invitees)
+            names += (names.empty() ? "" : ", ") + ClansConfig::FixString(guest.name);
+    return names;
+}
+
 std::string NameInMatch(const std::string& playerId, const std::string& name) {
     const auto mate = Group::Instance().GetGroupMember(playerId);
     return mate && mate->accountInfo.playerStatus != Meta::AccountInfo::PlayerStatus::WatchingAd

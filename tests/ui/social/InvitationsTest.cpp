@@ -61,6 +61,7 @@ TEST_F(InvitationsTest, NobodyIsLeftBehindByAccident) {
         EXPECT_THAT(Dialog(), HasSubstr("Ilka wants you"));
         barn.Click("Cancel");
     });
+    EXPECT_THAT(Texts("PlayButton"), Contains("Invited: Barn"));
     Click("PlayButton");
     EXPECT_THAT(Dialog(), HasSubstr("unanswered: Barn"));
     Click("Cancel");
