@@ -49,6 +49,7 @@
 #include <cmath>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace Game::UI {
@@ -332,7 +333,7 @@ void ZombieModeRewardsPanel::OnParentDisable() {
 }
 
 void ZombieModeRewardsPanel::OnParentEnable(const EnableSate& state) {
-    state.isReturn ? OnDataChanged() : ShowNextReward();
+    ShowNextReward(state.isReturn);
 }
 
 void ZombieModeRewardsPanel::OnDataChanged() {
@@ -340,12 +341,13 @@ void ZombieModeRewardsPanel::OnDataChanged() {
     _rewardsScroll->UpdateContent();
 }
 
-void ZombieModeRewardsPanel::ShowNextReward() {
+void ZombieModeRewardsPanel::ShowNextReward(bool isReturn) {
     OnDataChanged();
     const std::vector<ZombieModeReward>& rewards = ZombieModeConfig::Instance().rewards;
-    const auto next = std::ranges::find_if_not(rewards, IsTaken);
-    if (next != rewards.end())
-        _rewardsScroll->ScrollTo(static_cast<int>(next - rewards.begin()), true);
+    const int next = static_cast<int>(std::ranges::find_if_not(rewards, IsTaken) - rewards.begin());
+    const bool isKept = std::exchange(_next, next) == next && isReturn;
+    if (!isKept && next < std::ssize(rewards))
+        _rewardsScroll->ScrollTo(next, true);
 }
 
 void ZombieModeRewardsPanel::OnParentUpdate() {

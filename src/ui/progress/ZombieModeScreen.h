@@ -105,10 +105,11 @@ protected:
     void OnDataChanged() override;
 
 private:
-    void ShowNextReward();
+    void ShowNextReward(bool isReturn = false);
 
     CustomText* _nextRewardsTimerLabel = nullptr;
     InfiniteScrollContent* _rewardsScroll = nullptr;
+    int _next = -1; // reward that was shown to him last
 };
 
 // Where a squad gathers before it goes among the zombies. Without a season it closes.

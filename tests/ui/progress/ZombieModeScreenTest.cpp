@@ -192,6 +192,16 @@ TEST_F(ZombieModeScreenTest, TheHeroIsBackOnTheStartScreen) {
     EXPECT_TRUE(std::ranges::all_of(parts, &Engine::Renderer::IsEnabled));
 }
 
+TEST_F(ZombieModeScreenTest, WhoHasClearedFloorsComesBackToTheNextReward) {
+    EXPECT_THAT(Texts("Rewards/List"), Not(Contains("8")));
+    Click("Gold/Add");
+    Served().zombieMode.maxCompletedWaves = 7;
+    Served().zombieMode.secondsUntilRewardsUpdate = 600;
+    Tell();
+    Click("Home");
+    EXPECT_THAT(Texts("Rewards/List"), Contains("8"));
+}
+
 TEST_F(ZombieModeScreenTest, ASkinThatAFloorBringsCanBeLookedAt) {
     Served().zombieMode.maxCompletedWaves = 7;
     Served().zombieMode.secondsUntilRewardsUpdate = 600;
