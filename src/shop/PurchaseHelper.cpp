@@ -6,6 +6,7 @@
 #include "content/PurchaseProductId.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
 #include "engine/base/Log.h"
 #include "engine/device/SystemServices.h"
 #include "engine/world/World.h"
@@ -20,6 +21,7 @@
 #include "shop/ItemsListExtensions.h"
 #include "shop/RewardOperation.h"
 #include "shop/products/Bonuses.h"
+#include "shop/products/GachaKitData.h"
 #include "shop/products/Intel.h"
 #include "shop/products/PassProducts.h"
 #include "shop/products/ProductPlacement.h"
@@ -44,6 +46,13 @@ std::string NameWithAmount(const PurchaseData& purchase) {
     return isTold ? name : Engine::Format("{0} ({1})", name, amount);
 }
 
+// Whoever buys it late has little of it.
+bool EndsWithItsPass(const PurchaseData& purchase) {
+    const ProductPlacement* product = purchase.productPlacement;
+    return dynamic_cast<const ExtraPriceProductPlacement*>(product) || dynamic_cast<const BattlePassPoints*>(product) ||
+           dynamic_cast<const RewardPassKit*>(product);
+}
+
 // Nothing to ask where nothing is paid, and where the store asks by itself.
 std::string Question(const PurchaseData& purchase, bool isForSchemes) {
     const Price& price = purchase.ActualPrice();
@@ -51,10 +60,15 @@ std::string Question(const PurchaseData& purchase, bool isForSchemes) {
         return {};
     if (purchase.isDraw)
         return TextsManager::GetTextFormat("dialog_message_draw", UIConfig::GetPriceString(price));
-    return TextsManager::GetTextFormat(isForSchemes ? "dialog_message_buy_for_schemes_popup"
-                                                    : "dialog_message_buy_for_currency_popup",
-                                       NameWithAmount(purchase), UIConfig::GetPriceString(price),
-                                       UIConfig::GetHexColor(purchase.purchaseMessageDialogColor));
+    const std::string question = TextsManager::GetTextFormat(
+        isForSchemes ? "dialog_message_buy_for_schemes_popup" : "dialog_message_buy_for_currency_popup",
+        NameWithAmount(purchase), UIConfig::GetPriceString(price),
+        UIConfig::GetHexColor(purchase.purchaseMessageDialogColor));
+    if (!EndsWithItsPass(purchase))
+        return question;
+    const int left = Meta::ServerTime::GetRemainingSeconds(purchase.endTimestamp);
+    return question + "\n" +
+           TextsManager::GetTextFormat("competition_window_timer", Utils::TimeFormatter::Format(left));
 }
 
 void ShowRewards(const PurchaseData& purchase, const Account::Rewards& rewards, const Engine::Action<>& callback) {

@@ -76,7 +76,9 @@ TEST_F(AudioTest, AnotherCardGoesOnWhereThereIsNone) {
         ASSERT_TRUE(card);
         ::setenv("SDL_DISKAUDIOFILE", next.c_str(), 1);
         std::error_code error;
-        const auto isHeard = [&] { return std::filesystem::file_size(next, error) > 0 && !error; };
+        const auto isHeard = [&] {
+            return std::filesystem::file_size(next, error) > 0 && !error;
+        };
         for (int i = 0; i < 500 && !isHeard(); ++i) {
             card->KeepUp();
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -101,6 +103,12 @@ TEST_F(AudioTest, GroupsTurnTheLoudnessInDecibels) {
     EXPECT_TRUE(mixer.SetFloat("All", -20));
     EXPECT_TRUE(mixer.SetFloat("Shots", -6.0206f));
     EXPECT_FALSE(mixer.SetFloat("Steps", 0));
+    EXPECT_NEAR(Hear().first, 0.025f, 1e-4f);
+    const float place = source.GetTime();
+    all.isHeld = true;
+    EXPECT_EQ(Hear().first, 0);
+    EXPECT_EQ(source.GetTime(), place) << "it goes on from there later";
+    all.isHeld = false;
     EXPECT_NEAR(Hear().first, 0.025f, 1e-4f);
     source.Stop();
     EXPECT_EQ(Hear().first, 0);

@@ -202,6 +202,12 @@ TEST_F(GamepadTest, AnEvening) {
     EXPECT_THAT(Framed(), EndsWith("Buttons/Ok")) << "he needn't wait";
     Press(East);
     EXPECT_EQ(Dialog(), "");
+    BattleManager::Instance()->LocalCharacter()->Health()->SetValue(0, ImpactDealer::Physics());
+    ASSERT_TRUE(RunUntil(&ScreenInput::HasSomethingToChoose, 20));
+    Press(Engine::GamepadButton::Start);
+    Press(DpadLeft);
+    EXPECT_THAT(Framed(), EndsWith("Buttons/Ok")) << "nor once he is out";
+    Press(East);
 
     // He still runs to and fro when the result comes.
     BattleManager::Instance()->FinishBattle(TeamId::GANG);

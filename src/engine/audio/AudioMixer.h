@@ -18,6 +18,7 @@ public:
     AudioMixerGroup* parent = nullptr;
     float volume = 0;             // decibels
     float frequency = Unfiltered; // hertz; higher tones are damped
+    bool isHeld = false;          // its sounds wait, unheard
     std::string volumeParameter;  // the names under which the mixer offers the two to the game; empty: not offered
     std::string frequencyParameter;
 };

@@ -43,6 +43,13 @@ float Gain(float decibels) {
     return std::pow(10.0f, decibels / 20);
 }
 
+float SpeedOf(const AudioSource& source) {
+    for (const AudioMixerGroup* group = source.outputGroup; group; group = group->parent)
+        if (group->isHeld)
+            return 0;
+    return std::max(source.pitch, 0.0f);
+}
+
 float At(const AnimationCurve& curve, float share, float plain) {
     return curve.keys.empty() ? plain : curve.Evaluate(share);
 }
@@ -61,7 +68,7 @@ float Doppler(const Vector3& toSource, const Vector3& earVelocity, const Vector3
 void AudioPlayback::Advance() {
     const auto ended = [](AudioSource* source) {
         const double length = source->clip ? source->clip->Length() : 0;
-        source->_time += static_cast<double>(Time::UnscaledDeltaTime()) * std::max(source->pitch, 0.0f);
+        source->_time += static_cast<double>(Time::UnscaledDeltaTime()) * SpeedOf(*source);
         if (source->_time < length)
             return false;
         if (source->loop && length > 0) {
@@ -92,11 +99,11 @@ SoundMix::Voice AudioPlayback::MakeVoice(AudioSource& source) const {
     SoundMix::Voice voice{.id = source._start,
                           .samples = source.clip->Samples(),
                           .start = source._startTime,
-                          .pitch = std::max(source.pitch, 0.0f),
+                          .pitch = SpeedOf(source),
                           .loop = source.loop};
     float loudness = source.mute ? 0 : source.volume;
     for (const AudioMixerGroup* group = source.outputGroup; group; group = group->parent) {
-        loudness *= Gain(group->volume);
+        loudness *= group->isHeld ? 0 : Gain(group->volume);
         voice.cutoff = std::min(voice.cutoff, group->frequency);
     }
     float pan = source.panStereo;

@@ -437,7 +437,7 @@ void EventSystem::Update() {
     if (Current() != this)
         return;
     if (Input::GetKeyDown(Key::Escape) || Input::GetButtonDown(GamepadButton::Start))
-        systems->menuKeyAt = Time::UnscaledTime();
+        systems->menuKeyAt = systems->movesFrom = Time::UnscaledTime();
     // Whoever plugs it in wants to use it.
     if (Input::Gamepads().size() > std::exchange(systems->gamepads, Input::Gamepads().size()))
         systems->isPointing = false;

@@ -8,6 +8,7 @@ namespace {
 
 const WorldLocal<bool> isAskedToQuit;
 const WorldLocal<int> exitCodeAsked;
+const WorldLocal<bool> isTimeHeld;
 const WorldLocal<Event<bool>> focusChanged;
 const WorldLocal<std::vector<std::string>> commandLine;
 
@@ -24,6 +25,14 @@ int Application::ExitCode() {
 
 bool Application::IsAskedToQuit() {
     return *isAskedToQuit;
+}
+
+void Application::HoldTime(bool isHeld) {
+    *isTimeHeld = isHeld;
+}
+
+bool Application::IsTimeHeld() {
+    return *isTimeHeld;
 }
 
 Event<bool>& Application::OnFocusChanged() {

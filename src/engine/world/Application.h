@@ -14,6 +14,10 @@ public:
     static int ExitCode();
     static bool IsAskedToQuit();
 
+    // Scaled time stands still, whatever its scale. What counts unscaled time goes on.
+    static void HoldTime(bool isHeld);
+    static bool IsTimeHeld();
+
     // Whether the player looks at it: another window may lie in front while it goes on.
     static Event<bool>& OnFocusChanged();
 

@@ -4,6 +4,7 @@
 #include "engine/routine/Routines.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCalls.h"
+#include "engine/world/Application.h"
 
 #include <chrono>
 #include <exception>
@@ -66,7 +67,8 @@ void World::Step(double seconds) {
     ++clock.frame;
     clock.unscaledDeltaTime = seconds;
     clock.unscaledTime += seconds;
-    const double scaled = (seconds < longestFrame ? seconds : longestFrame) * clock.timeScale;
+    const double scaled =
+        Application::IsTimeHeld() ? 0 : (seconds < longestFrame ? seconds : longestFrame) * clock.timeScale;
     const double frameTime = clock.time + scaled;
 
     calls.BeginFrame();

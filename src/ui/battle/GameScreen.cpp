@@ -162,6 +162,7 @@ void GameScreen::TellOfNewcomer() const {
 }
 
 void GameScreen::Disable() {
+    Hold(false);
     _movementStick->SetIsEnabled(false);
     _cameraStick->SetIsEnabled(false);
     for (Component* component : std::exchange(_activeComponents, {}))
@@ -176,6 +177,13 @@ void GameScreen::Disable() {
 void GameScreen::StopBattleSounds() const {
     if (Utils::AudioManager* audio = Utils::AudioManager::Instance())
         audio->Stop(_gameplayAudio, _gameplayAudioDisableDelay);
+}
+
+// The battle and its sounds, but not what lies above it.
+void GameScreen::Hold(bool isHeld) const {
+    Engine::Application::HoldTime(isHeld);
+    for (Engine::AudioMixerGroup* group : _gameplayAudio)
+        group->isHeld = isHeld;
 }
 
 void GameScreen::OnHomeButtonClicked() {
@@ -301,6 +309,9 @@ void GameScreen::ShowSigns() const {
 void GameScreen::LateUpdateScreen() {
     using ClientState = ClientManager::ClientState;
     const ClientState state = ClientManager::Instance()->State();
+    // Nobody else plays there: it waits while he reads.
+    Hold(state == ClientState::Playing && Vexnet::NetworkEnviroment::IsOffline() && UIManager::HasInstance() &&
+         Popups().IsAnyPopupVisible());
     if ((state != ClientState::Playing && state != ClientState::PlayingFinishedGame) || !BattleManager::Instance())
         return;
     if (UIManager::HasInstance())

@@ -109,6 +109,7 @@ private:
     void ChangeAlphaMobileSticks(bool isShown);
     void HideResultTable();
     void StopBattleSounds() const;
+    void Hold(bool isHeld) const;
     void ShowSigns() const;
     void OnGroupChanged(const Meta::GroupInfo* group);
 

@@ -591,6 +591,14 @@ void UIManager::UpdateDebugOverlays() {
         _debugSafeArea->SetActive(settings.ShowDebugSafeArea());
 }
 
+// What unfolds over a page goes before it.
+static bool ClosesCountries(const UI::AbstractScreen* screen) {
+    auto* picker = screen ? screen->GetSceneObject().GetComponentInChildren<UI::CountryPicker>() : nullptr;
+    if (picker)
+        picker->Close();
+    return picker;
+}
+
 void UIManager::CheckHardwareBackKey() {
     using Engine::GamepadButton, Engine::Input;
     // In a battle B has other work, unless something lies above that or the results are there.
@@ -612,9 +620,8 @@ void UIManager::CheckHardwareBackKey() {
     const bool hasMenu = asksForMenu && _uiNavigationControls && _uiNavigationControls->OpenSideMenu();
     if (hasMenu || hasClosedMessage || (asksForMenu && isInMenu && ClientManager::Instance()->IsIdle()))
         return;
-    UI::AbstractScreen* screen = CurrentScreen();
-    if (auto* picker = screen ? screen->GetSceneObject().GetComponentInChildren<UI::CountryPicker>() : nullptr)
-        return picker->Close();
+    if (ClosesCountries(CurrentScreen()))
+        return;
     if (Engine::EventSystem* events = Engine::EventSystem::Current(); events && events->LeadBack())
         return;
     // As the button at the corner, also where there is none.
@@ -644,12 +651,12 @@ void UIManager::CheckTabKeys() {
 }
 
 void UIManager::OnHomeButtonClick() {
-    if (!_isBusy && CurrentScreen())
+    if (!_isBusy && CurrentScreen() && !ClosesCountries(CurrentScreen()))
         CurrentScreen()->OnHomeButtonClicked();
 }
 
 void UIManager::OnBackButtonClick() {
-    if (_isBusy || !CurrentScreen())
+    if (_isBusy || !CurrentScreen() || ClosesCountries(CurrentScreen()))
         return;
     const auto& tabs = CurrentScreen()->Tabs();
     if (tabs.empty())

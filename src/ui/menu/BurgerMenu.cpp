@@ -2,9 +2,10 @@
 
 #include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
+#include "engine/graphics/Sprite.h"
 #include "engine/scene/MayBeMissing.h"
-#include "engine/ui/Graphic.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/NavigationGraph.h"
 #include "social/clan/Clan.h"
@@ -18,7 +19,7 @@ namespace Game::UI {
 
 REFLECT(BurgerMenuButton, Engine::Component, FIELD(_navigationNodeId), FIELD(_alertCanvasGroup, Engine::MayBeMissing))
 REFLECT(BurgerMenuClansButton, BurgerMenuButton, FIELD(_emptyClanNodeId))
-REFLECT(BurgerMenuHomeButton, BurgerMenuButton, FIELD(_label))
+REFLECT(BurgerMenuHomeButton, BurgerMenuButton, FIELD(_label), FIELD(_sign), FIELD(_homeSprite), FIELD(_lobbySprite))
 REFLECT(ExitGameMenuButton, BurgerMenuButton)
 REFLECT(BurgerMenu, RootUIElement, FIELD(_backgroundCanvasGroup), FIELD(_parentRect), FIELD(_burgerButton),
         FIELD(_burgerButtonCanvasGroup), FIELD(_menuAlertCanvasGroup, Engine::MayBeMissing),
@@ -76,7 +77,12 @@ void BurgerMenuClansButton::UpdateAlert() {
 }
 
 void BurgerMenuHomeButton::OnEnable() {
-    _label->SetText(TextsManager::GetText(UIManager::IsWithZombieSquad() ? "mission_zombie_name" : "startscreen_home"));
+    // From that home the same button leads on to the start.
+    const bool isAtLobby =
+        NavigationGraph::CurrentState().NavigationNodeId == UINavigationConfig::Instance().ZombieModeScreen();
+    const bool leadsToLobby = UIManager::IsWithZombieSquad() && !isAtLobby;
+    _label->SetText(TextsManager::GetText(leadsToLobby ? "mission_zombie_name" : "startscreen_home"));
+    _sign->SetSprite(leadsToLobby ? _lobbySprite : _homeSprite);
 }
 
 bool ExitGameMenuButton::IsBuilt() const {

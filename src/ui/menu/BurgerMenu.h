@@ -10,6 +10,8 @@
 namespace Engine {
 class Button;
 class RectTransform;
+class Sprite;
+class UIImage;
 class UIText;
 } // namespace Engine
 
@@ -61,6 +63,9 @@ public:
 
 private:
     Engine::UIText* _label = nullptr;
+    Engine::UIImage* _sign = nullptr;
+    Engine::Sprite* _homeSprite = nullptr;
+    Engine::Sprite* _lobbySprite = nullptr;
 };
 
 // Asks whether to leave the game. Phones have no such entry.

@@ -9,6 +9,7 @@
 #include "engine/base/Format.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
@@ -357,7 +358,11 @@ void DialogMessage::ShowWithTimeout(std::string message, const Engine::Action<>&
 
 void DialogMessage::CloseOnceRead() {
     constexpr float secondsToRead = 1.6f;
-    _reading = StartRoutine(WaitForTimeout(secondsToRead, [this] { Close(false); }));
+    constexpr double noticeTime = 0.8; // seconds, with those in which it goes: a press then was for its button
+    _reading = StartRoutine(WaitForTimeout(secondsToRead, [this] {
+        Engine::EventSystem::IgnorePresses(noticeTime);
+        Close(false);
+    }));
 }
 
 Engine::Routine DialogMessage::WaitForTimeout(float seconds, Engine::Action<> callback) {

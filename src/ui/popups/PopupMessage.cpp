@@ -54,10 +54,12 @@ void AbstractPopupMessage::Update() {
     OnUpdateEvent.Raise();
     if (!IsVisible())
         return;
-    if (IsOver())
-        Hide(false);
-    else
+    if (!IsOver()) {
         UpdatePopup();
+    } else if (!_isHiding) {
+        Engine::EventSystem::IgnorePresses(); // what he was about to press here would land on whatever lies behind
+        Hide(false);
+    }
 }
 
 // Or it has ended while the player read of it.

@@ -89,9 +89,10 @@ void VipCurrencyInfoLabel::UpdateProgress() {
     _claimButton->SetObjectActive(isReady);
     _progressGroup->SetActive(!isReady);
     _progressBar->SetFillAmount(isOn ? static_cast<float>(spent / rate.Value()) : 0);
-    _progressLabel->SetText(
-        isOn ? Engine::Format("{0} / {1}", Utils::MathUtils::Whole<std::int64_t>(spent), static_cast<int>(rate.Value()))
-             : std::string());
+    _progressLabel->SetText(isOn ? Engine::Format("+ {0}:  {1} / {2}", UIConfig::FormatVipCurrency(1),
+                                                  Utils::MathUtils::Whole<std::int64_t>(spent),
+                                                  static_cast<int>(rate.Value()))
+                                 : std::string());
 }
 
 void VipCurrencyInfoLabel::Claim() {

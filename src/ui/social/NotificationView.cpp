@@ -121,6 +121,7 @@ Engine::Routine NotificationView::Live(std::shared_ptr<const AbstractNotificatio
     co_await Engine::Until([=] { return isOver() || (message->IsToOpen() && !Popups().IsAnyPopupVisible()); });
     if (!isOver()) {
         _hasOpenedByItself = true;
+        _isBack = std::exchange(_lastOpened, message) == message;
         OpenMessage(); // whatever the player is at, he can go on with it
         // Once a match begins it folds at once.
         double secondsSeen = 0;
@@ -208,8 +209,9 @@ void NotificationView::OnMessageMoved() {
         return;
     if (_hasOpenedByItself) // what he is about to press there was still below it
         Engine::EventSystem::IgnorePressesIn(MessagePlace());
-    // Even if it hides only a part of the framed button: nobody would know what he presses.
-    if (!_hasOpenedByItself || Engine::EventSystem::IsFrameCoveredBy(MessagePlace()))
+    // Even if it hides only a part of the framed button: nobody would know what he presses. Whoever went on beside the
+    // message does so when it is back.
+    if (!_hasOpenedByItself || (!_isBack && Engine::EventSystem::IsFrameCoveredBy(MessagePlace())))
         Engine::EventSystem::LeadInto(_currentMessageView->GetSceneObject());
 }
 

@@ -66,7 +66,9 @@ private:
     float _menuHeight = 0; // of both, outside matches
     AbstractFoldoutMessageView* _currentMessageView = nullptr;
     bool _hasOpenedByItself = false; // and nobody has touched it since
-    Engine::RoutineHandle _life;     // of the message on screen
+    std::shared_ptr<const AbstractNotificationMessage> _lastOpened;
+    bool _isBack = false;        // it was open before, and made room for something else
+    Engine::RoutineHandle _life; // of the message on screen
 };
 
 } // namespace Game::UI

@@ -995,6 +995,28 @@ TEST_F(OnlineRoadTest, TheSettingsHideNeitherAWarningNorWhoHasWon) {
     EXPECT_EQ(Popup(), "");
 }
 
+TEST_F(OnlineRoadTest, ABattleOnlyWaitsForWhoPlaysItAlone) {
+    const auto goesOn = [this] {
+        const Vexnet::GameTime before = Vexnet::NetworkEnviroment::Now();
+        Play(1);
+        return Vexnet::NetworkEnviroment::Now() > before;
+    };
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+    ASSERT_TRUE(Reach("GameScreen"));
+    Press(Engine::Key::Escape);
+    EXPECT_FALSE(goesOn());
+    Click("Settings");
+    EXPECT_FALSE(goesOn());
+    Press(Engine::Key::Escape);
+    EXPECT_TRUE(goesOn());
+    Press(Engine::Key::Escape);
+    Click("Confirm");
+    ASSERT_TRUE(Reach("StartScreen"));
+    StartMatch();
+    Press(Engine::Key::Escape);
+    EXPECT_TRUE(goesOn());
+}
+
 TEST_F(OnlineRoadTest, AMatchThatWasLeftCanBeGivenUp) {
     StartMatch();
     Play(12);

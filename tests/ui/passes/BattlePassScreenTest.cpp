@@ -51,7 +51,7 @@ TEST_F(BattlePassScreenTest, TheElitePassIsBoughtAndThenLevels) {
     Click("BattlePassScreen/ElitePass");
     const std::int64_t gold = account.HardCurrency();
     Click("ElitePassPopup/Body/Extra/Buy");
-    EXPECT_THAT(Dialog(), HasSubstr("5 LEVELS"));
+    EXPECT_THAT(Dialog(), testing::AllOf(HasSubstr("5 LEVELS"), HasSubstr("ENDS IN")));
     Click("Body/Confirm");
     ASSERT_TRUE(account.GetBattlePassInfo()->hasElite);
     EXPECT_EQ(account.HardCurrency(), gold - 450);

@@ -230,6 +230,13 @@ TEST_F(PopupTest, AWaitingMessageRunsOutUnlessSomethingElseIsShown) {
     EXPECT_EQ(noted, "late ");
 }
 
+TEST_F(PopupTest, WhoIsAboutToPressAMessageThatGoesByItselfPressesNothingElse) {
+    ShowNow({.message = "Sent", .ok = {{}}, .isPassing = true});
+    world.Run(1.7);
+    ASSERT_FALSE(dialog->IsVisible());
+    EXPECT_TRUE(Engine::EventSystem::IgnoresPresses());
+}
+
 SimplePopupMessage& MakeTemplate(const char* name) {
     auto& made = MakeWidget<SimplePopupMessage>();
     made.GetSceneObject().name = name;

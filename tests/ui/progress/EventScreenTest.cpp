@@ -121,6 +121,7 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
     const std::int64_t gold = Served().hardCurrency;
     Click("PassPage/Pass/Open");
     Click("RowPopup/Body/Offers/RowOffer/Buy");
+    EXPECT_THAT(Dialog(), testing::HasSubstr("ENDS IN")) << "the cargo may do so before the event";
     Click("Body/Confirm");
     SeeRewards();
     EXPECT_EQ(Served().hardCurrency, gold - 200);

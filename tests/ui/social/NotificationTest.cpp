@@ -17,6 +17,7 @@
 #include "ui/loadout/EquipmentScreen.h"
 #include "ui/loadout/WeaponsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/progress/QuestsScreen.h"
 #include "ui/progress/ZombieModeScreen.h"
 #include "ui/social/FriendsScreen.h"
 #include "ui/social/NotificationView.h"
@@ -240,6 +241,31 @@ TEST_F(NotificationTest, WhatCoversAPartOfTheFramedButtonGetsTheFrame) {
     expectFrame("Seats/3/Invite");
 }
 
+TEST_F(NotificationTest, WhatIsBackFromBehindACrateLeavesTheFrameToTheNextReward) {
+    for (Meta::Account::Quest& quest : Served().quests)
+        quest.ready = true;
+    Tell();
+    Meta::FriendInviteAcceptedEvent event;
+    event.inviteeAccountInfo = server.AddPlayer("Sam").Info();
+    server.Push(*player, event);
+    const auto readIt = [this] {
+        ASSERT_TRUE(RunUntil([] { return IsOpen("FriendAccepted"); }));
+        Settle();
+    };
+    using enum Engine::GamepadButton;
+    Press(DpadUp);
+    const auto& quests = Open<UI::QuestsScreen>();
+    readIt();
+    for (const Engine::GamepadButton button : {DpadRight, DpadRight, DpadUp, DpadUp, DpadDown})
+        Press(button); // to a card that reaches below the message
+    Press(South);
+    ASSERT_EQ(Screen(), "KitOpeningScreen");
+    while (Screen() != "QuestsScreen")
+        Press(South);
+    readIt();
+    EXPECT_TRUE(Engine::EventSystem::IsFramedIn(quests.GetTransform()));
+}
+
 TEST_F(NotificationTest, NobodyIsAskedWhileNobodyWouldHearTheAnswer) {
     Invite({"Sam"});
     ASSERT_TRUE(IsShown());
@@ -322,6 +348,8 @@ TEST_F(NotificationTest, ASquadForZombiesIsJoinedFromOtherMenusToo) {
     EXPECT_THAT(Texts("Menu/Buttons/Home"), testing::ElementsAre("Zombies")) << "their home";
     Click("Menu/Buttons/Home");
     EXPECT_EQ(Screen(), "ZombieModeScreen");
+    Click("Menu/Open");
+    EXPECT_THAT(Texts("Menu/Buttons/Home"), testing::ElementsAre("Start")) << "from there it leads on";
 }
 
 TEST_F(NotificationTest, WhoseMatesForZombiesAreGoneStaysWhereHeIsWhenTheLineBreaks) {

@@ -52,6 +52,9 @@ TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
     Click("FramesPopup/Close");
     EXPECT_THAT(Texts("Player/Country"), Contains("NO COUNTRY"));
     Click("Player/Country");
+    Click("Navigation/Home");
+    EXPECT_EQ(Screen(), "ProfileScreen") << "only the list closes";
+    Click("Player/Country");
     Click("ALBANIA");
     EXPECT_EQ(Served().countryCode, "AL");
     EXPECT_THAT(Texts("Player/Country"), Contains("ALBANIA"));
