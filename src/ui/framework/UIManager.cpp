@@ -635,6 +635,10 @@ bool UIManager::CanTurnPages() const {
     return !Engine::Input::IsTyping() && !IsBusy() && CurrentScreen() && !PopupMessages().VisiblePopup();
 }
 
+bool UIManager::IsSideMenuOpen() const {
+    return _uiNavigationControls && _uiNavigationControls->IsSideMenuOpen();
+}
+
 void UIManager::CheckTabKeys() {
     const MappedInputManager& keys = *MappedInputManager::Instance();
     const int step = keys.GetButtonDown(Action::NextTab) - keys.GetButtonDown(Action::PrevTab);

@@ -153,6 +153,7 @@ public:
     const std::string& PrevScreenName() const { return _prevScreenName; }
     // Between screens, or while one moves something. Nothing else should be opened then.
     bool IsBusy() const override;
+    bool IsSideMenuOpen() const;
     // By a gamepad: nothing lies above the screen, and nobody types.
     bool CanTurnPages() const;
 

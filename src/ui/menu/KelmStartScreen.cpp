@@ -22,18 +22,19 @@
 #include "progression/schedule/SchedulableAction.h"
 #include "session/ClientManager.h"
 #include "session/Tutorial.h"
+#include "shop/offers/MetaOffersConfig.h"
 #include "social/Group.h"
 #include "ui/banners/BannerRotation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/CharacterAbilitiesView.h"
 #include "ui/loadout/HeroLook.h"
 #include "ui/loadout/LoadoutPresets.h"
-#include "ui/menu/BurgerMenu.h"
 #include "ui/menu/ChangeAvatarPopup.h"
 #include "ui/menu/TutorialPopup.h"
 #include "ui/passes/BattlePassButton.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
+#include "ui/progress/MenuPopups.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/MarathonPopupMessage.h"
 #include "ui/social/ProfileScreen.h"
@@ -55,10 +56,11 @@ bool IsAuthed() {
     return Meta::ServerConnection::HasInstance() && Meta::ServerConnection::Instance()->IsAuthed();
 }
 
-// By the side menu, or back to a match that awaits him.
-bool IsGoingElsewhere() {
-    const auto* menu = UIManager::Instance()->GetSceneObject().GetComponentInChildren<BurgerMenu>();
-    return (menu && menu->IsOpen()) || ClientManager::Instance()->IsMatchWaiting();
+// To what has begun. He isn't on his way elsewhere, be it by the side menu or into a match.
+bool CanBeLedAway() {
+    const UIManager& ui = *UIManager::Instance();
+    return !ui.IsBusy() && !ui.IsSideMenuOpen() && !MetaOffersConfig::IsMatchAhead() &&
+           !MetaOffersConfig::IsAwaited() && !MenuPopups::IsNewcomer();
 }
 
 } // namespace
@@ -136,7 +138,7 @@ void KelmStartScreen::UpdateScreen() {
     if (now < _lastPopupCheckTime + 1)
         return;
     _lastPopupCheckTime = now;
-    if (!KitOpeningScreen::TryToShowMissed() && !UIManager::Instance()->IsBusy() && !IsGoingElsewhere())
+    if (!KitOpeningScreen::TryToShowMissed() && CanBeLedAway())
         SchedulableAction::ExecuteNext();
 }
 

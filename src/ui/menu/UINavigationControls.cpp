@@ -27,8 +27,12 @@ void UINavigationControls::OnHomeButton() {
     (_homeButton->BackButtonEnabled() ? onBackButtonClick : onHomeButtonClick).Raise();
 }
 
+bool UINavigationControls::IsSideMenuOpen() const {
+    return _burgerMenu && _burgerMenu->IsOpen();
+}
+
 bool UINavigationControls::CloseSideMenu() {
-    if (!_burgerMenu || !_burgerMenu->IsOpen())
+    if (!IsSideMenuOpen())
         return false;
     _burgerMenu->HideMenu(false);
     return true;

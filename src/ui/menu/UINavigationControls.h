@@ -28,6 +28,7 @@ public:
     static bool NeedToShowHomeButton(Data::UINavigationNodeId id);
     bool IsActive() const;
 
+    bool IsSideMenuOpen() const;
     // Whether it was open.
     bool CloseSideMenu();
     // False where there is none, or it is open.

@@ -304,7 +304,7 @@ void MenuPopups::Update() {
     const Account::Marathon* marathon = Account::Instance().TryToGetReadyToShowMarathon();
     if (marathon && screens && dynamic_cast<MarathonPopupMessage*>(screens->PopupMessages().VisiblePopup()))
         _marathonDay = marathon->claimedRewardsCount;
-    if (now < _nextLook || !screens || screens->IsBusy() ||
+    if (now < _nextLook || !screens || screens->IsBusy() || screens->IsSideMenuOpen() ||
         screens->CurrentState().navigationNodeId != screens->StartScreenNodeId())
         return;
     _nextLook = now + 1;
@@ -321,6 +321,10 @@ bool MenuPopups::IsHeadingSomewhere() {
         return false;
     _pressPlace = place;
     return true;
+}
+
+bool MenuPopups::IsNewcomer() {
+    return ClientManager::Instance()->FinishedMatchesCount == 0 && Account::Instance().MatchesCount() == 0;
 }
 
 bool MenuPopups::HasTold() const {
@@ -340,9 +344,7 @@ void MenuPopups::ShowNext() {
     ShowCompetitionResult();
     if (isFree())
         popups.ShowPopupMessage(*_dailyReward, std::make_shared<BasicPopupViewData>());
-    const int matches = ClientManager::Instance()->FinishedMatchesCount;
-    const bool isNewcomer = matches == 0 && Account::Instance().MatchesCount() == 0;
-    if (!isFree() || isNewcomer) // who is new is to play first
+    if (!isFree() || IsNewcomer())
         return;
     const Account::Marathon* marathon = Account::Instance().TryToGetReadyToShowMarathon();
     if (marathon && _marathonDay != marathon->claimedRewardsCount) {
@@ -353,7 +355,8 @@ void MenuPopups::ShowNext() {
         }
     }
     constexpr int matchesBetween = 3;
-    if (MetaOffersConfig::IsAwaited() || (_toldMatches && matches - *_toldMatches < matchesBetween))
+    if (MetaOffersConfig::IsAwaited() ||
+        (_toldMatches && ClientManager::Instance()->FinishedMatchesCount - *_toldMatches < matchesBetween))
         return;
     ShowNews();
     if (!isFree())

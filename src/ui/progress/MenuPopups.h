@@ -147,6 +147,8 @@ public:
     void Awake() override;
     void Update() override;
 
+    // Who is new is to play first.
+    static bool IsNewcomer();
     // Something has come by itself since the last match, which is enough at once. Offers count, too.
     bool HasTold() const;
     void MarkAsTold();

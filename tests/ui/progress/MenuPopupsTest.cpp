@@ -38,6 +38,11 @@ struct MenuPopupsTest : ServedMenus {
         EXPECT_FALSE(RunUntil([] { return !Popup().empty(); }, 5)) << Popup();
         EXPECT_EQ(Screen(), "StartScreen");
     }
+    // Whose page opens by itself.
+    void BeginDanceBattle() {
+        constexpr double start = 1'800'835'200;
+        Advance(start - server.Now() + 60);
+    }
     void TakeDailyReward() {
         Await("DailyRewardMessage");
         Click("DailyRewardMessage/Claim");
@@ -61,6 +66,13 @@ TEST_F(NewcomerTest, OnlyTheDailyRewardComesBeforeTheFirstMatch) {
 
     ++Game::ClientManager::Instance()->FinishedMatchesCount;
     Await("MarathonPopup");
+}
+
+TEST_F(NewcomerTest, NoEventLeadsHimAwayBeforeTheFirstMatch) {
+    BeginDanceBattle();
+    ExpectQuiet();
+    ++Game::ClientManager::Instance()->FinishedMatchesCount;
+    EXPECT_TRUE(RunUntil([] { return Screen() == "EventScreen"; }));
 }
 
 TEST_F(MenuPopupsTest, EnterClosesWhatGreetsOnAPage) {
@@ -98,6 +110,9 @@ TEST_F(MenuPopupsTest, NothingOpensUnderThePointerOfWhoIsOnHisWay) {
         world.Run(0.05);
         EXPECT_EQ(Popup(), "");
     }
+    Click("Menu/Open");
+    ExpectQuiet();
+    Press(Key::Escape);
     Await("DailyRewardMessage");
 }
 
@@ -133,6 +148,14 @@ TEST_F(MenuPopupsTest, WhileAMateIsReadyOnlyRewardsOpenByThemselves) {
     ExpectQuiet();
     changeMind();
     Await("LanternNightWelcome");
+    Press(Key::Escape);
+    LetPopupsCome(false);
+
+    changeMind();
+    BeginDanceBattle();
+    ExpectQuiet();
+    changeMind();
+    EXPECT_TRUE(RunUntil([] { return Screen() == "EventScreen"; }));
 }
 
 TEST_F(MenuPopupsTest, WhatWasClaimedOnAnotherDeviceIsNoLongerOffered) {
