@@ -266,6 +266,7 @@ TEST_F(ChargesTest, TheyStickToAWallUntilTheyAreSetOff) {
     AbstractMissile& charge = Throw(weapon);
     Run(1);
     EXPECT_NEAR(Ahead(charge), 1, 0.01);
+    EXPECT_NEAR(charge.GetTransform().Up().x, -1, 0.01) << "flat";
 
     auto& detonator = Spawn<DetonatorWeapon>(Detonators, own);
     detonator.Attack(own, Vexnet::NetworkEnviroment::Now());
