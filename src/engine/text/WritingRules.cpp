@@ -134,6 +134,18 @@ std::vector<std::uint8_t> FindLevels(std::u32string_view text, bool beginsAtRigh
                       levels.begin() + static_cast<std::ptrdiff_t>(end), levels[i]);
             i = end - 1;
         }
+    // A name keeps the clan's tag before it.
+    for (std::size_t tag = text.find(U'['); tag != text.npos; tag = text.find(U'[', tag + 1)) {
+        const std::size_t end = text.find(U']', tag);
+        const std::size_t name = end == text.npos ? end : text.find_first_not_of(U' ', end + 1);
+        if (name == text.npos)
+            break;
+        const std::u32string_view written = text.substr(tag, name + 1 - tag);
+        if (levels[name] % 2 == 0 && std::ranges::any_of(written, isFromTheLeft) &&
+            std::ranges::none_of(written, IsFromTheRight))
+            std::fill(levels.begin() + static_cast<std::ptrdiff_t>(tag),
+                      levels.begin() + static_cast<std::ptrdiff_t>(name), levels[name]);
+    }
     // A line of its own without Arabic is no part of a sentence.
     for (std::size_t start = 0; start < text.size();) {
         const std::size_t end = std::min(text.find(U'\n', start), text.size());

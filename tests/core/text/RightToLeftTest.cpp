@@ -63,13 +63,14 @@ TEST(RightToLeftLayoutTest, WordsStandBeforeTheFigureThatFollowsThem) {
     }
 }
 
-TEST(WritingRulesTest, FiguresInArabicAreReadFromTheLeft) {
-    for (const std::u32string_view figure : {U"2 / 5", U"-5%", U"+8", U"1280 X 720", U"01/12/2026"}) {
-        const std::u32string text = U"قوة " + std::u32string(figure);
+TEST(WritingRulesTest, FiguresAndNamesInArabicAreReadFromTheLeft) {
+    for (const std::u32string_view whole : {U"2 / 5", U"-5%", U"+8", U"1280 X 720", U"01/12/2026", U"[TIDE]Caro",
+                                            U"[007]Kim", U"[TIDE]4You", U"[TIDE] Low Tide"}) {
+        const std::u32string text = U"قوة " + std::u32string(whole);
         std::u32string seen;
         for (const int place : Engine::FromLeftToRight(Engine::FindLevels(text, true)))
             seen += text[static_cast<std::size_t>(place)];
-        EXPECT_EQ(seen.substr(0, figure.size()), figure);
+        EXPECT_EQ(seen.substr(0, whole.size()), whole);
     }
     const std::vector<std::uint8_t> levels = Engine::FindLevels(U"قوة\n60 FPS", true);
     EXPECT_EQ(std::vector(levels.end() - 6, levels.end()), std::vector<std::uint8_t>(6)) << "a line of its own";
