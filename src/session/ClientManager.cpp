@@ -100,10 +100,10 @@ void ClientManager::ListenToMetaServer() {
         [](Meta::GroupInviteEvent& event) { Group::Instance().HandleGroupInviteEvent(event); });
     meta.RegisterEventHandler<Meta::GroupKickEvent>([](Meta::GroupKickEvent& event) {
         // A squad of one ends, too, once his mates are gone or don't come. Nobody has removed its leader.
-        const bool wasLeader = Group::Instance().LeaderId() == Account::Instance().PlayerId();
+        const std::string leader = Group::Instance().LeaderId();
         Group::Instance().KickGroup(event.groupId);
-        if (!wasLeader)
-            Group::Instance().TellExclusion();
+        if (leader != Account::Instance().PlayerId())
+            Group::Instance().TellExclusion(leader);
     });
 }
 

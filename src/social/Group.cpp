@@ -203,11 +203,11 @@ void Group::TakeNews(const std::optional<GroupInfo>& group, bool checkGroupId) {
 }
 
 // What he writes or is asked just now stays.
-void Group::TellExclusion() {
+void Group::TellExclusion(const std::string& leaderId) {
     if (ClientManager::Instance()->IsIdle() && !Popups().IsAnyPopupVisible())
         Popups().ShowDialogMessage(TextsManager::GetText("friends_screen_kicked"));
     else
-        TellInPassing("friends_screen_kicked", {}, {}, {});
+        TellInPassing("friends_screen_kicked", {}, leaderId, {});
 }
 
 void Group::ReportDifferences(const GroupInfo& received) const {
@@ -410,7 +410,7 @@ void Group::HandleGroupInviteEvent(const Meta::GroupInviteEvent& event) {
         return NotificationManager::Instance()->Renew(invite);
     invite.messageEndTime = end;
     invite.messageId = event.group.groupId;
-    // He has only gone ahead.
+    // He has only gone ahead, or wants the player back.
     NotificationManager::Instance()->Withdraw(MateLeftId(event.inviter.playerId));
     // Nobody needs to invite whoever invites him.
     NotificationManager::Instance()->Withdraw(Friends::SquadOfferId(event.inviter.playerId));

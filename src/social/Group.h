@@ -62,8 +62,8 @@ public:
     }
     // When this is the player's group.
     void KickGroup(const std::string& groupId);
-    // Who fights hears of it afterwards.
-    void TellExclusion();
+    // Who fights hears of it afterwards, unless that leader has invited him again.
+    void TellExclusion(const std::string& leaderId);
     void Clear();
     // Takes a record that the server tells by itself, and says who is gone. What the player does himself comes as an
     // answer.

@@ -123,6 +123,9 @@ TEST_F(InvitationsTest, WhoIsRemovedWhileHeWritesHearsItAfterwards) {
         barn.world.Run(2);
         EXPECT_THAT(Texts("MateLeft"), Contains(HasSubstr("no longer in the squad")));
     });
+    Group::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Default);
+    All(2);
+    barn.On([&] { EXPECT_THAT(Texts("GroupInvite"), Contains("Ilka")) << "it was a mistake"; });
 }
 
 TEST_F(InvitationsTest, IntoASquadEndForBothAndCanBeSentAgain) {
