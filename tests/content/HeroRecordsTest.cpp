@@ -92,7 +92,7 @@ TEST_F(TalentsTest, CharactersGetTheTalentsThatTheirPlayersPicked) {
     own->battleLogic->spawnData.hero.talents = {1, 0, 3};
     const TalentTreeData& tree = *TalentTreeIdExtensions::GetData(Data::TalentTreeId(1));
     const auto has = [&](const char* visual) {
-        return own->visual->Hips()->Find(visual) != nullptr;
+        return own->visual->FindBone(visual) != nullptr;
     };
     int freeNetworkId = 0;
     tree.ApplyModificators(*own, ModificatorApplicability::OnPostStart, freeNetworkId);
