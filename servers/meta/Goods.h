@@ -161,8 +161,7 @@ bool IsWaiting(const Meta::InboxMessage& message);
 // What he has got since the message came is no longer in it, but something else.
 void ChooseAnew(ServedPlayer& player, Meta::InboxMessage& message);
 
-// What a player's wheels turn to, with the prizes that he gets for it. An extra turn brings the energy that it takes,
-// where none is left.
+// What a player's wheels turn to, with the prizes that he gets for it. An extra turn takes no energy.
 std::vector<Meta::RouletteResult> SpinRoulette(ServedPlayer& player, const Game::RouletteData& roulette, bool hasWon,
                                                bool isExtra = false);
 

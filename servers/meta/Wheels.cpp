@@ -106,9 +106,8 @@ std::vector<RouletteResult> Goods::SpinRoulette(ServedPlayer& player, const Game
     for (const Game::RouletteData::Roulette& circle : circles) {
         ServedProgress::Wheel& wheel = WheelOf(player, roulette, results.size());
         Recover(wheel, circle, player.server.Now());
-        if (isExtra && mayTurn)
-            wheel.usedEnergy = std::min<double>(wheel.usedEnergy, circle.maxEnergy - circle.energyDecrement);
-        const bool hasEnergy = circle.maxEnergy - wheel.usedEnergy >= circle.energyDecrement;
+        const int price = isExtra ? 0 : circle.energyDecrement;
+        const bool hasEnergy = circle.maxEnergy - wheel.usedEnergy >= price;
         RouletteResult& result = results.emplace_back();
         const int chance = ChanceOf(player, circle, wheel);
         result.chance = static_cast<std::uint32_t>(chance);
@@ -118,7 +117,7 @@ std::vector<RouletteResult> Goods::SpinRoulette(ServedPlayer& player, const Game
             result.state = Success;
             ++wheel.successes;
             wheel.bonus = 0;
-            wheel.usedEnergy += circle.energyDecrement;
+            wheel.usedEnergy += price;
             result.rewards = Goods::Give(player, {circle.itemsListId});
         } else {
             const auto& coefficients = circle.matchResultCoefficients;

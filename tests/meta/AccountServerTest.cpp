@@ -427,20 +427,28 @@ TEST_F(AccountServerTest, WheelsGrowFasterForWhomTheLuckyWereWith) {
     EXPECT_THAT(withTalents, ElementsAre(usual, usual * 11 / 10)) << "Ilka may have been a quartermaster";
 }
 
-TEST_F(AccountServerTest, NobodyWatchesAnAdvertisementForWheelsThatStandStill) {
+TEST_F(AccountServerTest, AnAdvertisementTurnsTheWheelsOnceMoreAndTakesNoMatchWithCrates) {
     using enum Meta::RouletteResult::State;
     const RouletteData& wheels = *RouletteIdExtensions::GetData(GameResultConfig::Instance().rouletteId);
     server.winningCircles = wheels.roulettes.size();
-    while (Goods::SpinRoulette(*player, wheels, true).front().state == Success)
-        ;
-    Served().rouletteRewardAvailable = true;
-    std::vector<Meta::RouletteResult> results;
-    account.ClaimVideoAdsReward(
-        Meta::MatchType::Rating,
-        [&](const Meta::ClaimVideoAdsRewardRequest::Response& response) { results = response.rouletteResults; });
-    Settle();
-    ASSERT_EQ(results.size(), wheels.roulettes.size());
-    EXPECT_THAT(results, testing::Each(testing::Field(&Meta::RouletteResult::state, Success)));
+    Meta::RouletteResult last;
+    const auto watch = [&] {
+        Served().rouletteRewardAvailable = true;
+        std::vector<Meta::RouletteResult> results;
+        account.ClaimVideoAdsReward(
+            Meta::MatchType::Rating,
+            [&](const Meta::ClaimVideoAdsRewardRequest::Response& response) { results = response.rouletteResults; });
+        Settle();
+        ASSERT_EQ(results.size(), wheels.roulettes.size());
+        EXPECT_THAT(results, testing::Each(testing::Field(&Meta::RouletteResult::state, Success)));
+        EXPECT_EQ(results.front().energy, last.energy);
+    };
+    last = Goods::SpinRoulette(*player, wheels, true).front();
+    EXPECT_GT(last.energy, 0);
+    watch();
+    while (last.state == Success)
+        last = Goods::SpinRoulette(*player, wheels, true).front();
+    watch(); // they stand still otherwise
     EXPECT_EQ(Goods::SpinRoulette(*player, wheels, true).front().state, Ignore) << "it was only for that one";
 }
 
