@@ -196,17 +196,20 @@ private:
         }
     }
 
-    // Every WebSocket sends back what it is asked with, in its turn.
-    static int AskWhatHasReached(Client& client) {
+    // Every WebSocket sends back what it is asked with, in its turn. Of who has gone, the last words are still to be read.
+    static void AskWhatHasReached(Client& client) {
         std::uint8_t question[LWS_PRE + sizeof(client.sent)];
         std::memcpy(question + LWS_PRE, &client.sent, sizeof(client.sent));
         client.isAsked = true;
-        return lws_write(client.socket, question + LWS_PRE, sizeof(client.sent), LWS_WRITE_PING) < 0 ? -1 : 0;
+        lws_write(client.socket, question + LWS_PRE, sizeof(client.sent), LWS_WRITE_PING);
     }
 
     static int Follow(Client& client) {
-        if (client.orders.empty())
-            return client.isAsked ? 0 : AskWhatHasReached(client);
+        if (client.orders.empty()) {
+            if (!client.isAsked)
+                AskWhatHasReached(client);
+            return 0;
+        }
         Order order = std::move(client.orders.front());
         client.orders.pop_front();
         client.HoldBackIfNeeded();
