@@ -1,5 +1,6 @@
 #include "ui/options/UILayoutScreenTab.h"
 
+#include "characters/input/MappedInputManager.h"
 #include "characters/visual/BoxingCameraEffect.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
@@ -264,6 +265,7 @@ void UILayoutScreenTab::UpdateTab() {
     if (!Enabled())
         return;
     FitToBattle();
+    _crounchButton->SetObjectActive(!MappedInputManager::Instance()->IsTouchUsed()); // battles show only its key
     // The joystick keeps to its half of the screen.
     Engine::RectTransform& joystick = _joystick->Rect();
     const float width = joystick.Size().x, whole = _layoutRoot->Size().x;

@@ -463,6 +463,10 @@ TEST_F(SettingsTest, BattleButtonsAreFirstWhereBattlesHaveThem) {
         EXPECT_EQ(Find<UI::DraggableLayoutElement>(name).Rect().AnchoredPosition(), button->AnchoredPosition()) << name;
     }
     EXPECT_ANY_THROW(Find<UI::DraggableLayoutElement>("SwitchWeapon")) << "battles have it beside the weapon";
+    Input::TellTouch(1, {640, 360}, Engine::TouchPhase::Began);
+    Settle();
+    EXPECT_ANY_THROW(Find<UI::DraggableLayoutElement>("Crouch")) << "battles show only its key";
+    Input::TellTouch(1, {640, 360}, Engine::TouchPhase::Ended);
     const auto& steering = Find<UI::DraggableLayoutElement>("Steering");
     const Engine::Vector2 before = steering.Rect().AnchoredPosition();
     Engine::Device::Info().screenWidth = 1600; // a phone is unfolded
