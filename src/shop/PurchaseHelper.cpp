@@ -2,11 +2,11 @@
 
 #include "account/AccountActions.h"
 #include "account/KitReward.h"
+#include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
 #include "content/PurchaseProductId.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
-#include "core/text/TimeFormatter.h"
 #include "engine/base/Log.h"
 #include "engine/device/SystemServices.h"
 #include "engine/world/World.h"
@@ -18,6 +18,7 @@
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "progression/passes/PassInfo.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/RewardOperation.h"
 #include "shop/products/Bonuses.h"
@@ -47,10 +48,15 @@ std::string NameWithAmount(const PurchaseData& purchase) {
 }
 
 // Whoever buys it late has little of it.
-bool EndsWithItsPass(const PurchaseData& purchase) {
+std::optional<int> SecondsOfItsPass(const PurchaseData& purchase) {
     const ProductPlacement* product = purchase.productPlacement;
-    return dynamic_cast<const ExtraPriceProductPlacement*>(product) || dynamic_cast<const BattlePassPoints*>(product) ||
-           dynamic_cast<const RewardPassKit*>(product);
+    if (const ClanPassInfo* pass = Account::Instance().GetClanPassInfo();
+        pass && product && product == pass->passData->extraClanPassPointsKit)
+        return pass->EndTimeout();
+    if (dynamic_cast<const ExtraPriceProductPlacement*>(product) || dynamic_cast<const BattlePassPoints*>(product) ||
+        dynamic_cast<const RewardPassKit*>(product))
+        return Meta::ServerTime::GetRemainingSeconds(purchase.endTimestamp);
+    return {};
 }
 
 // Nothing to ask where nothing is paid, and where the store asks by itself.
@@ -64,11 +70,11 @@ std::string Question(const PurchaseData& purchase, bool isForSchemes) {
         isForSchemes ? "dialog_message_buy_for_schemes_popup" : "dialog_message_buy_for_currency_popup",
         NameWithAmount(purchase), UIConfig::GetPriceString(price),
         UIConfig::GetHexColor(purchase.purchaseMessageDialogColor));
-    if (!EndsWithItsPass(purchase))
-        return question;
-    const int left = Meta::ServerTime::GetRemainingSeconds(purchase.endTimestamp);
-    return question + "\n" +
-           TextsManager::GetTextFormat("competition_window_timer", Utils::TimeFormatter::Format(left));
+    const std::optional<int> left = SecondsOfItsPass(purchase);
+    return !left
+               ? question
+               : question + "\n" +
+                     TextsManager::GetTextFormat("competition_window_timer", BasePassInfo::FormatTimeLeft(*left, true));
 }
 
 void ShowRewards(const PurchaseData& purchase, const Account::Rewards& rewards, const Engine::Action<>& callback) {

@@ -77,9 +77,12 @@ int BasePassInfo::EndTimeout() const {
 }
 
 std::string BasePassInfo::GetRemainigTimeString(bool colorRedIfExpires) const {
-    const int left = EndTimeout();
-    const std::string text = Utils::TimeFormatter::Format(left);
-    return colorRedIfExpires && left < BattlePassConfig::Instance().RemainingTimeToColorTimeToRed()
+    return FormatTimeLeft(EndTimeout(), colorRedIfExpires);
+}
+
+std::string BasePassInfo::FormatTimeLeft(int seconds, bool colorRedIfExpires) {
+    const std::string text = Utils::TimeFormatter::Format(seconds);
+    return colorRedIfExpires && seconds < BattlePassConfig::Instance().RemainingTimeToColorTimeToRed()
                ? UIConfig::GetColorizedString(text, UIConfig::Instance().redColor)
                : text;
 }

@@ -37,6 +37,8 @@ public:
     int EndTimeout() const;
     int EndTimestamp() const { return _endTimestamp; }
     std::string GetRemainigTimeString(bool colorRedIfExpires) const;
+    // Of any pass; near its end in red, if wanted.
+    static std::string FormatTimeLeft(int seconds, bool colorRedIfExpires);
 
     int passId = 0;
     bool hasElite = false;

@@ -37,7 +37,7 @@ REFLECT(ClanSettingsView, Engine::Component, FIELD(_attribute), FIELD(_nameKey),
 REFLECT(ClanSettingsScrollActiveItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_chosen),
         FIELD(_newMark), FIELD(_iconImage), FIELD(_flagView), FIELD(_entryPolicyLabel))
 REFLECT(ClanSettingsScreen, AbstractScreen, FIELD(_views), FIELD(_choices), FIELD(_choicesGroup), FIELD(_countryPicker),
-        FIELD(_createTitle), FIELD(_editTitle), FIELD(_confirmButton), FIELD(_confirmButtonFX))
+        FIELD(_createTitle), FIELD(_editTitle), FIELD(_confirmButton), FIELD(_confirmButtonFX), FIELD(_rejoinLabel))
 
 namespace {
 
@@ -261,6 +261,8 @@ void ClanSettingsScreen::Begin() {
     _createTitle->SetActive(_isNew);
     _editTitle->SetActive(!_isNew);
     _confirmButton->SetObjectActive(_isNew);
+    const std::string warning = ClansConfig::GetRejoinWarning("dialog_message_join_clan_delay");
+    _rejoinLabel->SetText(_isNew ? Utils::StringUtils::Trim(warning) : std::string());
     ShowChoices(nullptr);
     UpdateData();
 }

@@ -114,6 +114,7 @@ private:
     Engine::SceneObject* _editTitle = nullptr;
     Engine::Button* _confirmButton = nullptr;
     Engine::SceneObject* _confirmButtonFX = nullptr; // once the clan can be founded
+    Engine::UIText* _rejoinLabel = nullptr;          // what founding one binds him to
 
     bool _isNew = false;            // the player founds one
     Clan::ClanSignature _signature; // of the player's clan, or of the one that he is about to found

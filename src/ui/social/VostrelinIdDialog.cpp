@@ -2,12 +2,12 @@
 
 #include "account/AccountActions.h"
 #include "account/KitReward.h"
+#include "account/PlayerPrefs.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
-#include "core/util/PrefsUtils.h"
 #include "core/util/UserUtils.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -35,7 +35,7 @@ namespace Game::UI {
 
 REFLECT(VostrelinIdPage, Engine::Component, FIELD(_canvasGroup), FIELD(_showBackButton), FIELD(_step))
 REFLECT(VostrelinIdWelcomePage, VostrelinIdPage, FIELD(_loginButton), FIELD(_registerButton), FIELD(_deleteButton),
-        FIELD(_text), FIELD(_rewardGroup), FIELD(_rewardValueLabel))
+        FIELD(_registerLabel), FIELD(_text), FIELD(_addressLabel), FIELD(_rewardGroup), FIELD(_rewardValueLabel))
 REFLECT(VostrelinIdRegisterWelcomePage, VostrelinIdPage, FIELD(_continueButton))
 REFLECT(VostrelinIdEnterEmailPage, VostrelinIdPage, FIELD(_isLogin), FIELD(_enterEmailField),
         FIELD(_enterEmailFieldBorder), FIELD(_nextButton), FIELD(_confirmEmailField, Engine::MayBeMissing),
@@ -53,6 +53,7 @@ REFLECT(VostrelinIdDialog, AbstractPopupMessage, FIELD(_roadmap), FIELD(_closeBu
 namespace {
 
 constexpr std::string_view prefVostrelinId = "pref_vostrelin_id";
+constexpr std::string_view noAddress = "None";
 constexpr std::size_t codeLength = 6;
 
 Engine::Action<> SayFailed() {
@@ -107,6 +108,10 @@ void VostrelinIdWelcomePage::Awake() {
 void VostrelinIdWelcomePage::UpdateText() {
     const bool isLinked = Account::Instance().EmailRegistered();
     _text->SetText(isLinked ? "vostrelinid_done_text" : "vostrelinid_welcome");
+    // Another address takes the place of the first.
+    _registerLabel->SetText(isLinked ? "vostrelinid_change" : "vostrelinid_register");
+    const std::string address = VostrelinIdDialog::VostrelinID();
+    _addressLabel->SetText(isLinked && address != noAddress ? ClansConfig::FixString(address) : std::string());
     _rewardGroup->SetActive(!isLinked);
     _rewardValueLabel->SetText(TextsManager::GetTextFormat(
         "vostrelinid_banner_reward", UIConfig::FormatSoftCurrency(VostrelinIdConfig::Instance().SoftCurrencyReward())));
@@ -291,6 +296,10 @@ void VostrelinIdEnterCodePage::Register(const std::string& code) {
 
 void VostrelinIdLoginConfirmPage::Awake() {
     _mergeAccountButtons->OnDone.Add(this, [this] { Dialog().Hide(false); });
+    Account::OnPlayerIdChanged().Add(this, [this] {
+        if (!_arriving.empty())
+            VostrelinIdDialog::SetVostrelinID(std::exchange(_arriving, {}));
+    });
 }
 
 void VostrelinIdLoginConfirmPage::OnShow() {
@@ -306,7 +315,8 @@ void VostrelinIdLoginConfirmPage::SwitchAccount() {
         .waiting = "dialog_message_switching_account",
         .done =
             [this, email = input.email] {
-                SetLoggedIn(email);
+                LocalSettings::Instance().SetAuthType(LocalSettings::AuthenticationType::VostrelinId);
+                _arriving = email;
                 _mergeAccountButtons->SwitchAccount();
             },
         .refusals = {{InvalidEmailKey, Say("vostrelinid_error_invalid_email_key")}},
@@ -352,11 +362,11 @@ void VostrelinIdDialog::Open() {
 }
 
 std::string VostrelinIdDialog::VostrelinID() {
-    return Utils::PrefsUtils::GetString(prefVostrelinId, "None");
+    return PlayerPrefs::GetString(prefVostrelinId, noAddress);
 }
 
 void VostrelinIdDialog::SetVostrelinID(const std::string& email) {
-    Utils::PrefsUtils::SetString(prefVostrelinId, email);
+    PlayerPrefs::SetString(prefVostrelinId, email);
 }
 
 void VostrelinIdDialog::OnInit() {

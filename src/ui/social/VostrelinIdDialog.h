@@ -57,7 +57,9 @@ private:
     Engine::Button* _loginButton = nullptr;
     Engine::Button* _registerButton = nullptr;
     Engine::Button* _deleteButton = nullptr; // the whole account
+    LocalizationText* _registerLabel = nullptr;
     LocalizationText* _text = nullptr;
+    Engine::UIText* _addressLabel = nullptr; // the one that is linked, as far as this device knows
     Engine::SceneObject* _rewardGroup = nullptr;
     Engine::UIText* _rewardValueLabel = nullptr;
 };
@@ -133,6 +135,8 @@ private:
     void SwitchAccount();
 
     MergeAccountDialogButtons* _mergeAccountButtons = nullptr;
+
+    std::string _arriving; // the address of the account that is about to come
 };
 
 class VostrelinIdRegisterDonePage : public VostrelinIdPage {
@@ -178,7 +182,7 @@ public:
     };
 
     static void Open();
-    // The address with which this device is logged in; "None" without one.
+    // The address with which the player has linked his account here, or logged in; "None" without one.
     static std::string VostrelinID();
     static void SetVostrelinID(const std::string& email);
 

@@ -530,7 +530,7 @@ TEST_F(ClanShopTest, TheClanPassPaysItsMembers) {
     ASSERT_TRUE(Account::Instance().GetClanPassInfo()->hasElite) << Dialog();
     const int level = Account::Instance().GetClanPassInfo()->currentObjectiveInfo.levelId;
     Click("ClanPassScreen/Levels");
-    EXPECT_THAT(Dialog(), HasSubstr("500"));
+    EXPECT_THAT(Dialog(), testing::AllOf(HasSubstr("500"), HasSubstr("ENDS IN")));
     Click("Body/Confirm");
     EXPECT_GT(Account::Instance().GetClanPassInfo()->currentObjectiveInfo.levelId, level) << Dialog();
 }

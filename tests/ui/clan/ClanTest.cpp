@@ -59,6 +59,7 @@ TEST_F(ClanTest, AClanIsFoundedWithItsNameTagAndRules) {
     Click("Create/Button");
     ASSERT_EQ(Screen(), "ClanSettingsScreen") << Dialog();
 
+    EXPECT_THAT(Texts("ClanSettingsScreen"), Contains(HasSubstr("only after 1 day"))) << "as whoever joins one hears";
     Click("ClanSettingsScreen/Create");
     EXPECT_THAT(Dialog(), HasSubstr("Name, Tag"));
     Click("Body/Ok");

@@ -592,10 +592,10 @@ TEST_F(OnlineSettingsTest, TheAccountOfAnAddressIsLinkedAndLetGo) {
     EXPECT_THAT(Texts(), Contains("SIGNED IN:\nE-MAIL ACCOUNT"));
     Click("E-MAIL ACCOUNT");
     EXPECT_EQ(LocalSettings::Instance().AuthType(), Type::Local);
-    EXPECT_THAT(Texts(), Not(Contains("LINK AN ADDRESS")));
+    EXPECT_THAT(Texts(), Not(Contains("CHANGE THE ADDRESS")));
     Click("E-MAIL ACCOUNT");
     Settle();
-    EXPECT_THAT(Texts(), Contains("LINK AN ADDRESS"));
+    EXPECT_THAT(Texts(), Contains("CHANGE THE ADDRESS"));
 }
 
 TEST_F(OnlineSettingsTest, APhoneOffersItsOwnAccount) {

@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "account/Passes.h"
+#include "content/look/UIConfig.h"
 #include "meta/messages/PassMessages.h"
 #include "progression/passes/PassConfigs.h"
 #include "progression/passes/PassInfo.h"
@@ -63,10 +64,12 @@ TEST_F(BattlePassScreenTest, TheElitePassIsBoughtAndThenLevels) {
 
 TEST_F(BattlePassScreenTest, ThePassThatHeWasAskedAboutIsBoughtOrNone) {
     const std::int64_t gold = account.HardCurrency();
+    const int end = ScheduleConfig::Instance().GetCurrentTimeBounds<BattlePass>().endTimestamp;
+    Advance(end - server.Now() - 7000);
     Click("BattlePassScreen/ElitePass");
     Click("ElitePassPopup/Body/Normal/Buy");
-    ASSERT_THAT(Dialog(), HasSubstr("400"));
-    Advance(ScheduleConfig::Instance().GetCurrentTimeBounds<BattlePass>().endTimestamp - server.Now() + 10);
+    ASSERT_THAT(Dialog(), testing::AllOf(HasSubstr("400"), HasSubstr(UIConfig::Instance().RedColorHex())));
+    Advance(end - server.Now() + 10);
     Click("Body/Confirm");
     EXPECT_EQ(Dialog(), "This is no longer on sale.");
     EXPECT_EQ(account.HardCurrency(), gold);

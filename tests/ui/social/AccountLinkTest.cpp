@@ -79,6 +79,8 @@ TEST_F(AccountLinkTest, AServerThatSendsNoLettersNeedsNoCode) {
     for (const char* address : {"Ilka@Quay.example", "other@quay.example"}) {
         Open<UI::ProfileScreen>();
         Click("Account");
+        if (!player->email.empty())
+            EXPECT_THAT(Texts("Welcome"), testing::IsSupersetOf({"Ilka@Quay.example", "CHANGE THE ADDRESS"}));
         Click("Welcome/Register");
         Click("RegisterWelcome/Next");
         Enter("RegisterEmail/Email", address);
@@ -98,6 +100,7 @@ TEST_F(AccountLinkTest, AServerThatSendsNoLettersNeedsNoCode) {
 TEST_F(AccountLinkTest, AnAccountComesToAnotherDevice) {
     ServedPlayer& old = server.AddPlayer("Old");
     old.email = "old@quay.example";
+    old.account.emailRegistered = true;
     old.account.softCurrency = 777;
     Open<UI::ProfileScreen>();
     Click("Account");
@@ -118,6 +121,10 @@ TEST_F(AccountLinkTest, AnAccountComesToAnotherDevice) {
     UIManager::Instance()->ActivateStartScreen();
     EXPECT_TRUE(RunUntil([] { return !Texts("Balances/Cash").empty(); }));
     EXPECT_THAT(Texts("Balances/Cash"), Contains(HasSubstr("777"))) << "nobody loses what the other one had";
+    Settle();
+    Open<UI::ProfileScreen>();
+    Click("Account");
+    EXPECT_THAT(Texts("Welcome"), Contains("old@quay.example"));
     EXPECT_THAT(Logged(), testing::Not(Contains(HasSubstr("old@quay"))));
 }
 
