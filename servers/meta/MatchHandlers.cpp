@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -50,11 +51,16 @@ std::vector<ServedPlayer*> WhoSearchesLike(const ServedPlayer& player) {
     return people;
 }
 
-// Seconds for friends with the same code. He who is alone waits longer for the first one than they do for the next.
-double PatienceOf(const std::vector<ServedPlayer*>& people) {
-    const bool isAlone = people.size() == 1 || std::ranges::count(people, false, &ServedPlayer::isInhabitant) == 1;
-    const double longest = people.front()->server.codeSeconds;
-    return isAlone ? longest : longest / 6;
+// Nobody is there yet against whom he or his squad could play.
+bool AreAmongThemselves(const std::vector<ServedPlayer*>& people) {
+    const std::string& squad = people.front()->groupId;
+    return people.size() == 1 || (!squad.empty() && std::ranges::count(people, squad, &ServedPlayer::groupId) ==
+                                                        static_cast<std::ptrdiff_t>(people.size()));
+}
+
+// Seconds that friends with the same code wait for the next one. For the first one they wait longer.
+double ShortPatience(const AccountServer& server) {
+    return server.codeSeconds / 6;
 }
 
 // He may have followed a mate who searched already, and whose clock is a little ahead.
@@ -64,10 +70,12 @@ double SecondsInSearch(const ServedPlayer& player) {
 
 // He who came last has the most of his patience left.
 double LongestWaitOf(const ServedPlayer& player, const std::vector<ServedPlayer*>& people) {
+    if (AreAmongThemselves(people))
+        return player.server.codeSeconds;
     double newest = SecondsInSearch(player);
     for (const ServedPlayer* other : people)
         newest = std::min(newest, SecondsInSearch(*other));
-    return SecondsInSearch(player) - newest + PatienceOf(people);
+    return SecondsInSearch(player) - newest + ShortPatience(player.server);
 }
 
 // As much as a message has room for.
@@ -308,9 +316,10 @@ void TellSpectators(AccountServer& server, const ServedMatch& match) {
 
 // Whoever has just followed a mate has time to read what kind of match it is.
 bool MayMoreCome(const std::vector<ServedPlayer*>& people) {
-    return std::ranges::any_of(people, [patience = PatienceOf(people)](const ServedPlayer* player) {
-        return SecondsInSearch(*player) < patience;
-    });
+    const AccountServer& server = people.front()->server;
+    const auto [newest, oldest] = std::ranges::minmax(
+        people | std::views::transform([](const ServedPlayer* player) { return SecondsInSearch(*player); }));
+    return newest < ShortPatience(server) || (AreAmongThemselves(people) && oldest < server.codeSeconds);
 }
 
 } // namespace

@@ -542,9 +542,15 @@ TEST_F(PrivateSquadTest, MeetsByItsCode) {
     server.Answer(server.Player("Ready afterwards"), ready);
     server.Advance(10);
     EXPECT_FALSE(server.MatchOf(server.Player("Leader"))) << "he reads first what match it is";
+    EXPECT_EQ(server.Search(server.Player("Leader"), search).queueInfo.estimatedWaitSeconds, 120);
     server.Advance(70);
+    EXPECT_FALSE(server.MatchOf(server.Player("Leader"))) << "nobody is there against whom they could play";
+    ServedPlayer& opponent = server.AddPlayer("Opponent");
+    opponent.connection = -1;
+    server.Search(opponent, search);
+    server.Advance(21);
     ASSERT_TRUE(server.MatchOf(server.Player("Leader")));
-    for (const char* name : {"Ready", "Late", "Ready afterwards"})
+    for (const char* name : {"Ready", "Late", "Ready afterwards", "Opponent"})
         EXPECT_EQ(server.MatchOf(server.Player(name)), server.MatchOf(server.Player("Leader"))) << name;
     server.Answer(server.Player("Late"), ready); // pressed while it was found
     EXPECT_EQ(std::ranges::count(squad.members, true, &ServedGroup::Member::isReady), 0);
