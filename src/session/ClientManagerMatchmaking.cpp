@@ -389,6 +389,7 @@ void ClientManager::HandleMatchReady(Meta::MatchReadyEvent& event) {
     case ClientState::Idle:
         _isMatchmakingStartedEventObsolete = true; // if its search was still to be shown
         _activeLevel = LevelIdExtensions::GetData(Data::LevelId(event.matchInfo.levelId));
+        _matchmaking = {false, event.matchInfo.secret, event.matchInfo.matchType}; // by a game since closed
         SetState(ClientState::IdleDuringMatch);
         break;
     case ClientState::IdleDuringMatch:

@@ -230,10 +230,13 @@ TEST_F(ZombieModeScreenTest, WhoHasLeftAMatchCanGoBackWithoutAnotherAttempt) {
     Tell();
     Meta::MatchReadyEvent match;
     match.matchInfo.levelId = 1;
+    match.matchInfo.matchType = Meta::MatchType::Custom;
     server.Push(*player, match);
     Settle();
     EXPECT_THAT(Texts("Play"), Contains(testing::AllOf(HasSubstr("RECONNECT"), HasSubstr("TEAM DEATHMATCH"))))
         << "it may be no match against zombies";
+    Click("GiveUp");
+    EXPECT_THAT(Dialog(), Not(HasSubstr("lost"))) << "nor one for the rating, though this game never asked for it";
 }
 
 // From the start, and with a mate who was invited.
