@@ -283,17 +283,28 @@ void AsLeader(AccountServer& server, void (*act)(ServedGroup&, ServedPlayer& mem
     });
 }
 
+// A mate has entered the code of a private match since he was ready for one of all together.
+bool IsReadyForAnother(AccountServer& server, const ServedGroup& group, const ServedGroup::Member& member) {
+    return !server.Player(member.id).isInhabitant &&
+           std::ranges::any_of(group.members, [&](const ServedGroup::Member& mate) {
+               const ServedPlayer& player = server.Player(mate.id);
+               return HasCode(group, player) && player.search->since > member.readyAt;
+           });
+}
+
 // Whoever is ready comes along into the match that a mate looks for, and says it anew for the next one. True when one
-// does.
+// does, or is asked anew.
 bool LetFollow(AccountServer& server, ServedGroup& group) {
     bool hasChanged = false;
     for (ServedGroup::Member& member : group.members) {
         ServedPlayer& player = server.Player(member.id);
         if (!member.isReady || player.search)
             continue;
-        server.JoinSearch(player);
-        member.isReady = player.isInhabitant || !player.search;
-        hasChanged |= player.search.has_value();
+        const bool isAsked = IsReadyForAnother(server, group, member);
+        if (!isAsked)
+            server.JoinSearch(player);
+        member.isReady = player.isInhabitant || (!player.search && !isAsked);
+        hasChanged |= !member.isReady || player.search;
     }
     return hasChanged;
 }

@@ -522,24 +522,29 @@ struct PrivateSquadTest : AccountServerTest {
         search.matchType = Meta::MatchType::Custom;
         search.secret = "harbour";
     }
+    void PressReady(const char* name) {
+        Meta::ChangeGroupReadyStatusRequest ready;
+        ready.isReady = true;
+        server.Answer(server.Player(name), ready);
+    }
 
     ServedGroup& squad = server.Groups()["squad"];
     Meta::StartMatchmakingRequest search;
 };
 
-// Whoever has its code takes along who is ready; the others may enter it, too.
+// Whoever has its code takes along who says then that he is ready; the others may enter it, too.
 TEST_F(PrivateSquadTest, MeetsByItsCode) {
     using enum Meta::MatchmakingInfo::ResponseType;
     EXPECT_EQ(server.Search(server.Player("Late"), search).state, Queue);
     EXPECT_TRUE(server.GroupOf(server.Player("Leader"))->members[1].isReady) << "he waits for the others";
     server.Advance(1);
+    EXPECT_FALSE(server.Player("Ready").search) << "he was ready for another match";
+    PressReady("Ready");
     EXPECT_TRUE(server.Player("Ready").search);
     EXPECT_FALSE(server.Player("Leader").search);
     EXPECT_EQ(server.Search(server.Player("Leader"), search).state, Queue);
-    Meta::ChangeGroupReadyStatusRequest ready;
-    ready.isReady = true;
     server.Advance(15);
-    server.Answer(server.Player("Ready afterwards"), ready);
+    PressReady("Ready afterwards");
     server.Advance(10);
     EXPECT_FALSE(server.MatchOf(server.Player("Leader"))) << "he reads first what match it is";
     EXPECT_EQ(server.Search(server.Player("Leader"), search).queueInfo.estimatedWaitSeconds, 120);
@@ -552,7 +557,7 @@ TEST_F(PrivateSquadTest, MeetsByItsCode) {
     ASSERT_TRUE(server.MatchOf(server.Player("Leader")));
     for (const char* name : {"Ready", "Late", "Ready afterwards", "Opponent"})
         EXPECT_EQ(server.MatchOf(server.Player(name)), server.MatchOf(server.Player("Leader"))) << name;
-    server.Answer(server.Player("Late"), ready); // pressed while it was found
+    PressReady("Late"); // pressed while it was found
     EXPECT_EQ(std::ranges::count(squad.members, true, &ServedGroup::Member::isReady), 0);
 }
 
@@ -585,6 +590,7 @@ TEST_F(PrivateSquadTest, WhoIsReadyReadsThatHeWaitsForTheOneWithTheCode) {
 TEST_F(PrivateSquadTest, WhomItsLeaderRemovesStillSearchesByHisOwnCode) {
     server.Search(server.Player("Late"), search);
     server.Advance(1);
+    PressReady("Ready");
     for (const char* name : {"Late", "Ready"}) {
         ServedPlayer& member = server.Player(name);
         Meta::KickGroupMemberRequest kick;
@@ -598,6 +604,7 @@ TEST_F(PrivateSquadTest, WhomItsLeaderRemovesStillSearchesByHisOwnCode) {
 TEST_F(PrivateSquadTest, WhoFollowedAMateGoesNowhereWithoutHim) {
     server.Search(server.Player("Late"), search);
     server.Advance(1);
+    PressReady("Ready");
     server.Search(server.Player("Leader"), search);
     server.Player("Late").connection = 0;
     server.Player("Late").goneAt = server.Now();
@@ -623,6 +630,7 @@ TEST_F(PrivateSquadTest, StopsOnlyTheSearchThatItsMemberBegan) {
         EXPECT_FALSE(server.Player("Late").search);
         EXPECT_TRUE(server.Player("Leader").search) << code;
     }
+    PressReady("Ready");
     ASSERT_TRUE(server.Player("Ready").search) << "he has followed the leader";
     server.Answer(server.Player("Ready"), Meta::StopMatchmakingRequest());
     EXPECT_FALSE(server.Player("Ready").search);
