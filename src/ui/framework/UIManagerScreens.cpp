@@ -210,14 +210,15 @@ void UIManager::EnterOfflineMatch(Data::LevelId level, TeamId team) {
 
 namespace {
 
-// Those whom he has invited, or who waits for his own answer. Empty for nobody.
-std::string AskWhetherToPlayAlone() {
+// Those whom he has invited, or who waits for his own answer and can get it here. Without a message for nobody.
+UI::DialogContent AskWhetherToPlayAlone() {
     if (const std::string guests = UI::NameAwaitedGuests(); !guests.empty())
-        return TextsManager::GetTextFormat("play_without_guests", guests);
+        return {.message = TextsManager::GetTextFormat("play_without_guests", guests)};
     const auto* invite = dynamic_cast<const GroupInviteMessage*>(NotificationManager::ShownMessage());
-    return invite && !Group::Instance().IsGroupActive()
-               ? TextsManager::GetTextFormat("play_without_inviter", invite->inviterName)
-               : std::string();
+    if (!invite || Group::Instance().IsGroupActive())
+        return {};
+    return {.message = TextsManager::GetTextFormat("play_without_inviter", invite->inviterName),
+            .ok = {{.label = TextsManager::GetText("notification_join"), .onClick = invite->acceptAction}}};
 }
 
 } // namespace
@@ -234,23 +235,21 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
     if (session.IsMatchWaiting() && !customMatchmaking.empty() && !session.HasSearchedFor(customMatchmaking))
         return UI::PlayButton::GiveUpMatch([=, this] { Play(matchType, customMatchmaking); });
     const bool isForSquads = matchType == Meta::MatchType::Rating || matchType == Meta::MatchType::Zombie;
-    const std::string question =
-        isForSquads && session.State() == ClientManager::ClientState::Idle ? AskWhetherToPlayAlone() : std::string();
-    if (question.empty())
+    UI::DialogContent question = isForSquads && session.State() == ClientManager::ClientState::Idle
+                                     ? AskWhetherToPlayAlone()
+                                     : UI::DialogContent();
+    if (question.message.empty())
         return Play(matchType, customMatchmaking);
-    PopupMessages().ShowDialogMessage({.message = question,
-                                       .confirm = {{.label = TextsManager::GetText("play"),
-                                                    .onClick =
-                                                        [=, this] {
-                                                            PopupMessages().HideDialogMessage();
-                                                            Play(matchType, customMatchmaking);
-                                                        }}},
-                                       .cancel = {{}},
-                                       .isOver = [question, hasMates = Group::Instance().IsGroupActive()] {
-                                           // Whoever gets ready for his squad doesn't go alone.
-                                           return AskWhetherToPlayAlone() != question ||
-                                                  Group::Instance().IsGroupActive() != hasMates;
-                                       }});
+    question.confirm = {.label = TextsManager::GetText("play"), .onClick = [=, this] {
+                            PopupMessages().HideDialogMessage();
+                            Play(matchType, customMatchmaking);
+                        }};
+    question.cancel.emplace();
+    question.isOver = [message = question.message, hasMates = Group::Instance().IsGroupActive()] {
+        // Whoever gets ready for his squad doesn't go alone.
+        return AskWhetherToPlayAlone().message != message || Group::Instance().IsGroupActive() != hasMates;
+    };
+    PopupMessages().ShowDialogMessage(std::move(question));
 }
 
 void UIManager::Play(Meta::MatchType matchType, const std::string& customMatchmaking) {

@@ -73,10 +73,13 @@ TEST_F(InvitationsTest, NobodyIsLeftBehindByAccident) {
 
 TEST_F(InvitationsTest, WhatIsAskedAboutTheSquadIsOverOnceItHasChanged) {
     Group::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Default);
-    All(1);
+    All(3);
     Click("PlayButton");
     EXPECT_THAT(Dialog(), HasSubstr("unanswered: Barn"));
-    barn.On([&] { barn.Click("GroupInvite/Accept"); });
+    barn.On([&] {
+        barn.Click("PlayButton");
+        barn.Click("Body/Buttons/Ok"); // rather than alone
+    });
     All(1);
     EXPECT_EQ(Dialog(), "");
     EXPECT_EQ(Screen(), "StartScreen");
