@@ -196,7 +196,7 @@ private:
         }
     }
 
-    // Every WebSocket sends back what it is asked with, in its turn. Of who has gone, the last words are still to be read.
+    // Every WebSocket sends back what it is asked with, in its turn. Whoever has gone still has last words.
     static void AskWhatHasReached(Client& client) {
         std::uint8_t question[LWS_PRE + sizeof(client.sent)];
         std::memcpy(question + LWS_PRE, &client.sent, sizeof(client.sent));
