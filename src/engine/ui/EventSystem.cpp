@@ -11,6 +11,7 @@
 #include "engine/world/Time.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 #include <utility>
@@ -28,7 +29,7 @@ struct Systems {
     std::size_t gamepads = 0;
     // From the game, whose keys he may still hold, into the interface.
     bool comesFromGame = false;
-    double movesFrom = 0; // until then he goes on running rather than choosing
+    double movesFrom = 0; // until then he goes on running rather than choosing, but not by the D-pad
     double menuKeyAt = -std::numeric_limits<double>::infinity();
     double ignoredTime = 0; // as long as presses go nowhere
     Rect ignoredPlace;      // on the screen: there only those of the pointer
@@ -554,10 +555,13 @@ MoveDirection EventSystem::TakeStep(bool hasArrows) {
         : held(Key::UpArrow, GamepadButton::DpadUp) || y > stickThreshold       ? MoveDirection::Up
         : held(Key::DownArrow, GamepadButton::DpadDown) || y < -stickThreshold  ? MoveDirection::Down
                                                                                 : MoveDirection::None;
-    if (Time::UnscaledTime() < systems->movesFrom)
-        _nextMove = letGoFirst;
-    else if (direction == MoveDirection::None)
+    using enum GamepadButton;
+    const bool isChosen = std::ranges::any_of(std::array{DpadUp, DpadDown, DpadLeft, DpadRight},
+                                              [](GamepadButton button) { return Input::GetButtonDown(button); });
+    if (isChosen || (direction == MoveDirection::None && Time::UnscaledTime() >= systems->movesFrom))
         _nextMove = 0;
+    else if (Time::UnscaledTime() < systems->movesFrom)
+        _nextMove = letGoFirst;
     if (direction == MoveDirection::None || Time::UnscaledTime() < _nextMove)
         return MoveDirection::None;
     // A held key repeats, after a moment.

@@ -219,6 +219,11 @@ TEST_F(KeysTest, ArrowsSelectOnlyWhatIsInReach) {
     Cursor::SetLockState(CursorLockMode::Locked);
     EXPECT_EQ(Press({Key::RightArrow}), "left") << "the game has the keys";
     Cursor::SetLockState(CursorLockMode::None);
+    EXPECT_EQ(Press({Key::RightArrow}), "left") << "he may still run";
+    Input::TellButton(GamepadButton::DpadRight, true);
+    world.Step(0.1);
+    Input::TellButton(GamepadButton::DpadRight, false);
+    EXPECT_EQ(EventSystem::Current()->Selected()->name, "right") << "but not by this";
 }
 
 TEST_F(KeysTest, ArrowsFindWhatLiesOnTheSelectedElement) {
