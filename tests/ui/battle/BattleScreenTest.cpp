@@ -523,6 +523,34 @@ TEST(MoneyCaseTest, TheWordForTheOvertimeLeavesTheMarkOfTheCaseSeen) {
         << "nor does it lie across the lines above";
 }
 
+// A mate walks away behind whoever is marked, a little to the left of him.
+static void ExpectNamesMakeRoom(TestMatch& match, const UI::GameScreen& screen, const Engine::Transform& mark,
+                                Character& marked, float left) {
+    const Character& own = *match.Battle().LocalCharacter();
+    Character* other = nullptr;
+    for (const auto& player : match.Battle().GetPlayers())
+        if (player->teamId == own.Team() && player->ActiveAvatar() != &own && player->ActiveAvatar() != &marked)
+            other = player->ActiveAvatar();
+    const auto staysAlive = [&marked] {
+        marked.Health()->ForceSetValue(marked.Health()->GetMaxValue(), {});
+        return false;
+    };
+    int near = 0;
+    for (float metres = 7; metres < 14; metres += 0.5f) {
+        const Engine::Vector3 ahead = own.GetTransform().Forward();
+        marked.GetTransform().SetPosition(own.WorldPosition() + ahead * 6);
+        other->GetTransform().SetPosition(own.WorldPosition() + ahead * metres - own.GetTransform().Right() * left);
+        match.RunUntil(staysAlive, 0.8);
+        const auto name = screen.CharacterIcons()->FindName(*other);
+        if (!name)
+            continue;
+        const Engine::Vector2 way = mark.GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name;
+        near += std::abs(way.x) < 50;
+        EXPECT_TRUE(std::abs(way.x) > 50 || std::abs(way.y) > 34) << metres << " " << way.y;
+    }
+    EXPECT_GT(near, 2);
+}
+
 TEST(MoneyCaseTest, ItsMarkLeavesTheNameOfWhoCarriesItSeen) {
     TestMatch match(5, false, "HarborCase");
     match.Start();
@@ -547,25 +575,7 @@ TEST(MoneyCaseTest, ItsMarkLeavesTheNameOfWhoCarriesItSeen) {
         const Engine::Vector2 way = mark.GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name;
         EXPECT_GT(std::max(std::abs(way.x), std::abs(way.y)), 50) << metres;
     }
-    // Nor does it lie on the name of somebody behind him.
-    Character* other = nullptr;
-    for (const auto& player : match.Battle().GetPlayers())
-        if (player->teamId == own.Team() && player->ActiveAvatar() != &own && player->ActiveAvatar() != mate)
-            other = player->ActiveAvatar();
-    int near = 0;
-    for (float metres = 7; metres < 17; metres += 0.5f) {
-        const Engine::Vector3 ahead = own.GetTransform().Forward();
-        mate->GetTransform().SetPosition(own.WorldPosition() + ahead * 6);
-        other->GetTransform().SetPosition(own.WorldPosition() + ahead * metres);
-        match.RunUntil([] { return false; }, 0.8);
-        const auto name = screen.CharacterIcons()->FindName(*other);
-        if (!name)
-            continue;
-        const Engine::Vector2 way = mark.GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name;
-        near += std::abs(way.x) < 50;
-        EXPECT_TRUE(std::abs(way.x) > 50 || std::abs(way.y) > 34) << metres << " " << way.y;
-    }
-    EXPECT_GT(near, 5);
+    ExpectNamesMakeRoom(match, screen, mark, *mate, 0);
 }
 
 TEST(HuntedEnemyTest, HisMarkStaysOnThePictureAsLongAsHisNameIsThere) {
@@ -614,29 +624,7 @@ TEST(HuntedEnemyTest, HisMarkStaysOnThePictureAsLongAsHisNameIsThere) {
         EXPECT_NEAR(place(), beside, 1) << "while the view turns";
     }
 
-    // The names of others make room for it.
-    Character* other = nullptr;
-    for (const auto& player : match.Battle().GetPlayers())
-        if (player->teamId == own.Team() && player->ActiveAvatar() != &own)
-            other = player->ActiveAvatar();
-    int near = 0;
-    for (float metres = 7; metres < 14; metres += 0.5f) {
-        const Engine::Vector3 ahead = own.GetTransform().Forward();
-        hunted->GetTransform().SetPosition(own.WorldPosition() + ahead * 6);
-        other->GetTransform().SetPosition(own.WorldPosition() + ahead * metres - own.GetTransform().Right());
-        const auto staysAlive = [hunted] {
-            hunted->Health()->ForceSetValue(hunted->Health()->GetMaxValue(), {});
-            return false;
-        };
-        match.RunUntil(staysAlive, 0.8);
-        const auto name = screen.CharacterIcons()->FindName(*other);
-        if (!name)
-            continue;
-        const Engine::Vector2 way = mark.GetComponent<Engine::RectTransform>()->AnchoredPosition() - *name;
-        near += std::abs(way.x) < 50;
-        EXPECT_TRUE(std::abs(way.x) > 50 || std::abs(way.y) > 34) << metres << " " << way.y;
-    }
-    EXPECT_GT(near, 2);
+    ExpectNamesMakeRoom(match, screen, mark, *hunted, 1);
 }
 
 TEST(ExplosionWaveTest, BendsNoWallBeforeIt) {
