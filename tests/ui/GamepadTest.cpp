@@ -1129,10 +1129,11 @@ TEST_F(GamepadTest, EmotionsOpenByATap) {
     ASSERT_TRUE(BeginTraining());
     const auto& emotions = *UI::GameScreen::Instance()->Emotions();
     const Character& own = *BattleManager::Instance()->LocalCharacter();
-    for (const Engine::GamepadButton closing : {DpadUp, East}) {
+    for (const Engine::GamepadButton closing : {DpadUp, East, Engine::GamepadButton::Start}) {
         Press(DpadUp);
         EXPECT_TRUE(emotions.IsPicking());
         Press(closing);
+        EXPECT_EQ(Dialog(), "") << "he doesn't want to leave the match";
         EXPECT_FALSE(emotions.IsPicking());
         EXPECT_FALSE(own.movement->sync.isCrouching);
     }

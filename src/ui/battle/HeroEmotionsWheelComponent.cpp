@@ -156,6 +156,12 @@ bool HeroEmotionsWheelComponent::IsShown() const {
     return _actionsWheel->IsShown();
 }
 
+bool HeroEmotionsWheelComponent::GoBack() {
+    const bool isOpen = IsShown();
+    Close(false);
+    return isOpen;
+}
+
 void HeroEmotionsWheelComponent::Close(bool immediately) {
     _opening = Opening::None;
     if (_actionsWheel->IsShown() || immediately)

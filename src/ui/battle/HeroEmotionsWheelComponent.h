@@ -45,6 +45,7 @@ public:
     void LateUpdateComponent(Character* target, bool immediately) override;
     void OnGameOver() override { Close(true); }
     void OnScreenDisable() override { Close(true); }
+    bool GoBack() override;
 
 private:
     enum class Opening : std::uint8_t { None, Held, Tapped }; // by the key

@@ -35,7 +35,7 @@ namespace Game::UI {
 REFLECT(OptionsToggleScrollItemView::ItemData, Engine::NoBase, FIELD(type), FIELD(name), FIELD(nameIcon),
         FIELD(offlineOnly), FIELD(language))
 REFLECT(OptionsToggleScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel),
-        FIELD(_tumblerSwitch), FIELD(_mark), FIELD(_glow))
+        FIELD(_tumblerSwitch), FIELD(_mark), FIELD(_signOut), FIELD(_glow))
 REFLECT(OptionsCategoryScrollItemView::ItemData, Engine::NoBase, FIELD(type), FIELD(name), FIELD(icon), FIELD(toggles))
 REFLECT(OptionsCategoryScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel),
         FIELD(_statusLabel), FIELD(_icon), FIELD(_chosen), FIELD(_gamepadNotConnectedLabel), FIELD(_extraToggles),
@@ -199,6 +199,21 @@ std::string SizeOf(const Engine::DisplayMode& mode) {
     return Engine::Format("{0} x {1}", mode.width, mode.height);
 }
 
+bool IsSignedIn(RowType account) {
+    using enum LocalSettings::AuthenticationType;
+    switch (account) {
+    case RowType::SocialGooglePlay:
+    case RowType::SocialGameCenter:
+        return OptionsActions::IsLinked(Social);
+    case RowType::SocialAppleId:
+        return OptionsActions::IsLinked(AppleId);
+    case RowType::SocialVostrelinId:
+        return OptionsActions::IsLinked(VostrelinId);
+    default:
+        return false;
+    }
+}
+
 // A language calls itself as its speakers do.
 std::string NameOf(const OptionsToggleScrollItemView::ItemData& row) {
     using Utils::StringUtils;
@@ -240,17 +255,12 @@ bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
 }
 
 bool OptionsToggleScrollItemView::IsMarked(const ItemData& row) {
-    using AuthType = LocalSettings::AuthenticationType;
     const LocalSettings& settings = LocalSettings::Instance();
     const Engine::DeviceInfo& device = Engine::Device::Info();
     return (row.type == Type::ChangeLanguage && settings.Language() == row.language) ||
            (row.type == Type::ResolutionChange && row.resolution.width == device.screenWidth &&
             row.resolution.height == device.screenHeight) ||
-           ((row.type == Type::SocialGooglePlay || row.type == Type::SocialGameCenter) &&
-            OptionsActions::IsLinked(AuthType::Social)) ||
-           (row.type == Type::SocialAppleId && OptionsActions::IsLinked(AuthType::AppleId)) ||
-           (row.type == Type::SocialVostrelinId && OptionsActions::IsLinked(AuthType::VostrelinId)) ||
-           QualityOf(row.type) == settings.CurrentGraphicsQuality();
+           IsSignedIn(row.type) || QualityOf(row.type) == settings.CurrentGraphicsQuality();
 }
 
 void OptionsToggleScrollItemView::OnInit() {
@@ -286,6 +296,7 @@ void OptionsToggleScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {
     _nameLabel->SetColor(color.value_or(Engine::Color::White()));
     _tumblerSwitch->SetActive(hasSwitch);
     _mark->SetActive(IsMarked(row));
+    _signOut->SetActive(IsSignedIn(row.type));
     if (!hasSwitch)
         return;
     const bool isOn = onOff ? onOff->get(LocalSettings::Instance()) : isRegion ? IsChosenByHand(row.name) : isManual;

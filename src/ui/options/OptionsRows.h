@@ -106,7 +106,8 @@ private:
     Engine::Button* _button = nullptr;
     Engine::UIText* _nameLabel = nullptr; // of rows without a switch
     TumblerSwitch* _tumblerSwitch = nullptr;
-    Engine::SceneObject* _mark = nullptr; // on what is chosen among several
+    Engine::SceneObject* _mark = nullptr;    // on what is chosen among several
+    Engine::SceneObject* _signOut = nullptr; // says what a press on the marked account does
     CustomCanvasGroup* _glow = nullptr;
 };
 

@@ -590,8 +590,10 @@ TEST_F(OnlineSettingsTest, TheAccountOfAnAddressIsLinkedAndLetGo) {
     account.emailRegistered = true;
     SendAccount();
     EXPECT_THAT(Texts(), Contains("SIGNED IN:\nE-MAIL ACCOUNT"));
+    EXPECT_THAT(Texts("Rows"), Contains("Sign out"));
     Click("E-MAIL ACCOUNT");
     EXPECT_EQ(LocalSettings::Instance().AuthType(), Type::Local);
+    EXPECT_THAT(Texts("Rows"), Not(Contains("Sign out")));
     EXPECT_THAT(Texts(), Not(Contains("CHANGE THE ADDRESS")));
     Click("E-MAIL ACCOUNT");
     Settle();
