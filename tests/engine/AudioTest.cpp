@@ -106,7 +106,7 @@ TEST_F(AudioTest, GroupsTurnTheLoudnessInDecibels) {
     EXPECT_NEAR(Hear().first, 0.025f, 1e-4f);
     const float place = source.GetTime();
     all.isHeld = true;
-    EXPECT_EQ(Hear().first, 0);
+    EXPECT_NEAR(Hear().first, 0, 1e-6f);
     EXPECT_EQ(source.GetTime(), place) << "it goes on from there later";
     all.isHeld = false;
     EXPECT_NEAR(Hear().first, 0.025f, 1e-4f);

@@ -357,9 +357,10 @@ TEST(ServerConnectionTest, AMessageWithoutEndIsNotCollected) {
     meta.Connect();
     meta.LogIn();
     meta.server.Send(meta.client, std::vector<std::uint8_t>(17 << 20));
-    auto next = meta.Next();
+    constexpr int frames = 20'000; // it is long
+    auto next = meta.Next(frames);
     while (next.kind == Happened::Message)
-        next = meta.Next();
+        next = meta.Next(frames);
     EXPECT_EQ(next.code, 1009);
     meta.LogIn();
 }

@@ -898,8 +898,9 @@ TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
     EXPECT_THAT(open(), Not(IsEmpty()));
     Press(Engine::Key::Escape);
     Play(0.5);
-    EXPECT_THAT(Texts("Emotions/Wheel"), IsEmpty()) << "he is asked whether he wants to leave";
+    EXPECT_THAT(Texts("Emotions/Wheel"), IsEmpty());
     Engine::Input::TellKey(Engine::Key::X, false);
+    Press(Engine::Key::Escape);
     Play(0.1);
     EXPECT_THAT(open(), IsEmpty()) << "what he presses there is meant for the question";
     Engine::Input::TellKey(Engine::Key::X, false);

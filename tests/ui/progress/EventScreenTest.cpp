@@ -598,6 +598,7 @@ TEST_F(SeasonalEventTest, OneBeginsAndEndsWhileThePlayerIsThere) {
         Tell();
         Settle();
     };
+    ++Game::ClientManager::Instance()->FinishedMatchesCount; // newcomers are left alone
     EXPECT_THAT(Texts("StartScreen"), Contains("Lantern Night"));
     Click("Menu/Open");
     next(false);
