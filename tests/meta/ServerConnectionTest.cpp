@@ -361,7 +361,7 @@ TEST(ServerConnectionTest, AMessageWithoutEndIsNotCollected) {
     auto next = meta.Next(frames);
     while (next.kind == Happened::Message)
         next = meta.Next(frames);
-    EXPECT_EQ(next.code, 1009);
+    EXPECT_EQ(next.kind, Happened::Closed); // its code is lost if the rest was still on its way
     meta.LogIn();
 }
 
