@@ -58,6 +58,8 @@ struct ServedGroup {
     std::uint32_t version = 0;
     std::vector<Member> members; // the leader first
     std::vector<Invitee> invitees;
+    std::string lastLeader;    // who has left it
+    bool isCalledAway = false; // by him, to play something else
 };
 
 struct ServedMatch {

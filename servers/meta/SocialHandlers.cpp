@@ -235,10 +235,37 @@ void LetIn(ServedGroup& group, ServedPlayer& player) {
         server.JoinSearch(player);
 }
 
+// Whoever has led his squad elsewhere, or only looked there, leads those who have stayed again when he asks them back.
+// True when he does.
+bool ComeBack(ServedPlayer& player, const std::string& mateId, GroupType type) {
+    AccountServer& server = player.server;
+    const ServedPlayer* mate = server.Find(mateId);
+    ServedGroup* left = mate ? server.FindGroup(mate->groupId) : nullptr;
+    if (!left || left->lastLeader != player.account.playerId)
+        return false;
+    if (left->type != type)
+        left->isCalledAway = true;
+    const bool isUnderWay = std::ranges::any_of(left->members, [&](const ServedGroup::Member& member) {
+        const ServedPlayer& other = server.Player(member.id);
+        return other.IsBusy() || other.search;
+    });
+    if (left->type != type || !left->isCalledAway || isUnderWay || !player.groupId.empty() ||
+        left->members.size() >= GroupLimit(type))
+        return false;
+    Join(*left, player);
+    std::rotate(left->members.begin(), left->members.end() - 1, left->members.end());
+    left->isCalledAway = false;
+    return true;
+}
+
 void InviteToGroup(ServedPlayer& player, const SendGroupInviteRequest& request,
                    SendGroupInviteRequest::Response& response) {
     using enum SendGroupInviteRequest::ResponseType;
     AccountServer& server = player.server;
+    if (ComeBack(player, request.inviteeId, request.groupType)) {
+        response.group = Changed(player, *server.FindGroup(player.groupId));
+        return;
+    }
     ServedGroup& group = OwnGroup(player, request.groupType);
     const std::size_t limit = GroupLimit(group.type);
     response.group = InfoOf(server, group);
@@ -537,6 +564,8 @@ void AccountServer::LeaveGroup(ServedPlayer& player) {
             for (ServedGroup::Member& member : group->members)
                 member.isReady = Player(member.id).isInhabitant;
         if (hasLed) {
+            group->lastLeader = player.account.playerId;
+            group->isCalledAway = false;
             const auto next = std::ranges::find_if(
                 group->members, [this](const ServedGroup::Member& member) { return !Player(member.id).isInhabitant; });
             if (next != group->members.end())

@@ -104,6 +104,13 @@ bool Group::IsInvited(const std::string& playerId) const {
     return _groupInfo && std::ranges::count(_groupInfo->invitees, playerId, &Meta::AccountInfo::playerId) > 0;
 }
 
+bool Group::IsWantedAltogether(const GroupInfo& there) const {
+    return !_groupInfo || std::ranges::all_of(GroupInfoExtensions::GetFullGroup(*_groupInfo), [&](const auto& mate) {
+        return IdOf(mate) == Account::Instance().PlayerId() || IsGroupContainsPlayer(IdOf(mate), there) ||
+               std::ranges::count(there.invitees, IdOf(mate), &Meta::AccountInfo::playerId) > 0;
+    });
+}
+
 const GroupMember& Group::LocalPlayerInfo() {
     static const GroupMember nobody;
     if (_localPlayerInfo)
@@ -348,6 +355,8 @@ void AcceptGroupInvite(const GroupInfo& group) {
         return JoinGroup(group);
     if (own.LocalPlayerInfo().isReady)
         return Popups().ShowDialogMessage(TextsManager::GetText("dialog_message_cant_leave_group_while_ready"));
+    if (own.IsWantedAltogether(group))
+        return JoinGroup(group);
     Popups().ShowDialogMessage(
         {.message = TextsManager::GetTextFormat("friends_screen_change_squad_message",
                                                 ClansConfig::FixString(group.leader.accountInfo.name)),

@@ -53,6 +53,8 @@ public:
     std::optional<Meta::GroupMember> GetGroupMember(const std::string& playerId) const;
     bool IsAlreadyMember(const std::string& playerId) const { return GetGroupMember(playerId).has_value(); }
     bool IsInvited(const std::string& playerId) const;
+    // Whoever is with the player is there, too, or invited, as after their leader has gone ahead.
+    bool IsWantedAltogether(const GroupInfo& there) const;
     bool IsChangeReadyStatusRequestSent() const { return _isChangeReadyStatusRequestSent; }
 
     // Takes a record unless it is older than the one there is. Another group's can be refused; force takes any.

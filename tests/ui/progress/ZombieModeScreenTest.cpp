@@ -404,18 +404,22 @@ TEST_F(ZombieModeScreenTest, ALeaderTakesHisSquadAlong) {
     EXPECT_THAT(Texts("Seats"), Contains("Sam"));
 }
 
-TEST_F(ZombieModeScreenTest, ALeaderWhoOnlyLooksAtTheLobbyInvitesHisMatesBack) {
+TEST_F(ZombieModeScreenTest, ALeaderWhoOnlyLooksAtTheLobbyKeepsHisSquad) {
     Click("Navigation/Home");
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);
-    for (int look = 1; look <= 2; ++look) { // before anybody has answered
+    const auto come = [&]() -> const Game::Group& {
         Click("Zombies");
         Click("Navigation/Home");
-        const ServedGroup* squad = server.FindGroup(player->groupId);
-        ASSERT_TRUE(squad) << look;
-        EXPECT_EQ(squad->type, Meta::GroupType::Default);
-        EXPECT_EQ(squad->invitees.size(), 1u);
+        return Game::Group::Instance();
+    };
+    for (int look = 1; look <= 2; ++look) { // before anybody has answered
+        const Game::Group& squad = come();
+        EXPECT_EQ(squad.LeaderId(), player->account.playerId);
+        EXPECT_TRUE(squad.IsAlreadyMember(guest.player->account.playerId)) << look;
     }
+    guest.player->busyUntil = server.Now() + 60; // he plays without them
+    EXPECT_TRUE(come().IsInvited(guest.player->account.playerId));
 }
 
 TEST_F(ZombieModeScreenTest, WhoseSquadHasRoomThereReadsThatHisLeaderTakesEverybodyAlong) {

@@ -112,6 +112,21 @@ TEST_F(InvitationsTest, WhatIsAskedAboutTheSquadIsOverOnceItHasChanged) {
     EXPECT_EQ(Dialog(), "") << "he wouldn't go alone";
 }
 
+TEST_F(InvitationsTest, WhoseLeaderHasGoneAheadIsAskedBeforeHePlaysWithoutHimAndNotWhenHeFollows) {
+    for (ServedGuest* guest : {&barn, &cleo})
+        guest->JoinSquadOf(*this);
+    Click("Zombies");
+    All(3);
+    barn.On([&] {
+        EXPECT_TRUE(Group::Instance().IsAlreadyMember(cleo.player->account.playerId));
+        barn.Click("PlayButton");
+        EXPECT_THAT(Dialog(), HasSubstr("Ilka wants you"));
+        barn.Click("Cancel");
+        barn.Click("GroupInvite/Accept");
+        EXPECT_EQ(Screen(), "ZombieModeScreen");
+    });
+}
+
 TEST_F(InvitationsTest, WhoIsRemovedWhileHeWritesHearsItAfterwards) {
     barn.JoinSquadOf(*this);
     barn.On([&] {
