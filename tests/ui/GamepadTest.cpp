@@ -716,7 +716,7 @@ TEST_F(GamepadTest, QuestsAreClaimedWithoutSearching) {
     ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
     for (const char* page : {"General", "Daily"}) {
         ASSERT_THAT(Framed(), EndsWith("Quest/Claim"));
-        EXPECT_EQ(Selected()->GetComponentInChildren<Engine::UIText>()->GetText(), "Claim all");
+        EXPECT_EQ(Selected()->GetComponentInChildren<Engine::UIText>()->GetText(), "Claim all quests");
         Press(South);
         ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
         Press(South);

@@ -61,6 +61,8 @@ void BattlePassButton::ActualizeView() {
              goal.requiredProgress > 0
                  ? static_cast<float>(goal.currentProgress) / static_cast<float>(goal.requiredProgress)
                  : 0);
+    // The level that waits isn't the one that he is on his way to.
+    _progressBar->SetObjectActive(!_claimMark->IsActiveSelf());
 }
 
 void BattlePassButton::Show(int level, const std::string& text, float progress) const {

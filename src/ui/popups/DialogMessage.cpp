@@ -171,12 +171,18 @@ void DialogMessage::ShowThing() {
     } else {
         _thing->ShowList(thing.list, thing.look);
     }
-    // Beside the middle of a thing, words are below the cross.
     constexpr float gap = 20, cross = 44;
     const float left = _thing->CanvasEnabled() ? _thing->GetRectTransform().Size().x + gap : 0;
-    const float right = _thing->CanvasEnabled() ? cross : 0;
-    _messageLabel->GetRectTransform().SetAnchoredPosition(_messagePlace + Engine::Vector2((left + right) / 2, 0));
-    _messageLabel->GetRectTransform().SetSizeDelta(_messageSize + Engine::Vector2(right - left, 0));
+    Engine::RectTransform& text = _messageLabel->GetRectTransform();
+    const auto place = [&](float right) {
+        text.SetAnchoredPosition(_messagePlace + Engine::Vector2((left + right) / 2, 0));
+        text.SetSizeDelta(_messageSize + Engine::Vector2(right - left, 0));
+    };
+    place(_thing->CanvasEnabled() ? cross : 0);
+    // Beside the middle of a thing, a few words are below the cross; more would begin beside it.
+    constexpr float roomBelowCross = 68;
+    if (Engine::LayoutUtility::GetPreferredSize(text, Engine::Axis::Vertical) > roomBelowCross)
+        place(0);
 }
 
 void DialogMessage::ShowPicture() {

@@ -151,7 +151,7 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     _claimButton->SetObjectActive(isReady);
     const bool isFirst = IsFirst();
     _claimLabel->SetText(IsLocked(*quest)           ? "shop_club_pass_name" // that is where it leads
-                         : ReadyQuests().size() > 1 ? "claim_all"
+                         : ReadyQuests().size() > 1 ? "claim_all_quests"
                                                     : "claim");
     _claimButton->isDefault = isFirst;
     _waits->SetActive(!isFirst && !IsLocked(*quest));

@@ -85,13 +85,13 @@ void VipCurrencyInfoLabel::UpdateProgress() {
     const bool isOn = shop.IsValid() && rate.Type() == Meta::Currency::Hard && rate.Value() > 0;
     const auto spent =
         isOn ? static_cast<double>(Account::Instance().GetVipShop(shop.VipShopId()).spendingCurrency) : 0;
-    const bool isReady = isOn && spent >= rate.Value();
+    const bool isReady = isOn && shop.HasCurrencyToClaim();
     _claimButton->SetObjectActive(isReady);
     _progressGroup->SetActive(!isReady);
     _progressBar->SetFillAmount(isOn ? static_cast<float>(spent / rate.Value()) : 0);
-    _progressLabel->SetText(isOn ? Engine::Format("+ {0}:  {1} / {2}", UIConfig::FormatVipCurrency(1),
-                                                  Utils::MathUtils::Whole<std::int64_t>(spent),
-                                                  static_cast<int>(rate.Value()))
+    const auto missing = Utils::MathUtils::Whole<std::int64_t>(rate.Value() - spent);
+    _progressLabel->SetText(isOn ? TextsManager::GetTextFormat("vip_spend_for", UIConfig::FormatHardCurrency(missing),
+                                                               UIConfig::FormatVipCurrency(1))
                                  : std::string());
 }
 

@@ -67,7 +67,7 @@ TEST_F(EventScreenTest, EachDayOpensItsQuests) {
     Progress::Count(server.Player(), QuestCounter::Type::Kill, 15);
     Tell();
     const std::int64_t before = Served().softCurrency;
-    EXPECT_THAT(Texts("Quest/Claim"), Contains("Claim all"));
+    EXPECT_THAT(Texts("Quest/Claim"), Contains("Claim all quests"));
     Click("Claim");
     EXPECT_EQ(Served().softCurrency, before + 600);
     SeeRewards();

@@ -345,7 +345,7 @@ TEST_F(ShopScreenTest, SpentGoldBringsCurrencyOfTheVipShop) {
     Click("Diamonds/Claim");
     SeeRewards();
     EXPECT_EQ(account.VipCurrency(), 2);
-    EXPECT_THAT(Texts("Diamonds"), Contains(HasSubstr("3 / 5")));
+    EXPECT_THAT(Texts("Diamonds"), Contains(HasSubstr("Spend")));
 }
 
 TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
