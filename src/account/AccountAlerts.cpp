@@ -21,6 +21,7 @@
 #include "shop/VipShopData.h"
 #include "shop/products/Advertisements.h"
 #include "shop/products/EventShopData.h"
+#include "shop/products/GoodsSetData.h"
 #include "shop/products/PassProducts.h"
 #include "shop/products/ProductPlacement.h"
 #include "social/clan/Clan.h"
@@ -208,6 +209,8 @@ void AddGoods(AlertSection& section) {
         for (const VipShopTreeNode* node : shop.VipShopTree().GetAllAvailableToPurchaseNodes(own.currency))
             if (!own.IsAvailableNodeSeen(node->Key()))
                 section.AddAlert<VipShopAlert>(shop.VipShopId(), node->Key());
+        if (shop.HasGift())
+            section.AddAlert<VipGiftAlert>();
     }
     const ProductPlacementCollection& products = ProductPlacementCollection::Instance();
     if (const Ads* ads = products.GetAds(); ads && ads->Enabled() && ads->HasAlert())
@@ -216,8 +219,11 @@ void AddGoods(AlertSection& section) {
         return;
     if (const SalePass* pass = products.GetSalePass(); pass && pass->CanClaim())
         section.AddAlert<SalePassAlert>();
-    if (std::ranges::any_of(products.GetItems<BonusProduct>(),
-                            [](const BonusProduct* bonus) { return bonus->Enabled() && bonus->CanClaim(); }))
+    const auto isReady = [](const ProductPlacement* product) {
+        return product->Enabled() && product->HasAlert();
+    };
+    if (std::ranges::any_of(products.GetItems<BonusProduct>(), isReady) ||
+        std::ranges::any_of(products.GetItems<GoodsSetData>(), isReady))
         section.AddAlert<BonusProductAlert>();
 }
 

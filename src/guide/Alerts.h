@@ -19,6 +19,7 @@
     X(CurrencySpentRewardEventAlert, AbstractAlert)                                                                    \
     X(EventLeaderboardAlert, AbstractAlert)                                                                            \
     X(GachaAlert, AbstractAlert)                                                                                       \
+    X(VipGiftAlert, AbstractAlert)                                                                                     \
     X(QuestAlert, AbstractAlert)                                                                                       \
     X(BattleRoyaleQuestAlert, QuestAlert)                                                                              \
     X(CommonQuestAlert, QuestAlert)                                                                                    \

@@ -5,6 +5,7 @@
 #include "shop/RewardOperation.h"
 #include "shop/VipCurrencyRefusals.h"
 
+#include "account/Account.h"
 #include "account/AccountActions.h"
 #include "config/ids/IdSource.h"
 #include "config/model/Export.h"
@@ -32,6 +33,15 @@ VipShopData& VipShopData::CurrentInstance() {
 
 int VipShopData::CurrentEndTimestamp() {
     return ScheduleConfig::Instance().GetCurrentTimeBounds<VipShopData>().endTimestamp;
+}
+
+bool VipShopData::HasCurrencyToClaim() const {
+    const double rate = _spendingCurrencyToVipConversion.Value();
+    return rate > 0 && static_cast<double>(Account::Instance().GetVipShop(VipShopId()).spendingCurrency) >= rate;
+}
+
+bool VipShopData::HasGift() const {
+    return HasCurrencyToClaim() || !_vipShopTree.GetAllAvailableToPurchaseNodes(0).empty();
 }
 
 void VipShopData::ClaimVipCurrencyReward(const std::vector<ErrorResponseText>& errorTexts,

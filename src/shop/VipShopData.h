@@ -56,10 +56,14 @@ public:
     Data::AbstractData* Init() override { return this; }
     Data::VipShopId VipShopId() const { return Data::VipShopId(id); }
     bool IsValid() const { return id != 0; }
+    // The player spent enough elsewhere for more of its currency.
+    bool HasCurrencyToClaim() const;
+    // Something waits there that costs nothing: such currency, or a reward of the tree.
+    bool HasGift() const;
     // -1 while it isn't on.
     int GetCurrentEndTimestamp() const { return &CurrentInstance() == this ? CurrentEndTimestamp() : -1; }
 
-    // The player spent enough elsewhere for more of its currency. The screen has the texts for refusals.
+    // The screen has the texts for refusals.
     struct ErrorResponseText; // in VipCurrencyRefusals.h
     void ClaimVipCurrencyReward(const std::vector<ErrorResponseText>& errorTexts,
                                 const Engine::Action<>& onSuccess = {}) const;

@@ -23,8 +23,7 @@ double Spent() {
 }
 
 bool IsReadyToClaim() {
-    const double needed = VipShopData::CurrentInstance().SpendingCurrencyToVipConversion().Value();
-    return needed > 0 && Spent() >= needed;
+    return VipShopData::CurrentInstance().HasCurrencyToClaim();
 }
 
 } // namespace

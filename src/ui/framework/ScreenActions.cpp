@@ -79,6 +79,10 @@ bool ShowMarathonAction::CanExecute() const {
            (data && data->IsActive() && marathon->claimedRewardsCount < std::ssize(data->Rewards()));
 }
 
+bool ShowMarathonAction::LeadsToNews() const {
+    return Account::Instance().TryToGetReadyToShowMarathon();
+}
+
 void ActivateShopScreenAndShowProductPlacement::Execute() {
     if (const ProductPlacement* placement = PPIDExtensions::GetData(_productPlacementId))
         UIManager::Instance()->ActivateShopScreen(placement->TabId(), placement->id, true);

@@ -68,6 +68,7 @@ class ShowMarathonAction : public ShowPopupAction {
 
 public:
     bool CanExecute() const override;
+    bool LeadsToNews() const override;
 };
 
 class PlayButtonClickAction : public SOAction {

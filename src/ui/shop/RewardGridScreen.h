@@ -62,7 +62,7 @@ struct RewardCellData {
     bool isOwned = false;
     bool isLocked = false;
     bool isInReach = false; // the player could have it now; in a draw the one that all hope for
-    bool hasAlert = false;  // and didn't look at it yet
+    bool hasAlert = false;  // and didn't look at it yet, or it is free
     std::string hint;       // how a locked one opens; in place of the description
     // What the player can do about it; no button without a text.
     std::string action;

@@ -67,19 +67,9 @@ int ShopScreenTab::TimeLeft() const {
 bool ShopScreenTab::HasNews(ShopTab tab) {
     if (LaunchParams::WithoutMeta()) // nothing can be claimed
         return false;
-    const auto hasAny = [](std::initializer_list<const Engine::Type*> kinds) {
-        return std::ranges::any_of(kinds,
-                                   [](const Engine::Type* kind) { return AlertManager::HasAlertsOfType(*kind); });
-    };
-    switch (tab) {
-    case ShopTab::HardCurrency:
-        return hasAny({&GoldSaleAlert::StaticType});
-    case ShopTab::Shards:
-        return hasAny({&RandomAdsAlert::StaticType, &HeroShardsAlert::StaticType});
-    default:
-        return std::ranges::any_of(ProductPlacementCollection::Instance().GetProductsForTab(tab),
-                                   [](const ProductPlacement* product) { return product->HasAlert(); });
-    }
+    return (tab == ShopTab::HardCurrency && AlertManager::HasAlertsOfType(GoldSaleAlert::StaticType)) ||
+           std::ranges::any_of(ProductPlacementCollection::Instance().GetProductsForTab(tab),
+                               [](const ProductPlacement* product) { return product->HasAlert(); });
 }
 
 void ShopScreenTab::UpdateAlert() const {

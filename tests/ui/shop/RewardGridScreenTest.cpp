@@ -136,6 +136,32 @@ TEST_F(RewardGridScreenTest, TheVipShopOpensStepByStep) {
     EXPECT_THAT(Texts("VipShopScreen"), Contains("Claimed"));
 }
 
+TEST_F(RewardGridScreenTest, WhatIsFreeHasItsDotUntilItIsTaken) {
+    const VipShopData& shop = VipShopData::CurrentInstance();
+    const auto hasDot = [](int card) {
+        return PPIDExtensions::GetData(Data::PPID(card))->HasAlert();
+    };
+    constexpr int cabin = 27, sevenDays = 30;
+    EXPECT_TRUE(hasDot(sevenDays) && hasDot(cabin));
+    UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId());
+    Settle();
+    world.Run(3);
+    EXPECT_TRUE(hasDot(cabin)) << "he has only looked";
+    Click("VipShopScreen/Buy");
+    TakeRewards("VipShopScreen");
+    EXPECT_FALSE(hasDot(cabin));
+    Served().vipShops.front().spendingCurrency = 200;
+    Tell();
+    EXPECT_TRUE(hasDot(cabin)) << "diamonds for what he spent";
+    Click("Diamonds/Claim");
+    TakeRewards("VipShopScreen");
+    world.Run(3);
+    Served().activeMarathon->claimedRewardsCount = 1;
+    Served().activeMarathon->lastRewardClaimTime = static_cast<std::uint32_t>(server.Now());
+    Tell();
+    EXPECT_FALSE(hasDot(sevenDays));
+}
+
 TEST_F(RewardGridScreenTest, WhoseLineBreaksOverAFreeCellIsNotToldThatHeMayHavePaid) {
     const VipShopData& shop = VipShopData::CurrentInstance();
     UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId());

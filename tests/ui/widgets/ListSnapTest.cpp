@@ -166,6 +166,13 @@ TEST_F(ListAlertsTest, ArrowsLeadToTheNearestNews) {
     Run(0.1f);
     EXPECT_THAT(Shown(), ElementsAre(1, 2, 3));
     EXPECT_FALSE(IsShown(back));
+    list.ScrollTo(12, true);
+    ScrollBy(50);
+    Frame();
+    EXPECT_THAT(Shown(), ElementsAre(12, 13, 14, 15));
+    forward.OnClick.Raise();
+    Run(0.1f);
+    EXPECT_THAT(Shown(), ElementsAre(14, 15, 16)) << "the edge had cut it";
     SetField(alerts, "_alsoWithoutNews", true);
     list.ScrollTo(19, true);
     Frame();

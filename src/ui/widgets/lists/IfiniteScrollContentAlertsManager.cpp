@@ -50,9 +50,14 @@ void IfiniteScrollContentAlertsManager::FindAlerts() {
                 _map.visibleIndexes.push_back(item->DataIndex);
     if (_map.visibleIndexes.empty())
         return;
-    const auto [first, last] = std::ranges::minmax(_map.visibleIndexes);
+    auto [first, last] = std::ranges::minmax(_map.visibleIndexes);
     const std::vector<ScrollRecord>& records = _content->Data();
     const int count = _content->DataCountAll();
+    // The edge of the view may hide the news of the one that it cuts.
+    if (!_useSnapTargetAsVisibleElement && first < last && last < count) {
+        first += !_content->IsSeenWhole(first);
+        last -= !_content->IsSeenWhole(last);
+    }
     const auto hasAlert = [&](int index) {
         return records[index].HasAlert();
     };

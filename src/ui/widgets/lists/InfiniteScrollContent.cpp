@@ -277,6 +277,12 @@ bool InfiniteScrollContent::IsSeen(int index) const {
     return !IsItemOutsideView(ViewPositionOf(index), _places[static_cast<std::size_t>(index)].size);
 }
 
+bool InfiniteScrollContent::IsSeenWhole(int index) const {
+    const float place = Along(ViewPositionOf(index)), size = Along(_places[static_cast<std::size_t>(index)].size);
+    const float start = (IsHorizontal() ? place : -place) - size / 2 - Scrolled();
+    return start > -1 && start + size < Along(Viewport().Size()) + 1;
+}
+
 int InfiniteScrollContent::NextSeen(int from) const {
     const float ahead = Along(_scrollRect->velocity) * Engine::Time::DeltaTime();
     const float start = Scrolled() + (IsHorizontal() ? -ahead : ahead), end = start + Along(Viewport().Size());

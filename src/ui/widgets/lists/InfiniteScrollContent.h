@@ -59,6 +59,7 @@ public:
     bool IsItemOutsideView(Engine::Vector2 position, Engine::Vector2 size) const;
     // Also in part.
     bool IsSeen(int index) const;
+    bool IsSeenWhole(int index) const;
 
     bool IsBusy() const;
     bool IsShowing() const { return _isShowing; }
