@@ -21,7 +21,7 @@
 #include "session/GameServerConfig.h"
 #include "session/ServerRespawnState.h"
 #include "session/WorldStateExtensions.h"
-#include "social/Group.h"
+#include "social/SquadReadiness.h"
 
 #include <algorithm>
 #include <chrono>
@@ -59,8 +59,8 @@ struct ClientManager::OfflineMatch {
 void ClientManager::BeginMatch(ClientMode mode, bool isWatched) {
     const bool isAwaited = mode == ClientMode::Online && !isWatched; // by the meta server, in this one
     // His squad can't take him along from elsewhere, so it waits until he is back and ready again.
-    if (Group& group = Group::Instance(); !isAwaited && group.IsGroupActive() && group.LocalPlayerInfo().isReady)
-        group.SwitchLocalPlayerIsReadyStatus();
+    if (!isAwaited)
+        TakeBackReadiness();
     IsReturnedToBattle = isAwaited && _state == ClientState::IdleDuringMatch;
     _isAwaitedElsewhere = !isAwaited && (_isAwaitedElsewhere || _state == ClientState::IdleDuringMatch);
     ForgetMatch();

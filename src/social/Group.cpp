@@ -19,6 +19,7 @@
 #include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
 #include "social/NotificationManager.h"
+#include "social/SquadReadiness.h"
 #include "social/SquadRoom.h"
 #include "social/clan/ClansConfig.h"
 
@@ -536,6 +537,24 @@ void Group::SwitchLocalPlayerIsReadyStatus(Answered<Meta::ChangeGroupReadyStatus
             return;
         UpdateInfo(response.group, true, true);
         success(response);
+    });
+}
+
+bool IsReadyWithSquad() {
+    Group& squad = Group::Instance();
+    return squad.IsGroupActive() && squad.LocalPlayerInfo().isReady != squad.IsChangeReadyStatusRequestSent();
+}
+
+// The server answers one after the other, so this needs no answer to what was asked before.
+void TakeBackReadiness(const Engine::Action<>& done, const Engine::Action<>& failure) {
+    using Request = Meta::ChangeGroupReadyStatusRequest;
+    if (!IsReadyWithSquad())
+        return done();
+    Request request;
+    request.groupId = Group::Instance().Info()->groupId;
+    Send(request, failure, [done](Request::Response& response) {
+        Group::Instance().UpdateInfo(response.group, true, true);
+        done();
     });
 }
 

@@ -15,6 +15,7 @@
 #include "shop/products/PassProducts.h"
 #include "shop/products/ProductPlacement.h"
 #include "social/Group.h"
+#include "social/SquadReadiness.h"
 
 #include <algorithm>
 
@@ -127,10 +128,8 @@ bool IsForNewcomer(const OfferContext& context) {
 
 bool MetaOffersConfig::IsMatchAhead() {
     using enum ClientManager::ClientState;
-    Group& squad = Group::Instance();
     const ClientManager::ClientState state = ClientManager::Instance()->State();
-    return state == SearchingMatch || state == IdleDuringMatch ||
-           (squad.IsGroupActive() && (squad.IsChangeReadyStatusRequestSent() || squad.LocalPlayerInfo().isReady));
+    return state == SearchingMatch || state == IdleDuringMatch || IsReadyWithSquad();
 }
 
 bool MetaOffersConfig::IsAwaited() {

@@ -19,6 +19,7 @@
 #include "session/MatchInfo.h"
 #include "social/Group.h"
 #include "social/NotificationManager.h"
+#include "social/SquadReadiness.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/SpectatorManager.h"
 #include "ui/framework/AbstractScreen.h"
@@ -170,23 +171,19 @@ bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
                                _screens->eventScreen.node};
     if (LaunchParams::WithoutMeta() && std::ranges::find(online, id) != online.end() && TryToShowConnectionWarning())
         return false;
-    Group& group = Group::Instance();
-    if (!group.IsGroupActive() || data->AvailableWhenPlayerReady() ||
-        !(group.IsChangeReadyStatusRequestSent() || group.LocalPlayerInfo().isReady))
+    if (data->AvailableWhenPlayerReady() || !IsReadyWithSquad())
         return true;
     if (!PopupMessages().IsAnyPopupVisible())
         UI::Operation<Meta::ChangeGroupReadyStatusRequest>{
             .question = Utils::StringUtils::Trim( // some have no name above it
                 TextsManager::GetTextFormat("dialog_message_player_already_set_ready_status_error",
                                             Utils::StringUtils::ToUpper(NameOf(data->ScreenNameLocalizationKey())))),
-            .isOver = [&group] { return !group.IsGroupActive() || !group.LocalPlayerInfo().isReady; },
+            .isOver = [] { return !IsReadyWithSquad(); },
             .done =
                 [this, id] {
                     ActivateUINode(id);
                 }}
-            .Run([&group](auto done, auto refused) {
-                group.SwitchLocalPlayerIsReadyStatus([done](const auto&) { done(); }, [refused] { refused(); });
-            });
+            .Run([](auto done, auto refused) { TakeBackReadiness(done, [refused] { refused(); }); });
     return false;
 }
 

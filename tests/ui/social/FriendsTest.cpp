@@ -339,6 +339,15 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
     EXPECT_EQ(Screen(), "EquipmentScreen");
     EXPECT_FALSE(Group::Instance().LocalPlayerInfo().isReady);
     Click("Home");
+    for (int i = 0; i < 2; ++i)
+        server.Stall<Meta::ChangeGroupReadyStatusRequest>();
+    for (const char* way : {"PlayButton", "StartScreen/Loadout", "Confirm"})
+        Click(way);
+    server.Release();
+    Settle();
+    EXPECT_EQ(Screen(), "EquipmentScreen") << "he takes it back before the server has answered: " << Dialog();
+    EXPECT_FALSE(Group::Instance().LocalPlayerInfo().isReady);
+    Click("Home");
     Click("PlayButton");
 
     Meta::MatchInfo& match = server.Matches().emplace_back().info;
