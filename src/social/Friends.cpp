@@ -43,6 +43,18 @@ void TellWhoseListIsFull(const Meta::RespondToFriendInviteRequest::Response& res
                                                              : "friends_screen_accept_inviter_friends_limit_exceeded"));
 }
 
+// He waits, as the answer would come over whatever he opens next.
+void AcceptFriend(const std::string& playerId) {
+    using Request = Meta::RespondToFriendInviteRequest;
+    UI::Operation<Request>().Run([playerId](auto done, auto refused) {
+        const auto answered = [done](const Request::Response& response) {
+            done();
+            TellWhoseListIsFull(response);
+        };
+        Friends::Instance().RespondToFriendInvite(playerId, true, answered, [refused] { refused(); });
+    });
+}
+
 } // namespace
 
 Friends& Friends::Instance() {
@@ -123,14 +135,14 @@ void Friends::HandleFriendInviteEvent(const Meta::FriendInviteEvent& event) {
         message->messageId = inviter.playerId;
         message->messageEndTime = Engine::Time::UtcNow() + notificationSeconds;
         message->descriptionLocalizationKey = "friend request\n<size=36><color=#AAAAAA>from</color> {0}</size>";
-        const auto answer = [this, id = inviter.playerId](bool accept) {
-            return [this, id, accept] {
-                RespondToFriendInvite(id, accept, TellWhoseListIsFull, accept ? UI::SayDisconnected() : Failure());
-                NotificationManager::Instance()->HideCurrentMessage();
-            };
+        message->acceptAction = [id = inviter.playerId] {
+            AcceptFriend(id);
+            NotificationManager::Instance()->HideCurrentMessage();
         };
-        message->acceptAction = answer(true);
-        message->refuseAction = answer(false);
+        message->refuseAction = [this, id = inviter.playerId] {
+            RespondToFriendInvite(id, false);
+            NotificationManager::Instance()->HideCurrentMessage();
+        };
         message->holdOverAction = [] { // he finds it in the list of requests
             NotificationManager::Instance()->HideCurrentMessage();
         };

@@ -690,7 +690,10 @@ TEST_F(FriendsTest, WhoComesLaterHearsWhoWantsToBeHisFriend) {
         EXPECT_EQ(Friends::Instance().InvitersCount(), 1);
     }
     player->friends.assign(100, server.AddPlayer("Ann").account.playerId);
+    server.Stall<Meta::RespondToFriendInviteRequest>();
     Click("FriendInvite/Accept");
+    EXPECT_EQ(Dialog(), "One moment…") << "or the answer would come over what he opens next";
+    server.Release();
     Settle();
     EXPECT_EQ(Dialog(), "Your list of friends is full.");
 }
