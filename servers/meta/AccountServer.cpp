@@ -395,7 +395,8 @@ void AccountServer::Age() {
     for (ServedPlayer& player : Players()) {
         if (_agedUntil != 0)
             Waits::Pass(player, _agedUntil, now);
-        Zombies::RenewRewards(player);
+        if (Zombies::RenewRewards(player) && player.IsOnline())
+            Tell(player);
         Account& account = player.account;
         if (account.subscriptionExpireTime == 0 ||
             (account.premiumStatus != Status::Active && account.premiumStatus != Status::Expired))

@@ -132,12 +132,13 @@ KitReward Zombies::Frame() {
 }
 
 // The next one begins at once, as every player reads in the lobby when it ends.
-void Zombies::RenewRewards(ServedPlayer& player) {
+bool Zombies::RenewRewards(ServedPlayer& player) {
     Account::ZombieMode& mode = player.account.zombieMode;
     if (mode.secondsUntilRewardsUpdate > 0)
-        return;
+        return false;
     mode.secondsUntilRewardsUpdate = static_cast<std::uint32_t>(ZombieModeConfig::Instance().rewardsRenewPeriod);
     mode.maxCompletedWaves = 0;
+    return true;
 }
 
 std::vector<KitReward> Zombies::Pay(ServedPlayer& player, const ZombieMatchResults& results) {

@@ -22,8 +22,8 @@ Meta::ZombieMatchResults ReadResults(const Engine::Json& match);
 // His squad is among the best, and he hasn't had his frame for it.
 bool IsFrameDue(const ServedPlayer& player);
 Meta::KitReward Frame();
-// Once a period is over, all floors bring their rewards again.
-void RenewRewards(ServedPlayer& player);
+// Once a period is over, all floors bring their rewards again. True when that is now.
+bool RenewRewards(ServedPlayer& player);
 // The rewards of the floors that he reached for the first time in this period.
 std::vector<Meta::KitReward> Pay(ServedPlayer& player, const Meta::ZombieMatchResults& results);
 

@@ -29,9 +29,10 @@ std::string DateOf(std::int32_t unixTime) {
 
 using Utils::StringDataParser;
 
-// Letters name a day as "date.1796083200", which each language writes in its own way.
+// Letters name a day as "date.1796083200", which each language writes in its own way. Until then the reader can do
+// something, so it is the day of his own calendar.
 const StringDataParser::Category dates("date", [](std::string_view key) {
-    return DateOf(StringDataParser::ParseId(StringDataParser::Part(key, 1)));
+    return DateOf(Utils::TimeZoneInfoUtils::ToLocal(StringDataParser::ParseId(StringDataParser::Part(key, 1))));
 });
 
 // "name.mk2" is somebody called mk2, whatever text has that key.

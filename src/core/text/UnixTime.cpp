@@ -73,17 +73,24 @@ std::int32_t UnixTime::FromString(std::string_view text) {
 
 namespace {
 
-std::tm LocalNow() {
-    const auto now = static_cast<std::time_t>(Engine::Time::UtcNow());
+std::tm LocalAt(std::time_t time) {
     std::tm local{};
-    localtime_r(&now, &local);
+    localtime_r(&time, &local);
     return local;
+}
+
+std::tm LocalNow() {
+    return LocalAt(static_cast<std::time_t>(Engine::Time::UtcNow()));
 }
 
 } // namespace
 
 int TimeZoneInfoUtils::GetLocalUtcOffsetHours() {
     return static_cast<int>(LocalNow().tm_gmtoff / 3600);
+}
+
+std::int32_t TimeZoneInfoUtils::ToLocal(std::int32_t unixTime) {
+    return unixTime + static_cast<std::int32_t>(LocalAt(unixTime).tm_gmtoff);
 }
 
 std::string TimeZoneInfoUtils::LocalTimeNow(const char* format) {

@@ -27,6 +27,8 @@ class TimeZoneInfoUtils {
 public:
     // Whole hours by which the device's clock is ahead of UTC now; half hours are cut off.
     static int GetLocalUtcOffsetHours();
+    // The day and hour that the device's clock shows at this time, as if they were UTC.
+    static std::int32_t ToLocal(std::int32_t unixTime);
     // In a form of strftime, as the device's clock shows it.
     static std::string LocalTimeNow(const char* format);
 };

@@ -59,8 +59,8 @@ TEST_F(ServedTrainingTest, TheFirstOfEachDayArePaid) {
         EXPECT_THAT(text, Contains(HasSubstr("earned")));
     }
     EXPECT_EQ(Play(), 0);
-    EXPECT_THAT(text, Contains(HasSubstr("Tomorrow")));
-    Advance(86'400);
+    EXPECT_THAT(text, Contains(HasSubstr("again in")));
+    Advance(86'400 - std::fmod(server.Now(), 86'400));
     EXPECT_EQ(Play(), victory);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }

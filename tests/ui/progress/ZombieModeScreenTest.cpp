@@ -202,6 +202,15 @@ TEST_F(ZombieModeScreenTest, WhoHasClearedFloorsComesBackToTheNextReward) {
     EXPECT_THAT(Texts("Rewards/List"), Contains("8"));
 }
 
+TEST_F(ZombieModeScreenTest, WhoWasElsewhereWhenRewardsCameAnewSeesHowLongTheyStay) {
+    Click("Navigation/Home");
+    Served().zombieMode.secondsUntilRewardsUpdate = 1;
+    Tell();
+    world.Run(60);
+    Open<ZombieModeScreen>();
+    EXPECT_NEAR(Game::Account::Instance().SecondsUntilNewRewards(), Served().zombieMode.secondsUntilRewardsUpdate, 2);
+}
+
 TEST_F(ZombieModeScreenTest, ASkinThatAFloorBringsCanBeLookedAt) {
     Served().zombieMode.maxCompletedWaves = 7;
     Served().zombieMode.secondsUntilRewardsUpdate = 600;

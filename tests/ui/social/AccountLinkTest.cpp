@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "core/text/TextsManager.h"
+#include "core/text/UnixTime.h"
 #include "engine/device/SystemServices.h"
 #include "engine/input/Input.h"
 #include "meta/messages/AccountMessages.h"
@@ -164,8 +165,13 @@ TEST_F(AccountLinkTest, OnlyWhoKnowsTheIdDeletesAnAccount) {
     EXPECT_THAT(Dialog(), HasSubstr("will be deleted"));
     EXPECT_GT(player->deletesAt, 0);
     Click("Ok");
+    ::setenv("TZ", "<-24>24", 1); // the evening before, on his own calendar
+    ::tzset();
     Open<UI::InboxMessagesScreen>();
-    EXPECT_THAT(Texts(), Contains(testing::MatchesRegex("Your account will be deleted on ../../....")));
+    const std::string day = Utils::UnixTime::ToString(static_cast<int>(player->deletesAt) - 86'400).substr(0, 10);
+    EXPECT_THAT(Texts(), Contains("Your account will be deleted on " + day));
+    ::unsetenv("TZ");
+    ::tzset();
     Open<UI::ProfileScreen>();
 
     // He changes his mind.

@@ -6,12 +6,14 @@
 #include "content/look/UIConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "meta/MatchDoneExtensions.h"
+#include "meta/ServerTime.h"
 #include "progression/RateMeConfig.h"
 #include "session/ClientManager.h"
 #include "shop/offers/MetaOffersConfig.h"
@@ -127,7 +129,10 @@ void GameResultScreen::ShowTrainingCash(ClientManager::TrainingPay pay, int cash
                        : pay == Unearned             ? "gameresults_training_unearned"
                        : LaunchParams::WithoutMeta() ? "gameresults_training_paid_offline"
                                                      : "gameresults_training_paid";
-    _trainingCashLabel->SetText(TextsManager::GetTextFormat(text, UIConfig::FormatSoftCurrency(cash)));
+    constexpr int day = Meta::ServerTime::SecondsOfDay; // which begins for all players at the same moment
+    const int untilNextDay = day - Meta::ServerTime::UtcNowTimestamp() % day;
+    _trainingCashLabel->SetText(TextsManager::GetTextFormat(text, UIConfig::FormatSoftCurrency(cash),
+                                                            Utils::TimeFormatter::Format(untilNextDay)));
 }
 
 // From what somebody carried the way leads back into the results first.
