@@ -128,7 +128,9 @@ void Clan::OnChanged() {
 }
 
 int Clan::JoiningTimeout() {
-    return Meta::ServerTime::GetRemainingSeconds(PlayerPrefs::GetInt(joiningTimeKey));
+    const int left = Meta::ServerTime::GetRemainingSeconds(PlayerPrefs::GetInt(joiningTimeKey));
+    const int longest = ClansConfig::Instance().clanJoinCooldownDays * Meta::ServerTime::SecondsOfDay;
+    return left <= longest ? left : 0; // it began by a wrong clock, and the server knows
 }
 
 void Clan::SetJoiningTimeout(std::uint32_t seconds) {
