@@ -159,8 +159,8 @@ void Group::WithdrawOutdatedMessages() const {
     if (!NotificationManager::HasInstance())
         return;
     NotificationManager::Instance()->Withdraw([this](const AbstractNotificationMessage& message) {
-        if (const auto* left = dynamic_cast<const MateLeftMessage*>(&message))
-            return !_groupInfo || _groupInfo->groupId != left->groupId || IsAlreadyMember(left->mateId);
+        if (const auto* news = dynamic_cast<const PassingMessage*>(&message))
+            return news->isOver && news->isOver();
         if (dynamic_cast<const FriendsAcceptedMessage*>(&message))
             return !HasSquadRoom();
         // Who is here now has left the squad into which he invited the player.
@@ -179,17 +179,12 @@ void Group::WithdrawOutdatedMessages() const {
 
 namespace {
 
-// After a match, if there is one.
-void TellInPassing(const char* textKey, const std::string& groupId, const std::string& mateId, std::string name) {
-    constexpr int secondsToRead = 20; // by whoever waits, and looks elsewhere meanwhile
-    auto message = std::make_shared<MateLeftMessage>();
-    message->groupId = groupId;
-    message->mateId = mateId;
-    message->inviterName = std::move(name);
-    message->messageId = MateLeftId(mateId);
-    message->messageEndTime = Engine::Time::UtcNow() + secondsToRead;
-    message->descriptionLocalizationKey = textKey;
-    NotificationManager::Instance()->AddMessage(std::move(message));
+// Until he is back, or the player elsewhere.
+void TellAbout(const std::string& mateId, const char* textKey, const std::string& groupId, std::string name) {
+    NotificationManager::Instance()->TellInPassing(MateLeftId(mateId), textKey, std::move(name), [mateId, groupId] {
+        const Group& squad = Group::Instance();
+        return !squad.Info() || squad.Info()->groupId != groupId || squad.IsAlreadyMember(mateId);
+    });
 }
 
 } // namespace
@@ -201,13 +196,19 @@ void Group::TakeNews(const std::optional<GroupInfo>& group, bool checkGroupId) {
         return;
     const auto tell = [this](const char* textKey, const Meta::AccountInfo& player) {
         if (!IsAlreadyMember(player.playerId))
-            TellInPassing(textKey, _groupInfo->groupId, player.playerId, AccountInfoExtensions::Name(player));
+            TellAbout(player.playerId, textKey, _groupInfo->groupId, AccountInfoExtensions::Name(player));
     };
     for (const GroupMember& member : GroupInfoExtensions::GetFullGroup(*before))
         tell("friends_screen_mate_left", member.accountInfo);
     for (const Meta::AccountInfo& invitee : before->invitees)
         if (!IsInvited(invitee.playerId))
             tell("friends_screen_invitee_stays_away", invitee);
+    const auto leads = [this] {
+        return _leaderId == Account::Instance().PlayerId();
+    };
+    if (leads() && IdOf(before->leader) != _leaderId && IsAlreadyMember(IdOf(before->leader)))
+        NotificationManager::Instance()->TellInPassing("leads_squad", "friends_screen_leads", {},
+                                                       [leads] { return !leads(); });
 }
 
 // What he writes or is asked just now stays.
@@ -215,7 +216,7 @@ void Group::TellExclusion(const std::string& leaderId) {
     if (ClientManager::Instance()->IsIdle() && !Popups().IsAnyPopupVisible())
         Popups().ShowDialogMessage(TextsManager::GetText("friends_screen_kicked"));
     else
-        TellInPassing("friends_screen_kicked", {}, leaderId, {});
+        TellAbout(leaderId, "friends_screen_kicked", {}, {});
 }
 
 void Group::ReportDifferences(const GroupInfo& received) const {

@@ -9,6 +9,8 @@
 #include "meta/messages/InboxMessages.h"
 #include "shop/ItemsList.h"
 #include "shop/ItemsListExtensions.h"
+#include "social/NotificationManager.h"
+#include "social/clan/ClansConfig.h"
 
 #include <algorithm>
 #include <charconv>
@@ -67,6 +69,13 @@ bool HasAlready(const KitReward& reward) {
                                              : ItemConvertor::ConvertKitRewardToItem(reward).IsUseless();
 }
 
+// From a friend, whose name comes first.
+void TellOfGift(const Meta::InboxMessage& message) {
+    if (message.type == Meta::InboxMessage::Type::Gift && !message.bindings.empty())
+        NotificationManager::Instance()->TellInPassing(InboxMessageStorage::GiftNewsId, "friends_gift_came",
+                                                       ClansConfig::FixString(message.bindings.front()));
+}
+
 bool BringsWhatHeHas(const InboxMessage& message) {
     return message.CanClaimRewards() && std::ranges::any_of(message.rewards, HasAlready);
 }
@@ -83,8 +92,10 @@ void InboxMessageStorage::Init() {
         ServerConnection::OnAuthed().Add(this, &InboxMessageStorage::Renew);
         if (_needHandleNewMessagesEvent) {
             if (!connection->HasEventHandler<Meta::NewInboxMessageEvent>())
-                connection->RegisterEventHandler<Meta::NewInboxMessageEvent>(
-                    [](Meta::NewInboxMessageEvent& event) { newMessagesEvent->Raise(event.messages); });
+                connection->RegisterEventHandler<Meta::NewInboxMessageEvent>([](Meta::NewInboxMessageEvent& event) {
+                    newMessagesEvent->Raise(event.messages);
+                    std::ranges::for_each(event.messages, TellOfGift);
+                });
             newMessagesEvent->Add(this, &InboxMessageStorage::OnNewMessages);
         }
         TextsManager::onLanguageUpdate().Add(this, &InboxMessageStorage::Renew);

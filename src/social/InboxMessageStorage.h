@@ -17,6 +17,9 @@ class InboxMessageStorage : public Engine::ConfigAsset {
     REFLECTED(InboxMessageStorage)
 
 public:
+    // Tells in passing that a gift has come.
+    static constexpr const char* GiftNewsId = "gift_came";
+
     // Once. From then on the first page follows logins, other players and languages.
     void Init();
 

@@ -18,9 +18,16 @@ bool AbstractNotificationMessage::IsInappropriate(bool isClientLookingForMatch) 
     return isClientLookingForMatch || !ClientManager::Instance()->IsIdle();
 }
 
+static bool IsReadingResult() {
+    return IScreens::Current()->CurrentScreenName() == "GameResultScreen";
+}
+
 double FriendsAcceptedMessage::SecondsOpen() const {
-    return IScreens::Current()->CurrentScreenName() == "GameResultScreen" ? 0
-                                                                          : AbstractNotificationMessage::SecondsOpen();
+    return IsReadingResult() ? 0 : AbstractNotificationMessage::SecondsOpen();
+}
+
+double PassingMessage::SecondsOpen() const {
+    return IsReadingResult() ? 0 : AbstractNotificationMessage::SecondsOpen();
 }
 
 double GroupInviteMessage::SecondsOpen() const {
@@ -62,6 +69,18 @@ void NotificationManager::AddMessage(Message message) {
         _view->Renew(*message);
     }
     TryToShowNotification();
+}
+
+void NotificationManager::TellInPassing(std::string messageId, const char* textKey, std::string name,
+                                        Engine::Function<bool()> isOver) {
+    constexpr int secondsToRead = 20; // by whoever waits, and looks elsewhere meanwhile
+    auto message = std::make_shared<PassingMessage>();
+    message->messageId = std::move(messageId);
+    message->descriptionLocalizationKey = textKey;
+    message->inviterName = std::move(name);
+    message->messageEndTime = Engine::Time::UtcNow() + secondsToRead;
+    message->isOver = std::move(isOver);
+    AddMessage(std::move(message));
 }
 
 // One that has to wait lets an urgent one pass, and one that he knows the others.

@@ -54,10 +54,13 @@ public:
     Meta::GroupInfo groupInfo;
 };
 
-// A mate has left the player's squad, which there is nothing to answer to. It goes by itself.
-class MateLeftMessage : public AbstractNotificationMessage {
+// News that there is nothing to answer to, such as that a mate has left the squad. It goes by itself.
+class PassingMessage : public AbstractNotificationMessage {
 public:
-    std::string groupId, mateId;
+    // After a match its table is read first.
+    double SecondsOpen() const override;
+
+    Engine::Function<bool()> isOver; // nobody needs to hear it any more
 };
 
 // Shows one message at a time.
@@ -85,6 +88,9 @@ public:
     void SetView(INotificationView* view) { _view = view; }
 
     void AddMessage(Message message);
+    // After a match, if there is one. The text has a place for the name.
+    void TellInPassing(std::string messageId, const char* textKey, std::string name,
+                       Engine::Function<bool()> isOver = {});
     void TryToShowNotification();
     void TryToHideNotification();
     // To be called by whoever has answered it.

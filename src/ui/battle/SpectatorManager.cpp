@@ -39,7 +39,8 @@ void SpectatorManager::EnterSpectatorMode() {
     if (UIManager::Instance()->TryToShowConnectionWarning())
         return;
     UI::Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_spectate_string"),
-                                    .confirm = {{.onEntered =
+                                    .confirm = {{.label = TextsManager::GetText("game_ok"),
+                                                 .onEntered =
                                                      [](const std::string& code) {
                                                          Secret() = code;
                                                          if (code.empty())

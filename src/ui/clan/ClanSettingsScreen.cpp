@@ -388,7 +388,7 @@ void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_vi
                   [=, this, &view] { AskForText(view, questionKey, charsLimit, text, entered); });
     };
     Popups().ShowDialogMessage({.message = TextsManager::GetText(questionKey),
-                                .confirm = {{.onEntered = take}},
+                                .confirm = {{.label = TextsManager::GetText("game_ok"), .onEntered = take}},
                                 .cancel = {{}},
                                 .entry = {{.defaultText = refused.empty() ? _signature.*text : refused,
                                            .charsLimit = static_cast<int>(charsLimit)}}});

@@ -45,7 +45,8 @@ void AskForCode(std::string_view messageKey, const std::string& last, int limit,
     const UIConfig& look = UIConfig::Instance();
     const std::string squadColor = Group::Instance().IsGroupActive() ? look.GoldColorHex() : look.WhiteColorHex();
     Popups().ShowDialogMessage({.message = TextsManager::GetTextFormat(messageKey, squadColor),
-                                .confirm = {{.onEntered =
+                                .confirm = {{.label = TextsManager::GetText("game_ok"),
+                                             .onEntered =
                                                  [=](const std::string& code) {
                                                      if (code.empty())
                                                          Popups().ShowEmptyInputFieldMessage(

@@ -31,7 +31,7 @@ REFLECT(AbstractFoldoutMessageView, Engine::Component, FIELD(_screenRoot), FIELD
 REFLECT(FriendInviteMessageView, AbstractFoldoutMessageView, FIELD(_holdButton))
 REFLECT(FriendAcceptedMessageView, AbstractFoldoutMessageView)
 REFLECT(ClanInviteMessageView, AbstractFoldoutMessageView)
-REFLECT(MateLeftMessageView, AbstractFoldoutMessageView)
+REFLECT(PassingMessageView, AbstractFoldoutMessageView)
 REFLECT(GroupInfoElement, Engine::Component, FIELD(_avatarView), FIELD(_nameLabel), FIELD(_slotLabel), FIELD(_bacImage),
         FIELD(_defaultBackSprite), FIELD(_slotBackSprite))
 REFLECT(GroupInviteMessageView, AbstractFoldoutMessageView, FIELD(_groupInfoElements), FIELD(_zombieVisualPreset))

@@ -135,12 +135,12 @@ public:
     const std::type_info& GetProperMessageType() const override { return typeid(ClanInviteMessage); }
 };
 
-// Somebody has left the squad. There is nothing to press.
-class MateLeftMessageView : public AbstractFoldoutMessageView {
-    REFLECTED(MateLeftMessageView)
+// Says something, such as that somebody has left the squad. There is nothing to press.
+class PassingMessageView : public AbstractFoldoutMessageView {
+    REFLECTED(PassingMessageView)
 
 public:
-    const std::type_info& GetProperMessageType() const override { return typeid(MateLeftMessage); }
+    const std::type_info& GetProperMessageType() const override { return typeid(PassingMessage); }
 
 protected:
     void SetButtonsActive(bool) override { AbstractFoldoutMessageView::SetButtonsActive(false); }

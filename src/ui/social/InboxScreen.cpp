@@ -14,6 +14,7 @@
 #include "guide/Operation.h"
 #include "meta/messages/InboxMessages.h"
 #include "progression/EventData.h"
+#include "social/NotificationManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/RewardLook.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -336,6 +337,7 @@ void InboxMessagesScreenGiftsTab::Send(Transition transition) {
 }
 
 void InboxMessagesScreen::BeforeEnable(EnableSate& state) {
+    NotificationManager::Instance()->Withdraw(InboxMessageStorage::GiftNewsId); // he sees it here
     const auto news = std::ranges::find_if(Tabs(), [](const AbstractScreenTab* tab) {
         return static_cast<const InboxMessagesScreenTab*>(tab)->HasNews();
     });

@@ -278,7 +278,8 @@ TEST_F(InboxTest, WhatIsInACrateFromAFriendIsSeenOnceItIsOpen) {
     request.price = 30;
     request.recipientPlayerIds = sam.friends;
     server.Answer(sam, request);
-    Settle();
+    world.Run(2);
+    EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("Sam</color> sent you a gift")));
     Open<UI::InboxMessagesScreen>();
     Click("Tabs/Gifts");
     EXPECT_THAT(Texts("Gifts/List"), AllOf(Contains("From Sam"), Contains("1 × Common Crate")));

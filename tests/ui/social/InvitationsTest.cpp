@@ -139,7 +139,7 @@ TEST_F(InvitationsTest, WhoIsRemovedWhileHeWritesHearsItAfterwards) {
         EXPECT_THAT(Texts("Entry"), Contains("Heron"));
         barn.Press(Engine::Key::Escape);
         barn.world.Run(2);
-        EXPECT_THAT(Texts("MateLeft"), Contains(HasSubstr("no longer in the squad")));
+        EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("no longer in the squad")));
     });
     Group::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Default);
     All(2);
@@ -157,7 +157,7 @@ TEST_F(InvitationsTest, IntoASquadEndForBothAndCanBeSentAgain) {
     EXPECT_EQ(Offer("Barn"), "Invited");
     barn.On([&] { barn.Click("GroupInvite/Refuse"); });
     All(1);
-    EXPECT_THAT(Texts("MateLeft"), Contains(HasSubstr("Barn</color> isn’t joining")));
+    EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("Barn</color> isn’t joining")));
     EXPECT_EQ(Offer("Barn"), "Add to squad");
     cleo.On([&] { EXPECT_THAT(Texts("GroupInvite"), Contains("Ilka")); });
     server.Advance(700);

@@ -415,7 +415,8 @@ TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
     world.Run(25);
     UI::Popups().HideDialogMessage();
     world.Run(2);
-    EXPECT_THAT(Texts("MateLeft"), Contains(HasSubstr("Sam</color> has left the squad"))) << "once nothing covers it";
+    EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("Sam</color> has left the squad")))
+        << "once nothing covers it";
     world.Run(15);
     EXPECT_TRUE(IsShown());
     world.Run(7);
@@ -439,8 +440,21 @@ TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
     session.LeaveMatch();
     EXPECT_TRUE(RunUntil(&IsShown));
     world.Run(2);
-    EXPECT_THAT(Texts("MateLeft"), Contains(HasSubstr("Tinker"))) << "the other one is back";
+    EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("Tinker"))) << "the other one is back";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(NotificationTest, WhoeverIsMadeLeaderHearsIt) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    TakeIntoSquad(sam);
+    Group::Instance().ChangeGroupLeader(sam.account.playerId);
+    world.Run(2);
+    EXPECT_FALSE(IsShown());
+    Meta::ChangeGroupLeaderRequest back;
+    back.memberId = player->account.playerId;
+    server.Answer(sam, back);
+    world.Run(2);
+    EXPECT_THAT(Texts("PassingNews"), Contains("You lead the squad now"));
 }
 
 } // namespace
