@@ -157,10 +157,8 @@ bool GiveUp(ServedPlayer& player) {
     if (!match || (match->info.matchType != MatchType::Zombie && player.server.Now() - match->openedAt < late))
         return false;
     match->done.insert(player.account.playerId);
-    if (match->info.matchType == MatchType::Rating) {
-        Progress::ChangeRating(player, false);
-        ++player.account.matchesCount;
-    }
+    if (match->info.matchType == MatchType::Rating)
+        Progress::LoseLeftMatch(player);
     player.server.Tell(player);
     player.server.Push(player, MatchmakingFailedEvent()); // there is no match for him any more
     player.server.TellMates(player);

@@ -1,4 +1,5 @@
 #include "config/ids/IdExtensions.h"
+#include "content/battle/DamageType.h"
 #include "content/battle/LevelData.h"
 #include "content/battle/PatchData.h"
 #include "content/weapons/WeaponData.h"
@@ -25,6 +26,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -341,24 +343,47 @@ void KeepBadges(ServedPlayer& player, const Engine::Json& document) {
     }
 }
 
-// Kills count for the weapon that made them, deaths for the first one that was carried.
-void CountWeapons(Account& account, const Engine::Json& lifes) {
-    const auto statsOf = [&](const Engine::Json& weapon) -> Account::WeaponStats* {
-        const auto* data = Game::WeaponIdExtensions::GetData(Data::WeaponId(static_cast<int>(weapon["id"].AsInt())));
-        if (!data)
-            return nullptr;
-        const auto known = std::ranges::find(account.weaponStats, data->classType, &Account::WeaponStats::weaponClass);
+// Kills count for the weapon that made them, deaths for the first one that was carried. Whoever comes to the island has
+// only a second one; what he has found there is known to the history.
+void CountWeapons(Account& account, const Engine::Json& document, const std::string& playerId) {
+    const auto statsOf = [&](Data::WeaponClass weaponClass) -> Account::WeaponStats& {
+        const auto known = std::ranges::find(account.weaponStats, weaponClass, &Account::WeaponStats::weaponClass);
         return known != account.weaponStats.end()
-                   ? &*known
-                   : &account.weaponStats.emplace_back(Account::WeaponStats{.weaponClass = data->classType});
+                   ? *known
+                   : account.weaponStats.emplace_back(Account::WeaponStats{.weaponClass = weaponClass});
     };
-    for (const Engine::Json& life : lifes.Items()) {
-        if (Account::WeaponStats* first = statsOf(life["preset"]["primary_weapon"])) {
-            first->kills += static_cast<std::uint32_t>(life["primary_weapon_kills"].AsInt());
-            first->deaths += life["is_dead"].AsBool();
+    const auto classOf = [](const Engine::Json& weapon) {
+        const auto* data = Game::WeaponIdExtensions::GetData(Data::WeaponId(Number(weapon["id"])));
+        return data ? data->classType : Data::WeaponClass();
+    };
+    std::optional<Data::WeaponClass> onIsland;
+    for (const Engine::Json& life : LifesOf(document, playerId).Items()) {
+        const Data::WeaponClass first = classOf(life["preset"]["primary_weapon"]),
+                                second = classOf(life["preset"]["secondary_weapon"]);
+        if (first.IsValidValue()) {
+            statsOf(first).kills += static_cast<std::uint32_t>(life["primary_weapon_kills"].AsInt());
+            statsOf(first).deaths += life["is_dead"].AsBool();
+        } else {
+            onIsland = second;
         }
-        if (Account::WeaponStats* second = statsOf(life["preset"]["secondary_weapon"]))
-            second->kills += static_cast<std::uint32_t>(life["secondary_weapon_kills"].AsInt());
+        if (const auto kills = static_cast<std::uint32_t>(life["secondary_weapon_kills"].AsInt()))
+            statsOf(second).kills += kills;
+        constexpr int machineGuns = 6; // mounted ones, too
+        if (const auto kills = static_cast<std::uint32_t>(life["machine_gun_kills"].AsInt()))
+            statsOf(Data::WeaponClass(machineGuns)).kills += kills;
+    }
+    if (!onIsland)
+        return;
+    for (const Engine::Json& entry : document["battle_history"].Items()) {
+        if (entry["type"].AsString() != "kill")
+            continue;
+        const auto by = static_cast<Game::DamageType>(Number(entry["damageType"]));
+        const Data::WeaponClass carried(Number(entry["targetWeaponClass"]));
+        if (entry["targetId"].AsString() == playerId)
+            ++statsOf(carried.IsValidValue() ? carried : *onIsland).deaths;
+        else if (entry["killerId"].AsString() == playerId &&
+                 (Game::DamageTypeExtensions::IsPrimaryWeapon(by) || by == Game::DamageType::Radiation)) // of a beam
+            ++statsOf(Data::WeaponClass(Number(entry["killerWeaponClass"]))).kills;
     }
 }
 
@@ -372,7 +397,7 @@ void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, con
         ++account.matchesCount;
         account.winsCount += hasWon;
         account.totalMatchTime += static_cast<std::uint32_t>(document["match_time"].AsInt());
-        CountWeapons(account, lifes);
+        CountWeapons(account, document, row.playerId);
     }
     account.totalKills += row.kills;
     account.assists += row.assists;
@@ -428,7 +453,7 @@ void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo&
     if (!HasPlayed(document, row.playerId)) {
         event.ratingMatchRewards.rewardsIgnored = event.battleRoyaleRewards.rewardsIgnored = true;
         if (event.matchType == MatchType::Rating)
-            event.ratingMatchRewards.ratingDelta = Progress::ChangeRating(player, false);
+            event.ratingMatchRewards.ratingDelta = Progress::LoseLeftMatch(player);
         return;
     }
     const Competitions::AtOnce earning(player);

@@ -21,6 +21,8 @@ namespace Progress {
 void Refresh(ServedPlayer& player);
 // After a match; tells by how much. What the road held for a rating that he loses again is his.
 int ChangeRating(ServedPlayer& player, bool hasWon);
+// A rated match that he has left is a lost one.
+int LoseLeftMatch(ServedPlayer& player);
 // One now and then of each that is sometimes free.
 void GiveFreeGoods(ServedPlayer& player);
 // Lanterns for what he has spent in an event; 0 when none are due. They count as fetched.

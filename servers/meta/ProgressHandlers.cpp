@@ -410,6 +410,11 @@ int Progress::ChangeRating(ServedPlayer& player, bool hasWon) {
     return change;
 }
 
+int Progress::LoseLeftMatch(ServedPlayer& player) {
+    ++player.account.matchesCount;
+    return ChangeRating(player, false);
+}
+
 std::int64_t Progress::TakeBonus(ServedPlayer& player, const EventData& data) {
     Meta::Account::Event* event = Goods::Find(player.account.events, data.EventId());
     const int step = BonusStep(data);

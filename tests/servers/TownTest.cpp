@@ -45,7 +45,9 @@ using namespace Meta;
 using Engine::Json;
 using testing::Contains;
 using testing::Each;
+using testing::ElementsAre;
 using testing::Gt;
+using testing::Pair;
 
 // A server with its people, and somebody who lives there without a client.
 struct TownTest : testing::Test {
@@ -134,6 +136,7 @@ struct TownTest : testing::Test {
             row.Set("score", isOwn ? 900 : 100);
             Json& life = row.Set("lifes", Json::Array()).Add(Json::Object());
             life.Set("total_kills", isOwn ? 10 : 2);
+            life.Set("machine_gun_kills", isOwn ? 3 : 0);
             life.Set("is_dead", true);
             life.Set("zombie_kills", Json::Object()).Set("1", Json::Object()).Set("1", isOwn ? 10 : 0);
             Json& worn = life.Set("preset", Json::Object());
@@ -337,6 +340,28 @@ TEST_F(TownTest, ZombiesDontCountAsMatchesToWin) {
     EXPECT_EQ(player.account.weaponStats.front().deaths, 1u) << "for which his profile would lack the kills";
     EXPECT_EQ(player.account.zombieMatchesCount, 1u);
     EXPECT_EQ(player.account.totalMatchTime, 240u) << "of the matches that his profile counts";
+}
+
+// To the island he comes without one, so his life there doesn't tell.
+TEST_F(TownTest, WhatHeFindsAndMansCountsAmongHisWeapons) {
+    Ask(StartMatchmakingRequest());
+    server.Live();
+    const ServedMatch* match = server.MatchOf(player);
+    ASSERT_TRUE(match);
+    player.account.presets.front().primaryWeaponId = {};
+    Json document = ResultOf(*match, true);
+    Json& history = document.Set("battle_history", Json::Array());
+    for (const char* who : {"killerId", "killerId", "targetId"}) {
+        Json& kill = history.Add(Deed("kill", who, player.account.playerId));
+        kill.Set("damageType", static_cast<int>(Game::DamageType::SniperRifle));
+        kill.Set("killerWeaponClass", 4);
+        kill.Set("targetWeaponClass", 4);
+    }
+    ASSERT_TRUE(server.FinishMatch(document));
+    std::map<int, std::pair<std::uint32_t, std::uint32_t>> stats;
+    for (const Account::WeaponStats& weapon : player.account.weaponStats)
+        stats[weapon.weaponClass.Value()] = {weapon.kills, weapon.deaths};
+    EXPECT_THAT(stats, ElementsAre(Pair(4, Pair(2, 1)), Pair(6, Pair(3, 0))));
 }
 
 TEST_F(TownTest, EachSeasonOfTheZombiesBeginsWithAnEmptyTable) {

@@ -634,6 +634,7 @@ TEST_F(OnlineRoadTest, WhoeverLetsABotPlayForHimEarnsNothing) {
     ASSERT_TRUE(PlayUntil([&] { return server.Matches().empty(); }, 5));
     EXPECT_EQ(Served().softCurrency, before.softCurrency);
     EXPECT_EQ(Served().winsCount, before.winsCount);
+    EXPECT_EQ(Served().matchesCount, before.matchesCount + 1) << "his profile counts it as lost";
     EXPECT_LT(Served().rating, before.rating);
     EXPECT_THAT(player->progress.badgeCounters, IsEmpty()) << "his series of victories is over";
     LetPopupsCome();
