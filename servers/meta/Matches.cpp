@@ -288,10 +288,15 @@ MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType
     match.region = "here";
     for (ServedPlayer* player : people)
         Remember(*player, level);
-    for (const auto* entry : Calendar::Running<Game::EventData>())
-        if (const Data::EventId event(entry->schedulable->id);
-            !match.eventId.IsValidValue() && Game::EventData::FindGameplayEvent(event))
+    // What is gathered brings lanterns as badges, so nothing lies about where these aren't paid.
+    const bool paysBadges = type == MatchType::Rating || type == MatchType::BattleRoyale;
+    for (const auto* entry : Calendar::Running<Game::EventData>()) {
+        const Data::EventId event(entry->schedulable->id);
+        const Game::GameplayEventData* rules = Game::EventData::FindGameplayEvent(event);
+        if (!match.eventId.IsValidValue() && rules &&
+            (paysBadges || !dynamic_cast<const Game::GameplayEventHatKillConfirmData*>(rules)))
             match.eventId = event;
+    }
     match.zombieModeId = Game::GameplayConfig::Instance().OfflineZombieModeId(); // between the seasons
     match.battleRoyaleId = Game::GameplayConfig::Instance().OfflineBattleRoyaleId();
     if (const auto* season = Game::ScheduleConfig::Instance().GetCurrentData<Game::ZombieModeData>().first)

@@ -494,6 +494,15 @@ TEST_F(TownTest, WhatIsOnGoesOnWhenItsStartIsMoved) {
     EXPECT_TRUE(server.calendar.tables.empty()) << "nobody has won it yet";
 }
 
+TEST_F(TownTest, NothingLiesAboutWhereItWouldBringNothing) {
+    constexpr int eggHunt = 9351;
+    const auto& schedule = Game::ScheduleConfig::Instance().schedule;
+    server.Advance(std::ranges::find(schedule, eggHunt, &Game::Schedule::Entry::id)->StartTimestamp() + day -
+                   server.Now());
+    EXPECT_TRUE(Play(true).eventId.IsValidValue());
+    EXPECT_FALSE(Play(false, MatchType::Zombie).eventId.IsValidValue()) << "badges aren't paid there";
+}
+
 TEST_F(TownTest, WhatNewerConfigurationLacksIsPaid) {
     auto& config = Game::ScheduleConfig::Instance();
     constexpr int danceBattle = 3101;
