@@ -2,6 +2,7 @@
 #include "characters/InputLogic.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
+#include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/input/Input.h"
@@ -149,6 +150,28 @@ TEST_F(InputDevicesTest, TellsWhichControllerIsThereAndInUse) {
     EXPECT_TRUE(manager.IsTouchUsed());
     press();
     EXPECT_FALSE(manager.IsTouchUsed());
+    Engine::Device::Info().platform = Engine::Platform::Android;
+    Input::TellGamepadGone(7);
+    Step(2);
+    EXPECT_TRUE(manager.IsTouchUsed()) << "a phone has nothing else";
+    EXPECT_EQ(used.back(), "Keyboard") << "no signs of a gamepad";
+}
+
+TEST_F(InputDevicesTest, FingersThatTapWhileAFrameTakesLongAllCount) {
+    Input::SetMultiTouchEnabled(false);
+    using enum Engine::TouchPhase;
+    for (const auto& [finger, phase] :
+         {std::pair(1, Began), std::pair(1, Ended), std::pair(1, Began), std::pair(1, Ended), std::pair(2, Began)})
+        Input::TellTouch(finger, {10, 10}, phase);
+    std::vector<std::pair<int, Engine::TouchPhase>> seen;
+    for (int i = 0; i < 6; ++i) {
+        Step();
+        for (const Engine::Touch& touch : Input::Touches())
+            if (touch.phase == Began || touch.phase == Ended)
+                seen.emplace_back(touch.fingerId, touch.phase);
+    }
+    EXPECT_EQ(seen, (std::vector{std::pair(1, Began), std::pair(1, Ended), std::pair(1, Began), std::pair(1, Ended),
+                                 std::pair(2, Began)}));
 }
 
 TEST_F(InputDevicesTest, ChangedKeysAreRemembered) {

@@ -36,7 +36,9 @@ void MappedInputManager::Init(const Engine::InputConfiguration& configuration) {
 void MappedInputManager::Advance() {
     _player->Update();
     const bool wasTouchUsed = IsTouchUsed();
-    if (const bool isTouched = !Engine::Input::Touches().empty(); isTouched || _player->IsAnyControllerUsed())
+    const bool isAlone = _player->Controllers().empty(); // a phone's gamepad may have gone
+    if (const bool isTouched = isAlone || !Engine::Input::Touches().empty();
+        isTouched || _player->IsAnyControllerUsed())
         _isTouchUsed = isTouched;
     const Controller* active = _player->LastActiveController();
     // Gamepads have signs of their own kind.

@@ -79,9 +79,10 @@ struct State {
     }
 
     void AdvanceTouches() {
-        std::erase_if(touches, [](const Touch& touch) {
+        const auto isOver = [](const Touch& touch) {
             return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
-        });
+        };
+        std::erase_if(touches, isOver);
         for (Touch& touch : touches) {
             touch.phase = TouchPhase::Stationary;
             touch.deltaPosition = {};
@@ -90,11 +91,14 @@ struct State {
         for (const Touch& told : nextTouches) {
             const auto found = std::find_if(touches.begin(), touches.end(),
                                             [&](const Touch& touch) { return touch.fingerId == told.fingerId; });
-            if (found == touches.end()) {
-                if (told.phase == TouchPhase::Began && (isMultiTouch || touches.empty()))
+            // Each beginning and end is seen for a frame, and what follows waits.
+            const bool waits = found == touches.end() ? !isMultiTouch && !later.empty()
+                                                      : found->phase == TouchPhase::Began || isOver(*found);
+            if (waits) {
+                later.push_back(told);
+            } else if (found == touches.end()) {
+                if (told.phase == TouchPhase::Began && (isMultiTouch || std::ranges::all_of(touches, isOver)))
                     touches.push_back(told);
-            } else if (found->phase == TouchPhase::Began) {
-                later.push_back(told); // its beginning is seen for a frame
             } else {
                 found->deltaPosition += told.position - found->position;
                 found->position = told.position;

@@ -329,8 +329,9 @@ void InputMapper::FindControllers() {
         std::equal(_controllers.begin() + always, _controllers.end(), pads.begin(), isKnown))
         return;
     std::vector<Controller> now;
+    const Controller keyboard{ControllerType::Keyboard, 0, "Keyboard"};
     if (always > 0)
-        now = {{ControllerType::Keyboard, 0, "Keyboard"}, {ControllerType::Mouse, 0, "Mouse"}};
+        now = {keyboard, {ControllerType::Mouse, 0, "Mouse"}};
     for (const Gamepad& pad : pads)
         now.push_back({ControllerType::Gamepad, pad.id, pad.name});
     const auto before = std::exchange(_controllers, now);
@@ -339,9 +340,9 @@ void InputMapper::FindControllers() {
             if (std::find(known.begin(), known.end(), controller) == known.end())
                 event.Raise(controller);
     };
-    // Whoever's gamepad has gone is left with the keys.
-    if (!now.empty() && LastActiveController() && std::ranges::find(now, _lastActive) == now.end())
-        _lastActive = now.front();
+    // Whoever's gamepad has gone is left with the keys, or on a phone with his fingers.
+    if (LastActiveController() && std::ranges::find(now, _lastActive) == now.end())
+        _lastActive = now.empty() ? keyboard : now.front();
     tell(before, now, OnControllerDisconnected);
     tell(now, before, OnControllerConnected);
 }

@@ -91,12 +91,15 @@ void GameScreen::MandatoryInit() {
             Engine::Log::Error("GameScreenComponent at {0} is NULL", i);
     std::erase(_components, nullptr);
     _leaveButton->onClick.Add(this, &GameScreen::OnHomeButtonClicked);
+    // At once, so that the first finger already finds them.
+    MappedInputManager::Instance()->currentControllerChange.Add(
+        this, [this](Engine::ControllerType, const std::string&) { ShowMobileSticks(); });
     Group::Instance().onChanged.Add(
         this, [this](const std::optional<Meta::GroupInfo>& group) { OnGroupChanged(group ? &*group : nullptr); });
 }
 
 void GameScreen::Init(const MatchInfo* matchInfo) {
-    ChangeAlphaMobileSticks(MappedInputManager::Instance()->IsTouchUsed());
+    ShowMobileSticks();
     if (matchInfo)
         for (Component* component : _initFromMatchInfoComponents)
             component->InitFromMatchInfo(*matchInfo);
@@ -116,7 +119,8 @@ void GameScreen::ChooseComponents() {
     }
 }
 
-void GameScreen::ChangeAlphaMobileSticks(bool isShown) {
+void GameScreen::ShowMobileSticks() const {
+    const bool isShown = MappedInputManager::Instance()->IsTouchUsed();
     for (Engine::CanvasGroup* stick : _mobileSticks) {
         stick->alpha = isShown ? 1.0f : 0.0f;
         stick->blocksRaycasts = isShown;
@@ -316,7 +320,6 @@ void GameScreen::LateUpdateScreen() {
         return;
     if (UIManager::HasInstance())
         ShowSigns();
-    ChangeAlphaMobileSticks(MappedInputManager::Instance()->IsTouchUsed());
     Character* target = PickTarget();
     UpdateGameCamera(target, false);
     const bool isOver = IsOver();

@@ -106,7 +106,7 @@ private:
     bool IsOver() const;
     void ChooseComponents(); // those of the match's mode
     void TellOfNewcomer() const;
-    void ChangeAlphaMobileSticks(bool isShown);
+    void ShowMobileSticks() const;
     void HideResultTable();
     void StopBattleSounds() const;
     void Hold(bool isHeld) const;

@@ -116,8 +116,6 @@ PlayerInput ScreenInput::GetPlayerInput() {
         input.speed = walk.y;
         input.strafe = walk.x;
         const float length = std::hypot(input.speed, input.strafe);
-        if (stick && length > 0.01f)
-            stick->Hide();
         // Below that a gamepad's stick decides how fast.
         if (length > 0.3f) {
             input.speed /= length;

@@ -234,7 +234,8 @@ void LoadoutPresetsGroup::ShowHeroesInUse(bool immediately) {
 }
 
 void LoadoutPresetsGroup::ShowSigns() {
-    const bool isShown = MappedInputManager::Instance()->ControllerType == Engine::ControllerType::Gamepad;
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    const bool isShown = keys.ControllerType == Engine::ControllerType::Gamepad && !keys.IsTouchUsed();
     _previousSign->SetObjectActive(isShown);
     _nextSign->SetObjectActive(isShown);
     namespace Action = MappedConstants::Action;

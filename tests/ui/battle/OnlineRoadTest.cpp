@@ -34,6 +34,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/IPopups.h"
 #include "meta/ServerConnection.h"
@@ -50,6 +51,7 @@
 #include "ui/ServedMenus.h"
 #include "ui/battle/GameInfoScreen.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/displays/Compass.h"
 #include "ui/menu/PlayButton.h"
@@ -978,6 +980,25 @@ TEST_F(OnlineRoadTest, FingersHaveAButtonForTheWheel) {
     Play(1);
     EXPECT_EQ(Dialog(), "") << "it is over, and the question would hide who has won";
     EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, TheFirstFingerAfterAGamepadFindsTheSticks) {
+    Engine::Device::Info().platform = Engine::Platform::Android;
+    LocalSettings::Instance().SetFixedJoystick(true);
+    StartMatch();
+    Engine::Input::TellGamepad(7, "Pad");
+    for (const float pushed : {1.0f, 0.0f}) {
+        Engine::Input::TellAxis(Engine::GamepadAxis::LeftY, pushed);
+        Play(0.5);
+    }
+    for (const auto& [x, phase] : {std::pair(900.0f, Engine::TouchPhase::Began), {960.0f, Engine::TouchPhase::Moved}}) {
+        Engine::Input::TellTouch(1, {x, 400}, phase);
+        Play(0.3);
+    }
+    const UI::GameScreen& screen = *UI::GameScreen::Instance();
+    EXPECT_TRUE(screen.CameraStick()->IsPressed());
+    const auto* base = screen.MovementStick()->GetTransform().Find("Shown/Base")->GetComponent<Engine::UIImage>();
+    EXPECT_GT(base->GetColor().a, 0) << "where the other finger goes";
 }
 
 TEST_F(OnlineRoadTest, TheSettingsHideNeitherAWarningNorWhoHasWon) {
