@@ -179,7 +179,8 @@ KeyboardMouseInputMapper::Result KeyboardMouseInputMapper::Poll() {
     if (std::exchange(_isWaiting, _isWaiting && isStickHeld))
         return Result::None;
     const bool awaitsButton = std::ranges::count(_devices, ControllerType::Gamepad) > 0;
-    const bool isCanceled = Engine::Input::GetKeyDown(Engine::Key::Escape) ||
+    // Phones have no keys, and a finger is all that is left there.
+    const bool isCanceled = !Engine::Input::Touches().empty() || Engine::Input::GetKeyDown(Engine::Key::Escape) ||
                             MappedInputManager::Instance()->GetButtonDown(Action::Menu) ||
                             (!awaitsButton && Engine::Input::GetButtonDown(Engine::GamepadButton::East));
     for (const ControllerType device : _devices)

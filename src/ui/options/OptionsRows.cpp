@@ -239,6 +239,10 @@ bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
     switch (row.type) {
     case Type::ControlsGamepadLayout:
         return MappedInputManager::Instance()->IsGamepadConnected();
+    case Type::ControlsMapping:
+    case Type::ButtonHintsOpacity: // fingers have neither
+        return Engine::Device::Info().platform == Engine::Platform::Desktop ||
+               MappedInputManager::Instance()->IsGamepadConnected();
     case Type::SocialGooglePlay:
         return Engine::Device::Info().platform == Engine::Platform::Android;
     case Type::SocialGameCenter:

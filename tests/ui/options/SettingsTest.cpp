@@ -366,6 +366,16 @@ TEST_F(SettingsTest, AGamepadLeavesTheKeysOfAKeyboardAsTheyAre) {
     EXPECT_THAT(Texts("Keys"), Contains("Press a key"));
     Press(Engine::GamepadButton::East);
     EXPECT_EQ(Texts("Keys"), before);
+    const auto touch = [&](Engine::TouchPhase phase) {
+        Input::TellTouch(1, key, phase);
+        world.Run(0.1);
+    };
+    world.Run(0.5); // else it is taken for a double click
+    touch(Engine::TouchPhase::Began);
+    touch(Engine::TouchPhase::Ended);
+    EXPECT_THAT(Texts("Keys"), Contains("Press a key"));
+    touch(Engine::TouchPhase::Began);
+    EXPECT_EQ(Texts("Keys"), before) << "a phone has no keys to end it";
 }
 
 TEST_F(SettingsTest, AGamepadsButtonsAreCalledAsItSaysWhateverTheKeyboardHas) {
@@ -620,6 +630,9 @@ TEST_F(OnlineSettingsTest, APhoneOffersItsOwnAccount) {
     Click("GOOGLE PLAY");
     EXPECT_EQ(settings.AuthType(), Type::None);
     EXPECT_THAT(Texts(), Not(Contains("GAME CENTER")));
+    Click("CONTROLS");
+    EXPECT_THAT(Texts("Rows"), Not(Contains("KEYS AND GAMEPAD")));
+    Click("ACCOUNT");
     EXPECT_THAT(Texts(), Contains("SIGNED IN:\nTHIS DEVICE ONLY"));
 
     settings.SetAuthType(Type::Social);
