@@ -44,7 +44,7 @@ REFLECT(SpectatorPlayerElement, Engine::Component, FIELD(_button), FIELD(_target
         FIELD(_healthBarGroup), FIELD(_bagIndicator), FIELD(_canvasGroup))
 REFLECT(SpectatorController, GameScreenComponent, FIELD(_controlsRoot), FIELD(_elementTemplate), FIELD(_padding),
         FIELD(_fixedCameraButton), FIELD(_fixedCameraIndicator), FIELD(_manualCameraIndicator), FIELD(_cameraKeyLabel))
-REFLECT(SpectatorInfo, GameScreenComponent, FIELD(_fadeGroup), FIELD(_nameLabel), FIELD(_leaveLabel))
+REFLECT(SpectatorInfo, GameScreenComponent, FIELD(_fadeGroup), FIELD(_nameLabel), FIELD(_leaveLabel), FIELD(_yAlone))
 
 namespace {
 
@@ -265,8 +265,10 @@ void SpectatorController::LateUpdateComponent(Character* target, bool) {
 void SpectatorInfo::LateUpdateComponent(Character* target, bool immediately) {
     const BattleManager& battle = *BattleManager::Instance();
     const bool isWatching = target && !battle.IsLocalPlayerAlive() && target != battle.LocalCharacter();
-    _leaveLabel->SetObjectActive(!MappedInputManager::Instance()->IsTouchUsed());
+    const bool hasHint = !MappedInputManager::Instance()->IsTouchUsed();
+    _leaveLabel->SetObjectActive(hasHint);
     _leaveLabel->SetText(TextsManager::GetTextFormat("gamescreen_leave_hint", ButtonOf(MappedConstants::Action::Menu)));
+    _nameLabel->GetRectTransform().SetAnchoredPosition({0, hasHint ? 0 : _yAlone});
     _fadeGroup->SetShown(isWatching, FadeUnless(immediately));
     if (target && !target->battleLogic->playerName.empty())
         _nameLabel->SetText(target->battleLogic->playerName);

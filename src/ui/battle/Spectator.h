@@ -106,6 +106,7 @@ private:
     FadeGroup* _fadeGroup = nullptr;
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _leaveLabel = nullptr; // for those with keys; the others have a button
+    float _yAlone = 0;                     // of the name, without that
 };
 
 } // namespace Game::UI::GameScreenComponents

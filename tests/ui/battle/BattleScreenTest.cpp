@@ -65,6 +65,7 @@
 #include "ui/widgets/Widgets.h"
 #include "ui/widgets/controls/TapButton.h"
 #include "ui/widgets/images/CustomMeshUIElement.h"
+#include "ui/widgets/layout/ScreenScalers.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/MissilesOf.h"
 #include "weapons/damage/ImpactDealer.h"
@@ -172,6 +173,16 @@ TEST(WatchingTest, AlliesStandInTheMiddleWithTheFirstKeys) {
     Engine::Input::TellButton(Engine::GamepadButton::DpadRight, true);
     match.RunUntil([] { return false; }, 0.1);
     EXPECT_EQ(hint->GetText(), "\uE00C: turn") << "the cross on it";
+
+    Engine::Input::TellTouch(1, {10, 10}, Engine::TouchPhase::Began);
+    match.RunUntil([] { return false; }, 0.1);
+    const auto middle = [&](const char* place) {
+        return (edge(place, 0) + edge(place, 1)) / 2;
+    };
+    EXPECT_FLOAT_EQ(middle("Hud/Watched/Name"), middle("Hud/Watched/Back")) << "no key stands below it";
+    for (auto* scaler : screen.GetComponentsInChildren<UI::SafeAreaUIScaler>())
+        scaler->Init(0.85f); // beside a phone's camera
+    EXPECT_GE(edge("Hud/Spectator/Cards", 0), edge("Hud/Buttons/SecondAbility", 1)) << "all of them can be pressed";
 }
 
 TEST(WatchingTest, TheCarrierWhomOneFollowsIsSpokenOf) {
