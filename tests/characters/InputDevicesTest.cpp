@@ -158,8 +158,11 @@ TEST_F(InputDevicesTest, TellsWhichControllerIsThereAndInUse) {
 }
 
 TEST_F(InputDevicesTest, FingersThatTapWhileAFrameTakesLongAllCount) {
-    Input::SetMultiTouchEnabled(false);
     using enum Engine::TouchPhase;
+    Input::TellTouch(7, {10, 10}, Began); // from the match, and still there in the menu
+    Step();
+    Input::SetMultiTouchEnabled(false);
+    Step(2);
     for (const auto& [finger, phase] :
          {std::pair(1, Began), std::pair(1, Ended), std::pair(1, Began), std::pair(1, Ended), std::pair(2, Began)})
         Input::TellTouch(finger, {10, 10}, phase);

@@ -191,7 +191,10 @@ const std::vector<Touch>& Input::Touches() {
     return state->touches;
 }
 void Input::SetMultiTouchEnabled(bool value) {
-    state->isMultiTouch = value;
+    // A thumb that still lies there from before would keep all others from being the one that counts.
+    if (std::exchange(state->isMultiTouch, value) && !value)
+        for (const Touch& touch : state->touches)
+            TellTouch(touch.fingerId, touch.position, TouchPhase::Canceled);
 }
 
 const std::vector<Gamepad>& Input::Gamepads() {

@@ -487,6 +487,7 @@ void EventSystem::ProcessTouches() {
             Press(pointer);
         Drag(pointer);
         if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled) {
+            pointer.eligibleForClick &= touch.phase == TouchPhase::Ended;
             Release(pointer);
             Enter(pointer, nullptr);
             std::erase_if(_pointers, [&](const auto& known) { return known.get() == &pointer; });
