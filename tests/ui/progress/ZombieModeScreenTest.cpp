@@ -194,7 +194,7 @@ TEST_F(ZombieModeScreenTest, TheHeroIsBackOnTheStartScreen) {
 
 TEST_F(ZombieModeScreenTest, WhoHasClearedFloorsComesBackToTheNextReward) {
     EXPECT_THAT(Texts("Rewards/List"), Not(Contains("8")));
-    Click("Gold/Add");
+    Click("Gold/Add/Area"); // a finger needs more than the plus
     Served().zombieMode.maxCompletedWaves = 7;
     Served().zombieMode.secondsUntilRewardsUpdate = 600;
     Tell();
