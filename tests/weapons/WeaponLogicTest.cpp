@@ -56,6 +56,15 @@ TEST_F(WeaponLogicTest, GlassHidesNobodyAndBreaks) {
     EXPECT_GT(Lost(*enemies[0]), 0);
 }
 
+TEST_F(WeaponLogicTest, WhoIsSeenPastACornerIsHit) {
+    Engine::SceneObject& corner = Engine::SceneObject::Create("Corner"); // before the gun, beside the eyes
+    corner.GetTransform().SetPosition(Lane(1.2f, 1.06f) + Engine::Vector3::Up());
+    corner.AddComponent<Engine::BoxCollider>().SetSize({0.2f, 4, 2});
+    Put(*enemies[0], 8);
+    Run(2);
+    EXPECT_GT(Lost(*enemies[0]), 0);
+}
+
 TEST_F(WeaponLogicTest, WeaponRestsWhileAnybodyForbidsIt) {
     Harden(*enemies[0]);
     Put(*enemies[0], 8);
