@@ -445,6 +445,21 @@ TEST_F(BattleScreenTest, NoNameStandsBehindAText) {
     }
 }
 
+TEST(BattleTextsTest, TheLongestLineBelowTheScoreLeavesRoomForTheLongestNames) {
+    TestMatch match{5};
+    LocalSettings::Instance().SetLanguage(Meta::Language::Ukrainian);
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    const auto* log = screen.GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::BattleLog>();
+    for (Character* character : match.Battle().Characters())
+        character->battleLogic->playerName = "[WWWW]WWWWWWWWWWWWW";
+    ASSERT_TRUE(match.RunUntil([&] { return log->LowerLeft() && screen.InGameInfo()->ShownLine(); }, 30));
+    match.RunUntil([] { return false; }, 0.5);
+    const Engine::Rect line = *screen.InGameInfo()->ShownLine();
+    EXPECT_GT(line.width, 300);
+    EXPECT_LT(line.x + line.width, log->LowerLeft()->x);
+}
+
 TEST_F(BattleScreenTest, ANewLineOfTheLogWaitsForTheOthersToMakeRoom) {
     std::vector<const Engine::UIText*> names;
     for (const auto* line : screen->GetSceneObject().GetComponentsInChildren<UI::BattleLogElement>())

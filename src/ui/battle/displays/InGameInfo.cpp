@@ -150,9 +150,22 @@ void AbstractInGameInfoDisplay::ShowInfo(std::string message, bool indefinitely)
     infoRoutine = StartRoutine(InfoRoutine(indefinitely));
 }
 
+// At its right stands who has beaten whom, so what is long takes two lines.
+void AbstractInGameInfoDisplay::FitInfo() {
+    constexpr float widest = 430;
+    auto* room = infoLabel->GetComponent<Engine::LayoutElement>();
+    if (!room)
+        return;
+    const bool isLong = infoLabel->GetLayoutSizes(Engine::Axis::Horizontal).preferred > widest;
+    infoLabel->SetHorizontalOverflow(!isLong);
+    room->preferredWidth = isLong ? widest : -1;
+    room->SetDirty();
+}
+
 Engine::Routine AbstractInGameInfoDisplay::InfoRoutine(bool indefinitely) {
     onShowStarted.Raise(*this);
     infoLabel->SetText(infoMessage);
+    FitInfo();
     infoFadeGroup->Show();
     if (indefinitely)
         co_return;

@@ -73,6 +73,7 @@ protected:
 
 private:
     Engine::Routine InfoRoutine(bool indefinitely);
+    void FitInfo();
     void FadeReadInfo();
 
     Engine::Animator* _animator = nullptr; // shows the popup by its triggers "Show" and "Hide"
