@@ -402,20 +402,35 @@ TEST_F(EventScreenTest, ItIsAnnouncedOnce) {
     EXPECT_FALSE(AwaitPopup("LanternNightWelcome"));
 }
 
-TEST_F(EventScreenTest, TheShopsNameStaysOnItsButtonBesideGreatRiches) {
+TEST_F(EventScreenTest, NamesStayOnAndBesideButtonsInEveryLanguage) {
     Served().softCurrency = Served().hardCurrency = Served().eventCurrency = 3'000'000;
     Tell();
-    const Engine::Transform& button = *Open<EventScreen>().GetTransform().Find("Balances/Shop/Wide");
-    const auto* name = button.Find("Texts/Name")->GetComponent<Engine::UIText>();
-    const Engine::Rect& face = button.GetComponent<Engine::RectTransform>()->GetRect();
-    const float edge = button.TransformPoint({face.x + face.width - 3, 0, 0}).x;
+    const Engine::Transform& balances = *Open<EventScreen>().GetTransform().Find("Balances");
+    Click("Tabs/Rules");
+    const auto parts =
+        Game::UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<Engine::Graphic>();
+    const Engine::Transform& dress =
+        *(*std::ranges::find(parts, "Dress",
+                             [](const auto* part) { return part->GetTransform().GetParent()->GetSceneObject().name; }))
+             ->GetTransform()
+             .GetParent();
+    const auto sideOf = [](const Engine::Transform& button, bool isRight) {
+        const Engine::Rect& face = button.GetComponent<Engine::RectTransform>()->GetRect();
+        return button.TransformPoint({isRight ? face.x + face.width : face.x, 0, 0}).x;
+    };
+    const std::pair<const Engine::Transform*, float> names[] = {
+        {balances.Find("Shop/Wide/Texts/Name"), sideOf(*balances.Find("Shop/Wide"), true) - 3},
+        {dress.Find("Head"), sideOf(*dress.Find("Pictures"), false)}};
     for (const Meta::Language language : Game::TextsManager::Languages()) {
         Game::LocalSettings::Instance().SetLanguage(language);
         Settle();
-        float right = 0;
-        for (const auto& [letter, uv, color] : name->CachedTextGenerator().Pieces())
-            right = std::max(right, (letter.x + letter.width) / name->PixelsPerUnit());
-        EXPECT_LT(name->GetTransform().TransformPoint({right, 0, 0}).x, edge) << name->GetText();
+        for (const auto& [place, edge] : names) {
+            const auto* name = place->GetComponent<Engine::UIText>();
+            float right = 0;
+            for (const auto& [letter, uv, color] : name->CachedTextGenerator().Pieces())
+                right = std::max(right, (letter.x + letter.width) / name->PixelsPerUnit());
+            EXPECT_LT(place->TransformPoint({right, 0, 0}).x, edge) << name->GetText();
+        }
     }
 }
 
