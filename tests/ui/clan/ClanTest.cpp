@@ -4,6 +4,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/ScrollRect.h"
+#include "engine/ui/UIText.h"
 #include "guide/NavigationGraph.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/ClanMessages.h"
@@ -423,6 +424,19 @@ TEST_F(ClanTest, WhatCanBeDoneWithAMemberGoesByTheRolesThatTheyHaveNow) {
     EXPECT_EQ(Popup(), "");
     Click("Members/Pelikan");
     EXPECT_THAT(Texts("FoldoutActionListDialog"), Not(Contains("Exclude")));
+}
+
+TEST_F(ClanTest, ALongNameStandsInOneLineAboveWhatCanBeDone) {
+    const std::string name = "漢字漢字漢字漢字漢字漢字漢";
+    Found("Owls");
+    player->clan->clan.clanInfo.tag = "漢字漢字";
+    server.JoinClan(server.AddPlayer(name), *player->clan);
+    OpenMyClan();
+    Click("Members/" + name);
+    const auto* list = Engine::Scenes::FindObject<UI::FoldoutActionListDialog>();
+    const auto* header = list->GetTransform().Find("Body/Header")->GetComponent<Engine::UIText>();
+    EXPECT_THAT(header->GetText(), HasSubstr(name));
+    EXPECT_EQ(header->CachedTextGenerator().LineCount(), 1);
 }
 
 TEST_F(ClanTest, TheListShowsWhoIsThereNow) {
