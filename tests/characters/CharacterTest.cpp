@@ -394,6 +394,23 @@ TEST_F(CharacterTest, EventsOfClipsSetParameters) {
                             "Failed to set animation parameter \"dance\" from event: parameter not found"));
 }
 
+// A device that missed what came between is told only how he is now.
+TEST_F(CharacterTest, WhoIsInjuredLiesWhateverHeDidBefore) {
+    Engine::Animator& animator = *own->Animator();
+    const auto& layers = animator.GetController()->layers;
+    const auto seat = std::ranges::find(layers, "Seat", &Engine::AnimatorLayer::name) - layers.begin();
+    for (const int before : {2, 5, 7, 9}) { // he bandages, rides, serves a gun, sits
+        animator.SetInteger("controllableType", before);
+        animator.SetBool("isMounted", true);
+        Run(1);
+        animator.SetInteger("controllableType", 1);
+        Run(1);
+        EXPECT_TRUE(animator.GetCurrentState(static_cast<int>(seat)).IsName("Injured")) << before;
+        animator.SetBool("isMounted", false);
+        Run(2);
+    }
+}
+
 TEST_F(CharacterTest, AShipSetsOffOnceAtItsTime) {
     using namespace Engine;
     auto& controller = ConfigAsset::Create<AnimatorController>();
