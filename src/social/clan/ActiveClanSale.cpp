@@ -83,9 +83,10 @@ void ClanSaleAlertGenerator::GenerateAlerts() {
         return;
     const ActiveClanSaleState& state = ActiveClanSaleState::Instance();
     const auto [scheduled, end] = ScheduleConfig::Instance().GetCurrentData<ClanSaleData>();
-    const bool isNews = state.IsActive() ? PlayerPrefs::GetInt(activeEndKey) != state.EndTime()
-                                         : scheduled && PlayerPrefs::GetInt(scheduledEndKey) != end &&
-                                               Utils::UnixTime::UnixTimeNow() < end;
+    const bool isNews =
+        state.IsActive()
+            ? !state.RewardIsTaken() || PlayerPrefs::GetInt(activeEndKey) != state.EndTime()
+            : scheduled && PlayerPrefs::GetInt(scheduledEndKey) != end && Utils::UnixTime::UnixTimeNow() < end;
     if (isNews)
         UI::AlertManager::Generators().AddAlert<UI::ClanSaleAlert>();
 }

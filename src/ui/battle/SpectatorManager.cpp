@@ -7,6 +7,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "session/ClientManager.h"
 #include "session/MatchInfoExtensions.h"
+#include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 
@@ -64,11 +65,12 @@ void SpectatorManager::Offer(const std::string& code) {
 }
 
 void SpectatorManager::TellOfSearch() {
-    UI::Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_searching_match_to_spectate"),
-                                    .ok = {{.label = TextsManager::GetText("game_cancel"), .onClick = [] {
-                                                UI::Popups().HideDialogMessage();
-                                                Reset();
-                                            }}}});
+    UI::Popups().ShowDialogMessage(
+        {.message = TextsManager::GetTextFormat("dialog_searching_match_to_spectate", ClansConfig::FixString(Secret())),
+         .ok = {{.label = TextsManager::GetText("game_cancel"), .onClick = [] {
+                     UI::Popups().HideDialogMessage();
+                     Reset();
+                 }}}});
 }
 
 // Other news may take the dialog's place meanwhile.

@@ -355,7 +355,7 @@ TEST_F(OnlineRoadTest, WhoEntersAMatchsCodeEarlyWatchesItAsSoonAsItBegins) {
     Settle();
     Click("Body/Buttons/Ok");
     Play(0.5);
-    EXPECT_EQ(Dialog(), "Looking for the match");
+    EXPECT_THAT(Dialog(), HasSubstr("Waiting for the match"));
     begin();
     EXPECT_TRUE(Reach("GameScreen"));
     EXPECT_TRUE(LocalSettings::Instance().IsSpectator);

@@ -372,10 +372,16 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     EXPECT_THAT(Texts("SaleInfoPopup"), Contains("Have bought: 1"));
     Click("SaleInfoPopup/Close");
     EXPECT_THAT(Texts("Sale"), Contains("1 has bought"));
+    const auto hasDotOnceSeen = [] {
+        UI::AlertManager::DeactivateAlerts<UI::ClanSaleAlert>();
+        return UI::AlertManager::HasAlert<UI::ClanSaleAlert>();
+    };
+    EXPECT_TRUE(hasDotOnceSeen()) << "there is a gift to take";
     Click("Gift/Buy");
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
     SeeRewards();
     EXPECT_TRUE(ActiveClanSaleState::Instance().RewardIsTaken());
+    EXPECT_FALSE(hasDotOnceSeen());
     EXPECT_THAT(Texts("Gift"), Contains("Claimed")) << "the crates stay where they were";
     Click("Sale/Info");
     EXPECT_THAT(Texts("SaleInfoPopup"), Contains("The whole clan buys together."));

@@ -62,7 +62,8 @@ void ZombieWaveInfo::CurrentQuestView::UpdateData(const ZombieModeGameLogic& log
                          : 0;
     if (std::exchange(_secondsLeft, left) == left && isKnown)
         return;
-    _missionActiveStateView.SetDescription(_zombieQuestData->GetLocalizedDescription(left));
+    _missionActiveStateView.SetDescription(
+        TextsManager::GetTextFormat("zombie_quest_pays", _zombieQuestData->GetLocalizedDescription(left)));
     // What was done or missed is the whole task, not what was left of its time.
     const std::string task = _zombieQuestData->GetLocalizedDescription(static_cast<int>(_zombieQuestData->time));
     for (StateView* view : {&_missionCompleteStateView, &_missionFailedStateView})
