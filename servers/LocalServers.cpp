@@ -42,8 +42,7 @@ void LocalServers::Step() {
         Deliver();
 }
 
-// The time goes on by itself when somebody moves the machine's clock. Where that stays for a while, or the machine has
-// slept, it follows.
+// The time goes on by itself when somebody moves the machine's clock. Where that stays for a while, it follows.
 void LocalServers::PassTime() {
     using Seconds = std::chrono::duration<double>;
     constexpr std::chrono::minutes patience(1);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/world/WallClock.h"
 #include "engine/world/World.h"
 #include "servers/WebSocketServer.h"
 #include "servers/battle/Battles.h"
@@ -26,7 +27,7 @@ public:
     void Step();
 
 private:
-    using Clock = std::chrono::steady_clock;
+    using Clock = Engine::WallClock;
     struct Client {
         int connection = 0; // the meta server's number
         Clock::time_point heardAt;

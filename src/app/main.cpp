@@ -20,6 +20,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/Application.h"
+#include "engine/world/WallClock.h"
 #include "engine/world/World.h"
 #include "launch/LaunchLogic.h"
 #include "meta/ServerConnectionMain.h"
@@ -32,7 +33,6 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
-#include <ctime>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -43,6 +43,7 @@
 namespace {
 
 using Quality = Game::GraphicsQualityManager;
+using Engine::WallClock;
 
 constexpr const char* help =
     "Opens the game. Its own servers on this machine come and go with it; what you earn is kept.\n"
@@ -86,21 +87,6 @@ struct Options {
 };
 
 volatile std::sig_atomic_t stopRequested = 0;
-
-// Goes on while the machine sleeps.
-struct WallClock {
-    using duration = std::chrono::nanoseconds;
-    using rep = duration::rep;
-    using period = duration::period;
-    using time_point = std::chrono::time_point<WallClock>;
-    [[maybe_unused]] static constexpr bool is_steady = true;
-
-    static time_point now() {
-        timespec time;
-        ::clock_gettime(CLOCK_BOOTTIME, &time);
-        return time_point(std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec));
-    }
-};
 
 void PrintLine(Engine::LogLevel level, std::string_view text) {
     // What tests measure, for a build server, and that they are done.
