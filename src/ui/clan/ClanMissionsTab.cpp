@@ -129,7 +129,8 @@ void ClanMissionScrollItemView::ShowProgress() {
     const ClanMissionItemData& data = *Data();
     const int progress = data.Progress(), required = static_cast<int>(data.clanMission.requiredProgress);
     _lastUpdateTime = Time::UtcNow();
-    _progressBarLabel->SetText(Format("{0} / {1}", progress, UIConfig::FormatClanMissionProgress(required)));
+    _progressBarLabel->SetText(Format("{0} / {1}", UIConfig::FormatValueWithCurrencyDelimiter(progress),
+                                      UIConfig::FormatClanMissionProgress(required)));
     _progressBarImage->SetFillAmount(required > 0 ? static_cast<float>(progress) / static_cast<float>(required) : 0);
     // Red when all missions end before this one is done.
     const std::string time = Utils::TimeFormatter::Format(data.TimeLeft());

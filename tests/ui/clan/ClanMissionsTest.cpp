@@ -120,13 +120,14 @@ TEST_F(ServedMenus, NewClanMissionsComeWhenTheTimeOfTheOldOnesIsUp) {
     clan.missionsUntil = server.Now() + evening;
     OpenMissions(*this);
     ASSERT_LE(Clan::Instance().MissionsTimeout(), evening);
-    clan.clan.missions.front().progress = 123;
+    clan.clan.missions.front().requiredProgress = 2'000;
+    clan.clan.missions.front().progress = 1'234;
     world.world.clock.utcAtStart += clan.missionsUntil - server.Now() - 2.5;
     Clan::Instance().GetMyClanMissions(true);
     EXPECT_TRUE(RunUntil([] { return Clan::Instance().MissionsTimeout() > evening; }, 5))
         << "it asks once, and not a moment too early";
     Settle();
-    EXPECT_THAT(Texts("QuestsScreen"), testing::IsSupersetOf({HasSubstr("123 / "), HasSubstr("Failed")}))
+    EXPECT_THAT(Texts("QuestsScreen"), testing::IsSupersetOf({HasSubstr("1,234 / "), HasSubstr("Failed")}))
         << "what became of the old one";
 }
 
