@@ -350,6 +350,18 @@ TEST_F(AbilitiesTest, ADashMovesQuicklyAndNoBulletHurtsMeanwhile) {
     }
 }
 
+TEST_F(AbilitiesTest, ADashGoesWhereThePlayerWantsToGoAtThatMoment) {
+    EquipDash<DashAbility>(Data::AbilityId(9400));
+    input.speed = 1;
+    Run(0.5);
+    const float place = own->WorldPosition().x;
+    input.speed = -1;
+    Run(0.03);
+    Press(&PlayerActionInput::dashButton);
+    Run(0.4);
+    EXPECT_LT(own->WorldPosition().x, place - 1.5f);
+}
+
 TEST_F(AbilitiesTest, ARollEndsAtAWall) {
     constexpr float radius = 0.35f;
     auto& roll = EquipDash<DashAbility>(Data::AbilityId(9400));

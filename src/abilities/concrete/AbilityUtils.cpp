@@ -41,9 +41,13 @@ CharacterLogic::AbilityLogic* AbilityUtils::OtherSlot(const Character& owner, co
 
 float AbilityUtils::MovementHeading(const Character& owner) {
     constexpr float standing = 0.01f;
-    const float speed = owner.Animator()->GetFloat(owner.animatorLogic->speedParam.Id());
-    const float strafe = owner.Animator()->GetFloat(owner.animatorLogic->strafeParam.Id());
-    const bool isMoving = std::abs(speed) >= standing || std::abs(strafe) >= standing;
+    // His legs still carry him the old way for a moment when he turns to another one.
+    float speed = owner.input->input.speed, strafe = owner.input->input.strafe;
+    if (std::hypot(speed, strafe) < standing) {
+        speed = owner.Animator()->GetFloat(owner.animatorLogic->speedParam.Id());
+        strafe = owner.Animator()->GetFloat(owner.animatorLogic->strafeParam.Id());
+    }
+    const bool isMoving = std::hypot(speed, strafe) >= standing;
     return owner.input->Direction() + (isMoving ? std::atan2(strafe, speed) * Engine::Mathf::RadToDeg : 0);
 }
 

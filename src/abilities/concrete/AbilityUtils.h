@@ -28,7 +28,7 @@ class AbilityUtils {
 public:
     // The one of the two slots that doesn't hold the ability.
     static CharacterLogic::AbilityLogic* OtherSlot(const Character& owner, const AbstractAbility& ability);
-    // Where its movement leads, in degrees; straight ahead while it stands.
+    // Where it wants to go or still goes, in degrees; straight ahead while it stands.
     static float MovementHeading(const Character& owner);
 
     static bool IsFell(const Character& character);
