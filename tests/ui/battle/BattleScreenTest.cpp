@@ -870,35 +870,29 @@ TEST_F(BattleScreenTest, AnAbilityIsAimedByDraggingItsButton) {
     const Engine::RectTransform& button = buttons.FirstAbilityButton().RectTransform();
     const Engine::Vector2 middle = button.GetRect().Center();
     const Engine::Vector3 place = button.GetTransform().TransformPoint({middle.x, middle.y, 0});
-    Engine::Cursor::SetLockState(Engine::CursorLockMode::None); // as on a device that is touched
-    Engine::Input::TellMouse({place.x, place.y});
-    Engine::Input::TellMouseButton(0, true);
-    Run(0.05);
+    const auto touch = [&](float left, Engine::TouchPhase phase) {
+        Engine::Input::TellTouch(1, {place.x - left, place.y}, phase);
+        Run(0.05);
+    };
+    touch(0, Engine::TouchPhase::Began);
     EXPECT_FALSE(IsAiming());
-    Engine::Input::TellMouse({place.x, place.y + 300}); // beyond the stick's reach, so with full power
-    Run(0.05);
+    touch(300, Engine::TouchPhase::Moved); // beyond the stick's reach, so with full power
     EXPECT_TRUE(IsAiming());
-    Engine::Input::TellMouseButton(0, false);
-    Run(0.05);
+    touch(300, Engine::TouchPhase::Ended);
     EXPECT_FALSE(IsAiming());
     const PlayerActionInput input = buttons.PollActionInput();
     EXPECT_TRUE(input.firstAbilityButton);
     EXPECT_TRUE(input.firstAbilityParamsInputModifier.isActive);
     EXPECT_NEAR(input.firstAbilityParamsInputModifier.power, 1, 0.01f);
-    const Engine::Vector3 ahead = screen->GameCamera()->Camera()->GetTransform().Forward();
+    const Engine::Vector3 right = screen->GameCamera()->Camera()->GetTransform().Right();
     const Engine::Vector2 aimed = input.firstAbilityParamsInputModifier.direction;
-    EXPECT_GT(aimed.x * ahead.x + aimed.y * ahead.z, 0.5f) << "up is where the camera looks";
+    EXPECT_LT(aimed.x * right.x + aimed.y * right.z, -0.5f) << "as the camera sees it";
 
     // Back in the middle, he has given it up.
-    Engine::Input::TellMouse({place.x, place.y});
-    Engine::Input::TellMouseButton(0, true);
-    Run(0.05);
-    for (const float way : {60.0f, 0.0f}) {
-        Engine::Input::TellMouse({place.x, place.y + way});
-        Run(0.05);
-    }
-    Engine::Input::TellMouseButton(0, false);
-    Run(0.05);
+    touch(0, Engine::TouchPhase::Began);
+    touch(60, Engine::TouchPhase::Moved);
+    touch(0, Engine::TouchPhase::Moved);
+    touch(0, Engine::TouchPhase::Ended);
     EXPECT_FALSE(buttons.PollActionInput().firstAbilityButton);
 }
 

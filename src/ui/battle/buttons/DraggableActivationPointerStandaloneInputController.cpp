@@ -47,8 +47,8 @@ void DraggableActivationPointerStandaloneInputController::Initialize(Character& 
 }
 
 void DraggableActivationPointerStandaloneInputController::ProcessButtonPress() {
-    if (Engine::Cursor::LockState() != Engine::CursorLockMode::Locked)
-        return; // a pointer that is free drags the button itself
+    if (Engine::Cursor::LockState() != Engine::CursorLockMode::Locked || MappedInputManager::Instance()->IsTouchUsed())
+        return; // a finger or a pointer that is free drags the button itself
     if (_isDraggableActivationActive || _pointerLength <= 0 || !_owner || !_owner->battleLogic->sync.isActiveAvatar ||
         !_associatedAbility || !_associatedAbility->HasDraggableActivation())
         return;
