@@ -12,6 +12,7 @@
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -256,6 +257,8 @@ void OperatorsScreen::Buy() {
     if (account.shards < RequiredShards(hero) && !LocalSettings::Instance().TestMode())
         return sayNotEnough();
     Operation<Meta::UnlockShardedItemLevelRequest>{
+        // The button goes on to the next level, and he has perhaps pressed twice.
+        .done = [] { Engine::EventSystem::IgnorePresses(); },
         .refusals = {{RequiredShardsChanged, Say("dialog_price_was_changed")},
                      {NotEnoughShards, sayNotEnough},
                      {AlreadyUnlocked, Say("dialog_message_already_owned")}}}

@@ -115,6 +115,16 @@ TEST_F(LooksAndUpgradesTest, WithoutAConnectionTalentsAreLeftAsTheyWere) {
     EXPECT_EQ(Screen(), "TalentsScreen") << "they can still be looked at";
 }
 
+TEST_F(LooksAndUpgradesTest, TwoQuickPressesRaiseAnOperatorByOneLevel) {
+    Served().heroes.front().level = 2;
+    Served().heroes.front().shards = 30 + 5;
+    Tell();
+    Click("Operator");
+    Click("OperatorsScreen/Buy", 2);
+    EXPECT_EQ(Served().heroes.front().level, 3);
+    EXPECT_EQ(Dialog(), "") << "nothing is missing for what he wanted";
+}
+
 TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
     Click("Home");
     Meta::Account::Hero& castor = Served().heroes.front();
