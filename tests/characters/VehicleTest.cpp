@@ -181,7 +181,6 @@ TEST_F(CarTest, AnInjuredDriverLiesBesideItAndGetsInAgainOnceCured) {
     EXPECT_EQ(driver.InsideControllable(), car.GetSceneObject().GetComponentInChildren<DriverSeat>());
 }
 
-// On a phone, where the player wants two buttons for it.
 // Who walked there would run into its bonnet.
 TEST_F(CarTest, BotsGoAroundItsWholeLength) {
     AI::Grid& grid = *AI::Grid::Instance();
@@ -197,6 +196,20 @@ TEST_F(CarTest, BotsGoAroundItsWholeLength) {
     EXPECT_GE(last - first, 3);
 }
 
+TEST_F(CarTest, AFingerTurnsItWithTheView) {
+    GetIn();
+    Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
+    const float before = player.Own().input->Direction();
+    Engine::Input::TellTouch(1, {900, 400}, Engine::TouchPhase::Began);
+    for (const float x : {870.0f, 840.0f, 810.0f}) { // straight to the left
+        player.Run(0.05);
+        Engine::Input::TellTouch(1, {x, 400}, Engine::TouchPhase::Moved);
+    }
+    player.Run(0.05);
+    EXPECT_LT(Engine::Mathf::DeltaAngle(before, player.Own().input->Direction()), -10);
+}
+
+// On a phone, where the player wants two buttons for it.
 TEST_F(CarTest, IsSteeredWithButtons) {
     GetIn();
     ASSERT_TRUE(player.GoTo(-20, -25, 2));

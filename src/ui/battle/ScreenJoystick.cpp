@@ -7,6 +7,7 @@
 #include "content/battle/GameplayConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
 #include "ui/widgets/controls/FadeGroup.h"
 
@@ -19,8 +20,9 @@ using Engine::PointerEventData;
 using Engine::Vector2;
 
 REFLECT(ScreenJoystick, GameScreenComponent, FIELD(_radius), FIELD(_deadRadius), FIELD(_draggableArea),
-        FIELD(_fadeGroup), FIELD(_base), FIELD(_stick), FIELD(_baseImage), FIELD(_stickImage), FIELD(_defaultBaseIcon),
-        FIELD(_defaultStickIcon), FIELD(_carBaseIcon), FIELD(_carStickIcon))
+        FIELD(_fadeGroup), FIELD(_base), FIELD(_stick), FIELD(_baseImage, Engine::MayBeMissing),
+        FIELD(_stickImage, Engine::MayBeMissing), FIELD(_defaultBaseIcon), FIELD(_defaultStickIcon),
+        FIELD(_carBaseIcon), FIELD(_carStickIcon))
 
 void ScreenJoystick::SetIsEnabled(bool value) {
     _enabled = value;
@@ -134,7 +136,8 @@ void ScreenJoystick::Release() {
 void ScreenJoystick::LateUpdateComponent(Character* target, bool) {
     if (_pointerId == NoPointer && AreaSize() != _placedOn) // the window has another size
         ResetJoystick();
-    if (!target || !target->battleLogic->isLocal)
+    const bool isSeen = _baseImage && _stickImage; // the camera's isn't, and moves freely also in a car
+    if (!isSeen || !target || !target->battleLogic->isLocal)
         return;
     const Controllable* seat = target->InsideControllable();
     const bool isDriving = seat && GameplayConfig::Instance().IsControllableDriverSeat(seat->Type());

@@ -71,8 +71,8 @@ private:
     FadeGroup* _fadeGroup = nullptr;
     Engine::RectTransform* _base = nullptr;
     Engine::RectTransform* _stick = nullptr;
-    Engine::UIImage* _baseImage = nullptr;
-    Engine::UIImage* _stickImage = nullptr;
+    Engine::UIImage* _baseImage = nullptr;  // none if the stick can't be seen
+    Engine::UIImage* _stickImage = nullptr; // none if the stick can't be seen
     Engine::Sprite* _defaultBaseIcon = nullptr;
     Engine::Sprite* _defaultStickIcon = nullptr;
     Engine::Sprite* _carBaseIcon = nullptr;
