@@ -89,6 +89,8 @@ public:
     bool IsTraining() const { return _clientMode == ClientMode::OfflineTraining; }
     bool IsPlayingOnlineMatch() const; // who only watches one can be called away
     bool CanLeaveMatch() const { return _state < ClientState::PlayingFinishedGame; }
+    // He has played a match to its end, and hears with the next connection what it brought.
+    bool IsResultAwaited() const { return _isResultAwaited; }
     bool WasIdleDuringMatch() const { return _wasIdleDuringMatch; }
     bool IsZombieModeActive() const { return _screens->IsInZombieMode(); } // in the menus
     bool IsStartingMatchmaking() const { return _isStartingMatchmaking; }
@@ -244,6 +246,7 @@ private:
     bool _wasIdleDuringMatch = false;
     bool _isMatchKnown = false;       // to the meta server, as far as it has told since the last login
     bool _isAwaitedElsewhere = false; // by the meta server's match, while he plays one of this device or watches
+    bool _isResultAwaited = false;
     ClientState _prevState = ClientState::Idle;
     float _timer = 0; // seconds in this state
     double _nextNewsOfTraining = 0;

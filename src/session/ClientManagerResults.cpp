@@ -270,6 +270,7 @@ void ClientManager::WaitForGameResult() {
         return;
     Utils::AnalyticsEvent::Create("NoMatchDoneEvent").AddConnectTypeParams().Send();
     Engine::Log::Warning("Didn't get match done event in {0} seconds", static_cast<int>(_timer));
+    _isResultAwaited = !IsOfflineMatch() && !Meta::ServerConnection::Instance()->IsAuthed();
     ForceDisconnect(false);
 }
 
@@ -356,6 +357,7 @@ void ClientManager::ProcessMatchDone() {
 
 void ClientManager::OnMetaServerConnect() {
     _isMatchmakingStartedEventObsolete = true;
+    _isResultAwaited = false;
     ListenToMetaServer();
     const Engine::Json unpaid = Unpaid();
     for (const auto& [id, training] : unpaid.Members())

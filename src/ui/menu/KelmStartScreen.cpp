@@ -48,7 +48,7 @@ REFLECT(KelmStartScreen, AbstractScreen, FIELD(_characterView), FIELD(_heroNameL
         FIELD(_abilitiesView), FIELD(_playerIdButton), FIELD(_playerIdLabel), FIELD(_avatarView), FIELD(_nameView),
         FIELD(_levelLabel), FIELD(_levelBar), FIELD(_settingsButton), FIELD(_tutorialButton), FIELD(_trainingButton),
         FIELD(_trainingLabel), FIELD(_offlinePlayButton), FIELD(_clanButton), FIELD(_presetsGroup),
-        FIELD(_offlineNotice), FIELD(_serverOffers))
+        FIELD(_offlineNotice), FIELD(_offlineLabel), FIELD(_serverOffers))
 
 namespace {
 
@@ -127,6 +127,8 @@ void KelmStartScreen::UpdateScreen() {
     _trainingButton->SetObjectActive(playsOnline);
     _trainingLabel->SetText(Group::Instance().IsGroupActive() ? "startscreen_training_alone" : "startscreen_training");
     _offlineNotice->SetActive(!IsAuthed());
+    _offlineLabel->SetText(ClientManager::Instance()->IsResultAwaited() ? "startscreen_offline_result"
+                                                                        : "startscreen_offline");
     for (Engine::CanvasGroup* offer : _serverOffers)
         offer->alpha = IsAuthed() ? 1 : 0.35f;
     using Status = Meta::AccountInfo::PlayerStatus;

@@ -69,6 +69,7 @@ private:
     Engine::Button* _offlinePlayButton = nullptr; // the same, large, while matches against people can't be played
     Engine::SceneObject* _clanButton = nullptr;   // as the squad's, only with a connection
     Engine::SceneObject* _offlineNotice = nullptr;
+    LocalizationText* _offlineLabel = nullptr;
     std::vector<Engine::CanvasGroup*> _serverOffers; // what can only be had from a server; dim without one
     LoadoutPresetsGroup* _presetsGroup = nullptr;
 

@@ -16,9 +16,9 @@
 
 namespace Game::UI {
 
-REFLECT(BattlePassButton, AbstractScreenView, FIELD(_content), FIELD(_button), FIELD(_levelLabel), FIELD(_reachedLevel),
-        FIELD(_reachedLevelColor), FIELD(_label), FIELD(_claimMark), FIELD(_labelCanvasGroup), FIELD(_progressBar),
-        FIELD(_moreRewardsFX))
+REFLECT(BattlePassButton, AbstractScreenView, FIELD(_content), FIELD(_button), FIELD(_levelLabel), FIELD(_nextLevel),
+        FIELD(_reachedLevel), FIELD(_reachedLevelColor), FIELD(_label), FIELD(_claimMark), FIELD(_labelCanvasGroup),
+        FIELD(_progressBar), FIELD(_moreRewardsFX))
 
 void BattlePassButton::OnInit(IViewRoot*) {
     _button->onClick.Add(this, [] { UIManager::Instance()->ActivateBattlePassScreen(); });
@@ -70,6 +70,7 @@ void BattlePassButton::Show(int level, const std::string& text, float progress) 
     _levelLabel->SetText(std::to_string(level));
     _levelLabel->SetColor(isReached ? _reachedLevelColor : Engine::Color::White());
     _reachedLevel->SetActive(isReached);
+    _nextLevel->SetActive(!isReached);
     _label->SetText(text);
     _progressBar->SetValue(progress, 1);
 }

@@ -35,7 +35,8 @@ private:
 
     Engine::SceneObject* _content = nullptr;
     Engine::Button* _button = nullptr;
-    Engine::UIText* _levelLabel = nullptr; // the next one, or one that is reached
+    Engine::UIText* _levelLabel = nullptr;     // the next one, or one that is reached
+    Engine::SceneObject* _nextLevel = nullptr; // one of these marks which
     Engine::SceneObject* _reachedLevel = nullptr;
     Engine::Color _reachedLevelColor;
     Engine::UIText* _label = nullptr;

@@ -542,6 +542,7 @@ TEST_F(OnlineRoadTest, WhoIsAwayAtTheEndFindsInHisInboxWhatItBrought) {
     Play(0.2);
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     ASSERT_TRUE(Reach("StartScreen"));
+    EXPECT_THAT(Texts("StartScreen/Offline"), Contains(HasSubstr("Your match counts")));
     const auto& inbox = player->Inbox(Meta::InboxType::Event);
     ASSERT_EQ(inbox.size(), 1u);
     EXPECT_THAT(inbox[0].rewards, Contains(testing::Field(&Meta::KitReward::type, Meta::KitRewardType::SoftCurrency)));

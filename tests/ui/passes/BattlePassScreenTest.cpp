@@ -130,6 +130,7 @@ TEST_F(BattlePassScreenTest, TheLevelBeyondTheLastOneIsAGoalToo) {
     expect("38 more enemies", "12 / 50");
     own.progress += 38;
     expect("reached the last level", "Claim");
+    EXPECT_THAT(Texts("Offers/BattlePass"), testing::Not(Contains("Next"))) << "it would shine through when it is dim";
     own.claimedLevelIds.push_back(static_cast<std::uint8_t>(pass.extraLevelCycle.front().id));
     expect("reached the last level", "Complete");
     EXPECT_THAT(Texts("Offers/BattlePass"), Contains(std::to_string(pass.levels.size() + 1))) << "he has it, too";
