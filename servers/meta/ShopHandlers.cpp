@@ -416,15 +416,15 @@ bool Goods::TakeOnce(ServedPlayer& player, const SalePass& pass) {
 }
 
 bool Goods::TakeOnce(ServedPlayer& player, const BonusProduct& bonus) {
-    int bought = 0, left = 0;
+    int bought = 0, owned = 0; // what he has already isn't asked of him
     for (const Data::KitId kit : bonus.RelatedProducts())
         if (Bought(player, Data::PPID(kit.Value())).purchasesCount > 0)
             ++bought;
         else
-            left += !IsUseless(player, KitIdExtensions::GetData(kit)->KitItemsListId());
-    Meta::Account::ProductPlacement& owned = Bought(player, bonus.ProductPlacementId());
-    const bool isEnough = bought >= bonus.BuyThreshold() || (bought > 0 && left == 0);
-    return owned.purchasesCount == 0 && isEnough && ++owned.purchasesCount > 0;
+            owned += IsUseless(player, KitIdExtensions::GetData(kit)->KitItemsListId());
+    Meta::Account::ProductPlacement& taken = Bought(player, bonus.ProductPlacementId());
+    const bool isEnough = bought > 0 && bought + owned >= bonus.BuyThreshold();
+    return taken.purchasesCount == 0 && isEnough && ++taken.purchasesCount > 0;
 }
 
 void AddShopHandlers(AccountServer& server) {

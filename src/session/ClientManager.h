@@ -97,6 +97,8 @@ public:
     // None in a match that this device alone decides.
     const MatchInfo* CurrentMatchInfo() const { return _matchInfo.get(); }
     LevelData* ActiveLevel() const { return _activeLevel; }
+    // Of the newest match that the meta server had for the player.
+    const LevelData* LevelWaiting() const { return _levelWaiting; }
     Meta::MatchType MatchType() const { return _matchmaking.matchType; }
     // By this code, at last.
     bool HasSearchedFor(std::string_view code) const;
@@ -252,6 +254,7 @@ private:
     double _nextNewsOfTraining = 0;
     ClientMode _clientMode = ClientMode::Online;
     LevelData* _activeLevel = nullptr;
+    const LevelData* _levelWaiting = nullptr;
     std::shared_ptr<const MatchInfo> _matchInfo;
     std::shared_ptr<const MatchInfo> _preparedMatch; // whose level is there, or loads
     std::unique_ptr<Meta::MatchSession> _matchSession;

@@ -115,6 +115,7 @@ void ClientManager::StartMatchmaking(Matchmaking order) {
 
 void ClientManager::SetMatch(const Meta::MatchInfo& match) {
     _matchInfo = std::make_shared<MatchInfo>(MatchInfoExtensions::ToPlayed(match));
+    _levelWaiting = LevelIdExtensions::GetData(Data::LevelId(match.levelId));
     _isMatchKnown = true;
     Utils::Analitycs::BattleAnalytics::SetMatchInfo(*_matchInfo);
 }
@@ -382,6 +383,7 @@ void ClientManager::HandlePotentialMatchCreated(Meta::PotentialMatchCreatedEvent
 
 void ClientManager::HandleMatchReady(Meta::MatchReadyEvent& event) {
     _isMatchKnown = true;
+    _levelWaiting = LevelIdExtensions::GetData(Data::LevelId(event.matchInfo.levelId));
     Account::Instance().SavePreviousQuests();
     if (IsForLater(true))
         return;

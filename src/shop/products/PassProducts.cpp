@@ -172,11 +172,12 @@ Data::KitItemsListId BonusProduct::Gift() const {
 }
 
 int BonusProduct::ProductsNeeded() const {
-    const auto inReach = std::ranges::count_if(_relatedProducts, [](Data::KitId id) {
+    const auto withheld = std::ranges::count_if(_relatedProducts, [](Data::KitId id) {
         const ProductPlacement* kit = KitIdExtensions::GetData(id);
-        return kit && (kit->Enabled() || Account::Instance().WasProductPlacementPurchased(kit->ProductPlacementId()));
+        return !kit ||
+               (!kit->Enabled() && !Account::Instance().WasProductPlacementPurchased(kit->ProductPlacementId()));
     });
-    return std::min(_buyThreshold, static_cast<int>(inReach));
+    return withheld == std::ssize(_relatedProducts) ? 0 : std::max(1, _buyThreshold - static_cast<int>(withheld));
 }
 
 int BonusProduct::ProductsBought() const {

@@ -146,7 +146,7 @@ public:
     int Priority() const override;
     bool HasAlert() const override { return CanClaim(); }
     int ProductsBought() const;
-    // All that are left, for whom fewer are sold: what they bring may have come another way.
+    // What isn't sold to him counts as bought, except for the last: what it brings has come another way.
     int ProductsNeeded() const;
     bool CanClaim() const { return ProductsBought() >= std::max(1, ProductsNeeded()); }
 

@@ -295,8 +295,9 @@ void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown
     _readyToLabel->SetText(TextsManager::GetText(isFree      ? "shop_card_free"
                                                  : isUpgrade ? "recommendation_banner_upgrade"
                                                              : "recommendation_banner_buy"));
-    _descriptionLabel->SetText(
-        shown.weapon && !shown.module ? TextsManager::GetText(shown.weapon->recommendationDescription) : std::string());
+    _descriptionLabel->SetText(shown.module   ? shown.weapon->GetFullFormattedName(true)
+                               : shown.weapon ? TextsManager::GetText(shown.weapon->recommendationDescription)
+                                              : std::string());
     _priceLabel->SetText(UIConfig::GetPriceString(shown.price));
     const auto* images = shown.module ? UIConfig::Instance().GetWeaponHUDImages(shown.weapon->classType) : nullptr;
     _weaponClassImage->Show(images ? images->weaponSprite : nullptr);

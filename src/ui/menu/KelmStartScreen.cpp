@@ -206,11 +206,17 @@ void KelmStartScreen::WelcomeThen(const Engine::Action<>& play) {
                             ClientManager::Instance()->State() == ClientManager::ClientState::Idle;
     if (!isNewcomer || UIManager::Instance()->IsBusy())
         return play();
+    OfferTraining(play);
+}
+
+void KelmStartScreen::OfferTraining(const Engine::Action<>& play) {
     const auto explain = [play] {
-        TutorialPopup::OpenOnceBefore([play] {
-            Tutorial::SetPassed();
-            play();
-        });
+        TutorialPopup::OpenOnceBefore(
+            [play] {
+                Tutorial::SetPassed();
+                play();
+            },
+            [play] { OfferTraining(play); });
     };
     Popups().ShowDialogMessage({.message = TextsManager::GetText("startscreen_newcomer"),
                                 .confirm = {{.label = TextsManager::GetText("mission_tutorial_name"),

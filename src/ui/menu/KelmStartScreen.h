@@ -50,6 +50,7 @@ private:
     void OnTrainingButtonClick();
     // Who has neither trained nor played is offered the training first, and reads how it goes before the match.
     void WelcomeThen(const Engine::Action<>& play);
+    static void OfferTraining(const Engine::Action<>& play);
     void OnSettingsButtonClick();
 
     CharactersRenderView* _characterView = nullptr;

@@ -38,17 +38,18 @@ std::string TextOf(const std::string& textKey) {
 
 } // namespace
 
-void TutorialPopup::Open(const Engine::Action<>& closeAction) {
+void TutorialPopup::Open(const Engine::Action<>& closeAction, const Engine::Action<>& before) {
     TutorialPopup& popup = GetPopup<TutorialPopup>("templates/screens/start/TutorialPopup");
     popup._closeAction = closeAction;
+    popup._before = before;
     popup.Show(false);
 }
 
-void TutorialPopup::OpenOnceBefore(const Engine::Action<>& action) {
+void TutorialPopup::OpenOnceBefore(const Engine::Action<>& action, const Engine::Action<>& before) {
     if (PlayerPrefs::HasKey(TUTORIAL_POPUP_KEY))
         action();
     else
-        Open(action);
+        Open(action, before);
 }
 
 void TutorialPopup::OnInit() {
@@ -97,6 +98,15 @@ void TutorialPopup::SwitchTo(int page) {
 
 void TutorialPopup::Disable() {
     _videoPlayer->Stop();
+}
+
+void TutorialPopup::GoBack() {
+    if (!_closeAction || _continueButton->IsActiveSelf())
+        return Close(false);
+    if (_currentViewIndex > 0)
+        return SwitchTo(_currentViewIndex - 1);
+    Close(false);
+    _before();
 }
 
 void TutorialPopup::Close(bool immediately) {

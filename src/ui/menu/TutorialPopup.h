@@ -29,12 +29,13 @@ public:
         const Engine::VideoClip* clip = nullptr;
     };
 
-    static void Open(const Engine::Action<>& closeAction = {});
-    // Shown to whoever hasn't read it to its last page yet. The action follows, unless he goes back before that.
-    static void OpenOnceBefore(const Engine::Action<>& action);
+    static void Open(const Engine::Action<>& closeAction = {}, const Engine::Action<>& before = {});
+    // Shown to whoever hasn't read it to its last page yet. The action follows, unless he goes back to what was before.
+    static void OpenOnceBefore(const Engine::Action<>& action, const Engine::Action<>& before);
 
     void Enable() override;
     void Close(bool immediately) override;
+    void GoBack() override; // by a page, until he has read them
     void Disable() override;
     void OnInit() override;
 
@@ -54,6 +55,7 @@ private:
 
     int _currentViewIndex = 0;
     Engine::Action<> _closeAction;
+    Engine::Action<> _before;
 };
 
 } // namespace Game::UI

@@ -12,10 +12,11 @@
 #include "shop/products/Kits.h"
 #include "ui/shop/RewardView.h"
 #include "ui/shop/ShopCardView.h"
+#include "ui/widgets/text/CustomText.h"
 
 namespace Game::UI {
 
-REFLECT(RewardPopupMessage, SimplePopupMessage, FIELD(_rewardViews), FIELD(_button), FIELD(_price))
+REFLECT(RewardPopupMessage, SimplePopupMessage, FIELD(_nameLabel), FIELD(_rewardViews), FIELD(_button), FIELD(_price))
 
 namespace {
 
@@ -50,6 +51,8 @@ void RewardPopupMessage::OnDataSet() {
         if (isShown)
             _rewardViews[i]->SetData(*rewards[i]);
     }
+    if (data->kitToBuy)
+        _nameLabel->SetText(data->kitToBuy->nameLocalizationKey);
     const SaleInfo sale =
         data->kitToBuy ? Price::GetSaleInfo(data->kitToBuy->BasePrice(), data->kitToBuy->SalePrice()) : SaleInfo();
     _price->SetData(sale.actualPrice, sale);

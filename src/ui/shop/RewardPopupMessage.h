@@ -4,6 +4,7 @@
 
 namespace Game::UI {
 
+class LocalizationText;
 class PriceLabel;
 class RewardView;
 
@@ -25,6 +26,7 @@ protected:
 private:
     void Buy();
 
+    LocalizationText* _nameLabel = nullptr; // of the kit
     std::vector<RewardView*> _rewardViews;
     Engine::Button* _button = nullptr;
     PriceLabel* _price = nullptr; // the button's

@@ -417,7 +417,8 @@ void Describe(ShopCard& card, const BonusProduct& bonus) {
         card.picture = PictureOf(gift);
         card.descriptionText = ItemsListExtensions::GetDescription(KitItemsListIdExtensions::GetData(gift));
     }
-    SetProgress(card, bonus.ProductsBought(), bonus.ProductsNeeded());
+    const int goal = bonus.BuyThreshold();
+    SetProgress(card, goal - bonus.ProductsNeeded() + bonus.ProductsBought(), goal);
     if (card.place == VisualDataType::Banner)
         card.timeLeft = &EventShopTimeLeft;
     if (!bonus.CanClaim())

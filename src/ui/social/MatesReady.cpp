@@ -99,10 +99,8 @@ std::string NameInMatch(const std::string& playerId, const std::string& name) {
                : name;
 }
 
-// Unknown once he has played against bots since.
 static std::string NameLeftMode() {
-    const ClientManager& session = *ClientManager::Instance();
-    const LevelData* level = session.IsTraining() ? nullptr : session.ActiveLevel();
+    const LevelData* level = ClientManager::Instance()->LevelWaiting();
     return level ? TextsManager::GetText(level->missionTypeName) : std::string();
 }
 

@@ -106,6 +106,21 @@ TEST_F(MatchRewardsTest, CanBeSkipped) {
     EXPECT_EQ(UIManager::Instance()->CurrentScreenName(), "GameResultScreen");
 }
 
+TEST_F(MatchRewardsTest, SayWhetherAWheelTurns) {
+    using enum Meta::RouletteResult::State;
+    match.ratingMatchRewards.rouletteId = Data::RouletteId(1);
+    for (const auto& [state, text] :
+         {std::pair(Fail, "Every match turns the first wheel"),
+          std::pair(Ignore, "The wheels don’t turn: you had no matches with crates left")}) {
+        match.ratingMatchRewards.rouletteResults = {{.state = state}, {.state = Ignore}, {.state = Ignore}};
+        UIManager::Instance()->ActivateStartScreen();
+        world.Run(0.6);
+        UIManager::Instance()->ActivateFakeGameResultScreen(match);
+        world.Run(0.6);
+        EXPECT_THAT(At("Energy/Use").GetComponent<Engine::UIText>()->GetText(), testing::StartsWith(text));
+    }
+}
+
 // Of the wheel that failed.
 TEST_F(MatchRewardsTest, LeaveRoomForWhatTheClubPassAdds) {
     using enum Meta::Account::PremiumStatus;

@@ -515,8 +515,12 @@ TEST_F(OnlineRoadTest, WhoLosesTheServerIsToldAndCanGoBack) {
     Click("Play against bots");
     Click("IntelScreen/Play");
     EXPECT_THAT(Dialog(), HasSubstr("gets no rewards"));
-    Click("Cancel");
-    Click("Navigation/Home");
+    Click("New match");
+    ASSERT_TRUE(Reach("GameScreen"));
+    Press(Engine::Key::Escape);
+    Click("Leave");
+    ASSERT_TRUE(Reach("StartScreen"));
+    EXPECT_THAT(Texts("PlayButton"), testing::IsSupersetOf({"RECONNECT", "Team Deathmatch"}));
     Click("PlayButton");
     EXPECT_TRUE(Reach("GameScreen"));
 }

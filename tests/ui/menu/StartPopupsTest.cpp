@@ -123,9 +123,13 @@ TEST_F(StartPopupsTest, ANewcomerIsOfferedTheTrainingOnce) {
     Click("To the match");
     EXPECT_FALSE(canClose()) << "he hasn't read the pages yet";
     EXPECT_THAT(Texts("TutorialPopup"), Contains("First how to play, then your match."));
+    Click("TutorialPopup/Next");
     Press(Engine::Key::Escape);
-    EXPECT_EQ(Popup(), "");
-    EXPECT_EQ(Screen(), "StartScreen") << "that leads back, not to a match";
+    EXPECT_EQ(Popup(), "TutorialPopup") << "that leads back by a page";
+    Press(Engine::Key::Escape);
+    EXPECT_THAT(Dialog(), HasSubstr("New here?")) << "and then to where he came from, not to a match";
+    Click("Cancel");
+    EXPECT_EQ(Screen(), "StartScreen");
     setOutAnew();
     Click("To the match");
     for (int page = 0; page < 3; ++page)

@@ -1076,6 +1076,21 @@ TEST_F(ShopScreenTest, CardsGoWithTheLastOfWhatTheyPromise) {
     EXPECT_FALSE(isSold(lanternThanks));
 }
 
+TEST_F(ShopScreenTest, NobodyMustBuyForTheThanksWhatHeHas) {
+    server.Give(*player, {{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)}});
+    Served().eventCurrency = 60;
+    Tell();
+    OpenShop(UI::ShopTab::EventKits);
+    EXPECT_THAT(Texts("LanternThanks"), Contains("1 / 2"));
+    Click("LanternCrate/Buy");
+    Click("Body/Confirm");
+    TakeRewards();
+    EXPECT_THAT(Texts("LanternThanks"), Contains("2 / 2"));
+    Click("LanternThanks/Buy");
+    TakeRewards();
+    EXPECT_THAT(Texts("ShopScreen"), Not(Contains("Thank you")));
+}
+
 TEST_F(ShopScreenTest, WhoHasBoughtTheGiftThatHeHasEarnedGetsSomethingElse) {
     Served().productPlacements = {{.id = Data::PPID(70), .purchasesCount = 1},
                                   {.id = Data::PPID(71), .purchasesCount = 1}};
@@ -1331,6 +1346,7 @@ TEST_F(ShopScreenTest, ACrateIsPraisedUntilItIsBought) {
     UI::RewardPopupMessage::TryToShow();
     Settle();
     ASSERT_EQ(Popup(), "RewardPopup");
+    EXPECT_THAT(Texts("RewardPopup"), Contains("WELCOME ABOARD"));
     Click("RewardPopup/Buy");
     Click("Body/Confirm");
     TakeRewards("StartScreen");

@@ -229,7 +229,7 @@ void IntelScreen::OnAcceptClick() {
     if (goesOn.empty())
         return enter();
     Popups().ShowDialogMessage({.message = goesOn,
-                                .confirm = {{.label = TextsManager::GetText("play"), .onClick = enter}},
+                                .confirm = {{.label = TextsManager::GetText("intel_new_match"), .onClick = enter}},
                                 .cancel = {{}},
                                 .isOver = [] {
                                     return WhatGoesOnWithoutHim().empty();

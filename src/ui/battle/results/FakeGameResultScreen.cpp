@@ -25,6 +25,7 @@
 #include "ui/menu/StoreReviewManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
 #include <cmath>
@@ -33,8 +34,8 @@ namespace Game::UI {
 
 REFLECT(FakeGameResultScreen, ResultScreen, FIELD(_rewardsView), FIELD(_continueButtonGroup), FIELD(_continueButton),
         FIELD(_roulette), FIELD(_rouletteRewardDelay), FIELD(_videoAdsGroup), FIELD(_videoAdsButton),
-        FIELD(_rouletteChargeGroup), FIELD(_rouletteChargeLabel), FIELD(_oldRouletteChargeGroup), FIELD(_timerGroup),
-        FIELD(_timerLabel))
+        FIELD(_rouletteChargeGroup), FIELD(_rouletteChargeLabel), FIELD(_oldRouletteChargeGroup),
+        FIELD(_chargeUseLabel), FIELD(_timerGroup), FIELD(_timerLabel))
 
 using State = Meta::RouletteResult::State;
 
@@ -66,13 +67,15 @@ void FakeGameResultScreen::Init(const Meta::MatchDoneEvent& match) {
     if (_rouletteResults.empty())
         return;
     _roulette->Init(*_rouletteData, _rouletteResults, false);
-    ReadEnergyTime();
+    ReadEnergy();
     UpdateRoulettePosition();
 }
 
-void FakeGameResultScreen::ReadEnergyTime() {
+void FakeGameResultScreen::ReadEnergy() {
     const std::uint32_t timeout = _rouletteResults.front().energyRecoveryTimeout;
     _energyTime = timeout == 0 ? 0 : Engine::Time::UtcNow() + timeout;
+    const bool hadSpin = _rouletteResults.front().state != State::Ignore;
+    _chargeUseLabel->SetText(hadSpin ? "gameresults_charges_use" : "gameresults_charges_none");
 }
 
 void FakeGameResultScreen::TryToReset() {
@@ -224,7 +227,7 @@ void FakeGameResultScreen::VideoAdsShown(Data::RouletteId rouletteId,
     _rouletteResults = results;
     _videoAdsGroup->Hide(Fade::None);
     _continueButtonGroup->Hide();
-    ReadEnergyTime();
+    ReadEnergy();
     if (_energyTime == 0)
         _timerGroup->Hide(Fade::None);
     UpdateRoulettePosition();

@@ -15,6 +15,7 @@ namespace UI {
 
 class CustomCanvasGroup;
 class GameResultRewardsView;
+class LocalizationText;
 class Roulette;
 
 // Comes before the results of a match that earned something: presents the rewards, lets the roulette turn to what the
@@ -47,7 +48,7 @@ private:
     void VideoAdsShown(Data::RouletteId rouletteId, const std::vector<Meta::RouletteResult>& results);
     void TryToAskForRating() const;
     void OnContinueButtonClick();
-    void ReadEnergyTime();
+    void ReadEnergy();
     void UpdateTimer();
     void UpdateRoulettePosition() const;
 
@@ -62,7 +63,8 @@ private:
     // Two ways to name the spins that are left, of which a test finds out which is understood.
     Engine::UIText* _rouletteChargeLabel = nullptr;
     Engine::SceneObject* _oldRouletteChargeGroup = nullptr;
-    CustomCanvasGroup* _timerGroup = nullptr; // until the next spin
+    LocalizationText* _chargeUseLabel = nullptr; // what a spin brings, or that there was none
+    CustomCanvasGroup* _timerGroup = nullptr;    // until the next spin
     Engine::UIText* _timerLabel = nullptr;
 
     const RouletteData* _rouletteData = nullptr;
