@@ -6,12 +6,10 @@
 #include "characters/input/MappedInputManager.h"
 #include "content/battle/GameplayConfig.h"
 #include "core/settings/LocalSettings.h"
-#include "core/text/TextsManager.h"
 #include "engine/input/Input.h"
 #include "engine/world/Application.h"
 #include "engine/world/Time.h"
 #include "session/ClientManager.h"
-#include "session/MatchInfo.h"
 
 namespace Game {
 
@@ -130,11 +128,7 @@ void BattleAfkWarden::Update() {
 
 void BattleAfkWarden::ProcessAutokick() {
     StartTimer(PlayerAfkTimerState::Inactive);
-    ClientManager& session = *ClientManager::Instance();
-    const MatchInfo* match = session.CurrentMatchInfo();
-    const char* text = match && !match->PaysForFinds() ? "kick_afk_unpaid" : "dialog_message_kick_afk";
-    session.LeaveMatch();
-    session.Screens().ShowDialog({.text = TextsManager::GetText(text)});
+    ClientManager::Instance()->RemoveIdler();
 }
 
 void BattleAfkWarden::OnApplicationPause(bool paused) {

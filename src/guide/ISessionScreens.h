@@ -27,6 +27,7 @@ struct SessionDialog {
     Engine::Function<void()> confirm; // what a question is about, or what follows a message; may be none
     std::string confirmLabel;         // empty: the usual one
     bool playSound = true;
+    Engine::Function<bool()> isOver; // what it says or asks has no ground any more: it closes then
 };
 
 // What became of the connection before there were screens to say it.

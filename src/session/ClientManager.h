@@ -118,6 +118,8 @@ public:
     // Asks the player first.
     void TryLeaveMatch();
     void LeaveMatch(bool ignoreNextScreenTransition = false);
+    // Who doesn't play is taken out of the match, and reads why once he is back.
+    void RemoveIdler();
     void StopWatchingGameResult();
     // What a match brought that ended without him. False when there is nothing to tell.
     bool ShowMissedResult();
@@ -269,6 +271,7 @@ private:
     std::unique_ptr<Meta::MatchmakingStartedEvent> _matchmakingStartedEvent; // waits until it can be handled
     bool _isMatchmakingStartedEventObsolete = false;                         // the meta server has been away since
     std::unique_ptr<Meta::MatchDoneEvent> _matchDoneEvent;
+    bool _isRemovalUnread = false; // why he isn't in his match any more
 
     std::unique_ptr<AuthData> _authData; // needed until the connection stands
     bool _isReconnecting = false;

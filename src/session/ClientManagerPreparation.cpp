@@ -70,6 +70,7 @@ void ClientManager::BeginMatch(ClientMode mode, bool isWatched) {
     _activeLevel = nullptr;
     if (isAwaited) // otherwise he sees the result of the one that he had left afterwards
         _matchDoneEvent.reset();
+    _isRemovalUnread = false;
     _successiveReconnectsCount = 0;
     _shouldConnectViaProxy = false;
 }

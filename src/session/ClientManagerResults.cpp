@@ -161,6 +161,22 @@ void ClientManager::LeaveMatch(bool ignoreNextScreenTransition) {
     EndMatch();
 }
 
+void ClientManager::RemoveIdler() {
+    const char* text = _matchInfo && !_matchInfo->PaysForFinds() ? "kick_afk_unpaid" : "dialog_message_kick_afk";
+    LeaveMatch();
+    _isRemovalUnread = true;
+    _screens->ShowDialog({.text = TextsManager::GetText(text),
+                          .confirm =
+                              [this] {
+                                  _isRemovalUnread = false;
+                                  _screens->HideDialog();
+                              },
+                          .isOver =
+                              [this] {
+                                  return _state == ClientState::Idle && _matchDoneEvent;
+                              }});
+}
+
 void ClientManager::CloseLevel() {
     Engine::Scenes::Load(UIConfig::Instance().emptySceneName);
 }
@@ -204,15 +220,18 @@ bool ClientManager::ShowMissedResult() {
         return false;
     const Meta::MatchType type = _matchDoneEvent->matchType;
     const bool isForNothing = MatchDoneExtensions::IsRewardsIgnored(*_matchDoneEvent);
+    std::string text = std::exchange(_isRemovalUnread, false) ? TextsManager::GetText("kick_afk") : "";
     if (!isForNothing && (type == Rating || type == BattleRoyale || !_matchDoneEvent->rewards.empty())) {
         ProcessMatchDone();
         return true;
     }
     const int lost = -std::exchange(_matchDoneEvent, nullptr)->ratingMatchRewards.ratingDelta;
     if (isForNothing)
-        _screens->ShowDialog({.text = lost > 0 ? TextsManager::GetTextFormat("missed_match_cost", lost)
-                                               : TextsManager::GetText("missed_match_unpaid")});
-    return isForNothing;
+        text += (text.empty() ? "" : "\n") + (lost > 0 ? TextsManager::GetTextFormat("missed_match_cost", lost)
+                                                       : TextsManager::GetText("missed_match_unpaid"));
+    if (!text.empty())
+        _screens->ShowDialog({.text = text});
+    return !text.empty();
 }
 
 void ClientManager::TryLeaveMatch() {

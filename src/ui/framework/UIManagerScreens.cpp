@@ -359,7 +359,8 @@ void UIManager::ShowDialog(const SessionDialog& dialog) {
         Tell([this, dialog] { ShowDialog(dialog); });
         return;
     }
-    UI::DialogMessage::Content content{.message = dialog.text, .useOnShowAudio = dialog.playSound};
+    UI::DialogMessage::Content content{
+        .message = dialog.text, .useOnShowAudio = dialog.playSound, .isOver = dialog.isOver};
     const UI::DialogMessage::Button action{.label = dialog.confirmLabel, .onClick = dialog.confirm, .onEntered = {}};
     if (dialog.kind == SessionDialog::Kind::Waiting)
         content.canBeHided = false;

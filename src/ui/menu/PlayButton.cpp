@@ -191,6 +191,7 @@ void PlayButton::GiveUpMatch(const Engine::Action<>& then) {
     Operation<Request>{.question =
                            TextsManager::GetText(isRated ? "give_up_match_question" : "give_up_unrated_match_question"),
                        .stake = DialogStake::Loss,
+                       .isOver = [] { return !ClientManager::Instance()->IsMatchWaiting(); },
                        .done = then,
                        .otherwise = Say("give_up_match_refused")}
         .Run([](auto done, auto refused) {
