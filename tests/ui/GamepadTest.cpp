@@ -995,6 +995,15 @@ TEST_F(GamepadTest, WhatANoticeOffersIsReachedOnTheListThatItCovers) {
     ExpectFramed({{DpadDown, isPlace}, {DpadDown, isOffer}, {DpadDown, isPlace}, {DpadUp, isOffer}});
 }
 
+TEST_F(GamepadTest, TheWayUpFromTheMatchesLeadsToInvitingANewFriend) {
+    Meta::FriendInviteAcceptedEvent event;
+    event.inviteeAccountInfo = server.AddPlayer("Finn").Info();
+    server.Push(*player, event);
+    world.Run(3);
+    GoTo("Training");
+    ExpectFramed({{DpadUp, EndsWith("FriendAccepted/Accept")}});
+}
+
 TEST_F(GamepadTest, ANewcomerLooksForMates) {
     GoTo("PlayButton/Squad");
     Press(South);

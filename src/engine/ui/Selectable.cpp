@@ -300,6 +300,13 @@ void Selectable::OnMove(MoveDirection direction) {
     }
     if (neighbour && neighbour->IsActiveAndEnabled())
         return neighbour->Select();
+    // At last back to what it lies on.
+    const bool isAcross = direction == MoveDirection::Left || direction == MoveDirection::Right;
+    const Transform* parent = isAcross ? GetTransform().GetParent() : nullptr;
+    if (auto* ground = parent ? parent->GetSceneObject().GetComponentInParent<Selectable>() : nullptr;
+        ground && IsStop(*ground) && EventSystem::IsInReach(ground->GetSceneObject()) &&
+        Vector3::Dot(MiddleOf(*ground) - MiddleOf(*this), ways[static_cast<std::size_t>(direction)]) > 0)
+        return ground->Select();
     // Where there is nothing to select, the way leads on in a list that can only be looked at.
     const Vector3 way = direction == MoveDirection::None ? Vector3() : ways[static_cast<std::size_t>(direction)];
     if (ScrollRect* shown = ScrollRect::FindInReach({way.x, way.y}, &GetSceneObject());
@@ -417,7 +424,7 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
     Selectable* ahead = FindBest([&](const Selectable& other) {
         const Span there(other, way), breadth(other, across);
         const RectTransform* card = cardBelow(other);
-        const float distance = card ? own.GapTo(Span(*card, way)) + own.GapTo(there) / 100 : own.GapTo(there);
+        float distance = card ? own.GapTo(Span(*card, way)) + own.GapTo(there) / 100 : own.GapTo(there);
         const float aside = ownBreadth.GapTo(breadth);
         if (aside > 0 && isOnCardBeside(other))
             return 0.0f; // above is what lies above the card
@@ -427,6 +434,9 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
                                              : true;
         if (&other == this || there.to <= own.to + 1 || there.Middle() <= own.Middle() || !leadsOn)
             return 0.0f;
+        // What it lies on comes after whatever else lies there.
+        if (GetTransform().IsChildOf(other.GetTransform()))
+            distance = there.to - own.to;
         // Rows are kept to: to the left and right, what lies above or below is meant only if it is very near, or if
         // there is nothing else and it lies far more ahead than aside.
         float detour = 0;

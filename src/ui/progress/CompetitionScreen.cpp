@@ -54,6 +54,11 @@ bool NeedsClan(const AbstractCompetitionData& competition) {
     return competition.participantType == Meta::ParticipantType::Clan && Clan::Instance().IsEmpty();
 }
 
+bool IsForSquads(const AbstractCompetitionData& competition) {
+    return !NeedsClan(competition) && competition.GetCompetitionType() != Meta::CompetitionType::BattleRoyale &&
+           !UIManager::IsWithZombieSquad();
+}
+
 template <class Given, class Refused>
 void ClaimMilestone(const Meta::ClaimCompetitionMilestoneRewardRequest& request, Given given, Refused refused) {
     using Request = Meta::ClaimCompetitionMilestoneRewardRequest;
@@ -176,11 +181,9 @@ CompetitionUISettings::GetPlayButtonInfo(const AbstractCompetitionData& competit
     Group& group = Group::Instance();
     if (NeedsClan(competition))
         return {.label = TextsManager::GetText("clan_find")};
-    const bool isForSquads =
-        competition.GetCompetitionType() != Meta::CompetitionType::BattleRoyale && !UIManager::IsWithZombieSquad();
     if (ClientManager::Instance()->IsMatchWaiting())
         return {.label = WithWhoWaits(TextsManager::GetText("button_reconnection"))};
-    if (!isForSquads || !group.IsGroupActive())
+    if (!IsForSquads(competition) || !group.IsGroupActive())
         return {TextsManager::GetText("competition_eventwindow_button_play"), true};
     const bool isReady = group.LocalPlayerInfo().isReady; // only for the squad's match, not for the competition
     return {WithWhoWaits(TextsManager::GetText(isReady ? "game_cancel" : "play_button_ready")), !isReady, isReady};
@@ -220,6 +223,11 @@ void CompetitionScreen::Init() {
 const AbstractCompetitionData* CompetitionScreen::Competition() const {
     const CompetitionInfo* info = InfoOf(_competitionId);
     return info ? info->CompetitionData() : nullptr;
+}
+
+bool CompetitionScreen::HasReadyButton() const {
+    const AbstractCompetitionData* competition = Competition();
+    return competition && IsForSquads(*competition);
 }
 
 void CompetitionScreen::Enable(const EnableSate& state) {

@@ -102,6 +102,8 @@ class CompetitionScreen : public AbstractScreen {
 
 public:
     void SetData(Data::CompetitionDataId competition) { _competitionId = competition; }
+    // By which the player tells his squad that he is ready, and which names who waits for him.
+    bool HasReadyButton() const;
 
     void Init() override;
     void Enable(const EnableSate& state) override;

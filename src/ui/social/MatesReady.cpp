@@ -13,6 +13,7 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/progress/CompetitionScreen.h"
 
 #include <algorithm>
 #include <set>
@@ -29,7 +30,8 @@ bool IsInLobby(const UIManager& ui) {
 }
 
 bool HasReadyButton(const UIManager& ui) {
-    return ui.CurrentScreen()->ShowPlayButton() || IsInLobby(ui);
+    const auto* competition = dynamic_cast<const CompetitionScreen*>(ui.CurrentScreen());
+    return ui.CurrentScreen()->ShowPlayButton() || IsInLobby(ui) || (competition && competition->HasReadyButton());
 }
 
 } // namespace

@@ -233,6 +233,17 @@ TEST_F(KeysTest, ArrowsFindWhatLiesOnTheSelectedElement) {
     EXPECT_EQ(Press({Key::RightArrow}), "on it");
 }
 
+TEST_F(KeysTest, ArrowsGoThroughWhatLiesOnALineAndBack) {
+    auto& line = AddGraphic<Button>({0, 0}, {600, 80});
+    line.GetSceneObject().name = "line";
+    AddGraphic<Button>({100, 0}, {160, 40}, &line).GetSceneObject().name = "add";
+    AddGraphic<Button>({250, 0}, {40, 40}, &line).GetSceneObject().name = "remove";
+    std::string way;
+    for (const Key key : {Key::RightArrow, Key::RightArrow, Key::RightArrow, Key::LeftArrow, Key::LeftArrow})
+        way += Press({key}) + " ";
+    EXPECT_EQ(way, "line add remove add line ");
+}
+
 TEST_F(KeysTest, ArrowsGoThroughAListToItsEnd) {
     auto& list = AddGraphic<ScrollRect>({0, 0}, {100, 100});
     list.GetSceneObject().AddComponent<RectMask2D>();

@@ -1496,11 +1496,11 @@ TEST(ZombieScreenTest, TellsOnceThatLittleTimeIsLeft) {
             [&] {
                 return std::ranges::any_of(
                     screen.InGameInfo()->GetSceneObject().GetComponentsInChildren<Engine::UIText>(),
-                    [&](const Engine::UIText* text) { return text->GetText().ends_with(warning); });
+                    [&](const Engine::UIText* text) { return text->GetText().find(warning) != std::string::npos; });
             },
             3);
     };
-    EXPECT_TRUE(isTold("5 minutes left"));
+    EXPECT_TRUE(isTold("5 minutes left, until "));
     // What a player has found takes the place for a while.
     screen.InGameInfo()->OnScreenDisable();
     screen.InGameInfo()->OnScreenEnable(nullptr);

@@ -296,6 +296,11 @@ TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
     EXPECT_TRUE(IsShown());
     EXPECT_FALSE(IsOpen("MatesReady")) << "it would hide what he reads";
     EXPECT_THAT(Texts("ReadyMates"), Contains(HasSubstr("Sam")));
+    UIManager::Instance()->ActivateCompetitionScreen(Data::CompetitionDataId(1));
+    Settle();
+    EXPECT_FALSE(IsShown()) << "its button says it";
+    Open<UI::EquipmentScreen>();
+    world.Run(2);
     Click("Notifications/Sign");
     EXPECT_THAT(Texts("MatesReady"), Contains(HasSubstr("Sam")));
     group.members.push_back({true, server.AddPlayer("Tinker").Info()});

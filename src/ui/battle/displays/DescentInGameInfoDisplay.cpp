@@ -103,7 +103,9 @@ void DescentInGameInfoDisplay::TellTime() {
         ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.evacuation, left.InWholeSeconds()), false);
     else if (left < minute * emergencyMinutes && before >= minute * emergencyMinutes)
         ShowPopupMessage(
-            TextsManager::GetTextFormat(_popupMessages.evacuationEmergency, left.InWholeSeconds() / 60 + 1), false);
+            TextsManager::GetTextFormat(_popupMessages.evacuationEmergency, left.InWholeSeconds() / 60 + 1,
+                                        Utils::TimeFormatter::FormatMinutesAndSeconds(_gameLogic->GameDuration())),
+            false);
 }
 
 } // namespace Game::UI::GameScreenComponents
