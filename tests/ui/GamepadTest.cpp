@@ -16,6 +16,7 @@
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchConfig.h"
 #include "engine/assets/Assets.h"
+#include "engine/device/Device.h"
 #include "engine/input/Cursor.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
@@ -357,6 +358,12 @@ TEST_F(GamepadTest, TheSelectionGoesWhereOnePushes) {
     GoTo("Milestone/Next/Reward/Look");
     Press(DpadLeft);
     EXPECT_THAT(Framed(), HasSubstr("Table"));
+
+    Engine::Device::Info().screenWidth = 1600; // with a card to the lower right of the last tab
+    Open<UI::EmotionsScreen>();
+    GoTo("Types/Taunts");
+    Press(DpadRight);
+    EXPECT_THAT(Framed(), HasSubstr("/Balances/")) << "not back to the chosen card";
 }
 
 TEST_F(GamepadTest, TheEventOpensWhereARewardWaits) {

@@ -421,6 +421,11 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
         const auto* place = entry ? entry->GetComponent<RectTransform>() : nullptr;
         return place && Span(*place, way).from > own.to - 1 ? place : nullptr;
     };
+    // That may stand on the other side.
+    const auto leadsToItsChosenOne = [list](const Selectable& other) {
+        const auto* around = other.GetSceneObject().GetComponentInParent<ScrollRect>();
+        return around && around != list && around->horizontal && around->GetComponent<IStepHandler>();
+    };
     Selectable* ahead = FindBest([&](const Selectable& other) {
         const Span there(other, way), breadth(other, across);
         const RectTransform* card = cardBelow(other);
@@ -443,7 +448,7 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
         const bool isInRow = aside <= std::min(ownBreadth.Length(), breadth.Length()) / 10;
         const bool isNear = aside <= distance && distance < ownBreadth.Length() / 2;
         if (way.x != 0 && !isInRow) {
-            if (!isNear && aside > distance / 2)
+            if ((!isNear && aside > distance / 2) || leadsToItsChosenOne(other))
                 return 0.0f;
             detour = isNear ? 1'000 : 10'000;
         }
