@@ -1333,6 +1333,11 @@ TEST_F(GamepadTest, WhatStandsAtTheSideIsReached) {
     Open<UI::WeaponsScreen>();
     Press(Engine::GamepadButton::Start);
     EXPECT_EQ(Screen(), "WeaponsScreen") << "which has no menu";
+    Open<UI::OptionsScreen>();
+    GoTo("Navigation/Home");
+    Press(Engine::GamepadButton::Start);
+    Press(East);
+    EXPECT_THAT(Framed(), EndsWith("Navigation/Home")) << "the menu covered it";
 }
 
 TEST_F(GamepadTest, TheElitePassLeadsToWhatItBrings) {

@@ -330,8 +330,12 @@ bool EventSystem::IsCovered(const Former& former) {
     const Transform& screen = former.screen->GetTransform();
     std::vector<Graphic*> hits;
     CollectHits(former.middle, 1, hits);
-    return !hits.empty() && !hits.front()->GetTransform().IsChildOf(screen) &&
-           former.group->GetTransform().IsChildOf(screen);
+    // What stands around all screens, such as the way back, is still there, too.
+    const auto* button = former.object ? former.object->GetComponent<Selectable>() : nullptr;
+    const bool isThere =
+        former.group->GetTransform().IsChildOf(screen) ||
+        (button && button->IsActiveAndEnabled() && button->IsInteractable() && Canvas::IsShown(button->GetTransform()));
+    return isThere && !hits.empty() && !hits.front()->GetTransform().IsChildOf(screen);
 }
 
 namespace {
