@@ -257,8 +257,6 @@ void EventQuestInfoCardView::Awake() {
 void EventQuestInfoCardView::SetData(const EventData& event, QuestType type) {
     const EventData::EventQuestSubviewData& text = event.QuestSubviewData();
     _nameLabel->SetText(TextsManager::GetText(text.titleLocalizationKey));
-    _descriptionLabel->SetText(TextsManager::GetText(text.description1LocalizationKey) + "\n" +
-                               TextsManager::GetText(text.description2LocalizationKey));
     _image->Load(text._imageReference);
     for (Engine::Graphic* graphic : _eventGraphics) {
         Engine::Color color = event.GeneralColor();
@@ -267,12 +265,19 @@ void EventQuestInfoCardView::SetData(const EventData& event, QuestType type) {
     }
     const Account& account = Account::Instance();
     int done = 0, all = 0;
+    bool hasLater = false;
     for (const QuestsPoolData* pool : PoolsOf(event, type))
         for (const QuestData& quest : pool->Quests()) {
             if (all++ == 0)
                 _firstQuest = quest.id;
-            done += !IsOfLaterDay(quest) && (account.IsReadyQuest(quest.id) || !account.HasQuest(quest.id));
+            const bool isLater = IsOfLaterDay(quest);
+            hasLater |= isLater;
+            done += !isLater && (account.IsReadyQuest(quest.id) || !account.HasQuest(quest.id));
         }
+    // On the last day no new ones are promised.
+    _descriptionLabel->SetText(
+        (hasLater ? TextsManager::GetText(text.description1LocalizationKey) + "\n" : std::string()) +
+        TextsManager::GetText(text.description2LocalizationKey));
     _progressLabel->SetText(TextsManager::GetTextFormat("str_event_goal_complete_0_new", done, all));
     _progressBar->SetValue(static_cast<float>(done), static_cast<float>(all));
 }

@@ -167,11 +167,16 @@ void Describe(ShopCard& card, const GachaKitData& kit) {
     LeadTo(card, [&kit] { UIManager::Instance()->ActivateGachaScreen(&kit); });
 }
 
+bool IsTreasureEmpty() {
+    const auto* pass = Account::Instance().GetRewardPassInfo(RewardSquareData::CurrentInstance().RewardPassDataId());
+    return pass && pass->passed && !pass->HasReadyToClaimRewards();
+}
+
 // Who has the whole square reads so, and a banner leads him to what it opened.
 void Describe(ShopCard& card, const RewardSquareKitData& kit) {
     const bool isPassed = RewardSquareData::CurrentInstance().IsPassed();
     if (isPassed)
-        card.descriptionText = TextsManager::GetText("reward_square_passed");
+        card.descriptionText = TextsManager::GetText(IsTreasureEmpty() ? "reward_pass_done" : "reward_square_passed");
     card.timeLeft = [&kit] {
         return kit.TimeLeft();
     };
@@ -182,8 +187,7 @@ void Describe(ShopCard& card, const RewardSquareKitData& kit) {
 }
 
 void Describe(ShopCard& card, const RewardSquareSpecialKitData&) {
-    const auto* pass = Account::Instance().GetRewardPassInfo(RewardSquareData::CurrentInstance().RewardPassDataId());
-    if (pass && pass->passed && !pass->HasReadyToClaimRewards())
+    if (IsTreasureEmpty())
         card.descriptionText = TextsManager::GetText("reward_pass_done");
     LeadTo(card, [] { UIManager::Instance()->ActivateRewardSquareSpecialScreen(); });
 }

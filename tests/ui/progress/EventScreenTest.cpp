@@ -266,9 +266,13 @@ TEST_F(EventScreenTest, ItsCardAmongTheQuestsLeadsToItsQuests) {
     Open<EventScreen>();
     Click("Tabs/Leaderboard");
     Open<Game::UI::QuestsScreen>();
+    EXPECT_THAT(Texts("Event"), Contains(StartsWith("New quests every day")));
     Click("Event/Open");
     EXPECT_EQ(Screen(), "EventScreen");
     EXPECT_THAT(Texts("QuestsPage"), Not(testing::IsEmpty()));
+    Advance(6 * 86'400);
+    Open<Game::UI::QuestsScreen>();
+    EXPECT_THAT(Texts("Event"), Contains("They end with the week")) << "on the last day";
 }
 
 TEST_F(EventScreenTest, TheBoardAndTheRules) {

@@ -348,7 +348,8 @@ TEST_F(RewardGridScreenTest, TheWholeSquareOpensLevelsBehindIt) {
     Tell();
     UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 21, true);
     Settle();
-    EXPECT_THAT(Texts("CaptainsCargo"), Contains("You have unloaded all that is yours"));
+    for (const char* card : {"CargoPlan", "CaptainsCargo"})
+        EXPECT_THAT(Texts(card), Contains("You have unloaded all that is yours"));
     Press(Engine::Key::Escape);
     ASSERT_EQ(Screen(), "RewardSquareSpecialScreen");
     Advance(RewardSquareData::CurrentInstance().TimeLeft() + 10);
