@@ -36,11 +36,13 @@ bool HasReadyButton(const UIManager& ui) {
 
 } // namespace
 
-// While a match against bots loads it goes, as it has another place in the battle.
+// While a match against bots loads it goes, as it has another place in the battle. Who has left a match can't be ready
+// before that one is over or given up.
 bool MatesReadyMessage::IsInappropriate(bool isClientLookingForMatch) const {
-    const UIManager& ui = *UIManager::Instance();
-    return isClientLookingForMatch ||
-           ClientManager::Instance()->State() == ClientManager::ClientState::EnteringOfflineMatch || HasReadyButton(ui);
+    const ClientManager& session = *ClientManager::Instance();
+    return isClientLookingForMatch || session.IsMatchWaiting() ||
+           session.State() == ClientManager::ClientState::EnteringOfflineMatch ||
+           HasReadyButton(*UIManager::Instance());
 }
 
 void MatesReadyMessageView::Awake() {

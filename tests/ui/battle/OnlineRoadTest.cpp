@@ -402,6 +402,29 @@ TEST_F(OnlineRoadTest, NoSquadBeginsWithoutWhoeverWatchesAnotherMatch) {
     EXPECT_TRUE(Reach("MatchmakingScreen"));
 }
 
+TEST_F(OnlineRoadTest, WhoHasLeftAMatchIsAskedToBeReadyOnceItIsGivenUp) {
+    StartMatch();
+    Press(Engine::Key::Escape);
+    Click("Leave");
+    ASSERT_TRUE(Reach("StartScreen"));
+    ServedGuest wren(*this);
+    wren.On([&] { Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Default); });
+    Settle();
+    Group::Instance().RespondToGroupInvite(wren.player->groupId, true);
+    Settle();
+    Click("LOADOUT");
+    wren.On([&] {
+        wren.Settle();
+        Group::Instance().SwitchLocalPlayerIsReadyStatus();
+        wren.Settle();
+    });
+    Play(2);
+    EXPECT_THAT(Texts(), Not(Contains(HasSubstr(wren.player->account.name)))) << "it would lead into his match";
+    Meta::ServerConnection::Ask(Meta::StopMatchmakingRequest(), [](const auto&) {}, [] {});
+    Play(2);
+    EXPECT_THAT(Texts("ReadyMates"), Contains(HasSubstr(wren.player->account.name)));
+}
+
 TEST_F(OnlineRoadTest, WhoWatchesAnotherMatchCanStillReturnToHis) {
     const auto leave = [this] {
         Press(Engine::Key::Escape);
