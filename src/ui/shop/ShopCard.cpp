@@ -220,9 +220,11 @@ void Describe(ShopCard& card, HeroShards& shards) {
                                      TextsManager::GetTextFormat("loadout_level", owned.level, hero->upgrades.size()),
                                      card.remark, UIConfig::Instance().gearCurrencySign);
     }
-    if (shards.Modifier()) // the player's own offer
-        card.descriptionText = Engine::Format("{0}\n{1}", TextsManager::GetText(card.description->textString),
-                                              TextsManager::GetText("offer_for_one_purchase"));
+    if (shards.Modifier()) { // the player's own offer
+        if (card.descriptionText.empty())
+            card.descriptionText = TextsManager::GetText(card.description->textString);
+        card.descriptionText += "\n" + TextsManager::GetText("offer_for_one_purchase");
+    }
     card.color = ColorOf(shards.ShardsRarity());
     if (const SaleInfo sale = shards.GetSaleInfo(); sale.showProfit && card.saleBadge)
         card.saleRange = Engine::Format("-{0}%", sale.profit);

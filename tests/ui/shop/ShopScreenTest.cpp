@@ -1233,6 +1233,14 @@ TEST_F(ShopScreenTest, AnOfferWaitsUntilThePlayerIsDoneAndThenStaysAwayForAWhile
     EXPECT_EQ(Popup(), "");
 }
 
+TEST_F(ShopScreenTest, AnOfferOfShardsSaysWhenTheHeroHasEnough) {
+    Served().offers.push_back({.offerId = Data::OfferId(3), .timeout = 86'400});
+    Goods::Of(Served().heroes, Data::HeroId(3)).shards = 60;
+    Tell();
+    OpenShop(UI::ShopTab::Shards, 2);
+    EXPECT_THAT(Texts("HeroShards"), Contains(AllOf(StartsWith("You have enough"), HasSubstr("one purchase"))));
+}
+
 TEST_F(ShopScreenTest, WhoIsSentToPlansComesBackToThemAfterAPurchase) {
     OpenShop(UI::ShopTab::Shards, 2);
     Click("HeroShards/Buy");
