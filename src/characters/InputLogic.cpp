@@ -106,12 +106,21 @@ void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStic
         } else if (_rotationFreezes > 0 || !canTurn)
             modified.direction = _direction;
         else if (steering)
-            modified.direction = Steer(modified.speed < 0 ? -*steering : modified.speed > 0 ? *steering : 0);
+            modified.direction = Steer(modified.speed == 0 ? 0 : IsRollingBack() ? -*steering : *steering);
         else
             modified.direction = AngleUtils::Normalize360(turn + _direction);
     }
     if (NetworkEnviroment::IsClient())
         _direction = modified.direction;
+}
+
+bool InputLogic::IsRollingBack() {
+    const Engine::Transform& seat = _c->GetTransform();
+    const float rolled = Engine::Vector3::Dot(seat.Position() - _drivenFrom, seat.Forward());
+    if (std::abs(rolled) > 0.001f)
+        _isRollingBack = rolled < 0;
+    _drivenFrom = seat.Position();
+    return _isRollingBack;
 }
 
 float InputLogic::Steer(int steering) {

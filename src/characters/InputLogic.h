@@ -85,6 +85,8 @@ private:
     };
 
     bool IsReplaying() const;
+    // Whoever brakes still rolls ahead.
+    bool IsRollingBack();
     // The direction to drive in; the car follows it.
     float Steer(int steering);
     // False while the character can't act at all.
@@ -105,6 +107,8 @@ private:
     int _rotationFreezes = 0;
     float _direction = 0;
     float _directionVelocity = 0; // degrees per second, of a driver who steers with buttons
+    Engine::Vector3 _drivenFrom;  // in the last frame
+    bool _isRollingBack = false;
     Engine::Vector2 _prevCameraStickDelta;
 };
 

@@ -209,6 +209,20 @@ TEST_F(CarTest, AFingerTurnsItWithTheView) {
     EXPECT_LT(Engine::Mathf::DeltaAngle(before, player.Own().input->Direction()), -10);
 }
 
+TEST_F(CarTest, TurnsWhereItsDriverLooksAlsoWhileItBrakes) {
+    GetIn();
+    player.GoTo(-20, -25, 2);
+    player.TurnTo(90);
+    player.Hold(Key::W, true);
+    ASSERT_TRUE(player.RunUntil([&] { return car.Speed() > 40; }, 8));
+    player.Hold(Key::W, false);
+    const float ahead = body.Rotation().EulerAngles().y;
+    player.TurnTo(ahead - 40);
+    player.Hold(Key::S, true);
+    ASSERT_TRUE(player.RunUntil([&] { return car.Speed() < 5; }, 5));
+    EXPECT_LT(Engine::Mathf::DeltaAngle(ahead, body.Rotation().EulerAngles().y), -3);
+}
+
 // On a phone, where the player wants two buttons for it.
 TEST_F(CarTest, IsSteeredWithButtons) {
     GetIn();

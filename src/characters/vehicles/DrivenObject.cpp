@@ -209,12 +209,10 @@ float DrivenCar::MaxXZSpeed() const {
 void DrivenCar::ApplyInput(const PlayerInput& input) {
     if (!NetworkEnviroment::IsHost())
         return;
-    const float yaw = GetTransform().Rotation().Yaw();
-    const float steer = std::clamp(Mathf::DeltaAngle(yaw, input.direction) / 30, -1.0f, 1.0f);
     if (_isMovementRestricted)
         _controller->ApplyInput(0, 0, true);
     else
-        _controller->ApplyInput(input.speed, input.speed < 0 ? -steer : steer, false);
+        _controller->Drive(input.speed, input.direction);
 }
 
 void DrivenCar::OnEnterStarted(Character& owner) {

@@ -34,6 +34,12 @@ void VehicleController::ApplyInput(float speed, float steer, bool brake) {
     _brake = brake;
 }
 
+void VehicleController::Drive(float speed, float direction) {
+    const bool isRolling = Speed() >= _speedThresholdToChangeGear;
+    const float steer = std::clamp(Mathf::DeltaAngle(GetTransform().Rotation().Yaw(), direction) / 30, -1.0f, 1.0f);
+    ApplyInput(speed, (isRolling ? _prevSpeed : speed) < 0 ? -steer : steer, false);
+}
+
 void VehicleController::OnFixedUpdateEvent() {
     if (!_rigidbody || (_rigidbody->IsSleeping() && _speed == 0))
         return;

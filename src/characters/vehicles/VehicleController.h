@@ -24,6 +24,8 @@ public:
     float Speed() const; // km/h
     // From -1 to 1, for the next steps.
     void ApplyInput(float speed, float steer, bool brake);
+    // Turns the car towards a direction, whichever way it rolls.
+    void Drive(float speed, float direction);
 
     void Awake() override;
     void OnFixedUpdateEvent() override;

@@ -91,11 +91,8 @@ void VehicleSeat::OpenDoor(VehicleDoor* door) const {
 }
 
 void DriverSeat::ApplyInput(const PlayerInput& input) {
-    if (_shouldExit || !_vehicle->CanDrive())
-        return;
-    const float yaw = _vehicle->Controller().GetTransform().Rotation().Yaw();
-    const float steer = std::clamp(Engine::Mathf::DeltaAngle(yaw, input.direction) / 30, -1.0f, 1.0f);
-    _vehicle->Controller().ApplyInput(input.speed, input.speed < 0 ? -steer : steer, false);
+    if (!_shouldExit && _vehicle->CanDrive())
+        _vehicle->Controller().Drive(input.speed, input.direction);
 }
 
 void DriverSeat::ApplyActionInput(const PlayerActionInput& input) {
