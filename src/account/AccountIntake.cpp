@@ -100,6 +100,8 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
         return;
 
     *snapshotTime = Utils::UnixTime::UnixTimeNow();
+    if (!isSamePlayer && _playerId == account.playerId)
+        SavePreviousQuests(); // as last seen: a match may have ended since the game was closed
     _adsViewsInfo.InitActiveDay(static_cast<int>(account.rating));
     std::vector<int> reached;
     if (isSamePlayer) {

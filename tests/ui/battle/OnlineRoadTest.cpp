@@ -27,6 +27,8 @@
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/device/Device.h"
+#include "engine/device/Preferences.h"
+#include "engine/device/Storage.h"
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/SceneView.h"
@@ -701,6 +703,22 @@ TEST_F(OnlineRoadTest, AResultWaitsForWhoseLineIsBroken) {
     UIManager::Instance()->ActivateGameResultScreen(lastMatch);
     ASSERT_TRUE(Reach("GameResultScreen"));
     EXPECT_THAT(Texts("GameResultScreen"), Contains("Finish 2 matches")) << "what it did for his quests";
+}
+
+TEST_F(OnlineRoadTest, WhoHadClosedTheGameSeesWhatTheMatchDidForHisQuests) {
+    StartMatch();
+    Engine::Preferences::Save();
+    server.Drop<Meta::AuthRequest>();
+    server.Disconnect(*player);
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([&] { return server.Matches().empty(); }, 5));
+    player->goneAt = 1; // long ago, so that it is he who comes back
+    LaterStart later(server, Engine::Storage::Folder());
+    ASSERT_TRUE(later.RunUntil([] { return Meta::ServerConnection::Instance()->IsAuthed(); }, 30));
+    later.Settle();
+    UIManager::Instance()->ActivateGameResultScreen(Meta::MatchDoneEvent());
+    later.Settle();
+    EXPECT_THAT(later.Texts("GameResultScreen"), Contains("Finish 2 matches"));
 }
 
 // Also where nobody has scores.
