@@ -119,6 +119,15 @@ void TalentsScreen::Choose(int nodeId, int talent) {
         return;
     _picks[nodeId] = talent;
     UpdateContent(false);
+    _keeping.Stop();
+    _keeping = StartRoutine(KeepPicks());
+}
+
+// So that they outlast a game that is closed here. Whether it has worked he is told when he leaves.
+Engine::Routine TalentsScreen::KeepPicks() {
+    co_await Engine::Seconds(1);
+    if (Chosen() != Stored())
+        LoadoutActions::Instance().ChangeTalents(_hero->HeroId(), Chosen());
 }
 
 void TalentsScreen::Buy() {

@@ -15,7 +15,7 @@ namespace Game::UI {
 class IntelsThumbView;
 
 // A hero's talents: nodes that are bought one after another, and one talent to pick in each. What was picked is sent
-// when the player leaves.
+// a moment later, or when the player leaves.
 class TalentsScreen : public CatalogueScreen<TalentNodeData, TalentNodeData> {
     REFLECTED(TalentsScreen)
 
@@ -46,6 +46,7 @@ private:
     void UpdateTitle() const;
     std::string Condition(int nodeId, const TalentNode& node) const;
     void Choose(int nodeId, int talent);
+    Engine::Routine KeepPicks();
     void SaveAndGo(const Engine::Action<>& leave);
 
     IntelsThumbView* _intelsThumbView = nullptr;
@@ -59,6 +60,7 @@ private:
 
     ChosenHero _hero;
     std::map<int, int> _picks; // by node, until they are sent; the other talents may change on another device
+    Engine::RoutineHandle _keeping;
 };
 
 } // namespace Game::UI

@@ -63,7 +63,7 @@ TEST_F(LooksAndUpgradesTest, TalentsAreLearntInTheirOrder) {
     EXPECT_THAT(Texts("BuyTalentsPopup"), Contains(HasSubstr("Buy Colours for")));
     Click("BuyTalentsPopup/Body/Left");
     Click("Talents/Second");
-    EXPECT_THAT(Account::Instance().GetHeroTalents(Data::HeroId(1)), testing::ElementsAre(0)) << "sent when he leaves";
+    EXPECT_THAT(Account::Instance().GetHeroTalents(Data::HeroId(1)), testing::ElementsAre(0)) << "sent a moment later";
     Click("Home");
     EXPECT_EQ(Screen(), "OperatorsScreen");
     EXPECT_THAT(Account::Instance().GetHeroTalents(Data::HeroId(1)), testing::ElementsAre(1));
@@ -73,6 +73,16 @@ TEST_F(LooksAndUpgradesTest, TalentsAreLearntInTheirOrder) {
     UIManager::Instance()->ActivateStartScreen(); // by the side menu
     Settle();
     EXPECT_THAT(Account::Instance().GetHeroTalents(Data::HeroId(1)), testing::ElementsAre(0));
+}
+
+TEST_F(LooksAndUpgradesTest, APickedTalentOutlastsAGameThatIsClosedThere) {
+    Served().heroes.front().talents = {0};
+    Tell();
+    Click("Operator");
+    Click("Talents");
+    Click("Talents/Second");
+    world.Run(2);
+    EXPECT_THAT(Served().heroes.front().talents, testing::ElementsAre(1));
 }
 
 TEST_F(LooksAndUpgradesTest, WhoseLineBreaksOverATalentIsNotToldThatItDidNotWork) {
