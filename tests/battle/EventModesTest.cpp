@@ -605,6 +605,34 @@ TEST(EventModesOnline, BotsLeavePumpkins) {
     EXPECT_EQ(match.server->On(pumpkins), left);
 }
 
+// So says the "+2" over each pumpkin.
+TEST(EventModesOnline, APremiumHatBringsMoreAlsoToWhoLoses) {
+    OnlineMatch match(Data::LevelId(1), {"Kim"}, [] { ChooseEvent(3710); });
+    match.Join("Kim");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    constexpr Data::HatId topHat{3};
+    match.server->On([&](BattleManager* battle) {
+        Character* kim = battle->GetCharacter("Kim");
+        kim->battleLogic->spawnData.hero.hatId = topHat;
+        kim->Health()->Revive();
+        for (const auto& player : battle->GetPlayers())
+            if (player->teamId != kim->Team())
+                player->ActiveAvatar()->Health()->ForceSetValue(0, {kim, DamageType::Pistol});
+    });
+    match.Run(1);
+    match.server->On([](BattleManager* battle) {
+        Character& kim = *battle->GetCharacter("Kim");
+        for (auto* item : Engine::Scenes::FindObjects<BattleCollectibleItem>(true))
+            if (item->IsActive())
+                item->OnCollected.Raise(*item, kim);
+        battle->FinishBattle(kim.Team() == TeamId::GANG ? TeamId::SWAT : TeamId::GANG);
+        const std::vector<Data::PatchId>& badges = kim.Player->patchState.Patches();
+        const auto ofPumpkins = std::ranges::count(badges, Data::PatchId(3711));
+        EXPECT_GT(ofPumpkins, 0);
+        EXPECT_EQ(std::ranges::count(badges, Data::PatchId(3712)), ofPumpkins);
+    });
+}
+
 // Before the first box or behind it, and no bot is quicker.
 void PutAtBox(OnlineMatch& match, std::string_view player, bool isBehind = false) {
     match.server->On([&](BattleManager* battle) {
