@@ -1,7 +1,9 @@
 #include "account/Account.h"
 #include "config/MovedConfiguration.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/graphics/RenderTexture.h"
 #include "engine/ui/ScrollRect.h"
+#include "engine/ui/UIImage.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "servers/meta/Goods.h"
 #include "shop/VipShopData.h"
@@ -11,6 +13,7 @@
 #include "ui/banners/RecommendationLogic.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/GachaScreen.h"
 #include "ui/shop/ShopCard.h"
 
@@ -369,6 +372,18 @@ TEST_F(RewardGridScreenTest, WhoLooksIntoAPrizeComesBackToIt) {
     Click("Preview/Info");
     EXPECT_EQ(Popup(), "EquipmentPopup");
     EXPECT_THAT(Texts("EquipmentPopup"), Contains(HasSubstr("Sable")));
+    world.Run(1);
+    const auto& popup = *Engine::Scenes::FindObjects<UI::EquipmentRendererPopup>().at(0);
+    const auto* image = popup.GetSceneObject().GetComponentInChildren<Engine::RawImage>();
+    const auto* picture = static_cast<const Engine::RenderTexture*>(image->GetTexture());
+    ASSERT_TRUE(picture && picture->Drawn());
+    float side = 0; // how far she reaches from the middle, 1 at the edge
+    for (const auto& solid : picture->Drawn()->solids) {
+        const auto& seen = (picture->Drawn()->view * solid.place).m;
+        side = std::max(side, (std::abs(seen[12]) + (std::abs(seen[0]) + std::abs(seen[8])) / 2) / seen[15]);
+    }
+    EXPECT_GT(side, 0.5f);
+    EXPECT_LT(side, 1) << "her long rifle is cut off";
 }
 
 // After a hundred and fifty shards Bolt needs none.
