@@ -120,6 +120,9 @@ TEST_F(OffersTest, WhoLacksACurrencyIsOfferedWhatBringsIt) {
     const auto welcomeCrate = testing::ElementsAre("WelcomeReminder"); // for gold, with cash in it
     EXPECT_THAT(Showable(Context::Type::NotEnoughCurrencyToBuy, Soft), welcomeCrate);
     EXPECT_THAT(Showable(Context::Type::NotEnoughCurrencyToBuy, Hard), testing::IsEmpty());
+    Served().hardCurrency = 10;
+    Tell();
+    EXPECT_THAT(Showable(Context::Type::NotEnoughCurrencyToBuy, Soft), testing::IsEmpty()) << "he can't pay for it";
 }
 
 TEST_F(OffersTest, WhatHasBeenOfferedRestsWhicheverOfferBringsIt) {

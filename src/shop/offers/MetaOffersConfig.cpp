@@ -49,8 +49,9 @@ bool OfferContext::IsHelpedBy(const ProductPlacement& product) const {
     const auto* kit = dynamic_cast<const AbstractKit*>(&product);
     const ItemsList* list = kit ? KitItemsListIdExtensions::GetData(kit->KitItemsListId()) : nullptr;
     return currency == Meta::Currency::None || !list ||
-           std::ranges::any_of(ItemsList::GetAllNestedItems(list->items),
-                               [this](const Item* item) { return CurrencyOf(*item) == currency; });
+           (Price::GetActualPrice(kit->BasePrice(), kit->SalePrice()).IsAffordable() &&
+            std::ranges::any_of(ItemsList::GetAllNestedItems(list->items),
+                                [this](const Item* item) { return CurrencyOf(*item) == currency; }));
 }
 
 bool StoredCooldown::IsRunning(const std::string& key) {

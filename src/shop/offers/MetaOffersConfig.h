@@ -20,7 +20,7 @@ class ProductPlacement;
 struct OfferContext {
     using Type = AbstractOffer::ContextType;
 
-    // False for what wouldn't bring the currency that he lacks.
+    // False for what wouldn't bring the currency that he lacks, and for what he can't pay for either.
     bool IsHelpedBy(const ProductPlacement& product) const;
 
     Type type = Type::Unknown;
