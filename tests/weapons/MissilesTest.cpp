@@ -10,6 +10,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/graphics/SceneView.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
@@ -249,6 +250,14 @@ TEST_F(MissilesTest, WhatSomebodyPicksUpLooksLikeHisSides) {
             EXPECT_EQ(sign->IsActiveSelf(), owner != &enemy);
         }
     }
+}
+
+TEST_F(MissilesTest, AMineOfTheOwnSideShowsItsLightWhicheverWayUpItLies) {
+    const Engine::Transform& mine = Arm(Mines).Missiles()[0].missile->GetTransform();
+    const auto& body = *mine.GetComponent<Engine::ShapeRenderer>();
+    const auto& light = *mine.Find("Friend")->GetComponent<Engine::ShapeRenderer>();
+    for (const float up : {1.0f, -1.0f})
+        EXPECT_GT(up * light.center.y + light.size.y / 2, up * body.center.y + body.size.y / 2) << up;
 }
 
 TEST_F(MissilesTest, GasAndTurretsThatSomebodyPicksUpAreHisSides) {
