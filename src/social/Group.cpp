@@ -206,9 +206,13 @@ void Group::TakeNews(const std::optional<GroupInfo>& group, bool checkGroupId) {
     const auto leads = [this] {
         return _leaderId == Account::Instance().PlayerId();
     };
-    if (leads() && IdOf(before->leader) != _leaderId && IsAlreadyMember(IdOf(before->leader)))
-        NotificationManager::Instance()->TellInPassing("leads_squad", "friends_screen_leads", {},
-                                                       [leads] { return !leads(); });
+    const std::optional<GroupMember> former = GetGroupMember(IdOf(before->leader));
+    if (leads() && former && IdOf(*former) != _leaderId) {
+        const bool isOffline = former->accountInfo.playerStatus == Meta::AccountInfo::PlayerStatus::Offline;
+        NotificationManager::Instance()->TellInPassing(
+            "leads_squad", isOffline ? "friends_leader_offline" : "friends_screen_leads",
+            AccountInfoExtensions::Name(former->accountInfo), [leads] { return !leads(); });
+    }
 }
 
 // What he writes or is asked just now stays.

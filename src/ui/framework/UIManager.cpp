@@ -615,8 +615,11 @@ void UIManager::CheckHardwareBackKey() {
         PopupMessages().OnBackButtonClick() || (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()) ||
         (_serviceMessage && _serviceMessage->PutAside()))
         return;
-    // A message may have opened by itself just then: it makes room for the menu.
-    const bool hasClosedMessage = NotificationManager::HasInstance() && NotificationManager::Instance()->CloseMessage();
+    // A message may have opened by itself just then: it makes room for the menu. Mere news keep nobody on a page.
+    const bool isNews = dynamic_cast<const PassingMessage*>(NotificationManager::ShownMessage());
+    const bool hasClosedMessage = NotificationManager::HasInstance() &&
+                                  NotificationManager::Instance()->CloseMessage() &&
+                                  !(isNews && CurrentState().navigationNodeId != StartScreenNodeId());
     const bool hasMenu = asksForMenu && _uiNavigationControls && _uiNavigationControls->OpenSideMenu();
     if (hasMenu || hasClosedMessage || (asksForMenu && isInMenu && ClientManager::Instance()->IsIdle()))
         return;

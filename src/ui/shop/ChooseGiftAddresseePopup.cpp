@@ -103,8 +103,6 @@ void ChooseGiftAddresseePopup::Open(const GoodsSetData& goodsSet, const GoodsSet
             popup._goods = &goods;
             popup._sectionsLists = {}; // those of last time may be no friends any more
             popup.Show(false);
-            popup._titleText->SetText(
-                TextsManager::GetTextFormat("ny22_giftwindow_hint", TextsManager::GetText(goods.nameKey)));
             popup.OnSectionChanged(GiftAddressees::Friends);
         },
         {}, true);
@@ -278,11 +276,15 @@ void ChooseGiftAddresseePopup::OnItemClick(GiftAddresseeData& addressee) {
     UpdateSendButton();
 }
 
-// While some gifts are free, there are no others.
+// While some gifts are free, there are no others. The title says why nobody else can be chosen.
 void ChooseGiftAddresseePopup::UpdateLocked() {
     const int free = FreeGifts();
     for (const auto& row : _rows)
         row->locked = !row->selected && free > 0 && std::ssize(_selectedIds) >= free;
+    _titleText->SetText(
+        std::ranges::any_of(_rows, &GiftAddresseeData::locked)
+            ? TextsManager::GetText("ny22_giftpopup_alarm")
+            : TextsManager::GetTextFormat("ny22_giftwindow_hint", TextsManager::GetText(_goods->nameKey)));
     for (auto* view : _friendsListContent->Items())
         static_cast<ChooseGiftAddresseeScrollItemView*>(view)->UpdateState();
 }

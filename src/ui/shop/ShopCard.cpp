@@ -271,12 +271,19 @@ void Describe(ShopCard& card, ComboCurrencyPack& packs) {
     LeadTo(card, [&packs] { packs.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::ShopScreen); });
 }
 
+// Some names say how many there are.
+std::string TitleOf(const GoodsSetData::Goods& goods) {
+    const std::string name = TextsManager::GetText(goods.nameKey);
+    const bool isCounted = name.find(UIConfig::FormatValueWithCurrencyDelimiter(goods.RewardValue())) != name.npos;
+    return isCounted ? name : name + "\n" + goods.RewardDescription();
+}
+
 void Describe(ShopCard& card, const GoodsSetData& set) {
     card.picture = set.BackImage();
     card.action = TextsManager::GetText("shop_card_choose_goods");
     for (const GoodsSetData::Goods* goods : set.GetActiveGoods()) {
         ShopChoice& choice = card.choices.emplace_back();
-        choice.title = Engine::Format("{0}\n{1}", TextsManager::GetText(goods->nameKey), goods->RewardDescription());
+        choice.title = TitleOf(*goods);
         choice.sale = Price::GetSaleInfo(goods->price, {});
         const auto* free =
             goods->availableForFree ? Account::Instance().GetFreeGoods(set.ProductPlacementId(), goods->id) : nullptr;

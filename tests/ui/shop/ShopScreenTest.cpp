@@ -273,7 +273,7 @@ TEST_F(ShopScreenTest, ChoicesStayBesideTheirCardWhereverItGoes) {
 TEST_F(ShopScreenTest, OneCardAfterTheOtherShowsWhatItHas) {
     OpenShop(UI::ShopTab::EventKits, 74);
     Click("LanternGifts/Buy");
-    EXPECT_THAT(Texts("Choices"), Contains(HasSubstr("400 cash")));
+    EXPECT_THAT(Texts("Choices"), Contains(AllOf(HasSubstr("400 cash"), Not(HasSubstr("400<")))));
     Click("LanternStall/Buy");
     EXPECT_THAT(Texts("Choices"), AllOf(Contains(HasSubstr("30 plans")), Not(Contains(HasSubstr("400 cash")))));
     Click("LanternStall/Buy");

@@ -460,6 +460,17 @@ TEST_F(NotificationTest, WhoeverIsMadeLeaderHearsIt) {
     server.Answer(sam, back);
     world.Run(2);
     EXPECT_THAT(Texts("PassingNews"), Contains("You lead the squad now"));
+
+    Open<UI::FriendsScreen>();
+    Group::Instance().ChangeGroupLeader(sam.account.playerId);
+    world.Run(2);
+    sam.isInhabitant = false;
+    sam.goneAt = server.Now() - 30;
+    EXPECT_TRUE(RunUntil(&IsShown));
+    world.Run(2);
+    EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("Sam</color> is offline. You lead")));
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Screen(), "StartScreen") << "nothing was asked";
 }
 
 } // namespace
