@@ -94,13 +94,16 @@ void ScrollRect::OnDisable() {
         horizontalScrollbar->onValueChanged.Remove(this, &ScrollRect::OnHorizontalBar);
     if (verticalScrollbar)
         verticalScrollbar->onValueChanged.Remove(this, &ScrollRect::OnVerticalBar);
-    _isDragging = false;
+    _isDragging = _isRolling = false;
     velocity = {};
 }
 
 void ScrollRect::OnInitializePotentialDrag(PointerEventData& pointer) {
-    if (pointer.button == PointerEventData::Button::Left)
-        velocity = {};
+    if (pointer.button != PointerEventData::Button::Left)
+        return;
+    if (_isRolling) // he wants to stop it, and none of what passes by
+        pointer.eligibleForClick = false;
+    velocity = {};
 }
 
 void ScrollRect::OnBeginDrag(PointerEventData& pointer) {
@@ -255,7 +258,7 @@ void ScrollRect::LateUpdate() {
     if (!content)
         return;
     const float deltaTime = Time::UnscaledDeltaTime();
-    const Vector2 offset = CalculateOffset({});
+    const Vector2 offset = CalculateOffset({}), before = content->AnchoredPosition();
     if (deltaTime > 0 && !_isDragging && (offset != Vector2() || velocity != Vector2())) {
         Vector2 position = content->AnchoredPosition();
         for (int axis = 0; axis < 2; ++axis) {
@@ -279,6 +282,8 @@ void ScrollRect::LateUpdate() {
             position += CalculateOffset(position - content->AnchoredPosition());
         SetContentAnchoredPosition(position);
     }
+    constexpr float rolling = 200; // units a second
+    _isRolling = (content->AnchoredPosition() - before).Magnitude() > rolling * deltaTime;
     if (deltaTime > 0 && _isDragging && inertia) {
         const Vector2 speed = (content->AnchoredPosition() - _previousPosition) / deltaTime;
         velocity = Vector2::Lerp(velocity, speed, deltaTime * 10);

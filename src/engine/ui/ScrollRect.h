@@ -77,6 +77,7 @@ private:
     void UpdateScrollbars(Vector2 offset);
 
     bool _isDragging = false;
+    bool _isRolling = false; // by itself, so fast that nobody aims at what is on it
     Vector2 _pointerStart, _contentStart, _previousPosition, _previousShare;
 };
 

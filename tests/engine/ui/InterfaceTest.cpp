@@ -357,6 +357,29 @@ TEST_F(InterfaceTest, ListsAreDraggedAndSpringBack) {
     EXPECT_NEAR(list.content->AnchoredPosition().y, 0, 0.5f);
 }
 
+TEST_F(InterfaceTest, ATapStopsARollingListAndPressesNothingOnIt) {
+    auto& list = AddGraphic<ScrollRect>({0, 0}, {100, 100});
+    list.horizontal = false;
+    list.content = &Add({0, 0}, {100, 3000}, &list);
+    int clicks = 0;
+    AddGraphic<Button>({0, 0}, {100, 3000}, list.content).onClick.Add([&] { ++clicks; });
+    world.Step();
+    Press({0, -40});
+    for (int i = 1; i <= 10; ++i)
+        Move({0, -40 + 8.0f * static_cast<float>(i)});
+    Release();
+    world.Run(0.1);
+    Press({0, 0});
+    Release();
+    const float place = list.content->AnchoredPosition().y;
+    world.Run(0.3);
+    EXPECT_FLOAT_EQ(list.content->AnchoredPosition().y, place);
+    EXPECT_EQ(clicks, 0);
+    Press({0, 0});
+    Release();
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(InterfaceTest, OneToggleOfAGroupIsOn) {
     auto& group = root.AddComponent<ToggleGroup>();
     auto& a = AddGraphic<Toggle>({-100, 0}, {50, 50});
