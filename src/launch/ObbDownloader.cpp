@@ -53,8 +53,12 @@ bool ObbDownloader::HasValidFile() {
 void ObbDownloader::FetchObb() {
     _isFinished = HasValidFile();
     _isBlinked = false;
-    if (!_isFinished)
-        Call("fetchLink", {linkTimeout});
+    if (_isFinished)
+        return _dialogMessage->Hide(false);
+    _dialogMessage->SetContent(
+        {.message = TextsManager::GetText("dialog_message_performing_operation"), .canBeHided = false});
+    _dialogMessage->Show(false);
+    Call("fetchLink", {linkTimeout});
 }
 
 void ObbDownloader::OnMessage(const std::string& name, const Json& message) {
@@ -99,7 +103,6 @@ void ObbDownloader::OnError(int code) {
     _dialogMessage->SetContent({.message = TextsManager::GetText(
                                     code == NotEnoughStorage ? "download_error_not_enough_storage" : "download_error"),
                                 .ok = {{.label = TextsManager::GetText("download_retry"), .onClick = [this] {
-                                            _dialogMessage->Hide(false);
                                             FetchObb();
                                         }}}});
     _dialogMessage->Show(false);

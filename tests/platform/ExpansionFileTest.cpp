@@ -4,6 +4,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIText.h"
 #include "ui/Menus.h"
+#include "ui/popups/DialogMessage.h"
 #include "ui/popups/DownloadDialog.h"
 
 #include <filesystem>
@@ -44,11 +45,14 @@ TEST_F(ShippedMenu, WhatTheStoreLeftOutIsLoadedFirst) {
     Engine::Scenes::Load("First");
     world.Run(1);
     EXPECT_THAT(phone.calls, testing::Contains("ExpansionFile.fetchLink"));
+    const auto* message = Engine::Scenes::FindObject<UI::DialogMessage>();
+    EXPECT_TRUE(message->IsVisible()) << "the store takes its time";
     const auto* dialog = Engine::Scenes::FindObject<UI::DownloadDialog>();
     tell("onError", 1);
     EXPECT_FALSE(dialog->IsVisible());
     tell("onLink", "https://store.example/main.obb");
     EXPECT_TRUE(dialog->IsVisible());
+    EXPECT_FALSE(message->IsVisible());
     tell("onProgress", Json::Parse(R"({"downloaded":31457280,"total":125829120,"speed":524288,"remaining":65})"));
     std::vector<std::string> texts;
     for (const auto* text : dialog->GetSceneObject().GetComponentsInChildren<Engine::UIText>())

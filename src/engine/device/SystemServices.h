@@ -56,6 +56,8 @@ public:
     virtual std::string SocialUserId() const { return {}; }
     virtual std::string AppleUserId() const { return {}; }
     virtual std::string AppleIdentityToken() const { return {}; }
+    // Asks him to sign in with Apple, and answers on the main thread whether he did.
+    virtual void SignInWithApple(const Action<bool>& answer) { answer(false); }
 
     static SystemServices& Current();
     static void Use(std::unique_ptr<SystemServices> services);

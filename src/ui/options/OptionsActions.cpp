@@ -130,7 +130,15 @@ void ChangeSocialAccount() {
 }
 
 void ChangeAppleAccount() {
-    ChangeLink(AuthType::AppleId, [](Meta::ServerConnection& connection) { connection.AppleSignIn(); });
+    ChangeLink(AuthType::AppleId, [](Meta::ServerConnection&) {
+        Engine::SystemServices::Current().SignInWithApple([](bool isSignedIn) {
+            Meta::ServerConnection* connection = Meta::ServerConnection::Instance();
+            if (isSignedIn && connection)
+                connection->AppleSignIn();
+            else
+                LocalSettings::Instance().SetAuthType(AuthType::Local);
+        });
+    });
 }
 
 void ChangeEmailAccount() {

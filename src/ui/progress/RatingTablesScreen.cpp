@@ -28,11 +28,10 @@ namespace Game::UI {
 
 REFLECT(RatingTablesScreenTab, AbstractScreenTab, FIELD(_isOfCountry), FIELD(_ratingTable),
         FIELD(_countryPicker, Engine::MayBeMissing), FIELD(_changeCountryButton, Engine::MayBeMissing),
-        FIELD(_countryLabel, Engine::MayBeMissing))
+        FIELD(_countryLabels))
 REFLECT(EventLeaderboardTab, AbstractScreenTab, FIELD(_leaderbordView), FIELD(_backgroundImage))
 REFLECT(RatingTablesScreen::LeaderboardToggle, Engine::NoBase, FIELD(participantType), FIELD(root), FIELD(label))
-REFLECT(RatingTablesScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_countryLabel), FIELD(_hiddenAfterMatch),
-        FIELD(_background))
+REFLECT(RatingTablesScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_hiddenAfterMatch), FIELD(_background))
 
 namespace {
 
@@ -44,8 +43,7 @@ std::string NameOfCountry(const std::string& code) {
 } // namespace
 
 void RatingTablesScreenTab::Init(AbstractScreen& parentScreen) {
-    if (_countryLabel)
-        TextsManager::onLanguageUpdate().Add(this, [this] { _countryLabel->SetText(NameOfCountry(_countryCode)); });
+    TextsManager::onLanguageUpdate().Add(this, &RatingTablesScreenTab::NameCountry);
     if (!_countryPicker)
         return;
     _changeCountryButton->onClick.Add(this, [this] { _countryPicker->Open(_countryCode); });
@@ -56,7 +54,22 @@ void RatingTablesScreenTab::Enable(const EnableSate& state) {
     GetTables(state.isReturn ? _countryCode : Account::Instance().CountryCode());
 }
 
+void RatingTablesScreenTab::Disable() {
+    NameCountry();
+}
+
+void RatingTablesScreenTab::OnScreenEnable() {
+    NameCountry();
+}
+
+void RatingTablesScreenTab::NameCountry() {
+    const std::string name = NameOfCountry(IsEnabled() ? _countryCode : Account::Instance().CountryCode());
+    for (CustomText* label : _countryLabels)
+        label->SetText(name);
+}
+
 void RatingTablesScreenTab::OnDataChanged() {
+    NameCountry();
     if (IsEnabled() && _rating != Account::Instance().Rating())
         _ratingTable->AwaitConnection([this] { GetTables(_countryCode); });
 }
@@ -64,8 +77,7 @@ void RatingTablesScreenTab::OnDataChanged() {
 void RatingTablesScreenTab::GetTables(const std::string& countryCode) {
     _countryCode = countryCode;
     _rating = Account::Instance().Rating();
-    if (_countryLabel)
-        _countryLabel->SetText(NameOfCountry(countryCode));
+    NameCountry();
     using Request = Meta::GetTopLeaderboardRequest;
     const auto leave = [this](const Engine::Action<>& say) {
         return [this, say] {
@@ -163,7 +175,6 @@ void RatingTablesScreen::UpdateToggles() {
             toggle.label->SetColor(competition->Look().GeneralColor());
         }
     }
-    _countryLabel->SetText(NameOfCountry(Account::Instance().CountryCode()));
 }
 
 void RatingTablesScreen::TryToSetBackground() const {

@@ -24,17 +24,21 @@ class RatingTablesScreenTab : public AbstractScreenTab {
 public:
     void Init(AbstractScreen& parentScreen) override;
     void Enable(const EnableSate& state) override;
+    void Disable() override;
+    void OnScreenEnable() override;
     void OnDataChanged() override;
 
 private:
     void GetTables(const std::string& countryCode);
+    // The one that is shown, or that the tab would open with.
+    void NameCountry();
 
     bool _isOfCountry = false;
     CompetitionLeaderboardView* _ratingTable = nullptr;
     // Where the player can look at other countries.
     CountryPicker* _countryPicker = nullptr;
     Engine::Button* _changeCountryButton = nullptr;
-    CustomText* _countryLabel = nullptr;
+    std::vector<CustomText*> _countryLabels;
 
     std::string _countryCode; // whose table is shown
     int _rating = 0;          // of the player, when it was asked for
@@ -84,7 +88,6 @@ private:
     void UpdateToggles();
 
     std::vector<LeaderboardToggle> _eventToggles;
-    CustomText* _countryLabel = nullptr;
     std::vector<Engine::SceneObject*> _hiddenAfterMatch;
     AsynchronousImage* _background = nullptr; // where the match was
     bool _isMatchNews = false;                // it opens for a match that has just ended

@@ -216,9 +216,12 @@ TEST_F(SettingsTest, SettingsOpenedInABattleCountInIt) {
     Click("DialogMessage/Ok");
     Click("Smooth/Switch");
     EXPECT_NE(rate, before);
+    const Engine::Transform& popup = UIManager::Instance()->PopupMessages().VisiblePopup()->GetTransform();
+    auto& light = *popup.Find("Body/Smooth/Switch/On")->GetComponent<UI::CustomCanvasGroup>();
+    EXPECT_EQ(light.Alpha(), 1) << "though the match stands still";
     Click("Smooth/Switch");
     EXPECT_EQ(rate, before);
-    const Engine::Transform& popup = UIManager::Instance()->PopupMessages().VisiblePopup()->GetTransform();
+    EXPECT_EQ(light.Alpha(), 0);
     popup.Find("Body/Sensitivity/Slider")->GetComponent<Engine::Slider>()->SetValue(3);
     popup.Find("Body/Volume/Slider")->GetComponent<Engine::Slider>()->OnMove(Engine::MoveDirection::Left);
     Press(Engine::GamepadButton::East);
@@ -640,6 +643,25 @@ TEST_F(OnlineSettingsTest, APhoneOffersItsOwnAccount) {
     Click("ACCOUNT");
     Click("GOOGLE PLAY");
     EXPECT_EQ(settings.AuthType(), Type::None) << "it links him anew";
+}
+
+TEST_F(OnlineSettingsTest, AppleAsksWhoSignsInWithIt) {
+    struct Phone : Engine::SystemServices {
+        void SignInWithApple(const Engine::Action<bool>& answer) override { answer(isWilling); }
+        bool isWilling = false;
+    };
+    auto own = std::make_unique<Phone>();
+    Phone& phone = *own;
+    Engine::SystemServices::Use(std::move(own));
+    Engine::Device::Info().platform = Engine::Platform::IPhone;
+    using Type = LocalSettings::AuthenticationType;
+    Open<UI::OptionsScreen>();
+    Click("ACCOUNT");
+    Click("SIGN IN WITH APPLE");
+    EXPECT_EQ(LocalSettings::Instance().AuthType(), Type::Local) << "he thought better of it";
+    phone.isWilling = true;
+    Click("SIGN IN WITH APPLE");
+    EXPECT_EQ(LocalSettings::Instance().AuthType(), Type::None) << "the server is asked";
 }
 
 TEST_F(OnlineSettingsTest, TheAccountCanBeDeletedEverywhere) {

@@ -341,11 +341,13 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Click("Change");
     Click("Picker/GE");
     EXPECT_THAT(Texts("Country"), Contains("Nino"));
+    EXPECT_THAT(Texts("Tabs"), Contains("Georgia"));
     server.AddPlayer("Nemo"); // who never chose one
     Click("Change");
     Click("Picker/00");
     EXPECT_THAT(Texts("Country"), Contains("Nemo"));
     Click("Tabs/Fame");
+    EXPECT_THAT(Texts("Tabs"), Contains("Germany")) << "where the tab leads again";
     EXPECT_THAT(Texts("Fame/Change"), Contains("Harbour regatta"));
     Click("Fame/Change");
     Press(Engine::Key::Escape); // closes only the list
