@@ -85,6 +85,7 @@ public:
     ClientMode Mode() const { return _clientMode; }
     bool IsIdle() const { return _state == ClientState::Idle || IsMatchWaiting(); }
     bool IsMatchWaiting() const { return _state == ClientState::IdleDuringMatch; } // for the player, who has left it
+    bool HasLeftMatch() const { return IsMatchWaiting() || _isAwaitedElsewhere; }  // also while he plays another one
     bool IsOfflineMatch() const { return _clientMode != ClientMode::Online; }
     bool IsTraining() const { return _clientMode == ClientMode::OfflineTraining; }
     bool IsPlayingOnlineMatch() const; // who only watches one can be called away

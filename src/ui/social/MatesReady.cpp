@@ -40,7 +40,7 @@ bool HasReadyButton(const UIManager& ui) {
 // before that one is over or given up.
 bool MatesReadyMessage::IsInappropriate(bool isClientLookingForMatch) const {
     const ClientManager& session = *ClientManager::Instance();
-    return isClientLookingForMatch || session.IsMatchWaiting() ||
+    return isClientLookingForMatch || session.HasLeftMatch() ||
            session.State() == ClientManager::ClientState::EnteringOfflineMatch ||
            HasReadyButton(*UIManager::Instance());
 }
