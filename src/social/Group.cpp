@@ -151,6 +151,7 @@ void Group::UpdateInfo(const std::optional<GroupInfo>& group, bool checkGroupId,
     _localPlayerInfo.reset();
     _groupInfo = group;
     _leaderId = group ? IdOf(group->leader) : std::string();
+    std::erase_if(_takenAlong, [this](const Meta::AccountInfo& mate) { return IsAlreadyMember(mate.playerId); });
     WithdrawOutdatedMessages();
     onChanged.Raise(_groupInfo);
 }
@@ -460,11 +461,9 @@ void Group::LeaveGroupFor(Meta::GroupType next, Engine::Function<void()> success
     LeaveGroup(
         [this, next, success, followers = Followers(next)] {
             success();
-            _takenAlong.clear();
-            for (const Meta::AccountInfo& follower : followers) {
-                _takenAlong.insert(follower.playerId);
+            _takenAlong = followers;
+            for (const Meta::AccountInfo& follower : followers)
                 SendGroupInvite(follower.playerId, next);
-            }
         },
         failure);
 }
@@ -477,8 +476,10 @@ std::vector<Meta::AccountInfo> Group::Followers(Meta::GroupType next) const {
         for (const Meta::GroupMember& mate : _groupInfo->members)
             if ((mate.accountInfo.playerStatus == Meta::AccountInfo::PlayerStatus::Offline) == isOffline)
                 followers.push_back(mate.accountInfo);
-    std::ranges::copy_if(_groupInfo->invitees, std::back_inserter(followers),
-                         [this](const Meta::AccountInfo& invitee) { return _takenAlong.contains(invitee.playerId); });
+    // Also who wanted to stay is called when the leader comes home.
+    std::ranges::copy_if(_takenAlong, std::back_inserter(followers), [&](const Meta::AccountInfo& mate) {
+        return next == Meta::GroupType::Default || IsInvited(mate.playerId);
+    });
     followers.resize(std::min<std::size_t>(followers.size(), GroupMaxSize(next) - 1));
     return followers;
 }

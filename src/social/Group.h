@@ -5,7 +5,6 @@
 #include "meta/messages/SocialRecords.h"
 
 #include <optional>
-#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -111,8 +110,8 @@ private:
     std::optional<Meta::GroupMember> _localPlayerInfo;
     bool _isInitialized = false; // some record has been taken
     std::optional<GroupInfo> _groupInfo;
-    std::set<std::string> _takenAlong; // whom the leader invited as they last went elsewhere
-    std::string _lastUpdate;           // for the log: what the last record changed
+    std::vector<Meta::AccountInfo> _takenAlong; // whom the leader invited as they last went elsewhere, until they come
+    std::string _lastUpdate;                    // for the log: what the last record changed
     bool _isChangeReadyStatusRequestSent = false;
 };
 

@@ -65,7 +65,12 @@ void GameInfoScreenPlayerElement::Init(const PlayerData& player) {
         _avatarView->SetData(player);
     const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(player.CountryCode);
     _flag->Show(country ? country->flagSprite : nullptr);
-    _friendSign->SetObjectActive(Friends::Instance().IsAlreadyFriend(player.PlayerId));
+    _accountId = player.PlayerId;
+    ShowWhetherFriend();
+}
+
+void GameInfoScreenPlayerElement::ShowWhetherFriend() {
+    _friendSign->SetObjectActive(Friends::Instance().IsAlreadyFriend(_accountId));
 }
 
 void GameInfoScreenPlayerElement::SetAsTeammate(bool isOwnSquad) {
@@ -138,6 +143,10 @@ void GameInfoScreen::Init() {
         for (GameInfoScreenPlayerElement* row : _players)
             row->OnSquadChanged();
     });
+    Friends::Instance().onChanged.Add(this, [this](const Friends::Players&, const Friends::Players&) {
+        for (GameInfoScreenPlayerElement* row : _players)
+            row->ShowWhetherFriend();
+    });
 }
 
 void GameInfoScreen::Init(const MatchInfo& match, bool canSelectPresets, bool offline) {
@@ -154,8 +163,10 @@ void GameInfoScreen::Init(const MatchInfo& match, bool canSelectPresets, bool of
     _battleRoyaleGroup->SetObjectActive(isRoyale);
     _matchStatusLabel->SetText({});
     _otherHeroLabel->SetText({});
-    if (!offline)
+    if (!offline) {
         Report("OnlineGameInfoScreen");
+        Friends::Instance().RefreshFriends(); // who has just opened the game doesn't know them yet
+    }
     _mapNameLabel->SetText(_levelData ? TextsManager::GetText(_levelData->name) : std::string());
     if (!_levelData)
         return;

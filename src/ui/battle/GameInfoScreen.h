@@ -31,6 +31,7 @@ public:
     void SetAsTeammate(bool isOwnSquad);
     // A mate may leave the match before it begins.
     void OnSquadChanged();
+    void ShowWhetherFriend();
 
 private:
     Engine::UIText* _nameLabel = nullptr;
@@ -40,7 +41,8 @@ private:
     Engine::Color _teammateColor = Engine::Color::White();   // of the player's own squad, as in the battle
     Engine::Color _otherSquadColor = Engine::Color::White(); // of those who have come together without him
     bool _isOwn = false;
-    std::string _playerId; // of another person
+    std::string _playerId;  // of another person
+    std::string _accountId; // also that of an inhabitant
     std::string _name;
 };
 

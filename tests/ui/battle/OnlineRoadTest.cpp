@@ -1389,11 +1389,12 @@ TEST_F(OnlineRoadTest, BeforeAMatchOtherSquadsAreToldFromThePlayersOwn) {
     match.Players[0].PlayerId = Account::Instance().PlayerId();
     for (const auto& [mate, other] : {std::pair(2, 0), {3, 1}, {6, 4}})
         match.Players[mate].GroupIndex = match.Players[other].GroupIndex;
-    Meta::AccountInfo opponent;
-    opponent.playerId = match.Players[5].PlayerId = "friend";
-    Friends::Instance().UpdateInfo(std::vector{opponent}, {}, false);
+    player->friends = {server.AddPlayer("Enemy alone").account.playerId};
+    match.Players[5].PlayerId = player->friends.front();
+    Friends::Instance().Clear(); // as after a start
     UIManager::Instance()->ActivateGameInfoScreen(match, true, false);
     ASSERT_TRUE(Reach("GameInfoScreen"));
+    world.Run(1);
 
     std::map<std::string, Engine::Color> colors;
     for (const auto* text :

@@ -127,6 +127,19 @@ TEST_F(InvitationsTest, WhoseLeaderHasGoneAheadIsAskedBeforeHePlaysWithoutHimAnd
     });
 }
 
+TEST_F(InvitationsTest, WhoWantsNoZombiesIsInTheSquadAgainOnceItsLeaderIsHome) {
+    barn.JoinSquadOf(*this);
+    Click("Zombies");
+    All(3);
+    barn.On([&] { barn.Click("GroupInvite/Refuse"); });
+    All(1);
+    Press(Engine::Key::Escape); // what is said there about zombies
+    All(1);
+    Click("Navigation/Home");
+    All(2);
+    EXPECT_TRUE(Group::Instance().IsAlreadyMember(barn.player->account.playerId));
+}
+
 TEST_F(InvitationsTest, WhoIsRemovedWhileHeWritesHearsItAfterwards) {
     barn.JoinSquadOf(*this);
     barn.On([&] {
