@@ -33,6 +33,7 @@
 #include "servers/meta/Clans.h"
 #include "servers/meta/Progress.h"
 #include "session/ClientManager.h"
+#include "session/MatchInfo.h"
 #include "session/Tutorial.h"
 #include "shop/VipShopData.h"
 #include "shop/products/ProductPlacement.h"
@@ -1480,4 +1481,17 @@ TEST_F(GamepadTest, WhoLooksAtHeroesForAMissionComesBackToIt) {
 TEST_F(GamepadTest, TheZombiesWelcomeOffersItsGiftFirst) {
     ASSERT_TRUE(AwaitPopup("ZombieWelcomePopup"));
     EXPECT_THAT(Framed(), EndsWith("Body/Next"));
+}
+
+TEST_F(GamepadTest, BeforeAMatchOnlyTheChosenHeroIsFramed) {
+    const Data::LevelId level(1);
+    UIManager::Instance()->ActivateGameInfoScreen(
+        MatchInfo::GenerateFakeMatchInfo(level, {std::make_shared<BattleManager::Player>()}), true, false);
+    ASSERT_TRUE(Reach("GameInfoScreen"));
+    Press(East);
+    ASSERT_THAT(Dialog(), HasSubstr("about to begin"));
+    for (const auto button : {DpadLeft, DpadLeft, South})
+        Press(button);
+    EXPECT_EQ(Dialog(), "");
+    EXPECT_EQ(Framed(), "") << "the arrows choose at once";
 }

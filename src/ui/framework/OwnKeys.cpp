@@ -8,11 +8,13 @@ namespace Game::UI {
 
 bool UseOwnKeys() {
     const UIManager* screens = UIManager::Instance();
-    if (screens && screens->PopupMessages().VisiblePopup())
+    const bool isCovered = screens && screens->PopupMessages().VisiblePopup();
+    if (isCovered && screens->PopupMessages().IsAnyPopupVisible())
         return false;
+    // Also while the last popup closes, or something here would be selected in its place.
     if (Engine::EventSystem* events = Engine::EventSystem::Current())
         events->UseKeys();
-    return true;
+    return !isCovered;
 }
 
 } // namespace Game::UI
