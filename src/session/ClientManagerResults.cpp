@@ -289,7 +289,8 @@ void ClientManager::WaitForGameResult() {
         return;
     Utils::AnalyticsEvent::Create("NoMatchDoneEvent").AddConnectTypeParams().Send();
     Engine::Log::Warning("Didn't get match done event in {0} seconds", static_cast<int>(_timer));
-    _isResultAwaited = !IsOfflineMatch() && !Meta::ServerConnection::Instance()->IsAuthed();
+    _isResultAwaited =
+        !IsOfflineMatch() && Meta::ServerConnection::HasInstance() && !Meta::ServerConnection::Instance()->IsAuthed();
     ForceDisconnect(false);
 }
 
