@@ -62,7 +62,7 @@ void ClientManager::BeginMatch(ClientMode mode, bool isWatched) {
     if (!isAwaited)
         TakeBackReadiness();
     IsReturnedToBattle = isAwaited && _state == ClientState::IdleDuringMatch;
-    _isAwaitedElsewhere = !isAwaited && (_isAwaitedElsewhere || _state == ClientState::IdleDuringMatch);
+    _isAwaitedElsewhere = !isAwaited && HasLeftMatch();
     ForgetMatch();
     ClientRespawnState::isHeroTold() = IsReturnedToBattle;
     BattleAnalytics::ClearMatchInfo(); // of one that was left, and whose result may still have come

@@ -211,10 +211,9 @@ namespace {
 UI::DialogContent AskWhetherToPlayAlone() {
     if (const std::string guests = UI::NameAwaitedGuests(); !guests.empty())
         return {.message = TextsManager::GetTextFormat("play_without_guests", guests)};
-    Group& squad = Group::Instance();
     const auto* invite = dynamic_cast<const GroupInviteMessage*>(NotificationManager::ShownMessage());
-    const bool isReady = squad.IsGroupActive() && squad.LocalPlayerInfo().isReady; // which he takes back
-    if (!invite || isReady || !squad.IsWantedAltogether(invite->groupInfo))
+    const bool takesBack = IsReadyWithSquad();
+    if (!invite || takesBack || !Group::Instance().IsWantedAltogether(invite->groupInfo))
         return {};
     return {.message = TextsManager::GetTextFormat("play_without_inviter", invite->inviterName),
             .ok = {{.label = TextsManager::GetText("notification_join"), .onClick = invite->acceptAction}}};
