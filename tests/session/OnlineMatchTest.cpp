@@ -780,6 +780,34 @@ TEST(OnlineMatch, OfTwoLoadoutsWithOneHeroEitherCanBeChosen) {
     }
 }
 
+TEST(OnlineMatch, TwoQuickStepsAlongTheLoadoutsLeadTwoOn) {
+    OnlineMatch match(Data::LevelId(1));
+    OnlineMatch::Client& client = match.Join("Kim");
+    client.hasScreen = true;
+    ASSERT_TRUE(match.Start());
+    match.Run(1);
+    const auto own = [](BattleManager* battle) {
+        return battle->GetCharacter("Kim")->Player;
+    };
+    match.server->On([&](BattleManager* battle) { own(battle)->ActiveAvatar()->Health()->ForceSetValue(0, {}); });
+    match.Run(2.5);
+    const auto step = [&](std::initializer_list<int> ways) {
+        client.On([&](BattleManager&) {
+            auto& row = *UI::GameScreen::Instance()->GetSceneObject().GetComponentInChildren<UI::LoadoutPresetsGroup>();
+            for (const int way : ways)
+                way > 0 ? row.SelectNext() : row.SelectPrevious();
+        });
+        match.Run(0.4);
+        return match.server->On([&](BattleManager* battle) { return own(battle)->activePreset; });
+    };
+    const int first = step({});
+    step({1});
+    const int third = step({1});
+    EXPECT_EQ(step({-1, -1}), first);
+    EXPECT_EQ(step({1, 1}), third);
+    EXPECT_EQ(step({1, -1}), third);
+}
+
 // The cards before Kim's are those of a team that nobody plays in.
 TEST(OnlineMatch, ADigitThatBelongsToNobodyLeavesTheSpectatorWithWhomHeFollows) {
     OnlineMatch match(Data::LevelId(38));

@@ -123,12 +123,11 @@ void RespawnInfo::RefreshOperatorsUltimates() const {
 void RespawnInfo::ProcessPresetClick(LoadoutPreset& preset) {
     if (preset.Index() == _currentPresetIndex)
         return;
-    if (NetworkEnviroment::IsOffline()) {
-        _currentPresetIndex = preset.Index();
+    _currentPresetIndex = preset.Index();
+    if (NetworkEnviroment::IsOffline())
         BattleManager::Instance()->ChangePreset(preset.Index());
-    } else {
+    else
         ClientManager::Instance()->SelectPreset(preset.Index());
-    }
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -143,7 +143,7 @@ void LoadoutPreset::ProcessButtonClick() {
 }
 
 void LoadoutPresetsGroup::Initialize(int activePresetIndex) {
-    _selectedIndex = activePresetIndex;
+    _selectedIndex = _askedIndex = activePresetIndex;
     _keysFreeTime = 0;
     const std::size_t count = std::min(Profiles().size(), _indexRemap.size());
     if (!_isInitialized) {
@@ -268,6 +268,7 @@ void LoadoutPresetsGroup::StepByKeys(bool isInBattle) {
 }
 
 void LoadoutPresetsGroup::ProcessPresetClick(LoadoutPreset& preset) {
+    _askedIndex = preset.Index();
     // A server refuses only heroes whom others have.
     if (_alwaysSelect || Vexnet::NetworkEnviroment::IsOffline() ||
         preset.GetInfo() == ClientRespawnState::GetLocalPlayerHero())
@@ -277,8 +278,10 @@ void LoadoutPresetsGroup::ProcessPresetClick(LoadoutPreset& preset) {
 
 void LoadoutPresetsGroup::Step(int direction) {
     const int count = static_cast<int>(_presets.size());
-    const auto selected = std::ranges::find(_presets, _selectedIndex, &LoadoutPreset::Index);
-    const int from = selected == _presets.end() ? 0 : static_cast<int>(selected - _presets.begin());
+    auto last = std::ranges::find(_presets, _askedIndex, &LoadoutPreset::Index);
+    if (last == _presets.end() || (*last)->IsLocked()) // somebody else was faster
+        last = std::ranges::find(_presets, _selectedIndex, &LoadoutPreset::Index);
+    const int from = last == _presets.end() ? 0 : static_cast<int>(last - _presets.begin());
     for (int i = 1; i < count; ++i) {
         LoadoutPreset& next = *_presets[(from + direction * i + count * i) % count];
         if (next.IsLocked())

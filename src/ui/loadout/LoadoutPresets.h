@@ -137,6 +137,7 @@ private:
     std::vector<int> _indexRemap = {2, 0, 5, 3, 4, 1}; // which loadout stands at which place
 
     int _selectedIndex = 0;
+    int _askedIndex = 0;     // pressed last; the battle server may not have confirmed it yet
     float _keysFreeTime = 0; // seconds in which none was held, all in all, since the row is shown anew
     bool _isInitialized = false;
     std::string _signsOf; // the gamepad
