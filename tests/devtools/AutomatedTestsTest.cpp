@@ -110,7 +110,14 @@ TEST_F(AutomatedTests, WhoLeavesTheMatchEndsThemAll) {
     EXPECT_EQ(Test(1).Result(), nullptr);
 }
 
-struct AutomatedTestsOnline : ServedMenus {};
+struct AutomatedTestsOnline : ServedMenus {
+    const MatchTest& Launch() {
+        const auto& tests = Written<MatchTestsCollection>(
+            R"({ "class": "Game::Testing::MatchTestsCollection", "_matchTests": [)" + std::string(yard) + "] }");
+        TestsLauncher::Instance()->LaunchMultipleTests(tests);
+        return *tests.MatchTests().front();
+    }
+};
 
 TEST_F(AutomatedTestsOnline, DontWaitForAMatchThatThePlayerHasLeft) {
     Meta::MatchReadyEvent match;
@@ -118,8 +125,15 @@ TEST_F(AutomatedTestsOnline, DontWaitForAMatchThatThePlayerHasLeft) {
     server.Push(*player, match);
     Settle();
     ASSERT_TRUE(Game::ClientManager::Instance()->IsMatchWaiting());
-    TestsLauncher::Instance()->LaunchMultipleTests(Written<MatchTestsCollection>(
-        R"({ "class": "Game::Testing::MatchTestsCollection", "_matchTests": [)" + std::string(yard) + "] }"));
+    Launch();
     ASSERT_TRUE(RunUntil([] { return !Dialog().empty(); }, 30));
     EXPECT_THAT(Dialog(), testing::HasSubstr("66 FPS"));
+}
+
+TEST_F(AutomatedTestsOnline, GiveWayToTheSquadsMatch) {
+    const MatchTest& test = Launch();
+    ASSERT_TRUE(RunUntil([&] { return test.Result() != nullptr; }, 30));
+    server.Push(*player, Meta::MatchmakingStartedEvent());
+    world.Run(3);
+    EXPECT_EQ(Game::ClientManager::Instance()->State(), Game::ClientManager::ClientState::SearchingMatch);
 }

@@ -51,7 +51,8 @@ void MatchTest::OnMatchStartedInit(Callback onTestInited) {
 
 void MatchTest::OnShutdownTest() {
     AbstractTest::OnShutdownTest();
-    if (!ClientManager::Instance()->IsIdle())
+    // Whoever left its match may be on the way into his squad's.
+    if (!IsTestCompletedByForce() && !ClientManager::Instance()->IsIdle())
         ClientManager::Instance()->LeaveMatch();
 }
 
