@@ -249,6 +249,33 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     EXPECT_THAT(player.match.complaints, testing::IsEmpty());
 }
 
+TEST_F(TutorialTest, NobodyIsSentToTheMachineGunWhenAllAreShot) {
+    TutorialLogic& tutorial = *TutorialLogic::Current();
+    const auto reach = [&](TutorialState state, float x, float z) {
+        player.Own().GetTransform().SetPosition({x, player.Place().y, z});
+        return ReachState(state);
+    };
+    player.Run(1);
+    player.Press(Key::W);
+    ASSERT_TRUE(reach(TutorialState::RunAndKill, -57, 0));
+    ASSERT_TRUE(reach(TutorialState::RunToCar, -45, 0));
+    ASSERT_TRUE(reach(TutorialState::EnterCar, -28, 0));
+    tutorial.IsInCar = true;
+    ASSERT_TRUE(reach(TutorialState::ExitCar, 46, 0));
+    player.Run(1);
+    tutorial.IsExitPressed = true;
+    ASSERT_TRUE(reach(TutorialState::ThrowGrenade, 66, 0));
+    player.Run(1);
+    tutorial.IsGrenadeThrown = true;
+    ASSERT_TRUE(ReachState(TutorialState::KillAllByGrenade));
+    for (Character* target : std::vector(player.match.Battle().Characters()))
+        if (target != &player.Own())
+            target->Health()->SetValue(0, ImpactDealer::Physics());
+    ASSERT_TRUE(ReachState(TutorialState::RunToMachineGun));
+    ASSERT_TRUE(reach(TutorialState::Finish, 89, 0));
+    EXPECT_FALSE(Reads("Step behind the machine gun"));
+}
+
 TEST_F(TutorialTest, WhoeverFallsBeginsAnew) {
     player.Run(1);
     player.GoTo(-75, 3);

@@ -241,6 +241,10 @@ void TutorialLogic::UpdateState(const PlayerInput& input, ITutorialUI& ui) {
         SetState(TutorialState::EnterMachineGun);
         break;
     case TutorialState::EnterMachineGun:
+        if (AreDead(_machineGunTargets)) { // his own weapon was enough
+            Win(ui);
+            break;
+        }
         tell(Tip(&Tips::GetEnterMachineGunText));
         if (!IsInMachineGun)
             break;
@@ -252,14 +256,18 @@ void TutorialLogic::UpdateState(const PlayerInput& input, ITutorialUI& ui) {
         break;
     case TutorialState::KillAllFromMachineGun:
         tell([] { return TextsManager::GetText("tutorial_keep_firing"); });
-        if (!AreDead(_machineGunTargets))
-            break;
-        ui.HideTip(false);
-        Switch(_machineGunTargetTip, false);
-        IsExitPressed = false;
-        SetState(TutorialState::Finish);
+        if (AreDead(_machineGunTargets))
+            Win(ui);
         break;
     }
+}
+
+void TutorialLogic::Win(ITutorialUI& ui) {
+    ui.HideTip(false);
+    Switch(_machineGunTip, false);
+    Switch(_machineGunTargetTip, false);
+    IsExitPressed = false;
+    SetState(TutorialState::Finish);
 }
 
 void TutorialLogic::TeachToMove(const PlayerInput& input, ITutorialUI& ui) {

@@ -94,6 +94,7 @@ private:
     void TeachToLeaveCar(ITutorialUI& ui);
     void TeachToThrow(ITutorialUI& ui);
     void TeachToFireMachineGun(ITutorialUI& ui);
+    void Win(ITutorialUI& ui);
     void UpdateScenery();
     // Guards frighten a beginner, but don't throw him back to the start.
     void SparePlayer() const;
