@@ -216,6 +216,8 @@ TEST_F(ShopScreenTest, QuestionsShowThingsAndThenAProduct) {
         const UI::ShopCard card = UI::ShopCard::Of(*product, UI::VisualDataType::Reward);
         EXPECT_TRUE(card.thing || card.portrait || card.picture.RuntimeKeyIsValid() || !card.content.elements.empty())
             << product->name << " has no picture";
+        EXPECT_TRUE(card.saleBadge || !card.sale.showProfit || !product->Enabled())
+            << product->name << " doesn't say how much it saves";
     }
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
