@@ -260,21 +260,28 @@ TEST(BattleRoyale, ABoxHasTheColourOfTheRarityThatItsTitleNames) {
     }
 }
 
-TEST(BattleRoyale, WhoCanCarryNoMoreFieldKitsFindsOtherThings) {
+TEST(BattleRoyale, NobodyFindsWhatIsOfNoUseToHim) {
     PlayedByHand play(level);
     auto& rules = static_cast<BattleRoyaleGameLogic&>(*play.match.Battle().GameLogic());
-    AbstractAbility& kits = *play.Own().secondAbility->OriginalAbility();
-    const auto areFound = [&](int owned) {
-        kits.syncData.currentCount = owned;
+    const auto isFound = [&](Loot::LootType type, Data::AbilityId ability = {}) {
         int found = 0;
         for (int i = 0; i < 200; ++i)
             for (const UniversalLootId& id :
                  rules.LootManager()->GetPossibleLootForPlayer(play.Own().Player->id, *rules.LootBoxes().front()))
-                found += id.GetData()->Type() == Loot::LootType::Medpack;
+                found += id.GetData()->Type() == type && id.GetData()->Ability().id == ability;
         return found > 0;
     };
-    EXPECT_TRUE(areFound(kits.StackCount() - 1));
-    EXPECT_FALSE(areFound(kits.StackCount()));
+    AbstractAbility& kits = *play.Own().secondAbility->OriginalAbility();
+    kits.syncData.currentCount = kits.StackCount() - 1;
+    EXPECT_TRUE(isFound(Loot::LootType::Medpack));
+    kits.syncData.currentCount = kits.StackCount();
+    EXPECT_FALSE(isFound(Loot::LootType::Medpack));
+
+    const Data::AbilityId grenades(1);
+    EXPECT_TRUE(isFound(Loot::LootType::Ability, grenades));
+    int networkId = 1500;
+    play.Own().firstAbility->ReplaceAbility(AbstractAbility::Spawn(play.Own(), {.id = grenades}, networkId));
+    EXPECT_FALSE(isFound(Loot::LootType::Ability, grenades));
 }
 
 namespace {

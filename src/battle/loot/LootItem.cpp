@@ -64,6 +64,10 @@ LootItem::LootItem(const ILootData& data) : _lootData(data) {
 bool LootItem::IsInVainFor(const Character& character) const {
     if (LootType() == LootType::Ammo)
         return IsFull(character.weapon->PrimaryWeapon()) && IsFull(character.weapon->SecondaryWeapon());
+    if (LootType() == LootType::Ability) {
+        const AbstractAbility* carried = character.firstAbility->OriginalAbility();
+        return carried && carried->Id() == _lootData.Ability().id;
+    }
     const MedPackAbility* medpack = LootType() == LootType::Medpack ? MedpackOf(character) : nullptr;
     return medpack && medpack->syncData.currentCount >= medpack->StackCount();
 }

@@ -17,7 +17,7 @@ public:
     Loot::LootType LootType() const { return _lootData.Type(); }
 
     void GiveLoot(Character& character);
-    // He can carry no more of it.
+    // He has it already, or can carry no more of it.
     bool IsInVainFor(const Character& character) const;
 
     bool HasLoot = true; // nobody has taken it, or there is always more
