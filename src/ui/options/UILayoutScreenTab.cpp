@@ -233,6 +233,8 @@ void UILayoutScreenTab::Enable(const EnableSate& state) {
 }
 
 void UILayoutScreenTab::Disable() {
+    if (!CanSave())
+        Discard();
     OptionsEditorTab::Disable();
     _selectedDraggableButton = nullptr;
 }

@@ -464,6 +464,16 @@ TEST_F(SettingsTest, WhoGoesElsewhereSaysWhatBecomesOfHisChanges) {
     Click("DialogMessage/Confirm");
     EXPECT_EQ(Screen(), "StartScreen");
     EXPECT_EQ(settings.UiLayoutDataV2().dashButton.position, dash.Rect().AnchoredPosition());
+
+    UIManager::Instance()->ActivateOptionsScreen();
+    Settle();
+    Choose("CONTROLS", "BATTLE BUTTONS");
+    Drag(MiddleOf(fire), MiddleOf(fire));
+    size.SetValue(1.5f);
+    Settle();
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG); // as that of a squad, which doesn't ask
+    ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen"; }, 20));
+    EXPECT_EQ(settings.UiLayoutDataV2().fireButton.Scale().x, 1) << "it would lie on others";
 }
 
 TEST_F(SettingsTest, BattleButtonsAreFirstWhereBattlesHaveThem) {
