@@ -41,7 +41,11 @@ REFLECT(WeaponData, Data::AbstractData, FIELD(slot), FIELD(classType), FIELD(gra
 REFLECT(WeaponsDataCollection, Data::AbstractDataCollection, FIELD(emptyWeaponId))
 
 std::string WeaponData::NumericalProperty::GetValue() const {
-    return valueMax == 0 ? TextsManager::Format("{0}", valueMin) : TextsManager::Format("{0}-{1}", valueMin, valueMax);
+    const auto text = [](float value) {
+        return value < 1000 ? TextsManager::Format("{0}", value)
+                            : UIConfig::FormatValueWithCurrencyDelimiter(std::lround(value));
+    };
+    return valueMax == 0 ? text(valueMin) : text(valueMin) + "-" + text(valueMax);
 }
 
 const WeaponData::NumericalProperty* WeaponData::PowerProperty() const {

@@ -206,6 +206,7 @@ TEST_F(ShopScreenTest, QuestionsShowThingsAndThenAProduct) {
     Click("WeaponsScreen/Upgrade");
     Press(Engine::Key::Escape);
     OpenShop(UI::ShopTab::Sales, 9150);
+    EXPECT_THAT(Texts("Lamplighter"), Contains(HasSubstr("1,200"))) << "written as all figures are";
     Click("Lamplighter/Buy");
     EXPECT_THAT(Dialog(), HasSubstr("LAMPLIGHTER"));
     Press(Engine::Key::Escape);
