@@ -756,6 +756,7 @@ TEST_F(SeasonalEventTest, AHatThatWasWonIsWornAtOnce) {
     EXPECT_FALSE(AwaitPopup("EasterHat")) << "he wears it";
     Served().heroes.front().hatId = before;
     ASSERT_TRUE(AwaitPopup("EasterHat")) << Popup();
+    EXPECT_THAT(Texts("EasterHat"), testing::Not(Contains(testing::HasSubstr("ends in")))) << "the hat is his for good";
     Click("EasterHat/Next");
     const Game::Account& account = Game::Account::Instance();
     EXPECT_EQ(account.GetSelectedHeroHat(account.GetPresetHero(account.ActivePreset())), Data::HatId(3));
