@@ -112,6 +112,17 @@ TEST_F(InvitationsTest, WhatIsAskedAboutTheSquadIsOverOnceItHasChanged) {
     EXPECT_EQ(Dialog(), "") << "he wouldn't go alone";
 }
 
+TEST_F(InvitationsTest, WithoutALineNobodyIsPromisedHisSquad) {
+    barn.JoinSquadOf(*this);
+    Click("Alone against bots");
+    Click("IntelScreen/Play");
+    EXPECT_THAT(Dialog(), HasSubstr("stay in your squad"));
+    Click("Cancel");
+    LoseConnection(*this);
+    Click("IntelScreen/Play");
+    EXPECT_EQ(Dialog(), "");
+}
+
 TEST_F(InvitationsTest, WhoseLeaderHasGoneAheadIsAskedBeforeHePlaysWithoutHimAndNotWhenHeFollows) {
     for (ServedGuest* guest : {&barn, &cleo})
         guest->JoinSquadOf(*this);

@@ -7,6 +7,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
+#include "meta/ServerConnection.h"
 #include "progression/BattleEvents.h"
 #include "session/MatchInfo.h"
 #include "session/Tutorial.h"
@@ -211,7 +212,9 @@ std::string WhatGoesOnWithoutHim() {
     std::string text;
     if (session.IsMatchWaiting() && match.PaysForFinds())
         text = TextsManager::GetText("intel_match_goes_on");
-    if (Group::Instance().IsGroupActive())
+    // Without a line his squad soon goes on without him.
+    const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
+    if (Group::Instance().IsGroupActive() && connection && !connection->IsUseless())
         text += (text.empty() ? "" : "\n") + TextsManager::GetText("intel_alone");
     return text;
 }
