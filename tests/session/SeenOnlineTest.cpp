@@ -266,15 +266,21 @@ TEST(SeenOnline, WeaponsLookAsTheyDoOffline) {
 }
 
 TEST(SeenOnline, AnArrowPointsWhereThePlayerGoes) {
-    OnlineMatch match(Data::LevelId(1));
+    constexpr int drone = 37;
+    OnlineMatch match(Data::LevelId(1), {"Kim"}, WithLoadout(LoadoutOf(1, 7, drone)));
     OnlineMatch::Client& client = match.Join("Kim");
     client.hasScreen = true;
     ASSERT_TRUE(match.Start());
     client.input.speed = 1;
-    match.Run(0.5);
-    Seen seen;
-    client.On([&](BattleManager&) { Look(seen); });
-    EXPECT_THAT(seen, testing::Contains("MovementDirection/Tip"));
+    const auto watch = [&](float seconds) {
+        match.Run(seconds);
+        Seen seen;
+        client.On([&](BattleManager&) { Look(seen); });
+        return seen;
+    };
+    EXPECT_THAT(watch(0.5f), testing::Contains("MovementDirection/Tip"));
+    client.action.firstAbilityButton = true;
+    EXPECT_THAT(watch(3), testing::Not(testing::Contains("MovementDirection/Tip"))) << "he stands and steers";
 }
 
 // Letting go isn't on the wire.

@@ -220,6 +220,17 @@ REFLECT(MovementDirectionArrow, UI::GameScreenComponents::GameScreenComponent, F
 
 using Engine::Vector3;
 
+namespace {
+
+// And doesn't sit in a car or steer a drone.
+bool Walks(const Character& character) {
+    const Controllable* place = character.CurrentControllable();
+    return !place || (place->HasProperty(Controllable::Property::ShowMovementStick) &&
+                      !dynamic_cast<const RemoteControllable*>(place));
+}
+
+} // namespace
+
 void MovementDirectionArrow::Init() {
     _arrow = &Engine::Instantiate(*_arrowTemplate);
     Engine::Scenes::KeepAcrossLoads(*_arrow);
@@ -238,7 +249,7 @@ void MovementDirectionArrow::UpdateArrow(const Character* owner) {
     if (!owner || !LocalSettings::Instance().ShowInGameInterface())
         return SetAlpha(0);
     const PlayerInput& input = owner->input->input;
-    const bool isMoving = (input.strafe != 0 || input.speed != 0) && !owner->Health()->IsDead;
+    const bool isMoving = (input.strafe != 0 || input.speed != 0) && !owner->Health()->IsDead && Walks(*owner);
     const float change = Engine::Time::DeltaTime() * _alphaChangeSpeed;
     if (isMoving || _alpha > 0)
         SetAlpha(std::clamp(_alpha + (isMoving ? change : -change), 0.0f, _maxAlpha));
