@@ -89,11 +89,12 @@ TEST_F(DamageFeedbackTest, HitsOnABallAreToldOverWhoeverIsInIt) {
 TEST_F(DamageFeedbackTest, NumbersAddUpQuickHitsOfThePlayer) {
     Character& victim = *enemies[0];
     Hurt(victim, *own, 10);
+    Run(0.2); // as any gun that fires on
     Hurt(victim, *own, 20);
     Hurt(*enemies[1], *own, 5);
     Hurt(victim, *enemies[1], 7);
     EXPECT_THAT(Shown(), testing::ElementsAre(30, 5));
-    Run(0.2);
+    Run(0.3);
     Hurt(victim, *own, 40);
     EXPECT_THAT(Shown(), testing::ElementsAre(30, 5, 40));
     Run(1.5);
