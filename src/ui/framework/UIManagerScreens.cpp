@@ -259,8 +259,11 @@ void UIManager::Play(Meta::MatchType matchType, const std::string& customMatchma
         return BattleRoyaleCompetitionData::GoAlone(search);
     if (customMatchmaking.empty() && Group::Instance().IsGroupActive() &&
         session.State() == ClientManager::ClientState::Idle) {
-        if (matchType != Meta::MatchType::Zombie && IsWithZombieSquad())
-            return _screens->zombieModeScreen.screen->OnHomeButtonClicked(); // he would be ready for the zombies
+        if (matchType != Meta::MatchType::Zombie && IsWithZombieSquad()) { // he would be ready for the zombies
+            if (UI::AbstractScreen* lobby = MakeScreen(_screens->zombieModeScreen))
+                lobby->OnHomeButtonClicked();
+            return;
+        }
         // A squad goes when all are ready.
         ProcessAfterConnectionCheck(
             [this] {

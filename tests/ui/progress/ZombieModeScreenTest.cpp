@@ -334,6 +334,17 @@ TEST_F(ZombieModeScreenTest, WhoPlaysForACompetitionLeavesItsSquadFirst) {
     EXPECT_EQ(Screen(), "StartScreen");
 }
 
+// His line may break as he joins it.
+TEST_F(ZombieModeScreenTest, WhoHasNotSeenTheLobbyIsAskedToo) {
+    ServedGuest guest(*this);
+    HuntWith(guest);
+    guest.On([&] {
+        Game::UIManager::Instance()->PlayButtonClick(Meta::MatchType::Rating, {});
+        guest.Settle();
+        EXPECT_THAT(guest.Dialog(), HasSubstr("leave your squad"));
+    });
+}
+
 TEST_F(ZombieModeScreenTest, ASquadStaysWhereverItsMemberHearsNews) {
     Open<Game::UI::FriendsScreen>();
     Game::UIManager::Instance()->ActivateStartScreen();
