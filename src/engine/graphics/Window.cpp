@@ -141,8 +141,10 @@ void Window::Surface::FollowDisplay() {
         SDL_SetWindowFullscreen(window, 0);
     if (isFullscreen && (isSwitched || asked.width > 0))
         FillScreen(asked.width, asked.height);
-    else if (asked.width > 0)
+    else if (asked.width > 0) {
+        SDL_RestoreWindow(window); // as long as it fills the screen, it keeps its size
         SDL_SetWindowSize(window, asked.width, asked.height);
+    }
     if (std::exchange(vSyncCount, display.vSyncCount) != display.vSyncCount)
         SDL_GL_SetSwapInterval(std::min(vSyncCount, 1)); // the frame time cares for the rest
 }
