@@ -128,6 +128,8 @@ void DamageNumbersController::OnHealthChanged(Character* receiver, const Health:
     if (_damageNumbers.empty() || !receiver ||
         !CharacterRelationsTypeExtension::AreOnePlayer(change.impactDealer.character.Get(), _target.Get()))
         return;
+    if (change.increased && receiver->Team() != _target->Team())
+        return; // an enemy whose field kit gives him more than a beam takes
     DamageNumber* chosen = nullptr;
     for (DamageNumber* number : _damageNumbers)
         if (number->IsActiveSelf() && number->ItsCharacter() == receiver &&

@@ -93,6 +93,7 @@ TEST_F(DamageFeedbackTest, NumbersAddUpQuickHitsOfThePlayer) {
     Hurt(victim, *own, 20);
     Hurt(*enemies[1], *own, 5);
     Hurt(victim, *enemies[1], 7);
+    Hurt(victim, *own, -3); // he heals himself meanwhile
     EXPECT_THAT(Shown(), testing::ElementsAre(30, 5));
     Run(0.3);
     Hurt(victim, *own, 40);
