@@ -255,6 +255,11 @@ TEST_F(MenuPopupsTest, NobodyIsWelcomedToWhatHasEndedMeanwhile) {
     EXPECT_NE(Popup(), "LanternNightWelcome");
 }
 
+TEST_F(MenuPopupsTest, NobodyIsPromisedAnOutfitThatHeHas) {
+    server.Give(*player, {{.type = Meta::KitRewardType::HeroSkin, .heroSkinId = Data::HeroSkinId(8)}});
+    EXPECT_FALSE(AwaitPopup("FeaturePopup")) << testing::PrintToString(Texts("FeaturePopup/Body"));
+}
+
 TEST_F(MenuPopupsTest, WhoHasFoundAnEventIsNotWelcomedToIt) {
     Served().matchesCount = 20;
     Tell();
