@@ -1,6 +1,7 @@
 #include "ui/progress/MenuPopups.h"
 
 #include "battle/BattlePlayer.h"
+#include "config/ids/IdExtensions.h"
 #include "content/battle/ZombieModeConfig.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
@@ -9,6 +10,7 @@
 #include "progression/EventData.h"
 #include "progression/SeasonConfig.h"
 #include "progression/competitions/CompetitionData.h"
+#include "progression/teasers/FeatureTeaserData.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "ui/ServedMenus.h"
@@ -79,6 +81,14 @@ TEST_F(MenuPopupsTest, EnterClosesWhatGreetsOnAPage) {
     Game::UIManager::Instance()->ActivateBattlePassScreen();
     ASSERT_TRUE(RunUntil([] { return Popup() == "PassPopup"; }, 5)) << Popup();
     Settle();
+    Press(Key::Return);
+    Settle();
+    EXPECT_EQ(Popup(), "");
+}
+
+TEST_F(MenuPopupsTest, EnterOpensNoWebPageThatNobodyAskedFor) {
+    Served().rating = 5000;
+    ASSERT_TRUE(AwaitPopup("CommunityPopup"));
     Press(Key::Return);
     Settle();
     EXPECT_EQ(Popup(), "");
@@ -221,7 +231,7 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {
 
     matches += 3;
     Await("RewardPopup"); // what a crate can hold
-    Click("RewardPopup/Close");
+    Press(Key::Return);   // whoever goes on and on buys nothing
     matches += 3;
     ExpectQuiet();
 
@@ -256,8 +266,11 @@ TEST_F(MenuPopupsTest, NobodyIsWelcomedToWhatHasEndedMeanwhile) {
 }
 
 TEST_F(MenuPopupsTest, NobodyIsPromisedAnOutfitThatHeHas) {
+    const Game::AbstractFeatureTeaserData& maren = *Game::FeatureTeaserIdExtensions::GetData(Data::FeatureTeaserId(2));
+    EXPECT_TRUE(maren.IsActive(0));
     server.Give(*player, {{.type = Meta::KitRewardType::HeroSkin, .heroSkinId = Data::HeroSkinId(8)}});
-    EXPECT_FALSE(AwaitPopup("FeaturePopup")) << testing::PrintToString(Texts("FeaturePopup/Body"));
+    Tell();
+    EXPECT_FALSE(maren.IsActive(0));
 }
 
 TEST_F(MenuPopupsTest, WhoHasFoundAnEventIsNotWelcomedToIt) {
