@@ -237,6 +237,11 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {
 
     Game::SeasonConfig::Instance().seasonEndDate = Meta::ServerTime::UtcNowTimestamp() + 86'400;
     Await("SeasonEndingMessage"); // not months before
+    const auto cornerOf = [](const char* part, std::size_t corner) {
+        const auto* popup = Game::UIManager::Instance()->PopupMessages().VisiblePopup();
+        return popup->GetTransform().Find(part)->GetComponent<Engine::RectTransform>()->WorldCorners()[corner].y;
+    };
+    EXPECT_LT(cornerOf("Body/Title", 1), cornerOf("Body/Close", 0)) << "the cross would cover the end of a long title";
     Advance(86'400);
     EXPECT_NE(Popup(), "SeasonEndingMessage") << "the next one has only begun";
 }
