@@ -615,26 +615,25 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
                     event.battleRoyaleResults.position = other.position;
         }
         Reward(*player, document, finished.info, results, row, event);
-        if (player->IsOnline()) {
-            event.account = Renewed(*player);
-            Push(*player, event);
-        } else {
+        if (!player->IsOnline())
             event.inboxMessageId = Goods::LeaveMessage(*player, BroughtBy(event));
-            player->missedResult = std::make_shared<MatchDoneEvent>(event);
-        }
+        player->missedResult = std::make_shared<MatchDoneEvent>(event);
+        TellMissedResult(*player);
         TellMates(*player); // his level and rating
     }
     return true;
 }
 
 void AccountServer::TellMissedResult(ServedPlayer& player) {
-    if (const auto missed = std::exchange(player.missedResult, nullptr)) {
-        MatchDoneEvent event = *missed;
-        const std::string letter = std::exchange(event.inboxMessageId, {});
-        std::erase_if(player.Inbox(InboxType::Event), [&](const InboxMessage& mail) { return mail.id == letter; });
-        event.account = Renewed(player);
-        Push(player, event);
-    }
+    if (!player.missedResult || !player.IsOnline())
+        return;
+    std::string& letter = player.missedResult->inboxMessageId;
+    std::erase_if(player.Inbox(InboxType::Event), [&](const InboxMessage& mail) { return mail.id == letter; });
+    if (letter.empty())
+        letter = NewId("result");
+    MatchDoneEvent event = *player.missedResult;
+    event.account = Renewed(player);
+    Push(player, event);
 }
 
 void AddResultHandlers(AccountServer& server) {

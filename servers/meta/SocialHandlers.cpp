@@ -4,6 +4,7 @@
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/InboxMessages.h"
 #include "meta/messages/MatchMessages.h"
+#include "meta/messages/MatchResults.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
@@ -519,7 +520,9 @@ void AddInbox(AccountServer& server) {
         std::vector<InboxMessage>& all = player.Inbox(request.inboxType);
         const auto message = std::ranges::find(all, request.messageId, &InboxMessage::id);
         response.messageStateTransitionType = request.messageStateTransitionType;
-        if (message == all.end() || !Move(player, *message, request.messageStateTransitionType, response.rewards))
+        if (player.missedResult && player.missedResult->inboxMessageId == request.messageId)
+            player.missedResult.reset(); // he sees it now
+        else if (message == all.end() || !Move(player, *message, request.messageStateTransitionType, response.rewards))
             response.result = UpdateInboxMessageStateRequest::ResponseType::InvalidStateTransition;
         else if (request.messageStateTransitionType == InboxMessageStateTransition::Delete)
             all.erase(message);

@@ -5,6 +5,7 @@
 #include "analytics/PresetData.h"
 #include "battle/BattlePlayer.h"
 #include "battle/BattleUIHelper.h"
+#include "battle/MatchResultHelper.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/BuiltInMessages.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -264,11 +265,13 @@ void ClientManager::UpdatePlaying() {
         }
     }
     IsMatchPlayed = true;
-    if (_state == ClientState::Playing && NetworkEnviroment::IsOffline() && _battle->IsGameFinished)
+    if (_state == ClientState::Playing && NetworkEnviroment::IsOffline() && _battle->IsGameFinished) {
         SetState(ClientState::PlayingFinishedGame);
-    else if (const GameServerConfig& config = GameServerConfig::Instance();
-             _state == ClientState::PlayingFinishedGame &&
-             _timer > (TutorialLogic::Current() ? config.finishedTutorialDuration : config.finishedMatchDuration))
+        if (_clientMode == ClientMode::OfflineTraining && !TutorialLogic::Current())
+            ClaimTrainingCash(_battle->MatchResultHelper()->GenerateMatchResult());
+    } else if (const GameServerConfig& config = GameServerConfig::Instance();
+               _state == ClientState::PlayingFinishedGame &&
+               _timer > (TutorialLogic::Current() ? config.finishedTutorialDuration : config.finishedMatchDuration))
         OnGameFinished();
 }
 

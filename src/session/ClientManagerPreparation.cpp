@@ -21,6 +21,7 @@
 #include "session/GameServerConfig.h"
 #include "session/ServerRespawnState.h"
 #include "session/WorldStateExtensions.h"
+#include "social/InboxMessage.h"
 #include "social/SquadReadiness.h"
 
 #include <algorithm>
@@ -68,8 +69,10 @@ void ClientManager::BeginMatch(ClientMode mode, bool isWatched) {
     BattleAnalytics::ClearMatchInfo(); // of one that was left, and whose result may still have come
     _clientMode = mode;
     _activeLevel = nullptr;
-    if (isAwaited) // otherwise he sees the result of the one that he had left afterwards
+    if (isAwaited && _matchDoneEvent) { // otherwise he sees the result of the one that he had left afterwards
+        InboxMessage::DeleteNotSeenRewardsMessage(_matchDoneEvent->inboxMessageId);
         _matchDoneEvent.reset();
+    }
     _isRemovalUnread = false;
     _successiveReconnectsCount = 0;
     _shouldConnectViaProxy = false;

@@ -19,6 +19,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Scene.h"
+#include "engine/world/World.h"
 #include "meta/MatchDoneExtensions.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/MatchMessages.h"
@@ -41,6 +42,10 @@ namespace {
 
 // The results of matches against bots by their numbers, until the server has answered what they bring.
 constexpr const char* unpaidTrainings = "unpaid_trainings";
+// Of the newest one, so that it is paid once, however often that is asked for.
+const Engine::WorldLocal<std::string> trainingId;
+// By which the server knows the newest result, shown or not.
+const Engine::WorldLocal<std::string> resultLetter;
 
 Engine::Json Unpaid() {
     const Engine::Json kept = Utils::UnpackJson(PlayerPrefs::GetString(unpaidTrainings));
@@ -59,7 +64,7 @@ void ForgetUnpaid(const std::string& id) {
 // As many as can be paid on the day of the next login.
 bool KeepUnpaid(const std::string& id, const Engine::Json& document, int cash) {
     Engine::Json kept = Unpaid();
-    if (static_cast<int>(kept.Size()) >= GameResultConfig::Instance().paidTrainingsPerDay)
+    if (!kept.Find(id) && static_cast<int>(kept.Size()) >= GameResultConfig::Instance().paidTrainingsPerDay)
         return false;
     Engine::Json training = Engine::Json::Object();
     training.Set("document", document);
@@ -79,6 +84,13 @@ void ClaimPay(ClientManager& session, const std::string& id, const Engine::Json&
     AccountActions::Instance().ClaimTrainingCash(
         document, cash, [tell, cash] { tell(Paid, cash); },
         [tell, cash](auto refusal) { tell(refusal ? UsedUp : Later, cash); });
+}
+
+// To be shown. Until then the server tells it again at each start.
+Meta::MatchDoneEvent TakeOut(std::unique_ptr<Meta::MatchDoneEvent>& result) {
+    const auto event = std::exchange(result, nullptr);
+    InboxMessage::DeleteNotSeenRewardsMessage(event->inboxMessageId);
+    return *event;
 }
 
 } // namespace
@@ -122,27 +134,32 @@ void ClientManager::OnGameFinished() {
         });
 }
 
+// Before its result is shown it is only kept, should the game be closed meanwhile.
 void ClientManager::ClaimTrainingCash(const MatchResultsData& result) {
+    const bool isShown = IsIdle();
+    if (!isShown)
+        *trainingId = Engine::NewGuid();
     const auto& players = result.Rounds.at(0).Players;
     const auto own = std::ranges::find(players, Account::Instance().PlayerId(), &PlayerResultData::PlayerId);
     // Zombies and the island have prizes of their own, and whoever let a bot play has none.
     if (result.MatchType != Meta::MatchType::Custom || own == players.end() || !own->PlayerIsFair)
         return;
     if (own->Score + own->Kills() + own->Assists() == 0)
-        return OnTrainingPaid.Raise(TrainingPay::Unearned, 0);
+        return isShown ? OnTrainingPaid.Raise(TrainingPay::Unearned, 0) : void();
     Engine::Json document = result.ToDocument();
-    const std::string id = Engine::NewGuid(); // so that it is paid once, however often it is asked for
-    document.Set("training_id", id);
+    document.Set("training_id", *trainingId);
     const Engine::Json& lifes =
         document["rounds"][std::size_t{0}]["players"][static_cast<std::size_t>(own - players.begin())]["lifes"];
     const int cash = GameResultConfig::Instance().GetTrainingCash(Data::LevelId(result.LevelId),
                                                                   own->Team == result.Winners, own->Kills()) +
                      GameResultConfig::GetWeaponsCash(lifes);
     if (LaunchParams::WithoutMeta())
-        return ClaimPay(*this, id, document, cash);
-    const bool isKept = KeepUnpaid(id, document, cash);
+        return isShown ? ClaimPay(*this, *trainingId, document, cash) : void();
+    const bool isKept = KeepUnpaid(*trainingId, document, cash);
+    if (!isShown)
+        return;
     if (Meta::ServerConnection::Instance()->IsAuthed())
-        ClaimPay(*this, id, document, cash);
+        ClaimPay(*this, *trainingId, document, cash);
     else
         OnTrainingPaid.Raise(isKept ? TrainingPay::Later : TrainingPay::UsedUp, cash);
 }
@@ -225,7 +242,7 @@ bool ClientManager::ShowMissedResult() {
         ProcessMatchDone();
         return true;
     }
-    const int lost = -std::exchange(_matchDoneEvent, nullptr)->ratingMatchRewards.ratingDelta;
+    const int lost = -TakeOut(_matchDoneEvent).ratingMatchRewards.ratingDelta;
     if (isForNothing)
         text += (text.empty() ? "" : "\n") + (lost > 0 ? TextsManager::GetTextFormat("missed_match_cost", lost)
                                                        : TextsManager::GetText("missed_match_unpaid"));
@@ -320,6 +337,13 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
             _matchDoneEvent->battleRoyaleResults.players = event.battleRoyaleResults.players;
         return OnIslandPlaces.Raise(event);
     }
+    Account& account = Account::Instance();
+    if (!event.inboxMessageId.empty() && std::exchange(*resultLetter, event.inboxMessageId) == event.inboxMessageId) {
+        account.Init(event.account, true); // the line broke before the server heard that it was seen
+        if (!_matchDoneEvent)
+            InboxMessage::DeleteNotSeenRewardsMessage(*resultLetter);
+        return;
+    }
     if (_state == ClientState::IdleDuringMatch)
         SetState(ClientState::Idle);
     if (_isMatchmakingStartedEventObsolete) // that search has led to this match
@@ -327,7 +351,6 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
     _matchDoneEvent = std::make_unique<Meta::MatchDoneEvent>(event);
     _isAwaitedElsewhere &=
         _matchInfo && HasResult() && !LocalSettings::Instance().IsSpectator; // otherwise it is that match's
-    Account& account = Account::Instance();
     account.SetWinStreak(MatchDoneExtensions::HasWon(event) ? account.WinStreak() + 1 : 0);
     OnMatchFinished.Raise(event);
     // After a broken line the login has told of the new ones, and those from before that count.
@@ -336,13 +359,12 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
     if (event.matchType == Meta::MatchType::Zombie)
         RememberFloors(event);
     account.Init(event.account, true);
-    InboxMessage::DeleteNotSeenRewardsMessage(event.inboxMessageId); // its rewards are shown now
     ++FinishedMatchesCount;
     GameResultConfig::Instance().offlineMatchDoneRewardsContainer = GameResultConfig::MatchDoneRewardContainer(event);
 }
 
 void ClientManager::ProcessMatchDone() {
-    const Meta::MatchDoneEvent event = *std::exchange(_matchDoneEvent, nullptr);
+    const Meta::MatchDoneEvent event = TakeOut(_matchDoneEvent);
     const int squadmates = GroupInfoExtensions::GroupSize(Group::Instance().Info()) - 1;
     Utils::Analitycs::BattleAnalytics::MatchFinished(
         event, _shouldConnectViaProxy, _clientMode == ClientMode::Online, squadmates,

@@ -721,6 +721,19 @@ TEST_F(OnlineRoadTest, WhoHadClosedTheGameSeesWhatTheMatchDidForHisQuests) {
     EXPECT_THAT(later.Texts("GameResultScreen"), Contains("Finish 2 matches"));
 }
 
+TEST_F(OnlineRoadTest, WhoClosesTheGameOverTheLastBannerSeesHisResultAtTheNextStart) {
+    StartMatch();
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([&] { return player->missedResult != nullptr; }, 5));
+    server.Disconnect(*player);
+    player->goneAt = 1;
+    LaterStart later(server, Engine::Storage::Folder());
+    ASSERT_TRUE(later.RunUntil([] { return ClientManager::Instance()->FinishedMatchesCount > 0; }, 30));
+    EXPECT_TRUE(ClientManager::Instance()->ShowMissedResult());
+    later.Settle();
+    EXPECT_FALSE(player->missedResult) << "once";
+}
+
 // Also where nobody has scores.
 TEST_F(OnlineRoadTest, TheBestPlayerIsTheFirstOfTheTable) {
     server.nextLevel = Data::LevelId(3);

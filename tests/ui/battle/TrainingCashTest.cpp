@@ -7,6 +7,7 @@
 #include "engine/device/Storage.h"
 #include "meta/messages/MatchMessages.h"
 #include "progression/GameResultConfig.h"
+#include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
 
 using namespace Game;
@@ -21,6 +22,18 @@ struct TrainingCashTest : Connection {
     // The kills are those of a beam.
     int Play(int score = 1, int assists = 0, int kills = 0) {
         const std::int64_t before = Account::Instance().SoftCurrency();
+        Win(score, assists, kills);
+        EXPECT_TRUE(this->RunUntil([] { return ShippedMenu::Screen() == "GameResultScreen"; }, 10));
+        this->Settle();
+        while (!this->Popup().empty()) { // of the running event
+            this->Press(Engine::Key::Escape);
+            this->Settle();
+        }
+        text = this->Texts("TrainingCash");
+        this->Click("Continue");
+        return static_cast<int>(Account::Instance().SoftCurrency() - before);
+    }
+    void Win(int score = 1, int assists = 0, int kills = 0) {
         this->Click(button);
         this->Click("IntelScreen/Play");
         EXPECT_TRUE(this->RunUntil([] { return ShippedMenu::Screen() == "GameScreen"; }));
@@ -31,15 +44,6 @@ struct TrainingCashTest : Connection {
         player.CurrentStats()->kills[static_cast<std::size_t>(DamageType::Radiation)] = kills;
         player.InGameDuration = 300; // no bot has played for him
         BattleManager::Instance()->FinishBattle(TeamId::GANG);
-        EXPECT_TRUE(this->RunUntil([] { return ShippedMenu::Screen() == "GameResultScreen"; }, 10));
-        this->Settle();
-        while (!this->Popup().empty()) { // of the running event
-            this->Press(Engine::Key::Escape);
-            this->Settle();
-        }
-        text = this->Texts("TrainingCash");
-        this->Click("Continue");
-        return static_cast<int>(Account::Instance().SoftCurrency() - before);
     }
 
     std::string button = std::is_same_v<Connection, ServedMenus> ? "StartScreen/Training" : "StartScreen/Play";
@@ -99,6 +103,16 @@ TEST_F(ServedTrainingTest, ItIsPaidAlsoAfterTheGameWasClosed) {
     button = "PLAY AGAINST BOTS";
     Play();
     server.StopInterfering();
+    LaterStart later(server, Engine::Storage::Folder());
+    EXPECT_TRUE(later.RunUntil([&] { return Served().softCurrency == before + victory; }, 60));
+}
+
+TEST_F(ServedTrainingTest, ItIsPaidAlsoWhenTheGameIsClosedBeforeItsResult) {
+    const std::int64_t before = Served().softCurrency;
+    Win();
+    ASSERT_TRUE(RunUntil([] { return ClientManager::Instance()->State() > ClientManager::ClientState::Playing; }));
+    server.Disconnect(*player);
+    player->goneAt = 1; // long ago, so that it is he who comes back
     LaterStart later(server, Engine::Storage::Folder());
     EXPECT_TRUE(later.RunUntil([&] { return Served().softCurrency == before + victory; }, 60));
 }
