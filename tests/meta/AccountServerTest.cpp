@@ -1136,6 +1136,16 @@ TEST_F(AccountServerTest, WhoOpensTheGameSaysWhoHeIs) {
     EXPECT_FALSE(player->IsOnline());
 }
 
+TEST_F(AccountServerTest, WhoGoesOnAndOnStaysWhoHeIs) {
+    AskWhoPlays();
+    for (int i = 0; i < 2; ++i) { // the first press only shows where he is
+        Press(Engine::Key::Return);
+        world.Run(2);
+    }
+    EXPECT_EQ(Popup(), "");
+    EXPECT_TRUE(player->IsOnline());
+}
+
 TEST_F(AccountServerTest, WhoHasBeenTakenByAnotherWindowMeanwhileIsLeftToIt) {
     ServedPlayer& other = AskWhoPlays();
     other.devices.clear(); // he is no longer offered here, as when another window plays him
