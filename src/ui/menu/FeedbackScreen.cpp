@@ -12,7 +12,6 @@
 #include "guide/WebPage.h"
 #include "platform/QORVManager.h"
 #include "progression/EventAlerts.h"
-#include "progression/teasers/TeasersConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/social/DiscordPopupMessage.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -96,8 +95,7 @@ Engine::Routine FeedbackScreenItemView::ClickRoutine() {
 void FeedbackScreenItemView::OpenCommunity(const ItemData& item) {
     if (DiscordPopupMessage::IsCommunityLocked())
         return DiscordPopupMessage::TellCommunityCondition();
-    TeasersConfig::Instance().SetTeaserFeatureUsed(TeasersConfig::Feature::Discord);
-    AlertManager::DeactivateAlerts<DiscordAlert>();
+    DiscordPopupMessage::MarkCommunityAsFound();
     OpenWebPage(item.url);
 }
 

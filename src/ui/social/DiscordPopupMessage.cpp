@@ -40,6 +40,12 @@ void DiscordPopupMessage::TellCommunityCondition() {
                                "\n" + CommunityCondition());
 }
 
+void DiscordPopupMessage::MarkCommunityAsFound() {
+    PlayerPrefs::SetInt(prefShown, 1);
+    TeasersConfig::Instance().SetTeaserFeatureUsed(TeasersConfig::Feature::Discord);
+    AlertManager::DeactivateAlerts<DiscordAlert>();
+}
+
 bool DiscordPopupMessage::HasOccasion() const {
     return RatingProgressionConfig::Instance().RatingForDiscord() > 0 && !IsCommunityLocked() &&
            !PlayerPrefs::HasKey(prefShown);
@@ -59,8 +65,7 @@ void DiscordPopupMessage::OnShowRoutineFinish() {
 
 void DiscordPopupMessage::OnDiscordButtonClick() {
     Hide(true);
-    TeasersConfig::Instance().SetTeaserFeatureUsed(TeasersConfig::Feature::Discord);
-    AlertManager::DeactivateAlerts<DiscordAlert>();
+    MarkCommunityAsFound();
 }
 
 } // namespace Game::UI

@@ -13,6 +13,8 @@ public:
     static bool IsCommunityLocked();
     static std::string CommunityCondition();
     static void TellCommunityCondition();
+    // Whoever has gone there needn't be told of it any more.
+    static void MarkCommunityAsFound();
 
     bool HasOccasion() const override;
     void Enable() override;

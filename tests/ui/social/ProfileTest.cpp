@@ -3,6 +3,7 @@
 #include "servers/meta/Clans.h"
 #include "ui/ServedMenus.h"
 #include "ui/menu/ChangeAvatarPopup.h"
+#include "ui/menu/FeedbackScreen.h"
 #include "ui/social/ProfileScreen.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
@@ -121,6 +122,19 @@ TEST_F(ProfileTest, ARatingOpensTheCommunity) {
     Click("CommunityPopup/Join");
     EXPECT_NE(Popup(), "CommunityPopup");
     EXPECT_EQ(Dialog(), "https://community.quellbrim.example/");
+}
+
+TEST_F(ProfileTest, WhoHasGoneToTheCommunityIsNotInvitedThere) {
+    Served().rating = 200;
+    Tell();
+    Open<Game::UI::FeedbackScreen>();
+    for (const Engine::Key key : {Engine::Key::DownArrow, Engine::Key::DownArrow, Engine::Key::Return})
+        Press(key);
+    Settle();
+    EXPECT_EQ(Dialog(), "https://community.quellbrim.example/");
+    Click("DialogMessage/Ok");
+    Click("Home");
+    EXPECT_FALSE(AwaitPopup("CommunityPopup"));
 }
 
 } // namespace
