@@ -27,6 +27,7 @@
 #include "progression/GameResultConfig.h"
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
+#include "session/LeaveQuestion.h"
 #include "session/ServerRespawnState.h"
 #include "session/Tutorial.h"
 #include "social/Group.h"
@@ -251,6 +252,16 @@ bool ClientManager::ShowMissedResult() {
     return !text.empty();
 }
 
+std::string LeaveQuestion() {
+    const ClientManager& session = *ClientManager::Instance();
+    const MatchInfo* match = session.CurrentMatchInfo();
+    return TextsManager::GetText(TutorialLogic::Current()                ? "leave_training"
+                                 : LocalSettings::Instance().IsSpectator ? "dialog_message_leave_match"
+                                 : !session.IsPlayingOnlineMatch()       ? "leave_bots_match"
+                                 : match && !match->PaysForFinds()       ? "leave_unpaid_match"
+                                                                         : "leave_online_match");
+}
+
 void ClientManager::TryLeaveMatch() {
     if (IsIdle())
         return;
@@ -267,7 +278,8 @@ void ClientManager::TryLeaveMatch() {
         question.confirmLabel = TextsManager::GetText("matchmaking_cancel");
         question.confirm = {this, &ClientManager::StopMatchmaking};
         Meta::ServerConnection::Ask(Meta::StartWatchingAdRequest()); // no match is found while he thinks
-    } else if (IsPlayingOnlineMatch() && _state < ClientState::Playing) {
+    } else if (IsPlayingOnlineMatch() && _state < ClientState::Playing &&
+               !Group::Instance().IsGroupActive()) { // whose mates fight on can come back to them
         question.text = TextsManager::GetText("dialog_message_leave_match");
         question.confirm = [this] {
             _screens->HideDialog();
@@ -278,11 +290,7 @@ void ClientManager::TryLeaveMatch() {
             Meta::ServerConnection::Ask(Meta::StopMatchmakingRequest(), [](const auto&) {}, [] {});
         };
     } else {
-        question.text = TextsManager::GetText(TutorialLogic::Current()                    ? "leave_training"
-                                              : LocalSettings::Instance().IsSpectator     ? "dialog_message_leave_match"
-                                              : !IsPlayingOnlineMatch()                   ? "leave_bots_match"
-                                              : _matchInfo && !_matchInfo->PaysForFinds() ? "leave_unpaid_match"
-                                                                                          : "leave_online_match");
+        question.text = LeaveQuestion();
         question.confirmLabel = TextsManager::GetText("leave_match_confirm");
         question.confirm = [this] {
             _screens->HideDialog();

@@ -16,6 +16,7 @@
 #include "meta/ServerConnectionMain.h"
 #include "meta/messages/SocialMessages.h"
 #include "session/ClientManager.h"
+#include "session/LeaveQuestion.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
 #include "social/NotificationManager.h"
@@ -320,7 +321,7 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type, 
 
 namespace {
 
-void JoinGroup(const GroupInfo& group) {
+void SendAcceptance(const GroupInfo& group) {
     using Request = Meta::RespondToGroupInviteRequest;
     using enum Request::ResponseType;
     Popups().ShowPerformingOperationMessage();
@@ -354,6 +355,27 @@ void JoinGroup(const GroupInfo& group) {
         }
     };
     Group::Instance().RespondToGroupInvite(group.groupId, true, joined, UI::SayDisconnected());
+}
+
+// The way to the zombies leads out of a match against bots.
+void JoinGroup(const GroupInfo& group) {
+    const auto staysInMatch = [] {
+        const ClientManager& session = *ClientManager::Instance();
+        return session.IsIdle() || !session.CanLeaveMatch();
+    };
+    if (group.groupType != Meta::GroupType::Zombie || staysInMatch())
+        return SendAcceptance(group);
+    Popups().ShowDialogMessage({.message = LeaveQuestion(),
+                                .stake = UI::DialogStake::Loss,
+                                .confirm = {{.label = TextsManager::GetText("leave_match_confirm"),
+                                             .onClick =
+                                                 [group] {
+                                                     SendAcceptance(group);
+                                                 }}},
+                                .cancel = {{}},
+                                .isOver = [staysInMatch, id = group.groupId] {
+                                    return staysInMatch() || !NotificationManager::Instance()->Find(id);
+                                }});
 }
 
 void AcceptGroupInvite(const GroupInfo& group) {

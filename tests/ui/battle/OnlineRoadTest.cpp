@@ -1139,7 +1139,7 @@ TEST_F(OnlineRoadTest, WhoLeavesBeforeTheZombiesComeKeepsHisAttempt) {
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
-TEST_F(OnlineRoadTest, WhoseMateLeavesBeforeTheZombiesComeReadsIt) {
+TEST_F(OnlineRoadTest, WhoseMateLeavesBeforeTheZombiesComeReadsItAndCanComeBackIfHeGoesHimself) {
     battles.givesTimeToRead = true;
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);
@@ -1153,6 +1153,11 @@ TEST_F(OnlineRoadTest, WhoseMateLeavesBeforeTheZombiesComeReadsIt) {
     server.Answer(*guest.player, Meta::StopMatchmakingRequest());
     Play(0.5);
     EXPECT_THAT(Texts("GameInfoScreen"), isReplaced);
+    Press(Engine::Key::Escape);
+    Click("Confirm");
+    ASSERT_TRUE(Reach("StartScreen"));
+    Play(1);
+    EXPECT_EQ(ClientManager::Instance()->State(), State::IdleDuringMatch);
 }
 
 TEST_F(OnlineRoadTest, WhileAMatchAwaitsThePlayerEverythingLeadsBackToIt) {
