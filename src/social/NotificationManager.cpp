@@ -18,6 +18,11 @@ bool AbstractNotificationMessage::IsInappropriate(bool isClientLookingForMatch) 
     return isClientLookingForMatch || !ClientManager::Instance()->IsIdle();
 }
 
+bool GroupInviteMessage::IsInappropriate(bool isClientLookingForMatch) const {
+    return isClientLookingForMatch && (groupInfo.groupType == Meta::GroupType::Zombie ||
+                                       ClientManager::Instance()->MatchType() != Meta::MatchType::Custom);
+}
+
 static bool IsReadingResult() {
     return IScreens::Current()->CurrentScreenName() == "GameResultScreen";
 }
@@ -31,7 +36,8 @@ double PassingMessage::SecondsOpen() const {
 }
 
 double GroupInviteMessage::SecondsOpen() const {
-    return ClientManager::Instance()->IsIdle() ? 60 : 0;
+    const ClientManager& session = *ClientManager::Instance();
+    return session.IsIdle() || session.State() == ClientManager::ClientState::SearchingMatch ? 60 : 0;
 }
 
 void NotificationManager::Awake() {

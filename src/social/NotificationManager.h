@@ -46,8 +46,8 @@ class ClanInviteMessage : public AbstractNotificationMessage {};
 
 class GroupInviteMessage : public AbstractNotificationMessage {
 public:
-    // The squad may play before a match against bots is over.
-    bool IsInappropriate(bool isClientLookingForMatch) const override { return isClientLookingForMatch; }
+    // The squad may play before a match against bots is over, and a private one is long looked for.
+    bool IsInappropriate(bool isClientLookingForMatch) const override;
     // A friend waits for the answer. Who fights sees only that there is one.
     double SecondsOpen() const override;
 

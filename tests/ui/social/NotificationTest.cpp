@@ -128,6 +128,22 @@ TEST_F(NotificationTest, WhoeverLooksForAMatchIsLeftInPeace) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(NotificationTest, ASquadAlsoInvitesWhoeverLooksForAPrivateMatch) {
+    server.openBattle = [](const Meta::MatchInfo&) {
+        return Meta::MatchSession();
+    };
+    ClientManager& session = *ClientManager::Instance();
+    session.EnterOnlineMatch(Meta::MatchType::Custom, "harbour");
+    world.Run(1);
+    ASSERT_EQ(session.State(), ClientManager::ClientState::SearchingMatch);
+    Meta::GroupInviteEvent squad;
+    squad.inviter = squad.group.leader.accountInfo = server.AddPlayer("Sam").Info();
+    squad.group.groupId = "squad";
+    squad.ttl = 500;
+    server.Push(*player, squad);
+    EXPECT_TRUE(RunUntil([] { return IsOpen("GroupInvite"); })) << "he may search for minutes";
+}
+
 TEST_F(NotificationTest, AMatchAgainstBotsIsOnlyInterruptedForASquad) {
     ClientManager& session = *ClientManager::Instance();
     UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
@@ -162,6 +178,7 @@ TEST_F(NotificationTest, AnInvitationFoldsOnceAMatchAgainstBotsBegins) {
     Meta::GroupInviteEvent squad;
     squad.inviter = squad.group.leader.accountInfo = server.AddPlayer("Sam").Info();
     squad.group.groupId = "squad";
+    squad.group.groupType = Meta::GroupType::Zombie;
     squad.ttl = 500;
     server.Push(*player, squad);
     ASSERT_TRUE(RunUntil([] { return IsOpen("GroupInvite"); }));
@@ -173,6 +190,10 @@ TEST_F(NotificationTest, AnInvitationFoldsOnceAMatchAgainstBotsBegins) {
     world.Run(3);
     EXPECT_FALSE(IsOpen("GroupInvite"));
     EXPECT_TRUE(IsShown());
+    Click("Notifications/Sign");
+    Click("GroupInvite/Accept");
+    EXPECT_THAT(Dialog(), HasSubstr("ends here"));
+    EXPECT_TRUE(isPlaying()) << "until he has agreed";
 }
 
 TEST_F(NotificationTest, WhoeverIsInvitedIntoAClanOnceMoreHearsIt) {
