@@ -219,6 +219,15 @@ UI::DialogContent AskWhetherToPlayAlone() {
             .ok = {{.label = TextsManager::GetText("notification_join"), .onClick = invite->acceptAction}}};
 }
 
+// Who has said that he is ready is so, too, once there is nothing to ask any more: the guest is there, or won't come.
+Engine::Routine AskBeforeReadiness(UI::DialogContent question, Engine::Action<> getReady) {
+    const std::string message = question.message;
+    UI::Popups().ShowDialogMessage(std::move(question));
+    co_await Engine::Until([] { return !UI::Popups().IsDialogMessageShown(); });
+    if (AskWhetherToPlayAlone().message != message && Group::Instance().IsGroupActive() && !IsReadyWithSquad())
+        getReady();
+}
+
 } // namespace
 
 void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& customMatchmaking) {
@@ -247,7 +256,11 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
         // Whoever gets ready for his squad doesn't go alone.
         return AskWhetherToPlayAlone().message != message || Group::Instance().IsGroupActive() != hasMates;
     };
-    PopupMessages().ShowDialogMessage(std::move(question));
+    if (Group::Instance().IsGroupActive())
+        StartRoutine(
+            AskBeforeReadiness(std::move(question), [=, this] { PlayButtonClick(matchType, customMatchmaking); }));
+    else
+        PopupMessages().ShowDialogMessage(std::move(question));
 }
 
 void UIManager::Play(Meta::MatchType matchType, const std::string& customMatchmaking) {

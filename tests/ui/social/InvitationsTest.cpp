@@ -112,6 +112,18 @@ TEST_F(InvitationsTest, WhatIsAskedAboutTheSquadIsOverOnceItHasChanged) {
     EXPECT_EQ(Dialog(), "") << "he wouldn't go alone";
 }
 
+TEST_F(InvitationsTest, WhoIsReadyIsSoAlsoWhenHisGuestComesBeforeHeHasAnswered) {
+    barn.JoinSquadOf(*this);
+    Group::Instance().SendGroupInvite(cleo.player->account.playerId, Meta::GroupType::Default);
+    All(1);
+    Click("PlayButton");
+    EXPECT_THAT(Dialog(), HasSubstr("unanswered: Cleo"));
+    cleo.On([this] { Group::Instance().RespondToGroupInvite(player->groupId, true); });
+    All(1);
+    EXPECT_EQ(Dialog(), "");
+    EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
+}
+
 TEST_F(InvitationsTest, WithoutALineNobodyIsPromisedHisSquad) {
     barn.JoinSquadOf(*this);
     Click("Alone against bots");
