@@ -24,6 +24,7 @@
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
+#include "social/SquadReadiness.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -160,8 +161,7 @@ void PlayButton::UpdateLabels() {
 
 void PlayButton::UpdateGroup(const std::optional<Meta::GroupInfo>& group) {
     const int size = GroupInfoExtensions::GroupSize(group);
-    const auto ready =
-        group ? std::ranges::count_if(GroupInfoExtensions::GetFullGroup(*group), &Meta::GroupMember::isReady) : 0;
+    const auto ready = group ? std::ranges::count_if(GroupInfoExtensions::GetFullGroup(*group), &Game::IsReady) : 0;
     for (int i = 0; i < static_cast<int>(_groupIndicators.size()); ++i) {
         Engine::UIImage& seat = *_groupIndicators[i];
         seat.SetObjectActive(size > 1);

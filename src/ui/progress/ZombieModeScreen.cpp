@@ -29,6 +29,7 @@
 #include "shop/ItemsListExtensions.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/Group.h"
+#include "social/SquadReadiness.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/PlayButton.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -78,7 +79,7 @@ std::vector<Player> PlayersOf(const std::optional<Meta::GroupInfo>& group) {
     const auto member = [](const Meta::GroupMember& one, bool isLeader) {
         return Player{.isMember = true,
                       .isLeader = isLeader,
-                      .isReady = one.isReady,
+                      .isReady = Game::IsReady(one),
                       .name = AccountInfoExtensions::Name(one.accountInfo),
                       .playerId = one.accountInfo.playerId};
     };

@@ -102,7 +102,9 @@ void FriendsScreenScrollItemView::OnDataSet(const FriendsListData* data) {
     ShowProgress(info, isLocal);
     using enum Meta::AccountInfo::PlayerStatus;
     const bool isBusy = info.playerStatus == WatchingAd && !isLocal;
-    if (isBusy || (info.playerStatus == Offline && data->section == FriendsScreenSections::Squad)) {
+    const bool isKnown =
+        data->section == FriendsScreenSections::Squad || data->section == FriendsScreenSections::Friends;
+    if (isBusy || (info.playerStatus == Offline && isKnown)) {
         _levelLabel->SetObjectActive(true);
         _levelLabel->SetText(TextsManager::GetText(isBusy ? "friends_screen_busy" : "friends_screen_offline"));
     }

@@ -15,6 +15,7 @@
 #include "session/ClientManager.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/Group.h"
+#include "social/SquadReadiness.h"
 #include "social/SquadRoom.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
@@ -324,7 +325,7 @@ void FriendsScreen::OnGroupChanged(const std::optional<Meta::GroupInfo>& group) 
     rows.clear();
     for (const Meta::GroupMember& member : GroupInfoExtensions::GetFullGroup(*group))
         rows.push_back({.section = Squad,
-                        .isReady = member.isReady,
+                        .isReady = Game::IsReady(member),
                         .hasMateAbove = !rows.empty(),
                         .hasMateBelow = static_cast<int>(rows.size()) + 1 < GroupInfoExtensions::GroupSize(*group),
                         .accountInfo = member.accountInfo});

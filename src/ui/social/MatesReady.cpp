@@ -9,6 +9,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
+#include "social/SquadReadiness.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
@@ -72,7 +73,7 @@ std::string NameMates(const Meta::GroupInfo& group, bool areReady) {
     std::string names;
     for (const Meta::GroupMember& member : GroupInfoExtensions::GetFullGroup(group)) {
         const auto status = member.accountInfo.playerStatus;
-        if ((member.isReady && status != Offline) != areReady) // he may have been ready before his line broke
+        if (Game::IsReady(member) != areReady)
             continue;
         const std::string name = ClansConfig::FixString(member.accountInfo.name);
         const bool lacksPass = group.groupType == Meta::GroupType::Zombie && !member.accountInfo.hasZombieModePass;

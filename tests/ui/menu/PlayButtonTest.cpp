@@ -34,12 +34,14 @@ TEST(PlayButtonTest, TellsWhatItDoesForASquad) {
     group.leader.accountInfo.playerId = "lead";
     group.leader.isReady = true;
     group.members.emplace_back().accountInfo.playerId = Account::Instance().PlayerId();
+    group.members.emplace_back().isReady = true; // before his line broke
+    group.members.back().accountInfo.playerStatus = Meta::AccountInfo::PlayerStatus::Offline;
     Group::Instance().UpdateInfo(group, false, true);
     EXPECT_EQ(label(), "READY");
     std::vector<std::string> seats;
     for (const auto* seat : button.Find("Seats")->GetSceneObject().GetComponentsInChildren<Engine::UIImage>())
         seats.push_back((seat->GetColor() == Engine::Color::White() ? "" : "green ") + seat->GetSprite()->name);
-    EXPECT_THAT(seats, testing::ElementsAre("green Disc", "Disc", "Ring", "Ring", "Ring"));
+    EXPECT_THAT(seats, testing::ElementsAre("green Disc", "Disc", "Disc", "Ring", "Ring"));
     group.members[0].isReady = true;
     Group::Instance().UpdateInfo(group, false, true);
     EXPECT_EQ(label(), "CANCEL");

@@ -129,6 +129,7 @@ TEST_F(NotificationTest, WhoeverLooksForAMatchIsLeftInPeace) {
 }
 
 TEST_F(NotificationTest, ASquadAlsoInvitesWhoeverLooksForAPrivateMatch) {
+    server.searchSeconds = 1000;
     server.openBattle = [](const Meta::MatchInfo&) {
         return Meta::MatchSession();
     };
