@@ -661,8 +661,9 @@ void AccountServer::LookAfterGroups() {
         }
         const auto next = std::ranges::find_if(
             members, [&](const ServedGroup::Member& member) { return Player(member.id).IsOnline(); });
-        if (next != members.end() && !Player(members.front().id).IsAwaited()) {
-            std::rotate(members.begin(), next, next + 1); // he leads now
+        const ServedPlayer& leader = Player(members.front().id);
+        if (next != members.end() && (leader.isInhabitant || !leader.IsAwaited())) { // who would lead nobody anywhere
+            std::rotate(members.begin(), next, next + 1);
             hasChanged = true;
         }
         if (IsReady(*this, group)) {

@@ -92,6 +92,8 @@ public:
     bool CanLeaveMatch() const { return _state < ClientState::PlayingFinishedGame; }
     // He has played a match to its end, and hears with the next connection what it brought.
     bool IsResultAwaited() const { return _isResultAwaited; }
+    // Out of a match whose end he can't have heard of without a line.
+    bool HasLostMatch() const { return _hasLostMatch; }
     bool WasIdleDuringMatch() const { return _wasIdleDuringMatch; }
     bool IsZombieModeActive() const { return _screens->IsInZombieMode(); } // in the menus
     bool IsStartingMatchmaking() const { return _isStartingMatchmaking; }
@@ -252,6 +254,7 @@ private:
     bool _isMatchKnown = false;       // to the meta server, as far as it has told since the last login
     bool _isAwaitedElsewhere = false; // by the meta server's match, while he plays one of this device or watches
     bool _isResultAwaited = false;
+    bool _hasLostMatch = false;
     ClientState _prevState = ClientState::Idle;
     float _timer = 0; // seconds in this state
     double _nextNewsOfTraining = 0;

@@ -199,11 +199,17 @@ void ClientManager::CloseLevel() {
     Engine::Scenes::Load(UIConfig::Instance().emptySceneName);
 }
 
+static bool IsLineBroken() {
+    return Meta::ServerConnection::HasInstance() && !Meta::ServerConnection::Instance()->IsAuthed();
+}
+
 void ClientManager::EndMatch() {
     // The meta server goes on with a match that the player leaves, unless its result is there or he only watched.
-    const bool goesOn = _clientMode == ClientMode::Online && _state != ClientState::Idle &&
-                        _state != ClientState::SearchingMatch && _isMatchKnown && !HasResult() &&
+    const bool isLeft = _clientMode == ClientMode::Online && _state != ClientState::Idle &&
+                        _state != ClientState::SearchingMatch && !HasResult() &&
                         (!LocalSettings::Instance().IsSpectator || _state == ClientState::IdleDuringMatch);
+    const bool goesOn = isLeft && _isMatchKnown;
+    _hasLostMatch |= isLeft && IsLineBroken();
     ForgetMatch();
     if (!IsTraining()) // whose end his squad's search has waited for
         _matchmakingStartedEvent.reset();
@@ -314,8 +320,7 @@ void ClientManager::WaitForGameResult() {
         return;
     Utils::AnalyticsEvent::Create("NoMatchDoneEvent").AddConnectTypeParams().Send();
     Engine::Log::Warning("Didn't get match done event in {0} seconds", static_cast<int>(_timer));
-    _isResultAwaited =
-        !IsOfflineMatch() && Meta::ServerConnection::HasInstance() && !Meta::ServerConnection::Instance()->IsAuthed();
+    _isResultAwaited = !IsOfflineMatch() && IsLineBroken();
     ForceDisconnect(false);
 }
 
@@ -407,7 +412,7 @@ void ClientManager::ProcessMatchDone() {
 
 void ClientManager::OnMetaServerConnect() {
     _isMatchmakingStartedEventObsolete = true;
-    _isResultAwaited = false;
+    _isResultAwaited = _hasLostMatch = false;
     ListenToMetaServer();
     const Engine::Json unpaid = Unpaid();
     for (const auto& [id, training] : unpaid.Members())
@@ -443,6 +448,7 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
         _matchmaking.changeScreenOnFailure = true;
         StartMatchmaking(_matchmaking);
     } else if (_state == ClientState::IdleDuringMatch) {
+        _hasLostMatch = true;
         SetState(ClientState::Idle);
     }
 }

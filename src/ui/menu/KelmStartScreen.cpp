@@ -127,8 +127,10 @@ void KelmStartScreen::UpdateScreen() {
     _trainingButton->SetObjectActive(playsOnline);
     _trainingLabel->SetText(Group::Instance().IsGroupActive() ? "startscreen_training_alone" : "startscreen_training");
     _offlineNotice->SetActive(!IsAuthed());
-    _offlineLabel->SetText(ClientManager::Instance()->IsResultAwaited() ? "startscreen_offline_result"
-                                                                        : "startscreen_offline");
+    const ClientManager& session = *ClientManager::Instance();
+    _offlineLabel->SetText(session.IsResultAwaited() ? "startscreen_offline_result"
+                           : session.HasLostMatch()  ? "startscreen_offline_match"
+                                                     : "startscreen_offline");
     for (Engine::CanvasGroup* offer : _serverOffers)
         offer->alpha = IsAuthed() ? 1 : 0.35f;
     using Status = Meta::AccountInfo::PlayerStatus;

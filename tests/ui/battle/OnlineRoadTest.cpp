@@ -548,6 +548,12 @@ TEST_F(OnlineRoadTest, WhoLosesTheServerIsToldAndCanGoBack) {
     EXPECT_THAT(Texts("PlayButton"), testing::IsSupersetOf({"RECONNECT", "Team Deathmatch"}));
     Click("PlayButton");
     EXPECT_TRUE(Reach("GameScreen"));
+
+    Press(Engine::Key::Escape);
+    Click("Leave");
+    ASSERT_TRUE(Reach("StartScreen"));
+    LoseConnection(*this);
+    EXPECT_THAT(Texts("StartScreen/Offline"), Contains(HasSubstr("return to your match")));
 }
 
 // Their lobby, from which he came, can't be seen without one.

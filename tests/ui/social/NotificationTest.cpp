@@ -475,18 +475,14 @@ TEST_F(NotificationTest, WhoeverIsMadeLeaderHearsIt) {
     ServedPlayer& sam = server.AddPlayer("Sam");
     TakeIntoSquad(sam);
     Group::Instance().ChangeGroupLeader(sam.account.playerId);
-    world.Run(2);
-    EXPECT_FALSE(IsShown());
-    Meta::ChangeGroupLeaderRequest back;
-    back.memberId = player->account.playerId;
-    server.Answer(sam, back);
+    EXPECT_TRUE(RunUntil(&IsShown)) << "people of the town would lead nobody anywhere";
     world.Run(2);
     EXPECT_THAT(Texts("PassingNews"), Contains("You lead the squad now"));
 
     Open<UI::FriendsScreen>();
+    sam.isInhabitant = false;
     Group::Instance().ChangeGroupLeader(sam.account.playerId);
     world.Run(2);
-    sam.isInhabitant = false;
     sam.goneAt = server.Now() - 30;
     EXPECT_TRUE(RunUntil(&IsShown));
     world.Run(2);
