@@ -9,6 +9,7 @@
 #include "battle/rules/PointControlScoringGameLogic.h"
 #include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/NetworkInfo.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/AbilityLogic.h"
@@ -1021,6 +1022,9 @@ TEST_F(BattleScreenTest, WhoeverPressesTwiceInNeedIsHealedAllTheSame) {
     const auto* progress = screen->ActionButtons()->FirstAbilityButton().GetTransform().Find("Preparation");
     EXPECT_NEAR(progress->GetComponent<Engine::UIImage>()->FillAmount(), 0.4f, 0.1f);
     EXPECT_FALSE(isHealingAfterPress(0.5)) << "now he means it";
+    Vexnet::NetworkEnviroment::Info().Latency().Add(600);
+    EXPECT_FALSE(isHealingAfterPress(0.5)) << "a server that far away hasn't told yet what he pressed for";
+    EXPECT_TRUE(isHealingAfterPress(0.5));
 }
 
 TEST_F(BattleScreenTest, WhoIsInFullHealthSeesItAtHisMedKitAndGoesOnReloading) {

@@ -5,6 +5,7 @@
 #include "abilities/concrete/SelfAbilities.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/NetworkInfo.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "characters/controllable/Controllable.h"
@@ -166,7 +167,8 @@ bool AbilityButton::RepeatsHealing() {
     const auto* kit = dynamic_cast<const MedPackAbility*>(Ability.Get());
     if (!kit)
         return false;
-    constexpr double quickly = 0.3; // seconds
+    // Seconds, after he could have seen that it began.
+    const double quickly = 0.3 + Vexnet::NetworkEnviroment::Info().Latency().Median() / 1000.0;
     const double now = Engine::Time::Now();
     const bool isRepeated = (kit->IsActive() && !kit->IsStoppedByPress()) || now - _lastHealingPress < quickly;
     // Before it begins only what was sent counts, so that whoever waits for it gets it.
