@@ -1,4 +1,5 @@
 #include "abilities/AbstractAbility.h"
+#include "abilities/concrete/MineAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle/ColliderTags.h"
 #include "battle/TestMatch.h"
@@ -1025,6 +1026,24 @@ TEST_F(BattleScreenTest, WhoeverPressesTwiceInNeedIsHealedAllTheSame) {
     Vexnet::NetworkEnviroment::Info().Latency().Add(600);
     EXPECT_FALSE(isHealingAfterPress(0.5)) << "a server that far away hasn't told yet what he pressed for";
     EXPECT_TRUE(isHealingAfterPress(0.5));
+}
+
+TEST_F(BattleScreenTest, AChargeIsNotSetOffBeforeAFarServerToldThatItIsLaid) {
+    int nextId = 60000;
+    CharacterSpawnData::Ability charge;
+    charge.id = Data::AbilityId(15);
+    own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, charge, nextId));
+    Vexnet::NetworkEnviroment::Info().Latency().Add(600);
+    const auto stateAfterPress = [&] {
+        Engine::Input::TellKey(Engine::Key::Q, true);
+        Run(0.05);
+        Engine::Input::TellKey(Engine::Key::Q, false);
+        Run(0.5);
+        return own->firstAbility->Ability()->syncData.abilityState;
+    };
+    EXPECT_EQ(stateAfterPress(), ExplosivePacketAbility::DETONATOR_STATE);
+    EXPECT_EQ(stateAfterPress(), ExplosivePacketAbility::DETONATOR_STATE) << "he presses again as he sees nothing";
+    EXPECT_EQ(stateAfterPress(), ExplosivePacketAbility::EXPLOSIVE_STATE);
 }
 
 TEST_F(BattleScreenTest, WhoIsInFullHealthSeesItAtHisMedKitAndGoesOnReloading) {

@@ -2,6 +2,7 @@
 
 #include "abilities/AbstractAbility.h"
 #include "abilities/buffs/BuffsLogic.h"
+#include "abilities/concrete/MineAbility.h"
 #include "abilities/concrete/SelfAbilities.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -158,22 +159,23 @@ void AbilityButton::ShowPreparation(const AbstractAbility& ability) const {
 }
 
 void AbilityButton::OnPointerDown(Engine::PointerEventData& pointer) {
-    if (_isNeeded && !RepeatsHealing())
+    if (_isNeeded && !RepeatsPress())
         ActionButton::OnPointerDown(pointer);
 }
 
-// Which must not break off what the first press began. The server may not have told of it yet.
-bool AbilityButton::RepeatsHealing() {
+// Which must not end what the first press began. The server may not have told of it yet.
+bool AbilityButton::RepeatsPress() {
     const auto* kit = dynamic_cast<const MedPackAbility*>(Ability.Get());
-    if (!kit)
+    if (!Ability || (!Ability->IsToggleable() && !dynamic_cast<const ExplosivePacketAbility*>(Ability.Get())))
         return false;
-    // Seconds, after he could have seen that it began.
-    const double quickly = 0.3 + Vexnet::NetworkEnviroment::Info().Latency().Median() / 1000.0;
+    // Seconds, after the answer is here.
+    const double quickly = kit ? 0.3 : 0.1;
     const double now = Engine::Time::Now();
-    const bool isRepeated = (kit->IsActive() && !kit->IsStoppedByPress()) || now - _lastHealingPress < quickly;
+    const bool isRepeated = (kit && kit->IsActive() && !kit->IsStoppedByPress()) ||
+                            now - _lastPress < quickly + Vexnet::NetworkEnviroment::Info().Latency().Median() / 1000.0;
     // Before it begins only what was sent counts, so that whoever waits for it gets it.
-    if (kit->IsActive() || !isRepeated)
-        _lastHealingPress = now;
+    if ((kit && kit->IsActive()) || !isRepeated)
+        _lastPress = now;
     return isRepeated;
 }
 

@@ -42,7 +42,7 @@ private:
     void ShowCount(const AbstractAbility& ability) const;
     void ShowBuffTime(const AbstractAbility& ability, const Character& target) const;
     void ShowPreparation(const AbstractAbility& ability) const;
-    bool RepeatsHealing();
+    bool RepeatsPress();
 
     Engine::UIText* _stackCount = nullptr;     // charges left
     Engine::UIImage* _cooldownImage = nullptr; // until the next charge; what shows charges is its parent
@@ -57,10 +57,10 @@ private:
     Engine::UIImage* _preparation = nullptr; // fills until the ability takes effect
 
     Engine::Ref<AbstractAbility> _shownAbility;
-    bool _isNeeded = true;         // false: it heals, and he is in full health
-    bool _isAwaited = false;       // it couldn't be used since it was last usable
-    double _lastHealingPress = -1; // seconds of the run
-    double _lastUnhindered = 0;    // the same
+    bool _isNeeded = true;      // false: it heals, and he is in full health
+    bool _isAwaited = false;    // it couldn't be used since it was last usable
+    double _lastPress = -1;     // seconds of the run
+    double _lastUnhindered = 0; // the same
 };
 
 } // namespace Game::UI
