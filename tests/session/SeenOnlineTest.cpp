@@ -4,6 +4,8 @@
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
 #include "battle/props/RocketsPlatform.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/NetworkInfo.h"
 #include "bots/AbstractBehaviour.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
@@ -32,6 +34,7 @@
 #include "ui/battle/DamageNumbers.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/log/DeathCause.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/damage/ImpactDealer.h"
 #include "weapons/missiles/GasCloud.h"
@@ -683,6 +686,31 @@ TEST(SeenOnline, WhoComesBackIsNotToldAgainWhomHePlays) {
     ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 5));
     ASSERT_TRUE(match.RunUntil([&] { return client.IsPlaying(); }, 15));
     EXPECT_FALSE(match.RunUntil(isTold, 8));
+}
+
+TEST(SeenOnline, OnALineThatIsJustGoodEnoughItsSignDoesNotBlink) {
+    OnlineMatch match(Data::LevelId(1));
+    OnlineMatch::Client& client = match.Join("Kim");
+    client.hasScreen = true;
+    ASSERT_TRUE(match.Start());
+    const auto isShown = [&](int latency) {
+        client.On([&](BattleManager&) {
+            for (int i = 0; i < 29; ++i)
+                Vexnet::NetworkEnviroment::Info().Latency().Add(latency);
+        });
+        match.Run(0.1);
+        return client.On([](BattleManager&) {
+            const auto& sign = *UI::GameScreen::Instance()->GetTransform().Find("Hud/Corners/BadConnection");
+            return sign.GetComponent<UI::CustomCanvasGroup>()->Enabled();
+        });
+    };
+    EXPECT_FALSE(isShown(290));
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_TRUE(isShown(310));
+        EXPECT_TRUE(isShown(290));
+    }
+    match.Run(3.5);
+    EXPECT_FALSE(isShown(290));
 }
 
 // Also from somebody who is out of view, and only has a mark at the edge.

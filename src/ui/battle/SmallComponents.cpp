@@ -87,9 +87,12 @@ void LowHealthEffect::LateUpdateComponent(Character* target, bool) {
 }
 
 void BadConnectionUiElement::LateUpdateComponent(Character*, bool) {
+    constexpr double calm = 3; // seconds; a line that is just good enough would make it blink
+    const double now = Engine::Time::Now();
     const bool isClient = Vexnet::NetworkEnviroment::IsClient();
-    _badConnectionCanvasGroup->SetShown(isClient && Vexnet::NetworkEnviroment::Info().BadConnection(),
-                                        FadeUnless(!isClient));
+    if (isClient && Vexnet::NetworkEnviroment::Info().BadConnection())
+        _shownUntil = now + calm;
+    _badConnectionCanvasGroup->SetShown(isClient && now < _shownUntil, FadeUnless(!isClient));
 }
 
 void RemoteBattery::LateUpdateComponent(Character* target, bool immediately) {

@@ -79,6 +79,7 @@ public:
 
 private:
     CustomCanvasGroup* _badConnectionCanvasGroup = nullptr;
+    double _shownUntil = 0; // seconds of the run
 };
 
 // How much charge is left in what the player steers from afar.
