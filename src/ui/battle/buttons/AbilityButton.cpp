@@ -2,7 +2,6 @@
 
 #include "abilities/AbstractAbility.h"
 #include "abilities/buffs/BuffsLogic.h"
-#include "abilities/concrete/MineAbility.h"
 #include "abilities/concrete/SelfAbilities.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -166,7 +165,7 @@ void AbilityButton::OnPointerDown(Engine::PointerEventData& pointer) {
 // Which must not end what the first press began. The server may not have told of it yet.
 bool AbilityButton::RepeatsPress() {
     const auto* kit = dynamic_cast<const MedPackAbility*>(Ability.Get());
-    if (!Ability || (!Ability->IsToggleable() && !dynamic_cast<const ExplosivePacketAbility*>(Ability.Get())))
+    if (!Ability || (!kit && Ability->StackCount() >= 2)) // whose next press uses the next charge
         return false;
     // Seconds, after the answer is here.
     const double quickly = kit ? 0.3 : 0.1;
