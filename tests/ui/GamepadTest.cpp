@@ -805,6 +805,41 @@ TEST_F(GamepadTest, TheFrameIsSeenOnceAPressCounts) {
     EXPECT_TRUE(isSeen());
 }
 
+TEST_F(GamepadTest, ThePressThatWakesItBuysNothing) {
+    bool isBought = false;
+    Popups().ShowDialogMessage({.message = "Buy it?", .confirm = {{.onClick = [&] {
+                                                          isBought = true;
+                                                      }}}});
+    Settle();
+    Engine::Input::TellGamepadGone(1);
+    world.Run(1);
+    Engine::Input::TellGamepad(1, "Pad");
+    Engine::Input::TellButton(South, true);
+    world.Run(0.1);
+    Engine::Input::TellButton(South, false);
+    EXPECT_FALSE(isBought);
+    world.Run(1);
+    Press(South);
+    EXPECT_TRUE(isBought);
+}
+
+TEST_F(GamepadTest, TheMenuOpensAlsoWhileOtherPressesAreIgnored) {
+    Popups().ShowDialogMessage({.message = "News", .confirm = {{}}, .cancel = {{}}});
+    Settle();
+    for (const bool isCovered : {true, false}) {
+        Engine::EventSystem::IgnorePresses(2);
+        for (const bool isDown : {true, false}) {
+            Engine::Input::TellButton(Engine::GamepadButton::Start, isDown);
+            world.Step();
+        }
+        Settle();
+        EXPECT_EQ(Dialog().empty(), !isCovered) << "not closed unread";
+        EXPECT_EQ(UIManager::Instance()->IsSideMenuOpen(), !isCovered);
+        Popups().HideDialogMessage();
+        Settle();
+    }
+}
+
 TEST_F(GamepadTest, WhoPressesAHeroTwiceDoesNotUpgradeHim) {
     Open<UI::OperatorsScreen>();
     EXPECT_THAT(Framed(), EndsWith("/Card")) << "where he comes to choose";

@@ -32,6 +32,7 @@ struct Systems {
     double movesFrom = 0; // until then he goes on running rather than choosing, but not by the D-pad
     double menuKeyAt = -std::numeric_limits<double>::infinity();
     double ignoredTime = 0; // as long as presses go nowhere
+    double wakingTime = 0;  // the same for those of keys and gamepads
     Rect ignoredPlace;      // on the screen: there only those of the pointer
     double ignoredPlaceTime = 0;
     std::uint64_t pressedFrame = 0; // when something was last pressed
@@ -258,7 +259,7 @@ void EventSystem::IgnorePresses(double seconds) {
 }
 
 bool EventSystem::IgnoresPresses() {
-    return systems->ignoredTime > 0;
+    return systems->ignoredTime > 0 || systems->wakingTime > 0;
 }
 
 void EventSystem::IgnorePressesIn(const RectTransform& place, double seconds) {
@@ -271,7 +272,7 @@ void EventSystem::IgnorePressesIn(const RectTransform& place, double seconds) {
 }
 
 bool EventSystem::IgnoresPressesAt(Vector2 position) {
-    return IgnoresPresses() || (systems->ignoredPlaceTime > 0 && systems->ignoredPlace.Contains(position));
+    return systems->ignoredTime > 0 || (systems->ignoredPlaceTime > 0 && systems->ignoredPlace.Contains(position));
 }
 
 bool EventSystem::IsPointing() {
@@ -443,14 +444,17 @@ void EventSystem::Update() {
         return;
     if (Input::GetKeyDown(Key::Escape) || Input::GetButtonDown(GamepadButton::Start))
         systems->menuKeyAt = systems->movesFrom = Time::UnscaledTime();
-    // Whoever plugs it in wants to use it.
-    if (Input::Gamepads().size() > std::exchange(systems->gamepads, Input::Gamepads().size()))
-        systems->isPointing = false;
     constexpr float longestFrame = 0.1f;
     const float passed = std::min(Time::UnscaledDeltaTime(), longestFrame);
     _clock += passed;
     systems->ignoredTime -= passed;
     systems->ignoredPlaceTime -= passed;
+    systems->wakingTime -= passed;
+    // Whoever plugs it in wants to use it. What he presses to wake it does nothing: he sees first where he is.
+    if (Input::Gamepads().size() > std::exchange(systems->gamepads, Input::Gamepads().size())) {
+        systems->isPointing = false;
+        systems->wakingTime = 1;
+    }
     // The keys are for what the player sees.
     if (_selected && !Canvas::IsShown(_selected->GetTransform()))
         SetSelected(nullptr);
@@ -606,8 +610,8 @@ void EventSystem::Submit(bool isGamepad) {
 
 void EventSystem::Move(MoveDirection direction) {
     systems->isPointing = systems->comesFromGame = _isGuess = false;
-    systems->ignoredTime = 0;   // he looks where he goes
-    constexpr double pause = 4; // seconds between two steps of who looks where he goes
+    systems->ignoredTime = systems->wakingTime = 0; // he looks where he goes
+    constexpr double pause = 4;                     // seconds between two steps of who looks where he goes
     _wayEnd = _clock + pause;
     if (IsSelectedInReach()) {
         SceneObject* from = _selected.Get();

@@ -602,8 +602,8 @@ static bool ClosesCountries(const UI::AbstractScreen* screen) {
 void UIManager::CheckHardwareBackKey() {
     using Engine::GamepadButton, Engine::Input;
     // In a battle B has other work, unless something lies above that or the results are there.
-    const bool isInMenu = !IsAt(_screens->gameScreen) || (popupMessageManager && PopupMessages().VisiblePopup()) ||
-                          NotificationManager::IsMessageOpen() ||
+    const bool hasPopup = popupMessageManager && PopupMessages().VisiblePopup();
+    const bool isInMenu = !IsAt(_screens->gameScreen) || hasPopup || NotificationManager::IsMessageOpen() ||
                           ClientManager::Instance()->State() == ClientManager::ClientState::WatchingGameResult;
     const bool asksForMenu = Input::GetButtonDown(GamepadButton::Start);
     // Keys belong to a text while it is typed.
@@ -611,8 +611,11 @@ void UIManager::CheckHardwareBackKey() {
         asksForMenu || (!Input::IsTyping() && ((isInMenu && Input::GetButtonDown(GamepadButton::East)) ||
                                                Input::GetKeyDown(Engine::Key::Escape) ||
                                                MappedInputManager::Instance()->GetButtonDown(Action::Menu)));
-    if (!isPressed || IsBusy() || Engine::EventSystem::IgnoresPresses() || !popupMessageManager ||
-        PopupMessages().OnBackButtonClick() || (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()) ||
+    // The side menu confirms and closes nothing: nobody has to wait for it.
+    const bool isHeard =
+        !Engine::EventSystem::IgnoresPresses() || (asksForMenu && !hasPopup && ClientManager::Instance()->IsIdle());
+    if (!isPressed || IsBusy() || !isHeard || !popupMessageManager || PopupMessages().OnBackButtonClick() ||
+        (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()) ||
         (_serviceMessage && _serviceMessage->PutAside()))
         return;
     // A message may have opened by itself just then: it makes room for the menu. Mere news keep nobody on a page.
