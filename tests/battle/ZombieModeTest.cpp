@@ -362,6 +362,31 @@ TEST(ZombieModeBoxes, ACardSaysWhatTheThingTakesThePlaceOf) {
         EXPECT_EQ(lines[i]->GetComponent<Engine::UIText>()->GetText(), cards[i].second) << cards[i].first;
 }
 
+TEST(ZombieModeBoxes, WhoeverChoosesNothingLosesNothingForIt) {
+    PlayedByHand play("Lighthouse");
+    auto& rules = static_cast<ZombieModeGameLogic&>(*play.match.Battle().GameLogic());
+    ASSERT_TRUE(play.RunUntil(
+        [&] {
+            rules.KillAllActiveZombies();
+            return rules.LootBoxes()[0]->Unlocked();
+        },
+        60));
+    const Engine::Transform& box = rules.LootBoxes()[0]->GetTransform();
+    play.Own().GetTransform().SetPosition(box.Position() - box.Forward() * 0.9f);
+    play.Run(0.3);
+    play.Press(Engine::Key::F);
+    play.Run(2);
+    const auto* notice =
+        play.screen->GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::SelectedLootNotification>(true);
+    constexpr int machineGun = 3800, lightFeet = 3803;
+    for (const auto& [loot, isTaken] : {std::pair(machineGun, false), std::pair(lightFeet, true)}) {
+        play.match.Battle().BattleUIHelper().HandleOfflineSelectLoot({UniversalLootId(Data::LootId(loot))}, {},
+                                                                     Vexnet::NetworkEnviroment::Now(), "");
+        play.Run(0.1);
+        EXPECT_EQ(notice->GetComponent<UI::CustomCanvasGroup>()->Enabled(), isTaken) << loot;
+    }
+}
+
 TEST(ZombieModeScreen, CountsOnWhenThePlayerIsBack) {
     PlayedByHand play("Lighthouse");
     const auto& rules = static_cast<ZombieModeGameLogic&>(*play.match.Battle().GameLogic());

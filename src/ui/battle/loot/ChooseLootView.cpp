@@ -80,9 +80,11 @@ void ChooseLootView::ShowSelectLootView(const Data& data) {
 void ChooseLootView::StartSelection() {
     _selectionController = std::make_unique<CollectionElementSelectionController<LootUiView*>>(
         [](const LootUiView* view) { return view->IsActiveSelf() && !view->Selected(); }, _toChooseLootViews);
-    _selectionController->SelectionChange.Add([](LootUiView* before, LootUiView* now) {
+    _hasChosen = false;
+    _selectionController->SelectionChange.Add([this](LootUiView* before, LootUiView* now) {
         before->Touch(false);
         now->Touch(true);
+        _hasChosen = true;
     });
     for (std::size_t i = 0; i < _toChooseLootViews.size(); ++i)
         _toChooseLootViews[i]->Touch(i == 0);
@@ -165,8 +167,10 @@ void ChooseLootView::LateUpdateComponent(Character* target, bool immediately) {
         _timerLabel->SetText(std::to_string(std::max(0, left)));
         isTimeUp = left <= 0;
     }
-    if (isTimeUp && !_toChooseLootViews.empty())
-        _selectionController->Current()->Click(); // what is framed is his, a moment before the box closes
+    // What is framed is his, a moment before the box closes. But nobody loses his own for what he hasn't chosen.
+    if (isTimeUp && !_toChooseLootViews.empty() &&
+        (_hasChosen || _selectionController->Current()->NameOfReplaced().empty()))
+        _selectionController->Current()->Click();
     else
         SelectByKeys();
 }

@@ -62,6 +62,7 @@ private:
     TextBestFitAligner* _currentLootTextBestFitAligner = nullptr; // of the names
     Character* _target = nullptr;
     std::optional<GameTime> _closeTimestamp; // what somebody left stays open
+    bool _hasChosen = false;                 // by keys, between the cards
     double _arrivalEnd = 0;
     double _stopEnd = 0; // until then he may still walk as he came
     double _lookEnd = 0; // until then he may still press what opened the box

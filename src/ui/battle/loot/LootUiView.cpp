@@ -42,8 +42,7 @@ std::string NameOf(const WeaponData& weapon, const UniversalLootId& foundAs) {
     return variant ? variant->GetName() : TextsManager::GetText(weapon.firstName);
 }
 
-// What he gives up for it. Empty while that place is free, or when he carries the same.
-std::string NameOfReplaced(const Character& who, const Loot::ILootData& loot) {
+std::string NameOfReplacedBy(const Loot::ILootData& loot, const Character& who) {
     if (loot.Type() == Loot::LootType::Ability) {
         const AbstractAbility* carried = who.firstAbility->OriginalAbility();
         const AbilityData* ability = carried ? AbilityIdExtensions::GetData(carried->Id()) : nullptr;
@@ -120,6 +119,11 @@ void LootUiView::Click() {
     _button->OnSubmit();
 }
 
+std::string LootUiView::NameOfReplaced() const {
+    const Loot::ILootData* loot = _lootId.GetData();
+    return loot && Target ? NameOfReplacedBy(*loot, *Target) : std::string();
+}
+
 void LootUiView::UnloadData() const {
     if (_asyncMainImage)
         _asyncMainImage->Unload();
@@ -155,8 +159,7 @@ void LootDescriptionView::SetData(LootUiView& lootView) {
 }
 
 void ReplacedGearView::SetData(LootUiView& lootView) {
-    const Loot::ILootData* loot = lootView.LootId().GetData();
-    const std::string name = loot && lootView.Target ? NameOfReplaced(*lootView.Target, *loot) : std::string();
+    const std::string name = lootView.NameOfReplaced();
     _label->SetText(name.empty() ? name : TextsManager::GetTextFormat("loot_instead_of", name));
 }
 

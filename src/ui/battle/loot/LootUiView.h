@@ -4,6 +4,7 @@
 #include "engine/base/Event.h"
 #include "engine/scene/Component.h"
 
+#include <string>
 #include <vector>
 
 namespace Engine {
@@ -31,6 +32,8 @@ public:
     void SetSelected(bool value);
     bool Selected() const { return _selected; }
     const UniversalLootId& LootId() const { return _lootId; }
+    // What he gives up for it. Empty while that place is free, or when he carries the same.
+    std::string NameOfReplaced() const;
     void UnloadData() const;
     // For who chooses without a pointer.
     void Touch(bool isTouched);
