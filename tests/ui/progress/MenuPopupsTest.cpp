@@ -3,6 +3,8 @@
 #include "battle/BattlePlayer.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/ZombieModeConfig.h"
+#include "core/settings/LocalSettings.h"
+#include "engine/ui/Layout.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/ProgressionMessages.h"
@@ -92,6 +94,14 @@ TEST_F(MenuPopupsTest, EnterOpensNoWebPageThatNobodyAskedFor) {
     Press(Key::Return);
     Settle();
     EXPECT_EQ(Popup(), "");
+}
+
+TEST_F(MenuPopupsTest, ALongLineAboutTheNextDayDoesNotRunIntoItsTimer) {
+    Game::LocalSettings::Instance().SetLanguage(Meta::Language::Malay);
+    ASSERT_TRUE(AwaitPopup("MarathonPopup"));
+    const Engine::Transform& popup = Game::UIManager::Instance()->PopupMessages().VisiblePopup()->GetTransform();
+    const auto& line = *popup.Find("Body/Next")->GetComponent<Engine::RectTransform>();
+    EXPECT_LT(Engine::LayoutUtility::GetPreferredSize(line, Engine::Axis::Vertical), 1.5f * line.Size().y);
 }
 
 TEST_F(MenuPopupsTest, TheLastDaysOfTheCalendarStandInTheMiddle) {
