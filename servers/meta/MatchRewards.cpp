@@ -593,7 +593,10 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
         for (ServedPlayer* player : earlier) {
             if (onlyFor.empty()) // now that the others have their points, places in competitions hold
                 AddCompetitionPoints(*player, CompetitionType::BattleRoyale, 0);
-            TellPlaces(*player, finished.info, ReadPlaces(document, results));
+            const BattleRoyaleResults places = ReadPlaces(document, results);
+            if (player->missedResult && player->missedResult->matchId == finished.info.matchId)
+                player->missedResult->battleRoyaleResults.players = places.players;
+            TellPlaces(*player, finished.info, places);
         }
     for (const auto& [player, place] : told) {
         const RatingMatchResults::Player& row = *place;

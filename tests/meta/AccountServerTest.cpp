@@ -866,19 +866,40 @@ TEST_F(ServedMatchTest, FromALeftIslandThroughItsStandingsToTheStart) {
     EXPECT_EQ(session.State(), ClientState::Idle) << "it has ended meanwhile";
 }
 
-TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
-    Served().rating = 50;
-    server.winningCircles = 0;
-    Tell();
-    while (!ScheduleConfig::Instance().IsActive<BattleRoyaleCompetitionData>())
-        Advance(86'400);
-    UIManager::Instance()->PlayButtonClick(Meta::MatchType::BattleRoyale, {});
-    ASSERT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog() << testing::PrintToString(world.Errors());
-    battles.Newest().On([own = account.PlayerId()](BattleManager* battle) {
-        for (const auto& player : battle->GetPlayers())
-            if (player->id == own)
-                player->ActiveAvatar()->Health()->SetValue(0, {nullptr, DamageType::Pistol});
-    });
+struct IslandTest : ServedMatchTest {
+    IslandTest() {
+        Served().rating = 50;
+        server.winningCircles = 0;
+        Tell();
+        while (!ScheduleConfig::Instance().IsActive<BattleRoyaleCompetitionData>())
+            Advance(86'400);
+        UIManager::Instance()->PlayButtonClick(Meta::MatchType::BattleRoyale, {});
+        EXPECT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog();
+        Fell([own = account.PlayerId()](const std::string& id) { return id == own; });
+    }
+    template <class Condition>
+    void Fell(Condition isMeant) {
+        battles.Newest().On([isMeant](BattleManager* battle) {
+            for (const auto& player : battle->GetPlayers())
+                if (isMeant(player->id))
+                    player->ActiveAvatar()->Health()->SetValue(0, {nullptr, DamageType::Pistol});
+        });
+    }
+    void FellOthers() {
+        Fell([own = account.PlayerId()](const std::string& id) { return id != own; });
+    }
+};
+
+TEST_F(IslandTest, WhoClosesTheGameBeforeHisResultSeesAllPlacesLater) {
+    ASSERT_TRUE(RunUntil([&] { return player->missedResult != nullptr; }, 10));
+    const std::size_t before = player->missedResult->battleRoyaleResults.players.size();
+    server.Disconnect(*player);
+    FellOthers();
+    EXPECT_TRUE(RunUntil([&] { return battles.Running() == 0; }, 10));
+    EXPECT_GT(player->missedResult->battleRoyaleResults.players.size(), before);
+}
+
+TEST_F(IslandTest, WhoIsOutHearsHisPlaceAtOnce) {
     ASSERT_TRUE(RunUntil(ClientState::WatchingGameResult, 30)) << Screen() << Dialog();
     EXPECT_EQ(battles.Running(), 1u);
     RunUntil([] { return false; }, 8); // the wheels turn
@@ -887,11 +908,7 @@ TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
     EXPECT_EQ(Screen(), "BattleRoyaleResultScreen");
     const std::string othersGoOn = "The others fought on";
     EXPECT_THAT(Texts("BattleRoyaleResultScreen"), testing::IsSupersetOf({Served().name, othersGoOn}));
-    battles.Newest().On([](BattleManager* battle) {
-        const auto& players = battle->GetPlayers();
-        for (std::size_t i = 1; i < players.size(); ++i)
-            players[i]->ActiveAvatar()->Health()->SetValue(0, {nullptr, DamageType::Pistol});
-    });
+    FellOthers();
     RunUntil([] { return false; }, 2);
     EXPECT_THAT(Texts("BattleRoyaleResultScreen"), testing::Not(testing::Contains(othersGoOn)));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
