@@ -1,10 +1,14 @@
 #include "account/AccountActions.h"
 #include "account/AccountOperation.h"
 #include "account/GivenRewards.h"
+#include "account/PaidOrder.h"
 #include "account/Passes.h"
+#include "account/PlayerPrefs.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "engine/json/FieldsJson.h"
+#include "engine/world/World.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/LoadoutMessages.h"
@@ -34,10 +38,39 @@ using Utils::Analitycs::RewardAnalytics;
 
 namespace {
 
+constexpr std::string_view paidOrder = "paid_order";
+const Engine::WorldLocal<bool> isPaidHere; // since the game was opened: whoever pays waits for the answer
+
+// Nobody pays for the next one before the server has answered this one.
+template <class Request>
+void KeepPaid(const Request& request, const Price& price) {
+    if (price.type != Meta::Currency::Real)
+        return;
+    Engine::Json order = Engine::Json::Object();
+    order.Set("request", Request::StaticType.FullName());
+    order.Set("fields", Engine::ToJson(request));
+    order.Set("purchases", Account::Instance().RealPurchasesCount());
+    PlayerPrefs::SetString(paidOrder, order.ToText());
+    *isPaidHere = true;
+}
+
+template <class Request>
+void AskIfIt(const Engine::Json& order) {
+    if (order["request"].AsString() != Request::StaticType.FullName())
+        return;
+    Request request;
+    Engine::FromJson(order["fields"], request);
+    Send(request, Engine::Action<>(), [](const typename Request::Response& response) {
+        PlayerPrefs::DeleteKey(paidOrder);
+        TakeIn(response); // the inbox shows what it brought
+    });
+}
+
 template <class Request>
 void SetPrice(Request& request, const Price& price) {
     request.currency = price.type;
     request.price = static_cast<std::uint32_t>(price.Value());
+    KeepPaid(request, price);
 }
 
 Course CourseOf(std::string_view operation, int id) {
@@ -75,6 +108,23 @@ auto LogsSpending(const Price& price, std::string_view type, std::string_view na
 }
 
 } // namespace
+
+void PaidOrder::AskAgain() {
+    const Engine::Json order = Engine::Json::Parse(PlayerPrefs::GetString(paidOrder));
+    if (*isPaidHere || !order.IsObject())
+        return;
+    if (order["purchases"].AsInt() != Account::Instance().RealPurchasesCount()) // only the answer was lost
+        return PlayerPrefs::DeleteKey(paidOrder);
+    const auto ask = [&order]<class... Requests>() {
+        (AskIfIt<Requests>(order), ...);
+    };
+    ask.template
+    operator()<Meta::BuyComboCurrencyPackRequest, Meta::BuyKitRequest, Meta::BuyRewardPassKitRequest,
+               Meta::BuyClanSaleKitRequest, Meta::BuyCustomKitRequest, Meta::BuyKitSetRequest, Meta::BuyGachaKitRequest,
+               Meta::BuyPremiumBattlePassRequest, Meta::BuyPremiumClanPassRequest, Meta::BuyBattlePassPointsRequest,
+               Meta::BuyPiggyBankRequest, Meta::BuyRewardSquareNodeRequest, Meta::BuyGoodsRequest,
+               Meta::GiftGoodsRequest, Meta::BuyHeroShardsRequest, Meta::BuyIntelsRequest>();
+}
 
 void AccountActions::BuyProductPlacement(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure,
                                          const std::string& analyticsSourceType) {
@@ -155,6 +205,7 @@ void AccountActions::BuyComboCurrencyPack(const ComboCurrencyPackPurchaseData& p
     request.choice = purchaseData.comboVariant;
     request.currency = pack.currencyType; // of what is in it
     request.price = static_cast<std::uint32_t>(purchaseData.ActualPrice().Value());
+    KeepPaid(request, purchaseData.ActualPrice());
     Ask(*this, request, success, failure, CourseOf("BuyComboCurrencyPack", pack.id),
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "Purchase"); });
 }

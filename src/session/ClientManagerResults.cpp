@@ -3,6 +3,7 @@
 
 #include "account/AccountActions.h"
 #include "account/KitReward.h"
+#include "account/PaidOrder.h"
 #include "account/PlayerPrefs.h"
 #include "analytics/BattleAnalytics.h"
 #include "analytics/RewardAnalytics.h"
@@ -414,6 +415,7 @@ void ClientManager::OnMetaServerConnect() {
     _isMatchmakingStartedEventObsolete = true;
     _isResultAwaited = _hasLostMatch = false;
     ListenToMetaServer();
+    PaidOrder::AskAgain();
     const Engine::Json unpaid = Unpaid();
     for (const auto& [id, training] : unpaid.Members())
         ClaimPay(*this, id, training["document"], static_cast<int>(training["cash"].AsInt()));

@@ -399,6 +399,16 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     Settle();
     TakeRewards();
     EXPECT_EQ(account.HardCurrency(), gold + 340 + 600 + 750 + 120);
+
+    OpenShop(UI::ShopTab::HardCurrency);
+    server.Drop<Meta::BuyKitRequest>();
+    Click("Gold120/Buy");
+    server.Disconnect(*player);
+    player->goneAt = 1; // long ago, so that it is he who comes back
+    LaterStart later(server, Engine::Storage::Folder());
+    EXPECT_TRUE(later.RunUntil([&] { return Served().hardCurrency == gold + 340 + 600 + 750 + 240; }, 30))
+        << "also when the game was closed";
+    EXPECT_EQ(player->inboxes[Meta::InboxType::Event].size(), 1u) << "which tells of it";
 }
 
 // Fetched on another device a moment ago.
