@@ -89,8 +89,8 @@ const Match matches[] = {
      37,
      1,
      {"0 GameLogic", "1 Zone", "10 Barrel, 35 every 1", "45 Operator, 15 every 45", "720 LootBox, 36 every 1",
-      "756 UncommonLootBox, 14 every 1", "770 RareLootBox, 6 every 1", "776 LootSpawner, 63 every 9",
-      "1343 PostMortemBox, 15 every 1"},
+      "756 UncommonLootBox, 14 every 1", "770 RareLootBox, 6 every 1", "776 LootSpawner, 58 every 9",
+      "1298 PostMortemBox, 15 every 1"},
      {{776, "Rifle Butt"}, {812, "FragGrenade Grenade FragGrenade FragGrenade"}}},
     // The fourth operator is the event's bunny. Loot is there for the one player.
     {"ZombiesAndBunnies",
