@@ -65,7 +65,11 @@ std::optional<Vector3> Room::Find(const Vector3& from, std::span<const Vector3> 
 
 std::optional<Vector3> Room::At(const Vector3& from, const Vector3& place) const {
     const auto ground = GroundBelow({place.x, from.y, place.z});
-    return ground && !WhatIsAt(*ground) && IsWayFree(from, *ground) ? ground : std::nullopt;
+    if (!ground || WhatIsAt(*ground))
+        return {};
+    const bool isReached = IsWayFree(from, *ground) ||
+                           (fallsOverEdges && from.y > ground->y && IsWayFree(from, {ground->x, from.y, ground->z}));
+    return isReached ? ground : std::nullopt;
 }
 
 std::optional<Vector3> Room::GroundBelow(const Vector3& place) const {

@@ -42,6 +42,7 @@ struct Room {
     float drop = 2.5f;                         // or lower
     bool passesWalls = false;                  // only the level's border holds it back
     bool needsStillGround = false;             // it will stay there when the ground moves off
+    bool fallsOverEdges = false;               // it needn't come straight: from a roof it may fall
 
 private:
     std::optional<Engine::Vector3> At(const Engine::Vector3& from, const Engine::Vector3& place) const;

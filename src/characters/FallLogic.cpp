@@ -21,6 +21,7 @@
 #include "engine/world/Time.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace Game::CharacterLogic {
@@ -128,7 +129,10 @@ void FallLogic::FindRoomToStand(const Engine::Vector3& fellAt) {
     const Engine::Vector3 from = {fellAt.x, std::max(fellAt.y, place.y), fellAt.z};
     Room room = Room::OfPerson(&_c->GetSceneObject());
     room.drop = 20;
-    auto found = room.Find(from, place);
+    room.fallsOverEdges = true;
+    // At the foot of what he fell from there is room a step farther off.
+    const Engine::Vector3 step = Engine::Vector3(place.x - from.x, 0, place.z - from.z).Normalized() * 0.5f;
+    auto found = room.Find(from, std::array{place, place + step});
     if (!found) // something took his body far behind a wall
         found = room.Find(from, from);
     _c->GetTransform().SetPosition(found.value_or(fellAt));

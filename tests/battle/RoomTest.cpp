@@ -165,6 +165,20 @@ TEST_F(ElbowRoomTest, WhoIsKnockedIntoAWallGetsUpBeforeIt) {
     }
 }
 
+TEST_F(ElbowRoomTest, WhoIsKnockedOffARoofGetsUpBelowIt) {
+    constexpr float roof = 3;
+    MakeBlock(middle + Vector3(-3, roof / 2, 0), {6, roof, 10});
+    person.GetTransform().SetPosition(middle + Vector3(-1, roof, 0));
+    Run(0.5);
+    person.fallLogic->Fall({}, 0.5f);
+    CharacterRagdoll& ragdoll = *person.visual->Ragdoll();
+    ragdoll.Move(*ragdoll.Hips()->GetComponent<Engine::Rigidbody>(), middle + Vector3(0.2f, 0.5f, 0));
+    Run(4);
+    EXPECT_FALSE(person.fallLogic->IsFell());
+    EXPECT_GT(person.WorldPosition().x, middle.x);
+    EXPECT_NEAR(person.WorldPosition().y, 0, 0.1f);
+}
+
 TEST_F(ElbowRoomTest, WhoIsPressedAgainstAGateStaysOnHisSide) {
     MakeBlock(middle + Vector3(0.6f, 1.3f, 0), {0.3f, 2.6f, 7}).AddComponent<Engine::Rigidbody>().isKinematic = true;
     auto& car = MakeBlock(middle + Vector3(-3, 0.8f, 0), {2, 1.4f, 2}).AddComponent<Engine::Rigidbody>();
