@@ -45,6 +45,21 @@ TEST_F(MissilesTest, GrenadesComeDownOnTheEnemyAndSpareTheOwnSide) {
     EXPECT_THAT(match.complaints, ElementsAre());
 }
 
+TEST_F(MissilesTest, WhoStandsOnARoofHitsWhoIsBelow) {
+    constexpr float roof = 4;
+    Engine::SceneObject& house = Engine::SceneObject::Create("House");
+    house.GetTransform().SetPosition(Lane(-1) + Vector3::Up() * (roof / 2));
+    house.AddComponent<Engine::BoxCollider>().SetSize({4, roof, 4});
+    own->GetTransform().SetPosition(Lane(0) + Vector3::Up() * roof);
+    Put(enemy, 6);
+    Run(0.3);
+    for (const Weapon id : {Launcher, Grenades}) {
+        const int before = Lost(enemy);
+        LifeOf(Throw(Arm(id)));
+        EXPECT_GT(Lost(enemy), before + 50) << id;
+    }
+}
+
 TEST_F(MissilesTest, FlashGrenadesBlindLongestWhoLooksAtThem) {
     Game::Character& turnedAway = *enemies[1];
     Put(enemy, 12);
