@@ -106,6 +106,8 @@ void StarterKitDialog::OnInit() {
             Item& item = items.emplace_back();
             item.type = Meta::KitRewardType::Weapon;
             item.weaponId = weapon->WeaponId();
+            if (!_weaponSkins.empty())
+                item.weaponSkinId = _weaponSkins[_weaponSkinChoice._chosen]->WeaponSkinId();
         }
         EquipmentRendererPopup::Open(std::move(items), _weaponChoice._chosen,
                                      [this, shown = _weapons](std::size_t chosen) {

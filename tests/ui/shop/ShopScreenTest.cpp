@@ -17,11 +17,13 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/Preferences.h"
+#include "engine/graphics/RenderTexture.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollRect.h"
+#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
 #include "progression/EventAlerts.h"
@@ -42,6 +44,7 @@
 #include "ui/loadout/WeaponsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/ContextOffers.h"
+#include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardPopupMessage.h"
 #include "ui/shop/ShopCard.h"
@@ -286,19 +289,30 @@ TEST_F(ShopScreenTest, OneCardAfterTheOtherShowsWhatItHas) {
 TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     OpenShop(UI::ShopTab::Sales, 14);
     EXPECT_THAT(Texts("NewWeapon"), Contains(AllOf(HasSubstr("2,400"), HasSubstr(">50<")))) << "no further weapons";
+    auto& kit = *ProductPlacementCollection::Instance().GetItem<StarterKit>(14);
+    const auto card = UI::ShopCard::Of(kit, UI::VisualDataType::Kit).content.elements;
+    const auto pictured = std::ranges::find(card, UI::VisualElementType::Weapon, &UI::VisualData::Element::type);
+    ASSERT_NE(pictured, card.end());
+    EXPECT_EQ(pictured->weaponSkinId, kit.ShownContent().weaponSkin->WeaponSkinId());
     Click("NewWeapon/Buy");
     Click("Weapon/Info");
     ASSERT_FALSE(Texts("Right/Weapon/Name").empty());
     EXPECT_THAT(Texts("Right/Weapon/Name").front(), HasSubstr("Triad")) << "a rifle, as he has one";
     EXPECT_THAT(Texts("EquipmentPopup"), IsSupersetOf({Texts("Right/Weapon/Name").front(), Texts("Use").front()}));
+    world.Run(1);
+    const auto& closeLook = Engine::Scenes::FindObjects<UI::EquipmentRendererPopup>().at(0)->GetSceneObject();
+    const auto* picture =
+        static_cast<const Engine::RenderTexture*>(closeLook.GetComponentInChildren<Engine::RawImage>()->GetTexture());
+    ASSERT_TRUE(picture && picture->Drawn());
+    EXPECT_TRUE(std::ranges::any_of(picture->Drawn()->solids, [](const auto& solid) { return solid.surface; }))
+        << "in the finish that comes with it";
     Click("EquipmentPopup/Body/Close");
-    const auto weapons = ProductPlacementCollection::Instance().GetItem<StarterKit>(14)->GetWeaponsByGrade();
+    const auto weapons = kit.GetWeaponsByGrade();
     const std::string last = weapons.back()->GetFullFormattedName(false);
     for (std::size_t i = 1; i < weapons.size() && Texts("Right/Weapon/Name").front() != last; ++i)
         Click("Weapon/Next");
     EXPECT_THAT(Texts("Right/Weapon/Use"), Contains(HasSubstr("hold fire"))) << last;
-    Engine::FromJson(Engine::Json::Parse(R"({ "_salePrice": { "_value": 150 } })"),
-                     *ProductPlacementCollection::Instance().GetItem<StarterKit>(14));
+    Engine::FromJson(Engine::Json::Parse(R"({ "_salePrice": { "_value": 150 } })"), kit);
     MoveConfiguration(); // newer configuration sells it for less
     EXPECT_THAT(Texts("StarterKitPopup"), AllOf(Contains(HasSubstr("150")), Contains(last)));
     Click("StarterKitPopup/Buy");
