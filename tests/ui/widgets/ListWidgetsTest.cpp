@@ -125,6 +125,16 @@ TEST_F(ListWidgetsTest, OneSectionIsOpenAtATime) {
     button(2).OnClick.Raise(button(2));
     list.GetViewByDataIndex(0)->GetSceneObject().GetComponentInChildren<Engine::Button>()->onClick.Raise();
     EXPECT_EQ(Clipboard(), "c");
+
+    // Whoever reads further down keeps his place when a line is added.
+    std::vector<ExpandArea::ExpandItemData> lines(100, {0, "d"});
+    area.Init({{"Long", lines}});
+    button(0).OnClick.Raise(button(0));
+    list.GetRectTransform().SetAnchoredPosition({0, 300});
+    lines.push_back({100, "e"});
+    area.Init({{"Long", lines}});
+    Run(0.1f);
+    EXPECT_EQ(list.GetRectTransform().AnchoredPosition().y, 300);
     area.Init({});
     EXPECT_EQ(world.Warnings().size(), 1u);
 }

@@ -67,6 +67,8 @@ void ExpandArea::Cleanup() {
 
 void ExpandArea::Init(std::vector<ExpandData> sections) {
     const int opened = _currentExpandedButtonInd;
+    Engine::RectTransform& lines = _scrollContent->GetRectTransform();
+    const Engine::Vector2 place = lines.AnchoredPosition();
     Cleanup();
     if (sections.empty()) {
         Engine::Log::Warning("Can't init ExpandArea. DataArray is null or empty.");
@@ -85,8 +87,10 @@ void ExpandArea::Init(std::vector<ExpandData> sections) {
                         2 * static_cast<float>(_layoutGroup->padding.bottom);
     _scrollAreaTransform->SetSizeWithCurrentAnchors(Engine::Axis::Vertical, GetRectTransform().Size().y - heads);
     SetScrollAreaShown(false);
-    if (opened >= 0 && opened < count)
+    if (opened >= 0 && opened < count) {
         OnExpandButtonClick(*_expandButtons[opened]);
+        lines.SetAnchoredPosition(place); // somebody may be reading
+    }
 }
 
 void ExpandArea::AddButton(int index) {
