@@ -102,16 +102,19 @@ namespace {
 
 using AuthType = LocalSettings::AuthenticationType;
 
-// Who is signed in lets go of it; otherwise the account is linked anew.
-void ChangeLink(AuthType type, void (*link)(Meta::ServerConnection&)) {
+// Who is signed in lets go of it; otherwise the account is linked anew. "Before" is the other way in which he is signed
+// in; he stays so when nothing comes of this one.
+void ChangeLink(AuthType type, void (*link)(Meta::ServerConnection&, AuthType before)) {
     UIManager::ProcessAfterConnectionCheck(
         [type, link] {
             LocalSettings& settings = LocalSettings::Instance();
             if (IsLinked(type))
                 return settings.SetAuthType(AuthType::Local);
+            const AuthType now = settings.AuthType();
+            const AuthType before = now != AuthType::None && IsLinked(now) ? now : AuthType::Local;
             settings.SetAuthType(AuthType::None);
             if (Meta::ServerConnection* connection = Meta::ServerConnection::Instance())
-                link(*connection);
+                link(*connection, before);
         },
         {}, true);
 }
@@ -119,24 +122,27 @@ void ChangeLink(AuthType type, void (*link)(Meta::ServerConnection&)) {
 } // namespace
 
 void ChangeSocialAccount() {
-    ChangeLink(AuthType::Social, [](Meta::ServerConnection& connection) {
+    ChangeLink(AuthType::Social, [](Meta::ServerConnection& connection, AuthType before) {
         connection.ForgetLastAuthedSocialId();
         connection.SocialAuth();
+        if (!Engine::SystemServices::Current().SocialUserId().empty())
+            return;
+        if (before != AuthType::Local) // whoever isn't signed in at all is linked as soon as the phone knows him
+            LocalSettings::Instance().SetAuthType(before);
         // Only the system's own settings lead into the Game Center.
-        if (Engine::Device::Info().platform == Engine::Platform::IPhone &&
-            Engine::SystemServices::Current().SocialUserId().empty())
+        if (Engine::Device::Info().platform == Engine::Platform::IPhone)
             Say("screen_social_gamecenter_advice")();
     });
 }
 
 void ChangeAppleAccount() {
-    ChangeLink(AuthType::AppleId, [](Meta::ServerConnection&) {
-        Engine::SystemServices::Current().SignInWithApple([](bool isSignedIn) {
+    ChangeLink(AuthType::AppleId, [](Meta::ServerConnection&, AuthType before) {
+        Engine::SystemServices::Current().SignInWithApple([before](bool isSignedIn) {
             Meta::ServerConnection* connection = Meta::ServerConnection::Instance();
             if (isSignedIn && connection)
                 connection->AppleSignIn();
             else
-                LocalSettings::Instance().SetAuthType(AuthType::Local);
+                LocalSettings::Instance().SetAuthType(before);
         });
     });
 }

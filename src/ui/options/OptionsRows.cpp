@@ -413,7 +413,10 @@ std::string StatusOf(const OptionsCategoryScrollItemView::ItemData& category) {
         add(TextsManager::GetText("screen_social_type") + ":");
         for (const auto& row : category.toggles)
             if (OptionsToggleScrollItemView::IsAvailable(row) && OptionsToggleScrollItemView::IsMarked(row))
-                return status + "\n" + NameOf(row);
+                return status + "\n" +
+                       (row.type == RowType::SocialAppleId // which is called by what it does
+                            ? Utils::StringUtils::ToUpper(TextsManager::GetText("merge_account_apple"))
+                            : NameOf(row));
         add(TextsManager::GetText("settings_this_device"));
         break;
     case Type::Controls:

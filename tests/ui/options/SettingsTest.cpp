@@ -672,6 +672,18 @@ TEST_F(OnlineSettingsTest, AppleAsksWhoSignsInWithIt) {
     phone.isWilling = true;
     Click("SIGN IN WITH APPLE");
     EXPECT_EQ(LocalSettings::Instance().AuthType(), Type::None) << "the server is asked";
+    LocalSettings::Instance().SetAuthType(Type::AppleId);
+    Settle();
+    EXPECT_THAT(Texts(), Contains("SIGNED IN:\nAPPLE ID"));
+
+    phone.isWilling = false;
+    account.emailRegistered = true;
+    SendAccount();
+    for (const char* other : {"SIGN IN WITH APPLE", "GAME CENTER"}) {
+        LocalSettings::Instance().SetAuthType(Type::VostrelinId);
+        Click(other);
+        EXPECT_EQ(LocalSettings::Instance().AuthType(), Type::VostrelinId) << "nobody signed in by " << other;
+    }
 }
 
 TEST_F(OnlineSettingsTest, TheAccountCanBeDeletedEverywhere) {
