@@ -953,6 +953,25 @@ TEST_F(ShopScreenTest, WhoLacksGoldForAnOfferSeesWhereThereIsSome) {
     EXPECT_THAT(Texts("Cards"), Contains("Pinch of gold"));
 }
 
+TEST_F(ShopScreenTest, ASwipeTurnsToTheNextThingSeenFromNear) {
+    OpenShop(UI::ShopTab::Sales, 14);
+    Click("NewWeapon/Buy");
+    Click("Weapon/Info");
+    const auto shownAfter = [this](float swiped) {
+        Engine::Input::TellMouse({400, 360});
+        Engine::Input::TellMouseButton(0, true);
+        world.Step();
+        Engine::Input::TellMouse({400 + swiped, 360}, {swiped, 0});
+        world.Step();
+        Engine::Input::TellMouseButton(0, false);
+        Settle();
+        return Texts("EquipmentPopup").front();
+    };
+    const std::string first = shownAfter(10);
+    EXPECT_NE(shownAfter(-150), first);
+    EXPECT_EQ(shownAfter(150), first);
+}
+
 TEST_F(ShopScreenTest, WhatHeGotOnAnotherDeviceIsNoLongerInTheOpenKit) {
     OpenShop(UI::ShopTab::Sales, 14);
     Click("NewWeapon/Buy");
