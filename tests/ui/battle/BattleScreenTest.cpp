@@ -880,13 +880,19 @@ TEST_F(BattleScreenTest, AnAbilityIsAimedByDraggingItsButton) {
     EXPECT_FALSE(IsAiming());
     touch(300, Engine::TouchPhase::Moved); // beyond the stick's reach, so with full power
     EXPECT_TRUE(IsAiming());
+    own->GetTransform().SetRotation(own->GetTransform().Rotation() *
+                                    Engine::Quaternion::Euler(0, 120, 0)); // as a dash does
+    Run(0.05);
+    const Engine::Vector3 right = screen->GameCamera()->Camera()->GetTransform().Right();
+    for (const auto* pointer : own->GetSceneObject().GetComponentsInChildren<DraggableActivationPointer>())
+        if (const Engine::Transform& arrow = *pointer->GetTransform().Find("Arrow"); arrow.IsActiveSelf())
+            EXPECT_LT(Engine::Vector3::Dot(arrow.Forward(), right), -0.99f) << "the finger rests";
     touch(300, Engine::TouchPhase::Ended);
     EXPECT_FALSE(IsAiming());
     const PlayerActionInput input = buttons.PollActionInput();
     EXPECT_TRUE(input.firstAbilityButton);
     EXPECT_TRUE(input.firstAbilityParamsInputModifier.isActive);
     EXPECT_NEAR(input.firstAbilityParamsInputModifier.power, 1, 0.01f);
-    const Engine::Vector3 right = screen->GameCamera()->Camera()->GetTransform().Right();
     const Engine::Vector2 aimed = input.firstAbilityParamsInputModifier.direction;
     EXPECT_LT(aimed.x * right.x + aimed.y * right.z, -0.5f) << "as the camera sees it";
 

@@ -82,8 +82,19 @@ void DraggableActivationPointer::ProcessButtonDrag(const DragData& drag) {
     Vector3 scale = _pointerRoot->LocalScale();
     scale = {_scaleAffectX ? power : scale.x, _scaleAffectY ? power : scale.y, _scaleAffectZ ? power : scale.z};
     _pointerRoot->SetLocalScale(scale);
+    _direction = drag.direction;
+    Turn();
+}
+
+void DraggableActivationPointer::Turn() {
     _pointerRoot->SetRotation(
-        Engine::Quaternion::LookRotation(DraggableButtonUtils::ConvertButtonToWorldDirection(drag.direction)));
+        Engine::Quaternion::LookRotation(DraggableButtonUtils::ConvertButtonToWorldDirection(_direction)));
+}
+
+// A dash turns the character while the finger that aims rests.
+void DraggableActivationPointer::LateUpdate() {
+    if (_pointerRoot->IsActiveSelf())
+        Turn();
 }
 
 void HeavyLifterDraggableActivationPointer::Initialize(Character& owner, UI::ActionButton& button,
@@ -97,6 +108,7 @@ void HeavyLifterDraggableActivationPointer::Initialize(Character& owner, UI::Act
 }
 
 void HeavyLifterDraggableActivationPointer::LateUpdate() {
+    DraggableActivationPointer::LateUpdate();
     if (!_heavyLifterAbility || !_owner)
         return;
     const Vector3 held = _heavyLifterAbility->GrabbedObjectPosition();

@@ -28,12 +28,14 @@ public:
     float PointerLength() const { return _pointerLength; }
 
     void Awake() override;
+    void LateUpdate() override;
     void OnDestroy() override;
 
 private:
     using DragData = UI::ActionButton::DragData;
 
     void ProcessButtonDrag(const DragData& drag);
+    void Turn();
     void Hide();
 
     DraggableActivationPointerStandaloneInputController* _standaloneInputControllerTemplate = nullptr;
@@ -43,6 +45,7 @@ private:
 
     Engine::Ref<UI::ActionButton> _associatedButton;
     AbstractAbility* _associatedAbility = nullptr;
+    Engine::Vector2 _direction; // of the drag
 };
 
 // Starts at what the heavy lifter holds, and not at the character.
