@@ -90,7 +90,7 @@ public:
     bool IsTraining() const { return _clientMode == ClientMode::OfflineTraining; }
     bool IsPlayingOnlineMatch() const; // who only watches one can be called away
     bool CanLeaveMatch() const { return _state < ClientState::PlayingFinishedGame; }
-    // He has played a match to its end, and hears with the next connection what it brought.
+    // He has played a match to its end, and sees after the next connection what it brought.
     bool IsResultAwaited() const { return _isResultAwaited; }
     // Out of a match whose end he can't have heard of without a line.
     bool HasLostMatch() const { return _hasLostMatch; }

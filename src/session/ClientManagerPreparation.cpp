@@ -73,6 +73,7 @@ void ClientManager::BeginMatch(ClientMode mode, bool isWatched) {
         InboxMessage::DeleteNotSeenRewardsMessage(_matchDoneEvent->inboxMessageId);
         _matchDoneEvent.reset();
     }
+    _isResultAwaited &= !isAwaited;
     _isRemovalUnread = false;
     _successiveReconnectsCount = 0;
     _shouldConnectViaProxy = false;

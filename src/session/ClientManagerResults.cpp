@@ -246,7 +246,8 @@ bool ClientManager::ShowMissedResult() {
     const Meta::MatchType type = _matchDoneEvent->matchType;
     const bool isForNothing = MatchDoneExtensions::IsRewardsIgnored(*_matchDoneEvent);
     std::string text = std::exchange(_isRemovalUnread, false) ? TextsManager::GetText("kick_afk") : "";
-    if (!isForNothing && (type == Rating || type == BattleRoyale || !_matchDoneEvent->rewards.empty())) {
+    const bool wasPromised = std::exchange(_isResultAwaited, false);
+    if (!isForNothing && (wasPromised || type == Rating || type == BattleRoyale || !_matchDoneEvent->rewards.empty())) {
         ProcessMatchDone();
         return true;
     }
@@ -413,7 +414,7 @@ void ClientManager::ProcessMatchDone() {
 
 void ClientManager::OnMetaServerConnect() {
     _isMatchmakingStartedEventObsolete = true;
-    _isResultAwaited = _hasLostMatch = false;
+    _hasLostMatch = false;
     ListenToMetaServer();
     PaidOrder::AskAgain();
     const Engine::Json unpaid = Unpaid();

@@ -33,6 +33,7 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/input/Input.h"
+#include "engine/net/WebSocket.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
@@ -709,6 +710,20 @@ TEST_F(OnlineRoadTest, AResultWaitsForWhoseLineIsBroken) {
     UIManager::Instance()->ActivateGameResultScreen(lastMatch);
     ASSERT_TRUE(Reach("GameResultScreen"));
     EXPECT_THAT(Texts("GameResultScreen"), Contains("Finish 2 matches")) << "what it did for his quests";
+}
+
+TEST_F(OnlineRoadTest, APromisedResultComesAlsoOfAMatchAmongFriends) {
+    server.codeSeconds = 1;
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
+    ASSERT_TRUE(Reach("GameScreen"));
+    Play(1);
+    Engine::WebSocket::SetOpener({});
+    server.Disconnect(*player);
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->IsResultAwaited(); }, 30));
+    server.Use();
+    LetPopupsCome();
+    EXPECT_TRUE(Reach("GameResultScreen"));
 }
 
 TEST_F(OnlineRoadTest, WhoHadClosedTheGameSeesWhatTheMatchDidForHisQuests) {

@@ -448,7 +448,7 @@ TEST_F(ZombieModeScreenTest, WhoseSquadHasRoomThereReadsThatHisLeaderTakesEveryb
     guest.JoinSquadOf(*this);
     guest.On([&] {
         guest.Click("Zombies");
-        EXPECT_THAT(Dialog(), HasSubstr("leader can take everybody along"));
+        EXPECT_THAT(Dialog(), HasSubstr("leader can invite everybody along"));
     });
 }
 

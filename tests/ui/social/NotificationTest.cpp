@@ -486,7 +486,7 @@ TEST_F(NotificationTest, WhoeverIsMadeLeaderHearsIt) {
     sam.goneAt = server.Now() - 30;
     EXPECT_TRUE(RunUntil(&IsShown));
     world.Run(2);
-    EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("Sam</color> is offline. You lead")));
+    EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("Sam</color> went offline. You lead")));
     Press(Engine::Key::Escape);
     EXPECT_EQ(Screen(), "StartScreen") << "nothing was asked";
 }
