@@ -4,6 +4,7 @@
 #include "engine/physics/Collider.h"
 #include "weapons/ShootingRange.h"
 #include "weapons/WeaponGeometry.h"
+#include "weapons/special/HookWeapon.h"
 
 using namespace Game;
 using CharacterLogic::WeaponLogic;
@@ -63,6 +64,37 @@ TEST_F(WeaponLogicTest, WhoIsSeenPastACornerIsHit) {
     Put(*enemies[0], 8);
     Run(2);
     EXPECT_GT(Lost(*enemies[0]), 0);
+}
+
+TEST_F(WeaponLogicTest, WhoStandsAtARoofsEdgeAndWhoIsBelowItHitEachOther) {
+    constexpr float roof = 3;
+    Engine::SceneObject& house = Engine::SceneObject::Create("House");
+    house.GetTransform().SetPosition(Lane(-1) + Engine::Vector3::Up() * (roof / 2));
+    house.AddComponent<Engine::BoxCollider>().SetSize({3.2f, roof, 4});
+    const Engine::Vector3 above = Lane(0) + Engine::Vector3::Up() * roof, below = Lane(3);
+    for (const bool isAbove : {true, false}) {
+        SCOPED_TRACE(isAbove);
+        Character& enemy = *enemies[isAbove ? 0 : 1];
+        const auto place = [&] {
+            own->GetTransform().SetPosition(isAbove ? above : below);
+            enemy.GetTransform().SetPosition(isAbove ? below : above);
+        };
+        input.direction = isAbove ? 90 : 270;
+        own->weapon->SetCanUseWeapon(true);
+        place();
+        Run(0.5);
+        auto& hook = Spawn<HookWeapon>(47, own);
+        hook.Attack(own, Vexnet::NetworkEnviroment::Now());
+        EXPECT_TRUE(match.RunUntil([&] { return hook.Hook()->HookedCharacter() == &enemy; }, 1));
+        Run(2);
+        own->weapon->SetCanUseWeapon(false);
+        for (const int id : {1, 49, 11}) {
+            place();
+            enemy.Health()->ForceSetValue(enemy.Health()->GetMaxValue(), {});
+            own->weapon->PickUpWeapon(&Spawn<AbstractWeapon>(id, own), true);
+            EXPECT_TRUE(match.RunUntil([&] { return Lost(enemy) > 0; }, 3)) << id;
+        }
+    }
 }
 
 TEST_F(WeaponLogicTest, WeaponRestsWhileAnybodyForbidsIt) {
