@@ -47,6 +47,13 @@ const std::vector<ClanInvite>& InvitesOf(ServedPlayer& player) {
     return player.clanInvites;
 }
 
+// They see how many members it has.
+void TellInvited(ServedClan& clan) {
+    for (ServedPlayer& player : clan.server.Players())
+        if (FindInvite(player, clan.clan.clanInfo.clanId) != player.clanInvites.end())
+            TellClanInvites(player);
+}
+
 void Enter(ServedClan& clan, ServedPlayer& player, ClanMemberRole role) {
     ClanMember& member = clan.clan.clanInfo.members.emplace_back();
     for (std::uint64_t ClanMember::* total :
@@ -63,6 +70,7 @@ void Enter(ServedClan& clan, ServedPlayer& player, ClanMemberRole role) {
     Progress::Count(player, Game::QuestCounter::Type::ClanJoined);
     Competitions::TellOfClans(player);
     clan.Changed(&player);
+    TellInvited(clan);
 }
 
 // It can't be joined any more, and its sale ends with it.
@@ -113,6 +121,7 @@ void Leave(ServedPlayer& player) {
         return;
     }
     clan.Changed();
+    TellInvited(clan);
     if (hasAskedForSale)
         clan.TellSale();
 }

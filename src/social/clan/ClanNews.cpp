@@ -55,8 +55,8 @@ void Clan::RegisterMetaServerEventHandlers() {
         const bool isReminder = std::exchange(*hasJustCome, false);
         if (!_isEmpty)
             return;
-        const auto clan = [](const Meta::ClanInvite& invite) {
-            return invite.clan.clanId;
+        const auto clan = [](const Meta::ClanInvite& invite) { // also told when somebody has joined or left it
+            return std::pair(invite.clan.clanId, invite.clan.membersCount);
         };
         const bool areKnown = std::ranges::is_permutation(_invites, event.invites, {}, clan, clan);
         _invites = event.invites;

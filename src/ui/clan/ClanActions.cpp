@@ -331,7 +331,7 @@ FoldoutAction ClanActions::GetRespondToClanInviteData(const std::string& clanId,
                 }};
     const auto refuse = [=] {
         Operation<Meta::RespondToClanInviteRequest>{
-            .question = TextsManager::GetTextFormat("friends_screen_refuse_request", inviterName,
+            .question = TextsManager::GetTextFormat("clan_screen_refuse_invite", inviterName,
                                                     UIConfig::Instance().GoldColorHex()),
             .done = Say("friends_screen_accept_success")}
             .Run([=](auto done, auto refused) {

@@ -12,6 +12,7 @@
 #include "session/ClientManager.h"
 #include "social/Friends.h"
 #include "social/Group.h"
+#include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/loadout/EquipmentScreen.h"
@@ -213,6 +214,10 @@ TEST_F(NotificationTest, WhoeverIsInvitedIntoAClanOnceMoreHearsIt) {
     world.Run(5);
     EXPECT_TRUE(player->IsOnline());
     EXPECT_FALSE(IsShown()) << "he has put it off";
+    server.JoinClan(server.AddPlayer("Kim"), *leader.clan);
+    world.Run(2);
+    EXPECT_EQ(Clan::Instance().Invites().front().clan.membersCount, 2);
+    EXPECT_FALSE(IsShown()) << "nobody has invited him again";
 }
 
 TEST_F(NotificationTest, ANewFriendHidesNobodyInTheTableAfterAMatch) {
@@ -468,6 +473,12 @@ TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
     EXPECT_TRUE(RunUntil(&IsShown));
     world.Run(2);
     EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("Tinker"))) << "the other one is back";
+    world.Run(3);
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+    ASSERT_TRUE(RunUntil([&] { return session.State() == ClientManager::ClientState::Playing; }, 20));
+    session.LeaveMatch();
+    world.Run(5);
+    EXPECT_FALSE(IsShown()) << "he has read it";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
