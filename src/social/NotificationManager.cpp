@@ -54,8 +54,11 @@ void NotificationManager::Update() {
             message->messageEndTime += Engine::Time::UnscaledDeltaTime();
     if (_currentNotification && isBusy)
         _currentNotification->messageEndTime += Engine::Time::UnscaledDeltaTime();
-    if (_currentNotification && _view && _view->IsOpen())
+    if (_currentNotification && _view && _view->IsOpen()) {
         _currentNotification->wasRead = true;
+        if (!isBusy)
+            _currentNotification->secondsOpened += Engine::Time::UnscaledDeltaTime();
+    }
     TryToShowNotification();
     TryToHideNotification();
     GiveWay();
@@ -130,7 +133,10 @@ void NotificationManager::TryToHideNotification() {
         return;
     _currentNotification->wasRead &= !_view->IsOpen();
     _currentNotification->wasShown = _currentNotification->wasRead;
-    _notifications.push_front(_currentNotification);
+    constexpr double secondsUntilKnown = 3; // if it needs no answer
+    if (_currentNotification->secondsOpened < secondsUntilKnown ||
+        !dynamic_cast<const PassingMessage*>(_currentNotification.get()))
+        _notifications.push_front(_currentNotification);
     HideCurrentMessage();
 }
 

@@ -29,6 +29,7 @@ public:
     std::string messageId;                  // a later message with it replaces this one
     bool wasShown = false;
     bool wasRead = false; // open, and closed again: it needs no second look
+    double secondsOpened = 0;
 };
 
 class FriendsInviteMessage : public AbstractNotificationMessage {
