@@ -117,6 +117,8 @@ void ClientManager::SetMatch(const Meta::MatchInfo& match) {
     _matchInfo = std::make_shared<MatchInfo>(MatchInfoExtensions::ToPlayed(match));
     _levelWaiting = LevelIdExtensions::GetData(Data::LevelId(match.levelId));
     _isMatchKnown = true;
+    _matchmaking.secret = match.secret; // who comes back to it asked for any
+    _matchmaking.matchType = match.matchType;
     Utils::Analitycs::BattleAnalytics::SetMatchInfo(*_matchInfo);
 }
 

@@ -1213,8 +1213,17 @@ TEST_F(OnlineRoadTest, WhileAMatchAwaitsThePlayerEverythingLeadsBackToIt) {
     EXPECT_EQ(framed(), "Main") << "rather than giving it up";
     const OfferContext context{.type = AbstractOffer::ContextType::OperatorsScreen};
     EXPECT_FALSE(MetaOffersConfig::Instance().TryShowOffer(context));
+    Press(South);
+    ASSERT_TRUE(Reach("GameScreen", 60));
+    Play(1);
+    Press(Start);
+    Press(DpadLeft);
+    Press(DpadLeft);
+    Press(South);
+    ASSERT_TRUE(Reach("StartScreen"));
+    Play(1);
     Click("GiveUp");
-    EXPECT_THAT(Dialog(), Not(HasSubstr("lost"))) << "it costs no rating";
+    EXPECT_THAT(Dialog(), Not(HasSubstr("lost"))) << "it costs no rating, also once he was back";
     Click("Confirm");
     ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::Idle; }, 5));
     Play(1);
