@@ -378,10 +378,11 @@ void BattleManager::UpdateRules() {
         FinishBattle(winner);
 }
 
-void BattleManager::UpdateOfflineBattle(const PlayerInput& input, const PlayerActionInput& actionInput) {
+void BattleManager::UpdateOfflineBattle(const PlayerInput& playerInput, const PlayerActionInput& actionInput) {
     if (!IsUpdateEnabled)
         return;
     UpdateRules();
+    PlayerInput input = playerInput;
     if (TutorialLogic* tutorial = TutorialLogic::Current())
         tutorial->UpdateTutorial(input);
     if (IsLocalPlayerAlive() && !LocalCharacter()->Player->aiControlled) {

@@ -207,18 +207,25 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     EXPECT_TRUE(HasHand()) << "it shows where to tap";
     player.Press(Key::Tab);
     EXPECT_TRUE(player.Own().weapon->IsChangingWeapon()) << "which takes time, and the game stood still";
-    player.RunUntil(
-        [&] {
-            player.TurnTo(-90);
-            return std::abs(Engine::Mathf::DeltaAngle(player.Own().input->Direction(), -90)) < 1;
-        },
-        3);
-    player.Run(1);
+    player.TurnTo(-90);
+    player.Run(3);
+    EXPECT_NEAR(player.Own().input->Direction(), 90, 10) << "at them: the game waits for his throw";
+    std::vector<Health*> sentries;
+    for (const int id : {80, 106, 132})
+        sentries.push_back(Vexnet::NetworkEnviroment::World().GetObject(id)->GetComponent<Health>());
+    const auto setHealth = [&](int value) {
+        for (Health* sentry : sentries) {
+            sentry->SetMaxValue(value);
+            sentry->SetValue(value, ImpactDealer::empty);
+        }
+    };
+    setHealth(1'000);
     player.Press(Key::Q);
     player.Run(5);
+    EXPECT_TRUE(std::ranges::any_of(sentries, [](Health* sentry) { return sentry->GetValue() < 1'000; })) << "a hit";
     EXPECT_EQ(State(), TutorialState::KillAllByGrenade);
-    EXPECT_TRUE(player.Own().firstAbility->Ability()->CanUse(player.Own())) << "whoever misses needn't wait";
-    player.TurnTo(90);
+    EXPECT_TRUE(player.Own().firstAbility->Ability()->CanUse(player.Own())) << "whoever needs another needn't wait";
+    setHealth(50);
     for (int grenades = 0; grenades < 8 && State() <= TutorialState::KillAllByGrenade; ++grenades) {
         player.Press(Key::Q);
         player.Run(5);

@@ -16,6 +16,7 @@
 #include "characters/controllable/Controllable.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AngleUtils.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
@@ -25,6 +26,7 @@
 #include "weapons/Explodable.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Game {
 
@@ -84,6 +86,18 @@ bool AreDead(const std::vector<Character*>& targets) {
     return std::ranges::all_of(targets, [](const Character* target) { return target->Health()->IsDead; });
 }
 
+// From the player to the middle one who still stands; otherwise where he looks already.
+float HeadingTo(const std::vector<Character*>& targets, float present) {
+    const Character* own = BattleManager::Instance()->LocalCharacter();
+    Engine::Vector3 way;
+    for (const Character* target : targets)
+        if (own && !target->Health()->IsDead)
+            way += target->WorldPosition() - own->WorldPosition();
+    return way == Engine::Vector3()
+               ? present
+               : Utils::AngleUtils::Normalize360(std::atan2(way.x, way.z) * Engine::Mathf::RadToDeg);
+}
+
 } // namespace
 
 TutorialLogic* TutorialLogic::Current() {
@@ -141,7 +155,7 @@ void TutorialLogic::Init() {
     _ui->HideHands();
 }
 
-void TutorialLogic::UpdateTutorial(const PlayerInput& input) {
+void TutorialLogic::UpdateTutorial(PlayerInput& input) {
     const BattleManager& battle = *BattleManager::Instance();
     if (!_ui || !battle.IsGameStarted)
         return;
@@ -174,7 +188,7 @@ Engine::Function<std::string()> TutorialLogic::Tip(std::string (Tips::*text)() c
     };
 }
 
-void TutorialLogic::UpdateState(const PlayerInput& input, ITutorialUI& ui) {
+void TutorialLogic::UpdateState(PlayerInput& input, ITutorialUI& ui) {
     const auto tell = [&](const ITutorialUI::Text& text) {
         if (!ui.IsTipEnabled())
             ui.ShowTip(text, {}, {}, 0, false);
@@ -223,7 +237,7 @@ void TutorialLogic::UpdateState(const PlayerInput& input, ITutorialUI& ui) {
             SetState(TutorialState::ThrowGrenade);
         break;
     case TutorialState::ThrowGrenade:
-        TeachToThrow(ui);
+        TeachToThrow(input, ui);
         break;
     case TutorialState::KillAllByGrenade:
         if (!AreDead(_grenadeTargets)) {
@@ -334,7 +348,8 @@ void TutorialLogic::TeachToLeaveCar(ITutorialUI& ui) {
     ui.ShowContextButtonTap();
 }
 
-void TutorialLogic::TeachToThrow(ITutorialUI& ui) {
+void TutorialLogic::TeachToThrow(PlayerInput& input, ITutorialUI& ui) {
+    input.direction = HeadingTo(_grenadeTargets, input.direction); // he can't turn while the game stands still
     if (!ui.IsTipEnabled())
         ui.ShowTip(Tip(&Tips::GetThrowGrenadeText), {}, {}, 0, true);
     if (!ui.IsTipShown())

@@ -64,8 +64,8 @@ public:
     void SetUI(ITutorialUI* ui) { _ui = ui; }
     // The battle begins.
     void Init();
-    // Once a frame, with what the player wants. Nothing goes on while nobody can show the tips.
-    void UpdateTutorial(const PlayerInput& input);
+    // Once a frame, with what the player wants, whom it may turn. Nothing goes on while nobody can show the tips.
+    void UpdateTutorial(PlayerInput& input);
     // Before the lesson about it, the player could waste it.
     bool CanUseAbility() const {
         return _state == TutorialState::ThrowGrenade || _state == TutorialState::KillAllByGrenade;
@@ -87,12 +87,12 @@ public:
 private:
     void SetState(TutorialState value);
     Engine::Function<std::string()> Tip(std::string (ITutorialTipTextCollection::*text)() const) const;
-    void UpdateState(const PlayerInput& input, ITutorialUI& ui);
+    void UpdateState(PlayerInput& input, ITutorialUI& ui);
     void TeachToMove(const PlayerInput& input, ITutorialUI& ui);
     void TeachToTurn(ITutorialUI& ui);
     void TeachToDrive(ITutorialUI& ui);
     void TeachToLeaveCar(ITutorialUI& ui);
-    void TeachToThrow(ITutorialUI& ui);
+    void TeachToThrow(PlayerInput& input, ITutorialUI& ui);
     void TeachToFireMachineGun(ITutorialUI& ui);
     void Win(ITutorialUI& ui);
     void UpdateScenery();
