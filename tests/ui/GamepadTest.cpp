@@ -345,9 +345,11 @@ TEST_F(GamepadTest, TheSelectionGoesWhereOnePushes) {
     EXPECT_THAT(Framed(), testing::Not(HasSubstr("Dots"))) << "the right stick turns the list";
 
     Open<UI::WeaponModulesScreen>();
-    GoTo("WeaponModulesScreen/Buy");
+    GoTo("WeaponModulesScreen/Actions/Buy");
     Press(DpadLeft);
     EXPECT_THAT(Framed(), EndsWith("Tree/Module")) << "not past them all";
+    Press(DpadRight);
+    EXPECT_THAT(Framed(), EndsWith("Actions/Buy")) << "past the picture, which can't be pressed";
 
     for (int i = 0; i < 20; ++i)
         server.AddCompetitionPoints(server.AddPlayer("Rival" + std::to_string(i)), Meta::CompetitionType::Event, 200);
@@ -468,6 +470,12 @@ TEST_F(GamepadTest, WhatUnfoldsIsGoneThroughAndLeftWhereItBegan) {
     ASSERT_TRUE(RunUntil([] { return Framed().ends_with("LanternGifts/Buy"); }, 2)) << Framed();
     Press(DpadRight);
     EXPECT_THAT(Framed(), EndsWith("LanternStall/Buy"));
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().find("Choices") != std::string::npos; }, 2)) << Framed();
+    Press(DpadLeft);
+    EXPECT_THAT(Framed(), EndsWith("LanternStall/Buy"));
+    Press(DpadLeft);
+    EXPECT_TRUE(RunUntil([] { return Framed().ends_with("LanternGifts/Buy"); }, 2)) << "not past it: " << Framed();
 }
 
 TEST_F(GamepadTest, WhatACardOpensIsFramed) {
@@ -1377,6 +1385,9 @@ TEST_F(GamepadTest, WhatStandsAtTheSideIsReached) {
 }
 
 TEST_F(GamepadTest, TheElitePassLeadsToWhatItBrings) {
+    Served().battlePass.progress = 130; // he begins at the fourth level, where something free waits
+    Served().battlePass.claimedLevelIds = {1, 2, 3};
+    Tell();
     Open<UI::BattlePassScreen>();
     if (Popup() == "PassPopup")
         Press(East);
@@ -1387,6 +1398,7 @@ TEST_F(GamepadTest, TheElitePassLeadsToWhatItBrings) {
     ASSERT_TRUE(RunUntil([] { return Framed().ends_with("Buttons/Confirm"); }, 2)) << Framed();
     Press(South);
     EXPECT_TRUE(RunUntil([] { return Framed().ends_with("/Claim"); }, 3)) << Framed();
+    EXPECT_THAT(Framed(), HasSubstr("/Level1/"));
 }
 
 TEST_F(GamepadTest, TheEndOfAPageDoesNotLeadIntoTheListBeside) {

@@ -263,6 +263,12 @@ Selectable* FindTabBefore(const Selectable* ahead, const Selectable& element) {
     return nullptr;
 }
 
+// Whether entries are out of view before the element, which stands beside the list.
+bool HidesEntriesBefore(const ScrollRect& list, const Selectable& element, const Vector3& way) {
+    const float end = Span(list.Viewport(), way).to;
+    return list.content && Span(*list.content, way).to > end + 1 && Span(element, way).from > end - 1;
+}
+
 } // namespace
 
 void Selectable::OnMove(MoveDirection direction) {
@@ -287,9 +293,8 @@ void Selectable::OnMove(MoveDirection direction) {
             steps && isAlong && (!neighbour || ScrollRect::FindInReach({way.x, way.y}, &GetSceneObject()) == list))
             return steps->OnStep(direction);
         // One that is held lets go first.
-        if (auto* holder = isAlong && !neighbour && !list->IsEnabled()
-                               ? list->GetSceneObject().GetComponentInParent<IStepHandler>()
-                               : nullptr)
+        const bool isHeld = isAlong && !list->IsEnabled() && (!neighbour || HidesEntriesBefore(*list, *neighbour, way));
+        if (auto* holder = isHeld ? list->GetSceneObject().GetComponentInParent<IStepHandler>() : nullptr)
             return holder->OnStep(direction);
         if (!list->MoveOn({way.x / 2, way.y / 2}))
             continue;

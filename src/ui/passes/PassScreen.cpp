@@ -25,6 +25,7 @@
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI {
 
@@ -257,13 +258,17 @@ void PassScreen::Open(const EnableSate& state) {
     UpdateData();
     if (IsPreview() || state.isReturn)
         return;
+    ScrollToFirst();
+    OfferElitePass({});
+}
+
+void PassScreen::ScrollToFirst() {
     const auto asksForAttention = [](const PassLevelData& level) {
         return level.isCurrent || level.HasAlert();
     };
     const auto first = std::ranges::find_if(_levels, asksForAttention);
     if (first != _levels.end())
         _scrollContent->ScrollTo(static_cast<int>(first - _levels.begin()), true, true, false, true);
-    OfferElitePass({});
 }
 
 void PassScreen::UpdateLevels() {
@@ -288,7 +293,8 @@ void PassScreen::ShowObjective(const BasePassInfo& info, int levelCount, const s
     _reachedMedal->SetActive(goal.Share() >= 1);
     const bool hadElite = !_buyElitePassButton->GetSceneObject().IsActiveSelf();
     _buyElitePassButton->SetObjectActive(!info.hasElite);
-    if (auto* events = Engine::EventSystem::Current(); events && info.hasElite && !hadElite)
+    _isEliteNew = info.hasElite && !hadElite;
+    if (auto* events = Engine::EventSystem::Current(); events && _isEliteNew)
         events->BeginAnew(); // with the rewards that it brings, rather than with the price of levels
     _buyElitePassAdviceLabel->SetEnabled(!info.hasElite);
 }
@@ -301,6 +307,8 @@ void PassScreen::ShowBuyPoints(const std::string& text) {
 void PassScreen::ShowLevels(std::vector<PassLevelData> levels, const std::vector<PassRewardData::Place>& further) {
     _levels = std::move(levels);
     ShowPassLevels(_levels, _labelAnimation, *_scrollContent, further);
+    if (std::exchange(_isEliteNew, false)) // it may bring something for levels long past
+        ScrollToFirst();
 }
 
 void PassScreen::ShowOnce(const std::string& occasion, const Engine::Function<bool()>& show, int time) {

@@ -236,6 +236,8 @@ protected:
 private:
     void Open(const EnableSate& state);
     void UpdateLevels();
+    // To the first level with something to claim, or else to the one that he works on.
+    void ScrollToFirst();
     // To who has everything that the pass gives for nothing.
     void OfferElitePass(std::optional<int> condition) const;
 
@@ -252,6 +254,7 @@ private:
     PassLabelAnimationPreset* _labelAnimationPreset = nullptr;
 
     std::vector<PassLevelData> _levels;
+    bool _isEliteNew = false;
     PassLabelAnimation _labelAnimation;
 };
 
