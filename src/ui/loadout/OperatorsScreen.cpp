@@ -9,6 +9,7 @@
 #include "content/look/DisplayOrderConfig.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
@@ -21,6 +22,8 @@
 #include "guide/Operation.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "shop/ItemsList.h"
+#include "shop/products/Kits.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/DependencyView.h"
 #include "ui/loadout/HeroLook.h"
@@ -55,6 +58,21 @@ int RequiredShards(const HeroData& hero) {
 // As the first one whom everybody has may be.
 bool IsInSeveralLoadouts(const HeroData& hero) {
     return std::ranges::count(Account::Instance().Presets(), hero.HeroId(), &AccountPreset::heroId) > 1;
+}
+
+// Sells nothing but outfits, of which one that the player lacks is the hero's; null for none.
+const ProductPlacement* OutfitsOnSale(const HeroData& hero) {
+    const auto isHis = [&hero](const Item& item) {
+        return std::ranges::count(hero.skins, item.heroSkinId) > 0 && !item.IsUseless();
+    };
+    for (const ProductPlacement* product : ProductPlacementCollection::Instance().GetProductsForTab(ShopTab::Sales))
+        if (const auto* kit = dynamic_cast<const Kit*>(product))
+            if (const ItemsList* list = KitItemsListIdExtensions::GetData(kit->KitItemsListId());
+                list && std::ranges::any_of(list->items, isHis) &&
+                std::ranges::all_of(list->items,
+                                    [](const Item& item) { return item.type == Meta::KitRewardType::HeroSkin; }))
+                return product;
+    return nullptr;
 }
 
 } // namespace
@@ -231,10 +249,20 @@ void OperatorsScreen::ShowAdvertisement(const HeroData& hero) {
 void OperatorsScreen::OnSkinButtonClick() {
     const HeroData& hero = *CurrentRecord();
     if (hero.ActualAccountData().suitableForDisplaySkinsCount > 1 || LocalSettings::Instance().TestMode())
-        UIManager::Instance()->ActivateOperatorSkinScreen(hero);
-    else
-        Popups().ShowDialogMessage(
-            TextsManager::GetTextFormat("operators_screen_only_one_outfit", hero.GetFormatedName(false)));
+        return UIManager::Instance()->ActivateOperatorSkinScreen(hero);
+    const std::string text =
+        TextsManager::GetTextFormat("operators_screen_only_one_outfit", hero.GetFormatedName(false));
+    const ProductPlacement* sold = LaunchParams::WithoutMeta() ? nullptr : OutfitsOnSale(hero);
+    if (!sold)
+        return Popups().ShowDialogMessage(text);
+    const auto lookThere = [sold] {
+        UIManager::Instance()->HideDialog();
+        UIManager::Instance()->ActivateShopScreen(sold->TabId(), sold->id, true);
+    };
+    Popups().ShowDialogMessage(
+        {.message = text,
+         .confirm = {{.label = TextsManager::GetText(sold->nameLocalizationKey), .onClick = lookThere}},
+         .cancel = {{.label = TextsManager::GetText("game_ok")}}});
 }
 
 void OperatorsScreen::Buy() {

@@ -55,6 +55,15 @@ TEST_F(LooksAndUpgradesTest, AnOutfitIsPutOn) {
     EXPECT_THAT(Texts("Skin"), Contains(HasSubstr("Harbour Master")));
 }
 
+TEST_F(LooksAndUpgradesTest, WhoLacksOutfitsIsLedToWhereTheyAreSold) {
+    Click("Operator");
+    Click("Skin");
+    EXPECT_THAT(Dialog(), HasSubstr("only one outfit"));
+    Click("Confirm");
+    EXPECT_EQ(Screen(), "ShopScreen");
+    EXPECT_THAT(Texts("ShopScreen"), Contains("Wardrobe"));
+}
+
 TEST_F(LooksAndUpgradesTest, TalentsAreLearntInTheirOrder) {
     Click("Operator");
     Click("Talents");

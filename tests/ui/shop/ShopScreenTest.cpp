@@ -295,6 +295,7 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     ASSERT_NE(pictured, card.end());
     EXPECT_EQ(pictured->weaponSkinId, kit.ShownContent().weaponSkin->WeaponSkinId());
     Click("NewWeapon/Buy");
+    EXPECT_THAT(Texts("StarterKitPopup"), Contains(HasSubstr("alone is sold for cash"))) << "what the gold is for";
     Click("Weapon/Info");
     ASSERT_FALSE(Texts("Right/Weapon/Name").empty());
     EXPECT_THAT(Texts("Right/Weapon/Name").front(), HasSubstr("Triad")) << "a rifle, as he has one";
