@@ -257,8 +257,12 @@ ClanShopCard ClanShopCard::Of(const ClanShopItemData& item, bool isEliteItem) {
         card.icon = icon ? icon->Sprite() : nullptr;
         break;
     }
+    case ClanShopItemData::Type::WeaponSkin: // for one kind of weapons
+        card.description =
+            TextsManager::GetText(UIConfig::Instance().GetWeaponHUDWeaponClassName(item.weaponClass, false)) + "\n" +
+            card.description;
+        [[fallthrough]];
     case ClanShopItemData::Type::Avatar:
-    case ClanShopItemData::Type::WeaponSkin:
     case ClanShopItemData::Type::Hat:
         ShowReward(card, item.Reward());
         break;

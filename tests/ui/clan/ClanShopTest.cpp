@@ -21,6 +21,7 @@
 #include "social/clan/ClansConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/clan/ClanActions.h"
+#include "ui/clan/ClanShopCard.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/passes/ClanPassScreen.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -69,6 +70,8 @@ TEST_F(ClanShopTest, TheLeaderBuysUpgradesAndLooks) {
     Clan::Instance().GetMyClan(true);
     Settle();
     Click("Tabs/Look");
+    const ClanShopItemData& finish = *ClanShopItemDataCollection::Instance().GetItem(5);
+    EXPECT_THAT(UI::ClanShopCard::Of(finish, false).description, HasSubstr("Sniper rifles")) << "for no others";
     const ClanShopItemData& item = *clan.GetClanShopItems().front(); // every day others
     Click("Item" + std::to_string(item.id) + "/Buy");
     Click("Body/Confirm");
