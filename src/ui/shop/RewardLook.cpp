@@ -160,8 +160,11 @@ struct Filler {
             look.name = TextsManager::GetText("shop_plans_name");
             return SetRarity(reward.rarity);
         case Type::Weapon:
-            if (const WeaponData* weapon = WeaponIdExtensions::GetData(reward.weaponId))
+            if (const WeaponData* weapon = WeaponIdExtensions::GetData(reward.weaponId)) {
                 look.name = weapon->GetFullFormattedName(false);
+                if (weapon->isPremium)
+                    look.color = UIConfig::Instance().goldColor;
+            }
             break;
         case Type::Ability:
             if (const AbilityData* ability = AbilityIdExtensions::GetData(reward.abilityId))
