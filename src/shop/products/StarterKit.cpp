@@ -219,6 +219,7 @@ StarterKitPurchaseData StarterKit::GetPurchaseData() const {
         chosen.type = _weaponId.IsValidValue() ? Meta::KitRewardType::Weapon : Meta::KitRewardType::Hero;
         chosen.heroId = _heroId;
         chosen.weaponId = _weaponId;
+        chosen.skinId = _weaponSkinId; // in which it is seen
         data.thing.reward = std::make_shared<KitReward>(chosen);
     }
     return data;

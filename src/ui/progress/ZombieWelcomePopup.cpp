@@ -52,7 +52,7 @@ void ZombieWelcomePopup::OnDataSet() {
         _avatarView->SetData(frame, level, grade, avatar);
         _nextAvatarView->SetData(frame, level + 1, grade + 1, avatar);
     } else {
-        _avatarView->SetData(config.freeAvatarId, -1, -1);
+        _avatarView->SetData(config.freeAvatarId);
     }
     _infoLabel->SetText(isOwned ? TextsManager::GetText("zombie_welcome_message_2") + "\n" +
                                       ZombieModeLeaderboardRewardView::GetPromise()

@@ -240,7 +240,7 @@ bool KitContentAvatarView::SetData(const VisualData::Element& element, UsageCont
     if (element.type == VisualElementType::AvatarFrame)
         _avatarView->SetData(frame.id, frame.level, frame.grade, nullptr);
     else
-        _avatarView->SetData(element.avatarId, -1, -1);
+        _avatarView->SetData(element.avatarId);
     return true;
 }
 

@@ -137,7 +137,7 @@ void StarterKitDialog::OnDataSet() {
     ShowWeapon();
     _avatarGroup->SetActive(_avatar);
     if (_avatar)
-        _avatarView->SetData(_avatar->AvatarId(), -1, -1);
+        _avatarView->SetData(_avatar->AvatarId());
     ShowPrice();
 }
 

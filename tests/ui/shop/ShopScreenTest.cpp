@@ -39,6 +39,7 @@
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/loadout/IntelsThumbView.h"
+#include "ui/loadout/LoadoutCard.h"
 #include "ui/loadout/OperatorsScreen.h"
 #include "ui/loadout/TalentsScreen.h"
 #include "ui/loadout/WeaponsScreen.h"
@@ -46,6 +47,7 @@
 #include "ui/shop/ContextOffers.h"
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/RewardLook.h"
 #include "ui/shop/RewardPopupMessage.h"
 #include "ui/shop/ShopCard.h"
 #include "ui/social/InboxScreen.h"
@@ -198,6 +200,12 @@ TEST_F(ShopScreenTest, WhoLostTheConnectionDoesNotStayBeforeTheBox) {
 TEST_F(ShopScreenTest, AWeaponShowsItsNumbersBesideItsPrice) {
     OpenShop(UI::ShopTab::Sales, 9150);
     EXPECT_THAT(Texts("Lamplighter"), Contains("Range"));
+    KitReward weapon;
+    weapon.type = Meta::KitRewardType::Weapon;
+    weapon.weaponId = Data::WeaponId(49);
+    const Engine::Color color = UI::LoadoutLook::Of(*WeaponIdExtensions::GetData(weapon.weaponId)).color;
+    EXPECT_EQ(UI::RewardLook::Of(weapon).color, color) << "as it comes";
+    EXPECT_EQ(ProductPlacementCollection::Instance().GetItem<Kit>(9150)->BorderColor(), color) << "on its card";
     Click("Lamplighter/Buy");
     Click("Body/Confirm");
     TakeRewards();
@@ -287,6 +295,8 @@ TEST_F(ShopScreenTest, OneCardAfterTheOtherShowsWhatItHas) {
 }
 
 TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
+    Served().avatarFrames = {{.id = Data::AvatarFrameDataId(1), .level = 3, .grade = 77}};
+    Tell();
     OpenShop(UI::ShopTab::Sales, 14);
     EXPECT_THAT(Texts("NewWeapon"), Contains(AllOf(HasSubstr("2,400"), HasSubstr(">50<")))) << "no further weapons";
     auto& kit = *ProductPlacementCollection::Instance().GetItem<StarterKit>(14);
@@ -296,6 +306,7 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     EXPECT_EQ(pictured->weaponSkinId, kit.ShownContent().weaponSkin->WeaponSkinId());
     Click("NewWeapon/Buy");
     EXPECT_THAT(Texts("StarterKitPopup"), Contains(HasSubstr("alone is sold for cash"))) << "what the gold is for";
+    EXPECT_THAT(Texts("StarterKitPopup"), Not(Contains("77"))) << "his own frame isn't on offer";
     Click("Weapon/Info");
     ASSERT_FALSE(Texts("Right/Weapon/Name").empty());
     EXPECT_THAT(Texts("Right/Weapon/Name").front(), HasSubstr("Triad")) << "a rifle, as he has one";
@@ -319,7 +330,8 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     Click("StarterKitPopup/Buy");
     EXPECT_THAT(Dialog(), HasSubstr(Utils::StringUtils::ToUpper(last)));
     const auto isPictured = [&](const UI::KitRewardScrollItemView* card) {
-        return card->CanvasEnabled() && card->Data() && card->Data()->weaponId == weapons.back()->WeaponId();
+        return card->CanvasEnabled() && card->Data() && card->Data()->weaponId == weapons.back()->WeaponId() &&
+               card->Data()->skinId == kit.WeaponSkinId();
     };
     EXPECT_TRUE(std::ranges::any_of(Engine::Scenes::FindObjects<UI::KitRewardScrollItemView>(), isPictured))
         << "beside the question";

@@ -44,8 +44,9 @@ class AvatarView : public Engine::Component {
     REFLECTED(AvatarView)
 
 public:
-    // An unknown avatar is shown as the one that everybody begins with. A level or grade of -1 is the player's own.
-    void SetData(Data::AvatarId avatar, int frameLevel, int frameGrade);
+    // An unknown avatar is shown as the one that everybody begins with. A level or grade of -1 is the player's own;
+    // without them it has no frame, as what is on offer or given.
+    void SetData(Data::AvatarId avatar, int frameLevel = 0, int frameGrade = 0);
     void SetData(const PlayerData& player);
     // With the player's own frame where the card is his.
     void SetData(const Meta::AccountInfo& player, bool showIndicator);
