@@ -10,6 +10,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/battle/MissionType.h"
+#include "content/cosmetics/AvatarData.h"
 #include "core/settings/LocalSettings.h"
 #include "session/DataConverters.h"
 #include "social/clan/Clan.h"
@@ -100,6 +101,10 @@ std::shared_ptr<Player> Player::CreateLocalPlayer(TeamId team, PlayerPatchState:
     player->activePreset = std::clamp(LocalSettings::Instance().ActivePreset, 0, last);
     player->rating = account.Rating();
     player->avatarId = account.AvatarCurrent();
+    if (const AvatarData* avatar = AvatarIdExtensions::GetData(player->avatarId)) {
+        player->avatarFrameLevel = account.GetAvatarFrameLevel(avatar->frameId);
+        player->avatarFrameGrade = account.GetAvatarFrameGrade(avatar->frameId);
+    }
     player->countryCode = account.CountryCode();
     return player;
 }

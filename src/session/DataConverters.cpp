@@ -50,6 +50,8 @@ PlayerData DataConverters::ToPlayerData(const Player& player) {
     data.TagColor = player.tagColor;
     data.Name = player.name;
     data.AvatarId = player.avatarId.Value();
+    data.AvatarFrameLevel = player.avatarFrameLevel;
+    data.AvatarFrameGrade = player.avatarFrameGrade;
     data.FlagId = player.flagId.Value();
     data.CountryCode = player.countryCode;
     data.Rating = player.rating;

@@ -117,6 +117,17 @@ TEST_F(ServedTrainingTest, ItIsPaidAlsoWhenTheGameIsClosedBeforeItsResult) {
     EXPECT_TRUE(later.RunUntil([&] { return Served().softCurrency == before + victory; }, 60));
 }
 
+TEST_F(ServedTrainingTest, ThePlayerHasHisFrameThere) {
+    Served().avatarFrames = {{.id = Data::AvatarFrameDataId(1), .level = 3, .grade = 5}};
+    Tell();
+    Click(button);
+    Click("IntelScreen/Play");
+    ASSERT_TRUE(RunUntil([] { return ShippedMenu::Screen() == "GameScreen"; }));
+    const BattleManager::Player& own = *BattleManager::Instance()->LocalCharacter()->Player;
+    EXPECT_EQ(own.avatarFrameLevel, 3);
+    EXPECT_EQ(own.avatarFrameGrade, 5);
+}
+
 TEST_F(OfflineTrainingTest, AllArePaidWithoutAServer) {
     for (int match = 0; match <= GameResultConfig::Instance().paidTrainingsPerDay; ++match)
         EXPECT_EQ(Play(), victory);
