@@ -124,6 +124,7 @@ public:
     // Who doesn't play is taken out of the match, and reads why once he is back.
     void RemoveIdler();
     void StopWatchingGameResult();
+    bool HasUnseenResult() const { return _matchDoneEvent != nullptr; }
     // What a match brought that ended without him. False when there is nothing to tell.
     bool ShowMissedResult();
     // Once the player goes on from a finished battle into the menus, which need its room.

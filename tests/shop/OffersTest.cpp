@@ -3,6 +3,7 @@
 #include "engine/TestWorld.h"
 #include "engine/json/FieldsJson.h"
 #include "meta/messages/MatchResults.h"
+#include "session/ClientManager.h"
 #include "shop/PurchaseHelper.h"
 #include "shop/offers/BackupOffersConfig.h"
 #include "shop/products/Kits.h"
@@ -156,6 +157,15 @@ TEST_F(OffersTest, NothingIsOfferedToWhoseSquadIsOnItsWayToAMatch) {
     getReadyOrNot();
     EXPECT_FALSE(MetaOffersConfig::Instance().TryShowOffer({.type = Context::Type::OperatorsScreen}));
     getReadyOrNot();
+
+    Meta::MatchDoneEvent match;
+    match.matchType = Meta::MatchType::Custom;
+    match.account = Served();
+    server.Push(*player, match);
+    Settle();
+    EXPECT_FALSE(MetaOffersConfig::Instance().TryShowOffer({.type = Context::Type::OperatorsScreen}))
+        << "he sees the result first";
+    ClientManager::Instance()->ShowMissedResult();
     EXPECT_TRUE(MetaOffersConfig::Instance().TryShowOffer({.type = Context::Type::OperatorsScreen}));
 }
 

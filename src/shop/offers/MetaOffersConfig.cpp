@@ -135,7 +135,8 @@ bool MetaOffersConfig::IsMatchAhead() {
 
 bool MetaOffersConfig::IsAwaited() {
     const auto& squad = Group::Instance().Info();
-    return squad && std::ranges::any_of(GroupInfoExtensions::GetFullGroup(*squad), &Meta::GroupMember::isReady);
+    return ClientManager::Instance()->HasUnseenResult() ||
+           (squad && std::ranges::any_of(GroupInfoExtensions::GetFullGroup(*squad), &Meta::GroupMember::isReady));
 }
 
 bool MetaOffersConfig::TryShowOffer(const Context& context) const {

@@ -87,7 +87,7 @@ public:
 
     // What opens by itself would be gone as soon as the match is found.
     static bool IsMatchAhead();
-    // A mate waits for him. Some always do, so only what can wait itself is kept back.
+    // A mate waits for him, or the result of a match. Some mates always do, so only what can wait itself is kept back.
     static bool IsAwaited();
     // At most one; true when there was one.
     bool TryShowOffer(const Context& context) const;

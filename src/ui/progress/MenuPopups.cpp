@@ -304,11 +304,13 @@ void MenuPopups::Update() {
     const Account::Marathon* marathon = Account::Instance().TryToGetReadyToShowMarathon();
     if (marathon && screens && dynamic_cast<MarathonPopupMessage*>(screens->PopupMessages().VisiblePopup()))
         _marathonDay = marathon->claimedRewardsCount;
-    if (now < _nextLook || !screens || screens->IsBusy() || screens->IsSideMenuOpen() ||
-        screens->CurrentState().navigationNodeId != screens->StartScreenNodeId())
+    if (now < _nextLook || !screens || screens->IsBusy() || screens->IsSideMenuOpen())
+        return;
+    const bool isHome = screens->CurrentState().navigationNodeId == screens->StartScreenNodeId();
+    if (!isHome && screens->CurrentScreenName() != "ZombieModeScreen") // where his squad stays after a match
         return;
     _nextLook = now + 1;
-    if (!screens->PopupMessages().IsAnyPopupVisible() && !ClientManager::Instance()->ShowMissedResult() &&
+    if (!screens->PopupMessages().IsAnyPopupVisible() && !ClientManager::Instance()->ShowMissedResult() && isHome &&
         !MetaOffersConfig::IsMatchAhead())
         ShowNext();
 }

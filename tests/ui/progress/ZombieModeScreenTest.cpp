@@ -463,6 +463,16 @@ TEST_F(ZombieModeScreenTest, ALateResultLeavesTheNextSquadAlone) {
     EXPECT_TRUE(Game::Group::Instance().IsGroupActive());
 }
 
+TEST_F(ZombieModeScreenTest, WhatALateResultBroughtIsShownThere) {
+    Meta::MatchDoneEvent match;
+    match.matchType = Meta::MatchType::Zombie;
+    match.account = Served();
+    match.rewards.emplace_back().amount = 600;
+    server.Push(*player, match);
+    LetPopupsCome();
+    EXPECT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }));
+}
+
 TEST_F(ZombieModeScreenTest, TheRatingsWayBackLeavesTheSquadAlone) {
     Click("Navigation/Home");
     Click("StartScreen/Rating/Button");
