@@ -750,6 +750,25 @@ TEST(OnlineMatch, WhoFallsAsSoonAsHeIsBackReadsByWhom) {
     }
 }
 
+static auto& PlayerOfKim(BattleManager* battle) {
+    return *battle->GetCharacter("Kim")->Player;
+}
+
+static int ActivePreset(OnlineMatch& match) {
+    return match.server->On([](BattleManager* battle) { return PlayerOfKim(battle).activePreset; });
+}
+
+// Kim, who chooses the next loadout.
+static OnlineMatch::Client& LetFall(OnlineMatch& match) {
+    OnlineMatch::Client& kim = match.Join("Kim");
+    kim.hasScreen = true;
+    EXPECT_TRUE(match.Start());
+    match.Run(1);
+    match.server->On([](BattleManager* battle) { PlayerOfKim(battle).ActiveAvatar()->Health()->ForceSetValue(0, {}); });
+    match.Run(2.5);
+    return kim;
+}
+
 // A tournament is played with the players' own loadouts.
 TEST(OnlineMatch, OfTwoLoadoutsWithOneHeroEitherCanBeChosen) {
     OnlineMatch match(Data::LevelId(1));
@@ -757,15 +776,7 @@ TEST(OnlineMatch, OfTwoLoadoutsWithOneHeroEitherCanBeChosen) {
     std::vector<PlayerData::Preset>& loadouts = match.document.Players[0].Presets;
     loadouts[2].Hero = loadouts[0].Hero;
     match.server.emplace(match.document, "ticket", match.network.Choice());
-    OnlineMatch::Client& client = match.Join("Kim");
-    client.hasScreen = true;
-    ASSERT_TRUE(match.Start());
-    match.Run(1);
-    const auto own = [](BattleManager* battle) {
-        return battle->GetCharacter("Kim")->Player;
-    };
-    match.server->On([&](BattleManager* battle) { own(battle)->ActiveAvatar()->Health()->ForceSetValue(0, {}); });
-    match.Run(2.5);
+    OnlineMatch::Client& client = LetFall(match);
     for (const int wanted : {2, 0}) {
         const auto row = [&](BattleManager&) {
             return UI::GameScreen::Instance()->GetSceneObject().GetComponentInChildren<UI::LoadoutPresetsGroup>();
@@ -775,22 +786,14 @@ TEST(OnlineMatch, OfTwoLoadoutsWithOneHeroEitherCanBeChosen) {
             card.onClick.Raise(card);
         });
         match.Run(0.4);
-        EXPECT_EQ(match.server->On([&](BattleManager* battle) { return own(battle)->activePreset; }), wanted);
+        EXPECT_EQ(ActivePreset(match), wanted);
         EXPECT_EQ(client.On([&](BattleManager& battle) { return row(battle)->SelectedIndex(); }), wanted);
     }
 }
 
 TEST(OnlineMatch, TwoQuickStepsAlongTheLoadoutsLeadTwoOn) {
     OnlineMatch match(Data::LevelId(1));
-    OnlineMatch::Client& client = match.Join("Kim");
-    client.hasScreen = true;
-    ASSERT_TRUE(match.Start());
-    match.Run(1);
-    const auto own = [](BattleManager* battle) {
-        return battle->GetCharacter("Kim")->Player;
-    };
-    match.server->On([&](BattleManager* battle) { own(battle)->ActiveAvatar()->Health()->ForceSetValue(0, {}); });
-    match.Run(2.5);
+    OnlineMatch::Client& client = LetFall(match);
     const auto step = [&](std::initializer_list<int> ways) {
         client.On([&](BattleManager&) {
             auto& row = *UI::GameScreen::Instance()->GetSceneObject().GetComponentInChildren<UI::LoadoutPresetsGroup>();
@@ -798,7 +801,7 @@ TEST(OnlineMatch, TwoQuickStepsAlongTheLoadoutsLeadTwoOn) {
                 way > 0 ? row.SelectNext() : row.SelectPrevious();
         });
         match.Run(0.4);
-        return match.server->On([&](BattleManager* battle) { return own(battle)->activePreset; });
+        return ActivePreset(match);
     };
     const int first = step({});
     step({1});
