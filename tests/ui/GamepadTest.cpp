@@ -732,7 +732,7 @@ TEST_F(GamepadTest, QuestsAreClaimedWithoutSearching) {
     ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
     for (const char* page : {"General", "Daily"}) {
         ASSERT_THAT(Framed(), EndsWith("Quest/Claim"));
-        EXPECT_EQ(Selected()->GetComponentInChildren<Engine::UIText>()->GetText(), "Claim all quests");
+        EXPECT_EQ(Selected()->GetComponentInChildren<Engine::UIText>()->GetText(), "Claim all here");
         Press(South);
         ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
         Press(South);
@@ -1096,6 +1096,13 @@ TEST_F(GamepadTest, WhoNeedsHelpFirstFindsTheWayToAskForIt) {
     Press(South);
     ASSERT_TRUE(RunUntil([] { return !Dialog().empty(); }, 2)) << Framed();
     EXPECT_THAT(Dialog(), HasSubstr("support"));
+}
+
+TEST_F(GamepadTest, WhoHasNoClanBeginsWithThoseThatThereAre) {
+    UIManager::Instance()->ActivateEmptyClanScreen();
+    ASSERT_TRUE(Reach("EmptyClanScreen"));
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
+    EXPECT_THAT(Framed(), HasSubstr("EmptyClanScreen/Clans/"));
 }
 
 TEST_F(GamepadTest, AClanBeginsWithItsName) {

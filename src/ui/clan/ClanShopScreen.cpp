@@ -114,8 +114,11 @@ void ClanShopScreen::UpdateScreen() {
     const ActiveClanSaleState& sale = ActiveClanSaleState::Instance();
     if (sale.IsActive())
         show(*_clanSaleTimerLabel, sale.TimeLeft());
-    else
-        _clanSaleTimerLabel->SetText(TextsManager::GetText("clan_sale_not_running"));
+    else {
+        const auto* next = ScheduleConfig::Instance().GetCurrentInstance<ClanSaleData>();
+        _clanSaleTimerLabel->SetText(
+            TextsManager::GetText(next && next->SalesLeft() > 0 ? "clan_sale_can_start" : "clan_sale_not_running"));
+    }
     // Whoever looks at a page that has ended sees the first one.
     const bool isGone = (!_clanSaleToggle->IsActiveSelf() && CurrentTabIndex() == GetTabIndex<ClanSaleTab>()) ||
                         (!_eliteShopToggle->IsActiveSelf() && CurrentTabIndex() == GetTabIndex<EliteClanKitsTab>());

@@ -357,7 +357,6 @@ namespace {
 
 // All that is asked during a battle is whether to leave it, and many press that key for the settings.
 void OfferSettingsInstead(UI::DialogContent& content) {
-    content.stake = UI::DialogStake::Loss;
     content.ok = UI::DialogContent::Button{.label = TextsManager::GetText("settings_title"), .onClick = [] {
                                                PopupMessageManager& popups = UI::Popups();
                                                popups.HideDialogMessage();
@@ -384,6 +383,7 @@ void UIManager::ShowDialog(const SessionDialog& dialog) {
     else {
         content.confirm = action;
         content.cancel.emplace();
+        content.stake = UI::DialogStake::Loss; // of his place in the search, his mates or the match
         if (BattleManager::Instance())
             OfferSettingsInstead(content);
     }

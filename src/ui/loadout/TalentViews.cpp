@@ -71,7 +71,9 @@ void TalentsNodeScrollItemView::OnDataSet(TalentNodeData* data) {
     _backgroundImage->SetColor({color.r * 0.45f, color.g * 0.45f, color.b * 0.45f, 1});
     _border->SetColor(color);
     _priceGroup->SetActive(data->isLocked);
-    const std::string price = UIConfig::FormatIntelCurrency(data->node->PriceInIntels(), data->node->Rarity());
+    const std::string price =
+        Engine::Format("{0}: {1}", data->node->Name(), // so the question whether to buy it is understood
+                       UIConfig::FormatIntelCurrency(data->node->PriceInIntels(), data->node->Rarity()));
     _priceLabel->SetText(data->condition.empty() ? price
                                                  : Engine::Format("{0}\n<size=17>{1}</size>", price, data->condition));
     _arrowImage->SetActive(!data->isLast);

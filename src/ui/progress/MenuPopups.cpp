@@ -224,10 +224,24 @@ void EventWelcomeMessage::OnInit() {
     });
 }
 
+namespace {
+
+// The quests' page has them, too.
+bool HasClaimedQuestsOf(const EventData& event) {
+    return std::ranges::any_of(event.QuestsPoolIds(), [](Data::QuestsPoolId id) {
+        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetItem(id);
+        return pool && std::ranges::any_of(pool->Quests(), [](const QuestData& quest) {
+                   return Account::Instance().IsQuestCompleted(quest.id);
+               });
+    });
+}
+
+} // namespace
+
 // What only informs comes whenever it is asked for.
 bool EventWelcomeMessage::HasOccasion() const {
     const EventData* event = EventData::CurrentInstance();
-    return !_markAsShown || !event || !event->WasFound();
+    return !_markAsShown || !event || !(event->WasFound() || HasClaimedQuestsOf(*event));
 }
 
 // With another screen it goes, and comes again.

@@ -115,7 +115,8 @@ void PiggyBankView::OnDataChanged() {
 
 void PiggyBankView::SetProgress(int value) {
     value = std::clamp(value, 0, _piggyBank->Capacity());
-    _progressLabel->SetText(ProgressOf(value, *_piggyBank));
+    _progressLabel->SetText(
+        Engine::Format("{0}: {1}", TextsManager::GetText("shop_piggy_bank_name"), ProgressOf(value, *_piggyBank)));
     _progressBarImage->SetFillAmount(static_cast<float>(value) / static_cast<float>(_piggyBank->Capacity()));
 }
 

@@ -9,6 +9,7 @@
 #include "battle/rules/FFAGameLogic.h"
 #include "battle/rules/PointControlScoringGameLogic.h"
 #include "battle/rules/TeamDeathmatchGameLogic.h"
+#include "battle/zombies/ZombieModeGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/NetworkInfo.h"
 #include "battle_net/TimeManager.h"
@@ -1539,6 +1540,22 @@ TEST(ZombieScreenTest, TellsOnceThatLittleTimeIsLeft) {
     SetField(*match.Battle().GameLogic(), "_gameDuration", Vexnet::NetworkEnviroment::Now().InWholeSeconds() + 50);
     screen.InGameInfo()->OnScreenEnable(nullptr);
     EXPECT_TRUE(isTold("seconds left")) << "also when that minute began meanwhile";
+}
+
+TEST(ZombieScreenTest, AFloorsTaskIsReadUntilItIsDoneOrMissed) {
+    TestMatch match(5, true, "Lighthouse");
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    const auto& logic = dynamic_cast<const ZombieModeGameLogic&>(*match.Battle().GameLogic());
+    const auto isOn = [&] {
+        return logic.WaveActive() && logic.CurrentQuestId().IsValidValue() && !logic.IsQuestFailed();
+    };
+    ASSERT_TRUE(match.RunUntil(isOn, 60));
+    ASSERT_FALSE(match.RunUntil([&] { return !isOn(); }, 10)) << "longer than news stay";
+    const auto texts = screen.GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+    EXPECT_TRUE(std::ranges::any_of(texts, [](const Engine::UIText* text) {
+        return text->GetText().ends_with("+1 box") && Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0;
+    }));
 }
 
 TEST(ZombieScreenTest, NoNameStandsBehindWhatWasFound) {

@@ -109,10 +109,11 @@ TEST_F(MatchRewardsTest, CanBeSkipped) {
 TEST_F(MatchRewardsTest, SayWhetherAWheelTurns) {
     using enum Meta::RouletteResult::State;
     match.ratingMatchRewards.rouletteId = Data::RouletteId(1);
-    for (const auto& [state, text] :
-         {std::pair(Fail, "Every match turns the first wheel"),
-          std::pair(Ignore, "The wheels don’t turn: you had no matches with crates left")}) {
-        match.ratingMatchRewards.rouletteResults = {{.state = state}, {.state = Ignore}, {.state = Ignore}};
+    for (const auto& [state, chance, text] :
+         {std::tuple(Fail, 600'000u, "Every match turns the first wheel"),
+          std::tuple(Success, 1'000'000u, "The first time, every wheel is sure to win"),
+          std::tuple(Ignore, 600'000u, "The wheels don’t turn: you had no matches with crates left")}) {
+        match.ratingMatchRewards.rouletteResults = {{.state = state, .chance = chance}};
         UIManager::Instance()->ActivateStartScreen();
         world.Run(0.6);
         UIManager::Instance()->ActivateFakeGameResultScreen(match);

@@ -335,6 +335,9 @@ TEST_F(OnlineRoadTest, WhoPressesPlayTwiceIsntAskedWhetherHeWantsToStop) {
     Play(0.5);
     EXPECT_EQ(Dialog(), "Stop searching for a match?");
     EXPECT_THAT(Texts("Buttons"), testing::UnorderedElementsAre("Stop", "Cancel"));
+    Press(Engine::Key::Return);
+    Play(1);
+    EXPECT_EQ(Screen(), "MatchmakingScreen") << "nobody stops it by pressing on and on";
 }
 
 TEST_F(OnlineRoadTest, WhoEntersAMatchsCodeEarlyWatchesItAsSoonAsItBegins) {

@@ -68,6 +68,7 @@ TEST_F(LooksAndUpgradesTest, TalentsAreLearntInTheirOrder) {
     Click("Operator");
     Click("Talents");
     ASSERT_EQ(Screen(), "TalentsScreen");
+    EXPECT_THAT(Texts("TalentsScreen"), Contains(testing::StartsWith("Colours: "))) << "he is asked about them";
     Click("Buy");
     EXPECT_THAT(Texts("BuyTalentsPopup"), Contains(HasSubstr("Buy Colours for")));
     Click("BuyTalentsPopup/Body/Left");

@@ -67,7 +67,7 @@ TEST_F(EventScreenTest, EachDayOpensItsQuests) {
     Progress::Count(server.Player(), QuestCounter::Type::Kill, 15);
     Tell();
     const std::int64_t before = Served().softCurrency;
-    EXPECT_THAT(Texts("Quest/Claim"), Contains("Claim all quests"));
+    EXPECT_THAT(Texts("Quest/Claim"), Contains("Claim all here"));
     Click("Claim");
     EXPECT_EQ(Served().softCurrency, before + 600);
     SeeRewards();
@@ -402,6 +402,16 @@ TEST_F(EventScreenTest, ItIsAnnouncedOnce) {
     ASSERT_TRUE(AwaitPopup("LanternNightWelcome")) << "nobody read it: something else opened";
     Click("LanternNightWelcome/Next");
     EXPECT_EQ(Screen(), "RatingTablesScreen");
+    Click("Home");
+    EXPECT_FALSE(AwaitPopup("LanternNightWelcome"));
+}
+
+TEST_F(EventScreenTest, WhoHasClaimedItsQuestsNeedsNoWelcome) {
+    Progress::Count(server.Player(), QuestCounter::Type::Kill, 15);
+    Tell();
+    Open<Game::UI::QuestsScreen>();
+    Click("Claim all here");
+    SeeRewards();
     Click("Home");
     EXPECT_FALSE(AwaitPopup("LanternNightWelcome"));
 }

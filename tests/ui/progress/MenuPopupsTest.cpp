@@ -5,6 +5,8 @@
 #include "content/battle/ZombieModeConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/ui/Layout.h"
+#include "guide/NavigationGraph.h"
+#include "guide/NavigationNode.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/ProgressionMessages.h"
@@ -202,6 +204,8 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {
     Await("MarathonPopup");
     Click("Cell2/Button"); // who looks into a day comes back
     ASSERT_EQ(Screen(), "KitRewardsPreviewScreen");
+    EXPECT_FALSE(Game::UI::NavigationGraph::IsPainted(Game::UINavigationConfig::Instance().StartingNode()))
+        << "the arrow only leads back there";
     Press(Key::Escape);
     ASSERT_EQ(Popup(), "MarathonPopup");
     Click("MarathonPopup/Close");

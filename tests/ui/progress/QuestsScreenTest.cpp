@@ -102,7 +102,7 @@ TEST_F(QuestsScreenTest, OnePressFetchesAllThatAreDone) {
 TEST_F(QuestsScreenTest, OnlyTheCardThatSaysSoFetchesTheOthersToo) {
     FinishThreeOfTheDay();
     const std::int64_t before = Served().softCurrency;
-    EXPECT_EQ(std::ranges::count(Texts("Daily"), "Claim all quests"), 1);
+    EXPECT_EQ(std::ranges::count(Texts("Daily"), "Claim all here"), 1);
     Click("CLEAN DECK");
     SeeRewards();
     EXPECT_EQ(Served().softCurrency, before + 250);
@@ -267,7 +267,7 @@ TEST_F(QuestsScreenTest, ARewardThatWaitsIsTold) {
     // The bar leads to the page with the news.
     Click("Quests/Button");
     EXPECT_EQ(Screen(), "QuestsScreen");
-    EXPECT_THAT(Texts("QuestsScreen"), Contains("Claim all quests"));
+    EXPECT_THAT(Texts("QuestsScreen"), Contains("Claim all here"));
     const auto& tabs = Game::UIManager::Instance()->CurrentScreen()->GetTransform();
     EXPECT_TRUE(tabs.Find("Tabs/General/Sign")->IsActiveSelf())
         << "though nobody has opened it, the event has some there";

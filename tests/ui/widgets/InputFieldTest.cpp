@@ -231,6 +231,14 @@ TEST_F(InputFieldTest, AGamepadWrites) {
     EXPECT_THAT(texts,
                 ElementsAre("A", "B", "Ba", "BZ", "BY", "BYa", "BY", "BYa", "BYa", "BYa", "BYb", "BYb", "BYb", "BYc"))
         << "in a full field the letter after the last one can't be changed";
+
+    field.SetContentType(CustomInputField::ContentType::Standard);
+    field.SetText("");
+    for (const bool isDown : {true, false, true, false}) {
+        Input::TellButton(DpadDown, isDown);
+        world.Step();
+    }
+    EXPECT_EQ(field.Text(), "@") << "a blank would look as if the letter had gone";
 }
 
 // Whatever closed its dialog while the player was typing.

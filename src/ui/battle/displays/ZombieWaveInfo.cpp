@@ -76,12 +76,10 @@ void ZombieWaveInfo::CurrentQuestView::UpdateState(const ZombieModeGameLogic& lo
                              : logic.WaveActive()                   ? &_missionActiveStateView
                                                                     : &_missionCompleteStateView;
     // Who comes to a quest that is over already isn't told of it.
-    if (const StateView* before = std::exchange(_told, state);
-        before != state && (before || state == &_missionActiveStateView))
+    if (const StateView* before = std::exchange(_told, state); before && before != state)
         _toldUntil = Engine::Time::Now() + _tellingTime;
-    const bool isCounting = state == &_missionActiveStateView && _secondsLeft > 0;
-    _rootCustomCanvasGroup->SetShown(state && (isCounting || Engine::Time::Now() < _toldUntil),
-                                     FadeUnless(immediately));
+    const bool isOn = state == &_missionActiveStateView;
+    _rootCustomCanvasGroup->SetShown(state && (isOn || Engine::Time::Now() < _toldUntil), FadeUnless(immediately));
     if (state)
         for (StateView* view : {&_missionActiveStateView, &_missionCompleteStateView, &_missionFailedStateView})
             view->SetActive(view == state, immediately);

@@ -46,7 +46,7 @@ public:
         StateView _missionActiveStateView;
         StateView _missionCompleteStateView;
         StateView _missionFailedStateView;
-        float _tellingTime = 6; // seconds after each change; a task against time stays
+        float _tellingTime = 6; // seconds after it was done or missed
         const ZombieQuestData* _zombieQuestData = nullptr;
         const StateView* _told = nullptr;
         double _toldUntil = 0;

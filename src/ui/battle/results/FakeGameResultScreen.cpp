@@ -75,7 +75,11 @@ void FakeGameResultScreen::ReadEnergy() {
     const std::uint32_t timeout = _rouletteResults.front().energyRecoveryTimeout;
     _energyTime = timeout == 0 ? 0 : Engine::Time::UtcNow() + timeout;
     const bool hadSpin = _rouletteResults.front().state != State::Ignore;
-    _chargeUseLabel->SetText(hadSpin ? "gameresults_charges_use" : "gameresults_charges_none");
+    constexpr std::uint32_t whole = 1'000'000; // of which chances are parts
+    const bool isSure = std::ranges::all_of(_rouletteResults, [](const auto& wheel) { return wheel.chance == whole; });
+    _chargeUseLabel->SetText(!hadSpin ? "gameresults_charges_none"
+                             : isSure ? "gameresults_charges_sure"
+                                      : "gameresults_charges_use");
 }
 
 void FakeGameResultScreen::TryToReset() {

@@ -103,7 +103,9 @@ void GameResultCompetitionPointsScrollSubview::OnDataSet() {
         return;
     const CompetitionUISettings& look = competition->Look();
     _iconImage->Load(look.iconImageAssetReference);
-    _rewardNameLabel->SetText(Data()->isExtra ? look.ExtraRewardString() : look.MainRewardString());
+    _rewardNameLabel->SetText(Data()->isExtra
+                                  ? look.ExtraRewardString()
+                                  : TextsManager::GetText("competition_points_kind") + "\n" + look.MainRewardString());
     _rewardValueLabel->SetText(std::to_string(Data()->reward.value));
 }
 

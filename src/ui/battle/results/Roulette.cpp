@@ -51,7 +51,7 @@ void Roulette::CircleInfo::SetRarity(Meta::ItemRarity rarity) const {
 }
 
 void Roulette::CircleInfo::SetValue(float chance, bool isOfNext) const {
-    _chanceValue->SetText(TextsManager::Format("{0:0.00}%", chance * 100));
+    _chanceValue->SetText(chance < 1 ? TextsManager::Format("{0:0.00}%", chance * 100) : "100%");
     _ofNext->SetActive(isOfNext);
 }
 

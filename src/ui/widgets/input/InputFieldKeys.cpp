@@ -87,7 +87,7 @@ void CustomInputField::MarkLastLetter() {
 }
 
 void CustomInputField::TurnLastLetter(int step) {
-    constexpr std::u16string_view letters = u" ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_.@";
+    constexpr std::u16string_view letters = u"ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz 0123456789-_.@";
     constexpr int count = static_cast<int>(letters.size());
     const std::u16string before = _text;
     const auto found = letters.find(before.back());
