@@ -50,7 +50,8 @@ void PositionInEventTopView::UpdateView(Data::CompetitionDataId competition) con
             if (!label)
                 return;
             const int before = place.prevInTopPosition, now = place.positionInTop;
-            label->SetText(now > 0 ? TextsManager::GetTextFormat("event_place", now) : "–");
+            label->SetText(now > 0 ? TextsManager::GetTextFormat("event_place", now)
+                                   : TextsManager::GetText("event_place_none"));
             rise->SetActive(before > 0 && now > 0 && now < before);
             fall->SetActive(before > 0 && now > before);
         },

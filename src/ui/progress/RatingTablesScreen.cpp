@@ -36,8 +36,9 @@ REFLECT(RatingTablesScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_hiddenA
 namespace {
 
 std::string NameOfCountry(const std::string& code) {
-    const std::string name = CountryCodes::Instance().GetName(code);
-    return name.empty() ? TextsManager::GetText("rating_tab_country") : name;
+    const bool isStillToChoose = CountryCodes::IsSame(code, CountryCodes::NoCountry) &&
+                                 CountryCodes::IsSame(code, Account::Instance().CountryCode());
+    return isStillToChoose ? TextsManager::GetText("rating_tab_country") : CountryCodes::Instance().GetName(code);
 }
 
 } // namespace

@@ -296,7 +296,7 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     Click("Tabs/Rules");
     EXPECT_EQ(Count("GoToInstagramButtonShow"), 1);
     EXPECT_THAT(Texts("Climb"), testing::AllOf(Contains("Harbour regatta"), Contains("Place 1")));
-    EXPECT_THAT(Texts("Competition"), testing::AllOf(Contains("Sharp eye"), Contains("–")))
+    EXPECT_THAT(Texts("Competition"), testing::AllOf(Contains("Sharp eye"), Contains("No place yet")))
         << "nobody has a place before his first point";
     Click("Competition/Panel/Card");
     EXPECT_EQ(Screen(), "CompetitionScreen");

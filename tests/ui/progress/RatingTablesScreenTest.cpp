@@ -307,6 +307,9 @@ TEST_F(RatingTablesScreenTest, ALateAnswerTurnsNoPageElsewhere) {
 }
 
 TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
+    Open<RatingTablesScreen>();
+    EXPECT_THAT(Texts("Tabs"), Contains("My country")) << "he has chosen none yet";
+    Click("Home");
     Served().rating = 300;
     Served().countryCode = "DE";
     server.AddPlayer("Grete").account.rating = 500;
