@@ -428,9 +428,11 @@ void AbstractWeapon::OnTrigger(Vexnet::AbstractTriggerMessage& message) {
         Attack(_gunner.Get(), GameTime::Milliseconds(message.time));
 }
 
-void AbstractWeapon::SetMuzzleFlashRootPosition(const Engine::Vector3& position) {
-    if (_muzzleFlashRoot)
-        _muzzleFlashRoot->SetLocalPosition(position);
+void AbstractWeapon::PlaceMuzzle(const Engine::Vector3& position, const Engine::Quaternion& rotation) {
+    if (!_muzzleFlashRoot)
+        return;
+    _muzzleFlashRoot->SetLocalPosition(position);
+    _muzzleFlashRoot->SetLocalRotation(rotation);
 }
 
 void AbstractWeapon::AttachMuzzleFlash(Engine::Transform* muzzleFlashRoot) {

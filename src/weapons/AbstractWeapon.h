@@ -95,7 +95,7 @@ public:
     float GetActualReloadTime(bool manualReload, bool ignoreLeftCage) const;
     virtual void ResetAmmo(const Character* owner);
     void SubscribeToTrigger();
-    void SetMuzzleFlashRootPosition(const Engine::Vector3& position);
+    void PlaceMuzzle(const Engine::Vector3& position, const Engine::Quaternion& rotation);
     // A flash that was left behind by shots moves with this muzzle from now on.
     void AttachMuzzleFlash(Engine::Transform* muzzleFlashRoot);
     virtual void Aim(const Engine::Vector3& point) {}

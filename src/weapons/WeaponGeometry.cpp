@@ -89,7 +89,14 @@ void WeaponGeometry::DeriveLoader(ShaderFieldName field) {
 
 void WeaponGeometry::Init(AbstractWeapon& weapon) {
     if (!Vexnet::NetworkEnviroment::IsServer())
-        weapon.SetMuzzleFlashRootPosition(muzzleFlashPosition);
+        weapon.PlaceMuzzle(muzzleFlashPosition, {});
+}
+
+void WeaponGeometry::Turn(AbstractWeapon& weapon, const Engine::Quaternion& rotation) {
+    if (GetTransform().LocalRotation() == rotation)
+        return;
+    GetTransform().SetLocalRotation(rotation);
+    weapon.PlaceMuzzle(rotation * muzzleFlashPosition, rotation);
 }
 
 void WeaponGeometry::SwitchVisual(VisualType target) {

@@ -48,6 +48,8 @@ public:
     };
 
     virtual void Init(AbstractWeapon& weapon);
+    // Lets the model point elsewhere than its weapon, and the muzzle with it.
+    void Turn(AbstractWeapon& weapon, const Engine::Quaternion& rotation);
     // Does nothing when the model has no such state.
     void SwitchVisual(VisualType target);
     VisualType VisualState() const { return _visualState; }

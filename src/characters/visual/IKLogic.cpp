@@ -5,6 +5,7 @@
 #include "characters/FallLogic.h"
 #include "characters/controllable/Controllable.h"
 #include "characters/weapon/AimLogic.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "engine/physics/Physics.h"
 #include "engine/world/Time.h"
 
@@ -141,8 +142,16 @@ void IKLogic::LookAhead() {
 
 void IKLogic::HoldOn(AvatarIKGoal goal, const SyncData::State& state) {
     const Engine::Transform* target = GetIKTarget(state);
-    if (target)
-        _c->Animator()->GetReach(goal) = {target->Position(), target->Rotation(), 1, 1};
+    if (!target)
+        return;
+    Engine::Animator::Reach& reach = _c->Animator()->GetReach(goal) = {target->Position(), target->Rotation(), 1, 1};
+    if (state.isControllableIK || !_c->weapon)
+        return;
+    // His own grips are on what he holds.
+    const Engine::Transform& holder = *target->GetParent();
+    const Quaternion held = holder.Rotation() * _c->weapon->HeldTilt();
+    reach.position = holder.Position() + held * target->LocalPosition();
+    reach.rotation = held * target->LocalRotation();
 }
 
 void IKLogic::TestRotation() {

@@ -21,6 +21,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/AbstractWeapon.h"
+#include "weapons/WeaponGeometry.h"
 
 #include <algorithm>
 #include <cmath>
@@ -176,8 +177,18 @@ void WeaponLogic::UpdateWeaponTransform(AbstractWeapon* weapon) {
         const auto bone = static_cast<std::size_t>(weapon->SpineBoneIndex());
         place = _weaponSpineBones[std::min(bone, _weaponSpineBones.size() - 1)];
     }
-    if (place)
-        weapon->GetTransform().SetPositionAndRotation(place->Position(), place->Rotation());
+    if (!place)
+        return;
+    weapon->GetTransform().SetPositionAndRotation(place->Position(), place->Rotation());
+    if (WeaponGeometry* model = weapon->Geometry())
+        model->Turn(*weapon, place == _rightArmWeaponRoot ? HeldTilt() : Engine::Quaternion());
+}
+
+Engine::Quaternion WeaponLogic::HeldTilt() const {
+    const AnimatorLogic& params = *_c->animatorLogic;
+    const float raised = std::max(0.0f, Param(params.aimingParam.Id()));
+    return Engine::Quaternion::Euler(-raised * Param(params.verticalAimParam.Id()),
+                                     raised * Param(params.horizontalAimParam.Id()), 0);
 }
 
 void WeaponLogic::OnStart(int& freeNetworkId) {

@@ -78,6 +78,8 @@ public:
     void SetSecondaryWeaponEnabled(bool value);
     // Puts the model into the hand or on the back.
     void UpdateWeaponTransform(AbstractWeapon* weapon);
+    // How what he holds is seen to point where he aims. For the rules it stays level.
+    Engine::Quaternion HeldTilt() const;
     // Plays a shot that another device decided.
     void HandleWeaponShotTrigger(AbstractWeapon* weapon, const Vexnet::AbstractTriggerMessage& message);
 

@@ -37,6 +37,21 @@ TEST_F(BodyLogicsTest, AHandHoldsOnUntilAllRequestsAreTakenBack) {
     EXPECT_LT(Vector3::Distance(hand.Position(), ik.GetIKTarget(ik.sync.rightHandState)->Position()), 0.05f);
 }
 
+TEST_F(BodyLogicsTest, TheGunInHisHandsPointsWhereHeShoots) {
+    match.RunUntil(
+        [&] {
+            enemies[0]->GetTransform().SetPosition(Lane(4, 1.5f) + Vector3::Up() * 4);
+            return false;
+        },
+        1);
+    own->Animator()->Pose();
+    const Engine::Transform& muzzle = *own->weapon->PrimaryWeapon()->GetTransform().Find("Muzzle");
+    const Vector3 way = own->aim->AimTarget() - muzzle.Position();
+    const Vector3 toGrip = own->Animator()->GetReach(AvatarIKGoal::LeftHand).position - muzzle.Position();
+    EXPECT_LT(Vector3::Angle(muzzle.Forward(), way), 5);
+    EXPECT_LT(Vector3::Cross(toGrip, muzzle.Forward()).Magnitude(), 0.06f) << "beside the barrel";
+}
+
 TEST_F(BodyLogicsTest, WhoWavesLetsGoOfHisWeapon) {
     constexpr int wave = 4;
     CharacterLogic::EmotionsLogic::TryPlayAnimatedEmotion(Data::HeroEmotionId(wave), own);
