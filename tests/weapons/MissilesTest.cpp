@@ -310,6 +310,29 @@ TEST_F(MissilesTest, MinesWaitForEnemies) {
     EXPECT_EQ(Lost(ally), 0);
 }
 
+TEST_F(MissilesTest, MinesWaitForWhoIsOnTheirFloor) {
+    Engine::SceneObject& floor = Engine::SceneObject::Create("Floor");
+    floor.GetTransform().SetPosition(Lane(4) + Vector3::Up() * 2.4f);
+    floor.AddComponent<Engine::BoxCollider>().SetSize({8, 0.2f, 4});
+    const auto stand = [](Character& character, float ahead, bool isUpstairs) {
+        character.GetTransform().SetPosition(Lane(ahead) + Vector3::Up() * (isUpstairs ? 2.5f : 0));
+    };
+    for (const bool isUpstairs : {true, false}) {
+        stand(*own, 3, isUpstairs);
+        stand(enemy, 5, !isUpstairs);
+        Run(0.3);
+        const AbstractMissile& mine = Throw(Arm(Mines));
+        Run(2);
+        stand(enemy, 3, !isUpstairs);
+        Run(0.5);
+        EXPECT_TRUE(IsInUse(mine));
+        stand(enemy, 5, isUpstairs);
+        Run(0.2);
+        stand(enemy, 3, isUpstairs);
+        EXPECT_LT(LifeOf(mine), 0.5);
+    }
+}
+
 TEST_F(MissilesTest, MinesGoOffUnderAnEnemysCar) {
     const AbstractMissile& mine = Throw(Arm(Mines));
     own->GetTransform().SetPosition(Lane(0, 6));

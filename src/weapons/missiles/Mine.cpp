@@ -137,9 +137,17 @@ bool MineActivationTrigger::IsVictim(const Engine::Collider& other, const Charac
     return material ? material->CanAffectOthers() : !other.IsTrigger();
 }
 
+// Whoever walks a floor below or above it can't step on it.
+bool MineActivationTrigger::IsOnItsFloor(const Engine::Collider& other) const {
+    constexpr float highestStep = 1.5f;
+    const Engine::Bounds body = other.GetBounds();
+    const float height = _mine->WorldPosition().y;
+    return height < body.max.y && height > body.min.y - highestStep;
+}
+
 void MineActivationTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
     const Character* character = VictimOf(other);
-    if (!_mine->IsActivated() || !_mine->IsActiveInHierarchy() || !IsVictim(other, character))
+    if (!_mine->IsActivated() || !_mine->IsActiveInHierarchy() || !IsOnItsFloor(other) || !IsVictim(other, character))
         return;
     if (const CharacterLogic::ModificatorsLogic* modificators = character ? character->modificators : nullptr) {
         const float deactivates = modificators->GetDeactivateMineChance();
