@@ -158,6 +158,7 @@ TEST_F(SpecialWeaponsTest, AGravitronThrowsThingsToItsLineOfFire) {
     Engine::Rigidbody& right = MakeBall(Lane(5, 2) + Vector3(0, 0.5f, 0));
     Engine::Rigidbody& left = MakeBall(Lane(5, -2) + Vector3(0, 0.5f, 0));
     Engine::Rigidbody& behind = MakeBall(Lane(12, 2) + Vector3(0, 0.5f, 0));
+    Engine::Rigidbody& above = MakeBall(Lane(6, 2) + Vector3(0, 4, 0)); // it falls to a roof's height until then
     Put(enemy, 6);
     Put(ally, 7);
     Use(Spawn<GravitronWeapon>(48, own));
@@ -170,6 +171,7 @@ TEST_F(SpecialWeaponsTest, AGravitronThrowsThingsToItsLineOfFire) {
     EXPECT_TRUE(match.RunUntil([&] { return right.velocity.Magnitude() > 3; }, 0.3));
     const Vector3 toLeft = Lane(0, -1) - Lane(0);
     EXPECT_GT(Vector3::Dot(right.velocity, toLeft), 2);
+    EXPECT_GT(Vector3::Dot(above.velocity, toLeft), 2);
     EXPECT_LT(Vector3::Dot(left.velocity, toLeft), -2);
     EXPECT_LT(behind.velocity.Magnitude(), 0.5f);
     EXPECT_TRUE(enemy.fallLogic->IsFell());
