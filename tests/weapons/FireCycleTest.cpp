@@ -106,10 +106,12 @@ TEST_F(FireCycleTest, TheLoadoutCountsWhatTalentsAdd) {
                                                ? value
                                                : WeaponData::GetModifiedPropertyValue(talent.Modificators(),
                                                                                       affecting->second, value, 1);
+                        const float range = weapon.Modificators().FireRangeMult(own);
                         const float is = name == "weapon_ammo"          ? static_cast<float>(weapon.ClipCapacity())
                                          : name == "weapon_reload_time" ? weapon.GetActualReloadTime(false, true)
-                                         : name.ends_with("_range") ? value * weapon.Modificators().FireRangeMult(own)
-                                                                    : said;
+                                         : name == "weapon_throw_range" ? value * range * range // it is thrown harder
+                                         : name.ends_with("_range")     ? value * range
+                                                                        : said;
                         EXPECT_NEAR(is, said, name == "weapon_ammo" ? 0.99f : 0.01f)
                             << name << " of " << data->firstName << " with " << talent.Name();
                     }
