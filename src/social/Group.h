@@ -47,6 +47,7 @@ public:
     const std::string& LeaderId() const { return _leaderId; } // empty without a group
     const std::optional<Meta::GroupInfo>& Info() const { return _groupInfo; }
     bool IsGroupActive() const { return _groupInfo && !_groupInfo->members.empty(); }
+    bool IsActiveFor(Meta::GroupType type) const { return IsGroupActive() && _groupInfo->groupType == type; }
     // With the local player's entry; an empty one, and an error logged, when there is none.
     const Meta::GroupMember& LocalPlayerInfo();
     std::optional<Meta::GroupMember> GetGroupMember(const std::string& playerId) const;

@@ -241,6 +241,9 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
     // The server would lead him back into the match that he has left.
     if (session.IsMatchWaiting() && !customMatchmaking.empty() && !session.HasSearchedFor(customMatchmaking))
         return UI::PlayButton::GiveUpMatch([=, this] { Play(matchType, customMatchmaking); });
+    if (matchType == Meta::MatchType::Zombie && !session.IsMatchWaiting() &&
+        Group::Instance().IsActiveFor(Meta::GroupType::Default))
+        return UI::PlayButton::LeadToZombies(); // and begins when they are there
     const bool isForSquads = matchType == Meta::MatchType::Rating || matchType == Meta::MatchType::Zombie;
     UI::DialogContent question = isForSquads && session.State() == ClientManager::ClientState::Idle
                                      ? AskWhetherToPlayAlone()

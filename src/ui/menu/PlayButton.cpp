@@ -228,20 +228,23 @@ void PlayButton::OnNextModeButtonClick() {
 }
 
 void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
-    PopupMessageManager& popups = Popups();
-    const Group& group = Group::Instance();
     if (LaunchParams::WithoutMeta() || !Meta::ServerConnection::HasInstance() ||
         !Meta::ServerConnection::Instance()->IsAuthed())
-        popups.ShowDialogMessage(TextsManager::GetText("dialogmessage_message16"));
-    else if (group.IsGroupActive() && group.Info()->groupType == Meta::GroupType::Default) {
-        const bool hasRoom =
-            GroupInfoExtensions::GroupSize(group.Info()) <= Group::GroupMaxSize(Meta::GroupType::Zombie);
-        FriendsScreen::AskToLeaveGroupFor(Meta::GroupType::Zombie,
-                                          hasRoom ? "dialog_message_leave_zombie_lobby_warning"
-                                                  : "dialog_message_leave_squad_warning",
-                                          [action] { LeaveGroup(action); });
-    } else
+        Popups().ShowDialogMessage(TextsManager::GetText("dialogmessage_message16"));
+    else if (Group::Instance().IsActiveFor(Meta::GroupType::Default) &&
+             !FriendsScreen::TakesAllAlong(Meta::GroupType::Zombie))
+        LeadToZombies(action);
+    else
         action();
+}
+
+void PlayButton::LeadToZombies(const Engine::Action<>& then) {
+    const bool hasRoom =
+        GroupInfoExtensions::GroupSize(Group::Instance().Info()) <= Group::GroupMaxSize(Meta::GroupType::Zombie);
+    FriendsScreen::AskToLeaveGroupFor(Meta::GroupType::Zombie,
+                                      hasRoom ? "dialog_message_leave_zombie_lobby_warning"
+                                              : "dialog_message_leave_squad_warning",
+                                      [then] { LeaveGroup(then); });
 }
 
 void PlayButton::LeaveGroup(const Engine::Action<>& action) {

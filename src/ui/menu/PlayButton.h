@@ -31,8 +31,11 @@ class PlayButton : public RootUIElement {
     REFLECTED(PlayButton)
 
 public:
-    // What needs the meta server and can't be done with the squad of ordinary matches; the player may leave that.
+    // What needs the meta server and can't be done with the squad of ordinary matches; the player may leave that. A
+    // leader who would take everybody along may look there first.
     static void PerformAfterGroupCheck(const Engine::Action<>& action);
+    // Once he means it. Whoever leaves somebody behind is asked.
+    static void LeadToZombies(const Engine::Action<>& then = {});
     // The match that the player has left goes on without him, and he may look for another one.
     static void GiveUpMatch(const Engine::Action<>& then = {});
 

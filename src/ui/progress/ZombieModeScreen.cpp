@@ -74,6 +74,11 @@ namespace {
 
 using Player = ZombieModePlayerSlot::Player;
 
+// Nobody is called here, and no squad left, before he shows that he means it.
+bool IsOnlyLooking() {
+    return Group::Instance().IsActiveFor(Meta::GroupType::Default);
+}
+
 // The player himself first, then members and invited ones; free seats at the end.
 std::vector<Player> PlayersOf(const std::optional<Meta::GroupInfo>& group) {
     const auto member = [](const Meta::GroupMember& one, bool isLeader) {
@@ -84,7 +89,7 @@ std::vector<Player> PlayersOf(const std::optional<Meta::GroupInfo>& group) {
                       .playerId = one.accountInfo.playerId};
     };
     std::vector<Player> players;
-    if (group) {
+    if (group && !IsOnlyLooking()) {
         players.push_back(member(group->leader, true));
         for (const Meta::GroupMember& other : group->members)
             players.push_back(member(other, false));
@@ -92,8 +97,7 @@ std::vector<Player> PlayersOf(const std::optional<Meta::GroupInfo>& group) {
             players.push_back({.name = AccountInfoExtensions::Name(invited)});
     } else {
         const Account& account = Account::Instance();
-        players.push_back(
-            {.isMember = true, .isLeader = true, .name = account.FormattedName(), .playerId = account.PlayerId()});
+        players.push_back({.isMember = true, .name = account.FormattedName(), .playerId = account.PlayerId()});
     }
     const auto own = std::ranges::find(players, Account::Instance().PlayerId(), &Player::playerId);
     if (own != players.end())
@@ -112,6 +116,8 @@ std::string_view PlayButtonText() {
     Group& squad = Group::Instance();
     if (ClientManager::Instance()->IsMatchWaiting())
         return "button_reconnection";
+    if (IsOnlyLooking())
+        return "zombie_invite";
     if (!squad.IsGroupActive())
         return "menu_play";
     return squad.LocalPlayerInfo().isReady ? "game_cancel" : "play_button_ready";
@@ -245,7 +251,11 @@ void ZombieModePassPanel::OnParentUpdate() {
         return;
     const std::string_view text = PlayButtonText();
     _quietFace->SetActive(text == "game_cancel");
-    _playButtonLabel->SetText(WithWhoWaits(Utils::StringUtils::ToUpper(TextsManager::GetText(text))));
+    const std::string action = Utils::StringUtils::ToUpper(TextsManager::GetText(text));
+    _playButtonLabel->SetText(text == "zombie_invite"
+                                  ? Engine::Format("{0}\n<size=17>{1}</size>", action,
+                                                   FriendsScreen::NamesOfFollowers(Meta::GroupType::Zombie))
+                                  : WithWhoWaits(action));
 }
 
 void ZombieModePassPanel::OnSpeedUpNewPassButtonClick() {
@@ -378,15 +388,20 @@ void ZombieModeScreen::Init() {
     _leadersButton->onClick.Add(this, [] { UIManager::Instance()->ActivateZombieModeRatingsScreen(); });
     _giveUpButton->onClick.Add(this, [] { PlayButton::GiveUpMatch(); });
     for (ZombieModePlayerSlot* slot : _playerSlots)
-        slot->inviteButton->onClick.Add(this, [] { UIManager::Instance()->Open<FriendsScreen>(false); });
+        slot->inviteButton->onClick.Add(this, [this] {
+            if (IsOnlyLooking()) // his mates come first
+                OnPlayButtonClicked();
+            else
+                UIManager::Instance()->Open<FriendsScreen>(false);
+        });
     Group::Instance().onChanged.Add(this, [this](const std::optional<Meta::GroupInfo>&) { OnGroupChanged(); });
 }
 
 void ZombieModeScreen::Enable(const EnableSate& state) {
     _leaving = false;
     ShowHeroes();
-    // A squad for ordinary matches doesn't play here, and whoever was invited into it would wait for him.
-    if (IsSquadForOtherMatches())
+    // Whoever was invited to ordinary matches would wait for him.
+    if (IsSquadForOtherMatches() && !IsOnlyLooking())
         Group::Instance().LeaveGroupFor(Meta::GroupType::Zombie);
     FriendsScreen::AssignFakeGroup([this] { OnGroupChanged(); });
     OnGroupChanged();
@@ -434,7 +449,8 @@ void ZombieModeScreen::UpdateScreen() {
         ZombieModeConfig::IsActive())
         return;
     _leaving = true;
-    Group::Instance().LeaveGroupFor(Meta::GroupType::Default);
+    if (!IsOnlyLooking())
+        Group::Instance().LeaveGroupFor(Meta::GroupType::Default);
     UIManager::Instance()->LeaveEndedPage();
 }
 
@@ -478,7 +494,7 @@ void ZombieModeScreen::OnPlayButtonClicked() {
 
 void ZombieModeScreen::OnHomeButtonClicked() {
     PopupMessageManager& popups = Popups();
-    if (!Group::Instance().IsGroupActive())
+    if (!Group::Instance().IsGroupActive() || IsOnlyLooking())
         return LeaveZombieLobby();
     if (Group::Instance().LocalPlayerInfo().isReady)
         return popups.ShowDialogMessage(
@@ -489,6 +505,8 @@ void ZombieModeScreen::OnHomeButtonClicked() {
 
 void ZombieModeScreen::LeaveZombieLobby() {
     _leaving = true;
+    if (IsOnlyLooking())
+        return GoToStartScreen(true);
     if (!Group::Instance().IsGroupActive()) {
         // Whoever is still invited would join him there for what he no longer wants to play.
         if (const auto& squad = Group::Instance().Info(); squad && !squad->groupId.empty())

@@ -131,7 +131,7 @@ public:
     void OnHomeButtonClicked() override;
     void OnBackButtonClicked() override { OnHomeButtonClicked(); }
 
-    // Whoever comes to the lobby leaves it.
+    // They don't play here.
     static bool IsSquadForOtherMatches();
 
 private:

@@ -12,7 +12,8 @@ REFLECT(ZombieModeSubscreen, AbstractScreen)
 
 // A result may come when he is in another squad already, which the lobby would take him out of.
 void ZombieModeSubscreen::OnBackButtonClicked() {
-    if (ZombieModeConfig::IsActive() && !LaunchParams::WithoutMeta() && !ZombieModeScreen::IsSquadForOtherMatches())
+    if (ZombieModeConfig::IsActive() && !LaunchParams::WithoutMeta() &&
+        (UIManager::Instance()->IsInZombieMode() || !ZombieModeScreen::IsSquadForOtherMatches()))
         UIManager::Instance()->ActivateZombieModeScreen(true);
     else
         UIManager::Instance()->ActivateStartScreen();

@@ -349,7 +349,12 @@ static bool HasNoSquad() {
     return !Group::Instance().IsGroupActive();
 }
 
-static std::string NamesOfFollowers(Meta::GroupType next) {
+bool FriendsScreen::TakesAllAlong(Meta::GroupType next) {
+    const Group& group = Group::Instance();
+    return std::ssize(group.Followers(next)) + 1 >= GroupInfoExtensions::GroupSize(group.Info());
+}
+
+std::string FriendsScreen::NamesOfFollowers(Meta::GroupType next) {
     std::string names; // a smaller squad hasn't room for everybody
     for (const Meta::AccountInfo& follower : Group::Instance().Followers(next))
         names += (names.empty() ? "" : ", ") + ClansConfig::FixString(follower.name);
@@ -366,9 +371,8 @@ void FriendsScreen::LeaveGroup() {
 }
 
 void FriendsScreen::AskToLeaveGroupFor(Meta::GroupType next, std::string_view alone, const Engine::Action<>& leave) {
-    const Group& group = Group::Instance();
-    if (std::ssize(group.Followers(next)) + 1 >= GroupInfoExtensions::GroupSize(group.Info()))
-        return leave(); // with everybody
+    if (TakesAllAlong(next))
+        return leave();
     const std::string names = NamesOfFollowers(next);
     const bool isAlone = names.empty();
     DialogContent question{.message =
@@ -391,9 +395,9 @@ void FriendsScreen::AssignFakeGroup(const Engine::Action<>& assignFailure) {
     const Meta::GroupType mode =
         ClientManager::Instance()->IsZombieModeActive() ? Meta::GroupType::Zombie : Meta::GroupType::Default;
     const auto& info = group.Info();
-    // Only the lobby of the zombies leaves a squad that is for other matches.
-    if (info && (group.IsGroupActive() || !info->invitees.empty()) &&
-        (info->groupType == mode || mode == Meta::GroupType::Default)) {
+    // The lobby of the zombies forgets who was invited for other matches.
+    if (info && (group.IsGroupActive() ||
+                 (!info->invitees.empty() && (info->groupType == mode || mode == Meta::GroupType::Default)))) {
         assignFailure();
         return;
     }

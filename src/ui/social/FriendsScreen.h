@@ -27,6 +27,8 @@ public:
     // Whoever is in no squad for the present mode leads one of his own, into which he can invite others. Calls back
     // when there is a real one instead.
     static void AssignFakeGroup(const Engine::Action<>& assignFailure = {});
+    static bool TakesAllAlong(Meta::GroupType next);
+    static std::string NamesOfFollowers(Meta::GroupType next);
     // The text is for who leaves all others behind. A leader who takes everybody along isn't asked.
     static void AskToLeaveGroupFor(Meta::GroupType next, std::string_view alone, const Engine::Action<>& leave);
 

@@ -26,8 +26,9 @@ REFLECT(MatesReadyMessageView, AbstractFoldoutMessageView)
 
 namespace {
 
+// With a squad for other matches he only looks at it.
 bool IsInLobby(const UIManager& ui) {
-    return ui.CurrentScreenName() == "ZombieModeScreen";
+    return ui.CurrentScreenName() == "ZombieModeScreen" && !Group::Instance().IsActiveFor(Meta::GroupType::Default);
 }
 
 bool HasReadyButton(const UIManager& ui) {

@@ -421,15 +421,27 @@ TEST_F(ZombieModeScreenTest, ALeaderTakesHisSquadAlong) {
     MeetSamAtHome();
     Click("Zombies");
     EXPECT_EQ(Screen(), "ZombieModeScreen") << "nothing to be asked";
+    EXPECT_THAT(Texts("Play"), Contains(AllOf(HasSubstr("INVITE"), HasSubstr("SAM"))));
+    Click("Play");
     EXPECT_THAT(Texts("Seats"), Contains("Sam"));
+    EXPECT_THAT(Texts("Play"), Contains(HasSubstr("READY")));
 }
 
 TEST_F(ZombieModeScreenTest, ALeaderWhoOnlyLooksAtTheLobbyKeepsHisSquad) {
     Click("Navigation/Home");
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);
+    const std::string squad = player->groupId;
+    Click("Zombies");
+    Click("Leaders");
+    Click("Navigation/Home");
+    EXPECT_EQ(Screen(), "ZombieModeScreen");
+    Click("Navigation/Home");
+    EXPECT_EQ(player->groupId, squad) << "nobody was called";
+    EXPECT_TRUE(Game::Group::Instance().IsGroupActive());
     const auto come = [&]() -> const Game::Group& {
         Click("Zombies");
+        Click("Play");
         Click("Navigation/Home");
         return Game::Group::Instance();
     };

@@ -40,6 +40,12 @@ struct InvitationsTest : ServedMenus {
                 guest->On([&] { guest->world.Run(0.3f); });
         }
     }
+    void CallToZombies() {
+        Click("Zombies");
+        Click("OperationInfo/Body/Done");
+        Click("Passes/Play");
+        All(3);
+    }
     // What the button beside somebody on the open page of friends says.
     std::string Offer(const std::string& name) {
         const std::vector<std::string> texts = Texts("List");
@@ -138,8 +144,7 @@ TEST_F(InvitationsTest, WithoutALineNobodyIsPromisedHisSquad) {
 TEST_F(InvitationsTest, WhoseLeaderHasGoneAheadIsAskedBeforeHePlaysWithoutHimAndNotWhenHeFollows) {
     for (ServedGuest* guest : {&barn, &cleo})
         guest->JoinSquadOf(*this);
-    Click("Zombies");
-    All(3);
+    CallToZombies();
     barn.On([&] {
         EXPECT_TRUE(Group::Instance().IsAlreadyMember(cleo.player->account.playerId));
         barn.Click("PlayButton");
@@ -152,11 +157,8 @@ TEST_F(InvitationsTest, WhoseLeaderHasGoneAheadIsAskedBeforeHePlaysWithoutHimAnd
 
 TEST_F(InvitationsTest, WhoWantsNoZombiesIsInTheSquadAgainOnceItsLeaderIsHome) {
     barn.JoinSquadOf(*this);
-    Click("Zombies");
-    All(3);
+    CallToZombies();
     barn.On([&] { barn.Click("GroupInvite/Refuse"); });
-    All(1);
-    Press(Engine::Key::Escape); // what is said there about zombies
     All(1);
     Click("Navigation/Home");
     All(2);
