@@ -51,11 +51,17 @@ std::vector<ServedPlayer*> WhoSearchesLike(const ServedPlayer& player) {
     return people;
 }
 
-// Nobody is there yet against whom he or his squad could play.
-bool AreAmongThemselves(const std::vector<ServedPlayer*>& people) {
+// Nobody is there yet against whom he or his squad could play, but somebody may come. A squad that is there altogether
+// waits only for others who are playing; who is alone waits also for friends who still open the game.
+bool IsOpponentAwaited(const std::vector<ServedPlayer*>& people) {
     const std::string& squad = people.front()->groupId;
-    return people.size() == 1 || (!squad.empty() && std::ranges::count(people, squad, &ServedPlayer::groupId) ==
-                                                        static_cast<std::ptrdiff_t>(people.size()));
+    const bool areAmongThemselves =
+        people.size() == 1 || (!squad.empty() && std::ranges::count(people, squad, &ServedPlayer::groupId) ==
+                                                     static_cast<std::ptrdiff_t>(people.size()));
+    return areAmongThemselves &&
+           (people.size() == 1 || std::ranges::any_of(people.front()->server.Players(), [&](const ServedPlayer& other) {
+                return !other.isInhabitant && (other.IsOnline() || other.groupId == squad) && !Contains(people, &other);
+            }));
 }
 
 // Seconds that friends with the same code wait for the next one. For the first one they wait longer.
@@ -70,7 +76,7 @@ double SecondsInSearch(const ServedPlayer& player) {
 
 // He who came last has the most of his patience left.
 double LongestWaitOf(const ServedPlayer& player, const std::vector<ServedPlayer*>& people) {
-    if (AreAmongThemselves(people))
+    if (IsOpponentAwaited(people))
         return player.server.codeSeconds;
     double newest = SecondsInSearch(player);
     for (const ServedPlayer* other : people)
@@ -317,7 +323,7 @@ bool MayMoreCome(const std::vector<ServedPlayer*>& people) {
     const AccountServer& server = people.front()->server;
     const auto [newest, oldest] = std::ranges::minmax(
         people | std::views::transform([](const ServedPlayer* player) { return SecondsInSearch(*player); }));
-    return newest < ShortPatience(server) || (AreAmongThemselves(people) && oldest < server.codeSeconds);
+    return newest < ShortPatience(server) || (IsOpponentAwaited(people) && oldest < server.codeSeconds);
 }
 
 } // namespace

@@ -268,7 +268,7 @@ void ClientManager::UpdatePlaying() {
     if (_state == ClientState::Playing && NetworkEnviroment::IsOffline() && _battle->IsGameFinished) {
         SetState(ClientState::PlayingFinishedGame);
         if (_clientMode == ClientMode::OfflineTraining && !TutorialLogic::Current())
-            ClaimTrainingCash(_battle->MatchResultHelper()->GenerateMatchResult());
+            KeepTrainingCash(_battle->MatchResultHelper()->GenerateMatchResult());
     } else if (const GameServerConfig& config = GameServerConfig::Instance();
                _state == ClientState::PlayingFinishedGame &&
                _timer > (TutorialLogic::Current() ? config.finishedTutorialDuration : config.finishedMatchDuration))

@@ -90,8 +90,8 @@ public:
     bool IsTraining() const { return _clientMode == ClientMode::OfflineTraining; }
     bool IsPlayingOnlineMatch() const; // who only watches one can be called away
     bool CanLeaveMatch() const { return _state < ClientState::PlayingFinishedGame; }
-    // He has played a match to its end, and sees after the next connection what it brought.
-    bool IsResultAwaited() const { return _isResultAwaited; }
+    // He has played a match to its end, and sees after the next connection what it brought, also in a later run.
+    static bool IsResultAwaited();
     // Out of a match whose end he can't have heard of without a line.
     bool HasLostMatch() const { return _hasLostMatch; }
     bool WasIdleDuringMatch() const { return _wasIdleDuringMatch; }
@@ -240,7 +240,9 @@ private:
 
     // In ClientManagerResults.cpp.
     void OnGameFinished();
+    static void KeepTrainingCash(const MatchResultsData& result);
     void ClaimTrainingCash(const MatchResultsData& result);
+    static void AwaitResult(bool isAwaited);
     void EndMatch();
     void ForceDisconnect(bool showDisconnectMessage);
     void WaitForGameResult();
@@ -254,7 +256,6 @@ private:
     bool _wasIdleDuringMatch = false;
     bool _isMatchKnown = false;       // to the meta server, as far as it has told since the last login
     bool _isAwaitedElsewhere = false; // by the meta server's match, while he plays one of this device or watches
-    bool _isResultAwaited = false;
     bool _hasLostMatch = false;
     ClientState _prevState = ClientState::Idle;
     float _timer = 0; // seconds in this state

@@ -73,7 +73,8 @@ void ClientManager::BeginMatch(ClientMode mode, bool isWatched) {
         InboxMessage::DeleteNotSeenRewardsMessage(_matchDoneEvent->inboxMessageId);
         _matchDoneEvent.reset();
     }
-    _isResultAwaited &= !isAwaited;
+    if (isAwaited)
+        AwaitResult(false);
     _isRemovalUnread = false;
     _successiveReconnectsCount = 0;
     _shouldConnectViaProxy = false;

@@ -48,6 +48,9 @@ constexpr const char* unpaidTrainings = "unpaid_trainings";
 const Engine::WorldLocal<std::string> trainingId;
 // By which the server knows the newest result, shown or not.
 const Engine::WorldLocal<std::string> resultLetter;
+// And the last one that was shown: the server may not have heard it before the game was closed.
+constexpr const char* shownResult = "shown_result";
+constexpr const char* awaitedResult = "awaited_result";
 
 Engine::Json Unpaid() {
     const Engine::Json kept = Utils::UnpackJson(PlayerPrefs::GetString(unpaidTrainings));
@@ -91,6 +94,7 @@ void ClaimPay(ClientManager& session, const std::string& id, const Engine::Json&
 // To be shown. Until then the server tells it again at each start.
 Meta::MatchDoneEvent TakeOut(std::unique_ptr<Meta::MatchDoneEvent>& result) {
     const auto event = std::exchange(result, nullptr);
+    PlayerPrefs::SetString(shownResult, event->inboxMessageId);
     InboxMessage::DeleteNotSeenRewardsMessage(event->inboxMessageId);
     return *event;
 }
@@ -136,18 +140,22 @@ void ClientManager::OnGameFinished() {
         });
 }
 
-// Before its result is shown it is only kept, should the game be closed meanwhile.
-void ClientManager::ClaimTrainingCash(const MatchResultsData& result) {
-    const bool isShown = IsIdle();
-    if (!isShown)
-        *trainingId = Engine::NewGuid();
+namespace {
+
+struct Pay {
+    Engine::Json document;
+    int cash = 0;
+};
+
+// Of a match against bots. Zombies and the island have prizes of their own, and whoever let a bot play has none; who
+// did nothing gets no cash.
+std::optional<Pay> PayFor(const MatchResultsData& result) {
     const auto& players = result.Rounds.at(0).Players;
     const auto own = std::ranges::find(players, Account::Instance().PlayerId(), &PlayerResultData::PlayerId);
-    // Zombies and the island have prizes of their own, and whoever let a bot play has none.
     if (result.MatchType != Meta::MatchType::Custom || own == players.end() || !own->PlayerIsFair)
-        return;
+        return {};
     if (own->Score + own->Kills() + own->Assists() == 0)
-        return isShown ? OnTrainingPaid.Raise(TrainingPay::Unearned, 0) : void();
+        return Pay();
     Engine::Json document = result.ToDocument();
     document.Set("training_id", *trainingId);
     const Engine::Json& lifes =
@@ -155,15 +163,28 @@ void ClientManager::ClaimTrainingCash(const MatchResultsData& result) {
     const int cash = GameResultConfig::Instance().GetTrainingCash(Data::LevelId(result.LevelId),
                                                                   own->Team == result.Winners, own->Kills()) +
                      GameResultConfig::GetWeaponsCash(lifes);
-    if (LaunchParams::WithoutMeta())
-        return isShown ? ClaimPay(*this, *trainingId, document, cash) : void();
-    const bool isKept = KeepUnpaid(*trainingId, document, cash);
-    if (!isShown)
+    return Pay{document, cash};
+}
+
+} // namespace
+
+// Until its result is shown, should the game be closed meanwhile.
+void ClientManager::KeepTrainingCash(const MatchResultsData& result) {
+    *trainingId = Engine::NewGuid();
+    if (const auto pay = PayFor(result); pay && !pay->document.IsNull() && !LaunchParams::WithoutMeta())
+        KeepUnpaid(*trainingId, pay->document, pay->cash);
+}
+
+void ClientManager::ClaimTrainingCash(const MatchResultsData& result) {
+    const auto pay = PayFor(result);
+    if (!pay)
         return;
-    if (Meta::ServerConnection::Instance()->IsAuthed())
-        ClaimPay(*this, *trainingId, document, cash);
+    if (pay->document.IsNull())
+        OnTrainingPaid.Raise(TrainingPay::Unearned, 0);
+    else if (LaunchParams::WithoutMeta() || Meta::ServerConnection::Instance()->IsAuthed())
+        ClaimPay(*this, *trainingId, pay->document, pay->cash);
     else
-        OnTrainingPaid.Raise(isKept ? TrainingPay::Later : TrainingPay::UsedUp, cash);
+        OnTrainingPaid.Raise(Unpaid().Find(*trainingId) ? TrainingPay::Later : TrainingPay::UsedUp, pay->cash);
 }
 
 void ClientManager::LeaveMatch(bool ignoreNextScreenTransition) {
@@ -239,6 +260,15 @@ void ClientManager::StopWatchingGameResult() {
         LogWrongState("StopWatchingGameResult");
 }
 
+bool ClientManager::IsResultAwaited() {
+    return PlayerPrefs::GetInt(awaitedResult) != 0;
+}
+
+void ClientManager::AwaitResult(bool isAwaited) {
+    if (isAwaited != IsResultAwaited())
+        PlayerPrefs::SetInt(awaitedResult, isAwaited);
+}
+
 bool ClientManager::ShowMissedResult() {
     using enum Meta::MatchType;
     if (_state != ClientState::Idle || !_matchDoneEvent)
@@ -246,7 +276,8 @@ bool ClientManager::ShowMissedResult() {
     const Meta::MatchType type = _matchDoneEvent->matchType;
     const bool isForNothing = MatchDoneExtensions::IsRewardsIgnored(*_matchDoneEvent);
     std::string text = std::exchange(_isRemovalUnread, false) ? TextsManager::GetText("kick_afk") : "";
-    const bool wasPromised = std::exchange(_isResultAwaited, false);
+    const bool wasPromised = IsResultAwaited();
+    AwaitResult(false);
     if (!isForNothing && (wasPromised || type == Rating || type == BattleRoyale || !_matchDoneEvent->rewards.empty())) {
         ProcessMatchDone();
         return true;
@@ -322,7 +353,7 @@ void ClientManager::WaitForGameResult() {
         return;
     Utils::AnalyticsEvent::Create("NoMatchDoneEvent").AddConnectTypeParams().Send();
     Engine::Log::Warning("Didn't get match done event in {0} seconds", static_cast<int>(_timer));
-    _isResultAwaited = !IsOfflineMatch() && IsLineBroken();
+    AwaitResult(!IsOfflineMatch() && IsLineBroken());
     ForceDisconnect(false);
 }
 
@@ -353,7 +384,9 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
         return OnIslandPlaces.Raise(event);
     }
     Account& account = Account::Instance();
-    if (!event.inboxMessageId.empty() && std::exchange(*resultLetter, event.inboxMessageId) == event.inboxMessageId) {
+    const std::string& letter = event.inboxMessageId;
+    if (!letter.empty() &&
+        (std::exchange(*resultLetter, letter) == letter || PlayerPrefs::GetString(shownResult) == letter)) {
         account.Init(event.account, true); // the line broke before the server heard that it was seen
         if (!_matchDoneEvent)
             InboxMessage::DeleteNotSeenRewardsMessage(*resultLetter);

@@ -47,6 +47,24 @@ std::string MateLeftId(const std::string& mateId) {
     return "mate_left_" + mateId;
 }
 
+std::string LeadsId(const std::string& formerLeaderId) {
+    return "leads_squad_" + formerLeaderId;
+}
+
+bool IsOffline(const GroupMember& member) {
+    return member.accountInfo.playerStatus == Meta::AccountInfo::PlayerStatus::Offline;
+}
+
+// Whoever reads it only after his match may have his mate back by then.
+void RenewLeadNews(const GroupInfo& squad) {
+    const NotificationManager& news = *NotificationManager::Instance();
+    for (const GroupMember& mate : GroupInfoExtensions::GetFullGroup(squad))
+        if (AbstractNotificationMessage* lead = IsOffline(mate) ? nullptr : news.Find(LeadsId(IdOf(mate)))) {
+            lead->descriptionLocalizationKey = "friends_screen_leads";
+            news.Renew(*lead);
+        }
+}
+
 template <class Player>
 std::string Lines(std::string_view format, const std::vector<Player>& players) {
     std::string text;
@@ -209,12 +227,12 @@ void Group::TakeNews(const std::optional<GroupInfo>& group, bool checkGroupId) {
         return _leaderId == Account::Instance().PlayerId();
     };
     const std::optional<GroupMember> former = GetGroupMember(IdOf(before->leader));
-    if (leads() && former && IdOf(*former) != _leaderId) {
-        const bool isOffline = former->accountInfo.playerStatus == Meta::AccountInfo::PlayerStatus::Offline;
+    if (leads() && former && IdOf(*former) != _leaderId)
         NotificationManager::Instance()->TellInPassing(
-            "leads_squad", isOffline ? "friends_leader_offline" : "friends_screen_leads",
+            LeadsId(IdOf(*former)), IsOffline(*former) ? "friends_leader_offline" : "friends_screen_leads",
             AccountInfoExtensions::Name(former->accountInfo), [leads] { return !leads(); });
-    }
+    else
+        RenewLeadNews(*_groupInfo);
 }
 
 // What he writes or is asked just now stays.
@@ -496,7 +514,7 @@ std::vector<Meta::AccountInfo> Group::Followers(Meta::GroupType next) const {
         return followers;
     for (const bool isOffline : {false, true}) // where there isn't room for all, who can come at once goes first
         for (const Meta::GroupMember& mate : _groupInfo->members)
-            if ((mate.accountInfo.playerStatus == Meta::AccountInfo::PlayerStatus::Offline) == isOffline)
+            if (IsOffline(mate) == isOffline)
                 followers.push_back(mate.accountInfo);
     // Also who wanted to stay is called when the leader comes home.
     std::ranges::copy_if(_takenAlong, std::back_inserter(followers), [&](const Meta::AccountInfo& mate) {

@@ -76,6 +76,14 @@ void TellOfGift(const Meta::InboxMessage& message) {
                                                        ClansConfig::FixString(message.bindings.front()));
 }
 
+// The letter says more.
+void TellOfRole(const Meta::InboxMessage& message) {
+    for (const char* id : {"clan-leader", "clan-promoted", "clan-demoted"})
+        if (message.id == id)
+            NotificationManager::Instance()->TellInPassing(
+                id, InboxConfig::Instance().GetNote(id)->messageData.headerLocalizationKey.c_str(), {});
+}
+
 bool BringsWhatHeHas(const InboxMessage& message) {
     return message.CanClaimRewards() && std::ranges::any_of(message.rewards, HasAlready);
 }
@@ -95,6 +103,7 @@ void InboxMessageStorage::Init() {
                 connection->RegisterEventHandler<Meta::NewInboxMessageEvent>([](Meta::NewInboxMessageEvent& event) {
                     newMessagesEvent->Raise(event.messages);
                     std::ranges::for_each(event.messages, TellOfGift);
+                    std::ranges::for_each(event.messages, TellOfRole);
                 });
             newMessagesEvent->Add(this, &InboxMessageStorage::OnNewMessages);
         }

@@ -156,6 +156,10 @@ TEST_F(OffersTest, NothingIsOfferedToWhoseSquadIsOnItsWayToAMatch) {
     };
     getReadyOrNot();
     EXPECT_FALSE(MetaOffersConfig::Instance().TryShowOffer({.type = Context::Type::OperatorsScreen}));
+    Meta::GroupInfo squad = *Group::Instance().Info();
+    squad.members.front().accountInfo.playerStatus = Meta::AccountInfo::PlayerStatus::Offline;
+    Group::Instance().ChangeGroup(squad, false, true);
+    EXPECT_FALSE(MetaOffersConfig::IsAwaited()) << "he was ready before his line broke";
     getReadyOrNot();
 
     Meta::MatchDoneEvent match;

@@ -136,7 +136,7 @@ bool MetaOffersConfig::IsMatchAhead() {
 bool MetaOffersConfig::IsAwaited() {
     const auto& squad = Group::Instance().Info();
     return ClientManager::Instance()->HasUnseenResult() ||
-           (squad && std::ranges::any_of(GroupInfoExtensions::GetFullGroup(*squad), &Meta::GroupMember::isReady));
+           (squad && std::ranges::any_of(GroupInfoExtensions::GetFullGroup(*squad), &IsReady));
 }
 
 bool MetaOffersConfig::TryShowOffer(const Context& context) const {

@@ -16,6 +16,7 @@
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "progression/Tournament.h"
+#include "session/ClientManager.h"
 #include "session/RegionPrioritiesConfig.h"
 #include "shop/PurchaseHelper.h"
 #include "social/Group.h"
@@ -159,6 +160,11 @@ void ChangeEmailAccount() {
 }
 
 void EnterMatchmakingString() {
+    // Also the one by which he followed a mate.
+    const ClientManager& session = *ClientManager::Instance();
+    if (const std::string& last = session.SearchedCode();
+        session.MatchType() == Meta::MatchType::Custom && !last.empty() && !session.HasSearchedFor(codes->matchmaking))
+        codes->matchmaking = last;
     AskForCode("dialog_message_enter_matchmaking_string", codes->matchmaking, 50, [](const std::string& code) {
         codes->matchmaking = code;
         Popups().HideDialogMessage();

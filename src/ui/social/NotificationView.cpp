@@ -202,17 +202,29 @@ void NotificationView::Fold() {
     _currentMessageView->Hide();
 }
 
+namespace {
+
+// Whoever has asked a friend still stands at the button that did it, and can't press it any more.
+bool IsFrameIdle() {
+    const Engine::EventSystem* events = Engine::EventSystem::IsPointing() ? nullptr : Engine::EventSystem::Current();
+    const auto* button =
+        events && events->Selected() ? events->Selected()->GetComponent<Engine::Selectable>() : nullptr;
+    return button && !button->IsInteractable();
+}
+
+} // namespace
+
 // The button rests while the message moves, and once the notification itself goes.
 void NotificationView::OnMessageMoved() {
     _notificationButton->SetInteractable(IsShown() && _root->AnchoredPosition() == _endPosition);
     if (!IsOpen())
         return;
-    if (_hasOpenedByItself) // what he is about to press there was still below it
-        Engine::EventSystem::IgnorePressesIn(MessagePlace());
     // Even if it hides only a part of the framed button: nobody would know what he presses. Whoever went on beside the
     // message does so when it is back.
-    if (!_hasOpenedByItself || (!_isBack && Engine::EventSystem::IsFrameCoveredBy(MessagePlace())))
+    if (!_hasOpenedByItself || (!_isBack && (IsFrameIdle() || Engine::EventSystem::IsFrameCoveredBy(MessagePlace()))))
         Engine::EventSystem::LeadInto(_currentMessageView->GetSceneObject());
+    if (_hasOpenedByItself) // what he is about to press there was still below it
+        Engine::EventSystem::IgnorePressesIn(MessagePlace());
 }
 
 const Engine::RectTransform& NotificationView::MessagePlace() const {

@@ -58,6 +58,7 @@
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/displays/Compass.h"
 #include "ui/menu/PlayButton.h"
+#include "ui/options/OptionsActions.h"
 #include "ui/options/OptionsScreen.h"
 #include "weapons/AbstractWeapon.h"
 
@@ -715,7 +716,7 @@ TEST_F(OnlineRoadTest, AResultWaitsForWhoseLineIsBroken) {
     EXPECT_THAT(Texts("GameResultScreen"), Contains("Finish 2 matches")) << "what it did for his quests";
 }
 
-TEST_F(OnlineRoadTest, APromisedResultComesAlsoOfAMatchAmongFriends) {
+TEST_F(OnlineRoadTest, APromisedResultComesAlsoOfAMatchAmongFriendsAndAfterTheGameWasClosed) {
     server.codeSeconds = 1;
     ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
     ASSERT_TRUE(Reach("GameScreen"));
@@ -724,6 +725,17 @@ TEST_F(OnlineRoadTest, APromisedResultComesAlsoOfAMatchAmongFriends) {
     server.Disconnect(*player);
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->IsResultAwaited(); }, 30));
+    Engine::Preferences::Save();
+    const auto result = player->missedResult;
+    player->goneAt = 1;
+    {
+        LaterStart later(server, Engine::Storage::Folder());
+        ASSERT_TRUE(later.RunUntil([] { return ClientManager::Instance()->FinishedMatchesCount > 0; }, 30));
+        EXPECT_TRUE(ClientManager::Instance()->ShowMissedResult());
+        later.Settle();
+        server.Disconnect(*player);
+    }
+    player->missedResult = result;
     server.Use();
     LetPopupsCome();
     EXPECT_TRUE(Reach("GameResultScreen"));
@@ -749,13 +761,19 @@ TEST_F(OnlineRoadTest, WhoClosesTheGameOverTheLastBannerSeesHisResultAtTheNextSt
     StartMatch();
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     ASSERT_TRUE(PlayUntil([&] { return player->missedResult != nullptr; }, 5));
-    server.Disconnect(*player);
-    player->goneAt = 1;
-    LaterStart later(server, Engine::Storage::Folder());
-    ASSERT_TRUE(later.RunUntil([] { return ClientManager::Instance()->FinishedMatchesCount > 0; }, 30));
-    EXPECT_TRUE(ClientManager::Instance()->ShowMissedResult());
-    later.Settle();
-    EXPECT_FALSE(player->missedResult) << "once";
+    const auto result = player->missedResult;
+    for (const bool isFirst : {true, false}) {
+        server.Disconnect(*player);
+        player->goneAt = 1;
+        LaterStart later(server, Engine::Storage::Folder());
+        ASSERT_TRUE(later.RunUntil([] { return Meta::ServerConnection::Instance()->IsAuthed(); }, 30));
+        later.Settle();
+        EXPECT_EQ(ClientManager::Instance()->ShowMissedResult(), isFirst);
+        later.Settle();
+        EXPECT_FALSE(player->missedResult) << "once";
+        player->missedResult = result; // as when his line breaks before the server hears it
+        Engine::Preferences::Save();
+    }
 }
 
 // Also where nobody has scores.
@@ -1288,6 +1306,24 @@ TEST_F(OnlineRoadTest, WhoWaitsInAPrivateMatchSeesThatAFriendComesAndGoes) {
     Play(1);
     EXPECT_THAT(Texts(), waitsAtMost("10:00"));
     EXPECT_THAT(Texts(), Not(Contains(HasSubstr("Somebody is here"))));
+}
+
+TEST_F(OnlineRoadTest, ASquadThatIsThereAltogetherWaitsForNobodyElse) {
+    server.codeSeconds = 60;
+    ServedGuest wren(*this);
+    wren.JoinSquadOf(*this);
+    const auto enter = [] {
+        ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
+    };
+    wren.On(enter);
+    enter();
+    ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 20));
+    ASSERT_TRUE(Reach("GameScreen"));
+    ClientManager::Instance()->LeaveMatch();
+    ASSERT_TRUE(Reach("StartScreen"));
+    UI::OptionsActions::EnterMatchmakingString();
+    Play(1);
+    EXPECT_THAT(Texts("Entry"), Contains("owls")) << "to play there once more";
 }
 
 TEST_F(OnlineRoadTest, ACodeLeadsOnlyIntoItsOwnMatch) {

@@ -407,6 +407,10 @@ TEST_F(ClanTest, WhoPlaysLeadsTheClanWhoseLeaderHasLeft) {
     ClanRequests::Instance().LeaveClan(false);
     Settle();
     EXPECT_EQ(mate.clan->Member(mate.account.playerId)->role, ClanMemberRole::Leader);
+    guest.On([&] {
+        guest.world.Run(2);
+        EXPECT_THAT(Texts("PassingNews"), Contains("You lead the clan now"));
+    });
     EXPECT_THAT(LetterOf(guest, "You lead the clan now"), Contains(HasSubstr("You can now exclude members")));
 }
 

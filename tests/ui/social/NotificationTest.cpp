@@ -246,6 +246,8 @@ TEST_F(NotificationTest, WhatCoversAPartOfTheFramedButtonGetsTheFrame) {
         return UIManager::Instance()->CurrentScreen()->GetTransform().Find(button);
     };
     const auto expectFrame = [&](std::string_view button) {
+        while (!Popup().empty())
+            Press(Engine::GamepadButton::East);
         Press(Engine::GamepadButton::DpadUp);
         Engine::EventSystem::Current()->SetSelected(&find(button)->GetSceneObject());
         Meta::FriendInviteAcceptedEvent event;
@@ -261,8 +263,8 @@ TEST_F(NotificationTest, WhatCoversAPartOfTheFramedButtonGetsTheFrame) {
     };
     expectFrame("Chosen/Abilities/Tabs/Weapon"); // all of it, and PLAY stands free
     Open<UI::ZombieModeScreen>();
-    while (!Popup().empty())
-        Press(Engine::GamepadButton::East);
+    find("Seats/2/Invite")->GetComponent<Engine::Selectable>()->SetInteractable(false);
+    expectFrame("Seats/2/Invite"); // where a press does nothing any more
     auto& place = *find("Seats/3/Invite")->GetComponent<Engine::RectTransform>();
     place.SetAnchoredPosition(place.AnchoredPosition() + Engine::Vector2(0, 20)); // otherwise it stands free
     expectFrame("Seats/3/Invite");
@@ -498,6 +500,10 @@ TEST_F(NotificationTest, WhoeverIsMadeLeaderHearsIt) {
     EXPECT_TRUE(RunUntil(&IsShown));
     world.Run(2);
     EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("Sam</color> went offline. You lead")));
+    sam.connection = -1;
+    server.TellMates(sam);
+    world.Run(1);
+    EXPECT_THAT(Texts("PassingNews"), Contains("You lead the squad now")) << "he is back";
     Press(Engine::Key::Escape);
     EXPECT_EQ(Screen(), "StartScreen") << "nothing was asked";
 }
