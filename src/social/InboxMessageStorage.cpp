@@ -69,19 +69,21 @@ bool HasAlready(const KitReward& reward) {
                                              : ItemConvertor::ConvertKitRewardToItem(reward).IsUseless();
 }
 
-// From a friend, whose name comes first.
-void TellOfGift(const Meta::InboxMessage& message) {
-    if (message.type == Meta::InboxMessage::Type::Gift && !message.bindings.empty())
-        NotificationManager::Instance()->TellInPassing(InboxMessageStorage::GiftNewsId, "friends_gift_came",
-                                                       ClansConfig::FixString(message.bindings.front()));
-}
-
-// The letter says more.
-void TellOfRole(const Meta::InboxMessage& message) {
-    for (const char* id : {"clan-leader", "clan-promoted", "clan-demoted"})
-        if (message.id == id)
-            NotificationManager::Instance()->TellInPassing(
-                id, InboxConfig::Instance().GetNote(id)->messageData.headerLocalizationKey.c_str(), {});
+// In passing, and once, also of what came while he was away: a friend's gift, and what he is in his clan now.
+void Tell(const InboxMessage& message) {
+    const bool isGift = message.type == Meta::InboxMessage::Type::Gift && !message.bindings.empty();
+    const char* text = isGift                          ? "friends_gift_came"
+                       : message.id == "clan-leader"   ? "inbox_leader_header"
+                       : message.id == "clan-promoted" ? "inbox_promoted_header"
+                       : message.id == "clan-demoted"  ? "inbox_demoted_header"
+                                                       : nullptr;
+    const std::string id = isGift ? InboxMessageStorage::GiftNewsId : "clan_role";
+    const std::string lastKey = "INBOX_TOLD_" + id;
+    if (!text || message.created <= PlayerPrefs::GetInt(lastKey))
+        return;
+    PlayerPrefs::SetInt(lastKey, message.created);
+    const std::string sender = isGift ? TextsManager::GetText(message.bindings.front()) : std::string();
+    NotificationManager::Instance()->TellInPassing(id, text, sender);
 }
 
 bool BringsWhatHeHas(const InboxMessage& message) {
@@ -100,11 +102,8 @@ void InboxMessageStorage::Init() {
         ServerConnection::OnAuthed().Add(this, &InboxMessageStorage::Renew);
         if (_needHandleNewMessagesEvent) {
             if (!connection->HasEventHandler<Meta::NewInboxMessageEvent>())
-                connection->RegisterEventHandler<Meta::NewInboxMessageEvent>([](Meta::NewInboxMessageEvent& event) {
-                    newMessagesEvent->Raise(event.messages);
-                    std::ranges::for_each(event.messages, TellOfGift);
-                    std::ranges::for_each(event.messages, TellOfRole);
-                });
+                connection->RegisterEventHandler<Meta::NewInboxMessageEvent>(
+                    [](Meta::NewInboxMessageEvent& event) { newMessagesEvent->Raise(event.messages); });
             newMessagesEvent->Add(this, &InboxMessageStorage::OnNewMessages);
         }
         TextsManager::onLanguageUpdate().Add(this, &InboxMessageStorage::Renew);
@@ -211,6 +210,8 @@ void InboxMessageStorage::ProcessMessages(const std::vector<InboxMessage>& messa
         if (added.state == Meta::InboxMessage::State::Unread &&
             PlayerPrefs::GetInt(SeenKey(added.id), -1) == added.created)
             added.state = Meta::InboxMessage::State::Read;
+        if (added.state == Meta::InboxMessage::State::Unread)
+            Tell(added);
         // The newest stand first.
         const auto place = std::ranges::upper_bound(_messages, added.created, std::greater(), &InboxMessage::created);
         _messages.insert(place, std::move(added));

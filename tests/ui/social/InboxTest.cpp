@@ -277,9 +277,11 @@ TEST_F(InboxTest, WhatIsInACrateFromAFriendIsSeenOnceItIsOpen) {
     request.currency = Meta::Currency::Hard;
     request.price = 30;
     request.recipientPlayerIds = sam.friends;
+    server.Disconnect(*player);
     server.Answer(sam, request);
+    ASSERT_TRUE(RunUntil([this] { return player->IsOnline(); }));
     world.Run(2);
-    EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("Sam</color> sent you a gift")));
+    EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("Sam</color> sent you a gift"))) << "he was away";
     Open<UI::InboxMessagesScreen>();
     Click("Tabs/Gifts");
     EXPECT_THAT(Texts("Gifts/List"), AllOf(Contains("From Sam"), Contains("1 × Common Crate")));
