@@ -112,13 +112,17 @@ bool IsWaiting() {
            state == ClientState::PreparingMatch;
 }
 
+std::string FollowersToCall() {
+    return IsOnlyLooking() ? FriendsScreen::NamesOfFollowers(Meta::GroupType::Zombie) : std::string();
+}
+
 std::string_view PlayButtonText() {
     Group& squad = Group::Instance();
     if (ClientManager::Instance()->IsMatchWaiting())
         return "button_reconnection";
-    if (IsOnlyLooking())
+    if (!FollowersToCall().empty())
         return "zombie_invite";
-    if (!squad.IsGroupActive())
+    if (IsOnlyLooking() || !squad.IsGroupActive())
         return "menu_play";
     return squad.LocalPlayerInfo().isReady ? "game_cancel" : "play_button_ready";
 }
@@ -253,8 +257,7 @@ void ZombieModePassPanel::OnParentUpdate() {
     _quietFace->SetActive(text == "game_cancel");
     const std::string action = Utils::StringUtils::ToUpper(TextsManager::GetText(text));
     _playButtonLabel->SetText(text == "zombie_invite"
-                                  ? Engine::Format("{0}\n<size=17>{1}</size>", action,
-                                                   FriendsScreen::NamesOfFollowers(Meta::GroupType::Zombie))
+                                  ? Engine::Format("{0}\n<size=17>{1}</size>", action, FollowersToCall())
                                   : WithWhoWaits(action));
 }
 
