@@ -246,5 +246,5 @@ TEST_F(Menus, ThePlayerChoosesAPictureThatHeHas) {
     Settle();
     Click("Player/Avatar");
     Click("10/50" + UIConfig::Instance().gearCurrencySign);
-    EXPECT_EQ(Dialog(), "You need 40 more shards for this avatar.");
+    EXPECT_EQ(Dialog(), "You need 40 more shards for this avatar. They come from crates.");
 }

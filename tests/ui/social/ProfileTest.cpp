@@ -67,8 +67,8 @@ TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
     Click("points");
     EXPECT_THAT(Texts("Tiles"), AllOf(Contains("Boatswain"), Contains("300 - 999")));
     Click("Season rewards");
-    EXPECT_THAT(Texts("Tiles"), Contains("at 2,500"));
-    Click("at 2,500");
+    EXPECT_THAT(Texts("Tiles"), Contains("Rating 2,500"));
+    Click("Rating 2,500");
     EXPECT_EQ(Popup(), "OperatorPopup");
     Press(Engine::Key::Escape);
     Click("ID");
