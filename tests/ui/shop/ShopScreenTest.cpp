@@ -631,7 +631,7 @@ TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
     UIManager::Instance()->ActivateStartScreen();
     Settle();
     finishWith(9000);
-    EXPECT_THAT(Texts("PiggyBank"), Contains("8,990/9,000")) << "as it was before";
+    EXPECT_THAT(Texts("PiggyBank"), Contains("Piggy bank: 8,990/9,000")) << "as it was before";
     Settle();
     UIManager::Instance()->PopupMessages().CloseAll(true); // an event introduces itself
     ASSERT_TRUE(RunUntil([] { return Texts("PiggyBank/Buy").size() > 0; }, 10));
@@ -639,7 +639,7 @@ TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
     Click("Body/Confirm");
     EXPECT_EQ(Served().activePiggyBank->progress, 0);
     TakeRewards("FakeGameResultScreen");
-    EXPECT_THAT(Texts("PiggyBank"), Contains("0/9,000")) << "the next one begins to fill";
+    EXPECT_THAT(Texts("PiggyBank"), Contains("Piggy bank: 0/9,000")) << "the next one begins to fill";
     EXPECT_THAT(Texts("PiggyBank/Buy"), IsEmpty());
     const Engine::Transform& screen = UIManager::Instance()->CurrentScreen()->GetTransform();
     EXPECT_FALSE(Engine::CanvasGroup::Above(*screen.Find("Rewards/PiggyBank/Buy/Button")).blocksRaycasts);
