@@ -23,6 +23,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/SceneView.h"
+#include "engine/input/Input.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scene.h"
@@ -33,6 +34,7 @@
 #include "session/OnlineMatch.h"
 #include "ui/battle/DamageNumbers.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/log/DeathCause.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "weapons/AbstractWeapon.h"
@@ -773,6 +775,30 @@ TEST(SeenOnline, WhoeverWasHitByAMortarReadsSo) {
             EXPECT_EQ(UI::DeathCause::Of({battle.LocalCharacter(), DamageType::MGLGrenade}, nullptr).name, cause);
         });
     }
+}
+
+TEST(SeenOnline, AWeaponIsChangedAfterALeapOrAThrowInWhichThatWasPressed) {
+    for (const Role role : {Role::Player, Role::Alone})
+        for (const Engine::Key first : {Engine::Key::LeftShift, Engine::Key::Q}) {
+            OnlineMatch match(Data::LevelId(1), {"Kim"}, WithLoadout(R"({"_heroId": 3})"));
+            OnlineMatch::Client& kim = match.Join("Kim", role);
+            kim.hasScreen = true;
+            ASSERT_TRUE(match.Start());
+            kim.On([](auto&&) { ClientManager::Instance()->SetInputHandler(StandaloneInputManager::Instance()); });
+            match.Run(0.3);
+            for (const Engine::Key key : {first, Engine::Key::Tab})
+                for (const bool isDown : {true, false}) {
+                    kim.On([&](auto&&) { Engine::Input::TellKey(key, isDown); });
+                    match.Run(0.05);
+                }
+            const auto hasChanged = [&] {
+                return kim.On([](BattleManager& battle) {
+                    return battle.LocalCharacter()->weapon->sync.isSecondaryWeaponSelected;
+                });
+            };
+            EXPECT_FALSE(hasChanged());
+            EXPECT_TRUE(match.RunUntil(hasChanged, 2));
+        }
 }
 
 // By the leap that one hero has for a dash, a jetpack or as a ball.

@@ -17,6 +17,7 @@
 #include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
+#include "ui/battle/buttons/EarlyPress.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 
@@ -38,6 +39,11 @@ bool IsPickingEmotion() {
 bool& IsStickPointing() {
     static constinit const Engine::WorldLocal<bool> isPointing;
     return *isPointing;
+}
+
+EarlyPress& TheEarlyPress() {
+    static constinit const Engine::WorldLocal<EarlyPress> press;
+    return *press;
 }
 
 // Degrees in this frame. Whoever has pointed with the stick still holds it when he lets go of the button: it turns his
@@ -137,14 +143,20 @@ PlayerActionInput ScreenInput::GetPlayerActionInput() {
         return {};
     PlayerActionInput input = screen->ActionButtons()->PollActionInput();
     // What was pressed meanwhile was meant for something else. What he lets go of is still his hero's.
-    if (HasSomethingToChoose())
+    if (HasSomethingToChoose()) {
+        TheEarlyPress() = {};
         return {.fireButtonRelease = input.fireButtonRelease};
+    }
     // These have no visible buttons, the last one while the tutorial shows only what it teaches.
     const MappedInputManager& manager = *MappedInputManager::Instance();
     const bool closesEmotions = IsPickingEmotion() && manager.GetButtonDown(Action::Close);
     input.crouchButton |= manager.GetButtonDown(Action::Crouch) && !closesEmotions;
     input.switchWeapon |= manager.GetButtonDown(Action::SwitchWeapon);
     input.reloadWeapon |= TutorialLogic::Current() && manager.GetButtonDown(Action::ReloadWeapon);
+    if (const Character* hero = TryGetCharacter())
+        TheEarlyPress().Delay(input, *hero);
+    else
+        TheEarlyPress() = {};
     return input;
 }
 

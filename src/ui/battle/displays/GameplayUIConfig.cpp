@@ -2,6 +2,7 @@
 
 #include "config/model/ContentCheck.h"
 #include "engine/base/Format.h"
+#include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "ui/battle/displays/Compass.h"
 #include "ui/battle/displays/InGameInfo.h"

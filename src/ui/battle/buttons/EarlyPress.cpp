@@ -1,0 +1,82 @@
+#include "ui/battle/buttons/EarlyPress.h"
+
+#include "abilities/concrete/JumpAbility.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/NetworkInfo.h"
+#include "characters/AbilityLogic.h"
+#include "characters/Character.h"
+#include "characters/InputLogic.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "engine/world/Time.h"
+
+namespace Game {
+
+using Engine::Time, Vexnet::NetworkEnviroment;
+
+void EarlyPress::Delay(PlayerActionInput& input, const Character& hero) {
+    if (hero.CurrentControllable()) { // which listens itself
+        _waitingButton = nullptr;
+        return;
+    }
+    using Input = PlayerActionInput;
+    struct Press {
+        Button button;
+        AbilityParamsInputModifier Input::* aim;
+        bool isTooEarly;
+    };
+    const double now = Time::Now();
+    const auto restrictions = hero.input->CollectActionRestrictions();
+    const bool isBusy = now < _busyUntil;
+    const bool isChangingWeapon = hero.weapon->IsChangingWeapon() || now < _changingUntil;
+    const bool areHandsFull = isBusy || isChangingWeapon;
+    const auto* leap = hero.dash ? dynamic_cast<const JumpAbility*>(hero.dash->Ability()) : nullptr;
+    // For longer than abilities wait at a server.
+    const bool isLeaping = leap && (leap->IsActive() || isBusy);
+    const Press presses[] = {{&Input::dashButton, &Input::dashParamsInputModifier, restrictions.dash || areHandsFull},
+                             {&Input::switchWeapon, nullptr, restrictions.weaponSwitch || areHandsFull},
+                             {&Input::reloadWeapon, nullptr, restrictions.weaponReload || areHandsFull},
+                             {&Input::crouchButton, nullptr, restrictions.crouch || isBusy},
+                             {&Input::firstAbilityButton, &Input::firstAbilityParamsInputModifier, isLeaping},
+                             {&Input::secondAbilityButton, &Input::secondAbilityParamsInputModifier, isLeaping}};
+
+    const double delay = NetworkEnviroment::IsClient() ? 0.15 + NetworkEnviroment::Info().Latency().Median() / 1e3 : 0;
+    if (!isLeaping) // he knows that it comes when he has landed
+        _patience -= Time::DeltaTime();
+    if (_patience <= 0)
+        _waitingButton = nullptr;
+    for (const auto& [button, aim, isTooEarly] : presses) {
+        if (input.*button) {
+            if (isTooEarly && IsMeant(button, isChangingWeapon)) {
+                _waiting = input;
+                _waitingButton = button;
+                _patience = 0.5 + delay;
+            }
+            _lastButton = button;
+            _lastTime = now;
+            input.*button = !isTooEarly;
+        } else if (_waitingButton == button && !isTooEarly) {
+            input.*button = true;
+            if (aim)
+                input.*aim = _waiting.*aim;
+            _waitingButton = nullptr;
+        }
+    }
+    if (input.dashButton || (input.firstAbilityButton && !restrictions.firstAbility) ||
+        (input.secondAbilityButton && !restrictions.secondAbility))
+        _busyUntil = now + delay;
+    if (input.switchWeapon)
+        _changingUntil = now + delay;
+}
+
+// Whoever presses twice in a hurry means it once; the buttons of abilities see to that themselves. A weapon without
+// shots is changed by itself: whoever wanted that, too, doesn't want it back.
+bool EarlyPress::IsMeant(Button button, bool isChangingWeapon) const {
+    constexpr double hurry = 0.3, change = 1; // seconds
+    const double passed = _lastButton == button ? Time::Now() - _lastTime : change;
+    if (button == &PlayerActionInput::switchWeapon && isChangingWeapon && passed >= change)
+        return false;
+    return passed >= hurry ||
+           (button != &PlayerActionInput::switchWeapon && button != &PlayerActionInput::crouchButton);
+}
+
+} // namespace Game
