@@ -249,10 +249,11 @@ void LoadoutPresetsGroup::StepByKeys(bool isInBattle) {
         return;
     namespace Action = MappedConstants::Action;
     const MappedInputManager& keys = *MappedInputManager::Instance();
-    // Who still runs or fights when the row comes hasn't seen it. A gamepad's buttons for this do nothing else there.
-    const bool isMeant = isInBattle && keys.ControllerType == Engine::ControllerType::Gamepad;
-    const float enough = isMeant ? 0 : isInBattle ? 1.2f : 0.6f; // seconds
-    if (_keysFreeTime < enough) {
+    // Who still runs or fights when the row comes hasn't seen it. A gamepad's buttons for this do nothing else there,
+    // nor do keys before a match.
+    const bool isMeant = !isInBattle || keys.ControllerType == Engine::ControllerType::Gamepad;
+    const float enough = isMeant ? 0 : 1.2f; // seconds
+    if (_keysFreeTime <= enough) {
         const bool isHeld =
             std::ranges::any_of(std::array{Action::Left, Action::Right, Action::PrevTab, Action::NextTab},
                                 [&](int action) { return keys.GetButton(action); });

@@ -518,6 +518,12 @@ TEST_F(OnlineRoadTest, AHeroCanBeChosenAsSoonAsHeIsSeen) {
     const auto& row = *Engine::Scenes::FindObject<UI::GameInfoScreen>()
                            ->GetSceneObject()
                            .GetComponentInChildren<UI::LoadoutPresetsGroup>(true);
+    const int first = row.SelectedIndex();
+    for (const bool isDown : {true, false}) {
+        Engine::Input::TellKey(Engine::Key::RightArrow, isDown);
+        world.Step();
+    }
+    EXPECT_NE(row.SelectedIndex(), first);
     const auto wanted = std::ranges::find_if(row.Presets(), [&](const UI::LoadoutPreset* preset) {
         return !preset->IsLocked() && preset->Index() != row.SelectedIndex();
     });
