@@ -599,10 +599,25 @@ static bool ClosesCountries(const UI::AbstractScreen* screen) {
     return picker;
 }
 
+// It opened a moment ago, but whoever presses now means it. What it offers may still wait for him to read.
+static bool WasJustSeen(const UI::AbstractPopupMessage* popup) {
+    struct Opened {
+        const UI::AbstractPopupMessage* popup = nullptr;
+        double time = 0;
+    };
+    static constinit const Engine::WorldLocal<Opened> opened;
+    const double now = Engine::Time::UnscaledTime();
+    if (std::exchange(opened->popup, popup) != popup)
+        opened->time = now;
+    constexpr double glance = 0.45, moment = 1.2; // seconds, with those in which it grows
+    return popup && now - opened->time > glance && now - opened->time < moment;
+}
+
 void UIManager::CheckHardwareBackKey() {
     using Engine::GamepadButton, Engine::Input;
     // In a battle B has other work, unless something lies above that or the results are there.
-    const bool hasPopup = popupMessageManager && PopupMessages().VisiblePopup();
+    const UI::AbstractPopupMessage* popup = popupMessageManager ? PopupMessages().VisiblePopup() : nullptr;
+    const bool hasPopup = popup, wasJustSeen = WasJustSeen(popup);
     const bool isInMenu = !IsAt(_screens->gameScreen) || hasPopup || NotificationManager::IsMessageOpen() ||
                           ClientManager::Instance()->State() == ClientManager::ClientState::WatchingGameResult;
     const bool asksForMenu = Input::GetButtonDown(GamepadButton::Start);
@@ -612,8 +627,8 @@ void UIManager::CheckHardwareBackKey() {
                                                Input::GetKeyDown(Engine::Key::Escape) ||
                                                MappedInputManager::Instance()->GetButtonDown(Action::Menu)));
     // The side menu confirms and closes nothing: nobody has to wait for it.
-    const bool isHeard =
-        !Engine::EventSystem::IgnoresPresses() || (asksForMenu && !hasPopup && ClientManager::Instance()->IsIdle());
+    const bool isHeard = wasJustSeen || !Engine::EventSystem::IgnoresPresses() ||
+                         (asksForMenu && !hasPopup && ClientManager::Instance()->IsIdle());
     if (!isPressed || IsBusy() || !isHeard || !popupMessageManager || PopupMessages().OnBackButtonClick() ||
         (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()) ||
         (_serviceMessage && _serviceMessage->PutAside()))

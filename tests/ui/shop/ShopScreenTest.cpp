@@ -21,6 +21,7 @@
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/UIImage.h"
@@ -1278,13 +1279,19 @@ TEST_F(ShopScreenTest, AnOfferWaitsUntilThePlayerIsDoneAndThenStaysAwayForAWhile
     Click("Navigation/Home");
     ASSERT_EQ(Screen(), "StartScreen");
     EXPECT_EQ(Popup(), "OfferPopup");
-    for (const bool isDown : {true, false}) {
-        Engine::Input::TellKey(Engine::Key::Escape, isDown);
-        world.Step();
-    }
-    Settle();
+    const auto goBack = [&] {
+        for (const bool isDown : {true, false}) {
+            Engine::Input::TellKey(Engine::Key::Escape, isDown);
+            world.Step();
+        }
+        Settle();
+    };
+    goBack();
     EXPECT_EQ(Popup(), "OfferPopup") << "he meant what was there before";
-    Click("OfferPopup/No");
+    world.Run(0.1);
+    EXPECT_TRUE(Engine::EventSystem::IgnoresPresses()) << "what it offers waits until he has read it";
+    goBack();
+    EXPECT_EQ(Popup(), "") << "he has seen it";
     Click("Loadout");
     Click("Operator");
     Click("Navigation/Home");
