@@ -722,7 +722,7 @@ TEST_F(BattleScreenTest, TellsWhatKilled) {
 }
 
 TEST_F(BattleScreenTest, KeysPressTheButtons) {
-    const AbstractAbility& ability = *own->firstAbility->Ability();
+    AbstractAbility& ability = *own->firstAbility->Ability();
     const int charges = ability.syncData.currentCount;
     ASSERT_GT(charges, 0);
     for (const bool isDown : {true, false}) {
@@ -731,6 +731,10 @@ TEST_F(BattleScreenTest, KeysPressTheButtons) {
     }
     EXPECT_EQ(ability.syncData.currentCount, charges - 1);
     EXPECT_THAT(Texts(), Contains("18")) << "seconds until the next one";
+    for (Cooldown* cooldown : {&ability.syncData.useCooldown, &ability.syncData.stackCooldown})
+        cooldown->SetCooldown(0.18f);
+    Run(0.15);
+    EXPECT_THAT(Texts(), Contains("0.1")) << "not nothing, as long as he has to wait";
 }
 
 TEST_F(BattleScreenTest, HintsFollowWhatThePlayerHoldsInHisHands) {

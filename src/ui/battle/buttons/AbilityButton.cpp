@@ -110,7 +110,7 @@ AbilityButton::Readiness AbilityButton::ShowCooldown(const AbstractAbility& abil
     }
     const float seconds = (running->endTime - Vexnet::NetworkEnviroment::Now()).InSeconds();
     _cooldownText->SetEnabled(seconds > 0);
-    _cooldownText->SetText(seconds < 1 ? TextsManager::Format("{0:0.0}", seconds)
+    _cooldownText->SetText(seconds < 1 ? TextsManager::Format("{0:0.0}", std::ceil(seconds * 10) / 10)
                                        : Engine::Format("{0}", static_cast<int>(std::ceil(seconds))));
     return {true, !hasCharges || state.currentCount > 0};
 }
