@@ -777,6 +777,18 @@ TEST(SeenOnline, WhoeverWasHitByAMortarReadsSo) {
     }
 }
 
+// By hand, each a tenth of a second after the one before.
+void PressQuickly(OnlineMatch& match, std::initializer_list<Engine::Key> keys) {
+    OnlineMatch::Client& player = *match.clients.front();
+    player.On([](auto&&) { ClientManager::Instance()->SetInputHandler(StandaloneInputManager::Instance()); });
+    match.Run(0.3);
+    for (const Engine::Key key : keys)
+        for (const bool isDown : {true, false}) {
+            player.On([&](auto&&) { Engine::Input::TellKey(key, isDown); });
+            match.Run(0.05);
+        }
+}
+
 TEST(SeenOnline, AWeaponIsChangedAfterALeapOrAThrowInWhichThatWasPressed) {
     for (const Role role : {Role::Player, Role::Alone})
         for (const Engine::Key first : {Engine::Key::LeftShift, Engine::Key::Q}) {
@@ -784,13 +796,7 @@ TEST(SeenOnline, AWeaponIsChangedAfterALeapOrAThrowInWhichThatWasPressed) {
             OnlineMatch::Client& kim = match.Join("Kim", role);
             kim.hasScreen = true;
             ASSERT_TRUE(match.Start());
-            kim.On([](auto&&) { ClientManager::Instance()->SetInputHandler(StandaloneInputManager::Instance()); });
-            match.Run(0.3);
-            for (const Engine::Key key : {first, Engine::Key::Tab})
-                for (const bool isDown : {true, false}) {
-                    kim.On([&](auto&&) { Engine::Input::TellKey(key, isDown); });
-                    match.Run(0.05);
-                }
+            PressQuickly(match, {first, Engine::Key::Tab});
             const auto hasChanged = [&] {
                 return kim.On([](BattleManager& battle) {
                     return battle.LocalCharacter()->weapon->sync.isSecondaryWeaponSelected;
@@ -799,6 +805,24 @@ TEST(SeenOnline, AWeaponIsChangedAfterALeapOrAThrowInWhichThatWasPressed) {
             EXPECT_FALSE(hasChanged());
             EXPECT_TRUE(match.RunUntil(hasChanged, 2));
         }
+}
+
+TEST(SeenOnline, WhoThrowsSomethingBesideACarGetsInAllTheSame) {
+    OnlineMatch match(Data::LevelId(7), {"Kim"});
+    OnlineMatch::Client& kim = match.Join("Kim");
+    kim.hasScreen = true;
+    ASSERT_TRUE(match.Start());
+    match.server->On([](BattleManager* battle) {
+        battle->GetCharacter("Kim")->Player->ActiveAvatar()->GetTransform().SetPosition({-39, 0, -23.1f});
+    });
+    match.Run(0.5);
+    PressQuickly(match, {Engine::Key::Q, Engine::Key::F});
+    EXPECT_TRUE(match.RunUntil(
+        [&] {
+            return kim.On(
+                [](BattleManager& battle) { return battle.LocalCharacter()->CurrentControllable() != nullptr; });
+        },
+        2));
 }
 
 // By the leap that one hero has for a dash, a jetpack or as a ball.

@@ -16,6 +16,7 @@
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/ScreenJoystick.h"
+#include "ui/battle/buttons/ActionButtonKinds.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/buttons/EarlyPress.h"
 #include "ui/framework/UIManager.h"
@@ -153,10 +154,15 @@ PlayerActionInput ScreenInput::GetPlayerActionInput() {
     input.crouchButton |= manager.GetButtonDown(Action::Crouch) && !closesEmotions;
     input.switchWeapon |= manager.GetButtonDown(Action::SwitchWeapon);
     input.reloadWeapon |= TutorialLogic::Current() && manager.GetButtonDown(Action::ReloadWeapon);
-    if (const Character* hero = TryGetCharacter())
-        TheEarlyPress().Delay(input, *hero);
-    else
+    const Character* hero = TryGetCharacter();
+    if (!hero) {
         TheEarlyPress() = {};
+        return input;
+    }
+    // Its button is only there while he can get in at once.
+    input.contextButton |= manager.GetButtonDown(Action::ContextAction) && !hero->CurrentControllable() &&
+                           !screen->ActionButtons()->ContextButton().Enabled() && !TutorialLogic::Current();
+    TheEarlyPress().Delay(input, *hero);
     return input;
 }
 

@@ -6,6 +6,7 @@
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "engine/world/Time.h"
 
@@ -32,10 +33,12 @@ void EarlyPress::Delay(PlayerActionInput& input, const Character& hero) {
     const auto* leap = hero.dash ? dynamic_cast<const JumpAbility*>(hero.dash->Ability()) : nullptr;
     // For longer than abilities wait at a server.
     const bool isLeaping = leap && (leap->IsActive() || isBusy);
+    const bool canEnter = hero.controllable && hero.controllable->sync.canEnter && !areHandsFull;
     const Press presses[] = {{&Input::dashButton, &Input::dashParamsInputModifier, restrictions.dash || areHandsFull},
                              {&Input::switchWeapon, nullptr, restrictions.weaponSwitch || areHandsFull},
                              {&Input::reloadWeapon, nullptr, restrictions.weaponReload || areHandsFull},
                              {&Input::crouchButton, nullptr, restrictions.crouch || isBusy},
+                             {&Input::contextButton, nullptr, restrictions.controllableEnter || !canEnter},
                              {&Input::firstAbilityButton, &Input::firstAbilityParamsInputModifier, isLeaping},
                              {&Input::secondAbilityButton, &Input::secondAbilityParamsInputModifier, isLeaping}};
 
