@@ -807,7 +807,7 @@ TEST(SeenOnline, AWeaponIsChangedAfterALeapOrAThrowInWhichThatWasPressed) {
         }
 }
 
-TEST(SeenOnline, WhoThrowsSomethingBesideACarGetsInAllTheSame) {
+TEST(SeenOnline, WhoHasJustThrownSomethingGetsIntoACarAndChangesHisWeaponAsHeGetsOut) {
     OnlineMatch match(Data::LevelId(7), {"Kim"});
     OnlineMatch::Client& kim = match.Join("Kim");
     kim.hasScreen = true;
@@ -817,10 +817,18 @@ TEST(SeenOnline, WhoThrowsSomethingBesideACarGetsInAllTheSame) {
     });
     match.Run(0.5);
     PressQuickly(match, {Engine::Key::Q, Engine::Key::F});
+    ASSERT_TRUE(match.RunUntil(
+        [&] {
+            return kim.On(
+                [](BattleManager& battle) { return battle.LocalCharacter()->InsideControllable() != nullptr; });
+        },
+        3));
+    PressQuickly(match, {Engine::Key::F});
+    PressQuickly(match, {Engine::Key::Tab});
     EXPECT_TRUE(match.RunUntil(
         [&] {
             return kim.On(
-                [](BattleManager& battle) { return battle.LocalCharacter()->CurrentControllable() != nullptr; });
+                [](BattleManager& battle) { return battle.LocalCharacter()->weapon->sync.isSecondaryWeaponSelected; });
         },
         2));
 }

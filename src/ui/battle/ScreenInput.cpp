@@ -4,6 +4,7 @@
 #include "battle/BattleUIHelper.h"
 #include "battle/loot/LootBoxes.h"
 #include "battle/tutorial/TutorialLogic.h"
+#include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/input/MappedInputManager.h"
@@ -16,6 +17,7 @@
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/ScreenJoystick.h"
+#include "ui/battle/buttons/AbilityButton.h"
 #include "ui/battle/buttons/ActionButtonKinds.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/buttons/EarlyPress.h"
@@ -40,6 +42,29 @@ bool IsPickingEmotion() {
 bool& IsStickPointing() {
     static constinit const Engine::WorldLocal<bool> isPointing;
     return *isPointing;
+}
+
+// Some buttons are only there while they can be used at once: that to get in, and all others until he is out again.
+void AddHiddenPresses(PlayerActionInput& input, const Character& hero,
+                      const UI::GameScreenComponents::ActionButtonsComponent& buttons) {
+    if (TutorialLogic::Current())
+        return;
+    const auto isPressed = [](const UI::ActionButton& button, int action) {
+        return !button.Enabled() && MappedInputManager::Instance()->GetButtonDown(action);
+    };
+    if (!hero.CurrentControllable())
+        input.contextButton |= isPressed(buttons.ContextButton(), Action::ContextAction);
+    if (!hero.CurrentControllable() || hero.InsideControllable())
+        return;
+    const auto isThrown = [](const CharacterLogic::AbilityLogic* place) { // rather than aimed first
+        return place && place->Ability() && !place->Ability()->HasDraggableActivation();
+    };
+    input.dashButton |= isPressed(buttons.DashButton(), Action::Dash);
+    input.reloadWeapon |= isPressed(buttons.ReloadButton(), Action::ReloadWeapon);
+    input.firstAbilityButton |= isThrown(hero.firstAbility) && !buttons.SingleAbilityButton().Enabled() &&
+                                isPressed(buttons.FirstAbilityButton(), Action::FirstAbility);
+    input.secondAbilityButton |=
+        isThrown(hero.secondAbility) && isPressed(buttons.SecondAbilityButton(), Action::SecondAbility);
 }
 
 EarlyPress& TheEarlyPress() {
@@ -159,9 +184,7 @@ PlayerActionInput ScreenInput::GetPlayerActionInput() {
         TheEarlyPress() = {};
         return input;
     }
-    // Its button is only there while he can get in at once.
-    input.contextButton |= manager.GetButtonDown(Action::ContextAction) && !hero->CurrentControllable() &&
-                           !screen->ActionButtons()->ContextButton().Enabled() && !TutorialLogic::Current();
+    AddHiddenPresses(input, *hero, *screen->ActionButtons());
     TheEarlyPress().Delay(input, *hero);
     return input;
 }

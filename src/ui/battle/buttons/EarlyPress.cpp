@@ -15,7 +15,10 @@ namespace Game {
 using Engine::Time, Vexnet::NetworkEnviroment;
 
 void EarlyPress::Delay(PlayerActionInput& input, const Character& hero) {
-    if (hero.CurrentControllable()) { // which listens itself
+    const bool isInside = hero.InsideControllable();
+    const bool isGettingOut = hero.CurrentControllable() && !isInside && _wasInside;
+    _wasInside = isInside || isGettingOut;
+    if (hero.CurrentControllable() && !isGettingOut) { // which listens itself
         _waitingButton = nullptr;
         return;
     }
@@ -29,21 +32,21 @@ void EarlyPress::Delay(PlayerActionInput& input, const Character& hero) {
     const auto restrictions = hero.input->CollectActionRestrictions();
     const bool isBusy = now < _busyUntil;
     const bool isChangingWeapon = hero.weapon->IsChangingWeapon() || now < _changingUntil;
-    const bool areHandsFull = isBusy || isChangingWeapon;
+    const bool areHandsFull = isBusy || isChangingWeapon || isGettingOut;
     const auto* leap = hero.dash ? dynamic_cast<const JumpAbility*>(hero.dash->Ability()) : nullptr;
     // For longer than abilities wait at a server.
-    const bool isLeaping = leap && (leap->IsActive() || isBusy);
+    const bool isUnderway = isGettingOut || (leap && (leap->IsActive() || isBusy));
     const bool canEnter = hero.controllable && hero.controllable->sync.canEnter && !areHandsFull;
     const Press presses[] = {{&Input::dashButton, &Input::dashParamsInputModifier, restrictions.dash || areHandsFull},
                              {&Input::switchWeapon, nullptr, restrictions.weaponSwitch || areHandsFull},
                              {&Input::reloadWeapon, nullptr, restrictions.weaponReload || areHandsFull},
-                             {&Input::crouchButton, nullptr, restrictions.crouch || isBusy},
+                             {&Input::crouchButton, nullptr, restrictions.crouch || isBusy || isGettingOut},
                              {&Input::contextButton, nullptr, restrictions.controllableEnter || !canEnter},
-                             {&Input::firstAbilityButton, &Input::firstAbilityParamsInputModifier, isLeaping},
-                             {&Input::secondAbilityButton, &Input::secondAbilityParamsInputModifier, isLeaping}};
+                             {&Input::firstAbilityButton, &Input::firstAbilityParamsInputModifier, isUnderway},
+                             {&Input::secondAbilityButton, &Input::secondAbilityParamsInputModifier, isUnderway}};
 
     const double delay = NetworkEnviroment::IsClient() ? 0.15 + NetworkEnviroment::Info().Latency().Median() / 1e3 : 0;
-    if (!isLeaping) // he knows that it comes when he has landed
+    if (!isUnderway) // he knows that it comes when he stands again
         _patience -= Time::DeltaTime();
     if (_patience <= 0)
         _waitingButton = nullptr;

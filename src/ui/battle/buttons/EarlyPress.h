@@ -6,8 +6,9 @@ namespace Game {
 
 class Character;
 
-// What the player presses while his hero leaps, throws something or changes weapons. A battle server forgets it, but
-// for abilities, which wait there for a moment: the last such press waits here until the hero can follow it.
+// What the player presses while his hero leaps, throws something, changes weapons or gets out of a car. A battle server
+// forgets it, but for abilities, which wait there for a moment: the last such press waits here until the hero can
+// follow it.
 class EarlyPress {
 public:
     // In every frame. Takes out of the record what comes too early, and adds it as soon as it can be done.
@@ -27,6 +28,7 @@ private:
     double _lastTime = 0;
     double _busyUntil = 0; // a server may not have told yet what the last press began
     double _changingUntil = 0;
+    bool _wasInside = false; // something to sit in or to operate
 };
 
 } // namespace Game
