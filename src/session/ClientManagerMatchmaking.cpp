@@ -86,12 +86,13 @@ void ClientManager::StartMatchmaking(Matchmaking order) {
     const bool isSearching = _state == ClientState::SearchingMatch;
     if ((!isSearching && !IsIdle()) || std::exchange(_isStartingMatchmaking, true))
         return;
+    const char* status =
+        IsMatchWaiting() ? "dialog_message_reconnecting_to_game_server" : "matchmaking_starting_status";
     if (!isSearching)
         BeginMatch(ClientMode::Online);
     SetState(ClientState::SearchingMatch);
     _matchmaking = std::move(order);
-    _screens->ShowDialog(
-        {.kind = Kind::Waiting, .text = TextsManager::GetText("matchmaking_starting_status"), .playSound = false});
+    _screens->ShowDialog({.kind = Kind::Waiting, .text = TextsManager::GetText(status), .playSound = false});
     Meta::StartMatchmakingRequest request;
     request.secret = _matchmaking.secret;
     request.matchType = _matchmaking.matchType;

@@ -716,7 +716,7 @@ TEST(OnlineMatch, WhoComesBackWhileHeIsOutReadsByWhomAndForHowLong) {
 
 TEST(OnlineMatch, WhoIsBackStandsStillUntilHeMoves) {
     OnlineMatch match(Data::LevelId(1));
-    match.Join("Kim");
+    OnlineMatch::Client& client = match.Join("Kim");
     ASSERT_TRUE(match.Start());
     const auto kim = [&](auto call) {
         return match.server->On([&](BattleManager* battle) { return call(*battle->GetCharacter("Kim")); });
@@ -725,6 +725,12 @@ TEST(OnlineMatch, WhoIsBackStandsStillUntilHeMoves) {
     ASSERT_TRUE(match.RunUntil([&] { return kim([](Character& own) { return !own.Health()->IsDead; }); }, 10));
     EXPECT_FALSE(match.RunUntil([&] { return kim([](Character& own) { return own.Player->aiControlled; }); }, 0.5))
         << "a bot moved him until his first input came";
+    match.network.Cut(client.Port());
+    ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 1));
+    kim([](Character& own) { own.Player->lastInput.speed = 1; });
+    ASSERT_TRUE(match.Start());
+    EXPECT_EQ(kim([](Character& own) { return own.Player->lastInput.speed; }), 0)
+        << "he ran on as he did when his line broke";
 }
 
 // Before he has seen that he is back.

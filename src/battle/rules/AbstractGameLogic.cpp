@@ -56,6 +56,15 @@ void LoseUltimateProgress(const Character& character) {
         character.dash->Ability()->syncData.ultimateProgress = 0;
 }
 
+// Until his first input comes he stands still, as he does on his device. A bot would run on meanwhile.
+void AwaitInput(BattleManager::Player& player, Character& avatar) {
+    player.lastInput = {};
+    if (NetworkEnviroment::IsServer() && player.HasLine()) // who has left isn't back because his bot is
+        player.lastInputTime = NetworkEnviroment::Now();
+    avatar.input->ModifyInput(player.lastInput, nullptr, nullptr, 0);
+    avatar.input->ApplyInput(player.lastInput);
+}
+
 } // namespace
 
 // The choice may have changed while the match was loading. Who plays himself comes in when he has joined.
@@ -159,8 +168,12 @@ void AbstractGameLogic::OfferPresets(Player& player, Character* killer) {
 }
 
 void AbstractGameLogic::WelcomeBack(Player& player) {
-    const Character* avatar = player.ActiveAvatar();
-    if (avatar && avatar->Health()->IsDead && player.LastDeathTime && !HasOneLife() && !Battle().IsGameFinished)
+    Character* avatar = player.ActiveAvatar();
+    if (!avatar)
+        return;
+    if (!avatar->Health()->IsDead)
+        AwaitInput(player, *avatar);
+    else if (player.LastDeathTime && !HasOneLife() && !Battle().IsGameFinished)
         OfferPresets(player, player.LastKiller.Get());
 }
 
@@ -223,11 +236,7 @@ void AbstractGameLogic::RespawnPlayer(Player* player, bool rebuildEnemies) {
     if (rebuildEnemies)
         RebuildEnemies();
 
-    player->lastInput = {};
-    if (NetworkEnviroment::IsServer() && player->HasLine()) // who has left isn't back because his bot is
-        player->lastInputTime = NetworkEnviroment::Now();
-    avatar.input->ModifyInput(player->lastInput, nullptr, nullptr, 0);
-    avatar.input->ApplyInput(player->lastInput);
+    AwaitInput(*player, avatar);
     TrackRevive(*player);
     if (BattleTracker* tracker = Battle().Tracker())
         tracker->LogEntry(std::make_shared<LogEntry::SpawnLogEntry>(avatar));

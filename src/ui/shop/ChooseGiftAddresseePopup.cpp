@@ -208,8 +208,7 @@ void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section,
     for (const Meta::AccountInfo& player : players)
         _listedIds.push_back(player.playerId);
     const auto use = [this, section](const Players& found) {
-        Players& list = _sectionsLists[static_cast<std::size_t>(section)];
-        list = found;
+        Players& list = _sectionsLists[static_cast<std::size_t>(section)].emplace(found);
         const auto meant =
             std::ranges::find(list, FriendToGift(), [](const auto& player) { return player.accountInfo.playerId; });
         if (meant != list.end())
@@ -246,7 +245,8 @@ void ChooseGiftAddresseePopup::UpdateListContent() {
     const std::string filter = _inputField->Text();
     _rows.clear();
     std::vector<ScrollRecord> records;
-    for (const auto& player : _sectionsLists[static_cast<std::size_t>(_currentSection)]) {
+    const std::optional<Players>& players = _sectionsLists[static_cast<std::size_t>(_currentSection)];
+    for (const auto& player : players.value_or(Players())) {
         if (!ClansConfig::IsFoundBy(filter, player.accountInfo.name, player.accountInfo.tag))
             continue;
         _rows.push_back(std::make_shared<GiftAddresseeData>(
@@ -255,7 +255,7 @@ void ChooseGiftAddresseePopup::UpdateListContent() {
     }
     UpdateLocked();
     _friendsListContent->SetData(std::move(records));
-    _listEmptyLabel->SetObjectActive(_rows.empty());
+    _listEmptyLabel->SetObjectActive(_rows.empty() && players);
     _listEmptyLabel->SetText(_currentSection == GiftAddressees::Friends && filter.empty()
                                  ? "friends_screen_no_friends"
                                  : "friends_screen_list_is_empty");

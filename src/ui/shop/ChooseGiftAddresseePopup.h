@@ -7,6 +7,7 @@
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 #include <array>
+#include <optional>
 
 namespace Engine {
 class Button;
@@ -95,8 +96,8 @@ private:
     const GoodsSetData* _goodsSet = nullptr;
     const GoodsSetData::Goods* _goods = nullptr;
     GiftAddressees _currentSection = GiftAddressees::Friends;
-    std::array<Players, 2> _sectionsLists;
-    std::vector<std::string> _listedIds; // of whom the list tells
+    std::array<std::optional<Players>, 2> _sectionsLists; // nothing before the server told them
+    std::vector<std::string> _listedIds;                  // of whom the list tells
     bool _isFetching = false;
     std::vector<std::string> _selectedIds; // in the order in which they were chosen
     std::vector<std::shared_ptr<GiftAddresseeData>> _rows;

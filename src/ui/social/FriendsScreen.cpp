@@ -229,7 +229,8 @@ void FriendsScreen::UpdateListContent() {
         return;
     const Rows& rows = ListOf(_currentSection);
     SetList(*_listContent, rows);
-    _searchResultsEmptyLabel->SetActive(rows.empty());
+    const bool isKnown = _currentSection == FriendsScreenSections::SearchPlayers || Friends::Instance().FriendsCount();
+    _searchResultsEmptyLabel->SetActive(rows.empty() && isKnown);
     const char* noFriends =
         _choice == Choice::Member ? "friends_screen_no_friends_for_clan" : "friends_screen_no_friends";
     _emptyText->SetText(TextsManager::GetText(_currentSection == FriendsScreenSections::Friends ? noFriends

@@ -452,7 +452,10 @@ TEST_F(OnlineRoadTest, WhoWatchesAnotherMatchCanStillReturnToHis) {
     ASSERT_TRUE(Reach("GameScreen"));
     Play(1);
     leave();
+    server.Stall<Meta::StartMatchmakingRequest>();
     Click("PlayButton/Main");
+    EXPECT_EQ(Dialog(), "Reconnecting…");
+    server.StopInterfering();
     ASSERT_TRUE(Reach("GameScreen"));
     EXPECT_TRUE(BattleManager::Instance()->LocalCharacter());
 }

@@ -56,6 +56,7 @@
 #include "ui/widgets/input/CustomInputField.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
+#include "meta/messages/CompetitionMessages.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/MatchResults.h"
@@ -794,7 +795,11 @@ TEST_F(ShopScreenTest, WhoIsNoFriendAnyMoreIsMissingFromTheNextList) {
     Click("Body/Confirm");
     EXPECT_EQ(Dialog(), "This player is no longer on your list of friends.");
     Click("OK");
+    server.Stall<Meta::GetPlayersEventCurrencyRequest>();
     Click("400 cash/Buy");
+    EXPECT_THAT(Texts("AddresseesPopup"), Not(Contains(HasSubstr("no friends")))) << "they are still on their way";
+    server.StopInterfering();
+    Settle();
     EXPECT_THAT(Texts("AddresseesPopup"), AllOf(Contains("Anna"), Not(Contains("Bert"))));
     Press(Engine::Key::Escape);
     Click("3 lanterns/Buy"); // a free one

@@ -100,7 +100,13 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
         }
         return condition();
     };
-    Open<UI::FriendsScreen>();
+    for (int i = 0; i < 2; ++i)
+        server.Stall<Meta::ListFriendsRequest>();
+    UIManager::Instance()->ActivateFriendsScreen(0);
+    world.Run(1);
+    EXPECT_THAT(Texts(), Not(Contains(HasSubstr("no friends")))) << "they are still on their way";
+    server.StopInterfering();
+    Settle();
     EXPECT_THAT(Texts("List"), Contains(HasSubstr("Ilka")));
     EXPECT_THAT(Texts("Empty"), Contains(HasSubstr("no friends")));
     Click("FindPlayers");
@@ -557,8 +563,10 @@ TEST_F(FriendsTest, PlayersAreLookedForOnceAndThenSeenAsTheyAre) {
     world.Run(12);
     EXPECT_THAT(Texts("List"), Not(Contains("Busy")));
     Press(Engine::Key::Escape);
-    server.Stall<Meta::ListFriendsRequest>();
-    Open<UI::FriendsScreen>();
+    for (int i = 0; i < 2; ++i)
+        server.Stall<Meta::ListFriendsRequest>();
+    UIManager::Instance()->ActivateFriendsScreen(0);
+    world.Run(1);
     EXPECT_EQ(Dialog(), "") << "his friends are known";
 }
 
