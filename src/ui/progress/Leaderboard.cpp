@@ -142,7 +142,7 @@ void CompetitionLeaderboardView::OnInit(IViewRoot* topParent) {
     Competition::CompetitionsHelper::Instance().OnChanged.Add(this, [this](const Meta::CompetitionState& state) {
         if (ParentIsEnabled() && state.competitionId == _competition &&
             (state.points == 0 || static_cast<int>(state.points) != _points))
-            AwaitConnection(_renew);
+            Renew(_renew);
     });
 }
 
@@ -255,6 +255,13 @@ void CompetitionLeaderboardView::SetPlaces(std::vector<LeaderboardPlace> places)
 
 void CompetitionLeaderboardView::AwaitConnection(Engine::Action<> ask) {
     _awaited = std::move(ask);
+}
+
+void CompetitionLeaderboardView::Renew(Engine::Action<> ask) {
+    AwaitConnection([this, ask = std::move(ask)] {
+        _leftAt = _scrollContent->GetRectTransform().AnchoredPosition();
+        ask();
+    });
 }
 
 void CompetitionLeaderboardView::OnParentUpdate() {

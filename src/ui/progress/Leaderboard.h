@@ -93,6 +93,8 @@ public:
     void SetPlaces(std::vector<LeaderboardPlace> places);
     // For who looks at an empty table because his line is broken: what asks for it once there is a connection.
     void AwaitConnection(Engine::Action<> ask);
+    // The same when the table has changed below who reads it: he stays where he is.
+    void Renew(Engine::Action<> ask);
 
 protected:
     void OnInit(IViewRoot* topParent) override;

@@ -72,7 +72,7 @@ void RatingTablesScreenTab::NameCountry() {
 void RatingTablesScreenTab::OnDataChanged() {
     NameCountry();
     if (IsEnabled() && _rating != Account::Instance().Rating())
-        _ratingTable->AwaitConnection([this] { GetTables(_countryCode); });
+        _ratingTable->Renew([this] { GetTables(_countryCode); });
 }
 
 void RatingTablesScreenTab::GetTables(const std::string& countryCode) {

@@ -64,9 +64,11 @@ TEST_F(CompetitionScreenTest, StandingsAndMilestones) {
     EXPECT_THAT(Texts("Milestone"), Not(Contains("Claim")));
     EXPECT_EQ(Served().softCurrency, 10'400);
 
+    table.GetRectTransform().SetAnchoredPosition({0, 900});
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 100);
     Settle();
     EXPECT_THAT(Texts("Table"), Contains("250")) << "he needn't open it again";
+    EXPECT_EQ(table.GetRectTransform().AnchoredPosition().y, 900) << "and goes on reading where he was";
     const auto& standing =
         Game::Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo(regatta)->positionInfo;
     EXPECT_EQ(standing.status, Game::Competition::PositionStatus::Rise);
