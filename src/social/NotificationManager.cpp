@@ -92,15 +92,13 @@ void NotificationManager::TellInPassing(std::string messageId, const char* textK
     AddMessage(std::move(message));
 }
 
-// One that has to wait lets an urgent one pass, and one that he knows the others.
+// First what can't wait, then the other news, and last what he knows.
 std::deque<NotificationManager::Message>::iterator NotificationManager::FindNext() {
-    const auto isNews = [](const Message& message) {
-        return !message->wasShown && !IsInappropriateNofication(*message);
+    const auto rank = [](const Message& message) {
+        return IsInappropriateNofication(*message) ? 0 : message->wasShown ? 1 : message->CanWait() ? 2 : 3;
     };
-    const auto news = std::ranges::find_if(_notifications, isNews);
-    return news != _notifications.end() ? news : std::ranges::find_if_not(_notifications, [](const Message& message) {
-        return IsInappropriateNofication(*message);
-    });
+    const auto next = std::ranges::max_element(_notifications, {}, rank);
+    return next == _notifications.end() || rank(*next) == 0 ? _notifications.end() : next;
 }
 
 // Whatever nobody answers has folded up after a while, and keeps no other invitation away.

@@ -21,6 +21,8 @@ public:
     // How long it says by itself what it is about. From then on it waits for somebody to open it.
     virtual double SecondsOpen() const { return 20; }
     bool IsToOpen() const { return !wasRead && SecondsOpen() > 0; }
+    // He also finds it in a list, and nobody waits for the answer.
+    virtual bool CanWait() const { return false; }
 
     std::string inviterName;
     Engine::Action<> acceptAction, refuseAction;
@@ -34,6 +36,8 @@ public:
 
 class FriendsInviteMessage : public AbstractNotificationMessage {
 public:
+    bool CanWait() const override { return true; }
+
     Engine::Action<> holdOverAction; // the player will answer later, in the list of requests
 };
 
@@ -43,7 +47,10 @@ public:
     double SecondsOpen() const override;
 };
 
-class ClanInviteMessage : public AbstractNotificationMessage {};
+class ClanInviteMessage : public AbstractNotificationMessage {
+public:
+    bool CanWait() const override { return true; }
+};
 
 class GroupInviteMessage : public AbstractNotificationMessage {
 public:

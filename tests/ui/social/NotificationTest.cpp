@@ -83,6 +83,20 @@ TEST_F(NotificationTest, InvitationsComeOneAfterTheOtherAndCanBeLeftForLater) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(NotificationTest, AWaitingSquadComesBeforeWhoAsksToBeAFriend) {
+    Invite({"Sam", "Tinker", "Wren"});
+    Meta::GroupInviteEvent squad;
+    squad.inviter = squad.group.leader.accountInfo = server.Player("Sam").Info();
+    squad.group.groupId = "squad";
+    squad.ttl = 500;
+    server.Push(*player, squad);
+    NotificationManager::Instance()->TellInPassing("gift", "friends_gift_came", "Finn");
+    EXPECT_TRUE(RunUntil([] { return IsOpen("GroupInvite"); }, 25));
+    Click("GroupInvite/Refuse");
+    world.Run(2);
+    EXPECT_THAT(Texts("Notifications"), Contains(HasSubstr("Finn"))) << "news don't pass unseen meanwhile";
+}
+
 TEST_F(NotificationTest, WhatIsBehindAPopupIsReadAfterIt) {
     UI::Popups().ShowDialogMessage("Wait a moment");
     Invite({"Sam"});
