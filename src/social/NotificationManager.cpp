@@ -109,6 +109,8 @@ void NotificationManager::GiveWay() {
     const auto next = FindNext();
     if (next == _notifications.end() || (*next)->wasShown)
         return;
+    if ((*next)->CanWait() && !_currentNotification->CanWait() && !_currentNotification->wasRead)
+        return; // only its mark has been seen
     _notifications.push_back(_currentNotification);
     HideCurrentMessage();
 }

@@ -338,7 +338,10 @@ TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
     world.Run(2);
     EXPECT_TRUE(IsShown());
     EXPECT_FALSE(IsOpen("MatesReady")) << "it would hide what he reads";
-    EXPECT_THAT(Texts("ReadyMates"), Contains(HasSubstr("Sam")));
+    Invite({"Tinker"});
+    world.Run(2);
+    EXPECT_THAT(Texts("ReadyMates"), Contains(HasSubstr("Sam"))) << "who asks to be a friend can wait";
+    NotificationManager::Instance()->Withdraw(server.Player("Tinker").account.playerId);
     UIManager::Instance()->ActivateCompetitionScreen(Data::CompetitionDataId(1));
     Settle();
     EXPECT_FALSE(IsShown()) << "its button says it";
