@@ -248,6 +248,26 @@ TEST_F(ControllableTest, GasMinesAndScannersFindWhoSits) {
     }
 }
 
+TEST_F(ControllableTest, GasAndScannersFindWhoLies) {
+    Character& target = *enemies[0];
+    target.Health()->SetMaxValue(5000);
+    target.Health()->ForceSetValue(5000, {});
+    Put(target, 10);
+    target.fallLogic->Fall({}, 20);
+    Run(0.5);
+    auto& cloud = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/missiles/GasCloud"));
+    cloud.GetComponent<GasCloud>()->OnSpawn(own);
+    cloud.GetComponent<GasCloud>()->Enable(Lane(10), own);
+    Run(2);
+    EXPECT_GT(Lost(target), 0);
+
+    own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(11)}, nextId));
+    own->firstAbility->Ability()->Enable();
+    own->GetTransform().SetPosition(Lane(10, 4));
+    EXPECT_TRUE(match.RunUntil([&] { return target.buffLogic->HasActiveBuff(BuffData::Family::MarkTarget); }, 9));
+    EXPECT_TRUE(target.fallLogic->IsFell());
+}
+
 // It hears nothing more of the dead.
 TEST(ClientSeatsTest, ArePassedOnAndLeftByTheDead) {
     OnlineSide side(Vexnet::NetworkType::Client, OnlineSide::MakeDocument());

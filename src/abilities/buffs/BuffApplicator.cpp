@@ -1,5 +1,6 @@
 #include "abilities/buffs/BuffApplicator.h"
 
+#include "abilities/concrete/AbilityUtils.h"
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "bots/Grid.h"
@@ -7,6 +8,8 @@
 #include "characters/HealthLogic.h"
 #include "characters/controllable/Controllable.h"
 #include "characters/vehicles/DrivenObject.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "engine/physics/Collider.h"
@@ -87,29 +90,25 @@ Engine::Collider* BuffCollider::Collider() const {
 }
 
 void BuffCollider::Awake() {
-    if (NetworkEnviroment::IsHost())
-        AddEvent(EventType::OnTriggerStay);
+    if (!NetworkEnviroment::IsHost())
+        return;
+    AddEvent(EventType::OnTriggerStay);
+    AddEvent(EventType::OnFixedUpdate);
 }
 
 void BuffCollider::OnTriggerStayEvent(Engine::Collider& other) {
     const BattleManager* battle = BattleManager::Instance();
     if (!battle || !battle->IsGameStarted)
         return;
-    const auto apply = [this](BuffsLogic& buffs) {
-        buffs.ApplyBuff(_buffId, {Owner, _damageType}, _buffUpgrades);
-    };
     // Of all buffs these are the only ones that machines feel.
     const BuffData* data = BuffIdExtensions::GetData(_buffId);
     if (data && data->family == BuffData::Family::DroneRestrictedArea) {
         if (const auto* drone = other.GetComponent<DrivenObject>(); drone && drone->BuffsLogic())
-            apply(*drone->BuffsLogic());
+            Apply(*drone->BuffsLogic());
         return;
     }
-    const auto affect = [&](const Character* character) {
-        if (character && character->buffLogic && (_teamFilter == TeamId::NONE || character->Team() == _teamFilter))
-            apply(*character->buffLogic);
-    };
-    affect(other.GetComponent<Character>());
+    if (const auto* character = other.GetComponent<Character>())
+        Affect(*character);
     // The own body of whoever sits in something rests meanwhile.
     const Engine::Rigidbody* machine = other.GetRigidbody();
     if (!machine || machine->GetComponent<Character>())
@@ -117,10 +116,35 @@ void BuffCollider::OnTriggerStayEvent(Engine::Collider& other) {
     for (const Controllable* seat : machine->GetSceneObject().GetComponentsInChildren<Controllable>())
         if (const ColliderMaterial* hitbox = seat->OccupantHitbox(); hitbox && hitbox->character) {
             const Engine::Bounds body = hitbox->GetComponent<Engine::Collider>()->GetBounds();
-            const Engine::Vector3 chest = (body.min + body.max) / 2;
-            if (Collider()->ClosestPoint(chest) == chest)
-                affect(hitbox->character);
+            if (Contains((body.min + body.max) / 2))
+                Affect(*hitbox->character);
         }
+}
+
+// Whoever was knocked down is where his body lies, which triggers don't notice.
+void BuffCollider::OnFixedUpdateEvent() {
+    const BattleManager* battle = BattleManager::Instance();
+    if (!battle || !battle->IsGameStarted || !Collider()->IsEnabled())
+        return;
+    for (const Character* character : battle->Characters()) {
+        const CharacterRagdoll* body =
+            character && AbilityUtils::IsFell(*character) && character->visual ? character->visual->Ragdoll() : nullptr;
+        if (body && Contains(body->Hips()->Position()))
+            Affect(*character);
+    }
+}
+
+bool BuffCollider::Contains(const Engine::Vector3& place) const {
+    return Collider()->ClosestPoint(place) == place;
+}
+
+void BuffCollider::Affect(const Character& character) const {
+    if (character.buffLogic && (_teamFilter == TeamId::NONE || character.Team() == _teamFilter))
+        Apply(*character.buffLogic);
+}
+
+void BuffCollider::Apply(BuffsLogic& buffs) const {
+    buffs.ApplyBuff(_buffId, {Owner, _damageType}, _buffUpgrades);
 }
 
 void BuffCollider::OnEnable() {

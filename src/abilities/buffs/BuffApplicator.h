@@ -69,11 +69,16 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     void OnTriggerStayEvent(Engine::Collider& other) override;
+    void OnFixedUpdateEvent() override;
 
     Engine::Ref<Character> Owner; // who gives the buff
     BuffsLogic::Upgrades _buffUpgrades;
 
 private:
+    bool Contains(const Engine::Vector3& place) const;
+    void Affect(const Character& character) const;
+    void Apply(BuffsLogic& buffs) const;
+
     Data::BuffId _buffId;
     TeamId _teamFilter = TeamId::NONE; // none: everybody
     DamageType _damageType = DamageType::None;
