@@ -179,6 +179,21 @@ TEST_F(ControllableTest, AMachineGunIsTakenFromAnywhereBehindItsSandbags) {
     }
 }
 
+TEST_F(ControllableTest, AMachineGunHitsWhoStandsOnARoofCloseToIt) {
+    Engine::SceneObject& gun = Add("templates/vehicles/MachineGun", Lane(3));
+    own->controllable->EnterControllable(*gun.GetComponentInChildren<ControllableEntrance>(), true);
+    const bool isHit = match.RunUntil(
+        [&] {
+            enemies[0]->GetTransform().SetPosition(Lane(3) + Engine::Vector3(0, 4, 4.5f));
+            own->input->ApplyInput({});
+            if (own->InsideControllable())
+                own->InsideControllable()->ApplyActionInput({.firstAbilityButton = true});
+            return Lost(*enemies[0]) > 0;
+        },
+        5);
+    EXPECT_TRUE(isHit);
+}
+
 TEST_F(ControllableTest, ADestroyedMachineGunFallsToPieces) {
     auto& gun = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/MachineGun"), Lane(3), {});
     const Engine::Transform& barrel = *gun.GetTransform().Find("Turret/Barrel");
