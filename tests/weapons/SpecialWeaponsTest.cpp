@@ -201,6 +201,21 @@ TEST_F(SpecialWeaponsTest, AGravityGunHoldsThingsInTheAirAndThrowsThem) {
     EXPECT_EQ(ball.GetComponent<RigidbodyMaterial>()->GetImpactDealer()->character, own);
 }
 
+TEST_F(SpecialWeaponsTest, AGravityGunReachesFromARoofToTheGroundBeforeIt) {
+    Engine::SceneObject& roof = Engine::SceneObject::Create("Roof");
+    roof.GetTransform().SetPosition(Lane(0) + Vector3(0, 1.25f, 0));
+    roof.AddComponent<Engine::BoxCollider>().SetSize({2, 2.5f, 4});
+    own->GetTransform().SetPosition(Lane(0) + Vector3(0, 2.5f, 0));
+    Engine::SceneObject& barrel = Add("templates/props/Barrel", Lane(3.5f));
+    auto& gun = Spawn<GravityGunWeapon>(50, own);
+    own->weapon->PickUpWeapon(&gun, true);
+    own->weapon->SetCanUseWeapon(false);
+    own->weapon->ToggleManualAimMode(true);
+    Run(3);
+    EXPECT_EQ(gun.State(), GravityGunWeapon::PullingState::Pulling);
+    EXPECT_GT(barrel.GetTransform().Position().y, 2);
+}
+
 TEST_F(SpecialWeaponsTest, AGrenadeThatIsThrownBackHurtsWhoseItWas) {
     Put(enemy, 11);
     auto& bag = Spawn<MissileWeapon>(31, &enemy);
