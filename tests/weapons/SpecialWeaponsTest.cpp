@@ -322,6 +322,7 @@ TEST_F(SpecialWeaponsTest, ABeamDealsItsDamageOverTime) {
     Put(enemy, 8);
     Run(0.2);
     auto& weapon = Spawn<LaserWeapon>(49, own);
+    EXPECT_TRUE(weapon.GetTransform().Find("Muzzle/Laser")) << "it leaves the barrel, not the eyes";
     Set(weapon, R"({"_damagePerSecond": 300})");
     own->aim->sync.aimTarget = enemy.BattleEntity();
     for (int i = 0; i < 40; ++i)
