@@ -15,8 +15,8 @@
 #include "social/clan/ClanRequests.h"
 #include "ui/clan/ClanMissionsTab.h"
 #include "ui/framework/UIManager.h"
+#include "ui/preview/StaticRenderers.h"
 #include "ui/widgets/controls/FillBars.h"
-#include "ui/widgets/images/AsynchronousGraphics2D.h"
 
 #include <algorithm>
 #include <cmath>
@@ -89,7 +89,7 @@ void ClanMissionSelectHeroElement::SetData(const ClanMissionHero& data, bool isF
     const HeroData& hero = *data.heroData;
     const ClanMissionData& mission = *data.clanMissionData;
     GetSceneObject().name = Format("Hero{0}", hero.id);
-    _heroView->Load(hero.imageSpriteReference);
+    _heroView->SetData(&hero, nullptr, nullptr, true);
     _nameLabel->SetText(TextsManager::GetText(hero.name));
     _nameLabel->SetColor(config.GetRarityColorSet(hero.rarity).color);
 

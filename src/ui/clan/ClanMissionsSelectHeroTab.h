@@ -18,8 +18,8 @@ class HeroData;
 
 namespace Game::UI {
 
-class AsynchronousImage;
 class MultiFillBar;
+class StaticOperatorRenderer;
 
 // One of the player's heroes, and what he would do for a mission.
 struct ClanMissionHero {
@@ -44,7 +44,7 @@ public:
 
 private:
     Engine::Button* _selectionButton = nullptr;
-    AsynchronousImage* _heroView = nullptr;
+    StaticOperatorRenderer* _heroView = nullptr;
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _efficiencyLabel = nullptr;
     MultiFillBar* _efficiencyBar = nullptr;

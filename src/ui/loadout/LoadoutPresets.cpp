@@ -26,6 +26,7 @@
 #include "session/ServerRespawnState.h"
 #include "ui/battle/buttons/GamepadSpriteCollection.h"
 #include "ui/framework/OwnKeys.h"
+#include "ui/preview/StaticRenderers.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>
@@ -107,7 +108,7 @@ void LoadoutPreset::Init(int index) {
         return;
     if (_heroBackImage)
         _heroBackImage->SetSprite(hero->backSprite);
-    _heroPortraitImage->SetSprite(hero->portraitSprite);
+    _heroPortraitImage->SetData(hero, nullptr, nullptr, true);
     _heroNameLabel->SetText(TextsManager::GetText(hero->name));
 }
 

@@ -26,6 +26,7 @@ class AudioClipPlayer;
 namespace Game::UI {
 
 class CustomCanvasGroup;
+class StaticOperatorRenderer;
 
 // One of the player's loadouts, as a button with its hero.
 class LoadoutPreset : public Engine::Component {
@@ -66,7 +67,7 @@ private:
     void ProcessButtonClick();
     void UpdateInteractable();
 
-    Engine::UIImage* _heroPortraitImage = nullptr;
+    StaticOperatorRenderer* _heroPortraitImage = nullptr;
     Engine::Color _heroPortraitNormalColor = Engine::Color::White();
     Engine::Color _heroPortraitLockedColor = Engine::Color::White();
     Engine::UIImage* _heroBackImage = nullptr;

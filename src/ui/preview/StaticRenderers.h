@@ -31,6 +31,7 @@ public:
             _renderCaptureWrapper->Release();
     }
     Engine::RectTransform& ViewRectTransform() { return View().GetRectTransform(); }
+    void SetColor(const Engine::Color& color) { View().SetColor(color); }
 
     void OnDestroy() override { _renderCaptureWrapper.reset(); }
 

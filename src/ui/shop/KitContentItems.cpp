@@ -174,8 +174,6 @@ bool KitContentRenderView::ShowHeroes(const VisualData::Element& element) {
     for (const VisualData::Element::HeroData& hero : element.heroesData) {
         RenderCharacterDisplayData& shown = heroes.emplace_back();
         shown.character.heroSkinId = hero.skinId;
-        if (const HeroData* record = HeroIdExtensions::GetData(hero.heroId); record && !hero.skinId.IsValidValue())
-            shown.character.heroSkinId = record->ActualAccountData().skinId;
         shown.character.hatId = hero.hatId;
         shown.options = hero.displayOptions;
         if (!hero.renderTransformSettings.empty())

@@ -67,8 +67,7 @@ public:
         case TwoHeroes:
             return FillTwoHeroes(element);
         case HeroInLaurel:
-            element.heroesData = {
-                {_list.GetNextHeroId(_hero), _list.GetNextHeroSkinId(_heroSkin), {}, NextCharacterOptions(), {}}};
+            element.heroesData = {NextHero()};
             return SetLighting(element);
         case Weapon:
             element.weaponId = _list.GetNextWeaponId(_weapon);
@@ -157,7 +156,7 @@ private:
     }
 
     // Without a skin in the list he is as the player has him.
-    void FillHero(Element& element) {
+    Element::HeroData NextHero() {
         Element::HeroData hero;
         hero.skinId = _list.GetNextHeroSkinId(_heroSkin);
         hero.heroId = _list.GetNextHeroId(_hero);
@@ -168,6 +167,11 @@ private:
             hero.hatId = owned.hatId;
         }
         hero.displayOptions = NextCharacterOptions();
+        return hero;
+    }
+
+    void FillHero(Element& element) {
+        Element::HeroData hero = NextHero();
         element.dynamicRenderer = hero.displayOptions.animation.isDynamic || MovesByItself(hero.skinId);
         element.heroesData = {std::move(hero)};
         SetLighting(element);

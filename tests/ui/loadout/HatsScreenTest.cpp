@@ -10,6 +10,7 @@
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/loadout/LoadoutPresets.h"
 
 #include <cmath>
 
@@ -26,9 +27,17 @@ struct HatsScreenTest : ServedMenus {
         Settle();
         ASSERT_EQ(Screen(), "HatsScreen");
     }
+    // How much there is of the hero on the start screen's first card.
+    static std::size_t ShapesOfCard() {
+        const auto* card =
+            UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentInChildren<UI::LoadoutPreset>();
+        const auto* picture = card->GetTransform().Find("Picture")->GetComponent<Engine::RawImage>()->GetTexture();
+        return static_cast<const Engine::RenderTexture&>(*picture).Drawn()->solids.size();
+    }
 };
 
 TEST_F(HatsScreenTest, AHatIsBoughtAndWorn) {
+    const std::size_t shapes = ShapesOfCard();
     OpenHats(1);
     EXPECT_THAT(Texts("Name"), Contains(HasSubstr("Hard Hat"))) << "it belongs to his outfit";
     EXPECT_THAT(Texts(), Contains("Equipped"));
@@ -54,6 +63,7 @@ TEST_F(HatsScreenTest, AHatIsBoughtAndWorn) {
 
     // The next time it opens there.
     Click("Home");
+    EXPECT_NE(ShapesOfCard(), shapes) << "he wears it on his card, too";
     OpenHats(1);
     EXPECT_THAT(Texts("Name"), Contains(HasSubstr("Steel Helmet")));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());

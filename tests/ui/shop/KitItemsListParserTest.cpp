@@ -49,6 +49,15 @@ TEST_F(KitItemsListParserTest, EachHeroIsShownOnceAndOnlyWhereItsPlaceIsSeen) {
     EXPECT_EQ(offer[1].heroesData.front().heroId, castor.HeroId());
 }
 
+TEST_F(KitItemsListParserTest, AHeroOfWhomThereAreShardsWearsThePlayersHat) {
+    for (auto& hero : Served().heroes)
+        hero.hatId = Data::HatId(3);
+    Tell();
+    Add(Meta::KitRewardType::HeroShards).heroId = castor.HeroId();
+    AddSlot(VisualElementType::HeroInLaurel);
+    EXPECT_EQ(Elements().front().heroesData.front().hatId, Data::HatId(3));
+}
+
 TEST_F(KitItemsListParserTest, TwoHeroesWearWhatIsTheirs) {
     Add(Meta::KitRewardType::Hero).heroId = castor.HeroId();
     Add(Meta::KitRewardType::Hero).heroId = bolt.HeroId();

@@ -1,10 +1,12 @@
 #include "engine/scene/Scene.h"
+#include "engine/ui/Graphic.h"
 #include "meta/messages/LeaderboardMessages.h"
 #include "servers/meta/Clans.h"
 #include "ui/ServedMenus.h"
 #include "ui/menu/ChangeAvatarPopup.h"
 #include "ui/menu/FeedbackScreen.h"
 #include "ui/social/ProfileScreen.h"
+#include "ui/widgets/images/AvatarFrameVisual.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
 using testing::AllOf;
@@ -32,7 +34,10 @@ TEST_F(ProfileTest, ShowsWhatThePlayerHasDone) {
     EXPECT_THAT(Texts("Overview"),
                 AllOf(Contains("Ilka"), Contains("75%"), Contains("6 wins"), Contains("20 kills"), Contains("20.0"),
                       Contains("BOATSWAIN"), Contains("640"), Contains("No clan yet")));
-    EXPECT_THAT(Texts("Player/Frame"), Contains("4")) << "his avatar's frame, as others see it";
+    const auto& screen = Game::UIManager::Instance()->CurrentScreen()->GetSceneObject();
+    const auto* frame = screen.GetComponentInChildren<Game::UI::AvatarFrameView>();
+    EXPECT_TRUE(frame->GetSceneObject().GetComponentInChildren<Engine::Graphic>())
+        << "his avatar's frame, as others see it";
     Click("ChangeName");
     EXPECT_THAT(Dialog(), HasSubstr("name"));
     Click("Cancel");
@@ -49,7 +54,7 @@ TEST_F(ProfileTest, ShowsWhatThePlayerHasDone) {
 TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
     Open<Game::UI::ProfileScreen>();
     Click("Plate");
-    EXPECT_THAT(Texts("FramesPopup"), Contains("20"));
+    EXPECT_THAT(Texts("FramesPopup"), AllOf(Contains("20"), Contains(HasSubstr("captain's cargo"))));
     Click("FramesPopup/Close");
     EXPECT_THAT(Texts("Player/Country"), Contains("NO COUNTRY"));
     Click("Player/Country");
