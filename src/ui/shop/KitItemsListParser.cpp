@@ -363,7 +363,11 @@ VisualData KitItemsListParser::GetVisualData(const KitReward& reward, Data::KitB
         skin.type = Meta::KitRewardType::HeroSkin;
         skin.heroSkinId = reward.heroSkinId;
     }
-    return GetVisualData(list, *look, place, {}, nullptr, true);
+    VisualData data = GetVisualData(list, *look, place, {}, nullptr, true);
+    if (reward.value <= 0) // it is about what they are, not how many
+        std::erase_if(data.elements,
+                      [](const Element& element) { return element.type == VisualElementType::ValueDrawer; });
+    return data;
 }
 
 VisualData KitItemsListParser::GetVisualData(const ItemsList& list, const KitBundleViewTemplate& look,

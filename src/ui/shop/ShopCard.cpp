@@ -208,7 +208,7 @@ void Describe(ShopCard& card, KitSet& kits) {
 void Describe(ShopCard& card, HeroShards& shards) {
     if (const HeroData* hero = HeroIdExtensions::GetData(shards.heroId)) {
         KitReward& look = card.thing.emplace();
-        look.type = Meta::KitRewardType::Hero; // as the player has him
+        look.type = Meta::KitRewardType::HeroShards;
         look.heroId = shards.heroId;
         const HeroData::AccountData& owned = hero->ActualAccountData();
         const auto level = static_cast<std::size_t>(owned.level);

@@ -28,6 +28,7 @@
 #include "ui/preview/AnimatedCharacterView.h"
 #include "ui/progress/DanceBattle.h"
 #include "ui/progress/RatingTablesScreen.h"
+#include "ui/widgets/images/AvatarFrameVisual.h"
 
 using Game::QuestCounter;
 using Game::UI::EventScreen;
@@ -225,13 +226,19 @@ TEST_F(EventScreenTest, TheFrameStandsThereAsItsLevelMakesIt) {
     Served().rewardPasses.at(0).progress = 1'000;
     Served().rewardPasses.at(0).rows.at(0).claimedLevelIds = {1, 2, 3, 4, 5};
     Tell();
-    Open<EventScreen>();
+    const auto& screen = Open<EventScreen>();
     Click("Tabs/Pass");
-    EXPECT_THAT(Texts("Level6/Basic"), Contains("3"));
+    const auto hasThirdLevel = [&screen] {
+        const auto& frame =
+            screen.GetSceneObject().GetComponentInChildren<Game::UI::AvatarFrameVisual>()->GetTransform();
+        return frame.Find("Glow")->GetSceneObject().IsActiveSelf() &&
+               !frame.Find("Corners")->GetSceneObject().IsActiveSelf();
+    };
+    EXPECT_TRUE(hasThirdLevel());
     Click("Level6/Basic/Look");
     SeeRewards();
-    EXPECT_EQ(Served().avatarFrames.front().grade, 3);
-    EXPECT_THAT(Texts("Level6/Basic"), Contains("3"));
+    EXPECT_EQ(Served().avatarFrames.front().level, 3);
+    EXPECT_TRUE(hasThirdLevel());
 }
 
 TEST_F(EventScreenTest, WhoLacksTheSecondRowHearsThatThePassEnds) {
