@@ -35,6 +35,7 @@
 #include "ui/battle/DamageNumbers.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/StandaloneInputManager.h"
+#include "ui/battle/buttons/EarlyPress.h"
 #include "ui/battle/log/DeathCause.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "weapons/AbstractWeapon.h"
@@ -831,6 +832,34 @@ TEST(SeenOnline, WhoHasJustThrownSomethingGetsIntoACarAndChangesHisWeaponAsHeGet
                 [](BattleManager& battle) { return battle.LocalCharacter()->weapon->sync.isSecondaryWeaponSelected; });
         },
         2));
+}
+
+TEST(SeenOnline, OnASlowLineWhoeverPressesOnceMoreAsNothingHappensMeansItOnce) {
+    OnlineMatch match(Data::LevelId(7), {"Kim"});
+    OnlineMatch::Client& kim = match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    match.server->On([](BattleManager* battle) {
+        battle->GetCharacter("Kim")->Player->ActiveAvatar()->GetTransform().SetPosition({-39, 0, -23.1f});
+    });
+    match.Run(0.5);
+    EarlyPress presses;
+    const auto isSent = [&](bool PlayerActionInput::* button, bool isPressed) {
+        return kim.On([&](BattleManager& battle) {
+            for (int i = 0; i < 29; ++i)
+                Vexnet::NetworkEnviroment::Info().Latency().Add(600);
+            PlayerActionInput input;
+            input.*button = isPressed;
+            presses.Delay(input, *battle.LocalCharacter());
+            return input.*button;
+        });
+    };
+    for (const auto button : {&PlayerActionInput::contextButton, &PlayerActionInput::switchWeapon}) {
+        EXPECT_TRUE(isSent(button, true));
+        match.Run(0.5);
+        EXPECT_FALSE(isSent(button, true)) << "he would get out of the car again";
+        match.Run(0.4);
+        EXPECT_FALSE(isSent(button, false)) << "he would have his first weapon again";
+    }
 }
 
 // By the leap that one hero has for a dash, a jetpack or as a ball.

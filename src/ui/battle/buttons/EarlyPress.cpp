@@ -10,6 +10,8 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "engine/world/Time.h"
 
+#include <algorithm>
+
 namespace Game {
 
 using Engine::Time, Vexnet::NetworkEnviroment;
@@ -45,14 +47,17 @@ void EarlyPress::Delay(PlayerActionInput& input, const Character& hero) {
                              {&Input::firstAbilityButton, &Input::firstAbilityParamsInputModifier, isUnderway},
                              {&Input::secondAbilityButton, &Input::secondAbilityParamsInputModifier, isUnderway}};
 
-    const double delay = NetworkEnviroment::IsClient() ? 0.15 + NetworkEnviroment::Info().Latency().Median() / 1e3 : 0;
+    const double latency = NetworkEnviroment::IsClient() ? NetworkEnviroment::Info().Latency().Median() / 1e3 : 0;
+    const double delay = NetworkEnviroment::IsClient() ? 0.15 + latency : 0;
     if (!isUnderway) // he knows that it comes when he stands again
         _patience -= Time::DeltaTime();
     if (_patience <= 0)
         _waitingButton = nullptr;
+    if (now < _enteringUntil)
+        input.contextButton = false; // or he would get out again
     for (const auto& [button, aim, isTooEarly] : presses) {
         if (input.*button) {
-            if (isTooEarly && IsMeant(button, isChangingWeapon)) {
+            if (isTooEarly && IsMeant(button, isChangingWeapon, latency)) {
                 _waiting = input;
                 _waitingButton = button;
                 _patience = 0.5 + delay;
@@ -72,12 +77,15 @@ void EarlyPress::Delay(PlayerActionInput& input, const Character& hero) {
         _busyUntil = now + delay;
     if (input.switchWeapon)
         _changingUntil = now + delay;
+    if (input.contextButton)
+        _enteringUntil = now + delay;
 }
 
 // Whoever presses twice in a hurry means it once; the buttons of abilities see to that themselves. A weapon without
 // shots is changed by itself: whoever wanted that, too, doesn't want it back.
-bool EarlyPress::IsMeant(Button button, bool isChangingWeapon) const {
-    constexpr double hurry = 0.3, change = 1; // seconds
+bool EarlyPress::IsMeant(Button button, bool isChangingWeapon, double latency) const {
+    constexpr double change = 1;                          // seconds
+    const double hurry = std::min(0.3 + latency, change); // he hasn't seen yet what the first press did
     const double passed = _lastButton == button ? Time::Now() - _lastTime : change;
     if (button == &PlayerActionInput::switchWeapon && isChangingWeapon && passed >= change)
         return false;

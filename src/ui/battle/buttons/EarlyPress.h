@@ -18,7 +18,7 @@ private:
     using Button = bool PlayerActionInput::*;
 
     // False for a press that is answered by what the hero does already.
-    bool IsMeant(Button button, bool isChangingWeapon) const;
+    bool IsMeant(Button button, bool isChangingWeapon, double latency) const;
 
     PlayerActionInput _waiting;
     Button _waitingButton = nullptr;
@@ -28,6 +28,7 @@ private:
     double _lastTime = 0;
     double _busyUntil = 0; // a server may not have told yet what the last press began
     double _changingUntil = 0;
+    double _enteringUntil = 0;
     bool _wasInside = false; // something to sit in or to operate
 };
 
