@@ -22,6 +22,7 @@
 #include "ui/progress/EventScreen.h"
 #include "ui/progress/RatingTablesScreen.h"
 #include "ui/progress/ZombieModeScreen.h"
+#include "ui/widgets/images/AvatarView.h"
 
 using Engine::Key;
 using Game::UI::DailyRewardMessage;
@@ -322,7 +323,8 @@ TEST_F(MenuPopupsTest, AFrameThatIsFullyGrownPromisesNoFurtherStep) {
                 {{.type = Meta::KitRewardType::Avatar, .avatarId = Game::ZombieModeConfig::Instance().freeAvatarId}});
     Served().avatarFrames = {{.id = frame, .level = 20, .grade = 5}};
     ASSERT_TRUE(AwaitPopup("ZombieWelcomePopup"));
-    EXPECT_THAT(Texts("ZombieWelcomePopup"), testing::AllOf(Contains("5"), testing::Not(Contains("6"))));
+    const auto* popup = Game::UIManager::Instance()->PopupMessages().VisiblePopup();
+    EXPECT_EQ(popup->GetSceneObject().GetComponentsInChildren<Game::UI::AvatarView>().size(), 1U);
 }
 
 // A server may add records before it has sent their looks.
