@@ -862,6 +862,30 @@ TEST(SeenOnline, OnASlowLineWhoeverPressesOnceMoreAsNothingHappensMeansItOnce) {
     }
 }
 
+TEST(SeenOnline, WhoeverFindsHisFirstMainWeaponCanPutItAway) {
+    OnlineMatch match(Data::LevelId(1), {"Kim"});
+    OnlineMatch::Client& kim = match.Join("Kim");
+    kim.hasScreen = true;
+    ASSERT_TRUE(match.Start());
+    const auto isSecondarySelected = [&] {
+        return kim.On(
+            [](BattleManager& battle) { return battle.LocalCharacter()->weapon->sync.isSecondaryWeaponSelected; });
+    };
+    AbstractWeapon* found = nullptr;
+    match.server->On([&](BattleManager* battle) {
+        CharacterLogic::WeaponLogic& hands = *battle->GetCharacter("Kim")->weapon;
+        found = std::exchange(hands.sync.primaryWeapon, nullptr);
+        hands.RemoveWeapon(true);
+        hands.sync.isSecondaryWeaponSelected = true;
+    });
+    ASSERT_TRUE(match.RunUntil(isSecondarySelected, 2));
+    match.server->On([&](BattleManager* battle) { battle->GetCharacter("Kim")->weapon->PickUpWeapon(found, true); });
+    ASSERT_TRUE(match.RunUntil([&] { return !isSecondarySelected(); }, 2));
+    match.Run(1);
+    PressQuickly(match, {Engine::Key::Tab});
+    EXPECT_TRUE(match.RunUntil(isSecondarySelected, 2));
+}
+
 // By the leap that one hero has for a dash, a jetpack or as a ball.
 TEST(SeenOnline, WhoeverWasRunDownReadsHow) {
     for (const auto& [loadout, button] :

@@ -143,12 +143,12 @@ void WeaponLogic::PickUpWeapon(AbstractWeapon* weapon, bool isPrimary) {
     weapon->ResetAmmo(_c);
     const bool wasEmpty = isPrimary && !slot;
     slot = weapon;
-    if (NetworkEnviroment::IsHost())
+    if (NetworkEnviroment::IsHost()) {
         (isPrimary ? sync.primaryWeapon : sync.secondaryWeapon) = weapon;
-    else if (_c->battleLogic->isLocal)
+        _shouldChangeWeapon |= wasEmpty;
+    } else if (_c->battleLogic->isLocal) {
         Utils::Analitycs::PresetData::TrackWeaponPickup(isPrimary, weapon->Id);
-    if (wasEmpty)
-        _shouldChangeWeapon = true;
+    }
     for (AbstractWeapon* owned : {weapon, weapon->MeleeWeapon})
         if (owned)
             owned->ApplyOwner(_c, false);
