@@ -50,7 +50,7 @@ void AddHiddenPresses(PlayerActionInput& input, const Character& hero,
     if (TutorialLogic::Current())
         return;
     const auto isPressed = [](const UI::ActionButton& button, int action) {
-        return !button.Enabled() && MappedInputManager::Instance()->GetButtonDown(action);
+        return !button.Enabled() && ScreenInput::IsPressed(action);
     };
     if (!hero.CurrentControllable())
         input.contextButton |= isPressed(buttons.ContextButton(), Action::ContextAction);
@@ -118,6 +118,11 @@ bool ScreenInput::HasSomethingToChoose() {
            MappedInputManager::Instance()->GetButton(Action::EnterExitVoice) || IsDeveloperKeyHeld();
 }
 
+bool ScreenInput::IsPressed(int actionId) {
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    return keys.GetButtonDown(actionId) && !(IsPickingEmotion() && keys.GetButtonDown(Action::Close));
+}
+
 Character* ScreenInput::TryGetCharacter() {
     const BattleManager* battle = BattleManager::Instance();
     if (battle && LocalSettings::Instance().IsSpectator)
@@ -174,11 +179,9 @@ PlayerActionInput ScreenInput::GetPlayerActionInput() {
         return {.fireButtonRelease = input.fireButtonRelease};
     }
     // These have no visible buttons, the last one while the tutorial shows only what it teaches.
-    const MappedInputManager& manager = *MappedInputManager::Instance();
-    const bool closesEmotions = IsPickingEmotion() && manager.GetButtonDown(Action::Close);
-    input.crouchButton |= manager.GetButtonDown(Action::Crouch) && !closesEmotions;
-    input.switchWeapon |= manager.GetButtonDown(Action::SwitchWeapon);
-    input.reloadWeapon |= TutorialLogic::Current() && manager.GetButtonDown(Action::ReloadWeapon);
+    input.crouchButton |= IsPressed(Action::Crouch);
+    input.switchWeapon |= IsPressed(Action::SwitchWeapon);
+    input.reloadWeapon |= TutorialLogic::Current() && IsPressed(Action::ReloadWeapon);
     const Character* hero = TryGetCharacter();
     if (!hero) {
         TheEarlyPress() = {};

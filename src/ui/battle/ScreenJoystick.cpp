@@ -59,6 +59,7 @@ void ScreenJoystick::Hide() {
 
 void ScreenJoystick::Init() {
     _templatePosition = _base->AnchoredPosition();
+    _templateReach = _draggableArea->GetComponent<Engine::RectTransform>()->AnchorMax();
 }
 
 Vector2 ScreenJoystick::AreaSize() const {
@@ -73,6 +74,18 @@ void ScreenJoystick::ResetJoystick() {
         _fadeGroup->Show(Fade::None);
     _base->SetAnchoredPosition(_initalPosition);
     _stick->SetAnchoredPosition(_initalPosition);
+    if (_baseImage)
+        ReachBase();
+}
+
+// The player may have put it beyond the area that takes his fingers.
+void ScreenJoystick::ReachBase() const {
+    auto& area = *_draggableArea->GetComponent<Engine::RectTransform>();
+    const auto& whole = *area.GetTransform().GetParent()->GetComponent<Engine::RectTransform>();
+    const Engine::Vector3 corner = whole.GetTransform().InverseTransformPoint(_base->WorldCorners()[2]);
+    const Engine::Rect rect = whole.GetRect();
+    area.SetAnchorMax({std::max(_templateReach.x, (corner.x - rect.x) / rect.width),
+                       std::max(_templateReach.y, (corner.y - rect.y) / rect.height)});
 }
 
 void ScreenJoystick::OnScreenEnable(Character*) {

@@ -61,6 +61,7 @@ public:
 private:
     Engine::Vector2 ScreenToCanvas(Engine::Vector2 point) const;
     Engine::Vector2 AreaSize() const;
+    void ReachBase() const;
     void Follow(const Engine::PointerEventData& pointer);
     void Release();
     void ShowImages(bool isDriving, bool isShown);
@@ -82,7 +83,7 @@ private:
     bool _enabled = false;
     bool _isPressed = false;
     int _pointerId = NoPointer;
-    Engine::Vector2 _templatePosition;
+    Engine::Vector2 _templatePosition, _templateReach;
     Engine::Vector2 _initalPosition;
     Engine::Vector2 _placedOn; // the area's size then
     bool _isDriver = false;

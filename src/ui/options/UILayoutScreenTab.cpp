@@ -28,7 +28,7 @@ using Engine::GamepadButton, Engine::Input, Engine::Key, Engine::PointerEventDat
 using Tab = UILayoutScreenTab;
 using Layout = UILayoutDataV2;
 
-REFLECT(DraggableLayoutElement, Engine::Selectable, FIELD(_scalable), FIELD(_ignoredColliders))
+REFLECT(DraggableLayoutElement, Engine::Selectable, FIELD(Enabled), FIELD(_scalable), FIELD(_ignoredColliders))
 REFLECT(UILayoutScreenTab, OptionsEditorTab, FIELD(_confirmButton), FIELD(_resetButton), FIELD(_singleAbilityToggle),
         FIELD(_doubleAbilitiesToggle), FIELD(_scaleSlider), FIELD(_scaleSliderCanvasGroup),
         FIELD(_confirmButtonCanvasGroup), FIELD(_hint), FIELD(_layoutRoot), FIELD(_singleAbilityButton),

@@ -785,6 +785,7 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
     layout.uiLayoutRect = {0, 0, 1600, 720};
     layout.reloadButton = {{-1500, 200}, 1};
     layout.joystickPosition = {{1400, 150}, 1};
+    layout.contextButton = {{-700, 200}, 1};
     LocalSettings::Instance().SetUiLayoutDataV2(layout);
     LocalSettings::Instance().SetAlternativeCarControlsPosition({-500, 300});
     Engine::Destroy(&screen->GetSceneObject());
@@ -795,6 +796,8 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
     EXPECT_EQ(left + buttons.ControllableSteerButtonRight().RectTransform().AnchoredPosition(),
               Engine::Vector2(-1000, 600));
     EXPECT_LT(left.x, -550);
+    const auto* exit = buttons.GetTransform().Find("Exit")->GetComponent<Engine::RectTransform>();
+    EXPECT_EQ(exit->AnchoredPosition(), buttons.ContextButton().RectTransform().AnchoredPosition());
     const Engine::RectTransform& reload = buttons.ReloadButton().RectTransform();
     const auto* stick =
         screen->MovementStick()->GetTransform().Find("Shown/Base")->GetComponent<Engine::RectTransform>();
@@ -812,6 +815,50 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
             return;
         }
     FAIL() << "There is no button to dash";
+}
+
+TEST_F(BattleScreenTest, AMovedStickTakesFingersWhereverItIsSeen) {
+    UILayoutDataV2 layout;
+    layout.isCustom = true;
+    layout.joystickPosition = {{550, 550}, 1}; // as far as the settings let it
+    LocalSettings::Instance().SetUiLayoutDataV2(layout);
+    Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
+    screen->MovementStick()->ResetJoystick();
+    for (const Engine::Vector2 finger : {Engine::Vector2(630, 550), Engine::Vector2(550, 630)}) {
+        Engine::Input::TellTouch(1, finger, Engine::TouchPhase::Began);
+        Run(0.05);
+        Engine::Input::TellTouch(1, finger + Engine::Vector2(0, 40), Engine::TouchPhase::Moved);
+        Run(0.05);
+        EXPECT_TRUE(screen->MovementStick()->IsPressed());
+        Engine::Input::TellTouch(1, finger, Engine::TouchPhase::Ended);
+        Run(0.05);
+    }
+}
+
+TEST_F(BattleScreenTest, WhatClosesTheQuickMessagesDoesNothingElse) {
+    MappedInputManager& keys = *MappedInputManager::Instance();
+    for (Engine::ControllerMap& map : keys.Player()->Maps())
+        for (Engine::ActionElementMap& each : map.elements)
+            if (map.type == Engine::ControllerType::Gamepad && each.actionId == MappedConstants::Action::Dash)
+                each.element = "B";
+    Engine::Input::TellGamepad(7, "Gamepad");
+    const auto press = [this](Engine::GamepadButton button) {
+        for (const bool isDown : {true, false}) {
+            Engine::Input::TellButton(button, isDown);
+            Run(0.1);
+        }
+    };
+    const auto dashed = [&] {
+        const Engine::Vector3 before = own->WorldPosition();
+        press(Engine::GamepadButton::East);
+        Run(0.3);
+        return (own->WorldPosition() - before).Magnitude() > 1;
+    };
+    press(Engine::GamepadButton::DpadUp);
+    ASSERT_TRUE(screen->Emotions()->IsPicking());
+    EXPECT_FALSE(dashed());
+    EXPECT_FALSE(screen->Emotions()->IsPicking());
+    EXPECT_TRUE(dashed());
 }
 
 TEST_F(BattleScreenTest, TheKeyToCrouchStandsWhereThePlayerPutItWhateverIsInHisHands) {

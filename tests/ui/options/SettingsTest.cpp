@@ -402,10 +402,11 @@ TEST_F(SettingsTest, WhoPlugsInAnotherGamepadReadsItsOwnButtons) {
 TEST_F(SettingsTest, BattleButtonsStandOnlyWhereTheyTouchNoOther) {
     Choose("CONTROLS", "BATTLE BUTTONS");
     const auto& dash = Find<UI::DraggableLayoutElement>("Dash");
-    const auto& crouch = Find<UI::DraggableLayoutElement>("Crouch");
     const Engine::Vector2 before = dash.Rect().AnchoredPosition();
-    Drag(MiddleOf(dash), MiddleOf(crouch));
-    EXPECT_EQ(dash.Rect().AnchoredPosition(), before);
+    for (const char* other : {"Crouch", "Messages"}) {
+        Drag(MiddleOf(dash), MiddleOf(Find<UI::DraggableLayoutElement>(other)));
+        EXPECT_EQ(dash.Rect().AnchoredPosition(), before) << other;
+    }
     Drag(MiddleOf(dash), MiddleOf(dash) + Engine::Vector2(-500, 200));
     EXPECT_LT(dash.Rect().AnchoredPosition().x, before.x - 400);
     const auto& fire = Find<UI::DraggableLayoutElement>("Fire");

@@ -216,7 +216,7 @@ void ActionButton::ReadKeys() {
     if (Enabled()) {
         const MappedInputManager& keys = *MappedInputManager::Instance();
         PointerEventData pointer;
-        if (isMeant && keys.GetButtonDown(_actionId))
+        if (isMeant && ScreenInput::IsPressed(_actionId))
             Engine::EventSystem::Execute(&_button->GetSceneObject(), &Engine::IPointerDownHandler::OnPointerDown,
                                          pointer);
         else if ((isDragMode ? _isDragging : _isPressed) && keys.GetButtonUp(_actionId))

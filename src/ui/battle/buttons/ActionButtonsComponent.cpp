@@ -48,6 +48,7 @@ std::vector<ActionButtonsComponent::Placed> ActionButtonsComponent::PlacedButton
             {_firstAbilityButton, &Layout::firstAbilityButton},
             {_secondAbilityButton, &Layout::secondeAbilityButton},
             {_contextButton, &Layout::contextButton},
+            {_controllableExitButton, &Layout::contextButton}, // in its place
             {_crouchButton, &Layout::crounchButton},
             {_dashButton, &Layout::dashButton},
             {_switchButton, &Layout::switchWeaponButton},
