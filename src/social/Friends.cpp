@@ -71,8 +71,16 @@ bool Friends::IsInviter(const std::string& playerId) const {
 
 void Friends::UpdateInfo(const Players& friends, const Players& inviters, bool newInvite) {
     _hasNewFriendInvites = newInvite || (inviters && !inviters->empty());
-    if (friends && &friends != &_friends)
+    if (friends && &friends != &_friends) {
+        if (NotificationManager::HasInstance()) // either may have removed the other
+            NotificationManager::Instance()->Withdraw([&friends](const AbstractNotificationMessage& message) {
+                return dynamic_cast<const FriendsAcceptedMessage*>(&message) &&
+                       std::ranges::none_of(*friends, [&message](const Meta::AccountInfo& one) {
+                           return SquadOfferId(one.playerId) == message.messageId;
+                       });
+            });
         _friends = friends;
+    }
     if (inviters && &inviters != &_inviters) {
         for (const Meta::AccountInfo& asker : _inviters.value_or(std::vector<Meta::AccountInfo>()))
             if (!IsAmong(inviters, asker.playerId) && NotificationManager::HasInstance())
@@ -273,8 +281,6 @@ void Friends::RemoveFriend(const std::string& playerId, PlayersCallback success,
     request.friendId = playerId;
     Send(request, failure, [this, playerId, success](Meta::RemoveFriendRequest::Response& response) {
         UpdateInfo(response.friends, std::nullopt, false);
-        if (NotificationManager::HasInstance())
-            NotificationManager::Instance()->Withdraw(SquadOfferId(playerId));
         Report("RemoveFriend", {{"invitesCount", InvitersCount()}, {"friendId", playerId}});
         success(response.friends);
     });

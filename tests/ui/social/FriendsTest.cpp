@@ -659,6 +659,13 @@ TEST_F(FriendsTest, WhoWasRemovedOrHasComeIsNotOfferedForTheSquad) {
     EXPECT_TRUE(RunUntil([&] { return !isOffered(); }, 5));
 
     befriend();
+    Meta::RemoveFriendRequest removal;
+    removal.friendId = player->account.playerId;
+    server.Answer(sam, removal);
+    Friends::Instance().ListFriends();
+    EXPECT_TRUE(RunUntil([&] { return !isOffered(); }, 5)) << "Sam has removed him";
+
+    befriend();
     Meta::SendGroupInviteRequest invite;
     invite.inviteeId = player->account.playerId;
     server.Answer(tinker, invite);
