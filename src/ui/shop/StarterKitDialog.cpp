@@ -122,17 +122,20 @@ void StarterKitDialog::OnInit() {
 
 // It opens on what the kit's card has shown.
 void StarterKitDialog::OnDataSet() {
+    Fill(Kit().ShownContent());
+}
+
+void StarterKitDialog::Fill(const StarterKit::Content& chosen) {
     const StarterKit& kit = Kit();
-    const StarterKit::Content& shown = kit.ShownContent();
     _headerLabel->SetText(TextsManager::GetText(kit.nameLocalizationKey));
     _descriptionLabel->SetText(TextsManager::GetText(kit.offerDescriptionParams.textString));
-    _heroes = shown.hero ? kit.GetHeroes() : std::vector<HeroData*>();
-    _weapons = shown.weapon ? kit.GetWeaponsByGrade() : std::vector<WeaponData*>();
-    _weaponSkins = shown.weaponSkin ? kit.OfferedWeaponSkins() : std::vector<WeaponSkinData*>();
-    _avatar = shown.avatar;
-    _heroChoice.SetCount(_heroes.size(), IndexOf(_heroes, shown.hero));
-    _weaponSkinChoice.SetCount(_weaponSkins.size(), IndexOf(_weaponSkins, shown.weaponSkin));
-    _weaponChoice.SetCount(_weapons.size(), IndexOf(_weapons, shown.weapon));
+    _heroes = chosen.hero ? kit.GetHeroes() : std::vector<HeroData*>();
+    _weapons = chosen.weapon ? kit.GetWeaponsByGrade() : std::vector<WeaponData*>();
+    _weaponSkins = chosen.weaponSkin ? kit.OfferedWeaponSkins() : std::vector<WeaponSkinData*>();
+    _avatar = chosen.avatar;
+    _heroChoice.SetCount(_heroes.size(), IndexOf(_heroes, chosen.hero));
+    _weaponSkinChoice.SetCount(_weaponSkins.size(), IndexOf(_weaponSkins, chosen.weaponSkin));
+    _weaponChoice.SetCount(_weapons.size(), IndexOf(_weapons, chosen.weapon));
     ShowHero();
     ShowWeapon();
     _avatarGroup->SetActive(_avatar);
@@ -141,18 +144,25 @@ void StarterKitDialog::OnDataSet() {
     ShowPrice();
 }
 
-// What he has got on another device meanwhile gives way to what is left.
+// What he has got on another device meanwhile gives way to what is left. What else he has chosen stays.
 void StarterKitDialog::OnAccountChanged() {
     if (!IsVisible())
         return;
     const StarterKit& kit = Kit();
-    const auto hasOthers = [](const auto& shown, const auto& offered) {
-        return !shown.empty() && !offered.empty() && shown != offered;
+    StarterKit::Content content = kit.ShownContent();
+    bool hasOthers = content.avatar && content.avatar != _avatar;
+    const auto compare = [&hasOthers](const auto& shown, const Choice& choice, const auto& offered, auto*& chosen) {
+        if (shown.empty() || offered.empty())
+            return;
+        hasOthers |= shown != offered;
+        if (std::ranges::count(offered, shown[choice._chosen]))
+            chosen = shown[choice._chosen];
     };
-    const AvatarData* avatar = kit.ShownContent().avatar;
-    if (hasOthers(_heroes, kit.GetHeroes()) || hasOthers(_weapons, kit.GetWeaponsByGrade()) ||
-        hasOthers(_weaponSkins, kit.OfferedWeaponSkins()) || (avatar && avatar != _avatar))
-        OnDataSet();
+    compare(_heroes, _heroChoice, kit.GetHeroes(), content.hero);
+    compare(_weapons, _weaponChoice, kit.GetWeaponsByGrade(), content.weapon);
+    compare(_weaponSkins, _weaponSkinChoice, kit.OfferedWeaponSkins(), content.weaponSkin);
+    if (hasOthers)
+        Fill(content);
 }
 
 void StarterKitDialog::ShowPrice() const {

@@ -54,6 +54,8 @@ protected:
 
 private:
     StarterKit& Kit() const;
+    // What it can be filled with, and what of that is chosen.
+    void Fill(const StarterKit::Content& chosen);
     void OnAccountChanged();
     void ShowHero() const;
     void ShowWeapon() const;

@@ -326,6 +326,9 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     for (std::size_t i = 1; i < weapons.size() && Texts("Right/Weapon/Name").front() != last; ++i)
         Click("Weapon/Next");
     EXPECT_THAT(Texts("Right/Weapon/Use"), Contains(HasSubstr("hold fire"))) << last;
+    Goods::Weapon(Served(), weapons.at(1)->WeaponId()).level = 1;
+    Tell();
+    EXPECT_EQ(Texts("Right/Weapon/Name").front(), last) << "he has got another one elsewhere";
     Engine::FromJson(Engine::Json::Parse(R"({ "_salePrice": { "_value": 150 } })"), kit);
     MoveConfiguration(); // newer configuration sells it for less
     EXPECT_THAT(Texts("StarterKitPopup"), AllOf(Contains(HasSubstr("150")), Contains(last)));
