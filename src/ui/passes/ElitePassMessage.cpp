@@ -1,5 +1,6 @@
 #include "ui/passes/ElitePassMessage.h"
 
+#include "config/patch/DataUpdateManager.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
@@ -34,6 +35,10 @@ void ElitePassMessage::OnInit() {
     };
     sells(_defaultBuyGroup, false);
     sells(_extraBuyGroup, true);
+    DataUpdateManager::OnPatchApplied().Add(this, [this] {
+        if (IsVisible())
+            ShowPrices();
+    });
 }
 
 // With the pass that it shows.
@@ -46,17 +51,22 @@ void ElitePassMessage::Open(const ExtraPriceProductPlacement& product, const std
     popup._buy = buy;
     popup._product = &product;
     popup._endTimestamp = product.EndTimestamp();
-    const std::string title = UIConfig::GetColorizedString(TextsManager::GetText(product.nameLocalizationKey),
-                                                           UIConfig::Instance().battlePassColor);
-    popup._defaultBuyGroup.Draw(title, product.price, {}, product.defaultImage);
-    popup._extraBuyGroup.Draw(Engine::Format("{0}\n+ {1}", title, bonus), product.oldPrice, product.extraPrice,
-                              product.eliteImage);
+    popup._bonus = bonus;
+    popup.ShowPrices();
     // Alone it stands in the middle.
     popup._extraBuyGroup._root->SetObjectActive(!bonus.empty());
     Engine::Vector2 place = popup._extraBuyGroup._root->AnchoredPosition();
     place.x = bonus.empty() ? 0 : -place.x;
     popup._defaultBuyGroup._root->SetAnchoredPosition(place);
     popup.Show(false);
+}
+
+void ElitePassMessage::ShowPrices() {
+    const std::string title = UIConfig::GetColorizedString(TextsManager::GetText(_product->nameLocalizationKey),
+                                                           UIConfig::Instance().battlePassColor);
+    _defaultBuyGroup.Draw(title, _product->price, {}, _product->defaultImage);
+    _extraBuyGroup.Draw(Engine::Format("{0}\n+ {1}", title, _bonus), _product->oldPrice, _product->extraPrice,
+                        _product->eliteImage);
 }
 
 } // namespace Game::UI

@@ -62,11 +62,13 @@ private:
     using Buy = Engine::Function<void(bool isExtra, const Engine::Action<>& done)>;
 
     static void Open(const ExtraPriceProductPlacement& product, const std::string& bonus, const Buy& buy);
+    void ShowPrices();
 
     BuyGroup _defaultBuyGroup, _extraBuyGroup;
 
     Buy _buy;
     const ExtraPriceProductPlacement* _product = nullptr;
+    std::string _bonus;
     int _endTimestamp = 0;
 };
 

@@ -229,6 +229,10 @@ void ZombieModePassPanel::OnParentEnable(const EnableSate& state) {
     Engine::EventSystem* events = Engine::EventSystem::Current();
     if (events && Account::Instance().ZombieModePassesCount() > 0)
         events->AwaitDefault();
+    OnDataChanged();
+}
+
+void ZombieModePassPanel::OnDataChanged() {
     const ZombieModeConfig& config = ZombieModeConfig::Instance();
     _priceLabel->SetText(UIConfig::FormatHardCurrency(config.passHardCurrencyPrice));
     _speedUpLabel->SetText(
@@ -298,6 +302,7 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
         .question = pass.Question(),
         .stake = DialogStake::Price,
         .isOver = [] { return Account::Instance().ZombieModePassesCount() > 0; }, // the free one has come
+        .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}},
         .otherwise = Say("dialog_data_mismatch")}
         .Run([price = pass.price](auto done, auto refused) {
             AccountActions::Instance().BuyZombieModePass(price.Value(), price.type, done, refused);

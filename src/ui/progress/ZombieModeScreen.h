@@ -51,6 +51,7 @@ protected:
     void OnInit(IViewRoot* topParent) override;
     void OnParentEnable(const EnableSate& state) override;
     void OnParentUpdate() override;
+    void OnDataChanged() override;
 
 private:
     void OnBuyPassButtonClick();

@@ -45,7 +45,7 @@ void GoldShopInfoView::SetData(const VipShopData& shop) {
                                                     UIConfig::FormatVipCurrency(1)));
 }
 
-void VipShopInfoScreen::Enable(const EnableSate& state) {
+void VipShopInfoScreen::OnDataChanged() {
     const VipShopData& current = VipShopData::CurrentInstance();
     if (current.IsValid() && (!_data || SecondsLeft() == 0)) // the player came without naming one
         _data = &current;

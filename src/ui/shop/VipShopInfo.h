@@ -54,7 +54,8 @@ public:
     // Before it is opened, unless it is about the running one.
     void SetData(const VipShopData& shop) { _data = &shop; }
 
-    void Enable(const EnableSate& state) override;
+    void Enable(const EnableSate& state) override { OnDataChanged(); }
+    void OnDataChanged() override;
     void OnHomeButtonClicked() override { OnBackButtonClicked(); } // to the shop
     void UpdateScreen() override;
     bool HasEnded() const override { return !_data || SecondsLeft() < 1; }

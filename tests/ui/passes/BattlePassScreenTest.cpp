@@ -1,10 +1,13 @@
 #include "account/Account.h"
 #include "account/Passes.h"
+#include "config/MovedConfiguration.h"
 #include "content/look/UIConfig.h"
+#include "engine/json/FieldsJson.h"
 #include "meta/messages/PassMessages.h"
 #include "progression/passes/PassConfigs.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "shop/products/PassProducts.h"
 #include "ui/ServedMenus.h"
 
 using namespace Game;
@@ -50,12 +53,16 @@ TEST_F(BattlePassScreenTest, ArrowsLeadToWhatWaitsOutOfSight) {
 
 TEST_F(BattlePassScreenTest, TheElitePassIsBoughtAndThenLevels) {
     Click("BattlePassScreen/ElitePass");
+    Engine::FromJson(Engine::Json::Parse(R"({ "extraPrice": { "_value": 460 } })"),
+                     *ProductPlacementCollection::Instance().GetItems<EliteBattlePass>().front());
+    MoveConfiguration();
+    EXPECT_THAT(Texts("ElitePassPopup"), Contains(HasSubstr("460"))) << "as newer configuration says";
     const std::int64_t gold = account.HardCurrency();
     Click("ElitePassPopup/Body/Extra/Buy");
     EXPECT_THAT(Dialog(), testing::AllOf(HasSubstr("5 LEVELS"), HasSubstr("ENDS IN")));
     Click("Body/Confirm");
     ASSERT_TRUE(account.GetBattlePassInfo()->hasElite);
-    EXPECT_EQ(account.HardCurrency(), gold - 450);
+    EXPECT_EQ(account.HardCurrency(), gold - 460);
     const int level = account.GetBattlePassInfo()->currentObjectiveInfo.levelId;
     Click("BattlePassScreen/Levels");
     Click("Body/Confirm");

@@ -1,6 +1,8 @@
 #include "ui/progress/ZombieModeScreen.h"
 
 #include "account/Account.h"
+#include "config/MovedConfiguration.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "content/battle/ZombieModeData.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
@@ -87,6 +89,11 @@ TEST_F(ZombieModeScreenTest, WhoHasNoAttemptLeftBuysOne) {
     EXPECT_EQ(Served().zombieMode.passes, 1);
     EXPECT_EQ(Served().hardCurrency, 985);
     EXPECT_THAT(Texts("Play"), Contains("PLAY"));
+    Served().zombieMode.passes = 0;
+    Tell();
+    Game::ZombieModeConfig::Instance().passHardCurrencyPrice = 20;
+    MoveConfiguration();
+    EXPECT_THAT(Texts("Buy"), Contains(HasSubstr("20"))) << "as newer configuration says";
 }
 
 TEST_F(ZombieModeScreenTest, ABoughtAttemptIsOneMoreThanTheFreeOne) {

@@ -376,6 +376,10 @@ TEST_F(ShopScreenTest, SpentGoldBringsCurrencyOfTheVipShop) {
     Click("VipShopScreen/ShopInfo");
     EXPECT_EQ(Screen(), "VipShopInfoScreen");
     EXPECT_THAT(Texts("Pages"), IsSupersetOf({HasSubstr("5"), HasSubstr("For every")}));
+    Engine::FromJson(Engine::Json::Parse(R"({ "_spendingCurrencyToVipConversion": { "_value": 6 } })"),
+                     VipShopData::CurrentInstance());
+    MoveConfiguration();
+    EXPECT_THAT(Texts("Pages"), Contains("6")) << "which newer configuration asks for";
     Press(Engine::Key::Escape);
     Click("Diamonds/Claim");
     SeeRewards();
