@@ -120,7 +120,13 @@ bool ScreenInput::HasSomethingToChoose() {
 
 bool ScreenInput::IsPressed(int actionId) {
     const MappedInputManager& keys = *MappedInputManager::Instance();
-    return keys.GetButtonDown(actionId) && !(IsPickingEmotion() && keys.GetButtonDown(Action::Close));
+    if (!keys.GetButtonDown(actionId) || !IsPickingEmotion())
+        return keys.GetButtonDown(actionId);
+    const std::string element = keys.GetGamepadButtonIdentifier(actionId);
+    const bool isStick = keys.ControllerType == ControllerType::Gamepad &&
+                         (element == keys.GetGamepadButtonIdentifier(Action::SelectEmotionX) ||
+                          element == keys.GetGamepadButtonIdentifier(Action::SelectEmotionY));
+    return !isStick && !keys.GetButtonDown(Action::Close);
 }
 
 Character* ScreenInput::TryGetCharacter() {

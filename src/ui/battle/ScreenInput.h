@@ -17,7 +17,7 @@ public:
 
     // Otherwise keys and sticks are his hero's.
     static bool HasSomethingToChoose();
-    // For his hero, in this frame. What closes the quick messages does nothing else.
+    // For his hero, in this frame. What chooses a quick message or closes them does nothing else.
     static bool IsPressed(int actionId);
     // To the right and ahead, by keys or a gamepad's stick.
     static Engine::Vector2 WalkByKeys();

@@ -835,12 +835,8 @@ TEST_F(BattleScreenTest, AMovedStickTakesFingersWhereverItIsSeen) {
     }
 }
 
-TEST_F(BattleScreenTest, WhatClosesTheQuickMessagesDoesNothingElse) {
-    MappedInputManager& keys = *MappedInputManager::Instance();
-    for (Engine::ControllerMap& map : keys.Player()->Maps())
-        for (Engine::ActionElementMap& each : map.elements)
-            if (map.type == Engine::ControllerType::Gamepad && each.actionId == MappedConstants::Action::Dash)
-                each.element = "B";
+TEST_F(BattleScreenTest, WhatChoosesAQuickMessageOrClosesThemDoesNothingElse) {
+    ClientManager::Instance()->SetInputHandler(nullptr); // the test asks in its place
     Engine::Input::TellGamepad(7, "Gamepad");
     const auto press = [this](Engine::GamepadButton button) {
         for (const bool isDown : {true, false}) {
@@ -848,17 +844,28 @@ TEST_F(BattleScreenTest, WhatClosesTheQuickMessagesDoesNothingElse) {
             Run(0.1);
         }
     };
-    const auto dashed = [&] {
-        const Engine::Vector3 before = own->WorldPosition();
-        press(Engine::GamepadButton::East);
-        Run(0.3);
-        return (own->WorldPosition() - before).Magnitude() > 1;
-    };
-    press(Engine::GamepadButton::DpadUp);
-    ASSERT_TRUE(screen->Emotions()->IsPicking());
-    EXPECT_FALSE(dashed());
-    EXPECT_FALSE(screen->Emotions()->IsPicking());
-    EXPECT_TRUE(dashed());
+    for (const bool isStick : {false, true}) {
+        for (Engine::ControllerMap& map : MappedInputManager::Instance()->Player()->Maps())
+            for (Engine::ActionElementMap& each : map.elements)
+                if (map.type == Engine::ControllerType::Gamepad && each.actionId == MappedConstants::Action::Dash) {
+                    each.element = isStick ? "Right Stick Y" : "B";
+                    each.axisRange = Engine::ActionElementMap::AxisRange::Positive;
+                }
+        const auto dashes = [&] {
+            if (!isStick)
+                press(Engine::GamepadButton::East);
+            for (const float pushed : {isStick ? 1.0f : 0.0f, 0.0f}) {
+                Engine::Input::TellAxis(Engine::GamepadAxis::RightY, pushed);
+                Run(0.1);
+            }
+            return screen->ActionButtons()->PollActionInput().dashButton;
+        };
+        press(Engine::GamepadButton::DpadUp);
+        ASSERT_TRUE(screen->Emotions()->IsPicking());
+        EXPECT_FALSE(dashes());
+        EXPECT_FALSE(screen->Emotions()->IsPicking());
+        EXPECT_TRUE(dashes());
+    }
 }
 
 TEST_F(BattleScreenTest, TheKeyToCrouchStandsWhereThePlayerPutItWhateverIsInHisHands) {
