@@ -41,6 +41,7 @@
 #include "weapons/AbstractWeapon.h"
 #include "weapons/damage/ImpactDealer.h"
 #include "weapons/missiles/GasCloud.h"
+#include "weapons/missiles/MGLWeapon.h"
 #include "weapons/missiles/Mine.h"
 #include "weapons/objects/BreakableObject.h"
 
@@ -776,6 +777,24 @@ TEST(SeenOnline, WhoeverWasHitByAMortarReadsSo) {
             EXPECT_EQ(UI::DeathCause::Of({battle.LocalCharacter(), DamageType::MGLGrenade}, nullptr).name, cause);
         });
     }
+}
+
+TEST(SeenOnline, WhoWatchesSeesWhichSidesMortarsHitWhere) {
+    OnlineMatch match(Data::LevelId(1), {"Kim", "Lee"}, WithLoadout(R"({"_primaryWeaponId": 12})"));
+    match.Join("Kim");
+    match.Join("Lee");
+    OnlineMatch::Client& ann = match.Join("Ann", Role::Spectator);
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    ann.On([](BattleManager&) {
+        int blue = 0, red = 0;
+        for (const MGLTarget* mark : Engine::Scenes::FindObjects<MGLTarget>(true)) {
+            const auto* rings = mark->GetSceneObject().GetComponentInChildren<Engine::ParticleSystem>(true);
+            const Engine::Color& color = rings->startColor.color;
+            ++(color.b > color.r ? blue : red);
+        }
+        EXPECT_GT(blue, 0);
+        EXPECT_EQ(blue, red);
+    });
 }
 
 // By hand, each a tenth of a second after the one before.

@@ -160,9 +160,13 @@ void MGLWeapon::ApplyOwner(Character* owner, bool onSpawn) {
 }
 
 void MGLWeapon::ColorTargetEffect() {
-    if (_targetEffect && _owner)
-        _targetEffect->ChangeEffectColor(CharacterRelationsTypeExtension::GetRelationsType(
-            _owner.Get(), BattleManager::Instance()->LocalCharacter()));
+    if (!_targetEffect || !_owner)
+        return;
+    using Relation = CharacterRelationsType;
+    const Character* own = BattleManager::Instance()->LocalCharacter(); // whoever watches has none
+    _targetEffect->ChangeEffectColor(own ? CharacterRelationsTypeExtension::GetRelationsType(_owner.Get(), own)
+                                     : IsFriendlyToViewer(_owner.Get()) ? Relation::Ally
+                                                                        : Relation::Enemy);
 }
 
 void MGLWeapon::InitShotSequence() {
