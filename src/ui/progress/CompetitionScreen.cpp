@@ -225,6 +225,11 @@ const AbstractCompetitionData* CompetitionScreen::Competition() const {
     return info ? info->CompetitionData() : nullptr;
 }
 
+// Newer configuration may lack it.
+bool CompetitionScreen::HasEnded() const {
+    return !CompetitionDataIdExtensions::GetData(_competitionId);
+}
+
 bool CompetitionScreen::HasReadyButton() const {
     const AbstractCompetitionData* competition = Competition();
     return competition && IsForSquads(*competition);
@@ -253,7 +258,6 @@ void CompetitionScreen::FullUpdate() {
     _backgroundImage->Load(look.backgroundImageAssetReference);
     _titleLabel->SetText(look.NameString());
     _titleLabel->SetColor(look.GeneralColor());
-    _rewardsGroup->SetData(competition->rewards.topPlaceRewards);
     UpdateStanding();
     _leaderboard->Actualize(_competitionId, Meta::GetCompetitionLeaderboardRequest::LeaderboardType::Default);
 }
@@ -266,6 +270,7 @@ void CompetitionScreen::UpdateStanding() {
                                    ? UIConfig::GetColorizedString(TextsManager::GetText("competition_needs_clan"),
                                                                   UIConfig::Instance().goldColor)
                                    : competition->Look().CompetitionDescriptionString());
+    _rewardsGroup->SetData(competition->rewards.topPlaceRewards); // he may have got one of them elsewhere
     milestoneView->SetData(_competitionId);
     _playButton->SetData(*competition, !milestoneView->HasReward());
 }

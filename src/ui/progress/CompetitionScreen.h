@@ -111,6 +111,7 @@ public:
     void UpdateScreen() override;
     void OnDataChanged() override;
     void OnPlayButtonClicked() override;
+    bool HasEnded() const override;
     AnalyticsParams GetAnalyticsEventParams() const override;
 
 private:

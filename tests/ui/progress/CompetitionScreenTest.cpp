@@ -1,5 +1,6 @@
 #include "ui/progress/CompetitionScreen.h"
 
+#include "config/patch/DataUpdateManager.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
@@ -338,6 +339,28 @@ TEST_F(CompetitionScreenTest, WhoStaysUntilItBeginsAnewSeesTheNewTable) {
     Advance(Game::ScheduleConfig::Instance().GetCurrentTimeBounds<Game::LeaderboardCompetitionData>().endTimestamp -
             server.Now() + 1);
     EXPECT_TRUE(RunUntil([&] { return !isRivalThere(); }, 5));
+}
+
+TEST_F(CompetitionScreenTest, NewerConfigurationAlsoReachesTheOpenPage) {
+    OpenRegatta();
+    const auto configure = [this](auto change) {
+        auto& competitions = Game::CompetitionDataCollection::Instance().elements;
+        const auto all = competitions;
+        auto& prizes = dynamic_cast<Game::AbstractCompetitionData&>(*all.front()).rewards.topPlaceRewards;
+        const auto before = prizes;
+        change(competitions, prizes);
+        const std::vector<std::uint8_t> newest = Game::DataUpdateManager::dataPatch().Create();
+        competitions = all;
+        prizes = before;
+        EXPECT_TRUE(server.Configure({.sha1 = std::to_string(newest.size()), .data = newest}));
+        Settle();
+    };
+    ASSERT_THAT(Texts("Prizes"), Contains("Top 100"));
+    configure([](auto&, auto& prizes) { prizes.back().maxPosition = 80; });
+    EXPECT_THAT(Texts("Prizes"), Contains("Top 80"));
+    configure([](auto& competitions, auto&) { competitions.erase(competitions.begin()); });
+    EXPECT_EQ(Screen(), "StartScreen") << "nothing there would answer any more";
+    EXPECT_NE(Dialog(), "");
 }
 
 TEST_F(CompetitionScreenTest, AMissingOneLeadsBack) {
