@@ -221,7 +221,7 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
                     material->IsBulletReflected(owner, DamageType())) {
                     ThrowBack(*material, *hit, direction);
                 } else {
-                    material->HandleBulletHitDamage(*hit, damage, dealer);
+                    material->HandleBulletHitDamage(origin, damage, dealer);
                     if (material->character)
                         ApplyBuffs(*material->character, *owner);
                 }

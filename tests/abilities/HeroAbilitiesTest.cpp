@@ -332,18 +332,22 @@ TEST_F(HeroAbilitiesTest, BehindAShieldOnlyTheSidearmIsLeft) {
     EXPECT_EQ(own->secondAbility->Ability()->Id(), Data::AbilityId(13));
     EXPECT_EQ(shield.syncData.currentCount, 1);
 
-    // He shoots at it from the front.
-    Put(enemy, 8);
+    // He shoots at it from its side, where bullets also graze the back, and from the front.
     Harden(enemy);
-    enemy.GetTransform().SetRotation(Engine::Quaternion::Euler(0, 270, 0));
-    PlayerInput look;
-    look.direction = 270;
-    enemy.input->ApplyInput(look);
     enemy.weapon->SetCanUseWeapon(false);
-    const int ammo = enemy.weapon->PrimaryWeapon()->syncData.ammoAmount;
-    Run(2.5);
-    EXPECT_LT(enemy.weapon->PrimaryWeapon()->syncData.ammoAmount, ammo);
-    EXPECT_EQ(Lost(*own), 0);
+    for (const auto& [ahead, right, yaw] : {std::tuple(3.0f, -5.0f, 211.0f), std::tuple(8.0f, 0.0f, 270.0f)}) {
+        Put(enemy, ahead, right);
+        enemy.GetTransform().SetRotation(Engine::Quaternion::Euler(0, yaw, 0));
+        PlayerInput look;
+        look.direction = yaw;
+        enemy.input->ApplyInput(look);
+        AbstractWeapon& gun = *enemy.weapon->PrimaryWeapon();
+        gun.ResetAmmo(&enemy);
+        const int ammo = gun.syncData.ammoAmount;
+        Run(2.5);
+        EXPECT_LT(gun.syncData.ammoAmount, ammo);
+        EXPECT_EQ(Lost(*own), 0) << yaw;
+    }
 
     // Nor does a rocket hurt him, or what he walks into. Only something as heavy as a car does.
     auto& blast = Engine::SceneObject::Create("Blast").AddComponent<Explodable>();

@@ -255,6 +255,26 @@ TEST_F(ExplosionTest, ABarrelIsBentWhereItWasHit) {
     EXPECT_LT(height(look()), height(whole) - 0.02f);
 }
 
+TEST_F(ExplosionTest, TheLightsOfACarStayOnItWhereItIsBent) {
+    Engine::SceneObject& car = Add("templates/vehicles/Car", Lane(5) + Vector3(0, 0.8f, 0));
+    Run(1);
+    const auto ahead = [&] {
+        Engine::Picture picture;
+        car.GetTransform().Find("HeadLights")->GetComponent<Engine::SkinnedRenderer>()->Draw(picture);
+        const auto& place = picture.solids.at(0).place.m;
+        return car.GetTransform().InverseTransformPoint({place[12], place[13], place[14]}).z;
+    };
+    const float before = ahead();
+    Engine::SceneObject& ball = Engine::SceneObject::Create("Ball");
+    ball.GetTransform().SetPosition(car.GetTransform().TransformPoint({0, 0.8f, 3}));
+    ball.AddComponent<Engine::SphereCollider>();
+    auto& body = ball.AddComponent<Engine::Rigidbody>();
+    body.mass = 2000;
+    body.velocity = car.GetTransform().Forward() * -15;
+    Run(0.5);
+    EXPECT_LT(ahead(), before - 0.2f);
+}
+
 TEST_F(ExplosionTest, ThingsFallToPieces) {
     Engine::SceneObject& crate = Engine::SceneObject::Create("Crate");
     crate.SetActive(false);

@@ -154,11 +154,11 @@ int ColliderMaterial::FilterDamage(int damage, const Game::ImpactDealer& dealer,
     return damage;
 }
 
-void ColliderMaterial::HandleBulletHitDamage(const Engine::RaycastHit& hit, int bulletDamage,
+void ColliderMaterial::HandleBulletHitDamage(const Vector3& origin, int bulletDamage,
                                              const Game::ImpactDealer& dealer) {
     if (!NetworkEnviroment::IsHost() || !_health || !_receiveBulletDamage)
         return;
-    const int damage = FilterDamage(bulletDamage, dealer, DamageMethod::Bullet, hit.point + hit.normal);
+    const int damage = FilterDamage(bulletDamage, dealer, DamageMethod::Bullet, origin);
     const float mult = BattleManager::Instance()->GetDamageMultiplier(character, dealer.character.Get());
     _health->SetValue(_health->GetValue() - static_cast<int>(mult * static_cast<float>(damage)), dealer);
 }

@@ -103,7 +103,7 @@ public:
     // What is left after the character's protection.
     int FilterDamage(int damage, const Game::ImpactDealer& dealer, DamageMethod method,
                      const Engine::Vector3& place) const;
-    void HandleBulletHitDamage(const Engine::RaycastHit& hit, int bulletDamage, const Game::ImpactDealer& dealer);
+    void HandleBulletHitDamage(const Engine::Vector3& origin, int bulletDamage, const Game::ImpactDealer& dealer);
     void HandleBulletHitForce(const Engine::RaycastHit& hit, const AbstractWeapon* weapon, const Engine::Vector3& force,
                               const Character* dealerCharacter, bool playSound);
     void HandleExplosionDamage(const Engine::Vector3& position, int damage, bool useDamageCurve, float radius,
