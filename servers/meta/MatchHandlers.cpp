@@ -205,6 +205,11 @@ void AccountServer::SetLeft(const std::string& matchId, const std::set<std::stri
 MatchmakingInfo AccountServer::Search(ServedPlayer& player, StartMatchmakingRequest request) {
     using enum MatchmakingInfo::ResponseType;
     request.secret = Matches::CodeOf(request.secret);
+    // Whoever gives up a tournament's match can't begin another one while it goes on, but play it after all.
+    if (request.matchType == MatchType::Tournament)
+        for (ServedMatch& match : _matches)
+            if (match.info.matchType == request.matchType && match.info.secret == request.secret)
+                match.done.erase(player.account.playerId);
     // He comes back to a match that still goes on, or to the search that his line broke off. A squad goes on with what
     // its leader chose.
     if (const ServedMatch* match = MatchOf(player))

@@ -98,6 +98,15 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
     EXPECT_EQ(Screen(), "TournamentScreen");
     Click("Continue");
     ASSERT_THAT(server.Matches(), testing::SizeIs(1)) << Dialog();
+    server.Advance(3);
+    server.Answer(*player, Meta::StopMatchmakingRequest());
+    EXPECT_FALSE(server.MatchOf(*player));
+    Meta::StartMatchmakingRequest again;
+    again.matchType = Meta::MatchType::Tournament;
+    again.secret = "harbour";
+    server.Answer(*player, again);
+    EXPECT_TRUE(server.MatchOf(*player)) << "whoever has given it up comes back to it";
+    EXPECT_THAT(server.Matches(), testing::SizeIs(1));
     const Meta::MatchInfo match = server.Matches().front().info;
     const auto& choices = server.tournaments["harbour"].matches.front().choices;
     EXPECT_EQ(match.levelId, choices[0].levelId.Value());
