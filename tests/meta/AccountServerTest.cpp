@@ -908,8 +908,12 @@ TEST_F(IslandTest, WhoIsOutHearsHisPlaceAtOnce) {
     EXPECT_EQ(Screen(), "BattleRoyaleResultScreen");
     const std::string othersGoOn = "The others fought on";
     EXPECT_THAT(Texts("BattleRoyaleResultScreen"), testing::IsSupersetOf({Served().name, othersGoOn}));
+    Click("QuestBar/Button");
+    EXPECT_EQ(Screen(), "QuestsScreen");
     FellOthers();
     RunUntil([] { return false; }, 2);
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Screen(), "BattleRoyaleResultScreen");
     EXPECT_THAT(Texts("BattleRoyaleResultScreen"), testing::Not(testing::Contains(othersGoOn)));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }

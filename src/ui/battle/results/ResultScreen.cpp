@@ -53,13 +53,12 @@ void ResultScreen::Init(const Meta::MatchDoneEvent& match) {
 }
 
 void ResultScreen::MandatoryInit() {
-    // Also while the player still looks at his rewards.
+    // Also while the player still looks at his rewards, or already at his quests.
     ClientManager::Instance()->OnIslandPlaces.Add(this, [this](const Meta::MatchDoneEvent& match) {
         if (match.matchId != _data.matchId)
             return;
         _data.battleRoyaleResults.players = match.battleRoyaleResults.players;
-        if (IsEnabled())
-            ShowPlaces();
+        ShowPlaces();
     });
     OnEnableEvent.Add(this, [this](const EnableSate&) { TryToSetBackground(); });
     OnDisableEvent.Add(this, [this] {
