@@ -25,9 +25,9 @@ bool ZombieWelcomePopup::HasOccasion() const {
     return ZombieModeConfig::ShouldShowWelcomeMessage();
 }
 
-// Or he has got the avatar on another device.
+// The zombies have gone, or he has got the avatar on another device.
 bool ZombieWelcomePopup::IsOver() const {
-    return ParallaxPopup::IsOver() || ZombieModeConfig::HasAvatar() != _isOwned;
+    return ParallaxPopup::IsOver() || !ZombieModeConfig::IsActive() || ZombieModeConfig::HasAvatar() != _isOwned;
 }
 
 // With another screen it goes, and comes again.

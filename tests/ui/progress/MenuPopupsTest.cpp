@@ -325,6 +325,8 @@ TEST_F(MenuPopupsTest, AFrameThatIsFullyGrownPromisesNoFurtherStep) {
     ASSERT_TRUE(AwaitPopup("ZombieWelcomePopup"));
     const auto* popup = Game::UIManager::Instance()->PopupMessages().VisiblePopup();
     EXPECT_EQ(popup->GetSceneObject().GetComponentsInChildren<Game::UI::AvatarView>().size(), 1U);
+    Advance(Game::ZombieModeConfig::EndTimestamp() - server.Now() + 1);
+    EXPECT_TRUE(RunUntil([] { return Popup() != "ZombieWelcomePopup"; })) << "it greets those who are here";
 }
 
 // A server may add records before it has sent their looks.
