@@ -175,7 +175,8 @@ void ServerConnectionMain::AppleSignIn() {
 }
 
 void ServerConnectionMain::ChooseSocialAccount(Engine::Action<> success, FailureCallback failure) {
-    ChooseAccount(Engine::SystemServices::Current().SocialUserId(), std::move(success), std::move(failure));
+    // Whom he was asked about. He may have signed out meanwhile.
+    ChooseAccount(_lastAuthedSocialId, std::move(success), std::move(failure));
 }
 
 void ServerConnectionMain::ChooseAppleAccount(Engine::Action<> success, FailureCallback failure) {

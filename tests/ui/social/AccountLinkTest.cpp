@@ -142,6 +142,7 @@ TEST_F(AccountLinkTest, WhoeverIsSignedInElsewhereChoosesHisAccount) {
     ASSERT_TRUE(RunUntil(isAsked, 20));
     Settle();
     EXPECT_THAT(Texts("There"), Contains("Old"));
+    Engine::SystemServices::Use(std::make_unique<Engine::SystemServices>()); // he signs out there meanwhile
     Click("There");
     Click("Confirm");
     EXPECT_TRUE(RunUntil([] { return Account::Instance().Name() == "Old"; }, 20)) << Dialog();
