@@ -13,6 +13,7 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
+#include "content/loot/LootData.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "core/audio/Ears.h"
 #include "engine/graphics/Material.h"
@@ -30,6 +31,7 @@
 #include "ui/battle/loot/ChooseLootView.h"
 #include "ui/battle/loot/LootUiView.h"
 #include "ui/battle/loot/WeaponComparisonView.h"
+#include "ui/widgets/text/CustomText.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/WeaponTriggers.h"
 #include "weapons/missiles/GasCloud.h"
@@ -518,6 +520,19 @@ TEST(BattleRoyale, AFoundVariantIsCalledByItsOwnNameWhenItIsGivenUp) {
                            .GetComponentInChildren<UI::ReplacedGearView>(true);
     EXPECT_EQ(line->GetComponent<Engine::UIText>()->GetText(),
               "Instead of " + CollectibleWeaponIdExtensions::GetData(taken.collectibleWeaponId)->GetName());
+}
+
+TEST(BattleRoyale, EachWeaponInABoxTellsItsLevel) {
+    PlayedByHand play(level);
+    std::vector<UniversalLootId> guns;
+    for (const LootData* loot : Loot::LootHelper::GetLootFromList(Data::LootDropListId(1)))
+        if (loot->IsWeapon())
+            guns.push_back(loot->UniversalId());
+    play.match.Battle().BattleUIHelper().HandleOfflineSelectLoot(guns, {}, {}, "");
+    const auto cards = play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>();
+    ASSERT_EQ(cards.size(), guns.size());
+    for (const UI::LootUiView* card : cards)
+        EXPECT_THAT(card->NameLabel().GetText(), testing::HasSubstr("Level 1"));
 }
 
 TEST(BattleRoyale, BotsPlayItToAnEnd) {
