@@ -107,3 +107,21 @@ TEST_F(DamageFeedbackTest, NumbersAddUpQuickHitsOfThePlayer) {
     Part<DamageNumbersController>().LateUpdateComponent(friends[0], false);
     EXPECT_THAT(Shown(), testing::IsEmpty()) << "whoever is followed next didn't do that";
 }
+
+TEST_F(DamageFeedbackTest, NumbersOfWhoIsHitOutsideThePictureCanBeRead) {
+    constexpr std::pair<float, float> places[] = {{-12, 0}, {0, 20}, {0, -20}};
+    for (const auto& [ahead, right] : places) {
+        SCOPED_TRACE(right);
+        Put(*enemies[0], ahead, right);
+        Hurt(*enemies[0], *own, 100);
+        Part<DamageNumbersController>().LateUpdateComponent(own, false);
+        const auto& numbers = Part<DamageNumbersController>().DamageNumbers();
+        const auto shown = std::ranges::find_if(numbers, [](const auto* number) { return number->IsActiveSelf(); });
+        ASSERT_NE(shown, numbers.end());
+        const Vector3 start = (*shown)->WorldPosition();
+        EXPECT_GE(start.x, 0);
+        EXPECT_LE(start.x, 1280 - 80);
+        EXPECT_GE(start.y, 20);
+        Part<DamageNumbersController>().OnScreenEnable(own); // none is left
+    }
+}
