@@ -59,6 +59,14 @@ void MaterialAnimation::UpdateMaterial() {
     OnAnimationUpdate();
 }
 
+void MaterialAnimation::GiveBack(Engine::Renderer& renderer, Engine::Material* baseMaterial) {
+    const auto saved = _savedMaterialProperties.extract(&renderer);
+    if (!saved)
+        return;
+    renderer.sharedMaterial = baseMaterial;
+    renderer.propertyBlock = saved.mapped();
+}
+
 void MaterialAnimation::PutOn(Engine::Material* MaterialData::* material, PropertyNames keptProperties) {
     _visualBehaviour.ForEachMaterial([&](Engine::Renderer& renderer, const MaterialData& data) {
         if (renderer.sharedMaterial && data.*material &&

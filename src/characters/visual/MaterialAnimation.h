@@ -50,6 +50,8 @@ public:
     void StartTransition(bool enable, const Settings& settings, bool immediate);
     // Once per frame.
     virtual void UpdateMaterial();
+    // It goes on with somebody else, and looks as it did before the state.
+    void GiveBack(Engine::Renderer& renderer, Engine::Material* baseMaterial);
 
     bool IsActive = false;
 

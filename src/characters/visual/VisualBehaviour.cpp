@@ -45,6 +45,10 @@ void VisualBehaviour::RemoveRenderers(const std::vector<Engine::Renderer*>& rend
     const auto isAmong = [&](const auto& entry) {
         return std::ranges::find(renderers, entry.renderer.Get()) != renderers.end();
     };
+    for (const MaterialData& data : _materials)
+        for (MaterialAnimation* animation : {_fadeMatAnimation.get(), _smokeVisibilityMatAnimation.get()})
+            if (animation && data.renderer && isAmong(data))
+                animation->GiveBack(*data.renderer, data.baseMaterial);
     std::erase_if(_renderers, isAmong);
     std::erase_if(_materials, isAmong);
 }

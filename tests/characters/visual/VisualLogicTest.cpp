@@ -203,6 +203,24 @@ TEST_F(VisualLogicTest, WhoHidAndComesBackLooksAsBefore) {
     }
 }
 
+TEST_F(VisualLogicTest, AGunTakenFromWhoFellInvisibleKeepsItsColours) {
+    AbstractWeapon* gun = other.weapon->PrimaryWeapon();
+    const auto colour = [&] {
+        return gun->GetSceneObject().GetComponentInChildren<Engine::Renderer>(true)->CurrentProperties().GetColor(
+            "_Color");
+    };
+    const auto before = colour();
+    for (BuffData* buff : BuffsDataCollection::Instance().GetItems())
+        if (buff->family == BuffData::Family::Invisibility)
+            buff->duration = 5;
+    Give(BuffData::Family::Invisibility);
+    Run(1);
+    ASSERT_NE(colour(), before);
+    other.Health()->ForceSetValue(0, {own, DamageType::Pistol});
+    own->weapon->PickUpWeapon(gun, true);
+    EXPECT_EQ(colour(), before);
+}
+
 TEST_F(VisualLogicTest, WatchersSeeMarksInTheTeamsColourAlsoOnWhoHidBefore) {
     LocalSettings::Instance().IsSpectator = true;
     visual.SetEnabled(false); // the test tells what holds for him
