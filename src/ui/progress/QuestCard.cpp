@@ -1,10 +1,12 @@
 #include "ui/progress/QuestCard.h"
 
 #include "account/AccountActions.h"
+#include "account/AccountSnapshot.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "core/text/UnixTime.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/MayBeMissing.h"
@@ -115,7 +117,7 @@ bool CanChange(const QuestData& quest) {
     using enum QuestsPoolData::FeatureType;
     const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id);
     const Account& account = Account::Instance();
-    return pool && AdvertisingManager::IsEnabled() && account.PeriodicQuestChangeTimeout() == 0 &&
+    return pool && AccountSnapshotTime() + account.PeriodicQuestChangeTimeout() <= Utils::UnixTime::UnixTimeNow() &&
            !account.IsReadyQuest(quest.id) && quest.rewardType != QuestData::RewardType::EventCurrency &&
            (pool->Feature() == BattleRoyale || (pool->Feature() == Common && (pool->Type() == QuestType::Periodic ||
                                                                               pool->Type() == QuestType::ClanPass))) &&
@@ -169,13 +171,18 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     _progressBar->SetValue(static_cast<float>(progress), static_cast<float>(goal));
     _progressBarLabel->SetObjectActive(isOpen);
     _progressBarLabel->SetText(Engine::Format("{0} / {1}", progress, goal));
-    if (_changeQuestButton)
-        _changeQuestButton->SetObjectActive(CanChange(*quest));
+    UpdateView();
     if (_readyClaimFX)
         _readyClaimFX->SetActive(isReady || quest->isRecommendation);
 
     if (!std::exchange(quest->isAnalyticsSent, true))
         Report("QuestShow", {{"questId", quest->id}, {"questType", KindOf(*quest)}});
+}
+
+// The day since the last change may end meanwhile.
+void QuestCardScrollItemView::UpdateView() {
+    if (_changeQuestButton && Data())
+        _changeQuestButton->SetObjectActive(AdvertisingManager::IsEnabled() && CanChange(*Data()));
 }
 
 void QuestCardScrollItemView::ShowReward(const QuestData& quest) {

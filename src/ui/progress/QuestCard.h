@@ -42,6 +42,8 @@ public:
         Engine::Texture* picture = nullptr;
     };
 
+    void UpdateView() override;
+
 protected:
     void OnInit() override;
     void OnDataSet(QuestData* quest) override;

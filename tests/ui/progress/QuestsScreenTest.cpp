@@ -170,7 +170,12 @@ TEST_F(QuestsScreenTest, AnAdvertisementChangesAQuestOnceADay) {
     EXPECT_THAT(Texts("Daily"), Contains("CLEAN DECK"));
     Click("Daily/Change");
     EXPECT_THAT(Texts("Daily"), Not(Contains("CLEAN DECK")));
-    EXPECT_THAT(Texts("Daily"), Not(Contains("Change")));
+    EXPECT_THAT(Texts("Daily"), Not(Contains("Another one")));
+    Served().periodicQuestChangeTimeout = 5;
+    Tell();
+    EXPECT_THAT(Texts("Daily"), Not(Contains("Another one")));
+    world.Run(6);
+    EXPECT_THAT(Texts("Daily"), Contains("Another one"));
 }
 
 TEST_F(QuestsScreenTest, TheBattleRoyaleHasQuestsOfItsOwn) {
