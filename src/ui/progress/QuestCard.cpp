@@ -118,7 +118,8 @@ bool CanChange(const QuestData& quest) {
     const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id);
     const Account& account = Account::Instance();
     return pool && AccountSnapshotTime() + account.PeriodicQuestChangeTimeout() <= Utils::UnixTime::UnixTimeNow() &&
-           !account.IsReadyQuest(quest.id) && quest.rewardType != QuestData::RewardType::EventCurrency &&
+           account.HasQuest(quest.id) && !account.IsReadyQuest(quest.id) &&
+           quest.rewardType != QuestData::RewardType::EventCurrency &&
            (pool->Feature() == BattleRoyale || (pool->Feature() == Common && (pool->Type() == QuestType::Periodic ||
                                                                               pool->Type() == QuestType::ClanPass))) &&
            pool->MaxActiveQuests() < std::ssize(pool->Quests());

@@ -176,6 +176,14 @@ TEST_F(QuestsScreenTest, AnAdvertisementChangesAQuestOnceADay) {
     EXPECT_THAT(Texts("Daily"), Not(Contains("Another one")));
     world.Run(6);
     EXPECT_THAT(Texts("Daily"), Contains("Another one"));
+
+    server.AddClan(*player, "Owls", "OWL");
+    HaveToday();
+    Tell();
+    Game::UIManager::Instance()->ActivateClanPassScreen();
+    Settle();
+    EXPECT_THAT(Texts("ClanPassPopup"), Contains("MORNING SHIFT"));
+    EXPECT_THAT(Texts("ClanPassPopup"), Not(Contains("Another one"))) << "only an example";
 }
 
 TEST_F(QuestsScreenTest, TheBattleRoyaleHasQuestsOfItsOwn) {
