@@ -115,8 +115,11 @@ void ClientManager::OnGameFinished() {
         SetState(ClientState::WaitingGameResult);
         return;
     }
-    const MatchResultsData result = _battle->MatchResultHelper()->GenerateMatchResult();
+    MatchResultsData result = _battle->MatchResultHelper()->GenerateMatchResult();
     if (_clientMode == ClientMode::OfflineTraining) {
+        for (PlayerResultData& player : result.Rounds.at(0).Players)
+            if (!player.IsBot) // whose first login may have come since the match began
+                player.PlayerId = Account::Instance().PlayerId();
         LeaveMatch();
         OnTrainingFinished.Raise(result);
         ClaimTrainingCash(result);

@@ -555,7 +555,11 @@ TEST_F(OnlineMatchTest, WhoseFirstLoginComesWhileHeFightsBotsStaysHimself) {
         EXPECT_TRUE(ClientRespawnState::GetLocalPlayerHero().IsValidValue()) << "or his own hero counts as taken";
         client->LeaveMatch();
     }
-    // Whatever he finds there is his all the same.
+    // Whatever he finds there is his all the same, and so is the result.
+    std::string inResult;
+    client->OnTrainingFinished.Add([&](const MatchResultsData& result) {
+        inResult = std::ranges::find(result.Rounds.at(0).Players, false, &PlayerResultData::IsBot)->PlayerId;
+    });
     for (const int level : {37, 38}) {
         client->EnterOfflineMatch(Data::LevelId(level), level == 37 ? TeamId::A : TeamId::GANG, false);
         ASSERT_TRUE(RunUntil(State::Playing, 10));
@@ -563,7 +567,9 @@ TEST_F(OnlineMatchTest, WhoseFirstLoginComesWhileHeFightsBotsStaysHimself) {
         account.playerId = "Ada" + std::to_string(level);
         Account::Instance().Init(account, true);
         Run(20);
-        client->LeaveMatch();
+        BattleManager::Instance()->FinishBattle(TeamId::ZOMBIE);
+        EXPECT_TRUE(RunUntil(State::Idle, 10));
+        EXPECT_EQ(inResult, account.playerId);
     }
     EXPECT_THAT(test->Errors(), IsEmpty());
 }
