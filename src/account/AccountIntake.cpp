@@ -13,6 +13,7 @@
 #include "core/text/UnixTime.h"
 #include "core/util/AnalyticsEvent.h"
 #include "core/util/PrefsUtils.h"
+#include "core/util/UserUtils.h"
 #include "engine/world/Time.h"
 #include "engine/world/World.h"
 #include "meta/mock/GettersStorage.h"
@@ -93,6 +94,10 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
     _metaData = account;
     _isDataInited = true;
     Meta::Mock::GettersStorage::SetGetter<Meta::Mock::IAccount>([]() -> Meta::Mock::IAccount* { return &Instance(); });
+
+    // What he did on this device before his first login stays his.
+    if (const std::string device = Utils::UserUtils::DeviceId(); _playerId == device && account.playerId != device)
+        Engine::Preferences::ReplaceEnding("." + device, "." + account.playerId);
 
     const auto version = static_cast<std::int64_t>(account.version);
     const bool isSamePlayer = _playerId == account.playerId && !LastSeenAccount::IsShown();

@@ -17,6 +17,7 @@
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
 #include "core/util/PackedJson.h"
+#include "core/util/UserUtils.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Scene.h"
@@ -77,6 +78,15 @@ bool KeepUnpaid(const std::string& id, const Engine::Json& document, int cash) {
     kept.Set(id, training);
     PlayerPrefs::SetString(unpaidTrainings, Utils::PackJson(kept));
     return true;
+}
+
+// Before his first login he is known by his device.
+Engine::Json UnderHisId(const Engine::Json& document) {
+    const std::string device = Utils::UserUtils::DeviceId(), &own = Account::Instance().PlayerId();
+    std::string text = document.ToText();
+    for (std::size_t at = 0; (at = text.find(device, at)) != std::string::npos; at += own.size())
+        text.replace(at, device.size(), own);
+    return Engine::Json::Parse(text);
 }
 
 void ClaimPay(ClientManager& session, const std::string& id, const Engine::Json& document, int cash) {
@@ -455,7 +465,7 @@ void ClientManager::OnMetaServerConnect() {
     PaidOrder::AskAgain();
     const Engine::Json unpaid = Unpaid();
     for (const auto& [id, training] : unpaid.Members())
-        ClaimPay(*this, id, training["document"], static_cast<int>(training["cash"].AsInt()));
+        ClaimPay(*this, id, UnderHisId(training["document"]), static_cast<int>(training["cash"].AsInt()));
 }
 
 void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {

@@ -91,6 +91,18 @@ void Preferences::DeleteKey(std::string_view key) {
     values->changedFields.erase(std::string(key));
 }
 
+void Preferences::ReplaceEnding(std::string_view ending, std::string_view newEnding) {
+    const std::vector<Json::Member> before = values->json.Members();
+    for (const auto& [key, value] : before) {
+        if (!key.ends_with(ending))
+            continue;
+        const std::string newKey = key.substr(0, key.size() - ending.size()).append(newEnding);
+        if (!HasKey(newKey))
+            Set(newKey, value);
+        DeleteKey(key);
+    }
+}
+
 void Preferences::DeleteAll() {
     values->json = Json::Object();
     values->isCleared = true;

@@ -24,6 +24,9 @@ public:
     // An object as a text. Each of its fields is a value of its own where several clients run with the same folder.
     static void SetFields(std::string_view key, const Json& object);
 
+    // What is kept under keys with this ending is found by the other one from now on, unless something is there.
+    static void ReplaceEnding(std::string_view ending, std::string_view newEnding);
+
     // All changes since the last time, or none when it fails.
     static bool Save();
 };

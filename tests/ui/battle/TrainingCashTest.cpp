@@ -4,8 +4,16 @@
 #include "characters/Character.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
+#include "core/settings/LocalSettings.h"
+#include "core/startup/LaunchConfig.h"
+#include "engine/assets/Assets.h"
+#include "engine/device/Preferences.h"
 #include "engine/device/Storage.h"
+#include "engine/scene/Scene.h"
+#include "meta/ServerConnection.h"
 #include "meta/messages/MatchMessages.h"
+#include "meta/messages/SessionMessages.h"
+#include "meta/messages/SocialMessages.h"
 #include "progression/GameResultConfig.h"
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
@@ -15,6 +23,29 @@ using testing::Contains;
 using testing::HasSubstr;
 
 namespace {
+
+struct SilentServer {
+    SilentServer() {
+        for (int i = 0; i < 20; ++i)
+            server.Drop<Meta::AuthRequest>();
+    }
+    AccountServer server;
+};
+// The first start of all, and nobody answers.
+struct NewcomersMenus : SilentServer, ShippedMenu {
+    NewcomersMenus() {
+        server.Use();
+        Engine::Preferences::SetInt("PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED", 1);
+        Engine::Preferences::SetInt(LocalSettings::PREF_TUTORIAL_PASSED, 1);
+        Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData()->Data().withoutMeta = false;
+        Engine::Scenes::Load("First");
+        EXPECT_TRUE(RunUntil([] { return UIManager::HasInstance() && Meta::ServerConnection::HasInstance(); }, 60));
+        Meta::ServerConnection::Ask(Meta::ListFriendsRequest(), [](const auto&) {}, {});
+        EXPECT_TRUE(RunUntil([] { return Meta::ServerConnection::Instance()->IsUseless(); }, 60));
+        LetPopupsCome(false);
+        Settle();
+    }
+};
 
 // What matches against bots on this device bring.
 template <class Connection>
@@ -51,6 +82,7 @@ struct TrainingCashTest : Connection {
     const int victory = GameResultConfig::Instance().GetTrainingCash(Data::LevelId(1), true, 0);
 };
 using ServedTrainingTest = TrainingCashTest<ServedMenus>;
+using NewcomersTrainingTest = TrainingCashTest<NewcomersMenus>;
 using OfflineTrainingTest = TrainingCashTest<OfflineMenus>;
 
 TEST_F(ServedTrainingTest, TheFirstOfEachDayArePaid) {
@@ -80,6 +112,18 @@ TEST_F(ServedTrainingTest, WhatIsPlayedWithoutAConnectionIsPaidOnceThereIsOne) {
     server.Disconnect(*player);
     RunUntil([] { return false; }, 10);
     EXPECT_EQ(Served().softCurrency, before + victory) << "only once";
+}
+
+TEST_F(NewcomersTrainingTest, WhatHeDidBeforeHisFirstLoginStaysHis) {
+    button = "PLAY AGAINST BOTS";
+    Account::Instance().SetActivePreset(3);
+    EXPECT_EQ(Play(), 0);
+    EXPECT_THAT(text, Contains(HasSubstr("once you are connected")));
+    server.StopInterfering();
+    EXPECT_TRUE(RunUntil([&] { return server.Count<Meta::OfflineMatchResultsRequest>() == 1; }, 60));
+    Settle();
+    EXPECT_EQ(server.Player().progress.paidTrainings, 1);
+    EXPECT_EQ(Account::Instance().ActivePreset(), 3);
 }
 
 TEST_F(ServedTrainingTest, WhoseLineBreaksOverThePayGetsItOnce) {
