@@ -7,6 +7,7 @@
 #include "characters/Character.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/visual/CharacterHeroSkin.h"
+#include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"
 
 #include <algorithm>
@@ -49,6 +50,13 @@ CharacterHeroSkin* PickableLogic::Skin() const {
     return _c->visual ? _c->visual->HeroSkin() : nullptr;
 }
 
+void PickableLogic::SetWorn(PickableItemType type, bool isWorn) const {
+    const CharacterRagdoll* body = _c->visual ? _c->visual->Ragdoll() : nullptr;
+    for (CharacterHeroSkin* skin : {Skin(), body ? body->Outfit() : nullptr})
+        if (skin)
+            skin->SwitchPickableVisualState(type, isWorn);
+}
+
 void PickableLogic::ListenToScores(bool isOn) {
     const BattleManager* battle = BattleManager::Instance();
     auto* rules = dynamic_cast<DeathmatchGameLogic*>(battle ? battle->GameLogic() : nullptr);
@@ -65,8 +73,7 @@ void PickableLogic::OnMoneyCaseTickScore(TeamId team) {
 }
 
 void PickableLogic::Drop(PickableItem& item) {
-    if (CharacterHeroSkin* skin = Skin())
-        skin->SwitchPickableVisualState(item.Type(), false);
+    SetWorn(item.Type(), false);
     if (item.Type() == PickableItemType::MoneyCase)
         ListenToScores(false);
     BattleManager* battle = BattleManager::Instance();
@@ -89,9 +96,8 @@ void PickableLogic::OnDeath(const Health::DeathInfo&) {
 }
 
 void PickableLogic::ClientUpdate() {
-    if (CharacterHeroSkin* skin = Skin())
-        for (const PickableItem* item : _pickableItems)
-            skin->SwitchPickableVisualState(item->Type(), true);
+    for (const PickableItem* item : _pickableItems)
+        SetWorn(item->Type(), true);
 }
 
 void PickableLogic::ServerUpdate(bool) {

@@ -33,6 +33,8 @@ public:
 
 private:
     CharacterHeroSkin* Skin() const;
+    // On its back, also while it lies.
+    void SetWorn(PickableItemType type, bool isWorn) const;
     void ListenToScores(bool isOn);
     void OnMoneyCaseTickScore(TeamId team);
 

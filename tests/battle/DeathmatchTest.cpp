@@ -8,8 +8,12 @@
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/AbilityLogic.h"
 #include "characters/EmotionsLogic.h"
+#include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/PickableLogic.h"
+#include "characters/visual/CharacterHeroSkin.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIText.h"
@@ -184,6 +188,20 @@ TEST_F(DeathmatchTest, AFoldedShieldHangsBehindItsOwnerAboveTheCase) {
     EXPECT_LT(usual.z, -0.3f);
     EXPECT_NEAR(above.z, usual.z, 0.05f);
     EXPECT_GT(above.y, usual.y + 0.2f);
+}
+
+TEST_F(DeathmatchTest, WhoIsKnockedDownLiesWithTheCaseOnHisBack) {
+    Character& carrier = *gang[0];
+    const auto isOnBody = [&] {
+        return std::ranges::any_of(carrier.visual->Ragdoll()->Outfit()->staticPickableVisuals,
+                                   [](const auto& visual) { return visual.part->IsActiveInHierarchy(); });
+    };
+    Touch(carrier);
+    ASSERT_EQ(moneyCase.Carrier(), &carrier);
+    carrier.fallLogic->Fall({}, 1);
+    EXPECT_TRUE(isOnBody());
+    Kill(carrier, others[0]);
+    EXPECT_FALSE(isOnBody()) << "he has dropped it";
 }
 
 TEST_F(DeathmatchTest, WhoeverTauntsAtTheCaseHasItAfterwards) {
