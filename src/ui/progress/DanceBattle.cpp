@@ -211,9 +211,10 @@ void DanceBattleEventScreenView::OnParentUpdate() {
         ShowDay(_day);
     if (_day < today)
         return _dayTimerLabel->SetText(TextsManager::GetText("event_dance_battle_day_over"));
-    const bool isLast = today + 1 == static_cast<int>(_floor->Days().size());
-    const std::int32_t end = isLast ? Game::EventData::CurrentEndTimestamp()
-                                    : _startTimestamp + (today + 1) * Meta::ServerTime::SecondsOfDay;
+    const std::int32_t nextDay = _startTimestamp + (today + 1) * Meta::ServerTime::SecondsOfDay;
+    const std::int32_t eventEnd = Game::EventData::CurrentEndTimestamp(); // may be moved forward
+    const bool isLast = today + 1 == static_cast<int>(_floor->Days().size()) || eventEnd <= nextDay;
+    const std::int32_t end = isLast ? eventEnd : nextDay;
     _dayTimerLabel->SetText(
         TextsManager::GetTextFormat(isLast ? "event_dance_battle_until_end" : "event_dance_battle_until_next_day",
                                     Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(end))));

@@ -611,6 +611,16 @@ TEST_F(SeasonalEventTest, RowsOfTauntsBringRewardsDayByDay) {
     Press(Engine::Key::Escape);
     Press(Engine::Key::Escape);
     EXPECT_THAT(Texts("DanceBattle/Page"), Contains("Day 4"));
+    EXPECT_THAT(Texts("DanceBattle/Page"), Contains(testing::HasSubstr("New rows in")));
+    for (Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance().schedule)
+        if (entry.schedulable == Game::EventData::CurrentInstance())
+            Engine::FromJson(
+                Engine::Json::Parse("{\"_endTimestamp\": " + std::to_string(entry.StartTimestamp() + 4 * 86'400) + "}"),
+                entry);
+    Game::ScheduleConfig::Instance().ClearCaches();
+    world.Run(0.1f);
+    EXPECT_THAT(Texts("DanceBattle/Page"), Contains(testing::HasSubstr("The last dance ends in")))
+        << "newer configuration takes a day away";
 }
 
 TEST_F(SeasonalEventTest, WhatADaySellsIsDrawnOnlyWhileItIsSeen) {
