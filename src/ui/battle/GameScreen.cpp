@@ -29,6 +29,7 @@
 #include "social/Group.h"
 #include "ui/battle/GameScreenComponent.h"
 #include "ui/battle/HeroEmotionsWheelComponent.h"
+#include "ui/battle/ScreenInput.h"
 #include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/Spectator.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
@@ -300,12 +301,17 @@ void GameScreen::LateUpdate() {
     LateUpdateScreen();
 }
 
-// The player can have the fight without signs; what he is asked and how it ended he reads all the same.
+// The player can have the fight without signs; what he is asked or taught and how it ended he reads all the same.
 void GameScreen::ShowSigns() const {
     const LocalSettings& settings = LocalSettings::Instance();
+    const BattleManager& battle = *BattleManager::Instance();
     const BattleAfkWarden* warden = BattleAfkWarden::SpawnedInstance();
     const bool isWarned = warden && warden->IsKickTimerActive();
-    const bool isFight = !BattleManager::Instance()->IsGameFinished && !Popups().IsAnyPopupVisible() && !isWarned;
+    const bool isAsked = Popups().IsAnyPopupVisible() ||
+                         (battle.IsLocalPlayerAlive() && ScreenInput::HasSomethingToChoose()); // as out of a box
+    const Character* own = battle.LocalCharacter();
+    const bool isOut = own && own->Health()->IsDead && battle.GameLogic()->HasOneLife() && !HasSeenHisEnd();
+    const bool isFight = !battle.IsGameFinished && !isOut && !isAsked && !isWarned && !TutorialLogic::Current();
     UIManager::Instance()->UICameraSetActive(!isFight || settings.ShowInGameInterface(),
                                              settings.ShowInGameActionInterface());
 }

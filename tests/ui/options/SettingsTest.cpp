@@ -1,5 +1,9 @@
 #include "account/Account.h"
 #include "battle/BattleManager.h"
+#include "battle/loot/LootBoxes.h"
+#include "characters/Character.h"
+#include "characters/HealthLogic.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "characters/input/MappedInputManager.h"
 #include "config/MovedConfiguration.h"
 #include "core/audio/AudioConfig.h"
@@ -11,6 +15,7 @@
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/input/Input.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
@@ -21,6 +26,7 @@
 #include "meta/messages/SocialMessages.h"
 #include "session/ClientManager.h"
 #include "session/RegionPrioritiesConfig.h"
+#include "session/Tutorial.h"
 #include "ui/Menus.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/options/OptionsScreen.h"
@@ -184,18 +190,34 @@ TEST_F(SettingsTest, TheRowToWhichThePlayerIsLedGlows) {
 TEST_F(SettingsTest, WithoutSignsInTheBattleQuestionsAndItsResultAreStillSeen) {
     settings.SetShowInGameInterface(false);
     settings.SetShowInGameActionInterface(false);
-    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(37), TeamId::GANG);
     const auto isDrawn = [] {
         return Engine::Canvas::DrawnLayers() != 0;
     };
     ASSERT_TRUE(RunUntil([&] { return !isDrawn() && !UIManager::Instance()->IsBusy(); }, 20));
+    Character& hero = *BattleManager::Instance()->LocalCharacter();
+    hero.controllable->sync.SetControllable(Engine::Scenes::FindObjects<AbstractLootBox>().front());
+    EXPECT_TRUE(RunUntil(isDrawn, 1)) << "what is in the box";
+    hero.controllable->sync.SetControllable(nullptr);
+    EXPECT_TRUE(RunUntil([&] { return !isDrawn(); }, 1));
     Press(Key::Escape);
     EXPECT_THAT(Dialog(), HasSubstr("Leave"));
     EXPECT_TRUE(isDrawn());
     Press(Key::Escape);
     EXPECT_FALSE(isDrawn());
+    hero.Health()->SetValue(0, {});
+    EXPECT_TRUE(RunUntil(isDrawn, 1)) << "his place, while the others fight on";
+    EXPECT_TRUE(RunUntil([&] { return !isDrawn(); }, 7));
     BattleManager::Instance()->FinishBattle(TeamId::GANG);
     EXPECT_TRUE(RunUntil(isDrawn, 1));
+}
+
+TEST_F(SettingsTest, TheTrainingIsReadWithoutSignsInTheBattle) {
+    settings.SetShowInGameInterface(false);
+    settings.SetShowInGameActionInterface(false);
+    Tutorial::Enter(*ClientManager::Instance());
+    ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen" && !UIManager::Instance()->IsBusy(); }, 20));
+    EXPECT_NE(Engine::Canvas::DrawnLayers(), 0u);
 }
 
 TEST_F(SettingsTest, WhatIsSwitchedOnIsHeardThoughTheVolumeWasNone) {
