@@ -76,7 +76,8 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     _timer = IsWanted() ? _timer + Engine::Time::DeltaTime() : 0;
     const bool isShown = _timer > _showDelay;
     _canvasGroup->SetShown(isShown, FadeUnless(immediately));
-    const bool isDimmed = isShown && LocalSettings::Instance().ShowInGameInterface();
+    const bool isSeen = LocalSettings::Instance().ShowInGameInterface();
+    const bool isDimmed = isShown && isSeen;
     _postEffectControl->SetParams(1, isDimmed ? _blur : 0, 0, isDimmed ? _fade : 0);
     if (!isShown) {
         if (std::exchange(_isKillerShown, false))
@@ -99,9 +100,9 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     // What reaches the server after he is back there would only be for his next life.
     constexpr float wayToServer = 0.6f;
     const bool isLate = left < wayToServer;
-    _choiceGroup->interactable = !isLate;
+    _choiceGroup->interactable = !isLate && isSeen;
     _choiceGroup->alpha = isLate ? 0.5f : 1;
-    if (!isLate)
+    if (_choiceGroup->interactable)
         _loadoutPresets->StepByKeys(true);
 }
 

@@ -489,6 +489,14 @@ TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
     Press(Engine::Key::RightArrow);
     Play(0.3);
     left = time;
+    // Nor does he choose what he doesn't see.
+    LocalSettings::Instance().SetShowInGameInterface(false);
+    for (int i = 0; i < 3; ++i) {
+        Press(Engine::Key::RightArrow);
+        Play(0.1);
+    }
+    EXPECT_EQ(ClientRespawnState::GetLocalPlayerHero(), before);
+    LocalSettings::Instance().SetShowInGameInterface(true);
     for (int i = 0; i < 4 && ClientRespawnState::GetLocalPlayerHero() == before; ++i) { // until something happens
         Press(Engine::Key::RightArrow);
         Play(0.1);
