@@ -495,7 +495,8 @@ void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigatio
     const UINavigationNodeId here = NavigationGraph::CurrentState().NavigationNodeId;
     if (childNodeId.IsValidValue() && here == id && here == childNodeId)
         return;
-    if (!childNodeId.IsValidValue() && id == _currentState.navigationNodeId)
+    const bool isInEditor = IsAt(_screens->optionsScreen) && _currentState.tabIndex > 0; // the settings lie behind it
+    if (!childNodeId.IsValidValue() && id == _currentState.navigationNodeId && !isInEditor)
         return;
     const UI::ScreenPlace* place = FindPlace(id);
     if (!place) {

@@ -462,6 +462,16 @@ TEST_F(SettingsTest, MovedSteeringIsAChangeToo) {
     EXPECT_EQ(settings.AlternativeCarControlsPosition(), steering.Rect().AnchoredPosition());
 }
 
+TEST_F(SettingsTest, TheSideMenuLeadsFromASingleSettingToAll) {
+    Choose("CONTROLS", "CAMERA SENSITIVITY");
+    UIManager& screens = *UIManager::Instance();
+    const auto& options = *screens.GetScreenInstance<UI::OptionsScreen>();
+    ASSERT_NE(options.CurrentTabIndex(), 0);
+    screens.ActivateUINode(options.NavigationNodeId());
+    Settle();
+    EXPECT_EQ(options.CurrentTabIndex(), 0);
+}
+
 TEST_F(SettingsTest, WhoGoesElsewhereSaysWhatBecomesOfHisChanges) {
     const auto goElsewhere = [this] {
         UIManager::Instance()->ActivateStartScreen(); // by the side menu
