@@ -1037,8 +1037,10 @@ TEST_F(GamepadTest, AFriendWhoGoesDoesNotMoveTheNextOneIntoTheFrame) {
 
 TEST_F(GamepadTest, WhatANoticeOffersIsReachedOnTheListThatItCovers) {
     Open<UI::FriendsScreen>();
+    ServedPlayer& finn = server.AddPlayer("Finn");
+    player->friends.push_back(finn.account.playerId);
     Meta::FriendInviteAcceptedEvent event;
-    event.inviteeAccountInfo = server.AddPlayer("Finn").Info();
+    event.inviteeAccountInfo = finn.Info();
     server.Push(*player, event);
     world.Run(3);
     GoTo("SquadLine/Player");
