@@ -74,11 +74,6 @@ void SetShown(const Engine::Ref<Engine::SceneObject>& object, bool isShown) {
 
 } // namespace
 
-void VisualLogic::BuffEffect::ShowEffect() const {
-    if (_effectRoot)
-        EmitAt(emitters, _effectRoot->Position());
-}
-
 bool VisualLogic::IsZombie() const {
     return _c->Team() == TeamId::ZOMBIE;
 }
@@ -292,9 +287,9 @@ void VisualLogic::ShowBuffEffects() const {
     if (!_c->buffLogic || _buffEffects.empty() || AI::CharacterExtensions::IsFullyInvisible(_c))
         return;
     for (const BuffEffect& effect : _buffEffects)
-        if (_c->buffLogic->HasActiveBuff(effect.Family()) &&
+        if (effect.Root() && _c->buffLogic->HasActiveBuff(effect.Family()) &&
             (effect.Family() != Family::Bleeding || LocalSettings::Instance().CanShowBlood(IsZombie())))
-            effect.ShowEffect();
+            EmitAt(effect.emitters, SeenPosition(effect.Root()));
 }
 
 // The one at whom the player aims stands out.
@@ -341,10 +336,13 @@ void VisualLogic::UpdateBlob() {
     _blob->OverrideColor("_Color", _c->Team() == viewers ? colors.lightBlueColor : colors.orangeColor);
 }
 
-Vector3 VisualLogic::EffectPosition() const {
-    const bool isLying = _ragdoll && (IsVisualsActiveFalling() || !_c->Health()->IsCapable());
-    const Engine::Transform* root = isLying ? _ragdoll->HealthChangedEffectRoot() : _onHealthChangedEffectRoot;
-    return root ? root->Position() : _c->WorldPosition();
+Vector3 VisualLogic::SeenPosition(const Engine::Transform* part) const {
+    if (_ragdoll && (IsVisualsActiveFalling() || !_c->Health()->IsCapable())) {
+        const auto& bones = _ragdoll->Mapping();
+        const auto bone = std::ranges::find_if(bones, [part](const auto& pair) { return pair.second == part; });
+        part = bone == bones.end() ? _ragdoll->HealthChangedEffectRoot() : bone->first;
+    }
+    return part ? part->Position() : _c->WorldPosition();
 }
 
 void VisualLogic::MoveEffects() const {

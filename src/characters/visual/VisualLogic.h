@@ -36,7 +36,7 @@ public:
 
         BuffData::Family Family() const { return _buffFamily; }
         const Engine::SceneObject* Template() const { return _effectTemplate; }
-        void ShowEffect() const;
+        const Engine::Transform* Root() const { return _effectRoot; }
 
         Emitters emitters;
 
@@ -102,7 +102,9 @@ private:
     bool IsVisibleInSmoke() const;
     void UpdateBlob();
     void MoveEffects() const;
-    Engine::Vector3 EffectPosition() const;
+    // Of a part of the standing model: where it is seen, also while the character lies.
+    Engine::Vector3 SeenPosition(const Engine::Transform* part) const;
+    Engine::Vector3 EffectPosition() const { return SeenPosition(_onHealthChangedEffectRoot); }
 
     void OnHealthChangedUpdateVisual(const Health::ChangeInfo& info);
     void ShowOnHealthChangedEffect(const Emitters& emitters, double& lastTime);

@@ -3,6 +3,7 @@
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
+#include "characters/FallLogic.h"
 #include "characters/controllable/Controllable.h"
 #include "characters/geometry/EllipticCone.h"
 #include "characters/weapon/AimLogic.h"
@@ -75,7 +76,8 @@ bool Aim::CanUseWeapon(const Character* target) {
 void Aim::LateUpdateComponent(Character* target, bool immediately) {
     const bool isUsable = CanUseWeapon(target);
     _customCanvasGroup->SetShown(isUsable, FadeUnless(immediately));
-    UpdateAimCone(target, isUsable && !BattleManager::Instance()->IsGameFinished, immediately);
+    const bool isLying = target && target->fallLogic && target->fallLogic->IsFell();
+    UpdateAimCone(target, isUsable && !isLying && !BattleManager::Instance()->IsGameFinished, immediately);
     if (!isUsable)
         return;
     if (AbstractWeapon* weapon = target->weapon->ActiveWeapon()) {

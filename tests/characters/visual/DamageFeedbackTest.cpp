@@ -2,7 +2,10 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
+#include "characters/FallLogic.h"
 #include "characters/controllable/Controllable.h"
+#include "engine/scene/Scene.h"
+#include "ui/battle/Aim.h"
 #include "ui/battle/DamageDirectionMarker.h"
 #include "ui/battle/DamageNumbers.h"
 #include "ui/battle/GameScreen.h"
@@ -124,4 +127,14 @@ TEST_F(DamageFeedbackTest, NumbersOfWhoIsHitOutsideThePictureCanBeRead) {
         EXPECT_GE(start.y, 20);
         Part<DamageNumbersController>().OnScreenEnable(own); // none is left
     }
+}
+
+TEST_F(DamageFeedbackTest, WhoLiesAimsNowhere) {
+    const auto isConeShown = [&] {
+        Part<UI::GameScreenComponents::Aim>().LateUpdateComponent(own, true);
+        return Engine::Scenes::FindObject<UI::AimCone>() != nullptr;
+    };
+    EXPECT_TRUE(isConeShown());
+    own->fallLogic->Fall({}, 1);
+    EXPECT_FALSE(isConeShown());
 }

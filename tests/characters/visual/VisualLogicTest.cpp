@@ -106,6 +106,24 @@ TEST_F(VisualLogicTest, WhoIsKnockedDownGetsUpWhereHisBodyLies) {
     EXPECT_GT(hips.z - Lane(10).z, 0.5f);
 }
 
+TEST_F(VisualLogicTest, WhatAilsHimIsSeenWhereHeLies) {
+    other.fallLogic->Fall({}, 3);
+    Run(0.1);
+    body.SetBonesVelocity({0, 1, 6}, {});
+    Run(1);
+    ASSERT_GT(Vector3::Distance(body.Hips()->Position(), other.WorldPosition()), 1.5f);
+    Give(BuffData::Family::Stun);
+    Run(0.05);
+    int count = 0;
+    for (const auto* effect : Engine::Scenes::FindObjects<Engine::ParticleSystem>())
+        if (effect->GetSceneObject().name.starts_with("Stun"))
+            effect->ForEachParticle([&](const auto& particle) {
+                ++count;
+                EXPECT_LT(Vector3::Distance(particle.position, body.Head()->Position()), 0.8f);
+            });
+    EXPECT_GT(count, 0);
+}
+
 // Also when the body lay somewhere else before.
 TEST_F(VisualLogicTest, ABlastThrowsWhomItKnocksDown) {
     other.fallLogic->Fall({}, 0.2f);
