@@ -14,6 +14,7 @@
 #include "guide/IScreens.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnectionMain.h"
+#include "meta/messages/MatchMessages.h"
 #include "meta/messages/SocialMessages.h"
 #include "session/ClientManager.h"
 #include "session/LeaveQuestion.h"
@@ -339,6 +340,10 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type, 
 
 namespace {
 
+bool IsSearching() {
+    return ClientManager::Instance()->State() == ClientManager::ClientState::SearchingMatch;
+}
+
 void SendAcceptance(const GroupInfo& group) {
     using Request = Meta::RespondToGroupInviteRequest;
     using enum Request::ResponseType;
@@ -363,6 +368,8 @@ void SendAcceptance(const GroupInfo& group) {
             if (!session.CanLeaveMatch()) // its result leads back
                 return;
             if (type == Meta::GroupType::Zombie) {
+                if (IsSearching()) // for a private match
+                    ServerConnection::Ask(Meta::StopMatchmakingRequest(), [](const auto&) {}, [] {});
                 session.LeaveMatch(true);
                 ui.ActivateZombieModeScreen(false);
             } else if (session.IsZombieModeActive()) {
@@ -379,7 +386,7 @@ void SendAcceptance(const GroupInfo& group) {
 void JoinGroup(const GroupInfo& group) {
     const auto staysInMatch = [] {
         const ClientManager& session = *ClientManager::Instance();
-        return session.IsIdle() || !session.CanLeaveMatch();
+        return session.IsIdle() || IsSearching() || !session.CanLeaveMatch();
     };
     if (group.groupType != Meta::GroupType::Zombie || staysInMatch())
         return SendAcceptance(group);

@@ -19,8 +19,7 @@ bool AbstractNotificationMessage::IsInappropriate(bool isClientLookingForMatch) 
 }
 
 bool GroupInviteMessage::IsInappropriate(bool isClientLookingForMatch) const {
-    return isClientLookingForMatch && (groupInfo.groupType == Meta::GroupType::Zombie ||
-                                       ClientManager::Instance()->MatchType() != Meta::MatchType::Custom);
+    return isClientLookingForMatch && ClientManager::Instance()->MatchType() != Meta::MatchType::Custom;
 }
 
 static bool IsReadingResult() {

@@ -160,6 +160,26 @@ TEST_F(NotificationTest, ASquadAlsoInvitesWhoeverLooksForAPrivateMatch) {
     EXPECT_TRUE(RunUntil([] { return IsOpen("GroupInvite"); })) << "he may search for minutes";
 }
 
+TEST_F(NotificationTest, WhoeverLooksForAPrivateMatchMayGoToTheZombiesInstead) {
+    server.openBattle = [](const Meta::MatchInfo&) {
+        return Meta::MatchSession();
+    };
+    ServedGuest guest(*this);
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "harbour");
+    world.Run(1);
+    ASSERT_TRUE(player->search);
+    guest.On([&] {
+        Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Zombie);
+        guest.Settle();
+    });
+    ASSERT_TRUE(RunUntil([] { return IsOpen("GroupInvite"); }));
+    Click("GroupInvite/Accept");
+    EXPECT_EQ(Screen(), "ZombieModeScreen");
+    EXPECT_TRUE(Group::Instance().IsAlreadyMember(guest.player->account.playerId));
+    EXPECT_FALSE(player->search) << "no other match calls him away";
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
 TEST_F(NotificationTest, AMatchAgainstBotsIsOnlyInterruptedForASquad) {
     ClientManager& session = *ClientManager::Instance();
     UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
