@@ -14,12 +14,23 @@ namespace Game {
 
 REFLECT(NotificationManager, Engine::Component)
 
+// Which may take minutes.
+static bool IsInPrivateSearch() {
+    const ClientManager& session = *ClientManager::Instance();
+    return session.State() == ClientManager::ClientState::SearchingMatch &&
+           session.MatchType() == Meta::MatchType::Custom;
+}
+
 bool AbstractNotificationMessage::IsInappropriate(bool isClientLookingForMatch) const {
     return isClientLookingForMatch || !ClientManager::Instance()->IsIdle();
 }
 
 bool GroupInviteMessage::IsInappropriate(bool isClientLookingForMatch) const {
-    return isClientLookingForMatch && ClientManager::Instance()->MatchType() != Meta::MatchType::Custom;
+    return isClientLookingForMatch && !IsInPrivateSearch();
+}
+
+bool PassingMessage::IsInappropriate(bool isClientLookingForMatch) const {
+    return !IsInPrivateSearch() && AbstractNotificationMessage::IsInappropriate(isClientLookingForMatch);
 }
 
 static bool IsReadingResult() {
@@ -46,8 +57,9 @@ void NotificationManager::Awake() {
 
 // Nobody misses an invitation because he couldn't see it, or was fighting: its time stands still meanwhile.
 void NotificationManager::Update() {
-    const bool isBusy = (ClientManager::HasInstance() && !ClientManager::Instance()->IsIdle()) ||
-                        (IScreens::Current() && Popups().IsAnyPopupVisible());
+    const bool isBusy =
+        (ClientManager::HasInstance() && !ClientManager::Instance()->IsIdle() && !IsInPrivateSearch()) ||
+        (IScreens::Current() && Popups().IsAnyPopupVisible());
     for (const Message& message : _notifications)
         if (isBusy || IsInappropriateNofication(*message))
             message->messageEndTime += Engine::Time::UnscaledDeltaTime();

@@ -65,6 +65,8 @@ public:
 // News that there is nothing to answer to, such as that a mate has left the squad. It goes by itself.
 class PassingMessage : public AbstractNotificationMessage {
 public:
+    // Who looks for a private match may just wait for that mate.
+    bool IsInappropriate(bool isClientLookingForMatch) const override;
     // After a match its table is read first.
     double SecondsOpen() const override;
 

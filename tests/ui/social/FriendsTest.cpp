@@ -15,6 +15,7 @@
 #include "session/ClientManager.h"
 #include "session/MatchInfoExtensions.h"
 #include "social/Group.h"
+#include "social/NotificationManager.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 #include "ui/menu/KelmStartScreen.h"
@@ -584,6 +585,25 @@ TEST_F(FriendsTest, WhoIsAwaitedForAPrivateMatchReadsSoBeforeHeIsReady) {
     EXPECT_THAT(Texts("PlayButton"), Contains(HasSubstr("(private match)")));
     guest.On(
         [&] { EXPECT_THAT(Texts("SearchingFor/Word"), Contains(HasSubstr("Waiting for " + player->account.name))); });
+}
+
+TEST_F(FriendsTest, WhoWaitsForAMateInAPrivateMatchHearsThatHeHasLeftTheSquad) {
+    ServedGuest guest(*this);
+    guest.JoinSquadOf(*this);
+    server.openBattle = [](const Meta::MatchInfo&) {
+        return Meta::MatchSession{.host = "nowhere"};
+    };
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
+    world.Run(1);
+    ASSERT_THAT(Texts("SearchingFor/Word"), Contains(HasSubstr("Waiting for")));
+    guest.On([&] {
+        Group::Instance().LeaveGroup();
+        guest.Settle();
+    });
+    world.Run(2);
+    EXPECT_EQ(Screen(), "MatchmakingScreen");
+    EXPECT_THAT(Texts("Notifications"), Contains(HasSubstr("has left the squad")));
+    EXPECT_TRUE(RunUntil([] { return !NotificationManager::ShownMessage(); }, 30)) << "he has read it";
 }
 
 // He may have gone to invite them to something else, or was the one they waited for.
