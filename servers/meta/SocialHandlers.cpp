@@ -129,8 +129,19 @@ bool IsReady(AccountServer& server, const ServedGroup::Member& member) {
     return member.isReady && !(player.isInhabitant && server.MatchOf(player));
 }
 
-// For somebody in a match, whoever has left that one isn't busy, even if he plays another: a bot has his place.
-GroupInfo InfoOf(AccountServer& server, const ServedGroup& group, const ServedMatch* match = nullptr) {
+// Each has entered the code of a match to which the other one won't come.
+bool HaveDifferentCodes(const ServedGroup& group, const ServedPlayer& a, const ServedPlayer& b) {
+    return HasCode(group, a) && HasCode(group, b) && a.search->secret != b.search->secret;
+}
+
+// As the reader sees it, if it is for one of them. For somebody in a match, whoever has left that one isn't busy, even
+// if he plays another: a bot has his place. Who looks for a private one waits for mates with another code.
+GroupInfo InfoOf(AccountServer& server, const ServedGroup& group, const ServedPlayer* reader = nullptr) {
+    const ServedMatch* match = reader ? server.MatchOf(*reader) : nullptr;
+    const auto isElsewhere = [&](const ServedGroup::Member& member) {
+        return reader && HaveDifferentCodes(group, *reader, server.Player(member.id));
+    };
+    const bool isAnyAwaited = IsAwaited(server, group) || std::ranges::any_of(group.members, isElsewhere);
     GroupInfo info;
     info.groupId = group.id;
     info.groupType = group.type;
@@ -138,7 +149,8 @@ GroupInfo InfoOf(AccountServer& server, const ServedGroup& group, const ServedMa
     for (const ServedGroup::Member& member : group.members) {
         const ServedPlayer& player = server.Player(member.id);
         const bool hasCode = HasCode(group, player);
-        info.members.push_back({IsReady(server, member) || (hasCode && IsAwaited(server, group)), player.Info()});
+        const bool waits = hasCode && isAnyAwaited && !isElsewhere(member);
+        info.members.push_back({IsReady(server, member) || waits, player.Info()});
         using enum AccountInfo::PlayerStatus;
         AccountInfo::PlayerStatus& status = info.members.back().accountInfo.playerStatus;
         if (hasCode)
@@ -166,22 +178,22 @@ void TellInvitation(AccountServer& server, const ServedGroup& group, const Serve
 }
 
 // Everybody in it hears of it, but whoever gets it with his answer, and who is invited sees whom he would join.
-GroupInfo Changed(AccountServer& server, ServedGroup& group, std::string_view answered = {}) {
+void Changed(AccountServer& server, ServedGroup& group, std::string_view answered = {}) {
     ++group.version;
     for (ServedGroup::Member& member : group.members) {
         ServedPlayer& player = server.Player(member.id);
         member.hasPass = Zombies::HasPass(player);
         GroupChangedEvent event;
-        event.group = InfoOf(server, group, server.MatchOf(player));
+        event.group = InfoOf(server, group, &player);
         if (member.id != answered)
             server.Push(player, event);
     }
     for (const ServedGroup::Invitee& invitee : group.invitees)
         TellInvitation(server, group, invitee);
-    return InfoOf(server, group);
 }
 GroupInfo Changed(ServedPlayer& player, ServedGroup& group) {
-    return Changed(player.server, group, player.account.playerId);
+    Changed(player.server, group, player.account.playerId);
+    return InfoOf(player.server, group, &player);
 }
 
 void Join(ServedGroup& group, ServedPlayer& player) {
@@ -269,7 +281,7 @@ void InviteToGroup(ServedPlayer& player, const SendGroupInviteRequest& request,
     }
     ServedGroup& group = OwnGroup(player, request.groupType);
     const std::size_t limit = GroupLimit(group.type);
-    response.group = InfoOf(server, group);
+    response.group = InfoOf(server, group, &player);
     ServedPlayer* invitee = server.Find(request.inviteeId);
     if (!invitee || invitee->groupId == group.id)
         return; // a bot, who never answers, or somebody who is there
@@ -302,7 +314,7 @@ void AsLeader(AccountServer& server, void (*act)(ServedGroup&, ServedPlayer& mem
             group->members, [&](const ServedGroup::Member& member) { return member.id == request.memberId; });
         if (group->members.front().id != player.account.playerId || !isMember ||
             request.memberId == player.account.playerId) {
-            response.group = InfoOf(server, *group);
+            response.group = InfoOf(server, *group, &player);
             return;
         }
         response.result = Request::ResponseType::Success;
@@ -549,7 +561,7 @@ ServedGroup* AccountServer::FindGroup(const std::string& id) {
 
 std::optional<GroupInfo> AccountServer::GroupOf(const ServedPlayer& player) {
     const ServedGroup* group = FindGroup(player.groupId);
-    return group ? std::optional(InfoOf(*this, *group, MatchOf(player))) : std::nullopt;
+    return group ? std::optional(InfoOf(*this, *group, &player)) : std::nullopt;
 }
 
 void AccountServer::LeaveGroup(ServedPlayer& player) {

@@ -71,6 +71,9 @@ void MatesReadyMessageView::NameWhoIsReady(const std::optional<Meta::GroupInfo>&
 
 std::string NameMates(const Meta::GroupInfo& group, bool areReady) {
     using enum Meta::AccountInfo::PlayerStatus;
+    // Whom he doesn't meet although both have entered a code has another one.
+    const bool hasCode = Group::Instance().LocalPlayerInfo().accountInfo.playerStatus == InPrivateSearch;
+    const char* const privateKey = hasCode ? "play_button_another_code" : "play_button_private";
     std::string names;
     for (const Meta::GroupMember& member : GroupInfoExtensions::GetFullGroup(group)) {
         const auto status = member.accountInfo.playerStatus;
@@ -81,7 +84,7 @@ std::string NameMates(const Meta::GroupInfo& group, bool areReady) {
         names += (names.empty() ? "" : ", ") +
                  (status == Offline           ? TextsManager::GetTextFormat("play_button_offline", name)
                   : status == WatchingAd      ? TextsManager::GetTextFormat("play_button_busy", name)
-                  : status == InPrivateSearch ? TextsManager::GetTextFormat("play_button_private", name)
+                  : status == InPrivateSearch ? TextsManager::GetTextFormat(privateKey, name)
                   : lacksPass                 ? TextsManager::GetTextFormat("play_button_no_attempts", name)
                                               : name);
     }

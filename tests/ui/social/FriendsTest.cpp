@@ -587,6 +587,29 @@ TEST_F(FriendsTest, WhoIsAwaitedForAPrivateMatchReadsSoBeforeHeIsReady) {
         [&] { EXPECT_THAT(Texts("SearchingFor/Word"), Contains(HasSubstr("Waiting for " + player->account.name))); });
 }
 
+TEST_F(FriendsTest, MatesWithDifferentCodesReadThatTheyWontMeet) {
+    server.openBattle = [](const Meta::MatchInfo&) {
+        return Meta::MatchSession{.host = "nowhere"};
+    };
+    ServedGuest barn(*this), cleo(*this);
+    Name(barn, "Barn");
+    Name(cleo, "Cleo");
+    for (auto [mate, code] : {std::pair(&barn, "Owls "), std::pair(&cleo, "harbour")}) {
+        mate->JoinSquadOf(*this);
+        mate->On([&] {
+            ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, code);
+            mate->Settle();
+        });
+    }
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
+    world.Run(1);
+    EXPECT_THAT(Texts("SearchingFor/Word"), Contains(HasSubstr("Waiting for Cleo (another code)")));
+    cleo.On([&] {
+        cleo.Settle();
+        EXPECT_THAT(cleo.Texts("SearchingFor/Word"), Contains(HasSubstr("Ilka (another code), Barn (another code)")));
+    });
+}
+
 TEST_F(FriendsTest, WhoWaitsForAMateInAPrivateMatchHearsThatHeHasLeftTheSquad) {
     ServedGuest guest(*this);
     guest.JoinSquadOf(*this);
