@@ -9,7 +9,6 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
-#include "session/ClientManager.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/images/AvatarView.h"
@@ -84,8 +83,7 @@ void AbstractFoldoutMessageView::UpdateMessageLabel() {
             label->SetText(message);
 }
 
-void AbstractFoldoutMessageView::SetCurrent(bool isCurrent) {
-    const bool isInMatch = !ClientManager::Instance()->IsIdle();
+void AbstractFoldoutMessageView::SetCurrent(bool isCurrent, bool isInMatch) {
     if (_foldedLabel)
         _foldedLabel->SetObjectActive(isCurrent && !isInMatch);
     if (_battleLabel)

@@ -64,7 +64,7 @@ public:
     void UpdateUIScaler(); // before it is first shown
     void ResetAll();
     // While its notification is there, folded or not.
-    void SetCurrent(bool isCurrent);
+    void SetCurrent(bool isCurrent, bool isInMatch);
 
     void Awake() override;
 

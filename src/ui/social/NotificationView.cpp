@@ -89,9 +89,11 @@ void NotificationView::Show(const std::shared_ptr<const AbstractNotificationMess
 
 // In a match it stands below the list of kills, beside what it is about.
 void NotificationView::Place() {
+    const ClientManager& session = *ClientManager::Instance();
+    const bool isInMatch = !session.IsIdle() && session.State() != ClientManager::ClientState::SearchingMatch;
     for (AbstractFoldoutMessageView* view : _messageViews)
-        view->SetCurrent(view == _currentMessageView);
-    const float height = ClientManager::Instance()->IsIdle() ? _menuHeight : _battleLine->AnchoredPosition().y;
+        view->SetCurrent(view == _currentMessageView, isInMatch);
+    const float height = isInMatch ? _battleLine->AnchoredPosition().y : _menuHeight;
     const Engine::Vector2 way(0, height - _startPosition.y);
     _startPosition = _startPosition + way;
     _endPosition = _endPosition + way;

@@ -158,6 +158,7 @@ TEST_F(NotificationTest, ASquadAlsoInvitesWhoeverLooksForAPrivateMatch) {
     squad.ttl = 500;
     server.Push(*player, squad);
     EXPECT_TRUE(RunUntil([] { return IsOpen("GroupInvite"); })) << "he may search for minutes";
+    EXPECT_THAT(Texts(), Contains(HasSubstr("in the squad")).Times(1)) << "as in the menu";
 }
 
 TEST_F(NotificationTest, WhoeverLooksForAPrivateMatchMayGoToTheZombiesInstead) {
