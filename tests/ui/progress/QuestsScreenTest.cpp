@@ -179,6 +179,7 @@ TEST_F(QuestsScreenTest, AnAdvertisementChangesAQuestOnceADay) {
 
     server.AddClan(*player, "Owls", "OWL");
     HaveToday();
+    Served().completedQuestIds = {301, 302, 303};
     Tell();
     Game::UIManager::Instance()->ActivateClanPassScreen();
     Settle();

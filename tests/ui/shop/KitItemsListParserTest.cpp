@@ -50,6 +50,7 @@ TEST_F(KitItemsListParserTest, EachHeroIsShownOnceAndOnlyWhereItsPlaceIsSeen) {
 }
 
 TEST_F(KitItemsListParserTest, AHeroOfWhomThereAreShardsWearsThePlayersHat) {
+    Served().hats.push_back({.id = Data::HatId(3)});
     for (auto& hero : Served().heroes)
         hero.hatId = Data::HatId(3);
     Tell();
