@@ -30,6 +30,13 @@ namespace {
 struct SpecialWeaponsTest : ShootingRange {
     SpecialWeaponsTest() { own->weapon->SetCanUseWeapon(true); }
     void Use(AbstractWeapon& weapon) { weapon.Attack(own, Vexnet::NetworkEnviroment::Now()); }
+    GravityGunWeapon& PullWithGravityGun() {
+        auto& gun = Spawn<GravityGunWeapon>(50, own);
+        own->weapon->PickUpWeapon(&gun, true);
+        own->weapon->SetCanUseWeapon(false);
+        own->weapon->ToggleManualAimMode(true);
+        return gun;
+    }
     static float Ahead(const Engine::Component& thing) { return thing.WorldPosition().x - Lane(0).x; }
     Engine::Rigidbody& MakeBall(const Vector3& place, float mass = 1) {
         Engine::SceneObject& ball = Engine::SceneObject::Create("Ball");
@@ -184,10 +191,7 @@ TEST_F(SpecialWeaponsTest, AGravityGunHoldsThingsInTheAirAndThrowsThem) {
     Engine::Rigidbody& ball = MakeBall(Lane(7) + Vector3(0, 0.5f, 0));
     ball.GetSceneObject().AddComponent<Vexnet::NetworkIdentity>();
     ball.GetSceneObject().AddComponent<RigidbodyMaterial>();
-    auto& gun = Spawn<GravityGunWeapon>(50, own);
-    own->weapon->PickUpWeapon(&gun, true);
-    own->weapon->SetCanUseWeapon(false);
-    own->weapon->ToggleManualAimMode(true);
+    GravityGunWeapon& gun = PullWithGravityGun();
     Run(0.1);
     EXPECT_EQ(gun.State(), GravityGunWeapon::PullingState::Capturing);
     Run(2.5);
@@ -207,10 +211,7 @@ TEST_F(SpecialWeaponsTest, AGravityGunReachesFromARoofToTheGroundBeforeIt) {
     roof.AddComponent<Engine::BoxCollider>().SetSize({2, 2.5f, 4});
     own->GetTransform().SetPosition(Lane(0) + Vector3(0, 2.5f, 0));
     Engine::SceneObject& barrel = Add("templates/props/Barrel", Lane(3.5f));
-    auto& gun = Spawn<GravityGunWeapon>(50, own);
-    own->weapon->PickUpWeapon(&gun, true);
-    own->weapon->SetCanUseWeapon(false);
-    own->weapon->ToggleManualAimMode(true);
+    GravityGunWeapon& gun = PullWithGravityGun();
     Run(3);
     EXPECT_EQ(gun.State(), GravityGunWeapon::PullingState::Pulling);
     EXPECT_GT(barrel.GetTransform().Position().y, 2);
@@ -227,10 +228,7 @@ TEST_F(SpecialWeaponsTest, AGrenadeThatIsThrownBackHurtsWhoseItWas) {
     ASSERT_TRUE(match.RunUntil([&] { return grenade; }, 1));
     grenade->GetTransform().SetPosition(Lane(5) + Vector3(0, 0.3f, 0));
     grenade->velocity = {};
-    auto& gun = Spawn<GravityGunWeapon>(50, own);
-    own->weapon->PickUpWeapon(&gun, true);
-    own->weapon->SetCanUseWeapon(false);
-    own->weapon->ToggleManualAimMode(true);
+    GravityGunWeapon& gun = PullWithGravityGun();
     ASSERT_TRUE(match.RunUntil([&] { return gun.State() == GravityGunWeapon::PullingState::Pulling; }, 4));
     own->weapon->ToggleManualAimMode(false);
     Run(0.1);
@@ -279,10 +277,7 @@ TEST_F(SpecialWeaponsTest, WhoFallsLosesWhatHisGravityGunHolds) {
     Engine::Rigidbody& ball = MakeBall(Lane(7) + Vector3(0, 0.5f, 0));
     ball.GetSceneObject().AddComponent<Vexnet::NetworkIdentity>();
     auto& material = ball.GetSceneObject().AddComponent<RigidbodyMaterial>();
-    auto& gun = Spawn<GravityGunWeapon>(50, own);
-    own->weapon->PickUpWeapon(&gun, true);
-    own->weapon->SetCanUseWeapon(false);
-    own->weapon->ToggleManualAimMode(true);
+    GravityGunWeapon& gun = PullWithGravityGun();
     ASSERT_TRUE(match.RunUntil([&] { return gun.State() == GravityGunWeapon::PullingState::Pulling; }, 4));
     own->fallLogic->Fall({}, 8);
     Run(0.1);
@@ -297,10 +292,7 @@ TEST_F(SpecialWeaponsTest, AGravityGunTakesAFallenBodyAsAWholeAndThrowsItAtOther
     enemy.Health()->SetValue(0, {own, DamageType::Pistol});
     Run(1);
     CharacterRagdoll& body = *enemy.visual->Ragdoll();
-    auto& gun = Spawn<GravityGunWeapon>(50, own);
-    own->weapon->PickUpWeapon(&gun, true);
-    own->weapon->SetCanUseWeapon(false);
-    own->weapon->ToggleManualAimMode(true);
+    GravityGunWeapon& gun = PullWithGravityGun();
     ASSERT_TRUE(match.RunUntil([&] { return gun.State() == GravityGunWeapon::PullingState::Pulling; }, 3));
     EXPECT_EQ(body.GravityAffectorsCount(), 1);
     Run(1);

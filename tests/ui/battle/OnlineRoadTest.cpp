@@ -128,6 +128,16 @@ struct OnlineRoadTest : ServedMenus {
         Click("Confirm");
     }
 
+    // Both as a squad, with the same code.
+    void EnterWithSquadMate(ServedGuest& mate) {
+        const auto enter = [] {
+            ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
+        };
+        mate.JoinSquadOf(*this);
+        mate.On(enter);
+        enter();
+    }
+
     // On the server somebody of the other team falls to the player, or the player to him, whose name is returned.
     std::string Duel(bool isWon) {
         PlayUntil([] { return BattleManager::Instance()->IsLocalPlayerAlive(); }, 20); // a bot may have been quicker
@@ -1328,12 +1338,7 @@ TEST_F(OnlineRoadTest, WhoWaitsInAPrivateMatchSeesThatAFriendComesAndGoes) {
 TEST_F(OnlineRoadTest, ASquadThatIsThereAltogetherWaitsForNobodyElse) {
     server.codeSeconds = 60;
     ServedGuest wren(*this);
-    wren.JoinSquadOf(*this);
-    const auto enter = [] {
-        ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
-    };
-    wren.On(enter);
-    enter();
+    EnterWithSquadMate(wren);
     ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 20));
     ASSERT_TRUE(Reach("GameScreen"));
     ClientManager::Instance()->LeaveMatch();
@@ -1374,12 +1379,7 @@ TEST_F(OnlineRoadTest, ACodeLeadsOnlyIntoItsOwnMatch) {
 TEST_F(OnlineRoadTest, WhoeverLeavesTheMatchToABotIsSeenToBeElsewhere) {
     server.codeSeconds = 1;
     ServedGuest wren(*this);
-    wren.JoinSquadOf(*this);
-    const auto enter = [] {
-        ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
-    };
-    wren.On(enter);
-    enter();
+    EnterWithSquadMate(wren);
     ASSERT_TRUE(Reach("GameScreen"));
     const auto isPlaying = [&] {
         return Group::Instance().GetGroupMember(wren.player->account.playerId)->accountInfo.playerStatus ==
