@@ -18,6 +18,7 @@
 #include "meta/messages/SessionMessages.h"
 #include "progression/RateMeConfig.h"
 #include "servers/meta/Clans.h"
+#include "servers/meta/Competitions.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Inhabitants.h"
@@ -689,13 +690,15 @@ void AccountServer::CountRequest(ServedPlayer& player, RequestType type) {
 }
 
 bool AccountServer::Configure(DataPatch newest) {
-    std::vector<std::function<void()>> levels;
-    for (ServedPlayer& player : Players())
-        levels.push_back(Progress::KeepLevels(player));
+    std::vector<std::function<void()>> kept;
+    for (ServedPlayer& player : Players()) {
+        kept.push_back(Progress::KeepLevels(player));
+        kept.push_back(Competitions::KeepPrizes(player));
+    }
     if (!Game::DataUpdateManager::dataPatch().ApplyPatch(newest.data))
         return false;
     configuration = std::move(newest);
-    for (const auto& keep : levels)
+    for (const auto& keep : kept)
         keep();
     for (ServedPlayer& player : Players()) // he logs in anew and gets it
         Disconnect(player);

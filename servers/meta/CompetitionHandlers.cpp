@@ -376,6 +376,25 @@ void Competitions::Pay(ServedPlayer& player, const AbstractCompetitionData& data
         farewell.Mail(MessageFor(data, position), {*reward});
 }
 
+std::function<void()> Competitions::KeepPrizes(ServedPlayer& player) {
+    std::vector<std::function<void()>> prizes;
+    for (const CompetitionFinished& run : player.finishedCompetitions)
+        if (const auto* data = Game::CompetitionDataIdExtensions::GetData(run.competitionId))
+            if (const Game::Reward* reward = data->rewards.GetReward(static_cast<int>(run.position)))
+                prizes.push_back(
+                    [&player, id = run.competitionId, type = MessageFor(*data, run.position), dues = Dues{*reward}] {
+                        if (!Game::CompetitionDataIdExtensions::GetData(id))
+                            Goods::Mail(player, type, dues);
+                    });
+    return [&player, prizes = std::move(prizes)] {
+        for (const auto& keep : prizes)
+            keep();
+        std::erase_if(player.finishedCompetitions, [](const CompetitionFinished& run) {
+            return !Game::CompetitionDataIdExtensions::GetData(run.competitionId);
+        });
+    };
+}
+
 void AccountServer::FinishCompetition(Data::CompetitionDataId id) {
     const AbstractCompetitionData* data = Game::CompetitionDataIdExtensions::GetData(id);
     if (!data)

@@ -2,6 +2,7 @@
 
 #include "servers/meta/AccountServer.h"
 
+#include <functional>
 #include <set>
 #include <vector>
 
@@ -26,6 +27,9 @@ void TellOfNew(AccountServer& server, const ServedRuns& known);
 void WriteTable(AccountServer& server, const Game::AbstractCompetitionData& data);
 // By that table, and for milestones that he hadn't fetched.
 void Pay(ServedPlayer& player, const Game::AbstractCompetitionData& data, Ends::Farewell& farewell);
+// To be called once newer configuration is there: prizes that he hasn't fetched, of competitions that it lacks, come to
+// his inbox.
+std::function<void()> KeepPrizes(ServedPlayer& player);
 
 // What a player gets meanwhile moves him once: his places are told at the end. Else he would seem to rise from one that
 // he never had.

@@ -407,16 +407,20 @@ void MenuPopups::ShowTeaser() {
 
 // Several end at once, and each one's prize has a box. Once he has taken one, the next comes after a match.
 void MenuPopups::ShowCompetitionResult() {
-    const auto& finished = Competition::CompetitionsHelper::Instance().FinishedCompetitions();
+    const auto& all = Competition::CompetitionsHelper::Instance().FinishedCompetitions();
+    // Newer configuration may lack one.
+    const auto finished = std::ranges::find_if(all, [](const Meta::CompetitionFinished& result) {
+        return CompetitionDataIdExtensions::GetData(result.competitionId) != nullptr;
+    });
     const int matches = ClientManager::Instance()->FinishedMatchesCount;
-    if (finished.empty() ||
-        (_toldResult && _toldResult->first != finished.front().competitionId && _toldResult->second == matches))
+    if (finished == all.end() ||
+        (_toldResult && _toldResult->first != finished->competitionId && _toldResult->second == matches))
         return;
-    _toldResult = {finished.front().competitionId, matches};
-    const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(finished.front().competitionId);
-    const AbstractPopupMessage* own = competition ? competition->CustomCompetitionResultPopup() : nullptr;
+    _toldResult = {finished->competitionId, matches};
+    const AbstractPopupMessage* own =
+        CompetitionDataIdExtensions::GetData(finished->competitionId)->CustomCompetitionResultPopup();
     Popups().ShowPopupMessage(own ? *own : *_competitionResult,
-                              std::make_shared<CompetitionResultPopupViewData>(finished.front()));
+                              std::make_shared<CompetitionResultPopupViewData>(*finished));
 }
 
 void MenuPopups::ShowCompetitionWelcome() const {

@@ -228,6 +228,26 @@ TEST_F(CompetitionScreenTest, ItsEndIsNotToldToWhoHasClaimedElsewhere) {
     EXPECT_TRUE(RunUntil([] { return Popup() != "CompetitionResultPopup"; }, 60));
 }
 
+TEST_F(CompetitionScreenTest, ThePrizeOfOneThatNoLongerExistsComesToTheInbox) {
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
+    server.FinishCompetition(regatta);
+    server.FinishCompetition(sharpEye);
+    auto& competitions = Game::CompetitionDataCollection::Instance().elements;
+    const auto all = competitions;
+    std::erase_if(competitions, [](const auto* competition) { return competition->id == regatta.Value(); });
+    const std::vector<std::uint8_t> newest = Game::DataUpdateManager::dataPatch().Create();
+    competitions = all;
+    const auto& inbox = player->Inbox(Meta::InboxType::Event);
+    const std::size_t before = inbox.size();
+    ASSERT_TRUE(server.Configure({.sha1 = "newest", .data = newest}));
+    ASSERT_EQ(inbox.size(), before + 1);
+    EXPECT_FALSE(inbox.back().rewards.empty());
+    auto& waiting = player->finishedCompetitions;
+    waiting.insert(waiting.begin(), {Data::CompetitionDataId(99), "of an older game", 1, 5});
+    LetPopupsCome();
+    EXPECT_TRUE(AwaitPopup("SharpEyeResult")) << "it keeps no other one back";
+}
+
 TEST_F(CompetitionScreenTest, ACompetitionMayTellOfItsEndInItsOwnWay) {
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
     server.FinishCompetition(sharpEye);
