@@ -44,6 +44,8 @@ Engine::Routine ShowOnceReady(std::string placement, Engine::Action<Engine::Adve
         if (looks == patience)
             co_return answered(Engine::AdvertisementAnswer::Unavailable);
         co_await Engine::Seconds(0.5f);
+        if (!Popups().IsAnyPopupVisible()) // a match has begun meanwhile
+            co_return answered(Engine::AdvertisementAnswer::Canceled);
     }
     Engine::SystemServices::Current().ShowAdvertisement(placement, answered);
 }

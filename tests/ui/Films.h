@@ -17,11 +17,13 @@ struct Films : Engine::SystemServices {
     }
 
     bool HasAdvertisements() const override { return true; }
+    bool IsAdvertisementReady() const override { return isReady; }
     void ShowAdvertisement(const std::string&, const Engine::Action<Engine::AdvertisementAnswer>& answer) override {
         Game::AudioConfig::Instance().audioMixer->GetFloat("SoundsVolume", sounds);
         answer(wanted);
     }
 
+    bool isReady = true;
     Engine::AdvertisementAnswer wanted = Engine::AdvertisementAnswer::Watched;
     float sounds = 0; // of the game during the last one, in decibels
 };

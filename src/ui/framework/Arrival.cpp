@@ -15,10 +15,19 @@ Engine::Routine WaitFor(const AbstractScreen& screen, Engine::Action<> open) {
         open();
 }
 
+Engine::Routine WaitForMenu(Engine::Action<> ask) {
+    co_await Engine::Until([] { return !UIManager::Instance()->IsBusy() && ClientManager::Instance()->IsIdle(); });
+    ask();
+}
+
 } // namespace
 
 void OnceArrived(const AbstractScreen& screen, const Engine::Action<>& open) {
     UIManager::Instance()->StartRoutine(WaitFor(screen, open));
+}
+
+void OnceInMenu(const Engine::Action<>& ask) {
+    UIManager::Instance()->StartRoutine(WaitForMenu(ask));
 }
 
 void GoToStartInstead() {

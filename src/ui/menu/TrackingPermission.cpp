@@ -4,6 +4,7 @@
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "platform/QORVManager.h"
+#include "ui/framework/Arrival.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 
@@ -41,7 +42,10 @@ void TrackingPermission::ShowNativeIdfaRequestDialog(bool sendRewardAnalytics) {
 void ABTestIdfaRequestIos::ActiveTestUpdated(ABTestConfig& config) {
     if (IsDue() && UIManager::HasInstance() &&
         config.HasGroupForTest(Meta::ABTestId::IdfaRequestIos, Meta::ABTestGroup::A))
-        TrackingPermission::ShowNativeIdfaRequestDialog(false);
+        UI::OnceInMenu([] {
+            if (IsDue())
+                TrackingPermission::ShowNativeIdfaRequestDialog(false);
+        });
 }
 
 } // namespace Game

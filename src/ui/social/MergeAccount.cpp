@@ -18,6 +18,7 @@
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
+#include "ui/framework/Arrival.h"
 #include "ui/framework/UIManager.h"
 #include "ui/options/OptionsActions.h"
 #include "ui/popups/GetPopup.h"
@@ -156,11 +157,14 @@ void MergeAccountDialogButtons::SwitchAccount() {
 void MergeAccountDialogMessage::Watch() {
     Meta::ServerConnectionMain::OnAccountsMismatch().Add(
         UIManager::Instance(), [](const Meta::MismatchedAccount& account, AuthenticationType type) {
-            const bool isApple = type == AuthenticationType::AppleId;
-            auto& popup = GetPopup<MergeAccountDialogMessage>("templates/screens/account/MergeAccountDialog");
-            popup.SetData(MismatchedAccount(account, isApple ? MismatchedAccount::AccountType::AppleId
-                                                             : MismatchedAccount::AccountType::Social));
-            popup.Show(false);
+            const MismatchedAccount found(account, type == AuthenticationType::AppleId
+                                                       ? MismatchedAccount::AccountType::AppleId
+                                                       : MismatchedAccount::AccountType::Social);
+            OnceInMenu([found] {
+                auto& popup = GetPopup<MergeAccountDialogMessage>("templates/screens/account/MergeAccountDialog");
+                popup.SetData(found);
+                popup.Show(false);
+            });
         });
 }
 
@@ -208,13 +212,15 @@ void WhoPlaysMessage::Ask() {
     Meta::ServerConnection::Ask(Request(), [](Request::Response& response) {
         if (response.accounts.empty())
             return;
-        auto& popup = GetPopup<WhoPlaysMessage>("templates/screens/account/WhoPlaysMessage");
-        popup._people = {{{}, OwnAccount()}};
-        for (const Request::OwnAccount& other : response.accounts)
-            popup._people.push_back({other.playerId, MismatchedAccount(other.account, {})});
-        popup._first = 0;
-        popup.ShowPeople();
-        UIManager::Instance()->Tell([&popup] { popup.Show(false); }); // the start screen may still be opening
+        OnceInMenu([others = response.accounts] {
+            auto& popup = GetPopup<WhoPlaysMessage>("templates/screens/account/WhoPlaysMessage");
+            popup._people = {{{}, OwnAccount()}};
+            for (const Request::OwnAccount& other : others)
+                popup._people.push_back({other.playerId, MismatchedAccount(other.account, {})});
+            popup._first = 0;
+            popup.ShowPeople();
+            popup.Show(false);
+        });
     });
 }
 

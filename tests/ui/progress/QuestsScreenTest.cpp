@@ -162,12 +162,17 @@ TEST_F(QuestsScreenTest, WhoHasDoneTheGeneralOnesIsToldWhereNewOnesCome) {
 }
 
 TEST_F(QuestsScreenTest, AnAdvertisementChangesAQuestOnceADay) {
-    Films::Begin();
+    Films& films = Films::Begin();
     Progress::Count(server.Player(), QuestCounter::Type::OnlineMatchFinished); // the others are done
     Tell();
     Open<QuestsScreen>();
     Click("Daily");
-    EXPECT_THAT(Texts("Daily"), Contains("CLEAN DECK"));
+    films.isReady = false;
+    Click("Daily/Change");
+    Game::UIManager::Instance()->PopupMessages().HideDialogMessage(true); // a match begins
+    films.isReady = true;
+    world.Run(1);
+    EXPECT_THAT(Texts("Daily"), Contains("CLEAN DECK")) << "no film has run over it";
     Click("Daily/Change");
     EXPECT_THAT(Texts("Daily"), Not(Contains("CLEAN DECK")));
     EXPECT_THAT(Texts("Daily"), Not(Contains("Another one")));

@@ -4,6 +4,7 @@
 #include "engine/device/SystemServices.h"
 #include "engine/input/Input.h"
 #include "meta/messages/AccountMessages.h"
+#include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/social/InboxScreen.h"
@@ -135,10 +136,15 @@ TEST_F(AccountLinkTest, WhoeverIsSignedInElsewhereChoosesHisAccount) {
     };
     server.AddPlayer("Old").links = {"social:ann"};
     Engine::SystemServices::Use(std::make_unique<SignedIn>());
+    ClientManager& session = *ClientManager::Instance();
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+    ASSERT_TRUE(RunUntil([&] { return session.State() == ClientManager::ClientState::Playing; }, 20));
     server.Disconnect(*player); // and he comes back
     const auto isAsked = [] {
         return UIManager::Instance()->PopupMessages().IsAnyPopupVisible();
     };
+    EXPECT_FALSE(RunUntil(isAsked, 20)) << "what he presses in a match would answer it";
+    session.LeaveMatch();
     ASSERT_TRUE(RunUntil(isAsked, 20));
     Settle();
     EXPECT_THAT(Texts("There"), Contains("Old"));

@@ -1,5 +1,6 @@
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
+#include "core/settings/GraphicsQualityManager.h"
 #include "engine/device/Device.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/InterfaceFixture.h"
@@ -61,6 +62,12 @@ TEST_F(LayoutTest, NothingLiesUnderTheCamera) {
     const auto& fitted = *scalers[2]->GetComponent<RectTransform>();
     EXPECT_EQ(fitted.AnchorMin(), Vector2(30.0f / 1280, 40.0f / 720));
     EXPECT_FLOAT_EQ(child.GetTransform().LossyScale().x, 1);
+
+    auto& quality = Game::GraphicsQualityManager::Instance();
+    quality.ApplyQualitySettings(Game::GraphicsQualityManager::Preset::Low);
+    device.screenWidth /= 2;
+    device.screenHeight /= 2;
+    EXPECT_FLOAT_EQ(SafeAreaUIScaler::SafeScale(), 0.875f) << "the camera is as large as before";
 }
 
 // A phone with a camera in its left edge.

@@ -1,5 +1,6 @@
 #include "ui/widgets/layout/ScreenScalers.h"
 
+#include "core/settings/GraphicsQualityManager.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/SceneView.h"
@@ -58,14 +59,17 @@ float RelativeAspect() {
 Rect SafeAreaUIScaler::GetSafeArea() {
     const DeviceInfo& device = Device::Info();
     const Vector2 size = ScreenSize();
+    // The phone counts all of its pixels, also where a lower quality draws fewer.
+    const float drawn =
+        std::min(size.x / static_cast<float>(GraphicsQualityManager::Instance().InitialScreenWidth()), 1.0f);
     if (device.androidApiLevel < LevelWithInsets) {
-        const auto notch = static_cast<float>(device.notchHeight);
+        const float notch = drawn * static_cast<float>(device.notchHeight);
         return {notch, 0, size.x - 2 * notch, size.y};
     }
     constexpr int margin = 20;
     const auto& [left, right, top, bottom] = device.safeInsets;
-    const auto covered = [](int inset) {
-        return static_cast<float>(inset + margin);
+    const auto covered = [drawn](int inset) {
+        return drawn * static_cast<float>(inset + margin);
     };
     // As much on both sides, so that the middle stays in the middle.
     const Vector2 safe = size - Vector2(covered(std::max(left, right)), covered(std::max(bottom, top))) * 2;
