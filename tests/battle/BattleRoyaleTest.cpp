@@ -280,10 +280,16 @@ TEST(BattleRoyale, NobodyFindsWhatIsOfNoUseToHim) {
     EXPECT_FALSE(isFound(Loot::LootType::Medpack));
 
     const Data::AbilityId grenades(1);
+    const auto isThereAgain = [&] {
+        Loot::PlayerDropStorage& storage = *rules.LootManager()->GetPlayerDropStorage(play.Own().Player->id);
+        return !storage.OfferAgain({UniversalLootId(Data::LootId(5))}, play.Own()).empty();
+    };
     EXPECT_TRUE(isFound(Loot::LootType::Ability, grenades));
+    EXPECT_TRUE(isThereAgain());
     int networkId = 1500;
     play.Own().firstAbility->ReplaceAbility(AbstractAbility::Spawn(play.Own(), {.id = grenades}, networkId));
     EXPECT_FALSE(isFound(Loot::LootType::Ability, grenades));
+    EXPECT_FALSE(isThereAgain()) << "in a box that he has looked into before";
 }
 
 namespace {
@@ -349,13 +355,18 @@ TEST(BattleRoyale, WhoeverTakesNothingFindsTheSameInTheBoxAgain) {
     open(others);
     EXPECT_NE(others, first);
     leave();
+    Loot::PlayerDropStorage& storage = *play.rules.LootManager()->GetPlayerDropStorage(play.Own().Player->id);
+    storage.OfferAgain({first[0]}, play.Own());
+    storage.GetSelectedLoot(first[0])->GiveLoot(play.Own()); // elsewhere
+    first.erase(first.begin());
     play.GoBefore(play.box);
     open(again);
     EXPECT_EQ(again, first);
-    play.Press(Engine::Key::D);
+    EXPECT_TRUE(std::ranges::any_of(play.screen->GetSceneObject().GetComponentsInChildren<Engine::UIText>(),
+                                    [](const auto* text) { return text->GetText() == "Rare box"; }));
     play.Press(Engine::Key::F);
     play.Run(2);
-    EXPECT_THAT(play.Found(), testing::Contains(first[1]));
+    EXPECT_THAT(play.Found(), testing::Contains(first[0]));
     EXPECT_FALSE(play.box.Unlocked());
     EXPECT_FALSE(Engine::Application::IsAskedToQuit()) << "he has only left boxes";
     play.Press(Engine::Key::Escape);

@@ -45,7 +45,7 @@ bool LootHelperBase::RequestLootFor(Character& character, GameTime lockTimestamp
         return false;
     // Whoever looks into a box again finds what he has left there, so that nobody opens it until he likes it.
     LootIds& offered = _offers[character.Player->id][&box];
-    if (offered = storage->OfferAgain(offered); offered.empty())
+    if (offered = storage->OfferAgain(offered, character); offered.empty())
         offered = GetPossibleLootForPlayer(character.Player->id, box);
     LootIds possible = offered;
     if (possible.empty()) {

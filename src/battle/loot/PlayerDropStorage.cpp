@@ -65,11 +65,12 @@ std::vector<UniversalLootId> PlayerDropStorage::GetPossibleLoot(int count, int p
     return PossibleLootIds();
 }
 
-std::vector<UniversalLootId> PlayerDropStorage::OfferAgain(const std::vector<UniversalLootId>& ids) {
+std::vector<UniversalLootId> PlayerDropStorage::OfferAgain(const std::vector<UniversalLootId>& ids,
+                                                           const Character& finder) {
     _possibleLoot.clear();
     for (const UniversalLootId& id : ids)
         for (const auto& [item, places] : _loot)
-            if (item->HasLoot && item->LootId() == id)
+            if (item->HasLoot && item->LootId() == id && !item->IsInVainFor(finder))
                 _possibleLoot.push_back(places.front());
     return PossibleLootIds();
 }

@@ -18,8 +18,8 @@ public:
     // Offers so many different things, or as many as are left. What the finder could only take in vain comes only where
     // there is nothing else.
     std::vector<UniversalLootId> GetPossibleLoot(int count, int parameter, const Character* finder = nullptr);
-    // Of an earlier offer what is still there.
-    std::vector<UniversalLootId> OfferAgain(const std::vector<UniversalLootId>& ids);
+    // Of an earlier offer what is still there and of use to the finder.
+    std::vector<UniversalLootId> OfferAgain(const std::vector<UniversalLootId>& ids, const Character& finder);
     // One of those that are offered, which ends the offer. Null for anything else.
     LootItem* GetSelectedLoot(const UniversalLootId& id);
 

@@ -2,6 +2,7 @@
 
 #include "battle/BattleUIHelper.h"
 #include "battle/loot/LootBoxes.h"
+#include "battle/royale/BattleRoyaleLoot.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
@@ -215,9 +216,11 @@ void BattleRoyaleChooseLootView::LateUpdateComponent(Character* target, bool imm
     _dangerSign->SetActive(target && target->battleRoyaleLogic && !target->battleRoyaleLogic->InSafeZone());
 }
 
+// The rarer a box is, the more was in it. Who looks into it again may have found some of that elsewhere.
 void BattleRoyaleChooseLootView::ShowChestTitle() {
     using Meta::ItemRarity;
-    const std::size_t count = _lootData.possibleLoot.size();
+    const auto* box = dynamic_cast<const BattleRoyale::BattleRoyaleLootBox*>(_target->CurrentControllable());
+    const int count = box ? box->PossibleLootCount() : static_cast<int>(_lootData.possibleLoot.size());
     const ItemRarity rarity = count == 3 ? ItemRarity::Rare : count == 2 ? ItemRarity::Uncommon : ItemRarity::Common;
     _titleLabel->SetText(TextsManager::GetText(rarity == ItemRarity::Rare ? "gamescreen_battle_royale_chest_title_rare"
                                                : rarity == ItemRarity::Uncommon

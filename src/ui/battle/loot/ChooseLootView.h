@@ -45,6 +45,7 @@ protected:
     std::vector<LootUiView*> _toChooseLootViews;
     std::vector<UniversalLootId> _selectedLoot;
     bool _isOpen = false;
+    Character* _target = nullptr;
 
 private:
     void InitLootUiViews(const std::vector<UniversalLootId>& loot);
@@ -60,9 +61,8 @@ private:
     Engine::Button* _exitButton = nullptr;
     Engine::UIText* _timerLabel = nullptr;                        // the seconds left to choose
     TextBestFitAligner* _currentLootTextBestFitAligner = nullptr; // of the names
-    Character* _target = nullptr;
-    std::optional<GameTime> _closeTimestamp; // what somebody left stays open
-    bool _hasChosen = false;                 // by keys, between the cards
+    std::optional<GameTime> _closeTimestamp;                      // what somebody left stays open
+    bool _hasChosen = false;                                      // by keys, between the cards
     double _arrivalEnd = 0;
     double _stopEnd = 0; // until then he may still walk as he came
     double _lookEnd = 0; // until then he may still press what opened the box
