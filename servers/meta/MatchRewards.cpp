@@ -2,6 +2,7 @@
 #include "content/battle/DamageType.h"
 #include "content/battle/LevelData.h"
 #include "content/battle/PatchData.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
 #include "meta/MatchDoneExtensions.h"
@@ -609,8 +610,11 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
         event.matchTime = static_cast<std::uint32_t>(document["match_time"].AsInt());
         event.ratingMatchResults = results;
         event.ratingMatchResults.team = row.team;
-        if (event.matchType == MatchType::Zombie)
+        if (event.matchType == MatchType::Zombie) {
             event.zombieMatchResults = Zombies::ReadResults(document);
+            if (ServedGroup* squad = FindGroup(player->groupId); squad && !Game::ZombieModeConfig::IsActive())
+                squad->type = GroupType::Default; // it stays together for other matches
+        }
         if (event.matchType == MatchType::BattleRoyale) {
             event.battleRoyaleResults = ReadPlaces(document, results);
             for (const BattleRoyaleResults::Player& other : event.battleRoyaleResults.players)

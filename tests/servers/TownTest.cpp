@@ -376,6 +376,24 @@ TEST_F(TownTest, EachSeasonOfTheZombiesBeginsWithAnEmptyTable) {
     EXPECT_TRUE(Ask(GetZombieModeLeaderboardRequest()).leaderboard.empty());
 }
 
+TEST_F(TownTest, ASquadStaysTogetherAfterTheLastMatchAgainstZombies) {
+    AddMate();
+    ServedGroup& squad = *server.FindGroup(player.groupId);
+    squad.type = GroupType::Zombie;
+    for (ServedGroup::Member& member : squad.members)
+        member.isReady = true;
+    server.LookAfterGroups();
+    server.FindMatches();
+    const ServedMatch* match = server.MatchOf(player);
+    ASSERT_TRUE(match);
+    auto& calendar = Game::ScheduleConfig::Instance();
+    std::erase_if(calendar.schedule, [](const auto& entry) { return entry.id == 208; }); // the season ends meanwhile
+    calendar.AfterFieldsRead();
+    ASSERT_TRUE(server.FinishMatch(ResultOf(*match, true)));
+    EXPECT_EQ(squad.members.size(), 2u);
+    EXPECT_EQ(squad.type, GroupType::Default) << "who gets ready at home would be told to leave it";
+}
+
 TEST_F(TownTest, TablesThatAreKeptShowEverybodyAsHeIsNow) {
     const Data::CompetitionDataId regatta(1);
     server.AddCompetitionPoints(player, CompetitionType::Event, 100'000);
