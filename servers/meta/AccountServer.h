@@ -291,9 +291,8 @@ struct ServedPlayer {
         std::vector<ForClan> clans;
         bool isPaid = false; // for his place, by a wrong clock
     };
-    std::map<int, Competition> competitions;                                      // by its id
-    std::vector<Meta::CompetitionFinished> finishedCompetitions;                  // whose reward he hasn't claimed
-    std::set<const Game::AbstractCompetitionData*>* untoldCompetitions = nullptr; // see Competitions::AtOnce
+    std::map<int, Competition> competitions;                     // by its id
+    std::vector<Meta::CompetitionFinished> finishedCompetitions; // whose reward he hasn't claimed
     std::shared_ptr<BestZombieResult> bestZombieResult;
 
     ServedProgress progress;
@@ -522,6 +521,7 @@ public:
     std::vector<Meta::CompetitionReward> PayCompetitors(ServedPlayer& player, Meta::CompetitionType type,
                                                         std::uint32_t forMatch, std::uint32_t forPlace);
     void AddCompetitionPoints(ServedPlayer& player, Meta::CompetitionType type, std::uint32_t points);
+    bool areStandingsToldLater = false; // see Competitions::AtOnce
 
 private:
     struct Entry {

@@ -45,14 +45,9 @@ void GiveAllQuests(Meta::Account& account) {
                 Goods::Of(account.quests, static_cast<std::uint16_t>(quest.id));
 }
 
-// Which aren't in the account that comes with the answer.
-void TellStandings(ServedPlayer& player) {
-    for (const AbstractCompetitionData* data : Competitions::Running(player.server))
-        player.server.AddCompetitionPoints(player, data->GetCompetitionType(), 0);
-}
-
 // A little better than who has that place now.
 void TakePlace(ServedPlayer& player, int competition, std::size_t place) {
+    const Competitions::AtOnce telling(player.server);
     std::vector<std::uint32_t> points;
     for (ServedPlayer& other : player.server.Players())
         if (&other != &player)
@@ -61,7 +56,6 @@ void TakePlace(ServedPlayer& player, int competition, std::size_t place) {
     player.competitions[competition].points = place >= 1 && place <= points.size() ? points[place - 1] + 1
                                               : points.empty()                     ? 1
                                                                                    : 0;
-    TellStandings(player);
 }
 
 void JoinSomeClan(ServedPlayer& player) {
@@ -128,10 +122,12 @@ void Cheat(ServedPlayer& player, const UseCheatRequest& request, UseCheatRequest
             return player.server.FinishCompetition(id);
         response.result = UseCheatRequest::ResponseType::CheatError;
         return;
-    case CheatType::ResetCompetitions:
+    case CheatType::ResetCompetitions: {
+        const Competitions::AtOnce telling(player.server);
         player.competitions.clear();
         player.finishedCompetitions.clear();
-        return TellStandings(player);
+        return;
+    }
     case CheatType::GiveMoney: {
         constexpr std::int64_t most = std::numeric_limits<std::int64_t>::max() / 2; // so that he can still earn some
         for (std::int64_t* money : {&account.softCurrency, &account.hardCurrency})

@@ -55,6 +55,7 @@ void TellInvited(ServedClan& clan) {
 }
 
 void Enter(ServedClan& clan, ServedPlayer& player, ClanMemberRole role) {
+    const Competitions::AtOnce changing(player.server);
     ClanMember& member = clan.clan.clanInfo.members.emplace_back();
     for (std::uint64_t ClanMember::* total :
          {&ClanMember::totalProgressPoints, &ClanMember::totalSoftDonations, &ClanMember::totalHardDonations,
@@ -68,7 +69,6 @@ void Enter(ServedClan& clan, ServedPlayer& player, ClanMemberRole role) {
     player.clanInvites.clear();
     Quests::Fill(player); // some are only for who knows clans
     Progress::Count(player, Game::QuestCounter::Type::ClanJoined);
-    Competitions::TellOfClans(player);
     clan.Changed(&player);
     TellInvited(clan);
 }
@@ -97,6 +97,7 @@ void SetRole(AccountServer& server, ClanMember& member, ClanMemberRole role) {
 }
 
 void Leave(ServedPlayer& player) {
+    const Competitions::AtOnce changing(player.server);
     ServedClan& clan = *player.clan;
     clan.EndWorkOf(player);
     Ends::LeaveClanPass(player);
@@ -115,7 +116,6 @@ void Leave(ServedPlayer& player) {
     Goods::TakeOffWhatHeLacks(player);
     ++player.membershipVersion;
     player.leftClanAt = player.server.Now();
-    Competitions::TellOfClans(player);
     if (members.empty()) {
         Dissolve(clan);
         return;

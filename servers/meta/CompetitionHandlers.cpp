@@ -123,18 +123,11 @@ void AddPoints(ServedPlayer& player, const AbstractCompetitionData& data, std::u
     const bool isOfClans = data.participantType == ParticipantType::Clan;
     if (isOfClans && !player.clan)
         return;
+    const Competitions::AtOnce telling(player.server);
     ServedPlayer::Competition& own = player.competitions[data.id];
     own.points += points;
     if (isOfClans)
         Goods::Of(own.clans, player.clan->clan.clanInfo.clanId).points += points;
-    if (player.untoldCompetitions) {
-        player.untoldCompetitions->insert(&data);
-        return;
-    }
-    if (!isOfClans)
-        return Tell(player, data);
-    for (const ClanMember& member : player.clan->clan.clanInfo.members)
-        Tell(player.server.Player(member.info.playerId), data);
 }
 
 ServedCalendar::Table TableOf(AccountServer& server, const AbstractCompetitionData& data) {
@@ -299,14 +292,27 @@ std::vector<Meta::CompetitionReward> AccountServer::PayCompetitors(ServedPlayer&
     return rewards;
 }
 
-Competitions::AtOnce::AtOnce(ServedPlayer& player) : _player(player) {
-    player.untoldCompetitions = &_changed;
+Competitions::AtOnce::AtOnce(AccountServer& server)
+    : _server(server), _isWithinAnother(std::exchange(server.areStandingsToldLater, true)) {
+    if (_isWithinAnother)
+        return;
+    for (const AbstractCompetitionData* data : Running(server))
+        for (ServedPlayer& player : server.Players())
+            if (player.IsOnline()) {
+                const CompetitionState state = StateOf(player, *data);
+                _before.push_back({player, data, state.points, state.position});
+            }
 }
 
 Competitions::AtOnce::~AtOnce() {
-    _player.untoldCompetitions = nullptr;
-    for (const AbstractCompetitionData* data : _changed)
-        AddPoints(_player, *data, 0);
+    if (_isWithinAnother)
+        return;
+    _server.areStandingsToldLater = false;
+    for (const Standing& before : _before) {
+        const CompetitionState state = StateOf(before.player, *before.competition);
+        if (state.points != before.points || state.position != before.place)
+            Tell(before.player, *before.competition);
+    }
 }
 
 std::vector<const AbstractCompetitionData*> Competitions::Running(const AccountServer& server) {
@@ -315,12 +321,6 @@ std::vector<const AbstractCompetitionData*> Competitions::Running(const AccountS
         if (const auto* data = dynamic_cast<const AbstractCompetitionData*>(Ends::FindRecord(server, run.entryId)))
             running.push_back(data);
     return running;
-}
-
-void Competitions::TellOfClans(ServedPlayer& player) {
-    for (const AbstractCompetitionData* data : Running(player.server))
-        if (data->participantType == ParticipantType::Clan)
-            Tell(player, *data);
 }
 
 void Competitions::TellOfNew(AccountServer& server, const ServedRuns& known) {

@@ -2,8 +2,8 @@
 
 #include "servers/meta/AccountServer.h"
 
+#include <cstdint>
 #include <functional>
-#include <set>
 #include <vector>
 
 namespace Game {
@@ -18,8 +18,6 @@ namespace Competitions {
 
 // Those whose points count now. The last rewards of quests still do when a competition is over.
 std::vector<const Game::AbstractCompetitionData*> Running(const AccountServer& server);
-// Where he stands with another clan, or with none.
-void TellOfClans(ServedPlayer& player);
 // Everybody begins in those that weren't among these runs. Whoever asked a moment too early knows none, or how the last
 // one ended.
 void TellOfNew(AccountServer& server, const ServedRuns& known);
@@ -31,17 +29,24 @@ void Pay(ServedPlayer& player, const Game::AbstractCompetitionData& data, Ends::
 // his inbox.
 std::function<void()> KeepPrizes(ServedPlayer& player);
 
-// What a player gets meanwhile moves him once: his places are told at the end. Else he would seem to rise from one that
-// he never had.
+// Whose standings change meanwhile is told at the end, whoever is passed by others too. Else somebody would seem to
+// rise from a place that he never had.
 class AtOnce {
 public:
-    explicit AtOnce(ServedPlayer& player);
+    explicit AtOnce(AccountServer& server);
     ~AtOnce();
     AtOnce(const AtOnce&) = delete;
 
 private:
-    ServedPlayer& _player;
-    std::set<const Game::AbstractCompetitionData*> _changed;
+    struct Standing {
+        ServedPlayer& player;
+        const Game::AbstractCompetitionData* competition = nullptr;
+        std::uint32_t points = 0, place = 0;
+    };
+
+    AccountServer& _server;
+    const bool _isWithinAnother;
+    std::vector<Standing> _before;
 };
 
 } // namespace Competitions

@@ -5,6 +5,7 @@
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "servers/meta/Clans.h"
+#include "servers/meta/Competitions.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Progress.h"
 #include "social/clan/ActiveClanSale.h"
@@ -237,6 +238,7 @@ void Inhabitants::Live(AccountServer& server, double end) {
     if (until == 0 || until > now) // a developer's clock goes back
         until = now;
     for (until = std::max(until, now - longest); until + step <= end; until += step) {
+        const Competitions::AtOnce earning(server);
         std::size_t index = 0;
         for (ServedPlayer& player : server.Players()) {
             if (!player.isInhabitant)

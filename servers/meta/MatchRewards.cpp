@@ -447,6 +447,28 @@ void PayCastaway(ServedPlayer& player, const Engine::Json& document, const Ratin
                                                               CountOutlasted(document, results, row));
 }
 
+MatchDoneEvent EventFor(const RatingMatchResults::Player& row, const Engine::Json& document, const MatchInfo& match,
+                        const RatingMatchResults& results) {
+    MatchDoneEvent event;
+    event.matchId = match.matchId;
+    event.matchType = match.matchType;
+    event.secret = match.secret;
+    event.matchRegion = match.region;
+    event.eventId = match.eventId;
+    event.matchTime = static_cast<std::uint32_t>(document["match_time"].AsInt());
+    event.ratingMatchResults = results;
+    event.ratingMatchResults.team = row.team;
+    if (event.matchType == MatchType::Zombie)
+        event.zombieMatchResults = Zombies::ReadResults(document);
+    if (event.matchType == MatchType::BattleRoyale) {
+        event.battleRoyaleResults = ReadPlaces(document, results);
+        for (const BattleRoyaleResults::Player& other : event.battleRoyaleResults.players)
+            if (other.playerId == row.playerId)
+                event.battleRoyaleResults.position = other.position;
+    }
+    return event;
+}
+
 // What a match was for one of its players. Whoever let a bot play for him gets nothing for it.
 void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo& match,
             const RatingMatchResults& results, const RatingMatchResults::Player& row, MatchDoneEvent& event) {
@@ -457,7 +479,6 @@ void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo&
             event.ratingMatchRewards.ratingDelta = Progress::LoseLeftMatch(player);
         return;
     }
-    const Competitions::AtOnce earning(player);
     const int level = Goods::LevelOf(player.account), division = Goods::DivisionOf(player.account);
     CountMatch(player, row, document, event.matchType, hasWon);
     const Engine::Json& played = PlayerIn(document, row.playerId);
@@ -567,8 +588,9 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
     results.leaders = ChooseLeaders(results, finished.info, document);
     if (finished.info.matchType == MatchType::Tournament)
         Tournaments::GoOn(tournaments[finished.info.secret], finished.info, results.winners);
-    std::vector<std::pair<ServedPlayer*, const RatingMatchResults::Player*>> told;
     std::vector<ServedPlayer*> earlier; // were told theirs before
+    std::vector<std::pair<ServedPlayer*, MatchDoneEvent>> told;
+    std::optional<Competitions::AtOnce> earning(*this);
     for (const RatingMatchResults::Player& row : results.players) {
         ServedPlayer* player = Find(row.playerId);
         if (!player)
@@ -580,7 +602,8 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
         if (!onlyFor.empty() && row.playerId != onlyFor)
             continue; // his match goes on
         if (!player->isInhabitant) {
-            told.emplace_back(player, &row);
+            MatchDoneEvent& event = told.emplace_back(player, EventFor(row, document, finished.info, results)).second;
+            Reward(*player, document, finished.info, results, row, event);
             continue;
         }
         Inhabitants::HasPlayed(*player, row.kills, row.team == results.winners,
@@ -590,41 +613,21 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
                                  row.kills * 5u + CountOutlasted(document, results, row));
         TellMates(*player); // he can come now
     }
+    earning.reset();
     if (finished.info.matchType == MatchType::BattleRoyale)
         for (ServedPlayer* player : earlier) {
-            if (onlyFor.empty()) // now that the others have their points, places in competitions hold
-                AddCompetitionPoints(*player, CompetitionType::BattleRoyale, 0);
             const BattleRoyaleResults places = ReadPlaces(document, results);
             if (player->missedResult && player->missedResult->matchId == finished.info.matchId)
                 player->missedResult->battleRoyaleResults.players = places.players;
             TellPlaces(*player, finished.info, places);
         }
-    for (const auto& [player, place] : told) {
-        const RatingMatchResults::Player& row = *place;
-        MatchDoneEvent event;
-        event.matchId = finished.info.matchId;
-        event.matchType = finished.info.matchType;
-        event.secret = finished.info.secret;
-        event.matchRegion = finished.info.region;
-        event.eventId = finished.info.eventId;
-        event.matchTime = static_cast<std::uint32_t>(document["match_time"].AsInt());
-        event.ratingMatchResults = results;
-        event.ratingMatchResults.team = row.team;
-        if (event.matchType == MatchType::Zombie) {
-            event.zombieMatchResults = Zombies::ReadResults(document);
-            if (ServedGroup* squad = FindGroup(player->groupId); squad && !Game::ZombieModeConfig::IsActive())
-                squad->type = GroupType::Default; // it stays together for other matches
-        }
-        if (event.matchType == MatchType::BattleRoyale) {
-            event.battleRoyaleResults = ReadPlaces(document, results);
-            for (const BattleRoyaleResults::Player& other : event.battleRoyaleResults.players)
-                if (other.playerId == row.playerId)
-                    event.battleRoyaleResults.position = other.position;
-        }
-        Reward(*player, document, finished.info, results, row, event);
+    for (auto& [player, event] : told) {
+        if (ServedGroup* squad = FindGroup(player->groupId);
+            squad && event.matchType == MatchType::Zombie && !Game::ZombieModeConfig::IsActive())
+            squad->type = GroupType::Default; // it stays together for other matches
         if (!player->IsOnline())
             event.inboxMessageId = Goods::LeaveMessage(*player, BroughtBy(event));
-        player->missedResult = std::make_shared<MatchDoneEvent>(event);
+        player->missedResult = std::make_shared<MatchDoneEvent>(std::move(event));
         TellMissedResult(*player);
         TellMates(*player); // his level and rating
     }

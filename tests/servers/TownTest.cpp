@@ -313,6 +313,18 @@ TEST_F(TownTest, AMatchMovesHimOnceInEachCompetition) {
               std::ranges::count_if(standings, [](const CompetitionState& standing) { return standing.points > 0; }));
 }
 
+TEST_F(TownTest, WhoIsPassedIsToldOfIt) {
+    ServedPlayer& other = server.AddPlayer("Other");
+    const auto tellings = [&](std::uint32_t points) {
+        told = {};
+        server.AddCompetitionPoints(other, CompetitionType::Event, points);
+        return told[static_cast<int>(EventType::CompetitionStateChanged)];
+    };
+    server.AddCompetitionPoints(player, CompetitionType::Event, 100);
+    EXPECT_EQ(tellings(99), 0) << "his place is the same";
+    EXPECT_GT(tellings(2), 0);
+}
+
 TEST_F(TownTest, AMatchAmongFriendsMovesHimInNone) {
     Ask(StartMatchmakingRequest());
     server.Live();
