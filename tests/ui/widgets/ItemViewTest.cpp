@@ -91,6 +91,10 @@ TEST(ItemViewTest, FadesTintsAndMirrors) {
     view.FadeIn(0.1f);
     world.Run(0.2f);
     EXPECT_EQ(common.Renderer().GetAlpha(), 0.5f);
+    common.CrossFadeColor(Engine::Color::White(), 0.1f, true, true); // a button that was let go
+    view.SetAlpha(0.5f);                                             // as before
+    world.Run(0.2f);
+    EXPECT_EQ(common.Renderer().GetColor(), Engine::Color::White());
 
     int shown = 0;
     view.OnCanvasEnable.Add([&] { ++shown; });

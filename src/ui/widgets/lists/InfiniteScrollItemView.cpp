@@ -82,8 +82,8 @@ void AbstractInfiniteScrollItemView::FadeTo(float alpha, float time) {
 }
 
 void AbstractInfiniteScrollItemView::SetAlpha(float alpha) {
-    _itemDrivenAlpha = alpha;
-    ApplyAlpha();
+    if (std::exchange(_itemDrivenAlpha, alpha) != alpha) // it would end what a button shows as it is let go
+        ApplyAlpha();
 }
 
 void AbstractInfiniteScrollItemView::SetScrollDrivenSaturate(float value) {
