@@ -256,7 +256,8 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
         break;
     }
     case Type::Country:
-        if (const auto* country = CountryCodes::Instance().FindByCode(account.CountryCode()))
+        if (const auto* country = CountryCodes::Instance().FindByCode(
+                account.CountryCode().empty() ? CountryCodes::NoCountry : account.CountryCode()))
             icon = country->flagSprite;
         count = CountryCodes::Instance().GetName(account.CountryCode());
         break;

@@ -1,10 +1,12 @@
+#include "content/CountryCodes.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/Graphic.h"
+#include "engine/ui/UIImage.h"
 #include "meta/messages/LeaderboardMessages.h"
 #include "servers/meta/Clans.h"
 #include "ui/ServedMenus.h"
 #include "ui/menu/ChangeAvatarPopup.h"
 #include "ui/menu/FeedbackScreen.h"
+#include "ui/social/ProfileCollection.h"
 #include "ui/social/ProfileScreen.h"
 #include "ui/widgets/images/AvatarFrameVisual.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -79,6 +81,21 @@ TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
     Click("ID");
     EXPECT_THAT(Dialog(), HasSubstr("copied"));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(ProfileTest, HavingNoCountryHasAPictureAmongTheCards) {
+    Open<Game::UI::ProfileScreen>();
+    Click("Tabs/Collection");
+    auto& screen = Game::UIManager::Instance()->CurrentScreen()->GetSceneObject();
+    auto& cards = *screen.GetComponentInChildren<Game::UI::ProfileScreenTab>()
+                       ->GetSceneObject()
+                       .GetComponentInChildren<Game::UI::InfiniteScrollContent>();
+    cards.ScrollTo(cards.DataCount() - 1, true);
+    Settle();
+    const auto images = cards.GetSceneObject().GetComponentsInChildren<Engine::UIImage>();
+    EXPECT_TRUE(std::ranges::any_of(images, [](const Engine::UIImage* image) {
+        return image->IsEnabled() && image->GetSprite() == Game::CountryCodes::Instance().FindByCode("00")->flagSprite;
+    }));
 }
 
 TEST_F(ProfileTest, WhoChoosesAnAvatarSeesHisOwnFirst) {
