@@ -154,15 +154,17 @@ namespace {
 // Those that are on their way. Whoever taps one twice means it once.
 const Engine::WorldLocal<std::set<std::string>> followed;
 
+bool CanFollow() {
+    // What a link says would take the place of a text that he types, or go with what he waits for.
+    const Meta::ServerConnection* server = LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    return UIManager::HasInstance() && !UIManager::Instance()->IsBusy() && ClientManager::Instance()->IsIdle() &&
+           !Engine::Input::IsTyping() && (!server || (server->IsAuthed() && !server->IsBusy())) &&
+           !UI::Popups().IsAnyPopupVisible();
+}
+
 Engine::Routine Follow(std::string link, Query query) {
-    // What it says would take the place of a text that he types, or go with what he waits for.
-    const auto canAnswer = [] {
-        const Meta::ServerConnection* server =
-            LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
-        return !server || (server->IsAuthed() && !server->IsBusy());
-    };
-    while (!UIManager::HasInstance() || UIManager::Instance()->IsBusy() || !ClientManager::Instance()->IsIdle() ||
-           Engine::Input::IsTyping() || !canAnswer())
+    // Twice: in the same moment he may be asked who plays, and only he is meant to get what it brings.
+    for (int moments = 0; moments < 2; moments = CanFollow() ? moments + 1 : 0)
         co_await Engine::NextFrame();
     TryResolve(query);
     constexpr double secondTap = 3; // seconds

@@ -18,6 +18,7 @@
 #include "ui/menu/StoreReviewManager.h"
 #include "ui/menu/TrackingPermission.h"
 #include "ui/options/OptionsScreen.h"
+#include "ui/social/MergeAccount.h"
 
 using namespace Game;
 using Engine::Json;
@@ -186,6 +187,20 @@ TEST_F(PhoneTest, WhoeverTapsALinkTwiceIsOnlyGivenWhatItBrings) {
     tap();
     Settle();
     EXPECT_EQ(Dialog(), "You have used this code already.") << "later he is told";
+}
+
+TEST_F(PhoneTest, WhatALinkBringsIsForWhoeverSaysThatHePlays) {
+    server.promocodes = {{"LANTERN", {{.type = Meta::KitRewardType::SoftCurrency, .amount = 100}}}};
+    ServedPlayer& other = server.AddPlayer("Barn");
+    other.devices = player->devices;
+    other.account.matchesCount = 1;
+    Engine::PlatformBridge::Tell("OnDeepLink", "quellbrim://open?promocode=LANTERN");
+    UI::WhoPlaysMessage::Watch();
+    ASSERT_TRUE(RunUntil([] { return Popup() == "WhoPlaysMessage"; }));
+    Settle();
+    Click("WhoPlaysMessage/Second");
+    EXPECT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }, 20));
+    EXPECT_EQ(Account::Instance().Name(), "Barn");
 }
 
 TEST_F(PlatformTest, SupportIsAPageWherePublishersServicesAreMissing) {

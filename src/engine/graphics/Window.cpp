@@ -132,6 +132,17 @@ void Window::Surface::FillScreen(int wantedWidth, int wantedHeight) const {
     SDL_SetWindowFullscreen(window, isOther ? SDL_WINDOW_FULLSCREEN : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 
+// A window that has grown would reach beyond the screen. Its title stays there, by which it is moved.
+void Window::Surface::MoveToMiddle(int wide, int high) const {
+    SDL_Rect space;
+    if (SDL_GetDisplayUsableBounds(ScreenOf(window), &space) != 0)
+        return;
+    int top = 0, left = 0;
+    SDL_GetWindowBordersSize(window, &top, &left, nullptr, nullptr);
+    SDL_SetWindowPosition(window, space.x + std::max(left, (space.w - wide) / 2),
+                          space.y + std::max(top, (space.h - high) / 2));
+}
+
 // What the game wants of the window.
 void Window::Surface::FollowDisplay() {
     Display& display = Display::Current();
@@ -144,6 +155,7 @@ void Window::Surface::FollowDisplay() {
     else if (asked.width > 0) {
         SDL_RestoreWindow(window); // as long as it fills the screen, it keeps its size
         SDL_SetWindowSize(window, asked.width, asked.height);
+        MoveToMiddle(asked.width, asked.height);
     }
     if (std::exchange(vSyncCount, display.vSyncCount) != display.vSyncCount)
         SDL_GL_SetSwapInterval(std::min(vSyncCount, 1)); // the frame time cares for the rest

@@ -121,6 +121,7 @@ struct Window::Surface {
     void MakeShadows();
     void SizeShadows(int pixels);
     void FillScreen(int wantedWidth, int wantedHeight) const;
+    void MoveToMiddle(int wide, int high) const;
     void FollowDisplay();
     void MakeBuffers();
     void DrawTextures(const Picture& picture);

@@ -480,8 +480,9 @@ void TextGenerator::Populate(std::string_view text, const TextSettings& settings
     _visibleCount = static_cast<int>(letters.size());
     if (settings.overflows)
         return;
-    // Lines that begin below the rectangle are not shown; the first one always is.
-    const float bottom = _extents.y - 0.5f;
+    // Lines that reach below the rectangle are not shown; the first one always is. What just fits may lie half a pixel
+    // lower, as lines keep to whole ones.
+    const float bottom = _extents.y - 1.01f;
     for (std::size_t line = 1; line < _lines.size(); ++line)
         if (_lines[line].topY - _lines[line].height < bottom) {
             _visibleCount = _lines[line].startCharIndex;

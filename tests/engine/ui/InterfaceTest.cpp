@@ -474,6 +474,17 @@ TEST_F(InterfaceTest, TextsStaySharpWhenTheScreenGrows) {
     EXPECT_NEAR(pixels(), before * 3, 2);
 }
 
+TEST_F(InterfaceTest, TextsThatShrinkToFitKeepAllLinesOnAnyScreen) {
+    TextSettings settings{.fontSize = 30, .bestFit = true, .minSize = 8, .maxSize = 30, .pivot = {0.5f, 0.5f}};
+    TextGenerator generator;
+    for (settings.alignment = 0; settings.alignment < 9; settings.alignment += 3)
+        for (float height = 40; height < 60; height += 0.17f) {
+            settings.extents = {200, height};
+            generator.Populate("A\nB\nC", settings);
+            EXPECT_EQ(generator.Pieces().size(), 3u) << height << ", " << settings.alignment;
+        }
+}
+
 TEST_F(InterfaceTest, LettersAreNeverMissingAfterManySizes) {
     auto& stays = AddGraphic<UIText>({}, {900, 50});
     auto& grows = AddGraphic<UIText>({}, {900, 50});
