@@ -20,6 +20,7 @@
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -377,13 +378,21 @@ TEST(BattleRoyale, WhatTheFallenLeftIsTakenByOneKeyWhicheverThingIsFirst) {
     BeforeABox play;
     Character& fallen =
         *std::ranges::find_if(play.match.Battle().GetPlayers(), &BattleManager::Player::isBot)->get()->ActiveAvatar();
+    for (const int found : {1, 3810, 5}) // besides his med kits
+        fallen.battleRoyaleLogic->UpdateSelectedLoot(UniversalLootId(Data::LootId(found)));
     fallen.Health()->SetValue(0, {&play.Own(), DamageType::Pistol});
     play.Run(2);
     play.GoBefore(*Engine::Scenes::FindObject<BattleRoyale::PostMortemBox>());
     play.Press(Engine::Key::F);
     play.Run(2);
-    const std::size_t things = play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>().size();
-    ASSERT_GE(things, 2u);
+    const auto cards = play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>();
+    const std::size_t things = cards.size();
+    ASSERT_EQ(things, 4u);
+    const auto end = [](const Engine::Transform& place) {
+        return place.TransformPoint({place.GetComponent<Engine::RectTransform>()->GetRect().Max().x, 0, 0}).x;
+    };
+    EXPECT_LT(end(cards.back()->GetTransform()), end(*cards.back()->GetTransform().GetParent()->GetParent()))
+        << "there is room for them";
     for (std::size_t i = 1; i < things; ++i)
         play.Press(Engine::Key::RightArrow);
     for (std::size_t i = 0; i < things; ++i) {
