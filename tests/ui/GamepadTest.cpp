@@ -288,8 +288,15 @@ TEST_F(GamepadTest, WhatIsFramedIsBought) {
         expectOneThing();
     }
     const std::int64_t cash = Account::Instance().SoftCurrency();
-    Press(South);
-    EXPECT_THAT(Dialog(), HasSubstr("BUY"));
+    for (int i = 0; i < 2; ++i) { // in a hurry
+        for (const bool isDown : {true, false}) {
+            Engine::Input::TellButton(South, isDown);
+            world.Step();
+        }
+        world.Run(0.45);
+    }
+    EXPECT_THAT(Dialog(), HasSubstr("BUY")) << "he hasn't read it yet";
+    EXPECT_EQ(Account::Instance().SoftCurrency(), cash);
     Press(South);
     EXPECT_LT(Account::Instance().SoftCurrency(), cash);
 

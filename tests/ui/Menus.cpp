@@ -254,7 +254,7 @@ std::vector<Transform*> ScrollTo(std::string_view name, Engine::World& world) {
 } // namespace
 
 void ShippedMenu::NoticeWhatCameUp() {
-    RunUntil([] { return !Engine::EventSystem::IgnoresPresses(); });
+    RunUntil([] { return !Engine::EventSystem::IgnoresPresses() && !Engine::EventSystem::IsYetToRead(); });
 }
 
 void ShippedMenu::Click(std::string_view name, int times) {

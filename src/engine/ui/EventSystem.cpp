@@ -35,6 +35,8 @@ struct Systems {
     double wakingTime = 0;  // the same for those of keys and gamepads
     Rect ignoredPlace;      // on the screen: there only those of the pointer
     double ignoredPlaceTime = 0;
+    std::vector<Ref<const SceneObject>> answers;
+    double readingTime = 0;         // as long as these can't be pressed
     std::uint64_t pressedFrame = 0; // when something was last pressed
 
     struct Click {
@@ -275,6 +277,22 @@ bool EventSystem::IgnoresPressesAt(Vector2 position) {
     return systems->ignoredTime > 0 || (systems->ignoredPlaceTime > 0 && systems->ignoredPlace.Contains(position));
 }
 
+void EventSystem::LetRead(std::initializer_list<const Selectable*> answers) {
+    constexpr double glance = 0.7; // seconds, with those in which it appears
+    systems->answers.clear();
+    for (const Selectable* answer : answers)
+        systems->answers.emplace_back(&answer->GetSceneObject());
+    systems->readingTime = glance;
+}
+
+bool EventSystem::IsYetToRead(const SceneObject& answer) {
+    return IsYetToRead() && std::ranges::count(systems->answers, &answer) > 0;
+}
+
+bool EventSystem::IsYetToRead() {
+    return systems->readingTime > 0;
+}
+
 bool EventSystem::IsPointing() {
     return systems->isPointing;
 }
@@ -450,6 +468,7 @@ void EventSystem::Update() {
     systems->ignoredTime -= passed;
     systems->ignoredPlaceTime -= passed;
     systems->wakingTime -= passed;
+    systems->readingTime -= passed;
     // Whoever plugs it in wants to use it. What he presses to wake it does nothing: he sees first where he is.
     if (Input::Gamepads().size() > std::exchange(systems->gamepads, Input::Gamepads().size())) {
         systems->isPointing = false;
@@ -586,6 +605,8 @@ void EventSystem::Submit(bool isGamepad) {
     const bool isInReach = IsSelectedInReach();
     if (Time::UnscaledTime() - last.time < doubleClickTime && !(isInReach && _selected == last.object))
         return;
+    if (isInReach && IsYetToRead(*_selected))
+        return;
     if (isInReach) {
         // Whoever puts the mouse away doesn't mean what he clicked last. He sees first where he is.
         if (wasPointing && isGamepad)
@@ -604,7 +625,7 @@ void EventSystem::Submit(bool isGamepad) {
         return;
     first->Select();
     _isGuess = !first->isDefault;
-    if (first->isDefault)
+    if (first->isDefault && !IsYetToRead(first->GetSceneObject()))
         Execute(&first->GetSceneObject(), &ISubmitHandler::OnSubmit);
 }
 
@@ -720,7 +741,9 @@ static bool IsMeantForLast(const PointerEventData& pointer) {
 }
 
 void EventSystem::Press(PointerEventData& pointer) {
-    const bool isIgnored = IgnoresPressesAt(pointer.position) || IsMeantForLast(pointer);
+    const SceneObject* answer = FindHandler<ISelectHandler>(pointer.pointerEnter.Get());
+    const bool isIgnored =
+        IgnoresPressesAt(pointer.position) || IsMeantForLast(pointer) || (answer && IsYetToRead(*answer));
     SceneObject* target = isIgnored ? nullptr : pointer.pointerEnter.Get();
     systems->isPointing = true;
     systems->comesFromGame = false;

@@ -130,6 +130,10 @@ public:
     // The same for what moves over a part of the screen, or away from it: whoever points elsewhere goes on.
     static void IgnorePressesIn(const RectTransform& place, double seconds = 0.6);
     static bool IgnoresPressesAt(Vector2 position);
+    // What a press has brought, and another one at once would answer unread. All else is heard, also the way back.
+    static void LetRead(std::initializer_list<const Selectable*> answers);
+    static bool IsYetToRead(const SceneObject& answer);
+    static bool IsYetToRead();
     // Whether the player uses the pointer, rather than arrows or a gamepad.
     static bool IsPointing();
     // Whether he doesn't, and what is selected stands there.

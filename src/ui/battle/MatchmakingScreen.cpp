@@ -127,7 +127,7 @@ void MatchmakingScreen::ShowQueue() {
 
 void MatchmakingScreen::Enable(const EnableSate& state) {
     // The way back lies where the player has just pressed, perhaps twice.
-    Engine::EventSystem::IgnorePresses();
+    Engine::EventSystem::LetRead({_cancelButton});
     ShowQueue();
     SetRandomParalax();
     _hintView->Enable();

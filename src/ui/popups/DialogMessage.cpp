@@ -123,6 +123,8 @@ void DialogMessage::SetContent(Content content) {
     _leftButton.Set(_content.confirm, "game_confirm");
     _middleButton.Set(_content.ok, "game_ok");
     _rightButton.Set(_content.cancel, "game_cancel");
+    if (_content.confirm)
+        Engine::EventSystem::LetRead({_leftButton.button, _middleButton.button});
     _waitingGroup->SetActive(isWaiting);
     _scalableRoot->SetObjectActive(!isWaiting);
     _waitingGroupText->SetText(_content.message);

@@ -181,9 +181,6 @@ void PopupMessageManager::ShowDialogMessage(UI::DialogContent content) {
     const bool isWaiting = !content.confirm && !content.ok && !content.cancel;
     const auto show = [this, content = std::move(content)] {
         const bool isOpen = _dialogMessage->IsVisible();
-        // Whoever has confirmed one question twice hasn't read the next.
-        if (isOpen && content.confirm)
-            Engine::EventSystem::IgnorePresses();
         _dialogMessage->SetContent(content);
         _dialogMessage->Show(isOpen); // the next text needs no new entry
         if (content.isPassing)

@@ -73,6 +73,13 @@ TEST_F(ServedMenus, WhoseModeEndsWhileTheLineIsBrokenWaitsForNoMatch) {
     Tell();
     Click("PlayButton");
     ASSERT_EQ(Screen(), "MatchmakingScreen");
+    ASSERT_TRUE(Engine::EventSystem::IsYetToRead());
+    for (const bool isDown : {true, false}) { // once more
+        Engine::Input::TellMouseButton(0, isDown);
+        world.Step();
+    }
+    Settle();
+    EXPECT_EQ(Dialog(), "") << "where the way back is now";
     server.On<Meta::StartMatchmakingRequest>([&](ServedPlayer& searching, const auto&, auto& response) {
         server.EndSearch(searching);
         response.body.state = Meta::MatchmakingInfo::ResponseType::MatchTypeNotAvailable;

@@ -254,7 +254,8 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     AccountActions::Instance().ChangeName("Heron");
     Settle();
     EXPECT_THAT(Texts("Squad"), Contains("Heron"));
-    Click("Squad/First"); // makes him the leader
+    sam.isInhabitant = false; // they don't lead for long
+    Click("Squad/First");     // makes him the leader
     Confirm();
     EXPECT_EQ(Group::Instance().LeaderId(), sam.account.playerId);
     Click("Play against friends");

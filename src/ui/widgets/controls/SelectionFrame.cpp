@@ -22,7 +22,7 @@ void SelectionFrame::LateUpdate() {
     Engine::SceneObject* selected = events && !events->IsPointing() ? events->Selected() : nullptr;
     // It tells that a press counts.
     const bool isShown = selected && events->sendNavigationEvents && !Engine::EventSystem::IgnoresPresses() &&
-                         Engine::EventSystem::IsInReach(*selected);
+                         !Engine::EventSystem::IsYetToRead(*selected) && Engine::EventSystem::IsInReach(*selected);
     _canvas->SetEnabled(isShown);
     if (isShown)
         Surround(*selected);
