@@ -344,6 +344,10 @@ TEST(BattleRoyale, WhoeverTakesNothingFindsTheSameInTheBoxAgain) {
         for (const auto* card : play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>())
             found.push_back(card->LootId());
     };
+    play.Press(Engine::Key::F);
+    play.Press(Engine::Key::Escape); // he changes his mind at once
+    play.Run(3);
+    EXPECT_FALSE(play.Own().CurrentControllable());
     open(first);
     ASSERT_EQ(first.size(), 3u);
     const auto leave = [&] {

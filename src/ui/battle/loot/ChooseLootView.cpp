@@ -69,6 +69,8 @@ void ChooseLootView::StopListening() {
 void ChooseLootView::ShowSelectLootView(const Data& data) {
     _closeTimestamp = data.lootedPlayerId.empty() ? std::optional(data.lockTimestamp) : std::nullopt;
     _selectedLoot.clear();
+    if (std::exchange(_isGivenUp, false))
+        return OnExitButtonClick();
     InitLootUiViews(data.possibleLoot);
     _isOpen = true;
     constexpr double timeToStop = 2; // seconds
@@ -126,8 +128,8 @@ Engine::Vector2 ChooseLootView::Step() {
 }
 
 bool ChooseLootView::GoBack() {
-    if (!_isOpen)
-        return false;
+    if (!_isOpen) // he still bends down to it, and has changed his mind
+        return _isGivenUp = IsInBox(BattleManager::Instance()->LocalCharacter());
     OnExitButtonClick();
     return true;
 }
@@ -152,6 +154,7 @@ void ChooseLootView::InitLootUiViews(const std::vector<UniversalLootId>& loot) {
 
 void ChooseLootView::LateUpdateComponent(Character* target, bool immediately) {
     const bool isInBox = IsInBox(target);
+    _isGivenUp &= isInBox;
     // Who comes back into a match has missed what the box offered, and leaves it.
     if (isInBox && !_isOpen && Engine::Time::Now() < _arrivalEnd) {
         _arrivalEnd = 0;

@@ -46,6 +46,7 @@ protected:
     std::vector<UniversalLootId> _selectedLoot;
     bool _isOpen = false;
     Character* _target = nullptr;
+    bool _isGivenUp = false; // before it was open
 
 private:
     void InitLootUiViews(const std::vector<UniversalLootId>& loot);
