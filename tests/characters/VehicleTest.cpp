@@ -344,6 +344,21 @@ TEST_F(CarTest, IsLeftOnTheOtherSideWhereADoorIsAtAWall) {
     EXPECT_FALSE(player.Own().CurrentControllable());
 }
 
+TEST_F(CarTest, TurnsAwayFromAWallOnceItsDriverLooksElsewhere) {
+    GetIn();
+    body.GetTransform().SetPositionAndRotation({-20, 0.1f, -24.5f}, Engine::Quaternion::Euler(0, 90, 0));
+    auto& wall = Engine::SceneObject::Create("Wall");
+    wall.AddComponent<Engine::BoxCollider>().SetSize({0.3f, 6, 12});
+    wall.GetTransform().SetPosition({-16, 0, -24.5f});
+    player.TurnTo(90);
+    player.Hold(Key::W, true);
+    player.Run(3);
+    EXPECT_LT(car.Speed(), 1) << "he may want to stand there";
+    player.TurnTo(0);
+    EXPECT_TRUE(player.RunUntil([&] { return body.Position().z > -18 && car.Speed() > 20; }, 6));
+    player.Hold(Key::W, false);
+}
+
 TEST_F(CarTest, PressesEnemiesDownAndFriendsAsideButNobodyIntoTheSky) {
     GetIn();
     auto& wall = Engine::SceneObject::Create("Wall");

@@ -34,9 +34,24 @@ void VehicleController::ApplyInput(float speed, float steer, bool brake) {
     _brake = brake;
 }
 
+bool VehicleController::BacksOut(float speed, float turn) {
+    constexpr float aside = 30, patience = 0.6f, longest = 1.2f; // degrees and seconds
+    if (speed <= 0 || std::abs(turn) < aside)
+        _backingTime = 0;
+    else if (_blockedTime > patience) // before or behind it
+        _backingTime = _backingTime > 0 ? 0 : longest;
+    else
+        return _backingTime > 0;
+    _blockedTime = 0;
+    return _backingTime > 0;
+}
+
 void VehicleController::Drive(float speed, float direction) {
     const bool isRolling = Speed() >= _speedThresholdToChangeGear;
-    const float steer = std::clamp(Mathf::DeltaAngle(GetTransform().Rotation().Yaw(), direction) / 30, -1.0f, 1.0f);
+    const float turn = Mathf::DeltaAngle(GetTransform().Rotation().Yaw(), direction);
+    const float steer = std::clamp(turn / 30, -1.0f, 1.0f);
+    if (BacksOut(speed, turn))
+        speed *= -0.5f;
     ApplyInput(speed, (isRolling ? _prevSpeed : speed) < 0 ? -steer : steer, false);
 }
 
@@ -46,6 +61,8 @@ void VehicleController::OnFixedUpdateEvent() {
     const float speed = Speed();
     if (speed < _speedThresholdToChangeGear)
         _prevSpeed = _speed;
+    _blockedTime = speed < _speedThresholdToChangeGear && _speed != 0 ? _blockedTime + fixedDeltaTime : 0;
+    _backingTime -= fixedDeltaTime;
     const bool isInGear = (_speed < 0) == (_prevSpeed < 0);
     const float push = _torque * _torqueSpeedRelation.Evaluate(speed / std::max(1.0f, std::abs(_maxSpeed * _speed))) *
                        (_speed < 0 ? -1.0f : 1.0f);

@@ -24,13 +24,14 @@ public:
     float Speed() const; // km/h
     // From -1 to 1, for the next steps.
     void ApplyInput(float speed, float steer, bool brake);
-    // Turns the car towards a direction, whichever way it rolls.
+    // Turns the car towards a direction, whichever way it rolls. With its nose at a wall it backs out first.
     void Drive(float speed, float direction);
 
     void Awake() override;
     void OnFixedUpdateEvent() override;
 
 private:
+    bool BacksOut(float speed, float turn);
     void Steer(const WheelSetting& wheel) const;
     static void MoveVisual(const WheelSetting& wheel);
 
@@ -50,7 +51,8 @@ private:
     bool _brake = true;
     float _speed = 0;
     float _steer = 0;
-    float _prevSpeed = 0; // the throttle that chose the gear
+    float _prevSpeed = 0;                     // the throttle that chose the gear
+    float _blockedTime = 0, _backingTime = 0; // seconds: for how long it hasn't moved, and will still back out
 };
 
 } // namespace Utils
