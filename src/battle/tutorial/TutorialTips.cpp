@@ -103,9 +103,7 @@ std::string KeyOf(int actionId) {
 
 std::string ButtonOf(int actionId) {
     const MappedInputManager& keys = *MappedInputManager::Instance();
-    return keys.ControllerType == Engine::ControllerType::Gamepad
-               ? MappedInputManager::NameOfButton(keys.GetGamepadButtonIdentifier(actionId))
-               : KeyOf(actionId);
+    return keys.ControllerType == Engine::ControllerType::Gamepad ? keys.NameOfButtonFor(actionId) : KeyOf(actionId);
 }
 
 } // namespace Game

@@ -104,6 +104,15 @@ int MappedInputManager::GetGamepadElementIdentifierId(int actionId) const {
     return Engine::InputMapper::ElementId(Engine::ControllerType::Gamepad, GetGamepadButtonIdentifier(actionId));
 }
 
+const Engine::ActionElementMap* MappedInputManager::GetGamepadButton(int actionId) const {
+    return _player ? _player->FirstElementMap(Engine::ControllerType::Gamepad, actionId) : nullptr;
+}
+
+std::string MappedInputManager::NameOfButtonFor(int actionId) const {
+    const Engine::ActionElementMap* button = GetGamepadButton(actionId);
+    return button ? NameOfButton(button->element, button->axisRange) : std::string();
+}
+
 std::string MappedInputManager::NameOf(const std::string& element) {
     using Texts = std::pair<std::string_view, const char*>;
     static constexpr Texts names[] = {{"Left Mouse Button", "input_left_mouse_button"},

@@ -42,12 +42,15 @@ public:
     std::string GetButtonIdentifier(int actionId) const;
     std::string GetGamepadButtonIdentifier(int actionId) const;
     int GetGamepadElementIdentifierId(int actionId) const; // -1: none
+    // With the half of its axis. Null when there is none.
+    const Engine::ActionElementMap* GetGamepadButton(int actionId) const;
     // Of a key or a button of the mouse, for the player.
     static std::string NameOf(const std::string& element);
     // Of a gamepad's button, or of one half of its axis.
     static std::string
     NameOfButton(const std::string& element,
                  Engine::ActionElementMap::AxisRange range = Engine::ActionElementMap::AxisRange::Full);
+    std::string NameOfButtonFor(int actionId) const;
 
     Engine::ControllerMap* GetControllerMap(Engine::ControllerType type, int category, int layout);
     void LoadSavedMaps();

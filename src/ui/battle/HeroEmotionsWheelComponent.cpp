@@ -64,11 +64,11 @@ void HeroEmotionsWheelComponent::PlaceForMode() const {
 void HeroEmotionsWheelComponent::LateUpdateComponent(Character* target, bool immediately) {
     const Controllable* seat = target ? target->CurrentControllable() : nullptr;
     const BattleManager& battle = *BattleManager::Instance();
-    const bool canSend = battle.IsLocalPlayerAlive() && !battle.IsGameFinished &&
+    const bool canSend = !TutorialLogic::Current() && battle.IsLocalPlayerAlive() && !battle.IsGameFinished &&
                          !LocalSettings::Instance().IsSpectator &&
                          !(seat && seat->HasProperty(Controllable::Property::HideEmotionsHud));
     const MappedInputManager& keys = *MappedInputManager::Instance();
-    _mainChatButtonGroup->SetShown(canSend && !TutorialLogic::Current(), FadeUnless(immediately));
+    _mainChatButtonGroup->SetShown(canSend, FadeUnless(immediately));
     if (!canSend)
         return Close(immediately);
     _actionsWheel->OfferTaunts(!seat || dynamic_cast<const EmotionControllable*>(seat));
@@ -94,7 +94,7 @@ void HeroEmotionsWheelComponent::OpenByKey() {
     const auto* signs = keys.ControllerType == Engine::ControllerType::Gamepad
                             ? GamepadSpriteCollection::Of(keys.ControllerName)
                             : nullptr;
-    _stickSign->Show(signs ? signs->TryGetGlyph(keys.GetGamepadElementIdentifierId(Action::SelectEmotionX)) : nullptr);
+    _stickSign->Show(signs ? signs->GlyphFor(Action::SelectEmotionX) : nullptr);
     _actionsWheel->Show(false);
 }
 

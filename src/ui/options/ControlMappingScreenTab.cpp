@@ -108,6 +108,12 @@ bool IsRebindable(int actionId) {
     });
 }
 
+// With its other half he would still turn.
+bool IsForTurning(ControllerType device, const ActionElementMap& pressed) {
+    const ActionElementMap* turning = MappedInputManager::Instance()->GetGamepadButton(Action::Direction);
+    return device == ControllerType::Gamepad && turning && turning->element == pressed.element;
+}
+
 bool IsSameButton(const ActionElementMap& a, const ActionElementMap& b) {
     using Range = ActionElementMap::AxisRange;
     return a.element == b.element &&
@@ -184,7 +190,8 @@ KeyboardMouseInputMapper::Result KeyboardMouseInputMapper::Poll() {
                             MappedInputManager::Instance()->GetButtonDown(Action::Menu) ||
                             (!awaitsButton && Engine::Input::GetButtonDown(Engine::GamepadButton::East));
     for (const ControllerType device : _devices)
-        if (const auto pressed = Engine::InputMapper::FirstPressed(device); pressed && !isCanceled) {
+        if (const auto pressed = Engine::InputMapper::FirstPressed(device);
+            pressed && !isCanceled && !IsForTurning(device, *pressed)) {
             Rebind(device, *pressed);
             return Result::Rebound;
         }

@@ -57,6 +57,7 @@
 #include "ui/battle/buttons/ActionButtonKinds.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/buttons/DraggableActivationPointer.h"
+#include "ui/battle/buttons/GamepadSpriteCollection.h"
 #include "ui/battle/displays/Compass.h"
 #include "ui/battle/displays/InGameInfo.h"
 #include "ui/battle/displays/Score.h"
@@ -833,6 +834,22 @@ TEST_F(BattleScreenTest, AMovedStickTakesFingersWhereverItIsSeen) {
         Engine::Input::TellTouch(1, finger, Engine::TouchPhase::Ended);
         Run(0.05);
     }
+}
+
+TEST_F(BattleScreenTest, AMoveOfTheStickIsShownWithItsDirection) {
+    Engine::Input::TellGamepad(7, "Gamepad");
+    const auto& signs = *UI::GamepadSpriteCollection::Of("Gamepad");
+    for (Engine::ControllerMap& map : MappedInputManager::Instance()->Player()->Maps())
+        for (Engine::ActionElementMap& each : map.elements)
+            if (map.type == Engine::ControllerType::Gamepad && each.actionId == MappedConstants::Action::Dash) {
+                each.element = "Right Stick Y";
+                each.axisRange = Engine::ActionElementMap::AxisRange::Positive;
+            }
+    EXPECT_EQ(signs.GlyphFor(MappedConstants::Action::Dash),
+              Engine::Assets::Load<Engine::Sprite>("ui/Gamepad#RightStickUp"));
+    EXPECT_EQ(signs.GlyphFor(MappedConstants::Action::Direction),
+              Engine::Assets::Load<Engine::Sprite>("ui/Gamepad#RightStick"));
+    EXPECT_EQ(MappedInputManager::Instance()->NameOfButtonFor(MappedConstants::Action::Dash), "Right Stick Up");
 }
 
 TEST_F(BattleScreenTest, WhatChoosesAQuickMessageOrClosesThemDoesNothingElse) {

@@ -375,6 +375,11 @@ TEST_F(SettingsTest, NoButtonOfAGamepadIsAwaitedOnceItIsGone) {
     world.Run(1);
     Drag(button, button);
     EXPECT_THAT(Texts("Keys"), Contains("Press a button"));
+    for (const float pushed : {1.0f, 0.0f}) {
+        Input::TellAxis(Engine::GamepadAxis::RightX, pushed);
+        world.Run(0.1);
+    }
+    EXPECT_THAT(Texts("Keys"), Contains("Press a button")) << "by that he turns";
     Input::TellGamepadGone(3);
     world.Run(0.1);
     EXPECT_THAT(Texts("Keys"), Not(Contains("Press a button")));

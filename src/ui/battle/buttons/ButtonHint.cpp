@@ -100,10 +100,7 @@ void ButtonHint::ShowText() {
 
 void ButtonHint::ShowSprite(const GamepadSpriteCollection* collection) {
     const int action = HintActionExt::ToActionId(_hintAction);
-    Engine::Sprite* picture =
-        collection && action >= 0
-            ? collection->TryGetGlyph(MappedInputManager::Instance()->GetGamepadElementIdentifierId(action))
-            : nullptr;
+    Engine::Sprite* picture = collection && action >= 0 ? collection->GlyphFor(action) : nullptr;
     if (!picture)
         return ShowText();
     _gamepadIcon->SetSprite(picture);
@@ -135,7 +132,7 @@ std::string ButtonHint::GetTipText() const {
     const MappedInputManager& keys = *MappedInputManager::Instance();
     const int action = HintActionExt::ToActionId(_hintAction);
     if (keys.ControllerType == Engine::ControllerType::Gamepad)
-        return MappedInputManager::NameOfButton(keys.GetGamepadButtonIdentifier(action));
+        return keys.NameOfButtonFor(action);
     return ShortNameOf(keys.GetButtonIdentifier(action));
 }
 

@@ -10,7 +10,8 @@
 
 namespace Game::UI {
 
-REFLECT(GamepadSpriteCollection::GamepadGlyph, Engine::NoBase, FIELD(elementIdentifier), FIELD(spriteReference))
+REFLECT(GamepadSpriteCollection::GamepadGlyph, Engine::NoBase, FIELD(elementIdentifier), FIELD(axisRange),
+        FIELD(spriteReference))
 REFLECT(GamepadSpriteCollection, Engine::ConfigAsset, FIELD(_gamepadGuid), FIELD(_glyphs))
 
 const GamepadSpriteCollection* GamepadSpriteCollection::Of(const std::string& controllerName) {
@@ -20,9 +21,8 @@ const GamepadSpriteCollection* GamepadSpriteCollection::Of(const std::string& co
 }
 
 Engine::Sprite* GamepadSpriteCollection::SignOf(int action) {
-    const MappedInputManager& keys = *MappedInputManager::Instance();
-    const GamepadSpriteCollection* signs = Of(keys.ControllerName);
-    return signs ? signs->TryGetGlyph(keys.GetGamepadElementIdentifierId(action)) : nullptr;
+    const GamepadSpriteCollection* signs = Of(MappedInputManager::Instance()->ControllerName);
+    return signs ? signs->GlyphFor(action) : nullptr;
 }
 
 void GamepadSpriteCollection::ShowSigns(std::string& lastController,
@@ -34,8 +34,18 @@ void GamepadSpriteCollection::ShowSigns(std::string& lastController,
         image->SetSprite(SignOf(action));
 }
 
-Engine::Sprite* GamepadSpriteCollection::TryGetGlyph(int elementIdentifierId) const {
-    const auto found = std::ranges::find(_glyphs, elementIdentifierId, &GamepadGlyph::elementIdentifier);
+Engine::Sprite* GamepadSpriteCollection::GlyphFor(int action) const {
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    const Engine::ActionElementMap* button = keys.GetGamepadButton(action);
+    const int element = keys.GetGamepadElementIdentifierId(action);
+    Engine::Sprite* half = button ? TryGetGlyph(element, button->axisRange) : nullptr;
+    return half ? half : TryGetGlyph(element);
+}
+
+Engine::Sprite* GamepadSpriteCollection::TryGetGlyph(int elementIdentifierId, AxisRange range) const {
+    const auto found = std::ranges::find_if(_glyphs, [&](const GamepadGlyph& glyph) {
+        return glyph.elementIdentifier == elementIdentifierId && glyph.axisRange == range;
+    });
     return found == _glyphs.end() ? nullptr : found->spriteReference;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/assets/ConfigAsset.h"
+#include "engine/input/InputMapper.h"
 
 #include <initializer_list>
 #include <string>
@@ -19,10 +20,12 @@ class GamepadSpriteCollection : public Engine::ConfigAsset {
     REFLECTED(GamepadSpriteCollection)
 
 public:
+    using AxisRange = Engine::ActionElementMap::AxisRange;
     struct GamepadGlyph {
         REFLECTED_RECORD(GamepadGlyph)
 
         int elementIdentifier = -1; // as MappedInputManager::GetGamepadElementIdentifierId tells it
+        AxisRange axisRange = AxisRange::Full;
         Engine::Sprite* spriteReference = nullptr;
     };
 
@@ -35,7 +38,8 @@ public:
 
     const std::string& ControllerId() const { return _gamepadGuid; }
     // Null for what has no picture.
-    Engine::Sprite* TryGetGlyph(int elementIdentifierId) const;
+    Engine::Sprite* TryGetGlyph(int elementIdentifierId, AxisRange range = AxisRange::Full) const;
+    Engine::Sprite* GlyphFor(int action) const;
 
 private:
     std::string _gamepadGuid;
