@@ -1,6 +1,7 @@
 #include "ui/battle/WeaponHUD.h"
 
 #include "characters/Character.h"
+#include "characters/InputLogic.h"
 #include "characters/controllable/Controllable.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/look/UIConfig.h"
@@ -115,8 +116,11 @@ void WeaponHUD::LateUpdateComponent(Character* target, bool immediately) {
     _healthBar->UpdateHealthBar(target);
     const Controllable* seat = target ? target->CurrentControllable() : nullptr;
     _weapon->SetActive(!seat || seat->CanUseWeapon() || seat->IsActionAvailable(Controllable::ActionName::Reload));
+    constexpr double forLong = 0.6; // seconds: a throw is over before the next press, which waits for it
+    if (!target || !target->input->CollectActionRestrictions().weaponSwitch)
+        _lastChangeable = Engine::Time::Now();
     _change->SetActive(target && target == BattleManager::Instance()->LocalCharacter() &&
-                       target->weapon->InactiveWeapon());
+                       target->weapon->InactiveWeapon() && Engine::Time::Now() - _lastChangeable < forLong);
     const AbstractWeapon* weapon = target ? target->weapon->ActiveWeapon() : nullptr;
     const auto show = [weapon](WeaponHUDElement& sign, const AbstractWeapon* carried) {
         sign.Show(carried ? carried->WeaponData : nullptr);

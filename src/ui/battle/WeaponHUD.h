@@ -105,6 +105,7 @@ private:
     HealthBar* _healthBar = nullptr;
     Engine::SceneObject* _weapon = nullptr;   // hidden in seats where it can't be used
     Engine::SceneObject* _change = nullptr;   // how to take the other one, for who has two
+    double _lastChangeable = 0;               // seconds of the run
     Engine::UIText* _ammoLabel = nullptr;     // what is in the clip
     Engine::UIText* _capacityLabel = nullptr; // what fits into it
     WeaponHUDElement _primaryWeapon;

@@ -178,8 +178,10 @@ void MatchScore::ShowFreeForAllResult(bool isWinner, std::string text) {
 }
 
 void MatchScore::ShowMatchScore(const MatchScoreElement& element, int allyScore, int enemyScore) {
-    element.allyDigits->SetText(std::to_string(allyScore));
-    element.enemyDigits->SetText(std::to_string(enemyScore));
+    // As it stood above the battle.
+    const char* unit = BattleManager::Instance()->MissionType() == MissionType::PointControlScoring ? "%" : "";
+    element.allyDigits->SetText(std::to_string(allyScore) + unit);
+    element.enemyDigits->SetText(std::to_string(enemyScore) + unit);
     element.root->SetActive(true);
 }
 
