@@ -136,7 +136,7 @@ TEST_F(BattlePassScreenTest, TheLevelBeyondTheLastOneIsAGoalToo) {
     };
     expect("38 more enemies", "12 / 50");
     own.progress += 38;
-    expect("reached the last level", "Claim");
+    expect("reached the last level", "Rewards");
     EXPECT_THAT(Texts("Offers/BattlePass"), testing::Not(Contains("Next"))) << "it would shine through when it is dim";
     own.claimedLevelIds.push_back(static_cast<std::uint8_t>(pass.extraLevelCycle.front().id));
     expect("reached the last level", "Complete");
