@@ -319,7 +319,7 @@ TEST_F(SettingsTest, AKeyIsTakenFromAnotherAction) {
     };
     Choose("CONTROLS", "KEYS AND GAMEPAD");
     EXPECT_THAT(Texts("Keys"), Contains("V")) << "with all the keys of a match";
-    rebind("Dash", Key::C);
+    rebind("Sprint/Roll/Leap", Key::C);
     EXPECT_EQ(keys.GetButtonIdentifier(Action::Dash), "C");
     EXPECT_EQ(keys.GetButtonIdentifier(Action::Crouch), "Left Shift");
     rebind("Use", Key::UpArrow);
