@@ -205,6 +205,7 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
         player.Run(0.1);
     }
     EXPECT_TRUE(HasHand()) << "it shows where to tap";
+    EXPECT_TRUE(Reads("Tap the grenade"));
     player.Press(Key::Tab);
     EXPECT_TRUE(player.Own().weapon->IsChangingWeapon()) << "which takes time, and the game stood still";
     player.TurnTo(-90);

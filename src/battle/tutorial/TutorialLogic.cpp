@@ -56,6 +56,13 @@ namespace {
 
 constinit const Engine::WorldLocal<Engine::Ref<TutorialLogic>> current;
 
+// He may take up something else while he reads.
+Engine::Function<std::string()> Tip(std::string (Tips::*text)() const) {
+    return [text] {
+        return (*Tips::Create().*text)();
+    };
+}
+
 void Play(Vexnet::Director* scene, float delay) {
     if (scene)
         scene->Play(NetworkEnviroment::Now() + GameTime::Seconds(static_cast<int>(delay)));
@@ -124,7 +131,6 @@ void TutorialLogic::CorpseTextureLoader::Load(const TutorialLogic& context) {
 void TutorialLogic::Start() {
     for (CorpseTextureLoader& corpses : _tutorialCorpses)
         corpses.Load(*this);
-    _tipTextCollection = ITutorialTipTextCollection::Create();
 }
 
 const Engine::SceneObject* TutorialLogic::NextTip() const {
@@ -182,12 +188,6 @@ void TutorialLogic::SparePlayer() const {
 }
 
 // The screen may still show it when this match is gone.
-Engine::Function<std::string()> TutorialLogic::Tip(std::string (Tips::*text)() const) const {
-    return [tips = _tipTextCollection, text] {
-        return (*tips.*text)();
-    };
-}
-
 void TutorialLogic::UpdateState(PlayerInput& input, ITutorialUI& ui) {
     const auto tell = [&](const ITutorialUI::Text& text) {
         if (!ui.IsTipEnabled())

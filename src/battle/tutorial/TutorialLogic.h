@@ -18,7 +18,6 @@ class Director;
 namespace Game {
 
 class Explodable;
-class ITutorialTipTextCollection;
 class ITutorialUI;
 class TutorialBarrier;
 class TutorialTriggerZone;
@@ -86,7 +85,6 @@ public:
 
 private:
     void SetState(TutorialState value);
-    Engine::Function<std::string()> Tip(std::string (ITutorialTipTextCollection::*text)() const) const;
     void UpdateState(PlayerInput& input, ITutorialUI& ui);
     void TeachToMove(const PlayerInput& input, ITutorialUI& ui);
     void TeachToTurn(ITutorialUI& ui);
@@ -103,7 +101,6 @@ private:
 
     TutorialState _state = TutorialState::Start;
     ITutorialUI* _ui = nullptr;
-    std::shared_ptr<const ITutorialTipTextCollection> _tipTextCollection;
     std::vector<CorpseTextureLoader> _tutorialCorpses;
 
     // Each step's places, in the order in which the player comes there. Delays in seconds.

@@ -3,7 +3,6 @@
 #include "characters/input/MappedConstants.h"
 #include "characters/input/MappedInputManager.h"
 #include "core/text/TextsManager.h"
-#include "engine/device/Device.h"
 
 #include <utility>
 
@@ -92,9 +91,10 @@ private:
 } // namespace
 
 std::unique_ptr<ITutorialTipTextCollection> ITutorialTipTextCollection::Create() {
-    if (Engine::Device::Info().platform == Engine::Platform::Desktop)
-        return std::make_unique<StandaloneTutorialTipTextCollection>(*MappedInputManager::Instance());
-    return std::make_unique<MobileTutorialTipTextCollection>();
+    const MappedInputManager& input = *MappedInputManager::Instance();
+    if (input.IsTouchUsed())
+        return std::make_unique<MobileTutorialTipTextCollection>();
+    return std::make_unique<StandaloneTutorialTipTextCollection>(input);
 }
 
 std::string KeyOf(int actionId) {

@@ -9,7 +9,7 @@ namespace Game {
 class ITutorialTipTextCollection {
 public:
     virtual ~ITutorialTipTextCollection() = default;
-    // For this build: keys and mouse, or touches.
+    // For what he plays with now: keys and mouse, a gamepad, or his fingers.
     static std::unique_ptr<ITutorialTipTextCollection> Create();
 
     virtual std::string GetMoveTipText() const = 0;

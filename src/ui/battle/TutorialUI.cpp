@@ -173,6 +173,8 @@ void TutorialUI::LateUpdateComponent(Character*, bool) {
     auto& tip = *_tipGroup->GetComponent<Engine::RectTransform>();
     const bool isTouchUsed = MappedInputManager::Instance()->IsTouchUsed();
     tip.SetAnchoredPosition({tip.AnchoredPosition().x, isTouchUsed ? aboveStick : aboveHealth});
+    if (_isTipShown)
+        _tipGroup->SetShown(!_tipText().empty()); // some things are only said to who has keys
     if (_tipGroup->Enabled()) {
         const bool isStopped = Time::TimeScale() == 0; // he can't even turn before he has done it
         _tipLabel->SetText(_tipText() + (isStopped
