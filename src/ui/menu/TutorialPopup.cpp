@@ -82,18 +82,24 @@ void TutorialPopup::SwitchTo(int page) {
     else
         _videoPlayer->Stop();
     _titleLabel->SetText(section.titleKey);
-    const MappedInputManager& keys = *MappedInputManager::Instance();
-    const bool isOnGamepad = keys.ControllerType == Engine::ControllerType::Gamepad;
-    const std::string& inHand = keys.IsTouchUsed() ? section.touchTextKey
-                                : isOnGamepad      ? section.gamepadTextKey
-                                                   : section.textKey;
-    _textLabel->SetText(TextOf(inHand.empty() ? section.textKey : inHand));
+    UpdatePopup();
     _paginator->SetSelected(page);
     _nextButton->SetObjectActive(page < last);
     _continueButton->SetObjectActive(page == last);
     _cornerCloseButton->SetObjectActive(page == last || !_closeAction);
     if (page == last)
         PlayerPrefs::SetInt(TUTORIAL_POPUP_KEY, 1);
+}
+
+// He may take up something else while he reads.
+void TutorialPopup::UpdatePopup() {
+    const SectionData& section = _sections[_currentViewIndex];
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    const bool isOnGamepad = keys.ControllerType == Engine::ControllerType::Gamepad;
+    const std::string& inHand = keys.IsTouchUsed() ? section.touchTextKey
+                                : isOnGamepad      ? section.gamepadTextKey
+                                                   : section.textKey;
+    _textLabel->SetText(TextOf(inHand.empty() ? section.textKey : inHand));
 }
 
 void TutorialPopup::Disable() {

@@ -37,6 +37,7 @@ public:
     void Close(bool immediately) override;
     void GoBack() override; // by a page, until he has read them
     void Disable() override;
+    void UpdatePopup() override;
     void OnInit() override;
 
 private:

@@ -56,13 +56,13 @@ TEST_F(StartPopupsTest, TheTutorialNamesTheKeysThatThePlayerHasChosen) {
     Click("Tutorial");
     Click("Next");
     EXPECT_THAT(Texts("TutorialPopup"), Contains(HasSubstr("K reloads")));
-    Press(Engine::Key::Escape);
     Engine::Input::TellGamepad(1, "Pad");
+    Press(Engine::GamepadButton::DpadUp);
+    EXPECT_THAT(Texts("TutorialPopup"), Contains(HasSubstr("X reloads"))) << "also while he reads";
+    Press(Engine::Key::Escape);
     Press(Engine::GamepadButton::DpadUp);
     Click("Tutorial");
     EXPECT_THAT(Texts("TutorialPopup"), Contains("The left stick moves you. The right stick turns you."));
-    Click("Next");
-    EXPECT_THAT(Texts("TutorialPopup"), Contains(HasSubstr("X reloads")));
     map = before;
 }
 
