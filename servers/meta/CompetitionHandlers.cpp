@@ -343,21 +343,33 @@ void Competitions::WriteTable(AccountServer& server, const AbstractCompetitionDa
     server.calendar.tables.push_back(std::move(table));
 }
 
+namespace {
+
+// Milestones that he hasn't fetched.
+Dues TakeReached(ServedPlayer::Competition& own, const AbstractCompetitionData& data) {
+    Dues reached;
+    for (const AbstractCompetitionData::Milestone& milestone : data.rewards.milestones)
+        if (const auto id = static_cast<std::uint8_t>(milestone.id);
+            static_cast<int>(own.points) >= milestone.reward.threshold && !Contains(own.claimedMilestones, id)) {
+            own.claimedMilestones.push_back(id);
+            reached.emplace_back(milestone.reward);
+        }
+    return reached;
+}
+
+std::string NameKeyOf(const AbstractCompetitionData& data) {
+    return Goods::Field<std::string>(data.Look(), "_nameLocalizationKey");
+}
+
+} // namespace
+
 void Competitions::Pay(ServedPlayer& player, const AbstractCompetitionData& data, Ends::Farewell& farewell) {
     ServedPlayer::Competition& own = player.competitions[data.id];
     const std::uint32_t points = own.points;
     const auto table = std::ranges::find(player.server.calendar.tables, data.id, &ServedCalendar::Table::competition);
     if (points == 0 || table == player.server.calendar.tables.end())
         return;
-    Dues reached;
-    for (const AbstractCompetitionData::Milestone& milestone : data.rewards.milestones)
-        if (const auto id = static_cast<std::uint8_t>(milestone.id);
-            static_cast<int>(points) >= milestone.reward.threshold && !Contains(own.claimedMilestones, id)) {
-            own.claimedMilestones.push_back(id);
-            reached.emplace_back(milestone.reward);
-        }
-    farewell.Mail(InboxMessage::Type::CompetitionMilestoneClaimed, reached,
-                  Goods::Field<std::string>(data.Look(), "_nameLocalizationKey"));
+    farewell.Mail(InboxMessage::Type::CompetitionMilestoneClaimed, TakeReached(own, data), NameKeyOf(data));
     std::uint32_t position = 0, all = points;
     for (const auto& row : table->players)
         if (row.accountInfo.playerId == player.account.playerId)
@@ -377,21 +389,37 @@ void Competitions::Pay(ServedPlayer& player, const AbstractCompetitionData& data
 }
 
 std::function<void()> Competitions::KeepPrizes(ServedPlayer& player) {
-    std::vector<std::function<void()>> prizes;
-    for (const CompetitionFinished& run : player.finishedCompetitions)
-        if (const auto* data = Game::CompetitionDataIdExtensions::GetData(run.competitionId))
-            if (const Game::Reward* reward = data->rewards.GetReward(static_cast<int>(run.position)))
-                prizes.push_back(
-                    [&player, id = run.competitionId, type = MessageFor(*data, run.position), dues = Dues{*reward}] {
-                        if (!Game::CompetitionDataIdExtensions::GetData(id))
-                            Goods::Mail(player, type, dues);
-                    });
-    return [&player, prizes = std::move(prizes)] {
-        for (const auto& keep : prizes)
-            keep();
-        std::erase_if(player.finishedCompetitions, [](const CompetitionFinished& run) {
-            return !Game::CompetitionDataIdExtensions::GetData(run.competitionId);
+    const auto find = [](int id) {
+        return Game::CompetitionDataIdExtensions::GetData(Data::CompetitionDataId(id));
+    };
+    if (player.isInhabitant) // who fetches nothing
+        return [] {
+        };
+    std::vector<std::function<void()>> kept;
+    const auto keep = [&](int id, InboxMessage::Type type, const Dues& dues, const std::vector<std::string>& bindings) {
+        kept.push_back([=, &player] {
+            if (!find(id))
+                Goods::Mail(player, type, dues, bindings);
         });
+    };
+    for (const auto& [id, own] : player.competitions)
+        if (const AbstractCompetitionData* data = find(id)) {
+            ServedPlayer::Competition taken = own;
+            keep(id, InboxMessage::Type::CompetitionMilestoneClaimed, TakeReached(taken, *data), {NameKeyOf(*data)});
+            kept.push_back([=, &player] {
+                if (!find(id))
+                    player.competitions[id] = taken; // should it come again
+            });
+        }
+    for (const CompetitionFinished& run : player.finishedCompetitions)
+        if (const AbstractCompetitionData* data = find(run.competitionId.Value()))
+            if (const Game::Reward* reward = data->rewards.GetReward(static_cast<int>(run.position)))
+                keep(data->id, MessageFor(*data, run.position), {*reward}, {});
+    return [find, &player, kept = std::move(kept)] {
+        for (const auto& mail : kept)
+            mail();
+        std::erase_if(player.finishedCompetitions,
+                      [&](const CompetitionFinished& run) { return !find(run.competitionId.Value()); });
     };
 }
 

@@ -232,6 +232,7 @@ TEST_F(CompetitionScreenTest, ThePrizeOfOneThatNoLongerExistsComesToTheInbox) {
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
     server.FinishCompetition(regatta);
     server.FinishCompetition(sharpEye);
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150); // in the next one
     auto& competitions = Game::CompetitionDataCollection::Instance().elements;
     const auto all = competitions;
     std::erase_if(competitions, [](const auto* competition) { return competition->id == regatta.Value(); });
@@ -240,8 +241,9 @@ TEST_F(CompetitionScreenTest, ThePrizeOfOneThatNoLongerExistsComesToTheInbox) {
     const auto& inbox = player->Inbox(Meta::InboxType::Event);
     const std::size_t before = inbox.size();
     ASSERT_TRUE(server.Configure({.sha1 = "newest", .data = newest}));
-    ASSERT_EQ(inbox.size(), before + 1);
-    EXPECT_FALSE(inbox.back().rewards.empty());
+    ASSERT_EQ(inbox.size(), before + 2) << "and a milestone that he has reached";
+    for (const Meta::InboxMessage& message : inbox)
+        EXPECT_FALSE(message.rewards.empty());
     auto& waiting = player->finishedCompetitions;
     waiting.insert(waiting.begin(), {Data::CompetitionDataId(99), "of an older game", 1, 5});
     LetPopupsCome();
