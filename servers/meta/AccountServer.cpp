@@ -694,6 +694,7 @@ bool AccountServer::Configure(DataPatch newest) {
     for (ServedPlayer& player : Players()) {
         kept.push_back(Progress::KeepLevels(player));
         kept.push_back(Competitions::KeepPrizes(player));
+        kept.push_back(Quests::KeepRewards(player));
     }
     if (!Game::DataUpdateManager::dataPatch().ApplyPatch(newest.data))
         return false;

@@ -83,6 +83,8 @@ void PayWeek(ServedPlayer& player);
 // What he had earned in such pools and not fetched. From now on it counts as fetched.
 Dues TakeLeft(ServedPlayer& player, const std::function<bool(const Game::QuestsPoolData&)>& isOfPool);
 Dues RewardsOf(const ServedPlayer& player, std::uint16_t questId);
+// To be called once newer configuration is there: he is given what he had earned with quests that it lacks.
+std::function<void()> KeepRewards(ServedPlayer& player);
 void Complete(ServedPlayer& player, std::uint16_t questId);
 
 } // namespace Quests

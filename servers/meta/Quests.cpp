@@ -587,6 +587,23 @@ Dues Quests::RewardsOf(const ServedPlayer& player, std::uint16_t questId) {
     return rewards;
 }
 
+std::function<void()> Quests::KeepRewards(ServedPlayer& player) {
+    std::vector<std::pair<std::uint16_t, Dues>> ready;
+    for (const Meta::Account::Quest& quest : player.account.quests)
+        if (const QuestsPoolData* pool = Pools().GetQuestsPool(quest.id);
+            quest.ready && pool && MayClaim(player, *pool))
+            ready.emplace_back(quest.id, RewardsOf(player, quest.id));
+    return [&player, ready = std::move(ready)] {
+        Dues left;
+        for (const auto& [id, rewards] : ready)
+            if (!Pools().GetQuest(id)) {
+                std::ranges::copy(rewards, std::back_inserter(left));
+                std::erase_if(player.account.quests, [&](const auto& quest) { return quest.id == id; });
+            }
+        Goods::GiveLeft(player, left, "inbox_rewards_header");
+    };
+}
+
 void Quests::Complete(ServedPlayer& player, std::uint16_t questId) {
     CountCompleted(player, questId);
     Fill(player);

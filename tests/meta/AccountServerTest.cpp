@@ -36,6 +36,7 @@
 #include "progression/RateMeConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/competitions/Competitions.h"
+#include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/battle/Battles.h"
 #include "servers/meta/Clans.h"
@@ -278,6 +279,22 @@ TEST_F(AccountServerTest, ALoadoutFollowsItsHeroToAnotherAbilityOfHisOwn) {
     EXPECT_EQ(account.GetPreset(0).secondAbilityId, presets[0].secondAbilityId);
     StoredPresets::Restore(account);
     EXPECT_EQ(account.GetPreset(0).firstAbilityId, newer) << "the device still knows the old one";
+}
+
+TEST_F(AccountServerTest, WhatWasEarnedWithAQuestThatNoLongerExistsIsPaid) {
+    Meta::Account::Quest& done = Served().quests.front();
+    done.ready = true;
+    const std::uint16_t id = done.id;
+    auto& quests = QuestsPoolsDataCollection::Instance().GetQuestsPool(id)->Quests();
+    const auto all = quests;
+    std::erase_if(quests, [id](const QuestData& quest) { return quest.id == id; });
+    const std::vector<std::uint8_t> newest = DataUpdateManager::dataPatch().Create();
+    quests = all;
+    ASSERT_TRUE(server.Configure({.sha1 = "quests", .data = newest}));
+    const auto& inbox = player->Inbox(Meta::InboxType::Event);
+    ASSERT_FALSE(inbox.empty());
+    EXPECT_FALSE(inbox.back().rewards.empty());
+    EXPECT_EQ(std::ranges::count(Served().quests, id, &Meta::Account::Quest::id), 0);
 }
 
 TEST_F(AccountServerTest, TwoPlayersMeetInAClan) {
