@@ -78,6 +78,26 @@ TEST_P(ListSnapTest, TheNearestRecordGoesToTheMiddle) {
     EXPECT_NEAR(std::remainder(Scrolled(), 200), 0, 0.01f) << "at once";
 }
 
+// A touchpad tells of both ways at once, and also of the one that the list doesn't go.
+TEST_P(ListSnapTest, AWheelOfTwoWaysLeadsToTheNextRecordOrBack) {
+    SetField(snap, "_snapTime", 0.1f);
+    MakeList(GetParam());
+    Move({0, 0});
+    const bool isAcross = GetParam();
+    const std::pair<Vector2, int> turns[] = {
+        {{1, 1}, isAcross ? 1 : 0},
+        {{-1, -1}, isAcross ? 0 : 1},
+        {{1, 0}, isAcross ? 1 : 2},
+        {{-1, 0}, isAcross ? 0 : 1},
+    };
+    for (const auto& [delta, record] : turns) {
+        Engine::Input::TellScroll(delta);
+        Frame();
+        Run(0.3f);
+        EXPECT_NEAR(Scrolled(), static_cast<float>(200 * record), 0.01f) << delta.x << " " << delta.y;
+    }
+}
+
 TEST_P(ListSnapTest, TheListsOwnWayEndsASnapAndTheWayBefore) {
     SetField(snap, "_snapTime", 0.1f);
     SetField(list, "_manualScrollTime", 0.1f);

@@ -177,8 +177,11 @@ void InfiniteScrollSnap::StartSnap(const ItemView& target) {
 
 void InfiniteScrollSnap::OnScroll(Engine::PointerEventData& pointer) {
     AdjustScrollSensitivity();
+    // As the scroll view takes it: of two ways the greater one, or else its own.
     const auto [right, up] = pointer.scrollDelta;
-    GoTo(FindClosestToCenter(IsHorizontal() ? right > up : up > 0)); // down leads on, or to the right
+    const float more = std::abs(right) - std::abs(up);
+    const bool leadsOn = more > 0 || (more == 0 && IsHorizontal()) ? right > 0 : up < 0;
+    GoTo(FindClosestToCenter(leadsOn == IsHorizontal()));
 }
 
 void InfiniteScrollSnap::OnStep(Engine::MoveDirection direction) {
