@@ -145,7 +145,7 @@ void ScrollRect::OnScroll(PointerEventData& pointer) {
     else if (horizontal && !vertical)
         delta = {std::abs(up) > std::abs(right) ? up : -right, 0};
     delta *= scrollSensitivity;
-    SetContentAnchoredPosition(content->AnchoredPosition() + delta + CalculateOffset(delta)); // to its end at most
+    ShiftContent(delta + CalculateOffset(delta)); // to its end at most
 }
 
 bool ScrollRect::MoveOn(Vector2 views) {

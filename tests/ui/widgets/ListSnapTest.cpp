@@ -81,6 +81,7 @@ TEST_P(ListSnapTest, TheNearestRecordGoesToTheMiddle) {
 // A touchpad tells of both ways at once, and also of the one that the list doesn't go.
 TEST_P(ListSnapTest, AWheelOfTwoWaysLeadsToTheNextRecordOrBack) {
     SetField(snap, "_snapTime", 0.1f);
+    scroll.inertia = false;
     MakeList(GetParam());
     Move({0, 0});
     const bool isAcross = GetParam();
@@ -96,6 +97,19 @@ TEST_P(ListSnapTest, AWheelOfTwoWaysLeadsToTheNextRecordOrBack) {
         Run(0.3f);
         EXPECT_NEAR(Scrolled(), static_cast<float>(200 * record), 0.01f) << delta.x << " " << delta.y;
     }
+
+    // Whoever holds the list goes on from where the wheel brings it.
+    Press({0, 0});
+    Move(Way(60));
+    Engine::Input::TellScroll({0, -1});
+    Frame();
+    const float before = Scrolled();
+    Run(0.2f);
+    Move(Way(80));
+    EXPECT_NEAR(Scrolled(), before + 20, 0.01f);
+    Release();
+    Run(0.5f);
+    EXPECT_NEAR(std::remainder(Scrolled(), 200), 0, 0.01f);
 }
 
 TEST_P(ListSnapTest, TheListsOwnWayEndsASnapAndTheWayBefore) {

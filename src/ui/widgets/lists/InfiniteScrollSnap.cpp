@@ -109,7 +109,7 @@ void InfiniteScrollSnap::OnBeginDrag(Engine::PointerEventData&) {
 }
 
 void InfiniteScrollSnap::OnEndDrag(Engine::PointerEventData&) {
-    _isDragging = false;
+    _isDragging = _isSnaping = _isTargetForcedSet = false; // where he let go counts
     _lastVelocity = _scrollRect->velocity;
 }
 
@@ -126,10 +126,10 @@ void InfiniteScrollSnap::UpdateSnap() {
         }
         const Vector2 speed = _scrollRect->velocity;
         const bool isFast = !_useLastVelocity && std::max(std::abs(speed.x), std::abs(speed.y)) > _speedThreshold;
-        if (_isDragging || (isFast && !_isSnaping))
+        if (isFast && !_isSnaping)
             return;
     }
-    if (!_snapTarget)
+    if (_isDragging || !_snapTarget)
         return;
     if (_isSnaping)
         Move();
