@@ -81,7 +81,8 @@ void AdvertisingManager::Watch(const std::string& placement, const Engine::Actio
 }
 
 void AdvertisingManager::Wait() {
-    UI::OperationSteps::Wait("dialog_message_performing_operation", false);
+    if (Popups().IsAnyPopupVisible()) // no match has begun during it
+        UI::OperationSteps::Wait("dialog_message_performing_operation", false);
 }
 
 void AdvertisingManager::ReportResult(bool isSuccess, int retries, const std::string& responseType) {

@@ -20,10 +20,12 @@ struct Films : Engine::SystemServices {
     bool IsAdvertisementReady() const override { return isReady; }
     void ShowAdvertisement(const std::string&, const Engine::Action<Engine::AdvertisementAnswer>& answer) override {
         Game::AudioConfig::Instance().audioMixer->GetFloat("SoundsVolume", sounds);
+        meanwhile();
         answer(wanted);
     }
 
     bool isReady = true;
+    Engine::Action<> meanwhile;
     Engine::AdvertisementAnswer wanted = Engine::AdvertisementAnswer::Watched;
     float sounds = 0; // of the game during the last one, in decibels
 };

@@ -167,13 +167,21 @@ TEST_F(QuestsScreenTest, AnAdvertisementChangesAQuestOnceADay) {
     Tell();
     Open<QuestsScreen>();
     Click("Daily");
+    const auto beginMatch = [] {
+        Game::UIManager::Instance()->PopupMessages().HideDialogMessage(true);
+    };
     films.isReady = false;
     Click("Daily/Change");
-    Game::UIManager::Instance()->PopupMessages().HideDialogMessage(true); // a match begins
+    beginMatch();
     films.isReady = true;
     world.Run(1);
     EXPECT_THAT(Texts("Daily"), Contains("CLEAN DECK")) << "no film has run over it";
+    films.meanwhile = beginMatch;
+    server.Stall<Meta::ChangePeriodicQuestRequest>();
     Click("Daily/Change");
+    EXPECT_EQ(Popup(), "") << "he doesn't wait for what he gets, but fights";
+    server.Release();
+    Settle();
     EXPECT_THAT(Texts("Daily"), Not(Contains("CLEAN DECK")));
     EXPECT_THAT(Texts("Daily"), Not(Contains("Another one")));
     Served().periodicQuestChangeTimeout = 5;
