@@ -136,8 +136,10 @@ void FriendsScreen::Enable(const EnableSate& state) {
         ShowFriends();
     else
         OnSectionChanged(_currentSection, true);
-    if (!state.isReturn)
+    if (!state.isReturn) {
         _listContent->ResetPosition();
+        _squadListContent->ResetPosition();
+    }
     AlertManager::DeactivateAlerts<FriendsUnlockAlert>();
     OnAlertsChanged();
 }

@@ -282,6 +282,10 @@ void ProfileScreenTab::Init(AbstractScreen& parentScreen) {
 
 void ProfileScreenTab::Enable(const EnableSate& state) {
     HandleDataChanged();
+    if (state.isReturn)
+        return;
+    _cardsContent->ScrollTo(_openCard, true);
+    _tilesContent->ResetPosition();
 }
 
 void ProfileScreenTab::Disable() {

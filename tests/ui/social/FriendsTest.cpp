@@ -403,6 +403,21 @@ TEST_F(FriendsTest, WhoLosesHisSquadWhileHeReadsHowToPlayDoesNotGoAlone) {
     EXPECT_EQ(Screen(), "StartScreen");
 }
 
+TEST_F(FriendsTest, TheSquadIsShownFromItsLeaderOn) {
+    for (int i = 0; i < 6; ++i)
+        Group::Instance().SendGroupInvite(server.AddPlayer("Lark" + std::to_string(i)).account.playerId,
+                                          Meta::GroupType::Default);
+    Open<UI::FriendsScreen>();
+    const auto lists =
+        UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<UI::InfiniteScrollContent>();
+    UI::InfiniteScrollContent& squad =
+        **std::ranges::max_element(lists, {}, [](const auto* list) { return list->Data().size(); });
+    squad.ScrollTo(squad.DataCount() - 1, true);
+    Click("Home");
+    Open<UI::FriendsScreen>();
+    EXPECT_TRUE(squad.IsSeen(0));
+}
+
 TEST_F(FriendsTest, WhoIsFoundIsShownFromTheFirst) {
     for (int i = 0; i < 20; ++i) {
         player->friends.push_back(server.AddPlayer("Lark" + std::to_string(i)).account.playerId);

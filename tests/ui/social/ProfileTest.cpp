@@ -96,6 +96,10 @@ TEST_F(ProfileTest, HavingNoCountryHasAPictureAmongTheCards) {
     EXPECT_TRUE(std::ranges::any_of(images, [](const Engine::UIImage* image) {
         return image->IsEnabled() && image->GetSprite() == Game::CountryCodes::Instance().FindByCode("00")->flagSprite;
     }));
+    Click("Home");
+    Open<Game::UI::ProfileScreen>();
+    Click("Tabs/Collection");
+    EXPECT_TRUE(cards.IsSeen(0)) << "the one that is open";
 }
 
 TEST_F(ProfileTest, WhoChoosesAnAvatarSeesHisOwnFirst) {
