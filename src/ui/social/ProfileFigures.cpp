@@ -141,12 +141,19 @@ void GoalsTypeElement::SetData() {
     _content->SetData(PatchesDataCollection::Instance().GetItems(_patchGroupId));
 }
 
+void GoalsTypeElement::ShowFirstBadges() {
+    _content->ResetPosition();
+}
+
 void GoalsTypeElement::UpdateContent() {
     _content->UpdateContent();
 }
 
 void ProfileGoalsTab::Enable(const EnableSate& state) {
     HandleDataChanged();
+    if (!state.isReturn)
+        for (GoalsTypeElement* element : _goalsTypeElements)
+            element->ShowFirstBadges();
 }
 
 void ProfileGoalsTab::OnDataChanged() {

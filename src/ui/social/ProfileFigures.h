@@ -103,6 +103,7 @@ class GoalsTypeElement : public Engine::Component {
 
 public:
     void SetData();
+    void ShowFirstBadges();
     void UpdateContent();
 
 private:

@@ -96,10 +96,25 @@ TEST_F(ProfileTest, HavingNoCountryHasAPictureAmongTheCards) {
     EXPECT_TRUE(std::ranges::any_of(images, [](const Engine::UIImage* image) {
         return image->IsEnabled() && image->GetSprite() == Game::CountryCodes::Instance().FindByCode("00")->flagSprite;
     }));
-    Click("Home");
-    Open<Game::UI::ProfileScreen>();
-    Click("Tabs/Collection");
-    EXPECT_TRUE(cards.IsSeen(0)) << "the one that is open";
+}
+
+TEST_F(ProfileTest, ItsListsAreShownFromTheFirst) {
+    for (const char* tab : {"Tabs/Collection", "Tabs/Badges"}) {
+        const auto open = [&] {
+            Open<Game::UI::ProfileScreen>();
+            Click(tab);
+            auto& screen = Game::UIManager::Instance()->CurrentScreen()->GetSceneObject();
+            auto lists = screen.GetComponentsInChildren<Game::UI::InfiniteScrollContent>();
+            std::erase_if(lists, [](const auto* list) { return list->DataCount() == 0; });
+            return lists;
+        };
+        for (auto* list : open())
+            list->ScrollTo(list->DataCount() - 1, true);
+        Click("Home");
+        for (const auto* list : open())
+            EXPECT_TRUE(list->IsSeen(0)) << tab;
+        Click("Home");
+    }
 }
 
 TEST_F(ProfileTest, WhoChoosesAnAvatarSeesHisOwnFirst) {
