@@ -1,6 +1,7 @@
 #include "ui/shop/RewardPopupMessage.h"
 
 #include "account/Account.h"
+#include "config/patch/DataUpdateManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
@@ -36,6 +37,12 @@ void RewardPopupMessage::TryToShow() {
 
 void RewardPopupMessage::OnInit() {
     _button->onClick.Add(this, &RewardPopupMessage::Buy);
+    const auto update = [this] {
+        if (IsVisible())
+            OnDataSet();
+    };
+    Account::OnChanged().Add(this, update); // he may have got some of it on another device
+    DataUpdateManager::OnPatchApplied().Add(this, update);
 }
 
 void RewardPopupMessage::OnDataSet() {

@@ -1433,6 +1433,10 @@ TEST_F(ShopScreenTest, ACrateIsPraisedUntilItIsBought) {
     Settle();
     ASSERT_EQ(Popup(), "RewardPopup");
     EXPECT_THAT(Texts("RewardPopup"), Contains("WELCOME ABOARD"));
+    Engine::FromJson(Engine::Json::Parse(R"({ "_salePrice": { "_value": 37 } })"),
+                     *ProductPlacementCollection::Instance().GetItem<Kit>(91));
+    MoveConfiguration();
+    EXPECT_THAT(Texts("RewardPopup/Buy"), Contains(HasSubstr("37"))) << "as newer configuration says";
     Click("RewardPopup/Buy");
     Click("Body/Confirm");
     TakeRewards("StartScreen");
@@ -1458,6 +1462,11 @@ TEST_F(ShopScreenTest, WhoLooksIntoAPraisedCrateComesBackToIt) {
 TEST_F(ShopScreenTest, ACrateBoughtOnAnotherDeviceIsPraisedNoLonger) {
     UI::RewardPopupMessage::TryToShow();
     Settle();
+    ASSERT_THAT(Texts("RewardPopup"), Contains("Bolt"));
+    for (auto& hero : Served().heroes) // who need no more shards from there on
+        hero.level = 6;
+    Tell();
+    EXPECT_THAT(Texts("RewardPopup"), Not(Contains("Bolt")));
     ASSERT_EQ(Popup(), "RewardPopup");
     Meta::BuyKitRequest crate;
     crate.kitId = Data::PPID(91);
