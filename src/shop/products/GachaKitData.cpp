@@ -40,6 +40,11 @@ void GachaKitData::Buy(const PurchaseOrder& order) const {
     order.account.BuyGachaKit(*this, order.price, order.success, order.failure);
 }
 
+bool RewardPassKit::Enabled() const {
+    return AbstractKit::Enabled() &&
+           ScheduleConfig::Instance().IsInstanceActive(RewardPassDataIdExtensions::GetData(_rewardPassDataId));
+}
+
 void RewardPassKit::Buy(const PurchaseOrder& order) const {
     order.account.BuyRewardPassKit(*this, order);
 }

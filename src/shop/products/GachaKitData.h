@@ -50,6 +50,7 @@ class RewardPassKit : public AbstractKit {
     REFLECTED(RewardPassKit)
 
 public:
+    bool Enabled() const override; // only while its pass runs
     void Buy(const PurchaseOrder& order) const override;
     KitPurchase GetPurchaseData() const override;
     int EndTimestamp() const; // of the pass that runs now

@@ -240,6 +240,12 @@ void RewardPassUpgradeMessage::OnInit() {
     });
 }
 
+// Newer configuration may end a pass before its time.
+bool RewardPassUpgradeMessage::IsOver() const {
+    return SimplePopupMessage::IsOver() ||
+           std::ranges::none_of(ViewData<RewardPassUpgradeMessageData>()->kits, &RewardPassKit::Enabled);
+}
+
 void RewardPassUpgradeMessage::UpdateOffers() {
     const std::vector<RewardPassKit*>& kits = ViewData<RewardPassUpgradeMessageData>()->kits;
     while (_offerViews.size() < kits.size())

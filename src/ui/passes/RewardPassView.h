@@ -160,6 +160,7 @@ public:
 
 protected:
     void OnDataSet() override { UpdateOffers(); }
+    bool IsOver() const override;
 
 private:
     void UpdateOffers();

@@ -1,6 +1,7 @@
 #include "ui/shop/ChooseGiftAddresseePopup.h"
 
 #include "account/Account.h"
+#include "config/patch/DataUpdateManager.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
@@ -129,6 +130,14 @@ void ChooseGiftAddresseePopup::OnInit() {
         _friendsListContent->ResetPosition();
     });
     _friendsListContent->onClick.Add(this, [this](int index, int) { OnItemClick(*_rows.at(index)); });
+    DataUpdateManager::OnPatchApplied().Add(this, [this] {
+        const GoodsSetData::Goods* goods = IsVisible() ? _goodsSet->Find(_goods->id) : nullptr;
+        if (!goods)
+            return;
+        _goods = goods;
+        UpdateListContent();
+        UpdateSendButton();
+    });
 }
 
 void ChooseGiftAddresseePopup::UpdatePopup() {
@@ -139,9 +148,9 @@ void ChooseGiftAddresseePopup::OnHideRoutineFinish() {
     _friendsListContent->Cleanup();
 }
 
-// The event has ended, or the free one was given from another device.
+// The event has ended, newer configuration lacks the gift, or the free one was given from another device.
 bool ChooseGiftAddresseePopup::IsOver() const {
-    return !_goodsSet->Enabled() || (_goods->availableForFree && FreeGifts() == 0);
+    return !_goodsSet->Enabled() || !_goodsSet->Find(_goods->id) || (_goods->availableForFree && FreeGifts() == 0);
 }
 
 void ChooseGiftAddresseePopup::OnSectionChanged(GiftAddressees section) {

@@ -3,6 +3,7 @@
 #include "ui/progress/QuestsScreen.h"
 
 #include "account/Account.h"
+#include "config/MovedConfiguration.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -161,6 +162,21 @@ TEST_F(EventScreenTest, ARowBelongsToThePassThatHeWasAskedAbout) {
     EXPECT_EQ(Served().hardCurrency, gold);
     Click("Body/Ok");
     EXPECT_EQ(Popup(), "") << "it has gone with its pass";
+}
+
+TEST_F(EventScreenTest, NobodyPaysForARowOfAPassThatNewerConfigurationHasEnded) {
+    Open<EventScreen>();
+    Click("Tabs/Pass");
+    const std::int64_t gold = Served().hardCurrency;
+    Click("PassPage/Pass/Open");
+    Click("RowPopup/Body/Offers/RowOffer/Buy");
+    std::erase_if(Game::ScheduleConfig::Instance().schedule, [](const auto& entry) { return entry.id == 105; });
+    MoveConfiguration();
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "This is no longer on sale.");
+    EXPECT_EQ(Served().hardCurrency, gold);
+    Click("Body/Ok");
+    EXPECT_EQ(Popup(), "");
 }
 
 TEST_F(EventScreenTest, ANewPassBeginsWithItsFirstLevel) {

@@ -32,6 +32,7 @@
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "shop/VipShopData.h"
+#include "shop/products/GoodsSetData.h"
 #include "shop/products/Kits.h"
 #include "shop/products/ProductPlacement.h"
 #include "shop/products/StarterKit.h"
@@ -689,6 +690,11 @@ TEST_F(ShopScreenTest, WhoseLineBreaksOverAGiftHearsThatHeMayHavePaid) {
     Click("LanternGifts/Buy");
     Click("400 cash/Buy");
     Click("Anna");
+    auto& gift =
+        const_cast<GoodsSetData::Goods&>(*ProductPlacementCollection::Instance().GetItem<GoodsSetData>(73)->Find(2));
+    gift.price = Price(Meta::Currency::Hard, 13);
+    MoveConfiguration();
+    EXPECT_THAT(Texts("AddresseesPopup/Body/Send"), Contains(HasSubstr("13"))) << "as newer configuration says";
     Click("Body/Send");
     server.Stall<Meta::GiftGoodsRequest>();
     Click("Body/Confirm");
