@@ -141,7 +141,7 @@ void TournamentScreen::Poll() {
 }
 
 void TournamentScreen::ProcessRespond(const Series& series) {
-    const bool isNewer = series.version > _matchSeries.version || series.matches.size() != _matchSeries.matches.size();
+    const bool isOther = series.version != _matchSeries.version || series.matches.size() != _matchSeries.matches.size();
     _matchSeries = series;
     if (!IsEnabled())
         return;
@@ -156,7 +156,7 @@ void TournamentScreen::ProcessRespond(const Series& series) {
     _allyTeam = GetAllyTeam();
     UpdateLeaders();
     const bool isMember = IsMember(); // he may have come into a leader's squad, or gone
-    if (std::exchange(_isMember, isMember) == isMember && !isNewer && std::exchange(_isDrawn, true))
+    if (std::exchange(_isMember, isMember) == isMember && !isOther && std::exchange(_isDrawn, true))
         return;
     _isDrawn = true;
     if (!_isHistoryMode) {

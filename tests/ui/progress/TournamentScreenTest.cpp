@@ -296,6 +296,14 @@ TEST_F(TournamentScreenTest, ACodeCanBeUsedAgainOnTheNextDay) {
     server.tournaments["harbour"].matches.back().winner = Meta::TournamentMatch::Winner::TeamB;
     Advance(86'400);
     EXPECT_FALSE(server.tournaments.contains("harbour"));
+
+    // Whoever still has it open, and was without a line that night, chooses anew.
+    Enter(*this);
+    Settle();
+    Click("Continue");
+    server.tournaments.erase("harbour");
+    world.Run(4);
+    EXPECT_THAT(Texts("Action"), Contains("CHOOSE THE MAP"));
 }
 
 TEST_F(TournamentScreenTest, ACodeCanBeUsedAgainOnceNobodyLooksAtWhoWon) {
