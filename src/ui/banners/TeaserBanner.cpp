@@ -47,6 +47,12 @@ void TeaserBanner::OnTurn(bool isShown) {
         UpdateView();
 }
 
+// What it tells of may be gone, also by newer configuration.
+void TeaserBanner::OnDataChanged() {
+    if (std::ranges::count(TeasersConfig::Instance().GetAvailableTeasers(), _teaser) == 0)
+        OnTurn(true);
+}
+
 // By chance, but another one. Rewards at a season's end go first.
 const TeaserBanner::TeaserData* TeaserBanner::GetNewTeaser() const {
     std::vector<const TeaserData*> teasers = TeasersConfig::Instance().GetAvailableTeasers();

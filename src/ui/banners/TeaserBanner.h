@@ -23,6 +23,7 @@ public:
 protected:
     void OnTurn(bool isShown) override;
     void OnClick() override;
+    void OnDataChanged() override;
 
 private:
     const TeaserData* GetNewTeaser() const;

@@ -1,3 +1,5 @@
+#include "config/patch/DataUpdateManager.h"
+#include "progression/teasers/FeatureTeaserData.h"
 #include "ui/ServedMenus.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/social/VostrelinIdDialog.h"
@@ -18,6 +20,20 @@ TEST_F(TeaserBannerTest, LeadsToWhatIsNew) {
     WaitFor("TeaserBanner");
     Click("TeaserBanner");
     EXPECT_NE(Screen(), "KelmStartScreen");
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(TeaserBannerTest, GoesOnWhenNewerConfigurationTakesAwayWhatItTellsOf) {
+    const auto tellsOfWeapon = [] {
+        return testing::Value(Texts("TeaserBanner"), Contains("To the weapons"));
+    };
+    ASSERT_TRUE(RunUntil(tellsOfWeapon, 3600));
+    auto& records = Game::FeatureTeaserDataCollection::Instance();
+    std::erase_if(records.elements, [](const auto* record) { return record->id == 1; });
+    records.ResetCache();
+    Game::DataUpdateManager::OnPatchApplied().Raise();
+    EXPECT_FALSE(tellsOfWeapon());
+    Click("TeaserBanner");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
