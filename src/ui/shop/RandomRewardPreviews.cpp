@@ -56,7 +56,8 @@ void RandomKitScreen::OnDataChanged() {
 
 void RandomKitScreen::UpdateCard() {
     RandomAdsKit* kit = ProductPlacementCollection::Instance().GetRandomAdsKit();
-    if (!kit) // newer configuration may lack it
+    _watchButton->SetObjectActive(kit); // newer configuration may lack it
+    if (!kit)
         return;
     const ShopCard card = ShopCard::Of(*kit);
     _watchLabel->SetData(card.action, {});

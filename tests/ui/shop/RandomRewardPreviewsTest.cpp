@@ -1,4 +1,5 @@
 #include "config/ids/IdExtensions.h"
+#include "config/patch/DataUpdateManager.h"
 #include "engine/device/SystemServices.h"
 #include "guide/Alerts.h"
 #include "guide/NavigationGraph.h"
@@ -48,6 +49,13 @@ TEST_F(RandomRewardPreviewsTest, ChancesAreWholeAndAddUp) {
     EXPECT_EQ(Screen(), "RandomKitScreen");
     EXPECT_FALSE(Chances().empty());
     EXPECT_THAT(Texts("RandomKitScreen"), Contains(testing::HasSubstr("300+"))) << "there may be more";
+
+    const std::string watch = Texts("RandomKitScreen/Watch").front();
+    auto& products = ProductPlacementCollection::Instance();
+    std::erase_if(products.elements, [&](const auto* product) { return product == &kit; });
+    products.ResetCache();
+    DataUpdateManager::OnPatchApplied().Raise();
+    EXPECT_THAT(Texts("RandomKitScreen"), testing::Not(Contains(watch))) << "newer configuration has taken it away";
 }
 
 TEST_F(RandomRewardPreviewsTest, ABoxPromisesNothingThatThePlayerHas) {
