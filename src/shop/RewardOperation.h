@@ -7,6 +7,8 @@
 #include "guide/Operation.h"
 
 #include <algorithm>
+#include <cstddef>
+#include <memory>
 #include <vector>
 
 namespace Game::UI {
@@ -42,31 +44,41 @@ inline void AddReward(Account::Rewards& all, const Meta::KitReward& reward) {
         all.push_back(reward);
 }
 
-// Fetches several rewards by one press: asks for one after the other and gives them together. What is refused, as he
-// got it on another device, doesn't keep the next ones from him; without an answer it ends. He is told only where
-// nothing came.
+// Fetches several rewards by one press and gives them together. What is refused, as he got it on another device,
+// doesn't keep the others from him. He is told only where nothing came.
 template <class Claim, class Ask, class Given, class Refused>
-void AskForEach(std::vector<Claim> claims, Ask ask, Given given, Refused refused, const Account::Rewards& got = {}) {
-    const Claim first = claims.front();
-    claims.erase(claims.begin());
-    const auto take = [=](const Account::Rewards& rewards) {
-        Account::Rewards all = got;
-        for (const Meta::KitReward& reward : rewards)
-            AddReward(all, reward);
-        if (claims.empty())
+void AskForEach(const std::vector<Claim>& claims, Ask ask, Given given, Refused refused) {
+    struct Answers {
+        std::size_t awaited = 0;
+        std::vector<Account::Rewards> rewards; // of each claim
+        Engine::Action<> refuse;
+    };
+    const auto answers = std::make_shared<Answers>(claims.size(), std::vector<Account::Rewards>(claims.size()));
+    const auto count = [=] {
+        if (--answers->awaited > 0)
+            return;
+        Account::Rewards all;
+        for (const Account::Rewards& rewards : answers->rewards)
+            for (const Meta::KitReward& reward : rewards)
+                AddReward(all, reward);
+        if (all.empty() && answers->refuse)
+            answers->refuse();
+        else
             given(all);
-        else
-            AskForEach(claims, ask, given, refused, all);
     };
-    const auto end = [=](auto reason) {
-        if (reason && !claims.empty())
-            AskForEach(claims, ask, given, refused, got);
-        else if (got.empty())
-            refused(reason);
-        else
-            given(got);
-    };
-    ask(first, take, end);
+    for (std::size_t i = 0; i < claims.size(); ++i) {
+        const auto take = [=](const Account::Rewards& rewards) {
+            answers->rewards[i] = rewards;
+            count();
+        };
+        const auto leave = [=](auto reason) {
+            answers->refuse = [=] {
+                refused(reason);
+            };
+            count();
+        };
+        ask(claims[i], take, leave);
+    }
 }
 
 } // namespace Game::UI

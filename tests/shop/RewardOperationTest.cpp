@@ -27,4 +27,22 @@ TEST(RewardOperationTest, SeveralRewardsBringTheirMoneyInOneSum) {
     EXPECT_EQ(got.front().amount, 100u);
 }
 
+// On a slow line they would otherwise come one after the other.
+TEST(RewardOperationTest, SeveralAreAskedForAtOnceAndOneThatIsRefusedKeepsNoneBack) {
+    std::vector<Engine::Action<>> answers;
+    const auto ask = [&answers](int amount, auto given, auto refused) {
+        Meta::KitReward hat;
+        hat.type = KitRewardType::Hat;
+        answers.emplace_back([=] { amount > 0 ? given({hat}) : refused(amount); });
+    };
+    std::size_t got = 0;
+    Game::UI::AskForEach(
+        std::vector{1, -1, 2}, ask, [&got](const Account::Rewards& rewards) { got = rewards.size(); },
+        [](int) { ADD_FAILURE(); });
+    ASSERT_EQ(answers.size(), 3u);
+    for (const Engine::Action<>& answer : answers)
+        answer();
+    EXPECT_EQ(got, 2u);
+}
+
 } // namespace

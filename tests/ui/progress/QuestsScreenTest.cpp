@@ -78,7 +78,7 @@ TEST_F(QuestsScreenTest, WhatMatchesAdvanceIsClaimed) {
     EXPECT_LE(server.Count<Meta::UpdateQuestsRequest>(), 4);
 }
 
-// What came before the line broke is shown, and the rest still waits.
+// What came is shown, and what the line lost still waits.
 TEST_F(QuestsScreenTest, OnePressFetchesAllThatAreDone) {
     using Request = Meta::ClaimQuestRewardRequest;
     FinishThreeOfTheDay();
@@ -90,7 +90,7 @@ TEST_F(QuestsScreenTest, OnePressFetchesAllThatAreDone) {
     ASSERT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }, 60)) << Dialog();
     EXPECT_THAT(Texts("Occasion"), Contains("Finished quests")) << "what the crate is for";
     SeeRewards();
-    EXPECT_EQ(Served().softCurrency, before + 150);
+    EXPECT_EQ(Served().softCurrency, before + 150 + 300);
 
     Click("CLEAN DECK");
     SeeRewards();
