@@ -143,6 +143,11 @@ void WeaponsRenderView::Prepare(ERenderSceneType sceneType, const std::vector<Re
     if (!_renderCaptureWrapper) {
         _renderCaptureWrapper = std::make_unique<DynamicWeaponsRenderCaptureWrapper>(View(), UsageContext());
         _renderCaptureWrapper->OnSceneLoaded.Add(this, &WeaponsRenderView::ProcessWeaponsRenderSceneLoaded);
+        if (RenderCaptureManager* manager = RenderCaptureManager::Instance())
+            manager->OnScreenResized.Add(this, [this] {
+                if (_renderCaptureWrapper->IsEnabled())
+                    _renderCaptureWrapper->RequestDynamicRender();
+            });
     }
     SetEnabled(true);
     const Shown<RenderWeaponDisplayData> shown{sceneType, weapons, lightingOverrideTemplate, Width(), Height()};

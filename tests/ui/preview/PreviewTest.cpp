@@ -138,6 +138,10 @@ TEST_F(Previews, WeaponsAreDrawnOnceWithTheirModules) {
     const std::uint32_t drawn = Shown(plain)->Version();
     world.Run(1);
     EXPECT_EQ(Shown(plain)->Version(), drawn);
+    Engine::Device::Info().screenWidth *= 2;
+    Engine::Device::Info().screenHeight *= 2;
+    world.Run(1);
+    EXPECT_EQ(Shown(plain)->Width(), 400) << "as sharp as the larger window";
 }
 
 TEST_F(Previews, LiveHeroesOfOneSceneEachHaveTheirOwnPicture) {
