@@ -1,7 +1,10 @@
 #include "bots/AbstractBehaviour.h"
 
+#include "battle/loot/LootBoxes.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
+#include "characters/MovementLogic.h"
+#include "characters/controllable/PoseControllables.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/util/AngleUtils.h"
 #include "core/util/RandomUtils.h"
@@ -25,7 +28,13 @@ PlayerActionInput AbstractBehaviour::ChooseEquipment(const Game::Character* targ
     const AbstractWeapon* active = Character->weapon->ActiveWeapon();
     const AbstractWeapon* other = Character->weapon->InactiveWeapon();
     actions.switchWeapon = active && other && active->IsManualShooting() && !other->IsManualShooting();
+    actions.crouchButton = Character->movement->sync.isCrouching; // its player has left it so
     return actions;
+}
+
+bool AbstractBehaviour::WantsToGetOut() const {
+    const Controllable* seat = Character->CurrentControllable();
+    return seat && !dynamic_cast<const AbstractBox*>(seat) && !dynamic_cast<const HelpingCharacterContollable*>(seat);
 }
 
 float AbstractBehaviour::FlatDistance(const Engine::Vector3& a, const Engine::Vector3& b) {

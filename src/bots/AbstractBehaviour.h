@@ -23,6 +23,8 @@ protected:
     // Presses what the character's abilities themselves think should be used now, and takes the weapon that shoots by
     // itself.
     PlayerActionInput ChooseEquipment(const Game::Character* target, bool withDash) const;
+    // Of a car, from a gun or out of a dance in which its player has left it.
+    bool WantsToGetOut() const;
     // Whatever their heights.
     static float FlatDistance(const Engine::Vector3& a, const Engine::Vector3& b);
     // The heading of a point seen from the character, in degrees within [0, 360].

@@ -237,7 +237,7 @@ void DefaultBehaviour::ApplyInput() {
     input.strafe = HasAimTarget() ? _strafe : 0;
     Character->input->ApplyInput(input);
     PlayerActionInput actions = ChooseEquipment(_attackTarget.Get(), false);
-    actions.contextButton = Character->CurrentControllable() != nullptr; // he gets out
+    actions.contextButton = WantsToGetOut();
     Character->input->ApplyActionInput(actions);
 }
 

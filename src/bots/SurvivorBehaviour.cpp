@@ -29,8 +29,10 @@ REFLECT(SurvivorBehaviour, AbstractBehaviour, FIELD(_safeDistance), FIELD(_helpD
 void SurvivorBehaviour::UpdateLogic() {
     if (Character->Health()->IsInjured) // waits where a friend finds him
         return Character->input->ApplyInput({.direction = Character->input->Direction()});
-    if (!Character->Health()->IsCapable() || Character->CurrentControllable())
+    if (!Character->Health()->IsCapable())
         return;
+    if (Character->CurrentControllable())
+        return Character->input->ApplyActionInput({.contextButton = WantsToGetOut()});
     const Surroundings around = LookAround();
     const Vector3& place = Character->WorldPosition();
     PlayerActionInput actions = ChooseEquipment(around.nearestEnemy, false);

@@ -9,7 +9,9 @@
 #include "bots/AbstractBehaviour.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
+#include "characters/EmotionsLogic.h"
 #include "characters/FallLogic.h"
+#include "characters/MovementLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/PoseControllables.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -205,6 +207,15 @@ TEST_F(ZombieModeTest, WhoIsDownOnlyCrawlsAndABotWaitsWhereItFell) {
     const float way = Engine::Vector3::Distance(places[2], Avatar(2).WorldPosition());
     EXPECT_GT(way, 0.5f);
     EXPECT_LT(way, 3);
+}
+
+TEST_F(ZombieModeTest, ABotGoesOnForWhoeverLeftDancingOrCrouching) {
+    ASSERT_TRUE(match.Start());
+    CharacterLogic::EmotionsLogic::TryPlayAnimatedEmotion(Data::HeroEmotionId(4), &Avatar(1));
+    ASSERT_TRUE(Avatar(1).CurrentControllable());
+    Avatar(2).movement->sync.isCrouching = true;
+    EXPECT_TRUE(
+        match.RunUntil([&] { return !Avatar(1).CurrentControllable() && !Avatar(2).movement->sync.isCrouching; }, 3));
 }
 
 TEST_F(ZombieModeTest, AFriendInGoodHealthHelpsTheFallenUpWithAZombieAtHisHeels) {

@@ -12,9 +12,6 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/controllable/ControllableLogic.h"
-#include "characters/vehicles/MachineGun.h"
-#include "characters/vehicles/RemoteControllable.h"
-#include "characters/vehicles/VehicleSeats.h"
 #include "characters/weapon/AimLogic.h"
 #include "core/util/AngleUtils.h"
 #include "core/util/RandomUtils.h"
@@ -303,14 +300,11 @@ void UtilityAIBehaviour::MoveTo(const Vector3& position) {
     _stop = waypoint == goal->position && FlatDistance(waypoint, OwnPosition()) < thereAlready;
 }
 
-// It opens the box that it came for, and gets out of a car or away from a gun that its player used.
+// It opens the box that it came for.
 bool UtilityAIBehaviour::WantsToUseContext() const {
-    const Controllable* controllable = Character->CurrentControllable();
-    if (dynamic_cast<const VehicleSeat*>(controllable) || dynamic_cast<const MachineGun*>(controllable) ||
-        dynamic_cast<const RemoteControllable*>(controllable))
-        return true;
-    return _context.objectiveIsActive && !Character->CurrentControllable() &&
-           Character->controllable->HasEntranceToControllableOfType<BattleRoyale::BattleRoyaleLootBox>();
+    return WantsToGetOut() ||
+           (_context.objectiveIsActive && !Character->CurrentControllable() &&
+            Character->controllable->HasEntranceToControllableOfType<BattleRoyale::BattleRoyaleLootBox>());
 }
 
 void UtilityAIBehaviour::ExecuteAim() {
