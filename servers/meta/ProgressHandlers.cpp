@@ -54,7 +54,8 @@ void AddQuests(AccountServer& server) {
         Meta::Account::Quest* quest = Goods::Find(account.quests, request.questId);
         const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(request.questId);
         const auto next = pool ? Quests::Next(account, *pool) : std::nullopt;
-        if (account.periodicQuestChangeTimeout > 0 || !quest || !next)
+        // He may have reached its goal while the advertisement ran.
+        if (account.periodicQuestChangeTimeout > 0 || !quest || quest->ready || !next)
             return;
         account.periodicQuestChangeTimeout = day;
         *quest = {.id = *next};

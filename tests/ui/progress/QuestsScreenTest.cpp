@@ -190,6 +190,14 @@ TEST_F(QuestsScreenTest, AnAdvertisementChangesAQuestOnceADay) {
     world.Run(6);
     EXPECT_THAT(Texts("Daily"), Contains("Another one"));
 
+    Served().periodicQuestChangeTimeout = 0;
+    films.meanwhile = [this] {
+        for (Meta::Account::Quest& quest : Served().quests)
+            quest.ready = true;
+    };
+    Click("Daily/Change");
+    EXPECT_TRUE(std::ranges::all_of(Served().quests, &Meta::Account::Quest::ready)) << "what he has earned stays";
+
     server.AddClan(*player, "Owls", "OWL");
     HaveToday();
     Served().completedQuestIds = {301, 302, 303};
