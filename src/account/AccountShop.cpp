@@ -41,15 +41,22 @@ namespace {
 constexpr std::string_view paidOrder = "paid_order";
 const Engine::WorldLocal<bool> isPaidHere; // since the game was opened: whoever pays waits for the answer
 
+// Of this product, where the account counts it by itself. Meanwhile he may have paid for others on another device.
+int PurchasesCount(Data::PPID counted) {
+    const Account& account = Account::Instance();
+    return counted.IsValidValue() ? account.GetPurchasesCount(counted) : account.RealPurchasesCount();
+}
+
 // Nobody pays for the next one before the server has answered this one.
 template <class Request>
-void KeepPaid(const Request& request, const Price& price) {
+void KeepPaid(const Request& request, const Price& price, Data::PPID counted) {
     if (price.type != Meta::Currency::Real)
         return;
     Engine::Json order = Engine::Json::Object();
     order.Set("request", Request::StaticType.FullName());
     order.Set("fields", Engine::ToJson(request));
-    order.Set("purchases", Account::Instance().RealPurchasesCount());
+    order.Set("counted", counted.Value());
+    order.Set("purchases", PurchasesCount(counted));
     PlayerPrefs::SetString(paidOrder, order.ToText());
     *isPaidHere = true;
 }
@@ -67,10 +74,10 @@ void AskIfIt(const Engine::Json& order) {
 }
 
 template <class Request>
-void SetPrice(Request& request, const Price& price) {
+void SetPrice(Request& request, const Price& price, Data::PPID counted = {}) {
     request.currency = price.type;
     request.price = static_cast<std::uint32_t>(price.Value());
-    KeepPaid(request, price);
+    KeepPaid(request, price, counted);
 }
 
 Course CourseOf(std::string_view operation, int id) {
@@ -109,12 +116,18 @@ auto LogsSpending(const Price& price, std::string_view type, std::string_view na
 
 } // namespace
 
-void PaidOrder::AskAgain() {
+bool PaidOrder::IsHeard() {
     const Engine::Json order = Engine::Json::Parse(PlayerPrefs::GetString(paidOrder));
-    if (*isPaidHere || !order.IsObject())
+    return !order.IsObject() ||
+           order["purchases"].AsInt() != PurchasesCount(Data::PPID(static_cast<int>(order["counted"].AsInt())));
+}
+
+void PaidOrder::AskAgain() {
+    if (*isPaidHere)
         return;
-    if (order["purchases"].AsInt() != Account::Instance().RealPurchasesCount()) // only the answer was lost
+    if (IsHeard())
         return PlayerPrefs::DeleteKey(paidOrder);
+    const Engine::Json order = Engine::Json::Parse(PlayerPrefs::GetString(paidOrder));
     const auto ask = [&order]<class... Requests>() {
         (AskIfIt<Requests>(order), ...);
     };
@@ -140,14 +153,14 @@ void AccountActions::BuyKit(const Kit& kit, const PurchaseOrder& order) {
     Meta::BuyKitRequest request;
     request.kitId = kit.ProductPlacementId();
     request.modifierId = static_cast<std::uint16_t>(order.modifierId);
-    SetPrice(request, order.price);
+    SetPrice(request, order.price, kit.ProductPlacementId());
     Ask(*this, request, order.success, order.failure, CourseOfKit("BuyKit", kit, order));
 }
 
 void AccountActions::BuyRewardPassKit(const RewardPassKit& kit, const PurchaseOrder& order) {
     Meta::BuyRewardPassKitRequest request;
     request.productPlacementId = kit.ProductPlacementId();
-    SetPrice(request, order.price);
+    SetPrice(request, order.price, kit.ProductPlacementId());
     Course course = CourseOfKit("BuyRewardPassKit", kit, order);
     course.beforeSnapshot = [&kit, price = order.price, logPurchase = course.beforeSnapshot](const Rewards& rewards) {
         Report("rewardPassKitPurchase", {{"kitId", kit.id},
@@ -162,7 +175,7 @@ void AccountActions::BuyRewardPassKit(const RewardPassKit& kit, const PurchaseOr
 void AccountActions::BuyClanSaleKit(const ClanSaleKit& kit, const PurchaseOrder& order) {
     Meta::BuyClanSaleKitRequest request;
     request.productPlacementId = kit.ProductPlacementId();
-    SetPrice(request, order.price);
+    SetPrice(request, order.price, kit.ProductPlacementId());
     Ask(*this, request, order.success, order.failure, CourseOfKit("BuyClanSaleKit", kit, order));
 }
 
@@ -174,7 +187,7 @@ void AccountActions::BuyCustomKit(const StarterKit& customKit, const PurchaseOrd
     request.weaponId = customKit.WeaponId();
     request.weaponSkinId = customKit.WeaponSkinId();
     request.avatarId = customKit.AvatarId();
-    SetPrice(request, order.price);
+    SetPrice(request, order.price, customKit.ProductPlacementId());
     Ask(*this, request, order.success, order.failure, CourseOf("BuyCustomKit", customKit.id),
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "Purchase"); });
 }
@@ -205,7 +218,7 @@ void AccountActions::BuyComboCurrencyPack(const ComboCurrencyPackPurchaseData& p
     request.choice = purchaseData.comboVariant;
     request.currency = pack.currencyType; // of what is in it
     request.price = static_cast<std::uint32_t>(purchaseData.ActualPrice().Value());
-    KeepPaid(request, purchaseData.ActualPrice());
+    KeepPaid(request, purchaseData.ActualPrice(), pack.ProductPlacementId());
     Ask(*this, request, success, failure, CourseOf("BuyComboCurrencyPack", pack.id),
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "Purchase"); });
 }

@@ -2,6 +2,7 @@
 
 #include "account/AccountActions.h"
 #include "account/KitReward.h"
+#include "account/PaidOrder.h"
 #include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
 #include "content/PurchaseProductId.h"
@@ -112,8 +113,8 @@ using Order = Engine::Action<const Account::Rewarded&, const AccountActions::Buy
 void OrderUntilAnswered(const Order& order, const Account::Rewarded& success,
                         const AccountActions::BuyRefused& failure) {
     // Where only the answer was lost, the account counts it with the next login, and the inbox shows what it brought.
-    const auto askAgain = [=, count = Account::Instance().RealPurchasesCount()] {
-        if (Account::Instance().RealPurchasesCount() == count)
+    const auto askAgain = [=] {
+        if (!PaidOrder::IsHeard())
             OrderUntilAnswered(order, success, failure);
     };
     order(success, [=](std::optional<Meta::BuyResult> result) {

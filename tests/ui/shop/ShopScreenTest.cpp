@@ -431,6 +431,7 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     server.Drop<Meta::BuyKitRequest>();
     Click("Gold120/Buy");
     server.Disconnect(*player);
+    ++Served().realPurchasesCount; // he pays for something else on another device
     EXPECT_TRUE(RunUntil([] { return Dialog().starts_with("You have paid"); }, 30));
     EXPECT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }, 30));
     Settle();
@@ -441,6 +442,7 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     server.Drop<Meta::BuyKitRequest>();
     Click("Gold120/Buy");
     server.Disconnect(*player);
+    ++Served().realPurchasesCount;
     player->goneAt = 1; // long ago, so that it is he who comes back
     LaterStart later(server, Engine::Storage::Folder());
     EXPECT_TRUE(later.RunUntil([&] { return Served().hardCurrency == gold + 340 + 600 + 750 + 240; }, 30))
