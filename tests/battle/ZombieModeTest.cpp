@@ -1,3 +1,4 @@
+#include "abilities/AbstractAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/PlayedByHand.h"
@@ -7,6 +8,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
 #include "bots/AbstractBehaviour.h"
+#include "characters/AbilityLogic.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/EmotionsLogic.h"
@@ -209,13 +211,20 @@ TEST_F(ZombieModeTest, WhoIsDownOnlyCrawlsAndABotWaitsWhereItFell) {
     EXPECT_LT(way, 3);
 }
 
-TEST_F(ZombieModeTest, ABotGoesOnForWhoeverLeftDancingOrCrouching) {
+TEST_F(ZombieModeTest, ABotGoesOnForWhoeverLeftDancingCrouchingOrBehindHisShield) {
     ASSERT_TRUE(match.Start());
+    int nextId = 3000;
+    AbstractAbility& shield = *AbstractAbility::Spawn(Avatar(0), {.id = Data::AbilityId(12)}, nextId);
+    Avatar(0).firstAbility->ReplaceAbility(&shield);
+    shield.ResetAmmo(Avatar(0));
+    shield.Use(Avatar(0), 1, {});
+    EXPECT_TRUE(match.RunUntil([&] { return shield.syncData.isActive; }, 2));
     CharacterLogic::EmotionsLogic::TryPlayAnimatedEmotion(Data::HeroEmotionId(4), &Avatar(1));
     ASSERT_TRUE(Avatar(1).CurrentControllable());
     Avatar(2).movement->sync.isCrouching = true;
     EXPECT_TRUE(
         match.RunUntil([&] { return !Avatar(1).CurrentControllable() && !Avatar(2).movement->sync.isCrouching; }, 3));
+    EXPECT_TRUE(match.RunUntil([&] { return !shield.syncData.isActive; }, 5));
 }
 
 TEST_F(ZombieModeTest, AFriendInGoodHealthHelpsTheFallenUpWithAZombieAtHisHeels) {

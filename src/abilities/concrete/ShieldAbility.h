@@ -47,6 +47,10 @@ public:
     bool BlockMeleeWeaponUsage() const override;
     bool IsActive() const override;
     Engine::Sprite* GetActionButtonIcon() const override { return syncData.isActive ? _deactivateIcon : _activateIcon; }
+    // Bots only lower what a player has left raised.
+    bool ShouldBeUsedByAI(const Character&, const Character*) const override {
+        return syncData.isActive && !_isChangingState;
+    }
     void UpdateLogic(Character& owner) override;
     void UpdateVisual(Character& owner) override { UpdateWeaponInstance(owner); }
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
