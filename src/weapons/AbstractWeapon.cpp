@@ -422,10 +422,15 @@ void AbstractWeapon::TriggerTrigger() {
 }
 
 void AbstractWeapon::OnTrigger(Vexnet::AbstractTriggerMessage& message) {
+    // Once a game that stood still goes on, it hears of all that was fired meanwhile in the same moment.
+    constexpr GameTime longAgo = GameTime::Milliseconds(500);
+    const GameTime time = GameTime::Milliseconds(message.time);
+    if (NetworkEnviroment::Now() - time > longAgo)
+        return;
     if (_triggerListener && !_gunner)
         _triggerListener->weapon->HandleWeaponShotTrigger(this, message);
     else
-        Attack(_gunner.Get(), GameTime::Milliseconds(message.time));
+        Attack(_gunner.Get(), time);
 }
 
 void AbstractWeapon::PlaceMuzzle(const Engine::Vector3& position, const Engine::Quaternion& rotation) {

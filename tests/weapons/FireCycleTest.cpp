@@ -3,6 +3,7 @@
 #include "content/heroes/TalentTreeData.h"
 #include "content/weapons/ModuleData.h"
 #include "weapons/ShootingRange.h"
+#include "weapons/WeaponTriggers.h"
 #include "weapons/special/LaserWeapon.h"
 
 using namespace Game;
@@ -53,6 +54,19 @@ TEST_F(FireCycleTest, BurstsPauseAndAnEmptyClipIsSilent) {
     EXPECT_EQ(weapon.syncData.ammoAmount, 0);
     weapon.ResetAmmo(nullptr);
     EXPECT_TRUE(weapon.CanAttack(nullptr));
+}
+
+TEST_F(FireCycleTest, WhatWasFiredWhileTheGameStoodStillIsNotHeardAllAtOnce) {
+    AbstractWeapon& weapon = Spawn(1);
+    const auto isHeardAfter = [&](int milliseconds) {
+        weapon.LastShotTiming = {};
+        TriggerWeaponShotComponent::TriggerMessage shot;
+        shot.time = Vexnet::NetworkEnviroment::Now().InMilliseconds() - milliseconds;
+        weapon.GetComponent<TriggerWeaponShotComponent>()->OnTrigger.Raise(shot);
+        return weapon.LastShotTiming != GameTime();
+    };
+    EXPECT_TRUE(isHeardAfter(300));
+    EXPECT_FALSE(isHeardAfter(1000));
 }
 
 TEST_F(FireCycleTest, ReloadTimeGoesByWhatIsMissing) {
