@@ -22,6 +22,8 @@
 #include "engine/base/Random.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/World.h"
+#include "guide/IPopups.h"
+#include "guide/IScreens.h"
 #include "meta/MatchDoneExtensions.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/MatchMessages.h"
@@ -52,6 +54,8 @@ const Engine::WorldLocal<std::string> resultLetter;
 // And the last one that was shown: the server may not have heard it before the game was closed.
 constexpr const char* shownResult = "shown_result";
 constexpr const char* awaitedResult = "awaited_result";
+// On another device, until he answers that he goes on here.
+const Engine::WorldLocal<bool> isPlayedElsewhere;
 
 Engine::Json Unpaid() {
     const Engine::Json kept = Utils::UnpackJson(PlayerPrefs::GetString(unpaidTrainings));
@@ -461,6 +465,7 @@ void ClientManager::ProcessMatchDone() {
 void ClientManager::OnMetaServerConnect() {
     _isMatchmakingStartedEventObsolete = true;
     _hasLostMatch = false;
+    *isPlayedElsewhere = false;
     ListenToMetaServer();
     PaidOrder::AskAgain();
     const Engine::Json unpaid = Unpaid();
@@ -502,13 +507,27 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
     }
 }
 
+// Another message may take the place of the one whose answer brings him back.
+static Engine::Routine TellAgain(Engine::Action<> tell) {
+    co_await Engine::Until([] {
+        const IScreens* screens = IScreens::Current();
+        return !*isPlayedElsewhere || (screens && !screens->IsBusy() && !screens->Popups().IsAnyPopupVisible() &&
+                                       ClientManager::Instance()->IsIdle());
+    });
+    if (*isPlayedElsewhere)
+        tell();
+}
+
 void ClientManager::TellWhyClosed(std::uint16_t code) {
     switch (code) {
     case 4000:
+        *isPlayedElsewhere = true;
         _screens->ShowDialog({.text = TextsManager::GetText("dialog_message_kick_multilogin"), .confirm = [this] {
+                                  *isPlayedElsewhere = false;
                                   _screens->HideDialog();
                                   Meta::ServerConnection::Instance()->Connect();
                               }});
+        StartRoutine(TellAgain([this] { TellWhyClosed(4000); }));
         break;
     case 4001:
         _screens->ShowUpdateGameDialog();

@@ -693,6 +693,20 @@ TEST_F(OnlineRoadTest, WhoFightsBotsHearsAfterwardsWhyTheServerHasLeft) {
     }
 }
 
+TEST_F(OnlineRoadTest, WhoWasCalledAwayByAnotherDeviceIsAskedBackAfterAnyOtherMessage) {
+    server.Disconnect(*player, 4000);
+    ASSERT_TRUE(PlayUntil([] { return Dialog().find("another device") != std::string::npos; }, 5));
+    Popups().ShowDialogMessage("You have paid.");
+    Settle();
+    Click("Body/Buttons/Ok");
+    Play(3);
+    EXPECT_THAT(Dialog(), HasSubstr("another device"));
+    Click("Body/Buttons/Ok");
+    Play(3);
+    EXPECT_TRUE(player->IsOnline());
+    EXPECT_EQ(Dialog(), "");
+}
+
 TEST_F(OnlineRoadTest, WhoeverLetsABotPlayForHimEarnsNothing) {
     StartMatch();
     Served().maxClaimedRatingReward = static_cast<std::uint16_t>(Served().rating); // nothing else is due to him
