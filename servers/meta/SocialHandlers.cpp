@@ -547,7 +547,7 @@ void AddInbox(AccountServer& server) {
             const bool isMoved = Move(player, message, request.messageStateTransitionType, response.rewards);
             return isMoved && request.messageStateTransitionType == InboxMessageStateTransition::Delete;
         });
-        response.messages = all;
+        response.messages.assign(all.rbegin(), all.rend()); // as on a page
         player.unheardRewards = response.rewards;
     });
 }

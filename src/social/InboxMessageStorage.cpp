@@ -125,7 +125,7 @@ void InboxMessageStorage::OnNewMessages(const std::vector<Meta::InboxMessage>& m
     for (const InboxMessage& message : own) // it may take the place of an older one
         if (_messagesHashSet.erase(message.id) > 0)
             std::erase_if(_messages, [&](const InboxMessage& known) { return known.id == message.id; });
-    ProcessMessages(own);
+    ProcessMessages(own, true);
     OnChanges.Raise();
 }
 
@@ -199,7 +199,7 @@ void InboxMessageStorage::TakeInAnew(const std::vector<InboxMessage>& messages) 
                 message.state = known.state;
 }
 
-void InboxMessageStorage::ProcessMessages(const std::vector<InboxMessage>& messages) {
+void InboxMessageStorage::ProcessMessages(const std::vector<InboxMessage>& messages, bool haveJustCome) {
     for (const InboxMessage& message : messages) {
         if (_messagesHashSet.contains(message.id) || !message.ShouldShow())
             continue;
@@ -212,9 +212,9 @@ void InboxMessageStorage::ProcessMessages(const std::vector<InboxMessage>& messa
             added.state = Meta::InboxMessage::State::Read;
         if (added.state == Meta::InboxMessage::State::Unread)
             Tell(added);
-        // The newest stand first.
-        const auto place = std::ranges::upper_bound(_messages, added.created, std::greater(), &InboxMessage::created);
-        _messages.insert(place, std::move(added));
+        // The newest stand first, as they do on a page; several may have come in the same second.
+        const auto same = std::ranges::equal_range(_messages, added.created, std::greater(), &InboxMessage::created);
+        _messages.insert(haveJustCome ? same.begin() : same.end(), std::move(added));
     }
 }
 

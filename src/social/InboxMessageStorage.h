@@ -60,7 +60,7 @@ private:
 
     void TakeInPage(const std::vector<InboxMessage>& messages);
     void TakeInAnew(const std::vector<InboxMessage>& messages);
-    void ProcessMessages(const std::vector<InboxMessage>& messages);
+    void ProcessMessages(const std::vector<InboxMessage>& messages, bool haveJustCome = false);
     void OnNewMessages(const std::vector<Meta::InboxMessage>& messages);
 
     Meta::InboxType _inboxType{};

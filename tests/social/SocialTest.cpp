@@ -314,14 +314,14 @@ TEST_F(SocialTest, AnInboxGrowsPageByPage) {
     EXPECT_EQ(Receive<Meta::GetInboxMessagesRequest>(frame).lastSortKey, "b:86400");
     answerWith({message("a"), message("b"), message("c")}, "bc");
 
-    // One that comes by itself is newer than all pages.
+    // What comes by itself is newer than all pages, and the last of it stands first.
     Meta::NewInboxMessageEvent event;
-    event.messages = {message("n", "90000")};
+    event.messages = {message("n", "90000"), message("o", "90000")};
     server.Push(event);
-    ASSERT_TRUE(server.RunUntil([&] { return ids() == "nbc"; }));
+    ASSERT_TRUE(server.RunUntil([&] { return ids() == "onbc"; })) << ids();
     inbox.GetInboxMessages();
     EXPECT_EQ(Receive<Meta::GetInboxMessagesRequest>(frame).lastSortKey, "c:86400");
-    answerWith({message("d")}, "nbcd");
+    answerWith({message("d")}, "onbcd");
 }
 
 TEST(ClanMissionTest, LevelsRaiseWhatHeroesBring) {
