@@ -43,6 +43,7 @@ struct Systems {
         Ref<SceneObject> object;
         Vector2 position;
         double time = -std::numeric_limits<double>::infinity();
+        double meantUntil = 0; // at the same place, whatever is there by now
     };
     Click lastClick;
 };
@@ -195,8 +196,10 @@ void EventSystem::ComeTo(const SceneObject& screen, bool isBack) {
     }
     // Only now he sees that he is back: whoever presses once more at once still means what was there before.
     constexpr double change = 1;
-    if (double& last = systems->lastClick.time; isBack && Time::UnscaledTime() - last < change)
+    if (double& last = systems->lastClick.time; isBack && Time::UnscaledTime() - last < change) {
         last = Time::UnscaledTime();
+        systems->lastClick.meantUntil = last + twiceTime;
+    }
     constexpr double longest = 0.7;
     _screen = &screen;
     _awaitsDefault = false;
@@ -734,8 +737,9 @@ void EventSystem::Enter(PointerEventData& pointer, SceneObject* target) {
 
 static bool IsMeantForLast(const PointerEventData& pointer) {
     constexpr float reach = 10; // pixels
-    const auto& [object, position, time] = systems->lastClick;
-    return Time::UnscaledTime() - time < doubleClickTime &&
+    const auto& [object, position, time, meantUntil] = systems->lastClick;
+    const double now = Time::UnscaledTime();
+    return (now - time < doubleClickTime || now < meantUntil) &&
            (pointer.position - position).SqrMagnitude() < reach * reach &&
            EventSystem::FindHandler<IPointerClickHandler>(pointer.pointerEnter.Get()) != object.Get();
 }

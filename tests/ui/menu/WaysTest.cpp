@@ -115,7 +115,7 @@ TEST_F(WaysTest, WhoHasNoClanFindsOneFromTheSideMenu) {
 TEST_F(WaysTest, WhoPressesHomeOnceMoreOpensNothingThere) {
     Open<UI::OptionsScreen>();
     Click("Home"); // where the pointer stays
-    for (const double pause : {0.1, 0.25, 0.36}) {
+    for (const double pause : {0.1, 0.25, 0.36, 0.6}) {
         Open<UI::OptionsScreen>();
         for (int press = 0; press < 2; ++press) {
             for (const bool isDown : {true, false}) {
