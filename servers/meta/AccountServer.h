@@ -269,6 +269,7 @@ struct ServedPlayer {
         double readyAt = 0;         // in a squad that may have been before the search
         std::string by{};           // the id of who began it: himself, or the mate with whom he goes
         std::size_t toldPeople = 0; // who searched alike when he last heard of it
+        bool toldOfMates = false;   // that their squads aren't there altogether
         double restsUntil = 0;      // while he is asked whether it shall go on
     };
     std::optional<Search> search;                       // for a match

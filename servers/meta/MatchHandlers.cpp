@@ -51,14 +51,30 @@ std::vector<ServedPlayer*> WhoSearchesLike(const ServedPlayer& player) {
     return people;
 }
 
-// Nobody is there yet against whom he or his squad could play, but somebody may come. A squad that is there altogether
-// waits only for others who are playing; who is alone waits also for friends who still open the game.
+// A private match waits for the squads of those who look for it, as any other does. Who has a code of his own or plays
+// already won't come.
+bool AreMatesAwaited(const std::vector<ServedPlayer*>& people) {
+    return std::ranges::any_of(people, [](const ServedPlayer* player) {
+        const ServedGroup* squad = player->server.FindGroup(player->groupId);
+        return squad && squad->type != GroupType::Zombie &&
+               std::ranges::any_of(std::as_const(player->server).Players(), [&](const ServedPlayer& mate) {
+                   return mate.groupId == squad->id && mate.IsOnline() && !mate.search && !mate.server.MatchOf(mate);
+               });
+    });
+}
+
+// Nobody is there yet against whom he or his squad could play.
+bool AreAmongThemselves(const std::vector<ServedPlayer*>& people) {
+    const std::string& squad = people.front()->groupId;
+    return people.size() == 1 || (!squad.empty() && std::ranges::count(people, squad, &ServedPlayer::groupId) ==
+                                                        static_cast<std::ptrdiff_t>(people.size()));
+}
+
+// But somebody may come. A squad that is there altogether waits only for others who are playing; who is alone waits
+// also for friends who still open the game.
 bool IsOpponentAwaited(const std::vector<ServedPlayer*>& people) {
     const std::string& squad = people.front()->groupId;
-    const bool areAmongThemselves =
-        people.size() == 1 || (!squad.empty() && std::ranges::count(people, squad, &ServedPlayer::groupId) ==
-                                                     static_cast<std::ptrdiff_t>(people.size()));
-    return areAmongThemselves &&
+    return AreAmongThemselves(people) &&
            (people.size() == 1 || std::ranges::any_of(people.front()->server.Players(), [&](const ServedPlayer& other) {
                 return !other.isInhabitant && (other.IsOnline() || other.groupId == squad) && !Contains(people, &other);
             }));
@@ -74,9 +90,11 @@ double SecondsInSearch(const ServedPlayer& player) {
     return std::max(0.0, player.server.Now() - std::max(player.search->since, player.search->readyAt));
 }
 
-// He who came last has the most of his patience left.
+// He who came last has the most of his patience left. Mates are waited for without an end.
 double LongestWaitOf(const ServedPlayer& player, const std::vector<ServedPlayer*>& people) {
-    if (IsOpponentAwaited(people))
+    if (player.search->toldOfMates)
+        return 0;
+    if (AreAmongThemselves(people))
         return player.server.codeSeconds;
     double newest = SecondsInSearch(player);
     for (const ServedPlayer* other : people)
@@ -91,9 +109,10 @@ std::uint16_t Told(double seconds) {
 
 MatchmakingInfo Searching(ServedPlayer& player) {
     // How long he would wait alone comes first, so that he notices who is there already.
-    const std::vector<ServedPlayer*> people =
-        player.search->toldPeople == 0 ? std::vector{&player} : WhoSearchesLike(player);
+    const bool isFirst = player.search->toldPeople == 0;
+    const std::vector<ServedPlayer*> people = isFirst ? std::vector{&player} : WhoSearchesLike(player);
     player.search->toldPeople = people.size();
+    player.search->toldOfMates = !isFirst && AreMatesAwaited(people);
     MatchmakingInfo info;
     info.state = MatchmakingInfo::ResponseType::Queue;
     info.queueInfo.matchType = player.search->type;
@@ -328,19 +347,25 @@ bool MayMoreCome(const std::vector<ServedPlayer*>& people) {
     const AccountServer& server = people.front()->server;
     const auto [newest, oldest] = std::ranges::minmax(
         people | std::views::transform([](const ServedPlayer* player) { return SecondsInSearch(*player); }));
-    return newest < ShortPatience(server) || (IsOpponentAwaited(people) && oldest < server.codeSeconds);
+    return AreMatesAwaited(people) || newest < ShortPatience(server) ||
+           (IsOpponentAwaited(people) && oldest < server.codeSeconds);
 }
 
 } // namespace
 
 // Whoever searches long enough gets a match, with all who want the same.
 void AccountServer::FindMatches() {
-    for (ServedPlayer& player : _players) // a friend has come to his private match, or gone
-        if (player.search && player.search->type == MatchType::Custom &&
-            player.search->toldPeople != WhoSearchesLike(player).size())
-            TellSearch(player);
+    for (ServedPlayer& player : _players) {
+        if (!player.search || player.search->type != MatchType::Custom)
+            continue;
+        if (AreMatesAwaited({&player}))
+            player.search->since = Now(); // others have their time to come once his squad is there
+        const std::vector<ServedPlayer*> people = WhoSearchesLike(player);
+        if (player.search->toldPeople != people.size() || player.search->toldOfMates != AreMatesAwaited(people))
+            TellSearch(player); // a friend has come to his private match, or gone
+    }
     for (ServedPlayer& first : _players) {
-        if (!first.search || Now() - first.search->since < searchSeconds || MustWait(first) || !first.search)
+        if (!first.search || MustWait(first) || !first.search || Now() - first.search->since < searchSeconds)
             continue;
         const ServedPlayer::Search search = *first.search;
         std::vector<ServedPlayer*> people = WhoSearchesLike(first);

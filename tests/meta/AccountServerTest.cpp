@@ -578,6 +578,28 @@ TEST_F(PrivateSquadTest, MeetsByItsCode) {
     EXPECT_EQ(std::ranges::count(squad.members, true, &ServedGroup::Member::isReady), 0);
 }
 
+TEST_F(PrivateSquadTest, WaitsForWhoeverIsThereUnlessHeHasAnotherCode) {
+    for (const char* name : {"Late", "Ready afterwards"})
+        server.Player(name).connection = 0;
+    ServedPlayer& leader = server.Player("Leader");
+    ServedPlayer& opponent = server.AddPlayer("Opponent");
+    opponent.connection = -1;
+    server.Search(leader, search);
+    server.Advance(300);
+    server.Search(opponent, search);
+    server.Advance(300);
+    EXPECT_FALSE(server.MatchOf(leader));
+    EXPECT_EQ(server.Search(leader, search).queueInfo.estimatedWaitSeconds, 0) << "nobody knows how long";
+    server.StopSearch(opponent);
+    server.Advance(1);
+    search.secret = "owls";
+    server.Search(server.Player("Ready"), search);
+    server.Advance(100);
+    EXPECT_FALSE(server.MatchOf(leader)) << "others have their time from now on";
+    server.Advance(21);
+    EXPECT_TRUE(server.MatchOf(leader));
+}
+
 TEST_F(PrivateSquadTest, LeavesThoseWhoAreReadyForZombies) {
     squad.type = Meta::GroupType::Zombie;
     server.Search(server.Player("Leader"), search);

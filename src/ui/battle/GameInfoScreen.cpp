@@ -98,6 +98,21 @@ std::string GoalsOf(const LevelData::Goals& goals, TeamId side) {
                : Goals({goals.gangGoalDescription1, goals.gangGoalDescription2, goals.gangGoalDescription3});
 }
 
+// A further line of the goals: who of the player's squad doesn't come along. To another match all of them go.
+std::string NameMissingMates(const MatchInfo& match) {
+    const Group& squad = Group::Instance();
+    std::string names;
+    if (match.matchType == Meta::MatchType::Custom && squad.IsActiveFor(Meta::GroupType::Default) &&
+        match.GetPlayerData(Account::Instance().PlayerId()))
+        for (const Meta::GroupMember& mate : GroupInfoExtensions::GetFullGroup(*squad.Info()))
+            if (!match.GetPlayerData(mate.accountInfo.playerId))
+                names += (names.empty() ? "" : ", ") + ClansConfig::FixString(mate.accountInfo.name);
+    return names.empty()
+               ? names
+               : "\n" + UIConfig::GetColorizedString(TextsManager::GetTextFormat("gameinfo_missing_mates", names),
+                                                     UIConfig::Instance().goldColor);
+}
+
 // Of the side, or else of all others: where everybody fights for himself, these are many teams.
 int AverageRating(const MatchInfo& match, TeamId side, bool isOwn) {
     int sum = 0, count = 0;
@@ -246,7 +261,7 @@ void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
     _defaultMissionTypeExtraLabel->SetText(TextsManager::GetText(
         side == TeamId::GANG ? "gameinfoscreen_team_role_attack" : "gameinfoscreen_team_role_defense"));
     _defaultTeamGroupGoal->SetText(GoalsOf(GameScreenComponents::EventDisplays::GoalsOf(*_levelData, event), side) +
-                                   AddedBy(match));
+                                   AddedBy(match) + NameMissingMates(match));
     UpdateTeamLabels(match, side);
     FillTables(match, side);
 }

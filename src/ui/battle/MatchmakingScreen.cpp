@@ -94,7 +94,7 @@ void MatchmakingScreen::UpdateTime(Engine::UIText& text, int seconds) {
     text.SetText(Engine::Format("{0:00}:{1:00}", seconds / 60, seconds % 60));
 }
 
-// They come along once they are ready. The match doesn't wait for them for ever.
+// They come along once they are ready.
 static bool AreMatesAwaited() {
     Group& squad = Group::Instance();
     return squad.IsGroupActive() && squad.LocalPlayerInfo().isReady;
@@ -106,7 +106,9 @@ void MatchmakingScreen::ShowQueue() {
     _estimatedTime->SetActive(_queueInfo.estimatedWaitSeconds > 0);
     _estimatedTimeLabel->SetText(_queueInfo.matchType == Meta::MatchType::Custom ? "matchmaking_latest"
                                                                                  : "matchmaking_estimate");
-    const bool hasMate = _queueInfo.estimatedWaitSeconds != _waitAlone;
+    // Nobody can tell how long mates are waited for: his own, or those of somebody who has come.
+    const bool hasMate =
+        _queueInfo.estimatedWaitSeconds != _waitAlone && (_queueInfo.estimatedWaitSeconds > 0 || !AreMatesAwaited());
     const bool hasWord =
         !_queueInfo.secret.empty() && !LaunchParams::WithoutMeta() && !Meta::ServerConnection::Instance()->IsUseless();
     _customMatchmakingStringLabel->SetEnabled(hasWord);

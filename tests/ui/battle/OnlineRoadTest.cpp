@@ -1353,6 +1353,9 @@ TEST_F(OnlineRoadTest, ASquadThatIsThereAltogetherWaitsForNobodyElse) {
     server.codeSeconds = 60;
     ServedGuest wren(*this);
     EnterWithSquadMate(wren);
+    ASSERT_TRUE(Reach("MatchmakingScreen"));
+    Play(2);
+    EXPECT_THAT(Texts(), Not(Contains(HasSubstr("Somebody is here")))) << "only his mate";
     ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 20));
     ASSERT_TRUE(Reach("GameScreen"));
     ClientManager::Instance()->LeaveMatch();
@@ -1360,6 +1363,16 @@ TEST_F(OnlineRoadTest, ASquadThatIsThereAltogetherWaitsForNobodyElse) {
     UI::OptionsActions::EnterMatchmakingString();
     Play(1);
     EXPECT_THAT(Texts("Entry"), Contains("owls")) << "to play there once more";
+}
+
+TEST_F(OnlineRoadTest, APrivateMatchNamesWhomOfTheSquadItLeavesBehind) {
+    server.codeSeconds = 1;
+    ServedGuest wren(*this);
+    wren.JoinSquadOf(*this);
+    wren.On([] { ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "gulls"); });
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
+    ASSERT_TRUE(Reach("GameInfoScreen"));
+    EXPECT_THAT(Texts(), Contains(HasSubstr("Missing from your squad: " + wren.player->account.name)));
 }
 
 TEST_F(OnlineRoadTest, ACodeLeadsOnlyIntoItsOwnMatch) {
@@ -1408,9 +1421,9 @@ TEST_F(OnlineRoadTest, WhoeverLeavesTheMatchToABotIsSeenToBeElsewhere) {
 TEST_F(OnlineRoadTest, WhoeverIsLateForAPrivateMatchMayWatchIt) {
     server.codeSeconds = 1;
     ServedGuest wren(*this);
-    wren.JoinSquadOf(*this);
     wren.On([] { ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls"); });
     ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 10));
+    wren.JoinSquadOf(*this);
     EnterCode("JOIN A PRIVATE MATCH", "owls");
     ASSERT_TRUE(PlayUntil([] { return !Dialog().empty(); }, 10));
     EXPECT_THAT(Dialog(), HasSubstr("already begun"));
