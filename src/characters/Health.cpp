@@ -56,6 +56,7 @@ bool Health::IsImmune() const {
 }
 
 void Health::SetMaxValue(int value) {
+    _maxValueBeforeSecondBreath += value - _maxValue; // what is added during one stays
     _maxValue = value;
     _value = std::clamp(_value, 0, _maxValue);
 }

@@ -57,10 +57,11 @@ TEST_F(CharacterTest, ASecondBreathFollowsTheFirstKnockOut) {
     health.SetValue(20, Dealer(DamageType::Pistol));
     health.SetValue(30, {}); // no healing now
     EXPECT_EQ(health.GetValue(), 20);
+    health.SetMaxValue(health.GetMaxValue() + 15); // he finds something that makes him stronger
     // What runs out by itself leaves the credit to the one who caused it.
     health.SetValue(0, {.extraDamageType = DamageType::SecondBreath});
     EXPECT_EQ(deaths, 1);
-    EXPECT_EQ(health.GetMaxValue(), 100);
+    EXPECT_EQ(health.GetMaxValue(), 115);
     EXPECT_THAT(changes, ElementsAre(10, 30, 20));
 }
 
