@@ -139,7 +139,7 @@ void ControlMappingBindElement::Show(const std::string& buttonIdentifier) {
 }
 
 void ControlMappingBindElement::PressButtonLayout(const std::string& wayBack) {
-    _wayBackLabel->SetText(wayBack + ": " + TextsManager::GetText("game_back"));
+    _wayBackLabel->SetText(wayBack + ": " + TextsManager::GetText("game_cancel"));
     _defaultLayout->SetActive(false);
     _notAssignedLayout->SetActive(false);
     _pressButtonLayout->SetActive(true);
@@ -277,12 +277,21 @@ bool ControlMappingScreenTab::IsPressMeantForOthers() const {
     return !hits.empty() && !hits.front()->GetTransform().IsChildOf(_blockInputPanel->GetTransform());
 }
 
+// What he pressed the row with isn't yet what he chooses for it.
+bool ControlMappingScreenTab::IsPressedTwice() const {
+    using Engine::Input;
+    return !_inputMapper.IsIdle() && Engine::Time::UnscaledTime() < _rowPressTime + Engine::EventSystem::twiceTime &&
+           (Input::GetButtonDown(Engine::GamepadButton::South) || Input::GetKeyDown(Engine::Key::Return) ||
+            Input::GetKeyDown(Engine::Key::KeypadEnter) || Input::GetMouseButtonDown(0));
+}
+
 void ControlMappingScreenTab::UpdateTab() {
     if (!_inputMapper.IsIdle() && IsPressMeantForOthers()) {
         _inputMapper.StopPoling();
         UpdateScreenStatus();
     }
-    const KeyboardMouseInputMapper::Result result = _inputMapper.Poll();
+    const KeyboardMouseInputMapper::Result result =
+        IsPressedTwice() ? KeyboardMouseInputMapper::Result::None : _inputMapper.Poll();
     _hasJustPolled = result != KeyboardMouseInputMapper::Result::None;
     if (!_hasJustPolled)
         return;
@@ -305,6 +314,7 @@ void ControlMappingScreenTab::UpdateScreenStatus() {
 void ControlMappingScreenTab::OnRowBindClick(std::size_t row, bool isGamepad) {
     if (!_inputMapper.IsIdle())
         return;
+    _rowPressTime = Engine::Time::UnscaledTime();
     const ControlMappingActionRow& clicked = *_rows[row];
     if (isGamepad) // whose other buttons can all be chosen
         clicked.GamepadBindElement()->PressButtonLayout(MappedInputManager::NameOfButton("Start"));

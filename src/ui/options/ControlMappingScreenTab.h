@@ -96,6 +96,7 @@ public:
 private:
     // For a popup or an invitation that has come above the page.
     bool IsPressMeantForOthers() const;
+    bool IsPressedTwice() const;
     void UpdateScreenStatus();
     void OnRowBindClick(std::size_t row, bool isGamepad);
     void OnRestoreDefaultButtonClick();
@@ -115,6 +116,7 @@ private:
     KeyboardMouseInputMapper _inputMapper;
     bool _hasJustPolled = false; // in this frame: its key does nothing else
     bool _isChanged = false;     // and not saved
+    double _rowPressTime = 0;    // since when the key is awaited
     std::vector<ControlMappingActionRow*> _rows;
 };
 

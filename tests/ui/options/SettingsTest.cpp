@@ -369,7 +369,7 @@ TEST_F(SettingsTest, NoButtonOfAGamepadIsAwaitedOnceItIsGone) {
                      .GetComponentInChildren<UI::ControlMappingActionRow>();
     const Engine::Vector2 button = MiddleOf(*row.GamepadBindElement());
     Drag(button, button);
-    EXPECT_THAT(Texts("Keys"), AllOf(Contains("Press a button"), Contains("Start: Back")));
+    EXPECT_THAT(Texts("Keys"), AllOf(Contains("Press a button"), Contains("Start: Cancel")));
     Press(Engine::GamepadButton::Start);
     EXPECT_THAT(Texts("Keys"), Not(Contains("Press a button")));
     world.Run(1);
