@@ -373,7 +373,7 @@ Engine::Routine KitOpeningScreen::Open() {
     if (!unseenKits->open.empty())
         unseenKits->open.pop_back();
     _skipAnimationButton->SetObjectActive(false);
-    _continueButton->SetObjectActive(!isHurried);
+    _continueButton->SetObjectActive(true);
     _gearNote->SetActive(std::ranges::any_of(Rewards(), &IsGear, &KitReward::type));
     ShowOffers();
     _timeLeft->SetObjectActive(GoesOnAlone());

@@ -316,7 +316,7 @@ TEST_P(HasteTest, IsSoonBackInTheMenuAndStartsNothingByAccident) {
         for (const Engine::Vector2 place : {Engine::Vector2{1080, 82}, {750, 82}, {640, 84}})
             if (const std::string page = Screen(), name = LeadsOn(place); !name.empty()) {
                 pressed += page + "/" + name + " ";
-                ++presses;
+                presses += page != "KitOpeningScreen"; // these also go by themselves
                 PressAt(last = place);
                 break;
             }
