@@ -1492,9 +1492,12 @@ TEST_F(GamepadTest, AButtonIsGivenWhereOneStands) {
     ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
     EXPECT_THAT(PathOf(*Selected()), EndsWith("KeyRow/Button")) << "he has no keys in his hands";
     const SceneObject* place = Selected();
-    Press(South);
+    for (const bool isDown : {true, false, true, false}) {
+        Engine::Input::TellButton(South, isDown);
+        world.Run(0.08);
+    }
+    EXPECT_THAT(Texts("Keys"), testing::Contains("Press a button")) << "he has pressed the row twice";
     world.Run(1);
-    EXPECT_THAT(Texts("Keys"), testing::Contains("Press a button"));
     Press(South);
     EXPECT_THAT(Texts("Keys"), testing::Not(testing::Contains("Press a button")));
     world.Run(1);

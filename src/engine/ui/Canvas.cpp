@@ -7,6 +7,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/text/Font.h"
 #include "engine/text/FontRoom.h"
+#include "engine/ui/CanvasOrder.h"
 #include "engine/ui/CanvasUpdates.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/World.h"
@@ -83,6 +84,13 @@ Canvas& Canvas::Root() const {
     while (const Canvas* above = root->Above())
         root = above;
     return const_cast<Canvas&>(*root);
+}
+
+int CanvasOrderOf(const Transform& place) {
+    const Canvas* canvas = place.GetSceneObject().GetComponentInParent<Canvas>();
+    while (canvas && !canvas->overrideSorting && !canvas->IsRoot())
+        canvas = canvas->GetTransform().GetParent()->GetSceneObject().GetComponentInParent<Canvas>();
+    return canvas ? canvas->sortingOrder : 0;
 }
 
 bool Canvas::IsPixelPerfect() const {

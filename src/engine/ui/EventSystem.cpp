@@ -643,9 +643,10 @@ void EventSystem::Move(MoveDirection direction) {
             Execute(from, &IMoveHandler::OnMove, direction);
         systems->lastClick.object = _selected; // whatever he presses at once, he means this
         _step = {from, _selected,
-                 direction == MoveDirection::Up     ? MoveDirection::Down
-                 : direction == MoveDirection::Down ? MoveDirection::Up
-                                                    : MoveDirection::None};
+                 direction == MoveDirection::Up      ? MoveDirection::Down
+                 : direction == MoveDirection::Down  ? MoveDirection::Up
+                 : direction == MoveDirection::Right ? MoveDirection::Left
+                                                     : MoveDirection::None};
     } else if (Selectable* first = FindStart(); first && (first->isDefault || _isAnew || !SelectFormer()))
         first->Select();
 }

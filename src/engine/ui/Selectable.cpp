@@ -7,6 +7,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/CanvasOrder.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/ShownEntry.h"
 #include "engine/ui/UIImage.h"
@@ -387,11 +388,14 @@ Selectable* Selectable::FindInList(const RectTransform& content, const Vector3& 
 Selectable* Selectable::FindAhead(const Vector3& way) const {
     const Vector3 across{way.y, way.x, 0};
     const Span own(*this, way), ownBreadth(*this, across);
-    // What lies on it comes before what lies beyond it.
+    // What lies on it comes before what lies beyond it. A notice that covers a part of a row is entered from there.
+    const int order = CanvasOrderOf(GetTransform());
     const auto nearnessOnIt = [&](const Selectable& other) {
         const Span there(other, way), breadth(other, across);
-        const bool isOnIt = own.from <= there.from && there.to <= own.to && ownBreadth.from <= breadth.from &&
-                            breadth.to <= ownBreadth.to;
+        const bool isInside = ownBreadth.from <= breadth.from && breadth.to <= ownBreadth.to;
+        const bool isOnIt = own.from <= there.from && there.to <= own.to &&
+                            (isInside || (way.x != 0 && ownBreadth.Overlap(breadth) > breadth.Length() / 4 &&
+                                          CanvasOrderOf(other.GetTransform()) > order));
         const float distance = there.Middle() - own.Middle();
         const float aside = std::abs(breadth.Middle() - ownBreadth.Middle());
         return &other != this && isOnIt && distance > 0 && distance >= aside ? 1 / (distance + aside) : 0;

@@ -206,12 +206,13 @@ void NotificationView::Fold() {
 
 namespace {
 
-// Whoever has asked a friend still stands at the button that did it, and can't press it any more.
-bool IsFrameIdle() {
+// The message hides the middle of the framed button. Or that is the one by which he has just asked a friend, and it
+// can't be pressed any more.
+bool IsFrameUseless() {
     const Engine::EventSystem* events = Engine::EventSystem::IsPointing() ? nullptr : Engine::EventSystem::Current();
-    const auto* button =
-        events && events->Selected() ? events->Selected()->GetComponent<Engine::Selectable>() : nullptr;
-    return button && !button->IsInteractable();
+    Engine::SceneObject* framed = events ? events->Selected() : nullptr;
+    const auto* button = framed ? framed->GetComponent<Engine::Selectable>() : nullptr;
+    return button && (!button->IsInteractable() || !Engine::EventSystem::IsInReach(*framed));
 }
 
 } // namespace
@@ -221,12 +222,14 @@ void NotificationView::OnMessageMoved() {
     _notificationButton->SetInteractable(IsShown() && _root->AnchoredPosition() == _endPosition);
     if (!IsOpen())
         return;
-    // Even if it hides only a part of the framed button: nobody would know what he presses. Whoever went on beside the
-    // message does so when it is back.
-    if (!_hasOpenedByItself || (!_isBack && (IsFrameIdle() || Engine::EventSystem::IsFrameCoveredBy(MessagePlace()))))
+    // Whoever can go on where he is does so, also when the message is back.
+    const bool isLed = !_hasOpenedByItself || (!_isBack && IsFrameUseless());
+    if (isLed)
         Engine::EventSystem::LeadInto(_currentMessageView->GetSceneObject());
-    if (_hasOpenedByItself) // what he is about to press there was still below it
-        Engine::EventSystem::IgnorePressesIn(MessagePlace());
+    // What he is about to press there was still below it. Whoever is led there by keys sees it first.
+    constexpr double noticeTime = 0.6, longNoticeTime = 1.5; // seconds
+    if (_hasOpenedByItself)
+        Engine::EventSystem::IgnorePressesIn(MessagePlace(), isLed ? longNoticeTime : noticeTime);
 }
 
 const Engine::RectTransform& NotificationView::MessagePlace() const {

@@ -19,6 +19,7 @@
 #include "ui/loadout/WeaponsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/QuestsScreen.h"
+#include "ui/progress/RatingTablesScreen.h"
 #include "ui/progress/ZombieModeScreen.h"
 #include "ui/social/FriendsScreen.h"
 #include "ui/social/NotificationView.h"
@@ -276,7 +277,35 @@ TEST_F(NotificationTest, ANewFriendHidesNobodyInTheTableAfterAMatch) {
     EXPECT_THAT(Texts("FriendAccepted"), Contains(HasSubstr("Tom"))) << "the next one doesn't wait";
 }
 
-TEST_F(NotificationTest, WhatCoversAPartOfTheFramedButtonGetsTheFrame) {
+TEST_F(NotificationTest, ARowKeepsTheFrameBesideAnInvitationUntilItIsLedThere) {
+    using enum Engine::GamepadButton;
+    for (const char* name : {"Ada", "Bea", "Cid", "Dan", "Eve", "Fay"})
+        server.AddPlayer(name).account.rating = 1000;
+    Press(DpadUp);
+    const auto& ratings = Open<UI::RatingTablesScreen>();
+    Press(RightShoulder);
+    Settle();
+    const auto selected = [] {
+        return Engine::EventSystem::Current()->Selected();
+    };
+    const auto& message = *UIManager::Instance()->GetTransform().Find("Notifications/FriendAccepted");
+    for (int i = 0; i < 4; ++i)
+        Press(DpadDown);
+    const Engine::SceneObject* row = selected();
+    Meta::FriendInviteAcceptedEvent event;
+    event.inviteeAccountInfo = server.AddPlayer("Sam").Info();
+    server.Push(*player, event);
+    ASSERT_TRUE(RunUntil([] { return IsOpen("FriendAccepted"); }));
+    Settle();
+    ASSERT_TRUE(Engine::EventSystem::IsFrameCoveredBy(*message.GetComponent<Engine::RectTransform>()));
+    EXPECT_TRUE(selected() == row && Engine::EventSystem::IsFramedIn(ratings.GetTransform()));
+    Press(DpadRight);
+    EXPECT_TRUE(Engine::EventSystem::IsFramedIn(message));
+    Press(DpadLeft);
+    EXPECT_EQ(selected(), row);
+}
+
+TEST_F(NotificationTest, WhatHidesTheFramedButtonGetsTheFrame) {
     const auto find = [](std::string_view button) {
         return UIManager::Instance()->CurrentScreen()->GetTransform().Find(button);
     };
@@ -301,7 +330,7 @@ TEST_F(NotificationTest, WhatCoversAPartOfTheFramedButtonGetsTheFrame) {
     find("Seats/2/Invite")->GetComponent<Engine::Selectable>()->SetInteractable(false);
     expectFrame("Seats/2/Invite"); // where a press does nothing any more
     auto& place = *find("Seats/3/Invite")->GetComponent<Engine::RectTransform>();
-    place.SetAnchoredPosition(place.AnchoredPosition() + Engine::Vector2(0, 20)); // otherwise it stands free
+    place.SetAnchoredPosition(place.AnchoredPosition() + Engine::Vector2(0, 60)); // otherwise it stands free
     expectFrame("Seats/3/Invite");
 }
 

@@ -3,6 +3,7 @@
 #include "characters/input/MappedInputManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasOrder.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -29,6 +30,8 @@ void SelectionFrame::LateUpdate() {
 }
 
 void SelectionFrame::Surround(const Engine::SceneObject& selected) {
+    constexpr int belowNotices = 44, topmost = 80; // what covers a part of a row is read without the row's frame
+    _canvas->sortingOrder = Engine::CanvasOrderOf(selected.GetTransform()) <= belowNotices ? belowNotices : topmost;
     const auto corners = selected.GetComponent<Engine::RectTransform>()->WorldCorners();
     const Engine::Vector3 size = (corners[2] - corners[0]) / _canvas->ScaleFactor();
     GetRectTransform().SetSizeDelta({size.x, size.y});
