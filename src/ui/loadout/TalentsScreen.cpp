@@ -40,6 +40,11 @@ int TalentsScreen::HeroLevel() const {
     return Account::Instance().GetHeroLevel(_hero->HeroId());
 }
 
+// An answer that is still to come may bring others than he has chosen since.
+bool TalentsScreen::AreKept() const {
+    return _unanswered == 0 && Chosen() == Stored();
+}
+
 void TalentsScreen::Init() {
     for (std::size_t i = 0; i < _descriptionViews.size(); ++i)
         _descriptionViews[i]->onClick = [this, i] {
@@ -126,8 +131,13 @@ void TalentsScreen::Choose(int nodeId, int talent) {
 // So that they outlast a game that is closed here. Whether it has worked he is told when he leaves.
 Engine::Routine TalentsScreen::KeepPicks() {
     co_await Engine::Seconds(1);
-    if (Chosen() != Stored())
-        LoadoutActions::Instance().ChangeTalents(_hero->HeroId(), Chosen());
+    if (AreKept())
+        co_return;
+    ++_unanswered;
+    const auto answered = [this] {
+        --_unanswered;
+    };
+    LoadoutActions::Instance().ChangeTalents(_hero->HeroId(), Chosen(), answered, [answered](auto) { answered(); });
 }
 
 void TalentsScreen::Buy() {
@@ -163,7 +173,7 @@ void TalentsScreen::OnHomeButtonClicked() {
 }
 
 void TalentsScreen::SaveAndGo(const Engine::Action<>& leave) {
-    if (Chosen() == Stored())
+    if (AreKept())
         return leave();
     // He leaves once he has read why it failed.
     const auto explain = [this, leave](std::string_view textKey) {

@@ -42,6 +42,7 @@ protected:
 private:
     const std::vector<int>& Stored() const;
     std::vector<int> Chosen() const; // with the picks
+    bool AreKept() const;
     int HeroLevel() const;
     void UpdateTitle() const;
     std::string Condition(int nodeId, const TalentNode& node) const;
@@ -61,6 +62,7 @@ private:
     ChosenHero _hero;
     std::map<int, int> _picks; // by node, until they are sent; the other talents may change on another device
     Engine::RoutineHandle _keeping;
+    int _unanswered = 0; // of those that KeepPicks has sent
 };
 
 } // namespace Game::UI

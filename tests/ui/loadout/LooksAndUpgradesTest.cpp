@@ -95,6 +95,21 @@ TEST_F(LooksAndUpgradesTest, APickedTalentOutlastsAGameThatIsClosedThere) {
     EXPECT_THAT(Served().heroes.front().talents, testing::ElementsAre(1));
 }
 
+TEST_F(LooksAndUpgradesTest, ATalentThatIsTakenBackBeforeTheAnswerCameIsNotKept) {
+    Served().heroes.front().talents = {0};
+    Tell();
+    Click("Operator");
+    Click("Talents");
+    server.Stall<Meta::ChangeTalentsRequest>();
+    Click("Talents/Second");
+    world.Run(2);
+    Click("Talents/First");
+    Click("Home");
+    server.Release();
+    ASSERT_TRUE(RunUntil([] { return Screen() == "OperatorsScreen"; }, 10));
+    EXPECT_THAT(Served().heroes.front().talents, testing::ElementsAre(0));
+}
+
 TEST_F(LooksAndUpgradesTest, WhoseLineBreaksOverATalentIsNotToldThatItDidNotWork) {
     Click("Operator");
     Click("Talents");
