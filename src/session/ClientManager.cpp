@@ -78,6 +78,8 @@ void ClientManager::Awake() {
     Account::OnPlayerIdChanged().Add(this, [this] {
         if (_battle && IsTraining() && !IsIdle())
             RenameLocalPlayer(*_battle);
+        if (_state == ClientState::IdleDuringMatch) // which waits for who played here before
+            SetState(ClientState::Idle);
     });
     Meta::ServerConnection::OnConnect().Add(this, &ClientManager::OnMetaServerConnect);
     Meta::ServerConnection::OnDisconnect().Add(this, &ClientManager::OnMetaServerDisconnect);

@@ -1196,6 +1196,17 @@ TEST_F(AccountServerTest, WhoOpensTheGameSaysWhoHeIs) {
     EXPECT_FALSE(player->IsOnline());
 }
 
+TEST_F(AccountServerTest, AMatchWaitsOnlyForWhoLeftIt) {
+    Meta::MatchReadyEvent match;
+    match.matchInfo.levelId = 1;
+    server.Push(*player, match);
+    AskWhoPlays();
+    EXPECT_THAT(Texts("PlayButton"), testing::Contains("RECONNECT"));
+    Click("WhoPlaysMessage/Second");
+    EXPECT_TRUE(RunUntil([] { return Account::Instance().Name() == "Barn"; }, 20));
+    EXPECT_THAT(Texts("PlayButton"), testing::Not(testing::Contains("RECONNECT")));
+}
+
 TEST_F(AccountServerTest, WhoGoesOnAndOnStaysWhoHeIs) {
     AskWhoPlays();
     for (int i = 0; i < 2; ++i) { // the first press only shows where he is
