@@ -342,6 +342,16 @@ TEST_F(ClanTest, AQuestionStaysWhenItsInvitationEnds) {
 }
 
 TEST_F(ClanTest, ANewAccountHasNothingOfTheOldOne) {
+    Click("StartScreen/Clan");
+    Click("Clans/Search");
+    Enter("harbor");
+    Click("Body/Ok");
+    Click("Create/Button");
+    Click("Sets/Name");
+    Enter("Foxes");
+    Click("Body/Confirm");
+    EXPECT_THAT(Texts("ClanSettingsScreen"), Contains("Foxes"));
+    Click("Navigation/Home");
     player->friends = {server.AddPlayer("Lark").account.playerId};
     Found("Owls");
     Friends::Instance().ListFriends();
@@ -354,6 +364,10 @@ TEST_F(ClanTest, ANewAccountHasNothingOfTheOldOne) {
     Settle();
     EXPECT_TRUE(clan.IsEmpty());
     EXPECT_EQ(Friends::Instance().FriendsCount(), std::nullopt);
+    Click("StartScreen/Clan");
+    EXPECT_THAT(Texts("Clans"), Not(Contains("harbor")));
+    Click("Create/Button");
+    EXPECT_THAT(Texts("ClanSettingsScreen"), Not(Contains("Foxes")));
 }
 
 TEST_F(ClanTest, WhoeverHasAClanIsNoLongerInvited) {
