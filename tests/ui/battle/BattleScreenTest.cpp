@@ -1605,7 +1605,7 @@ TEST(ZombieScreenTest, TellsOnceThatLittleTimeIsLeft) {
             },
             3);
     };
-    EXPECT_TRUE(isTold("5 minutes left, until "));
+    EXPECT_TRUE(isTold("5 minutes left"));
     // What a player has found takes the place for a while.
     screen.InGameInfo()->OnScreenDisable();
     screen.InGameInfo()->OnScreenEnable(nullptr);
