@@ -439,6 +439,22 @@ TEST_F(FriendsTest, WhoIsFoundIsShownFromTheFirst) {
     EXPECT_TRUE((*players)->IsSeen(0));
 }
 
+TEST_F(FriendsTest, WhoPlaysNextSeesNobodyWhomTheOneBeforeHasLookedFor) {
+    server.AddPlayer("Wren");
+    Open<UI::FriendsScreen>();
+    Search("wren");
+    EXPECT_THAT(Texts("List"), Contains("Wren"));
+    Click("Home");
+    player->devices.clear(); // it was deleted
+    Meta::ServerConnection::Instance()->Reconnect();
+    const std::string before = Account::Instance().PlayerId();
+    EXPECT_TRUE(RunUntil([&] { return Account::Instance().PlayerId() != before; }, 20));
+    Open<UI::FriendsScreen>();
+    Click("FindPlayers");
+    EXPECT_THAT(Texts("List"), Not(Contains("Wren")));
+    EXPECT_THAT(Texts("FriendsScreen"), Contains(testing::StartsWith("Enter a name")));
+}
+
 TEST_F(FriendsTest, WhoWasFoundIsShownAsHeIsByNow) {
     ServedPlayer& wren = server.AddPlayer("Wren");
     Open<UI::FriendsScreen>();
