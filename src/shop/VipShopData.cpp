@@ -63,6 +63,8 @@ void VipShopData::ClaimVipCurrencyReward(const std::vector<ErrorResponseText>& e
 }
 
 void VipShopData::ShowNotEnoughCurrencyDialog() {
+    if (CurrentInstance().HasCurrencyToClaim()) // he is given what waits for him, and sees what he can buy then
+        return CurrentInstance().ClaimVipCurrencyReward({});
     if (const VipShopVisualData* look = CurrentInstance()._visualData)
         UI::Say(look->notEnoughCurrencyLocalizationKey)();
 }

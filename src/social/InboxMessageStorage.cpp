@@ -10,6 +10,7 @@
 #include "shop/ItemsList.h"
 #include "shop/ItemsListExtensions.h"
 #include "social/NotificationManager.h"
+#include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
 
 #include <algorithm>
@@ -69,6 +70,8 @@ bool HasAlready(const KitReward& reward) {
                                              : ItemConvertor::ConvertKitRewardToItem(reward).IsUseless();
 }
 
+const char* const roleNewsId = "clan_role";
+
 // In passing, and once, also of what came while he was away: a friend's gift, and what he is in his clan now.
 void Tell(const InboxMessage& message) {
     const bool isGift = message.type == Meta::InboxMessage::Type::Gift && !message.bindings.empty();
@@ -77,7 +80,7 @@ void Tell(const InboxMessage& message) {
                        : message.id == "clan-promoted" ? "inbox_promoted_header"
                        : message.id == "clan-demoted"  ? "inbox_demoted_header"
                                                        : nullptr;
-    const std::string id = isGift ? InboxMessageStorage::GiftNewsId : "clan_role";
+    const std::string id = isGift ? InboxMessageStorage::GiftNewsId : roleNewsId;
     const std::string lastKey = "INBOX_TOLD_" + id;
     if (!text || message.created <= PlayerPrefs::GetInt(lastKey))
         return;
@@ -110,6 +113,10 @@ void InboxMessageStorage::Init() {
     }
     removedEvent->Add(this, &InboxMessageStorage::Remove);
     Account::OnPlayerIdChanged().Add(this, &InboxMessageStorage::GetInboxMessagesInBackground);
+    Clan::Instance().onChanged.Add(this, [] {
+        if (Clan::Instance().IsEmpty())
+            NotificationManager::Instance()->Withdraw(roleNewsId);
+    });
     // Who has got something meanwhile gets another thing in its place, if there is one.
     Account::OnVersionChanged().Add(this, [this] {
         if (std::ranges::any_of(_messages, BringsWhatHeHas))

@@ -187,6 +187,16 @@ void Tell() {
     NotificationManager::Instance()->AddMessage(std::move(message));
 }
 
+// He was ready for a match of all together, and a mate has entered the code of a private one since.
+bool IsAskedAnew(const std::optional<Meta::GroupInfo>& before, const Meta::GroupInfo& group) {
+    using enum Meta::AccountInfo::PlayerStatus;
+    return before && ReadyPlayers(before).contains(Account::Instance().PlayerId()) && IsAwaited() &&
+           Group::Instance().LocalPlayerInfo().accountInfo.playerStatus != InPrivateSearch &&
+           std::ranges::any_of(GroupInfoExtensions::GetFullGroup(group), [](const Meta::GroupMember& mate) {
+               return mate.accountInfo.playerStatus == InPrivateSearch;
+           });
+}
+
 } // namespace
 
 void MatesReadyMessage::Watch() {
@@ -205,6 +215,9 @@ void MatesReadyMessage::Watch() {
             NotificationManager::Instance()->Withdraw(readyMessageId);
         if (isNews && IsAwaited())
             Tell();
+        if (group && IsAskedAnew(before, *group))
+            NotificationManager::Instance()->TellInPassing("asked_anew", "play_button_mates_ready",
+                                                           NameMates(*group, true), [] { return !IsAwaited(); });
     });
 }
 

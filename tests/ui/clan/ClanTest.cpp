@@ -426,6 +426,11 @@ TEST_F(ClanTest, WhoPlaysLeadsTheClanWhoseLeaderHasLeft) {
         EXPECT_THAT(Texts("PassingNews"), Contains("You lead the clan now"));
     });
     EXPECT_THAT(LetterOf(guest, "You lead the clan now"), Contains(HasSubstr("You can now exclude members")));
+    guest.On([&] {
+        ClanRequests::Instance().LeaveClan(false);
+        guest.world.Run(2);
+        EXPECT_THAT(Texts("PassingNews"), Not(Contains("You lead the clan now")));
+    });
 }
 
 TEST_F(ClanTest, WhatCanBeDoneWithAMemberGoesByTheRolesThatTheyHaveNow) {

@@ -176,6 +176,20 @@ TEST_F(RewardGridScreenTest, WhoseLineBreaksOverAFreeCellIsNotToldThatHeMayHaveP
     EXPECT_EQ(Dialog(), "The connection to the server was lost.");
 }
 
+TEST_F(RewardGridScreenTest, WhoeverLacksDiamondsIsGivenThoseThatWaitForHim) {
+    const VipShopData& shop = VipShopData::CurrentInstance();
+    Served().vipShops.front().spendingCurrency = 200;
+    Tell();
+    UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId());
+    Settle();
+    Click("VipShopScreen/Buy"); // free
+    TakeRewards("VipShopScreen");
+    Click("Cell2/Button");
+    Click("VipShopScreen/Buy");
+    TakeRewards("VipShopScreen");
+    EXPECT_EQ(account.GetVipShop(shop.VipShopId()).currency, 40);
+}
+
 TEST_F(RewardGridScreenTest, ANewRunOfTheVipShopIsLookedAtAnew) {
     auto& served = Served().vipShops.front();
     served.purchasedNodes = {1};

@@ -619,6 +619,23 @@ TEST_F(FriendsTest, WhoIsAwaitedForAPrivateMatchReadsSoBeforeHeIsReady) {
         [&] { EXPECT_THAT(Texts("SearchingFor/Word"), Contains(HasSubstr("Waiting for " + player->account.name))); });
 }
 
+TEST_F(FriendsTest, WhoWasReadyIsToldOnceAMateWaitsForAPrivateMatchInstead) {
+    ServedGuest guest(*this);
+    guest.JoinSquadOf(*this);
+    server.openBattle = [](const Meta::MatchInfo&) {
+        return Meta::MatchSession{.host = "nowhere"};
+    };
+    Click("PlayButton");
+    world.Run(1);
+    EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
+    guest.On([&] {
+        ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
+        guest.Settle();
+    });
+    world.Run(2);
+    EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("(private match)")));
+}
+
 TEST_F(FriendsTest, MatesWithDifferentCodesReadThatTheyWontMeet) {
     server.openBattle = [](const Meta::MatchInfo&) {
         return Meta::MatchSession{.host = "nowhere"};
