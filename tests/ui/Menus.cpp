@@ -257,6 +257,10 @@ void ShippedMenu::NoticeWhatCameUp() {
     RunUntil([] { return !Engine::EventSystem::IgnoresPresses() && !Engine::EventSystem::IsYetToRead(); });
 }
 
+void ShippedMenu::SeeWhereTheFrameIs() {
+    RunUntil([this] { return Engine::Time::UnscaledTime() - _pressedAt > 0.8; });
+}
+
 void ShippedMenu::Click(std::string_view name, int times) {
     NoticeWhatCameUp();
     const std::vector<Transform*> places = ScrollTo(name, world.world);
@@ -268,6 +272,7 @@ void ShippedMenu::Click(std::string_view name, int times) {
     ASSERT_EQ(targets.size(), 1u) << "Things called \"" << name << "\":" << Describe(places);
     RunUntil([&] { return !Engine::EventSystem::IgnoresPressesAt(point); });
     Engine::Input::TellMouse(point);
+    _pressedAt = Engine::Time::UnscaledTime();
     for (int i = 0; i < 2 * times; ++i) {
         Engine::Input::TellMouseButton(0, i % 2 == 0);
         world.Step();
@@ -276,7 +281,10 @@ void ShippedMenu::Click(std::string_view name, int times) {
 }
 
 void ShippedMenu::Press(Engine::Key key) {
+    if (key == Engine::Key::Return)
+        SeeWhereTheFrameIs();
     NoticeWhatCameUp();
+    _pressedAt = Engine::Time::UnscaledTime();
     for (const bool isDown : {true, false}) {
         Engine::Input::TellKey(key, isDown);
         world.Step();
@@ -285,7 +293,10 @@ void ShippedMenu::Press(Engine::Key key) {
 }
 
 void ShippedMenu::Press(Engine::GamepadButton button) {
+    if (button == Engine::GamepadButton::South)
+        SeeWhereTheFrameIs();
     NoticeWhatCameUp();
+    _pressedAt = Engine::Time::UnscaledTime();
     for (const bool isDown : {true, false}) {
         Engine::Input::TellButton(button, isDown);
         world.Step();

@@ -57,8 +57,11 @@ protected:
     static void PrepareShots(); // their size and language, before the game starts
 
 private:
-    void NoticeWhatCameUp(); // as a player does before he presses anything
+    void NoticeWhatCameUp();   // as a player does before he presses anything
+    void SeeWhereTheFrameIs(); // before a key or a gamepad presses what it has come to
     Game::UI::AbstractScreen& OpenScreen(const Engine::Type& type);
+
+    double _pressedAt = 0;
 };
 
 // On a device without a meta server.

@@ -56,6 +56,8 @@ constexpr double afterGame = 3; // seconds in which he sees that the game is ove
 
 // In seconds. Whoever presses twice means what he met the first time, and not what that has brought there.
 constexpr double doubleClickTime = 0.35;
+// By keys and gamepads, which press whatever the frame has come to. Where somebody moves it himself he needn't wait.
+constexpr double doubleSubmitTime = 0.7;
 
 // Whoever asked for what is there now knows it already.
 double MovesAfterGame() {
@@ -606,7 +608,7 @@ void EventSystem::Submit(bool isGamepad) {
     const bool wasPointing = std::exchange(systems->isPointing, systems->isPointing && !isGamepad);
     const auto& last = systems->lastClick;
     const bool isInReach = IsSelectedInReach();
-    if (Time::UnscaledTime() - last.time < doubleClickTime && !(isInReach && _selected == last.object))
+    if (Time::UnscaledTime() - last.time < doubleSubmitTime && !(isInReach && _selected == last.object))
         return;
     if (isInReach && IsYetToRead(*_selected))
         return;

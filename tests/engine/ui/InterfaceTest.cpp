@@ -132,7 +132,7 @@ TEST_F(InterfaceTest, ADoubleClickIsMeantForWhatWasThereAtFirst) {
     click(0.3f);
     EXPECT_EQ(click(0.1f), 0);
     EXPECT_EQ(click(0.1f), 1) << "he has seen it";
-    EXPECT_EQ(click(0.4f), 2);
+    EXPECT_EQ(click(0.7f), 2);
 
     first.SetObjectActive(true);
     first.Select();
@@ -145,15 +145,15 @@ TEST_F(InterfaceTest, ADoubleClickIsMeantForWhatWasThereAtFirst) {
         world.Run(pause);
         return next;
     };
-    submit(0.2f);
+    submit(0.5f);
     EXPECT_EQ(submit(0.2f), 2);
-    EXPECT_EQ(submit(0.4f), 3);
+    EXPECT_EQ(submit(0.7f), 3);
 
     auto& card = AddGraphic<Button>({200, 0}, {100, 40}); // stays there and leads on to its price
     card.onClick.Add([&] { root.GetTransform().Children().front()->GetComponent<Button>()->Select(); });
     card.Select();
-    submit(0.3f);
-    EXPECT_EQ(submit(0.1f), 3);
+    submit(0.5f);
+    EXPECT_EQ(submit(0.2f), 3);
     EXPECT_EQ(submit(0), 4);
 }
 
@@ -274,7 +274,7 @@ TEST_F(KeysTest, AGamepadPressesWhatPeopleComeFor) {
         pressed.clear();
         for (const bool isDown : {true, false}) {
             Input::TellButton(GamepadButton::South, isDown);
-            world.Step(0.2);
+            world.Step(0.4);
         }
         const SceneObject* selected = EventSystem::Current()->Selected();
         return (selected ? selected->name : "") + ": " + pressed;
