@@ -40,14 +40,16 @@ int CompetitionInfo::EndTimeout() const {
 
 void CompetitionInfo::SetPosition(int position) {
     const int before = _points > 0 ? positionInfo.position : 0; // nobody falls by his first points
-    positionInfo.status = before == 0 || position == before ? PositionStatus::None
-                          : position > before               ? PositionStatus::Fall
-                                                            : PositionStatus::Rise;
+    if (position != before) // a table that is opened may say what he knows already
+        positionInfo.status = before == 0         ? PositionStatus::None
+                              : position > before ? PositionStatus::Fall
+                                                  : PositionStatus::Rise;
     positionInfo.position = position;
 }
 
 void CompetitionInfo::OnStateChanged(const Meta::CompetitionState& state) {
     const int position = static_cast<int>(state.position);
+    positionInfo.status = PositionStatus::None;
     SetPosition(position);
     _points = static_cast<int>(state.points);
     _completedMilestoneIds.assign(state.completedMilestoneIds.begin(), state.completedMilestoneIds.end());
