@@ -67,18 +67,20 @@ TEST_F(LoadoutTest, WhoeverBuysWhatNewerConfigurationLacksIsToldToLookAgain) {
         std::erase(records.elements, records.GetItem(1));
         records.ResetCache();
     };
+    // Or that it has ended, where the page notices first.
+    const auto isTold = testing::AnyOf(HasSubstr("Please look again"), HasSubstr("This has just ended"));
     Click("PrimaryWeapon");
     Click("Upgrade");
     losesFirst(WeaponsDataCollection::Instance());
     Click("Confirm");
-    EXPECT_THAT(Dialog(), HasSubstr("Please look again"));
+    EXPECT_THAT(Dialog(), isTold);
     Click("OK");
     Click("Home");
     Click("Operator");
     Click("Talents");
     losesFirst(HeroesDataCollection::Instance());
     Click("Buy");
-    EXPECT_THAT(Dialog(), HasSubstr("Please look again"));
+    EXPECT_THAT(Dialog(), isTold);
 }
 
 TEST_F(LoadoutTest, EitherOfTwoWeaponsOpensTheWayToAnother) {
