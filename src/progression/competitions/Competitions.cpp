@@ -49,7 +49,8 @@ void CompetitionInfo::SetPosition(int position) {
 
 void CompetitionInfo::OnStateChanged(const Meta::CompetitionState& state) {
     const int position = static_cast<int>(state.position);
-    positionInfo.status = PositionStatus::None;
+    if (static_cast<int>(state.points) != _points) // else it may only have been told once more
+        positionInfo.status = PositionStatus::None;
     SetPosition(position);
     _points = static_cast<int>(state.points);
     _completedMilestoneIds.assign(state.completedMilestoneIds.begin(), state.completedMilestoneIds.end());
