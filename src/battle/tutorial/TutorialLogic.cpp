@@ -187,7 +187,6 @@ void TutorialLogic::SparePlayer() const {
         car->SetValue(car->GetMaxValue(), ImpactDealer::empty);
 }
 
-// The screen may still show it when this match is gone.
 void TutorialLogic::UpdateState(PlayerInput& input, ITutorialUI& ui) {
     const auto tell = [&](const ITutorialUI::Text& text) {
         if (!ui.IsTipEnabled())

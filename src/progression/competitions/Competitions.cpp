@@ -40,7 +40,8 @@ int CompetitionInfo::EndTimeout() const {
 
 void CompetitionInfo::SetPosition(int position) {
     const int before = _points > 0 ? positionInfo.position : 0; // nobody falls by his first points
-    if (position != before)                                     // a table that is opened may say what he knows already
+    // A table that is opened may say what he knows already.
+    if (position != before)
         positionInfo.status = before == 0         ? PositionStatus::None
                               : position > before ? PositionStatus::Fall
                                                   : PositionStatus::Rise;

@@ -28,6 +28,11 @@ struct RewardGridScreenTest : ServedMenus {
         SeeRewards();
         EXPECT_EQ(Screen(), back);
     }
+    void OpenVipShop() {
+        const VipShopData& shop = VipShopData::CurrentInstance();
+        UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId());
+        Settle();
+    }
     void AskForLadybird() {
         Tell();
         UIManager::Instance()->ActivateRewardSquareScreen();
@@ -118,8 +123,7 @@ TEST_F(RewardGridScreenTest, TheVipShopOpensStepByStep) {
     const VipShopData& shop = VipShopData::CurrentInstance();
     Served().vipShops.front().vipCurrency = 100;
     Tell();
-    UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId());
-    Settle();
+    OpenVipShop();
     ASSERT_EQ(Screen(), "VipShopScreen") << Dialog();
     constexpr int plans = 2, crate = 3;
     const auto* usual = &shop.VipShopTree().KitOpeningData();
@@ -140,14 +144,12 @@ TEST_F(RewardGridScreenTest, TheVipShopOpensStepByStep) {
 }
 
 TEST_F(RewardGridScreenTest, WhatIsFreeHasItsDotUntilItIsTaken) {
-    const VipShopData& shop = VipShopData::CurrentInstance();
     const auto hasDot = [](int card) {
         return PPIDExtensions::GetData(Data::PPID(card))->HasAlert();
     };
     constexpr int cabin = 27, sevenDays = 30;
     EXPECT_TRUE(hasDot(sevenDays) && hasDot(cabin));
-    UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId());
-    Settle();
+    OpenVipShop();
     world.Run(3);
     EXPECT_TRUE(hasDot(cabin)) << "he has only looked";
     Click("VipShopScreen/Buy");
@@ -166,9 +168,7 @@ TEST_F(RewardGridScreenTest, WhatIsFreeHasItsDotUntilItIsTaken) {
 }
 
 TEST_F(RewardGridScreenTest, WhoseLineBreaksOverAFreeCellIsNotToldThatHeMayHavePaid) {
-    const VipShopData& shop = VipShopData::CurrentInstance();
-    UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId());
-    Settle();
+    OpenVipShop();
     server.Stall<Meta::BuyVipTreeNodeRequest>();
     Click("VipShopScreen/Buy");
     server.Disconnect(*player);
@@ -180,8 +180,7 @@ TEST_F(RewardGridScreenTest, WhoeverLacksDiamondsIsGivenThoseThatWaitForHim) {
     const VipShopData& shop = VipShopData::CurrentInstance();
     Served().vipShops.front().spendingCurrency = 200;
     Tell();
-    UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId());
-    Settle();
+    OpenVipShop();
     Click("VipShopScreen/Buy"); // free
     TakeRewards("VipShopScreen");
     Click("Cell2/Button");
