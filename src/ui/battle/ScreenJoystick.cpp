@@ -104,8 +104,7 @@ void ScreenJoystick::OnPointerDown(PointerEventData& pointer) {
     if (_pointerId != NoPointer || !_enabled)
         return;
     _pointerId = pointer.pointerId;
-    if (!IsFixed)
-        _base->SetAnchoredPosition(ScreenToCanvas(pointer.position));
+    _pushedFrom = ScreenToCanvas(pointer.position);
     Show();
     Follow(pointer);
     _isPressed = true;
@@ -117,7 +116,7 @@ void ScreenJoystick::OnDrag(PointerEventData& pointer) {
 }
 
 void ScreenJoystick::Follow(const PointerEventData& pointer) {
-    const Vector2 base = _base->AnchoredPosition();
+    const Vector2 base = IsFixed ? _base->AnchoredPosition() : _pushedFrom;
     Delta = ScreenToCanvas(pointer.position) - base;
     if (IsFixed && Delta.Magnitude() > 2 * _radius)
         Delta = Delta.Normalized() * (2 * _radius);
@@ -126,8 +125,10 @@ void ScreenJoystick::Follow(const PointerEventData& pointer) {
     Distance = pushed.Magnitude();
     if (Distance > 0.01f)
         Direction = std::atan2(pushed.y, pushed.x) * Engine::Mathf::RadToDeg;
-    if (!IsFixed)
-        _base->SetAnchoredPosition(base + pushed - pushed.Normalized() * std::min(2 * _radius, Distance));
+    if (IsFixed)
+        return;
+    _pushedFrom = base + pushed - pushed.Normalized() * std::min(2 * _radius, Distance);
+    _base->SetAnchoredPosition(_pushedFrom);
 }
 
 void ScreenJoystick::OnPointerUp(PointerEventData& pointer) {

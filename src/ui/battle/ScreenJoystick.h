@@ -85,6 +85,8 @@ private:
     int _pointerId = NoPointer;
     Engine::Vector2 _templatePosition, _templateReach;
     Engine::Vector2 _initalPosition;
+    // Where the base of a stick that isn't fixed lies for the finger, also after a car's door has put it back.
+    Engine::Vector2 _pushedFrom;
     Engine::Vector2 _placedOn; // the area's size then
     bool _isDriver = false;
 };

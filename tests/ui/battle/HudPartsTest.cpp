@@ -237,6 +237,14 @@ TEST_F(StickTest, FollowsOneFingerAndDragsItsBaseAlong) {
     EXPECT_FALSE(stick.IsPressed());
     EXPECT_NEAR(stick.Direction, 0, 1e-3f) << "stays";
 
+    Touch(&ScreenJoystick::OnPointerDown, 1, {300, 290});
+    Touch(&ScreenJoystick::OnDrag, 1, {300, 250});
+    stick.SetIsDriver(true); // he has got into a car meanwhile
+    Touch(&ScreenJoystick::OnDrag, 1, {301, 249});
+    EXPECT_FLOAT_EQ(stick.Direction, -90) << "still backwards";
+    Touch(&ScreenJoystick::OnPointerUp, 1);
+    stick.SetIsDriver(false);
+
     stick.GetRectTransform().SetAnchors({0.25f, 0}, {0.75f, 1}); // between two bars
     Touch(&ScreenJoystick::OnPointerDown, 1, {700, 200});
     EXPECT_EQ(base->WorldPosition(), Engine::Vector3(700, 200, 0)) << "under the finger";
