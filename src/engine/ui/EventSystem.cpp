@@ -8,6 +8,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/ShownEntry.h"
+#include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 
 #include <algorithm>
@@ -41,6 +42,7 @@ struct Systems {
 
     struct Click {
         Ref<SceneObject> object;
+        std::string words; // on a button, before it was pressed
         Vector2 position;
         double time = -std::numeric_limits<double>::infinity();
         double meantUntil = 0; // at the same place, whatever is there by now
@@ -54,7 +56,8 @@ constinit const WorldLocal<Systems> systems;
 constexpr double letGoFirst = std::numeric_limits<double>::infinity();
 constexpr double afterGame = 3; // seconds in which he sees that the game is over
 
-// In seconds. Whoever presses twice means what he met the first time, and not what that has brought there.
+// In seconds. Whoever presses twice means what he met the first time, and not what that has brought there or turned
+// it into.
 constexpr double doubleClickTime = 0.35;
 // By keys and gamepads, which press whatever the frame has come to. Where somebody moves it himself he needn't wait.
 constexpr double doubleSubmitTime = 0.7;
@@ -116,6 +119,19 @@ Vector2 MiddleOf(const SceneObject& object) {
     const Vector2 center = object.GetComponent<RectTransform>()->GetRect().Center();
     const Vector3 middle = object.GetTransform().TransformPoint({center.x, center.y, 0});
     return {middle.x, middle.y};
+}
+
+std::string WordsOn(const SceneObject* object) {
+    std::string words;
+    if (object && object->GetComponent<Button>())
+        for (const UIText* text : object->GetComponentsInChildren<UIText>())
+            words += text->GetText() + '\n';
+    return words;
+}
+
+bool IsPressedLast(const SceneObject* object) {
+    const auto& last = systems->lastClick;
+    return last.object.Get() == object && last.words == WordsOn(object);
 }
 
 } // namespace
@@ -499,7 +515,7 @@ void EventSystem::Update() {
         for (const GamepadButton button : {DpadUp, DpadDown, DpadLeft, DpadRight})
             systems->isPointing &= !Input::GetButtonDown(button);
         if (Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter)) // it may have sent a text
-            systems->lastClick = {_selected, PressPosition(), Time::UnscaledTime()};
+            systems->lastClick = {_selected, WordsOn(_selected.Get()), PressPosition(), Time::UnscaledTime()};
     }
     if (Input::Touches().empty())
         ProcessMouse();
@@ -606,9 +622,9 @@ MoveDirection EventSystem::TakeStep(bool hasArrows) {
 void EventSystem::Submit(bool isGamepad) {
     systems->comesFromGame = false;
     const bool wasPointing = std::exchange(systems->isPointing, systems->isPointing && !isGamepad);
-    const auto& last = systems->lastClick;
     const bool isInReach = IsSelectedInReach();
-    if (Time::UnscaledTime() - last.time < doubleSubmitTime && !(isInReach && _selected == last.object))
+    if (Time::UnscaledTime() - systems->lastClick.time < doubleSubmitTime &&
+        !(isInReach && IsPressedLast(_selected.Get())))
         return;
     if (isInReach && IsYetToRead(*_selected))
         return;
@@ -619,7 +635,7 @@ void EventSystem::Submit(bool isGamepad) {
         _isGuess = false;
         _step = {};
         systems->pressedFrame = Time::FrameCount();
-        systems->lastClick = {_selected, PressPosition(), Time::UnscaledTime()};
+        systems->lastClick = {_selected, WordsOn(_selected.Get()), PressPosition(), Time::UnscaledTime()};
         Execute(_selected.Get(), &ISubmitHandler::OnSubmit);
         return;
     }
@@ -644,6 +660,7 @@ void EventSystem::Move(MoveDirection direction) {
         if (!TurnRound(direction))
             Execute(from, &IMoveHandler::OnMove, direction);
         systems->lastClick.object = _selected; // whatever he presses at once, he means this
+        systems->lastClick.words = WordsOn(_selected.Get());
         _step = {from, _selected,
                  direction == MoveDirection::Up      ? MoveDirection::Down
                  : direction == MoveDirection::Down  ? MoveDirection::Up
@@ -740,11 +757,11 @@ void EventSystem::Enter(PointerEventData& pointer, SceneObject* target) {
 
 static bool IsMeantForLast(const PointerEventData& pointer) {
     constexpr float reach = 10; // pixels
-    const auto& [object, position, time, meantUntil] = systems->lastClick;
+    const auto& last = systems->lastClick;
     const double now = Time::UnscaledTime();
-    return (now - time < doubleClickTime || now < meantUntil) &&
-           (pointer.position - position).SqrMagnitude() < reach * reach &&
-           EventSystem::FindHandler<IPointerClickHandler>(pointer.pointerEnter.Get()) != object.Get();
+    return (now - last.time < doubleClickTime || now < last.meantUntil) &&
+           (pointer.position - last.position).SqrMagnitude() < reach * reach &&
+           !IsPressedLast(EventSystem::FindHandler<IPointerClickHandler>(pointer.pointerEnter.Get()));
 }
 
 void EventSystem::Press(PointerEventData& pointer) {
@@ -806,7 +823,7 @@ void EventSystem::Release(PointerEventData& pointer) {
     Execute(pressed, &IPointerUpHandler::OnPointerUp, pointer);
     if (pointer.eligibleForClick && pressed && FindHandler<IPointerClickHandler>(target) == pressed) {
         systems->pressedFrame = Time::FrameCount();
-        systems->lastClick = {pressed, pointer.position, Time::UnscaledTime()};
+        systems->lastClick = {pressed, WordsOn(pressed), pointer.position, Time::UnscaledTime()};
         Execute(pressed, &IPointerClickHandler::OnPointerClick, pointer);
     } else if (pointer.dragging) {
         Execute(FindHandler<IDropHandler>(target), &IDropHandler::OnDrop, pointer);

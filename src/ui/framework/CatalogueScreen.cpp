@@ -207,13 +207,10 @@ void AbstractCatalogueScreen::ShowPrice(Engine::UIText& label, Engine::UIImage& 
 
 void AbstractCatalogueScreen::OnItemClick(int, int itemIndex) {
     AbstractInfiniteScrollItemView* view = _scrollContent->Items()[itemIndex];
-    const double now = Engine::Time::UnscaledTime(), before = std::exchange(_cardPressTime, now);
     if (view != _scrollSnap->SnapTarget())
         return _scrollContent->ScrollTo(view->DataIndex, false, true, true);
     // For keys and gamepads, the card is as good as the button below, which may be another one after a press.
     const Engine::EventSystem* events = Engine::EventSystem::Current();
-    if (events && !events->IsPointing() && now - before < events->twiceTime)
-        return;
     if (_equippedLabelGroup && _equippedLabelGroup->IsActiveSelf()) // he chooses what he has, and doesn't improve it
         return OnCenterClick();
     for (Engine::Button* button : {_equipButton, _buyButton})

@@ -106,7 +106,6 @@ private:
     std::vector<CatalogueFilter> _filters;
     int _currentFilter = 0;
     ScrollRecord _current;
-    double _cardPressTime = 0;
 };
 
 // A screen on which the player looks through what there is of one kind, one card in the middle, and buys or equips it.

@@ -19,6 +19,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/progress/EventViews.h"
 #include "ui/progress/Leaderboard.h"
+#include "ui/social/ProfileScreen.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -33,26 +34,27 @@ REFLECT(EventLeaderboardTab, AbstractScreenTab, FIELD(_leaderbordView), FIELD(_b
 REFLECT(RatingTablesScreen::LeaderboardToggle, Engine::NoBase, FIELD(participantType), FIELD(root), FIELD(label))
 REFLECT(RatingTablesScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_hiddenAfterMatch), FIELD(_background))
 
-namespace {
-
-std::string NameOfCountry(const std::string& code) {
-    const bool isStillToChoose = CountryCodes::IsSame(code, CountryCodes::NoCountry) &&
-                                 CountryCodes::IsSame(code, Account::Instance().CountryCode());
-    return isStillToChoose ? TextsManager::GetText("rating_tab_country") : CountryCodes::Instance().GetName(code);
-}
-
-} // namespace
-
 void RatingTablesScreenTab::Init(AbstractScreen& parentScreen) {
     TextsManager::onLanguageUpdate().Add(this, &RatingTablesScreenTab::NameCountry);
     if (!_countryPicker)
         return;
     _changeCountryButton->onClick.Add(this, [this] { _countryPicker->Open(_countryCode); });
-    _countryPicker->onSelect.Add(this, &RatingTablesScreenTab::GetTables);
+    _countryPicker->onSelect.Add(this, [this](const std::string& code) {
+        if (HasCountry())
+            GetTables(code);
+        else
+            ProfileInfoTab::ChangeCountry(code, [this] { GetTables(Account::Instance().CountryCode()); });
+    });
+}
+
+bool RatingTablesScreenTab::HasCountry() {
+    return !CountryCodes::IsSame(Account::Instance().CountryCode(), CountryCodes::NoCountry);
 }
 
 void RatingTablesScreenTab::Enable(const EnableSate& state) {
     GetTables(state.isReturn ? _countryCode : Account::Instance().CountryCode());
+    if (_countryPicker && !state.isReturn && !HasCountry())
+        _countryPicker->Open(_countryCode);
 }
 
 void RatingTablesScreenTab::Disable() {
@@ -64,7 +66,10 @@ void RatingTablesScreenTab::OnScreenEnable() {
 }
 
 void RatingTablesScreenTab::NameCountry() {
-    const std::string name = NameOfCountry(IsEnabled() ? _countryCode : Account::Instance().CountryCode());
+    const std::string name =
+        IsEnabled() || HasCountry()
+            ? CountryCodes::Instance().GetName(IsEnabled() ? _countryCode : Account::Instance().CountryCode())
+            : TextsManager::GetText("rating_tab_country");
     for (CustomText* label : _countryLabels)
         label->SetText(name);
 }

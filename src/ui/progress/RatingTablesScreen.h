@@ -29,6 +29,8 @@ public:
     void OnDataChanged() override;
 
 private:
+    // Whoever has chosen none is asked for it first.
+    static bool HasCountry();
     void GetTables(const std::string& countryCode);
     // The one that is shown, or that the tab would open with.
     void NameCountry();

@@ -69,7 +69,7 @@ void ProfileInfoTab::Init(AbstractScreen& parentScreen) {
     _framesButton->onClick.Add(this, [] { AvatarFramePreviewPopup::Open(Account::Instance().AvatarCurrent()); });
     _changeAvatarButton->onClick.Add(this, &ChangeAvatarPopup::Open);
     _countryButton->onClick.Add(this, [this] { _countryPicker->Open(Account::Instance().CountryCode()); });
-    _countryPicker->onSelect.Add(this, &ProfileInfoTab::ChangeCountry);
+    _countryPicker->onSelect.Add(this, [](const std::string& code) { ChangeCountry(code); });
     _ratingGroupButton->onClick.Add(this, [] { UIManager::Instance()->ActivateRatingTablesScreen(1); });
     _clanGroupButton->onClick.Add(this, &ProfileInfoTab::OpenClan);
 }
@@ -136,11 +136,12 @@ void ProfileInfoTab::CopyPublicId() {
     Say("profile_public_id_popup")();
 }
 
-void ProfileInfoTab::ChangeCountry(const std::string& code) {
+void ProfileInfoTab::ChangeCountry(const std::string& code, const Engine::Action<>& done) {
     if (CountryCodes::IsSame(code, Account::Instance().CountryCode()))
         return;
     Operation<Meta::UpdateCountryCodeRequest>{.inTestMode = [code] { Account::Instance().SetCountryCode(code); },
-                                              .waiting = "popup_message_changing_country"}
+                                              .waiting = "popup_message_changing_country",
+                                              .done = done}
         .Run([code](auto done, auto refused) { AccountActions::Instance().UpdateCountryCode(code, done, refused); });
 }
 

@@ -43,7 +43,7 @@ public:
     };
 
     static void CopyPublicId();
-    static void ChangeCountry(const std::string& code);
+    static void ChangeCountry(const std::string& code, const Engine::Action<>& done = {});
 
     void Init(AbstractScreen& parentScreen) override;
     void Enable(const EnableSate& state) override;

@@ -154,7 +154,21 @@ TEST_F(InterfaceTest, ADoubleClickIsMeantForWhatWasThereAtFirst) {
     card.Select();
     submit(0.5f);
     EXPECT_EQ(submit(0.2f), 3);
-    EXPECT_EQ(submit(0), 4);
+    EXPECT_EQ(submit(0.7f), 4);
+
+    auto& mount = AddGraphic<Button>({400, 0}, {100, 40});
+    auto& words = AddGraphic<UIText>({0, 0}, {100, 40}, &mount);
+    int presses = 0;
+    mount.onClick.Add([&] {
+        ++presses;
+        words.SetText("Take off");
+    });
+    mount.Select();
+    submit(0.5f);
+    submit(0.2f);
+    EXPECT_EQ(presses, 1);
+    submit(0);
+    EXPECT_EQ(presses, 2);
 }
 
 TEST_F(InterfaceTest, WhatComesUpUnaskedCannotBePressedAtOnce) {

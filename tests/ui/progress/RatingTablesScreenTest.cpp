@@ -309,9 +309,12 @@ TEST_F(RatingTablesScreenTest, ALateAnswerTurnsNoPageElsewhere) {
 TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Open<RatingTablesScreen>();
     EXPECT_THAT(Texts("Tabs"), Contains("My country")) << "he has chosen none yet";
+    Click("Tabs/Country");
+    Click("Picker/DE");
+    EXPECT_EQ(Served().countryCode, "DE");
+    EXPECT_THAT(Texts("Tabs"), Contains("Germany"));
     Click("Home");
     Served().rating = 300;
-    Served().countryCode = "DE";
     server.AddPlayer("Grete").account.rating = 500;
     server.Player("Grete").account.countryCode = "DE";
     server.AddPlayer("Otis").account.rating = 400;
