@@ -63,11 +63,17 @@ std::vector<const AbilityData*> OwnedAbilities() {
 
 void KeepToHero(AccountPreset& preset) {
     const HeroData* hero = HeroIdExtensions::GetData(preset.heroId);
-    const auto canCarry = [hero](Data::AbilityId id) {
-        const AbilityData* ability = AbilityIdExtensions::GetData(id);
+    if (!hero)
+        return;
+    const auto canCarry = [hero](const AbilityData* ability) {
         return !ability || hero->CanCarry(*ability);
     };
-    if (hero && !(canCarry(preset.firstAbilityId) && canCarry(preset.secondAbilityId)))
+    const AbilityData* first = AbilityIdExtensions::GetData(preset.firstAbilityId);
+    if (first && first->BelongsToSameFamily(preset.secondAbilityId))
+        preset.secondAbilityId = {};
+    const AbilityData* second = AbilityIdExtensions::GetData(preset.secondAbilityId);
+    const bool isForTwo = hero->abilityType != HeroData::AbilityType::SingleAbility;
+    if ((second != nullptr) != isForTwo || !canCarry(first) || !canCarry(second))
         hero->AdaptAbilities(preset.firstAbilityId, preset.secondAbilityId, OwnedAbilities());
 }
 

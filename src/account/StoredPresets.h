@@ -17,7 +17,7 @@ void Restore(const Account& account);
 
 // Of those that aren't a hero's own.
 std::vector<const AbilityData*> OwnedAbilities();
-// Newer configuration may have given its hero another ability of his own, or forbidden him one.
+// Newer configuration may have given its hero another ability of his own or room for fewer, or forbidden him one.
 void KeepToHero(AccountPreset& preset);
 
 } // namespace Game::StoredPresets

@@ -274,9 +274,13 @@ TEST_F(AccountServerTest, ALoadoutFollowsItsHeroToAnotherAbilityOfHisOwn) {
     account.UpdatePresets(0, presets);
     AbilityIdExtensions::GetData(newer)->equipmentType = AbilityData::EquipmentType::IsUniqueHeroAbility;
     HeroIdExtensions::GetData(sable)->uniqueAbilityIds = {newer};
+    HeroIdExtensions::GetData(presets[1].heroId)->abilityType = HeroData::AbilityType::SingleAbility;
+    AbilityIdExtensions::GetData(presets[3].firstAbilityId)->equipmentType = AbilityData::EquipmentType::None;
     ASSERT_TRUE(server.Configure({.sha1 = "abilities", .data = DataUpdateManager::dataPatch().Create()}));
     EXPECT_TRUE(RunUntil([&] { return account.GetPreset(0).firstAbilityId == newer; }, 30));
     EXPECT_EQ(account.GetPreset(0).secondAbilityId, presets[0].secondAbilityId);
+    EXPECT_FALSE(account.GetPreset(1).secondAbilityId.IsValidValue()) << "he has room for one now";
+    EXPECT_NE(account.GetPreset(3).firstAbilityId, presets[3].firstAbilityId) << "nobody can choose it any more";
     StoredPresets::Restore(account);
     EXPECT_EQ(account.GetPreset(0).firstAbilityId, newer) << "the device still knows the old one";
 }

@@ -41,7 +41,8 @@ bool HeroData::CanUseSkin(Data::HeroSkinId skinId) const {
 
 bool HeroData::CanCarry(const AbilityData& ability) const {
     return ability.IsUniqueHeroAbility() ? std::ranges::count(uniqueAbilityIds, ability.AbilityId()) > 0
-                                         : std::ranges::count(_unequippableAbilities, ability.AbilityId()) == 0;
+                                         : ability.equipmentType == AbilityData::EquipmentType::IsEquippable &&
+                                               std::ranges::count(_unequippableAbilities, ability.AbilityId()) == 0;
 }
 
 void HeroData::AdaptAbilities(Data::AbilityId& first, Data::AbilityId& second,
