@@ -27,6 +27,7 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
+#include "core/audio/Ears.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/StringUtils.h"
 #include "engine/animation/Animator.h"
@@ -1560,6 +1561,11 @@ TEST_F(BattleScreenTest, ComesBackWithTheChosenLoadout) {
         Run(0.05);
     }
     EXPECT_FALSE(events.Selected()) << "the key chose already";
+    Ears ears;
+    for (const auto* preset : {presets.Presets().front(), presets.Presets().back()})
+        preset->GetComponent<Engine::Button>()->OnSubmit();
+    Run(0.02);
+    EXPECT_TRUE(ears.Hears("Click"));
     const Engine::SceneObject& sign = presets.GetTransform().Find("Next")->GetSceneObject();
     EXPECT_FALSE(sign.IsActiveSelf());
     Engine::Input::TellGamepad(7, "Pad");

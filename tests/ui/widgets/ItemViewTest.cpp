@@ -124,6 +124,7 @@ TEST(ItemViewTest, OneViewCyclesThroughRecords) {
     const Entry a(0, 1), b(1, 1), c(2, 1);
     switcher.records = {&a, &b, &c};
     screen.SetActive(true);
+    ASSERT_TRUE(view.Data()) << "an empty view would be seen fading";
     std::vector<int> seen;
     for (int i = 0; i < 4; ++i) {
         world.Run(i == 0 ? 0.5f : 3.3f);

@@ -26,6 +26,7 @@ void ScrollItemViewCrossFadeDataSwitcher::OnParentEnable(const EnableSate& state
 void ScrollItemViewCrossFadeDataSwitcher::OnParentDisable() {
     _view->Cleanup();
     _view->SetShown(false);
+    _currentData = {};
 }
 
 void ScrollItemViewCrossFadeDataSwitcher::OnDataChanged() {
@@ -79,7 +80,7 @@ void ScrollItemViewCrossFadeDataSwitcher::StartSwitch() {
 }
 
 Engine::Routine ScrollItemViewCrossFadeDataSwitcher::SwitchData() {
-    if (_contentGroup->Enabled())
+    if (_currentData && _contentGroup->Enabled()) // what it begins with comes at once
         co_await FadeTo(false);
     if (!HasToShow())
         co_return;
