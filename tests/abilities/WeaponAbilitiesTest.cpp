@@ -621,6 +621,10 @@ TEST_F(WeaponAbilitiesTest, ADroneAndASmallCarShareOneControlPad) {
         Run(3);
         EXPECT_LT(ahead(), -0.1f);
     }
+    Equip<AbstractAbility>(Data::AbilityId(1)); // as he finds it in the level
+    Put(*own, 5);
+    Run(0.1);
+    EXPECT_NEAR(ahead(), -0.3f, 0.2f) << "the pad hangs in the air";
 }
 
 TEST_F(WeaponAbilitiesTest, ThePlayerTurnsHisBallDroneOrSmallCar) {

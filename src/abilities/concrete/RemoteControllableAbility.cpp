@@ -49,12 +49,8 @@ void RemoteControllableAbility::TakeControlPad(Character* owner, Vexnet::Network
     if (!_controlPadWeaponId.IsValidValue())
         return;
     auto* first = owner ? dynamic_cast<RemoteControllableAbility*>(owner->firstAbility->OriginalAbility()) : nullptr;
-    if (first) {
-        _controlPadWeapon = first->_controlPadWeapon;
-        _isControlPadReused = first->_isSecondAbilityReusesControlPad = true;
-    } else {
-        _controlPadWeapon = SpawnWeapon(_controlPadWeaponId, owner, spawner, networkId);
-    }
+    _controlPadWeapon =
+        first ? first->_controlPadWeapon.Get() : SpawnWeapon(_controlPadWeaponId, owner, spawner, networkId);
     if (_controlPadWeapon)
         _controlPadAnimator = _controlPadWeapon->GetSceneObject().GetComponentInChildren<Engine::Animator>(true);
 }
@@ -68,6 +64,8 @@ void RemoteControllableAbility::SetOwner(Character& owner) {
 void RemoteControllableAbility::Disable() {
     AbstractAbility::Disable();
     _remoteControllable->SetObjectActive(false);
+    if (_controlPadWeapon)
+        _controlPadWeapon->SetObjectActive(false);
 }
 
 void RemoteControllableAbility::Interrupt(Character& owner) {
@@ -75,27 +73,31 @@ void RemoteControllableAbility::Interrupt(Character& owner) {
         owner.controllable->LeaveAtOnce();
 }
 
+const RemoteControllableAbility* RemoteControllableAbility::SharesPadWith(const Character& owner) const {
+    const CharacterLogic::AbilityLogic* slot = AbilityUtils::OtherSlot(owner, *this);
+    const auto* other = slot ? dynamic_cast<const RemoteControllableAbility*>(slot->OriginalAbility()) : nullptr;
+    return other && other->_controlPadWeapon == _controlPadWeapon ? other : nullptr;
+}
+
 void RemoteControllableAbility::UpdateVisual(Character& owner) {
     if (!_controlPadWeapon)
         return;
+    // The first of two looks after it, as long as its owner has both.
+    const RemoteControllableAbility* other = SharesPadWith(owner);
+    const bool isKeeper = !other || owner.firstAbility->OriginalAbility() == this;
     _controlPadWeapon->SetObjectActive(AbilityUtils::ShowsAssets(owner));
     const Engine::Transform* back = AbilityUtils::SpineBone(owner, _spineWeaponHolderIndex);
     if (syncData.isActive)
         owner.weapon->UpdateWeaponTransform(_controlPadWeapon.Get());
-    else if (back && !_isControlPadReused)
+    else if (back && isKeeper)
         _controlPadWeapon->GetTransform().SetPositionAndRotation(back->Position(), back->Rotation());
-    if (_isControlPadReused || !_controlPadAnimator || !_controlPadAnimator->IsActiveInHierarchy())
+    if (!isKeeper || !_controlPadAnimator || !_controlPadAnimator->IsActiveInHierarchy())
         return;
-    const bool isDriving = IsDriving(owner);
+    const bool isDriving = (syncData.isActive || (other && other->IsActive())) && owner.InsideControllable();
     if (_controlPadAnimator->GetBool(_isMountedParam.Id()) == isDriving)
         return;
     _controlPadAnimator->SetBool(_isMountedParam.Id(), isDriving);
     _controlPadAnimator->SetTrigger((isDriving ? _mountTriggerParam : _unmountTriggerParam).Id());
-}
-
-bool RemoteControllableAbility::IsDriving(const Character& owner) const {
-    const AbstractAbility* second = _isSecondAbilityReusesControlPad ? owner.secondAbility->OriginalAbility() : nullptr;
-    return (syncData.isActive || (second && second->IsActive())) && owner.InsideControllable();
 }
 
 bool RemoteControllableAbility::CanUse(const Character& owner) const {

@@ -39,7 +39,7 @@ private:
     Engine::Routine Mount(Engine::Ref<Character> owner, float cooldownMult);
     Engine::Routine Unmount();
     void TakeControlPad(Character* owner, Vexnet::NetworkIdentity& spawner, int& networkId);
-    bool IsDriving(const Character& owner) const;
+    const RemoteControllableAbility* SharesPadWith(const Character& owner) const;
 
     RemoteControllable* _remoteTemplate = nullptr;
     Engine::Sprite* _actionImage = nullptr;
@@ -55,11 +55,8 @@ private:
     ControllableEntrance* _remoteControllableEntrance = nullptr;
     Engine::Ref<Character> _owner;
     float _cooldownMultiplier = 0;
-    Engine::Ref<AbstractWeapon> _controlPadWeapon;
+    Engine::Ref<AbstractWeapon> _controlPadWeapon; // two such abilities of one hero have the same
     Engine::Ref<Engine::Animator> _controlPadAnimator;
-    // Two such abilities of one hero share the first one's pad.
-    bool _isControlPadReused = false;
-    bool _isSecondAbilityReusesControlPad = false;
 };
 
 } // namespace Game
