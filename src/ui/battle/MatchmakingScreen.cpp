@@ -17,6 +17,7 @@
 #include "meta/ServerConnection.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
+#include "social/SquadReadiness.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/CharacterAbilitiesView.h"
@@ -25,6 +26,8 @@
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
+
+#include <algorithm>
 
 namespace Game::UI {
 
@@ -100,15 +103,27 @@ static bool AreMatesAwaited() {
     return squad.IsGroupActive() && squad.LocalPlayerInfo().isReady;
 }
 
+static bool IsMateToCome() {
+    using enum Meta::AccountInfo::PlayerStatus;
+    return AreMatesAwaited() && std::ranges::any_of(GroupInfoExtensions::GetFullGroup(*Group::Instance().Info()),
+                                                    [](const Meta::GroupMember& mate) {
+                                                        const auto status = mate.accountInfo.playerStatus;
+                                                        return !IsReady(mate) && status != Offline &&
+                                                               status != InPrivateSearch;
+                                                    });
+}
+
 void MatchmakingScreen::ShowQueue() {
     UpdateTime(*_elapsedTimeValueLabel, static_cast<int>(_timer));
     UpdateTime(*_estimatedTimeValueLabel, _queueInfo.estimatedWaitSeconds);
     _estimatedTime->SetActive(_queueInfo.estimatedWaitSeconds > 0);
     _estimatedTimeLabel->SetText(_queueInfo.matchType == Meta::MatchType::Custom ? "matchmaking_latest"
                                                                                  : "matchmaking_estimate");
+    const bool isPrivate = _queueInfo.matchType == Meta::MatchType::Custom;
     // Nobody can tell how long mates are waited for: his own, or those of somebody who has come.
-    const bool hasMate =
-        _queueInfo.estimatedWaitSeconds != _waitAlone && (_queueInfo.estimatedWaitSeconds > 0 || !AreMatesAwaited());
+    const bool areMatesLate = isPrivate && _queueInfo.estimatedWaitSeconds == 0;
+    const bool isForOthers = areMatesLate && !IsMateToCome();
+    const bool hasMate = areMatesLate ? isForOthers : _queueInfo.estimatedWaitSeconds != _waitAlone;
     const bool hasWord =
         !_queueInfo.secret.empty() && !LaunchParams::WithoutMeta() && !Meta::ServerConnection::Instance()->IsUseless();
     _customMatchmakingStringLabel->SetEnabled(hasWord);
@@ -119,12 +134,14 @@ void MatchmakingScreen::ShowQueue() {
             ? TextsManager::GetTextFormat("tournament_screen_waiting",
                                           TextsManager::GetText("tournament_screen_opponent"))
             : TextsManager::GetText(hasMate ? "matchmaking_mate_came" : "matchmaking_string_current");
-    const bool isPrivate = _queueInfo.matchType == Meta::MatchType::Custom;
+    const std::string mates = isForOthers                      ? TextsManager::GetText("matchmaking_squad_awaited")
+                              : isPrivate && AreMatesAwaited() ? TellWhoWaits()
+                                                               : std::string();
     _customMatchmakingStringLabel->SetText(
         // A mate may have entered the code.
         (isPrivate ? TextsManager::GetText("matchmaking_private") + "\n" : "") + awaited + ": " +
         UIConfig::GetColorizedString(ClansConfig::FixString(_queueInfo.secret), UIConfig::Instance().redColor) +
-        (isPrivate && AreMatesAwaited() ? "\n" + TellWhoWaits() : ""));
+        (mates.empty() ? mates : "\n" + mates));
 }
 
 void MatchmakingScreen::Enable(const EnableSate& state) {

@@ -1365,6 +1365,18 @@ TEST_F(OnlineRoadTest, ASquadThatIsThereAltogetherWaitsForNobodyElse) {
     EXPECT_THAT(Texts("Entry"), Contains("owls")) << "to play there once more";
 }
 
+TEST_F(OnlineRoadTest, WhoeverWaitsForTheMatesOfAnotherReadsIt) {
+    ServedGuest wren(*this), mate(*this);
+    mate.On([&] { wren.JoinSquadOf(mate); });
+    wren.On([] { ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls"); });
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "owls");
+    ASSERT_TRUE(Reach("MatchmakingScreen"));
+    Play(2);
+    EXPECT_THAT(Texts(), Contains(testing::AllOf(HasSubstr("Somebody is here"), HasSubstr("rest of their squad"))));
+    EXPECT_THAT(wren.On([&] { return wren.Texts(); }), Not(Contains(HasSubstr("rest of their squad"))))
+        << "he knows whom he waits for";
+}
+
 TEST_F(OnlineRoadTest, APrivateMatchNamesWhomOfTheSquadItLeavesBehind) {
     server.codeSeconds = 1;
     ServedGuest wren(*this);
