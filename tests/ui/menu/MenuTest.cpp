@@ -5,6 +5,7 @@
 #include "characters/InputLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/LanguageData.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
@@ -162,6 +163,11 @@ TEST_F(MenuTest, TheResultOfAMatchAndTheSameOnceMore) {
     Settle();
     ASSERT_EQ(Screen(), "GameResultScreen");
     EXPECT_THAT(Texts("GameResultScreen"), testing::IsSupersetOf({"DEFEAT", "WINNERS", "You", "PLAY AGAIN"}));
+    LocalSettings::Instance().SetLanguage(Meta::Language::German); // its quests lead to the settings
+    Settle();
+    EXPECT_THAT(Texts("GameResultScreen"),
+                testing::AllOf(testing::Contains("SIEGER"), testing::Not(testing::Contains("WINNERS"))));
+    LocalSettings::Instance().SetLanguage(Meta::Language::English);
 
     Enter("PlayAgain");
     expectChosenMatch();

@@ -51,15 +51,12 @@ void BattleRoyaleResultScreen::Init(const Meta::MatchDoneEvent& match) {
     ResultScreen::Init(match);
     if (match.matchType != Meta::MatchType::Training)
         Friends::Instance().RefreshFriends();
-    ShowPlaces();
-    _titleLabel->SetText({});
-    if (const auto own = std::ranges::find(_rows, true, &Row::isLocal); own != _rows.end()) {
-        _titleLabel->SetText(TextsManager::GetTextFormat("gamescreen_free_for_all_place", own->place));
+    ShowMatch();
+    if (const auto own = std::ranges::find(_rows, true, &Row::isLocal); own != _rows.end())
         _tableContent->ScrollTo(static_cast<int>(own - _rows.begin()), true, true, true);
-    }
 }
 
-void BattleRoyaleResultScreen::ShowPlaces() {
+void BattleRoyaleResultScreen::ShowMatch() {
     const Meta::MatchDoneEvent& match = Match();
     const Meta::BattleRoyaleResults& results = match.battleRoyaleResults;
     _rows.clear();
@@ -75,6 +72,9 @@ void BattleRoyaleResultScreen::ShowPlaces() {
         row.place = player.position;
     }
     std::ranges::sort(_rows, {}, [](const Row& row) { return std::tuple(row.place, -row.kills, row.player.playerId); });
+    const auto own = std::ranges::find(_rows, true, &Row::isLocal);
+    _titleLabel->SetText(own == _rows.end() ? ""
+                                            : TextsManager::GetTextFormat("gamescreen_free_for_all_place", own->place));
     // The others fought on.
     const LevelData* level = LevelIdExtensions::GetData(results.levelId);
     if (level && level->MaxPlayersCount() != std::ssize(_rows)) {

@@ -20,7 +20,7 @@ public:
     void OnPlayButtonClicked() override;
 
 protected:
-    void ShowPlaces() override;
+    void ShowMatch() override;
 
 private:
     using Row = BattleRoyaleResultTableElement::BattleRoyaleResultElementData;

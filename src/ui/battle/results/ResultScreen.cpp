@@ -58,8 +58,9 @@ void ResultScreen::MandatoryInit() {
         if (match.matchId != _data.matchId)
             return;
         _data.battleRoyaleResults.players = match.battleRoyaleResults.players;
-        ShowPlaces();
+        ShowMatch();
     });
+    TextsManager::onLanguageUpdate().Add(this, &ResultScreen::ShowMatch);
     OnEnableEvent.Add(this, [this](const EnableSate&) { TryToSetBackground(); });
     OnDisableEvent.Add(this, [this] {
         _background->Unload();
@@ -105,24 +106,34 @@ void GameResultTableTab::SetData(const Meta::MatchDoneEvent& match) {
 void GameResultScreen::Init() {
     _playAgainButton->onClick.Add(this, &GameResultScreen::OnPlayAgainButtonClick);
     _leadersContinueButton->onClick.Add(this, &GameResultScreen::OnHomeButtonClicked);
-    ClientManager::Instance()->OnTrainingPaid.Add(this, &GameResultScreen::ShowTrainingCash);
+    ClientManager::Instance()->OnTrainingPaid.Add(this, [this](ClientManager::TrainingPay pay, int cash) {
+        _trainingPay = {pay, cash};
+        ShowTrainingCash();
+    });
 }
 
 void GameResultScreen::Init(const Meta::MatchDoneEvent& match) {
     ResultScreen::Init(match);
-    _tableTab->SetData(match);
-    _leadersTab->SetData(match);
+    _trainingPay.reset();
+    ShowMatch();
     const bool hasLeaders = _leadersTab->HasLeaders(); // alone the table needs no tab
     _tableTab->Toggle()->SetObjectActive(hasLeaders);
     _leadersTab->Toggle()->SetObjectActive(hasLeaders);
     _playAgainButton->SetObjectActive(match.matchType == Meta::MatchType::Training);
-    _trainingCashLabel->SetText({});
     ChooseTitle();
 }
 
-// After its table has come up, once the account has it.
-void GameResultScreen::ShowTrainingCash(ClientManager::TrainingPay pay, int cash) {
+void GameResultScreen::ShowMatch() {
+    _tableTab->SetData(Match());
+    _leadersTab->SetData(Match());
+    ShowTrainingCash();
+}
+
+void GameResultScreen::ShowTrainingCash() const {
+    if (!_trainingPay)
+        return _trainingCashLabel->SetText({});
     using enum ClientManager::TrainingPay;
+    const auto [pay, cash] = *_trainingPay;
     const char* text = pay == UsedUp                 ? "gameresults_training_unpaid"
                        : pay == Later                ? "gameresults_training_later"
                        : pay == Unearned             ? "gameresults_training_unearned"

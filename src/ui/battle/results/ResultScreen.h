@@ -4,6 +4,9 @@
 #include "session/ClientManager.h"
 #include "ui/framework/AbstractScreenTab.h"
 
+#include <optional>
+#include <utility>
+
 namespace Engine {
 class Button;
 class RectTransform;
@@ -45,7 +48,9 @@ protected:
     ResultScreen() = default;
 
     const Meta::MatchDoneEvent& Match() const { return _data; }
-    virtual void ShowPlaces() {} // of the island
+    // What it tells of the match: when it opens, once the island's places are known, and in another language, as the
+    // side menu of the quests leads to the settings.
+    virtual void ShowMatch() {}
     // Whether now is the moment to ask the player if he likes the game.
     virtual bool CanShowNewRateMe() const { return false; }
 
@@ -89,12 +94,13 @@ public:
     void Disable() override;
 
 protected:
+    void ShowMatch() override;
     bool CanShowNewRateMe() const override;
 
 private:
     void ChooseTitle();
     void OnPlayAgainButtonClick();
-    void ShowTrainingCash(ClientManager::TrainingPay pay, int cash);
+    void ShowTrainingCash() const;
 
     GameResultTableTab* _tableTab = nullptr;
     GameResultLeadersTab* _leadersTab = nullptr;
@@ -103,6 +109,9 @@ private:
     Engine::Button* _playAgainButton = nullptr;
     Engine::Button* _leadersContinueButton = nullptr;
     Engine::UIText* _trainingCashLabel = nullptr;
+
+    // After its table has come up, once the account has it.
+    std::optional<std::pair<ClientManager::TrainingPay, int>> _trainingPay;
 };
 
 } // namespace UI
