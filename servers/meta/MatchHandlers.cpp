@@ -51,14 +51,15 @@ std::vector<ServedPlayer*> WhoSearchesLike(const ServedPlayer& player) {
     return people;
 }
 
-// A private match waits for the squads of those who look for it, as any other does. Who has a code of his own or plays
-// already won't come.
+// A private match waits for the squads of those who look for it, as any other does. Who has a code of his own, plays
+// already or waits to watch it won't come.
 bool AreMatesAwaited(const std::vector<ServedPlayer*>& people) {
     return std::ranges::any_of(people, [](const ServedPlayer* player) {
         const ServedGroup* squad = player->server.FindGroup(player->groupId);
         return squad && squad->type != GroupType::Zombie &&
                std::ranges::any_of(std::as_const(player->server).Players(), [&](const ServedPlayer& mate) {
-                   return mate.groupId == squad->id && mate.IsOnline() && !mate.search && !mate.server.MatchOf(mate);
+                   return mate.groupId == squad->id && mate.IsOnline() && !mate.search && !mate.server.MatchOf(mate) &&
+                          Matches::CodeOf(mate.watchedCode) != player->search->secret;
                });
     });
 }

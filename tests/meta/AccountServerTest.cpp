@@ -604,6 +604,19 @@ TEST_F(PrivateSquadTest, WaitsForWhoeverIsThereUnlessHeHasAnotherCode) {
     EXPECT_TRUE(server.MatchOf(leader));
 }
 
+TEST_F(PrivateSquadTest, BeginsForWhoeverWantsToWatchIt) {
+    for (const char* name : {"Ready", "Late", "Ready afterwards"}) {
+        Meta::SpectateMatchRequest watch;
+        watch.secret = "Harbour ";
+        server.Answer(server.Player(name), watch);
+    }
+    server.AddPlayer("Opponent").connection = -1;
+    for (const char* name : {"Leader", "Opponent"})
+        server.Search(server.Player(name), search);
+    server.Advance(21);
+    EXPECT_TRUE(server.MatchOf(server.Player("Leader")));
+}
+
 TEST_F(PrivateSquadTest, LeavesThoseWhoAreReadyForZombies) {
     squad.type = Meta::GroupType::Zombie;
     server.Search(server.Player("Leader"), search);
