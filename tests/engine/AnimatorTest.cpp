@@ -115,6 +115,14 @@ TEST_F(AnimatorTest, AStateThatBeginsAnewIsLeftFirst) {
     EXPECT_THAT(seen, ElementsAre("exit Walk", "enter Walk"));
 }
 
+TEST_F(AnimatorTest, WhoHasStoodThereForDaysGoesOn) {
+    animator->Play("Walk", 0, 1'000'000);
+    world.Run(1);
+    const float before = animator->GetCurrentState().normalizedTime;
+    world.Run(0.5);
+    EXPECT_NEAR(animator->GetCurrentState().normalizedTime - before, 0.5f, 0.02f);
+}
+
 TEST(AnimatorPose, LayersAddUpAndLimbsReachForTheirGoals) {
     TestWorld world;
     SceneObject& body = SceneObject::Create("Body");

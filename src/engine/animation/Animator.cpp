@@ -396,6 +396,9 @@ void Animator::Advance(int index, float seconds) {
 
     const AnimatorState& state = layer.source->states[static_cast<std::size_t>(layer.state)];
     const float length = state.clip ? state.clip->length : 1;
+    constexpr float manyRounds = 1000; // the longer the time, the coarser: after days it would no longer go on
+    if (state.clip && state.clip->isLooping && layer.time > 2 * manyRounds)
+        layer.time = manyRounds + std::fmod(layer.time, 1.0f);
     const float before = layer.time;
     layer.time += length > 0 ? seconds * state.speed *
                                    ReadNumber(layer.states[static_cast<std::size_t>(layer.state)].speed) / length
