@@ -201,7 +201,6 @@ TEST_F(ExplosionTest, ItIsSeenForItsTimeAndLeavesItsMarkOnTheGround) {
     Run(0.1);
     ASSERT_TRUE(find("Scorch"));
     EXPECT_NEAR(find("Scorch")->WorldPosition().y, 0.5f, 0.01f);
-    lift.AddComponent<Engine::Rigidbody>().isKinematic = true;
     visible.Explode(Lane(10) + Vector3(0.4f, 0.6f, 0), {}, own);
     EXPECT_NEAR(find("Scorch")->WorldPosition().x, Lane(10).x, 0.01f) << "it juts out";
     EXPECT_NEAR(find("Scorch")->GetTransform().LossyScale().x * 2.8f, 1, 0.01f);

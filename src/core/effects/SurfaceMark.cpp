@@ -18,20 +18,18 @@ void SurfaceMark::LieOn(const Engine::RaycastHit& hit, float height, const Engin
     _surface = &hit.collider->GetTransform();
     Vector3 place = hit.point;
     float scale = 1;
-    if (hit.collider->GetRigidbody()) {
-        const Vector3 side =
-            std::abs(Vector3::Dot(hit.normal, _surface->Right())) > 0.7f ? _surface->Forward() : _surface->Right();
-        const Vector3 along = Vector3::Cross(hit.normal, side).Normalized();
-        for (const Vector3& way : {along, Vector3::Cross(along, hit.normal)}) {
-            const auto edge = [&](float distance) {
-                return Vector3::Dot(hit.collider->ClosestPoint(hit.point + way * distance) - hit.point, way);
-            };
-            const float from = edge(-_width), to = edge(_width);
-            if (to - from >= _width)
-                continue;
-            place += way * ((from + to) / 2);
-            scale = std::min(scale, (to - from) / _width);
-        }
+    const Vector3 side =
+        std::abs(Vector3::Dot(hit.normal, _surface->Right())) > 0.7f ? _surface->Forward() : _surface->Right();
+    const Vector3 along = Vector3::Cross(hit.normal, side).Normalized();
+    for (const Vector3& way : {along, Vector3::Cross(along, hit.normal)}) {
+        const auto edge = [&](float distance) {
+            return Vector3::Dot(hit.collider->ClosestPoint(hit.point + way * distance) - hit.point, way);
+        };
+        const float from = edge(-_width), to = edge(_width);
+        if (to - from >= _width)
+            continue;
+        place += way * ((from + to) / 2);
+        scale = std::min(scale, (to - from) / _width);
     }
     GetTransform().SetLocalScale({scale, scale, scale});
     _place = _surface->InverseTransformPoint(place + hit.normal * height);
