@@ -118,7 +118,7 @@ void KillerView::ListenToKiller(bool isOn) {
 void KillerView::HandleHeroEmotionMessage(Data::HeroEmotionId emotionId, Character* sender) {
     const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(emotionId);
     const Character* own = BattleManager::Instance()->LocalCharacter();
-    if (!emotion || !sender || sender != _killer.Get() || !own ||
+    if (!emotion || !sender || !CharacterRelationsTypeExtension::AreOnePlayer(sender, _killer.Get()) || !own ||
         (emotion->TeamOnly() && own->Team() != sender->Team()))
         return;
     if (emotion->IsQuellicon())

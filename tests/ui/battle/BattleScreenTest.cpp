@@ -68,6 +68,7 @@
 #include "ui/battle/loot/SelectedLootNotification.h"
 #include "ui/loadout/LoadoutPresets.h"
 #include "ui/widgets/Widgets.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/TapButton.h"
 #include "ui/widgets/images/CustomMeshUIElement.h"
 #include "ui/widgets/layout/ScreenScalers.h"
@@ -1511,6 +1512,18 @@ TEST_F(BattleScreenTest, TheKillersCollectibleWeaponHasOneStar) {
     for (const Engine::UIImage* image : view->GetSceneObject().GetComponentsInChildren<Engine::UIImage>())
         stars += image->GetSprite() && image->GetSprite()->name == "Star";
     EXPECT_EQ(stars, 1);
+}
+
+TEST_F(BattleScreenTest, TheKillersCardShowsWhatHeSaysAsHisNextHero) {
+    Character& killer = Other(true);
+    own->Health()->SetValue(0, {&killer, DamageType::AssaultRifle});
+    killer.battleLogic->sync.isActiveAvatar = false;
+    Character& next = Other(true);
+    next.battleLogic->playerIndex = killer.battleLogic->playerIndex;
+    Run(1.5);
+    match.Battle().OnHeroEmotionMessage.Raise(Data::HeroEmotionId(2), &next);
+    const auto* view = screen->GetSceneObject().GetComponentsInChildren<UI::GameScreenComponents::KillerView>()[0];
+    EXPECT_TRUE(view->GetTransform().Find("Hero/Says")->GetComponent<UI::CustomCanvasGroup>()->Enabled());
 }
 
 TEST_F(BattleScreenTest, TheCardTellsWhatStruckThePlayer) {
