@@ -532,7 +532,7 @@ TEST_F(DrivingTest, LosesItsDoorsInABlast) {
 
 TEST(CarOnlineTest, TwoRideTogether) {
     OnlineMatch match(Data::LevelId(terminal), {"Kim", "Bot", "Eve"});
-    match.Join("Kim");
+    match.Join("Kim").hasScreen = true;
     match.Join("Eve");
     ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
     constexpr int car = 1;
@@ -571,5 +571,8 @@ TEST(CarOnlineTest, TwoRideTogether) {
                 EXPECT_LT(Vector3::Distance(placeOf(rider), place), 1);
             EXPECT_TRUE(battle.LocalCharacter()->InsideControllable());
         });
+    match.clients[0]->On([](BattleManager&) {
+        EXPECT_TRUE(GameCamera::Current()->Camera()->opening.covers.empty()) << "the car is seen cut open";
+    });
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }

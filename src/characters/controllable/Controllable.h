@@ -103,6 +103,8 @@ public:
     const ColliderMaterial* OccupantHitbox() const { return _occupantHitbox; }
     Vexnet::NetworkIdentity* NetworkIdentity() const;
     Data::ControllableType Type() const { return _type; }
+    // Of the car or gun that it is part of.
+    const Engine::Transform* Root() const { return _root; }
     bool IsStationary() const { return _isStationary; }
     float ExitCollisionImmunity() const { return _exitCollisionImmunity; }
     int CameraDirectionMaxSpeed() const { return _cameraDirectionMaxSpeed; }
@@ -146,7 +148,7 @@ private:
 
     mutable Vexnet::NetworkIdentity* _networkIdentity = nullptr;
     Data::ControllableType _type;
-    Engine::Transform* _root = nullptr; // of its own colliders
+    Engine::Transform* _root = nullptr;
     bool _isStationary = false;
     float _exitCollisionImmunity = 1;                   // seconds
     std::vector<Controllable*> _connectedControllables; // the other seats; none for an enemy

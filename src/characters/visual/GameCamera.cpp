@@ -144,7 +144,7 @@ bool GameCamera::CanSee(const Character* character, std::uint32_t layers) const 
 }
 
 std::vector<Engine::SceneObject*> GameCamera::FindCovers(const Vector3& point, std::uint32_t layers,
-                                                         const Engine::Rigidbody* ownCar) const {
+                                                         const Engine::Transform* ownCar) const {
     const Vector3 eye = _camera->WorldPosition();
     const Vector3 way = point - eye;
     std::array<Engine::RaycastHit, 100> hits;
@@ -165,7 +165,7 @@ std::vector<Engine::SceneObject*> GameCamera::FindCovers(const Vector3& point, s
     };
     std::vector<Engine::SceneObject*> covers;
     for (const Engine::RaycastHit& hit : std::span(hits).first(count))
-        if ((!ownCar || hit.rigidbody != ownCar) && !isOpen(hit) &&
+        if ((!ownCar || !hit.collider->GetTransform().IsChildOf(*ownCar)) && !isOpen(hit) &&
             !hit.collider->GetSceneObject().GetComponentInParent<IgnoreRaycastTag>())
             covers.push_back(hit.rigidbody ? &hit.rigidbody->GetSceneObject() : &hit.collider->GetSceneObject());
     return covers;
@@ -184,7 +184,7 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
     opening.bottom = opening.place.y - chest + knee;
     const Vector3 middle = opening.place - Vector3::Up() * (chest - hip);
     const Controllable* seat = target ? target->InsideControllable() : nullptr;
-    const auto* car = seat ? seat->GetSceneObject().GetComponentInParent<Engine::Rigidbody>() : nullptr;
+    const Engine::Transform* car = seat ? seat->Root() : nullptr;
     opening.edge = FindEdgeBeforeCamera(car);
     opening.covers.clear();
 
@@ -229,7 +229,7 @@ void GameCamera::OpenCovers(const std::vector<Engine::SceneObject*>& covers, flo
     }
 }
 
-std::optional<Vector3> GameCamera::FindEdgeBeforeCamera(const Engine::Rigidbody* ownCar) const {
+std::optional<Vector3> GameCamera::FindEdgeBeforeCamera(const Engine::Transform* ownCar) const {
     constexpr float wall = 1.7f; // metres, with the lamps that stand at it
     constexpr float room = 1.2f; // so much of it is free where none stands
     if (!_border)

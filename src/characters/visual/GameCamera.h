@@ -79,9 +79,9 @@ private:
     void OpenCovers(const std::vector<Engine::SceneObject*>& covers, float width, bool immediately);
     // What stands between the camera and a point, but for what is open and for his own car.
     std::vector<Engine::SceneObject*> FindCovers(const Engine::Vector3& point, std::uint32_t layers,
-                                                 const Engine::Rigidbody* ownCar = nullptr) const;
+                                                 const Engine::Transform* ownCar = nullptr) const;
     // While the camera is outside the level: where its outer wall begins, seen from there, or his car beside it.
-    std::optional<Engine::Vector3> FindEdgeBeforeCamera(const Engine::Rigidbody* ownCar) const;
+    std::optional<Engine::Vector3> FindEdgeBeforeCamera(const Engine::Transform* ownCar) const;
     void UpdateFollowedPoint(Character& target, bool immediately);
     void UpdateListener(Character* target);
     void UpdateFieldOfView(Character* target, bool immediately);
