@@ -21,8 +21,10 @@
 #include "characters/visual/GameCamera.h"
 #include "characters/visual/VisualLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
+#include "core/settings/LocalSettings.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
@@ -268,6 +270,29 @@ TEST_F(WeaponAbilitiesTest, AnUpgradeThatBringsMoreMinesCountsOnce) {
     const int reserved = mines.NetworkIdentity()->reservedIdsCount;
     mines.ApplyOwner(*own);
     EXPECT_EQ(mines.NetworkIdentity()->reservedIdsCount, reserved);
+}
+
+// As the arrow on the ground promises.
+TEST_F(WeaponAbilitiesTest, WhatCanBeAimedGoesThere) {
+    LocalSettings::Instance().SetEnableDraggableButtons(true);
+    for (const AbilityData* data : AbilitiesDataCollection::Instance().GetItems()) {
+        constexpr int heavyLifter = 22; // has nothing to throw here
+        if (!data->asset || !data->asset->CanPotentiallyHaveDraggableActivation() || data->id == heavyLifter)
+            continue;
+        SCOPED_TRACE(data->name);
+        Equip<AbstractAbility>(data->AbilityId());
+        Run(2); // he comes to rest
+        own->GetTransform().SetPosition(Lane(0));
+        PlayerActionInput press;
+        press.firstAbilityButton = true;
+        press.firstAbilityParamsInputModifier = {.isActive = true, .direction = {0, 1}, .power = 1}; // to his left
+        own->input->ApplyActionInput(press);
+        const std::vector<AbstractMissile*> before = MissilesOf(*own);
+        const auto isThere = [&](const Engine::Component* thing) {
+            return thing->WorldPosition().z > Lane(0).z + 2 && std::ranges::find(before, thing) == before.end();
+        };
+        EXPECT_TRUE(match.RunUntil([&] { return isThere(own) || std::ranges::any_of(MissilesOf(*own), isThere); }, 2));
+    }
 }
 
 TEST_F(WeaponAbilitiesTest, AChargeGoesOffAtTheSecondPressOrAfterItsOwnersDeath) {

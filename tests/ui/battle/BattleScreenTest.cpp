@@ -1067,24 +1067,23 @@ TEST_F(BattleScreenTest, AimingEndsWhenAnotherAbilityTakesItsPlace) {
     }
 }
 
-// The press before this one took effect only now.
-TEST_F(BattleScreenTest, AimingEndsWhenTheChargeLies) {
+TEST_F(BattleScreenTest, AimingEndsWhenThereIsNothingLeftToThrow) {
     LocalSettings::Instance().SetEnableDraggableButtons(true);
     int nextId = 60000;
-    CharacterSpawnData::Ability charge;
-    charge.id = Data::AbilityId(15);
-    own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, charge, nextId));
+    CharacterSpawnData::Ability lifter;
+    lifter.id = Data::AbilityId(22);
+    own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, lifter, nextId));
+    bool& isHolding = own->firstAbility->Ability()->syncData.isActive;
+    isHolding = true;
     Run(0.1);
     Engine::Input::TellKey(Engine::Key::Q, true);
     Run(0.5);
     ASSERT_TRUE(IsAiming());
-    own->firstAbility->Ability()->Use(*own, 1);
+    isHolding = false;
     Run(1);
     EXPECT_FALSE(IsAiming());
     EXPECT_EQ(own->input->RotationFreezes(), 0) << "he can turn again";
     Engine::Input::TellKey(Engine::Key::Q, false);
-    Run(1);
-    EXPECT_EQ(MissilesOf(*own).size(), 1u) << "nor has it been set off";
 }
 
 TEST_F(BattleScreenTest, WhoeverPressesTwiceInNeedIsHealedAllTheSame) {
