@@ -131,6 +131,7 @@ void UIManager::Awake() {
         ActivateStartScreen();
     SetCover(true, true);
     Account::OnChanged().Add(this, &UIManager::OnDataChanged);
+    Account::OnPlayerIdChanged().Add(this, [this] { _prevStates.clear(); }); // who plays now has been nowhere yet
     DataUpdateManager::OnPatchApplied().Add(this, &UIManager::OnDataChanged);
     Clan::Instance().onChanged.Add(this, [this] {
         for (const UI::ScreenPlace* place : _places)

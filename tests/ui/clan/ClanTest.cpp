@@ -357,6 +357,10 @@ TEST_F(ClanTest, ANewAccountHasNothingOfTheOldOne) {
     Friends::Instance().ListFriends();
     Settle();
     EXPECT_EQ(Friends::Instance().FriendsCount(), 1);
+    UIManager::Instance()->ActivateGameResultScreen(Meta::MatchDoneEvent());
+    Settle();
+    UIManager::Instance()->ActivateOptionsScreen();
+    Settle();
     player->devices.clear(); // it was deleted
     Meta::ServerConnection::Instance()->Reconnect();
     const std::string before = Account::Instance().PlayerId();
@@ -364,6 +368,9 @@ TEST_F(ClanTest, ANewAccountHasNothingOfTheOldOne) {
     Settle();
     EXPECT_TRUE(clan.IsEmpty());
     EXPECT_EQ(Friends::Instance().FriendsCount(), std::nullopt);
+    UIManager::Instance()->ActivatePreviousScreen();
+    Settle();
+    EXPECT_EQ(Screen(), "StartScreen") << "not to the other one's results";
     Click("StartScreen/Clan");
     EXPECT_THAT(Texts("Clans"), Not(Contains("harbor")));
     Click("Create/Button");
