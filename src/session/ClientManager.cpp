@@ -80,6 +80,7 @@ void ClientManager::Awake() {
             RenameLocalPlayer(*_battle);
         if (_state == ClientState::IdleDuringMatch) // which waits for who played here before
             SetState(ClientState::Idle);
+        _matchmaking.secret.clear();
     });
     Meta::ServerConnection::OnConnect().Add(this, &ClientManager::OnMetaServerConnect);
     Meta::ServerConnection::OnDisconnect().Add(this, &ClientManager::OnMetaServerDisconnect);

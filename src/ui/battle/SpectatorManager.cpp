@@ -1,5 +1,6 @@
 #include "ui/battle/SpectatorManager.h"
 
+#include "account/Account.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/world/World.h"
@@ -29,6 +30,7 @@ void SpectatorManager::RegisterMetaServerEventHandlers() {
         if (IsAwaited(event.secret))
             StartSpectating(event.matchInfo, event.matchSession);
     });
+    Account::OnPlayerIdChanged().Add([] { Secret().clear(); });
     // The match may have begun while the line was broken.
     Meta::ServerConnection::OnConnect().Add([] {
         if (IsAwaited(Secret()))

@@ -34,6 +34,13 @@ namespace {
 
 // What the player entered last, offered to him again.
 struct Codes {
+    Codes() {
+        Account::OnPlayerIdChanged().Add([this] {
+            matchmaking.clear();
+            tournament.clear();
+        });
+    }
+
     std::string matchmaking, tournament;
 };
 const Engine::WorldLocal<Codes> codes;

@@ -1363,6 +1363,14 @@ TEST_F(OnlineRoadTest, ASquadThatIsThereAltogetherWaitsForNobodyElse) {
     UI::OptionsActions::EnterMatchmakingString();
     Play(1);
     EXPECT_THAT(Texts("Entry"), Contains("owls")) << "to play there once more";
+    Click("Cancel");
+    const std::string before = Account::Instance().PlayerId();
+    player->devices.clear(); // somebody else plays here next
+    Meta::ServerConnection::Instance()->Reconnect();
+    ASSERT_TRUE(PlayUntil([&] { return Account::Instance().PlayerId() != before; }, 20));
+    UI::OptionsActions::EnterMatchmakingString();
+    Play(1);
+    EXPECT_THAT(Texts("Entry"), Not(Contains("owls")));
 }
 
 TEST_F(OnlineRoadTest, WhoeverWaitsForTheMatesOfAnotherReadsIt) {
