@@ -137,6 +137,13 @@ std::string ClansConfig::GetAvatarLeaveWarning() {
                : std::string();
 }
 
+std::string ClansConfig::GetLeadLeaveWarning() {
+    const Clan& clan = Clan::Instance();
+    return clan.IsLeader() && clan.ClanInfo().members.size() > 1
+               ? WarningLine(TextsManager::GetText("clan_screen_leave_clan_lead"))
+               : std::string();
+}
+
 std::string ClansConfig::GetClanPassWarning(std::string_view localizationKey, std::string_view playerName) {
     return Account::Instance().GetClanPassInfo() ? WarningLine(TextsManager::GetTextFormat(localizationKey, playerName))
                                                  : std::string();

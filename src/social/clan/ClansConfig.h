@@ -99,6 +99,7 @@ public:
     // Further lines for the question whether to leave a clan or to exclude somebody; empty where nothing is lost.
     static std::string GetRejoinWarning(std::string_view localizationKey);
     static std::string GetClanPassLeaveWarning(std::string_view localizationKey);
+    static std::string GetLeadLeaveWarning();
     static std::string GetAvatarLeaveWarning();
     static std::string GetClanPassWarning(std::string_view localizationKey, std::string_view playerName);
 

@@ -186,9 +186,12 @@ TEST_F(ClanShopTest, MembersWearWhatTheClanHasBoughtUntilTheyLeave) {
     EXPECT_EQ(account.GetHero(castor).hatId, hat);
     EXPECT_EQ(account.GetWeapon(sniperRifle).skinId, skin);
     EXPECT_FALSE(account.GetWeapon(rifle).skinId.IsValidValue());
+    server.JoinClan(server.AddPlayer("Wren"), *player->clan);
+    Settle();
     UI::ClanActions::Leave();
     Settle();
-    EXPECT_THAT(Dialog(), HasSubstr("Your avatar stays with the clan"));
+    EXPECT_THAT(Dialog(),
+                AllOf(HasSubstr("Your avatar stays with the clan"), HasSubstr("Somebody else will lead the clan")));
     ClanRequests::Instance().LeaveClan(true);
     Settle();
     EXPECT_EQ(account.AvatarCurrent(), Data::AvatarId(1));
