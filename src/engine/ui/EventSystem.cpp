@@ -626,28 +626,31 @@ void EventSystem::Submit(bool isGamepad) {
     if (Time::UnscaledTime() - systems->lastClick.time < doubleSubmitTime &&
         !(isInReach && IsPressedLast(_selected.Get())))
         return;
-    if (isInReach && IsYetToRead(*_selected))
-        return;
     if (isInReach) {
         // Whoever puts the mouse away doesn't mean what he clicked last. He sees first where he is.
         if (wasPointing && isGamepad)
             return;
-        _isGuess = false;
-        _step = {};
-        systems->pressedFrame = Time::FrameCount();
-        systems->lastClick = {_selected, WordsOn(_selected.Get()), PressPosition(), Time::UnscaledTime()};
-        Execute(_selected.Get(), &ISubmitHandler::OnSubmit);
-        return;
+    } else {
+        Selectable* first = FindStart();
+        if (!first || (!first->isDefault && (!isGamepad || IsDefaultYetToCome(*first))))
+            return;
+        if (!first->isDefault && !_isAnew && SelectFormer())
+            return;
+        first->Select();
+        _isGuess = !first->isDefault;
+        // Nor does he mean one of many things before he sees its frame.
+        const bool isOneOfMany = wasPointing && first->GetSceneObject().GetComponentInParent<ScrollRect>();
+        systems->isPointing &= !isOneOfMany;
+        if (!first->isDefault || isOneOfMany)
+            return;
     }
-    Selectable* first = FindStart();
-    if (!first || (!first->isDefault && (!isGamepad || IsDefaultYetToCome(*first))))
+    if (IsYetToRead(*_selected))
         return;
-    if (!first->isDefault && !_isAnew && SelectFormer())
-        return;
-    first->Select();
-    _isGuess = !first->isDefault;
-    if (first->isDefault && !IsYetToRead(first->GetSceneObject()))
-        Execute(&first->GetSceneObject(), &ISubmitHandler::OnSubmit);
+    _isGuess = false;
+    _step = {};
+    systems->pressedFrame = Time::FrameCount();
+    systems->lastClick = {_selected, WordsOn(_selected.Get()), PressPosition(), Time::UnscaledTime()};
+    Execute(_selected.Get(), &ISubmitHandler::OnSubmit);
 }
 
 void EventSystem::Move(MoveDirection direction) {

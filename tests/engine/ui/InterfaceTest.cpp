@@ -313,6 +313,14 @@ TEST_F(KeysTest, AGamepadPressesWhatPeopleComeFor) {
     Release();
     EXPECT_EQ(pressA(), "play: ") << "he put the mouse away";
     EXPECT_EQ(pressA(), "play: play");
+
+    add("offer", {0, 0}, &AddGraphic<ScrollRect>({0, 0}, {1280, 720})).isDefault = true;
+    InterfaceFixture::Press({200, 0});
+    Release();
+    world.Run(1);
+    pressed.clear();
+    EXPECT_EQ(Press({Key::Return}) + pressed, "offer") << "one of many, and he had seen no frame";
+    EXPECT_EQ(Press({Key::Return}) + pressed, "offeroffer");
 }
 
 TEST_F(KeysTest, TheRightStickScrollsWhatHasNoButtons) {
