@@ -53,7 +53,7 @@ bool RatingTablesScreenTab::HasCountry() {
 
 void RatingTablesScreenTab::Enable(const EnableSate& state) {
     GetTables(state.isReturn ? _countryCode : Account::Instance().CountryCode());
-    if (_countryPicker && !state.isReturn && !HasCountry())
+    if (_countryPicker && !state.isReturn && !HasCountry() && !std::exchange(_wasAsked, true))
         _countryPicker->Open(_countryCode);
 }
 

@@ -29,7 +29,7 @@ public:
     void OnDataChanged() override;
 
 private:
-    // Whoever has chosen none is asked for it first.
+    // Whoever has chosen none is asked for it, but not each time that he comes by.
     static bool HasCountry();
     void GetTables(const std::string& countryCode);
     // The one that is shown, or that the tab would open with.
@@ -44,6 +44,7 @@ private:
 
     std::string _countryCode; // whose table is shown
     int _rating = 0;          // of the player, when it was asked for
+    bool _wasAsked = false;   // for his country, since the game was opened
 };
 
 // Competitions of players or clans that go with the event.

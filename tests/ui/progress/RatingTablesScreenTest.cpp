@@ -309,7 +309,14 @@ TEST_F(RatingTablesScreenTest, ALateAnswerTurnsNoPageElsewhere) {
 TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Open<RatingTablesScreen>();
     EXPECT_THAT(Texts("Tabs"), Contains("My country")) << "he has chosen none yet";
+    Press(Engine::GamepadButton::RightShoulder);
+    Press(Engine::GamepadButton::RightShoulder);
+    EXPECT_THAT(Texts(), Contains("ALBANIA"));
+    Press(Engine::GamepadButton::East);
+    Click("Tabs/World");
     Click("Tabs/Country");
+    EXPECT_THAT(Texts(), Not(Contains("ALBANIA"))) << "he is asked once";
+    Click("Country/Change");
     Click("Picker/DE");
     EXPECT_EQ(Served().countryCode, "DE");
     EXPECT_THAT(Texts("Tabs"), Contains("Germany"));
