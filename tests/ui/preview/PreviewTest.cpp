@@ -1,5 +1,6 @@
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/HatData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/assets/RenderTextureManager.h"
@@ -173,6 +174,34 @@ TEST_F(Previews, LiveHeroesOfOneSceneEachHaveTheirOwnPicture) {
     armed.Release();
     unarmed.Release();
     EXPECT_EQ(Pictures(), 0u);
+}
+
+// Nothing around him hides where his picture ends.
+TEST_F(Previews, WhoPerformsATauntIsSeenFromHisBootsToHisFlag) {
+    using enum ERenderSceneType;
+    const HeroEmotionData& wave = *HeroEmotionIdExtensions::GetData(Data::HeroEmotionId(4));
+    RenderCharacterDisplayData hero = Hero(1);
+    hero.options.animation = {true, wave.UIAnimationPoseName()};
+    hero.options.animation.specialAnimationProps = wave.SpecialAnimationProps();
+    hero.SetOptionalTransformSettings(wave.RenderTransformSettings());
+    auto& view = Make<CharactersRenderView>(200, 200);
+    for (const ERenderSceneType scene : {Dynamic_EmotionPreview, Dynamic_OfferOneTaunt, Static_OfferOneTaunt}) {
+        view.Prepare(scene, hero);
+        Settle();
+        float lowest = 0, highest = 0; // the picture ends at 1
+        for (int i = 0; i < 20; ++i) {
+            world.Run(0.1);
+            for (const auto& solid : Shown(view)->Drawn()->solids) {
+                const auto& seen = (Shown(view)->Drawn()->view * solid.place).m;
+                const float half = (std::abs(seen[1]) + std::abs(seen[5]) + std::abs(seen[9])) / 2;
+                lowest = std::min(lowest, (seen[13] - half) / seen[15]);
+                highest = std::max(highest, (seen[13] + half) / seen[15]);
+            }
+        }
+        EXPECT_GT(lowest, -1) << Engine::EnumName(scene);
+        EXPECT_LT(highest, 1) << Engine::EnumName(scene);
+        EXPECT_GT(highest - lowest, 1.5f) << Engine::EnumName(scene) << ": he is to be large";
+    }
 }
 
 TEST_F(Previews, EveryKindOfPreviewHasItsScene) {
