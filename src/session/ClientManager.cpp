@@ -197,6 +197,12 @@ void ClientManager::UpdateState() {
         return;
     }
     switch (_state) {
+    case ClientState::SearchingMatch:
+        if (_matchmaking.lineAwaitedUntil > 0 && Engine::Time::UnscaledTime() > _matchmaking.lineAwaitedUntil) {
+            LeaveMatch();
+            _screens->ShowDisconnectMessage();
+        }
+        break;
     case ClientState::WaitingMatchSession:
         WaitForMatchSession();
         break;

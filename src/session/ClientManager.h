@@ -168,7 +168,7 @@ private:
         bool changeScreenOnFailure = false;
         std::string secret;
         Meta::MatchType matchType{};
-        bool isLineBroken = false; // and the squad may go on without him
+        double lineAwaitedUntil = 0; // since it broke; the squad may go on without him
     };
     struct OfflineMatch;
 

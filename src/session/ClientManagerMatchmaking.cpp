@@ -279,7 +279,8 @@ void ClientManager::StopMatchmaking() {
 
 void ClientManager::HandleMatchmakingStarted(Meta::MatchmakingStartedEvent& event) {
     Engine::Log::Info("HandleMatchmakingEvent in state: {0}", Engine::EnumName(_state));
-    _isMatchmakingStartedEventObsolete = _matchmaking.isLineBroken = false;
+    _isMatchmakingStartedEventObsolete = false;
+    _matchmaking.lineAwaitedUntil = 0;
     if (_state == ClientState::SearchingMatch && !_isStartingMatchmaking &&
         event.queueInfo.matchType == _matchmaking.matchType)
         return _screens->ActivateMatchmakingScreen(event.queueInfo); // friends have come to it, or gone
@@ -324,7 +325,7 @@ void ClientManager::HandleMatchmakingCancelled(Meta::MatchmakingCancelledEvent& 
         _screens->ShowDialog({.text = TextsManager::GetTextFormat("matchmaking_stopped_by_squad_member",
                                                                   ClansConfig::FixString(event.name),
                                                                   UIConfig::Instance().RedColorHex())});
-    else if (_matchmaking.isLineBroken)
+    else if (_matchmaking.lineAwaitedUntil > 0)
         _screens->ShowDisconnectMessage();
 }
 

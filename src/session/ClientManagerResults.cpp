@@ -21,10 +21,12 @@
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Scene.h"
+#include "engine/world/Time.h"
 #include "engine/world/World.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "meta/MatchDoneExtensions.h"
+#include "meta/MetaConnectionConfig.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
@@ -497,7 +499,9 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
     }
     // The line broke and comes back by itself. For a squad the server goes on searching meanwhile.
     if (_state == ClientState::SearchingMatch && Group::Instance().IsGroupActive()) {
-        _matchmaking.isLineBroken = true;
+        if (_matchmaking.lineAwaitedUntil == 0)
+            _matchmaking.lineAwaitedUntil =
+                Engine::Time::UnscaledTime() + MetaConnectionConfig::Instance().ReplacementRequestTimeout();
     } else if (_state == ClientState::SearchingMatch) {
         _matchmaking.changeScreenOnFailure = true;
         StartMatchmaking(_matchmaking);

@@ -1059,6 +1059,16 @@ TEST_F(SquadTest, WhoseMatesPlayWithoutHimReadsWhy) {
     EXPECT_THAT(Dialog(), testing::HasSubstr("connection"));
 }
 
+TEST_F(SquadTest, WhoseLineStaysBrokenIsToldWhileItSearches) {
+    Search();
+    server.Disconnect(*player);
+    for (int i = 0; i < 20; ++i)
+        server.Drop<Meta::AuthRequest>();
+    ASSERT_TRUE(RunUntil(ClientState::Idle, 60));
+    Both(1);
+    EXPECT_THAT(Dialog(), testing::HasSubstr("connection"));
+}
+
 TEST_F(SquadTest, PlaysOnInAMatchThatAMateHasGivenUp) {
     Search();
     server.searchSeconds = 0;
