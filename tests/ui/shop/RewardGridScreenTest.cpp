@@ -41,6 +41,17 @@ struct RewardGridScreenTest : ServedMenus {
         Click("RewardSquareScreen/Buy");
         EXPECT_THAT(Dialog(), HasSubstr("LADYBIRD"));
     }
+    // How far what is drawn reaches from the middle to a side, which is at 1.
+    static float BreadthOf(const Engine::RawImage& image) {
+        const auto* texture = static_cast<const Engine::RenderTexture*>(image.GetTexture());
+        const Engine::Picture* picture = texture ? texture->Drawn() : nullptr;
+        float side = 0;
+        for (std::size_t i = 0; picture && i < picture->solids.size(); ++i) {
+            const auto& seen = (picture->view * picture->solids[i].place).m;
+            side = std::max(side, (std::abs(seen[12]) + (std::abs(seen[0]) + std::abs(seen[8])) / 2) / seen[15]);
+        }
+        return side;
+    }
 
     Account& account = Account::Instance();
 };
@@ -388,15 +399,32 @@ TEST_F(RewardGridScreenTest, WhoLooksIntoAPrizeComesBackToIt) {
     world.Run(1);
     const auto& popup = *Engine::Scenes::FindObjects<UI::EquipmentRendererPopup>().at(0);
     const auto* image = popup.GetSceneObject().GetComponentInChildren<Engine::RawImage>();
-    const auto* picture = static_cast<const Engine::RenderTexture*>(image->GetTexture());
-    ASSERT_TRUE(picture && picture->Drawn());
-    float side = 0; // how far she reaches from the middle, 1 at the edge
-    for (const auto& solid : picture->Drawn()->solids) {
-        const auto& seen = (picture->Drawn()->view * solid.place).m;
-        side = std::max(side, (std::abs(seen[12]) + (std::abs(seen[0]) + std::abs(seen[8])) / 2) / seen[15]);
-    }
+    const float side = BreadthOf(*image);
     EXPECT_GT(side, 0.5f);
     EXPECT_LT(side, 1) << "her long rifle is cut off";
+}
+
+// Cards have room beside them.
+TEST_F(RewardGridScreenTest, GunsAndArmsAreSeenToTheirEnd) {
+    std::set<std::string> seen;
+    const auto look = [&] {
+        world.Run(1);
+        for (const auto* image : UIManager::Instance()->GetSceneObject().GetComponentsInChildren<Engine::RawImage>())
+            for (const auto* place = image->GetTransform().GetParent(); place; place = place->GetParent())
+                if (const std::string& name = place->GetSceneObject().name;
+                    name == "WeaponSkin" || name == "HeroInLaurel" || name == "HeroSkin") {
+                    seen.insert(name);
+                    EXPECT_GT(BreadthOf(*image), 0.4f) << name;
+                    EXPECT_LT(BreadthOf(*image), 1) << name;
+                }
+    };
+    UIManager::Instance()->ActivateGachaScreen(ProductPlacementCollection::Instance().GetItem<GachaKitData>(17));
+    Settle();
+    look();
+    ASSERT_TRUE(ProductPlacementCollection::Instance().GetItem<ProductPlacement>(3900)->ShowAsOffer(
+        PurchaseContext::Offer, AbstractOffer::ContextType::StartScreen));
+    look();
+    EXPECT_EQ(seen.size(), 3u);
 }
 
 // After a hundred and fifty shards Bolt needs none.
