@@ -113,7 +113,8 @@ TEST_F(CarTest, IsDrivenAndLeft) {
     EXPECT_TRUE(player.GoTo(6, -25, 2));
     EXPECT_GT(car.Speed(), 30);
     EXPECT_LT(Vector3::Distance(player.Place(), body.Position()), 1) << "He sits in it";
-    EXPECT_TRUE(player.screen->GameCamera()->Camera()->opening.covers.empty()) << "and the camera shows all of it";
+    const auto& cutOpen = player.screen->GameCamera()->Camera()->opening.covers;
+    EXPECT_TRUE(cutOpen.empty()) << "and the camera shows all of it";
     // Slowly it stops first; he then stands beside it.
     player.Hold(Key::S, true);
     ASSERT_TRUE(player.RunUntil([&] { return car.Speed() < 15; }, 5));
@@ -121,7 +122,14 @@ TEST_F(CarTest, IsDrivenAndLeft) {
     player.Press(Key::F);
     constexpr float look = 250; // back along the road
     player.TurnTo(look);
-    ASSERT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 5));
+    bool wasCutOpen = false;
+    ASSERT_TRUE(player.RunUntil(
+        [&] {
+            wasCutOpen |= !cutOpen.empty();
+            return !player.Own().CurrentControllable();
+        },
+        5));
+    EXPECT_FALSE(wasCutOpen) << "also while he gets out";
     EXPECT_NEAR(Engine::Mathf::DeltaAngle(look, player.Own().input->Direction()), 0, 2) << "and still sees the same";
     EXPECT_FALSE(shown.Enabled());
     EXPECT_LT(car.Speed(), 1);

@@ -183,7 +183,7 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
         opening.place = GetTargetTransform(*target).Position() + Vector3::Up() * chest;
     opening.bottom = opening.place.y - chest + knee;
     const Vector3 middle = opening.place - Vector3::Up() * (chest - hip);
-    const Controllable* seat = target ? target->InsideControllable() : nullptr;
+    const Controllable* seat = target ? target->CurrentControllable() : nullptr; // also while he gets in or out
     const Engine::Transform* car = seat ? seat->Root() : nullptr;
     opening.edge = FindEdgeBeforeCamera(car);
     opening.covers.clear();
