@@ -13,6 +13,7 @@
 #include "characters/InputLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/vehicles/DrivenObject.h"
+#include "characters/vehicles/MachineGun.h"
 #include "characters/vehicles/Vehicle.h"
 #include "characters/vehicles/VehicleSeats.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -851,6 +852,28 @@ TEST(SeenOnline, WhoHasJustThrownSomethingGetsIntoACarAndChangesHisWeaponAsHeGet
                 [](BattleManager& battle) { return battle.LocalCharacter()->weapon->sync.isSecondaryWeaponSelected; });
         },
         2));
+}
+
+TEST(SeenOnline, WhoeverPressesTwiceAtAMachineGunStaysThere) {
+    OnlineMatch match(Data::LevelId(7), {"Kim"});
+    OnlineMatch::Client& kim = match.Join("Kim", Role::Alone);
+    kim.hasScreen = true;
+    ASSERT_TRUE(match.Start());
+    match.Run(1);
+    kim.On([](BattleManager& battle) {
+        const MachineGun& gun = *Engine::Scenes::FindObject<MachineGun>();
+        battle.LocalCharacter()->GetTransform().SetPosition(gun.GetTransform().TransformPoint({0, 0, -2}));
+    });
+    match.Run(0.5);
+    const auto isThere = [&] {
+        return kim.On([](BattleManager& battle) { return battle.LocalCharacter()->InsideControllable() != nullptr; });
+    };
+    PressQuickly(match, {Engine::Key::F});
+    PressQuickly(match, {Engine::Key::F});
+    match.Run(1);
+    EXPECT_TRUE(isThere());
+    PressQuickly(match, {Engine::Key::F});
+    EXPECT_TRUE(match.RunUntil([&] { return !isThere(); }, 2));
 }
 
 TEST(SeenOnline, OnASlowLineWhoeverPressesOnceMoreAsNothingHappensMeansItOnce) {

@@ -62,6 +62,14 @@ constexpr double doubleClickTime = 0.35;
 // By keys and gamepads, which press whatever the frame has come to. Where somebody moves it himself he needn't wait.
 constexpr double doubleSubmitTime = 0.7;
 
+// With that in which it appears. Whoever goes on pressing doesn't read yet.
+constexpr double glance = 0.7;
+
+void ReadAnew() {
+    if (EventSystem::IsYetToRead())
+        systems->readingTime = glance;
+}
+
 // Whoever asked for what is there now knows it already.
 double MovesAfterGame() {
     constexpr double answerTime = 1;
@@ -299,7 +307,6 @@ bool EventSystem::IgnoresPressesAt(Vector2 position) {
 }
 
 void EventSystem::LetRead(std::initializer_list<const Selectable*> answers) {
-    constexpr double glance = 0.7; // seconds, with those in which it appears
     systems->answers.clear();
     for (const Selectable* answer : answers)
         systems->answers.emplace_back(&answer->GetSceneObject());
@@ -620,6 +627,7 @@ MoveDirection EventSystem::TakeStep(bool hasArrows) {
 
 // What was selected last may be behind a popup by now.
 void EventSystem::Submit(bool isGamepad) {
+    ReadAnew();
     systems->comesFromGame = false;
     const bool wasPointing = std::exchange(systems->isPointing, systems->isPointing && !isGamepad);
     const bool isInReach = IsSelectedInReach();
@@ -768,6 +776,7 @@ static bool IsMeantForLast(const PointerEventData& pointer) {
 }
 
 void EventSystem::Press(PointerEventData& pointer) {
+    ReadAnew();
     const SceneObject* answer = FindHandler<ISelectHandler>(pointer.pointerEnter.Get());
     const bool isIgnored =
         IgnoresPressesAt(pointer.position) || IsMeantForLast(pointer) || (answer && IsYetToRead(*answer));

@@ -191,6 +191,14 @@ TEST_F(InterfaceTest, WhatComesUpUnaskedCannotBePressedAtOnce) {
     world.Run(0.5);
     button.onClick.Add([] { EventSystem::IgnorePresses(0.5); });
     EXPECT_EQ(pressAll(), 2) << "what he opened himself is expected";
+
+    EventSystem::LetRead({&button});
+    for (int i = 0; i < 4; ++i) {
+        world.Run(0.5);
+        EXPECT_EQ(pressAll(), 2) << "whoever goes on pressing doesn't read";
+    }
+    world.Run(0.8);
+    EXPECT_EQ(pressAll(), 4);
 }
 
 struct KeysTest : InterfaceTest {

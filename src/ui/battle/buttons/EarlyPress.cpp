@@ -17,20 +17,22 @@ namespace Game {
 using Engine::Time, Vexnet::NetworkEnviroment;
 
 void EarlyPress::Delay(PlayerActionInput& input, const Character& hero) {
+    using Input = PlayerActionInput;
+    const double now = Time::Now();
     const bool isInside = hero.InsideControllable();
     const bool isGettingOut = hero.CurrentControllable() && !isInside && _wasInside;
     _wasInside = isInside || isGettingOut;
     if (hero.CurrentControllable() && !isGettingOut) { // which listens itself
         _waitingButton = nullptr;
+        constexpr double twice = 0.6; // seconds between two presses that mean one: to get in, not out again
+        input.contextButton &= _lastButton != &Input::contextButton || now - _lastTime >= twice;
         return;
     }
-    using Input = PlayerActionInput;
     struct Press {
         Button button;
         AbilityParamsInputModifier Input::* aim;
         bool isTooEarly;
     };
-    const double now = Time::Now();
     const auto restrictions = hero.input->CollectActionRestrictions();
     const bool isBusy = now < _busyUntil;
     const bool isChangingWeapon = hero.weapon->IsChangingWeapon() || now < _changingUntil;
