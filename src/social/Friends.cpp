@@ -204,7 +204,7 @@ void Friends::AddFriend(const std::string& playerName, const std::string& player
     };
     const auto sent = [this, playerName, playerId, gold] {
         if (!IsInviter(playerId))
-            return UI::SayInPassing("friends_screen_invite_sent")();
+            return UI::SayInPassing("friends_screen_request_sent")();
         Popups().ShowDialogMessage(
             {.message = TextsManager::GetTextFormat("friends_screen_now_friends", playerName, gold),
              .ok = {{}},

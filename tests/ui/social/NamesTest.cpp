@@ -98,7 +98,7 @@ TEST_F(NamesTest, AMatchLeadsToThosePlayersWhoWereInIt) {
     UIManager::Instance()->ActivateGameResultScreen(match);
     look();
     Click("PlayerCard/Befriend");
-    EXPECT_EQ(Dialog(), "Your invitation is on its way.");
+    EXPECT_EQ(Dialog(), "Your friend request is on its way.");
     Click("OK");
     UIManager::Instance()->ActivateBattleRoyaleResultScreen(match);
     look();
