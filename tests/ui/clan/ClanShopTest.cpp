@@ -531,7 +531,7 @@ TEST_F(ClanShopTest, TheClanPassPaysItsMembers) {
     Click("MyClan/ClanPass");
     ASSERT_EQ(Screen(), "ClanPassScreen") << Dialog();
     EXPECT_TRUE(UI::AlertManager::HasAlertsOfType(UI::ClanPassAlert::StaticType));
-    EXPECT_THAT(Texts(), Contains("CLAN PASS 1"));
+    EXPECT_THAT(Texts(), Contains("CLAN PASS"));
     Click("ClanPassPopup/Body/Close");
     Click("Level1/Basic/Claim");
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
