@@ -372,8 +372,15 @@ TEST_F(HeroAbilitiesTest, BehindAShieldOnlyTheSidearmIsLeft) {
     Run(0.1);
     EXPECT_TRUE(enemy.buffLogic->HasActiveBuff(Family::Blindness));
     Run(1);
+    AbstractWeapon& sidearm = *own->weapon->SecondaryWeapon();
+    sidearm.ResetAmmo(own);
     PressFirst();
-    Run(1.5);
+    Run(0.1);
+    EXPECT_FALSE(sidearm.IsActiveInHierarchy());
+    const int ammo = sidearm.syncData.ammoAmount;
+    Run(0.3);
+    EXPECT_EQ(sidearm.syncData.ammoAmount, ammo) << "he fires a gun that nobody sees";
+    Run(1.1);
     EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
     EXPECT_FALSE(buffs.HasActiveBuff(Family::Shield));
     EXPECT_EQ(own->secondAbility->Ability(), second);
