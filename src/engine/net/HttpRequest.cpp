@@ -41,6 +41,7 @@ struct HttpRequest::Exchange {
         set(CURLOPT_FOLLOWLOCATION, 1L);
         set(CURLOPT_MAXREDIRS, 5L);
         set(CURLOPT_NOSIGNAL, 1L);
+        set(CURLOPT_QUICK_EXIT, 1L); // without waiting for the look-up of a name
         set(CURLOPT_CONNECTTIMEOUT, 15L);
         // A line that brings nothing for so long is dead.
         set(CURLOPT_LOW_SPEED_LIMIT, 1L);

@@ -58,6 +58,7 @@ SignedRequest::Result SignedRequest::Send(const std::atomic<bool>& isCanceled) c
     set(CURLOPT_USERPWD, (accessId + ":" + accessKey).c_str());
     set(CURLOPT_TIMEOUT_MS, static_cast<long>(timeoutMs));
     set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_QUICK_EXIT, 1L); // without waiting for the look-up of a name
     set(CURLOPT_WRITEFUNCTION, &Ignore);
     set(CURLOPT_NOPROGRESS, 0L);
     set(CURLOPT_XFERINFOFUNCTION, &StopIfCanceled);
