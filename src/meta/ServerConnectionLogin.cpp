@@ -26,6 +26,10 @@ constexpr const char* PREF_FIRST_TIME_LOGIN = "pref_first_time_login";
 constinit const Engine::WorldLocal<Engine::Event<const AuthRequest::Response&>> loginEvent;
 constinit const Engine::WorldLocal<Engine::Event<const MismatchedAccount&, AuthenticationType>> mismatchEvent;
 constinit const Engine::WorldLocal<std::string> ownPlayerId;
+struct Link {
+    AuthenticationType type = AuthenticationType::Local;
+};
+constinit const Engine::WorldLocal<Link> linkBefore;
 constinit const Engine::WorldLocal<std::optional<std::string>> groupIdToLeave;
 constinit const Engine::WorldLocal<Engine::Function<bool(const GroupInfo&)>> followGroup;
 
@@ -57,6 +61,10 @@ Engine::Event<const MismatchedAccount&, AuthenticationType>& ServerConnectionMai
 
 std::string& ServerConnectionMain::PlayerId() {
     return *ownPlayerId;
+}
+
+AuthenticationType& ServerConnectionMain::LinkBefore() {
+    return linkBefore->type;
 }
 
 std::optional<std::string>& ServerConnectionMain::GroupIdToLeave() {
@@ -169,9 +177,9 @@ void ServerConnectionMain::AppleSignIn() {
             if (response.result == AccountsMismatch)
                 StartRoutine(AskWhichAccount(response.mismatchedAccount, AuthenticationType::AppleId));
             else
-                SetLinkType(response.result == Success ? AuthenticationType::AppleId : AuthenticationType::Local);
+                SetLinkType(response.result == Success ? AuthenticationType::AppleId : LinkBefore());
         },
-        [] { SetLinkType(AuthenticationType::Local); });
+        [] { SetLinkType(LinkBefore()); });
 }
 
 void ServerConnectionMain::ChooseSocialAccount(Engine::Action<> success, FailureCallback failure) {

@@ -28,6 +28,8 @@ public:
     static Engine::Event<const MismatchedAccount&, Game::LocalSettings::AuthenticationType>& OnAccountsMismatch();
     // Who plays here since the last login, and comes back with the next one. Without one the server chooses.
     static std::string& PlayerId();
+    // How the player stays signed in if another way that he tries comes to nothing.
+    static Game::LocalSettings::AuthenticationType& LinkBefore();
     // The group to leave with the next login; cleared by it.
     static std::optional<std::string>& GroupIdToLeave();
     // Leads the player to what his group plays. True when he was elsewhere: what he has asked for there is void.

@@ -14,7 +14,7 @@
 #include "engine/world/Application.h"
 #include "engine/world/World.h"
 #include "guide/Operation.h"
-#include "meta/ServerConnection.h"
+#include "meta/ServerConnectionMain.h"
 #include "progression/Tournament.h"
 #include "session/ClientManager.h"
 #include "session/RegionPrioritiesConfig.h"
@@ -110,19 +110,18 @@ namespace {
 
 using AuthType = LocalSettings::AuthenticationType;
 
-// Who is signed in lets go of it; otherwise the account is linked anew. "Before" is the other way in which he is signed
-// in; he stays so when nothing comes of this one.
-void ChangeLink(AuthType type, void (*link)(Meta::ServerConnection&, AuthType before)) {
+// Who is signed in lets go of it; otherwise the account is linked anew.
+void ChangeLink(AuthType type, void (*link)(Meta::ServerConnection&)) {
     UIManager::ProcessAfterConnectionCheck(
         [type, link] {
             LocalSettings& settings = LocalSettings::Instance();
             if (IsLinked(type))
                 return settings.SetAuthType(AuthType::Local);
             const AuthType now = settings.AuthType();
-            const AuthType before = now != AuthType::None && IsLinked(now) ? now : AuthType::Local;
+            Meta::ServerConnectionMain::LinkBefore() = now != AuthType::None && IsLinked(now) ? now : AuthType::Local;
             settings.SetAuthType(AuthType::None);
             if (Meta::ServerConnection* connection = Meta::ServerConnection::Instance())
-                link(*connection, before);
+                link(*connection);
         },
         {}, true);
 }
@@ -130,11 +129,12 @@ void ChangeLink(AuthType type, void (*link)(Meta::ServerConnection&, AuthType be
 } // namespace
 
 void ChangeSocialAccount() {
-    ChangeLink(AuthType::Social, [](Meta::ServerConnection& connection, AuthType before) {
+    ChangeLink(AuthType::Social, [](Meta::ServerConnection& connection) {
         connection.ForgetLastAuthedSocialId();
         connection.SocialAuth();
         if (!Engine::SystemServices::Current().SocialUserId().empty())
             return;
+        const AuthType before = Meta::ServerConnectionMain::LinkBefore();
         if (before != AuthType::Local) // whoever isn't signed in at all is linked as soon as the phone knows him
             LocalSettings::Instance().SetAuthType(before);
         // Only the system's own settings lead into the Game Center.
@@ -144,13 +144,13 @@ void ChangeSocialAccount() {
 }
 
 void ChangeAppleAccount() {
-    ChangeLink(AuthType::AppleId, [](Meta::ServerConnection&, AuthType before) {
-        Engine::SystemServices::Current().SignInWithApple([before](bool isSignedIn) {
+    ChangeLink(AuthType::AppleId, [](Meta::ServerConnection&) {
+        Engine::SystemServices::Current().SignInWithApple([](bool isSignedIn) {
             Meta::ServerConnection* connection = Meta::ServerConnection::Instance();
             if (isSignedIn && connection)
                 connection->AppleSignIn();
             else
-                LocalSettings::Instance().SetAuthType(before);
+                LocalSettings::Instance().SetAuthType(Meta::ServerConnectionMain::LinkBefore());
         });
     });
 }

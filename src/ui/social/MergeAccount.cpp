@@ -174,7 +174,7 @@ void MergeAccountDialogMessage::OnInit() {
 
 void MergeAccountDialogMessage::SetData(const MismatchedAccount& found) {
     const auto keep = [] {
-        LocalSettings::Instance().SetAuthType(AuthenticationType::Local);
+        LocalSettings::Instance().SetAuthType(Meta::ServerConnectionMain::LinkBefore());
     };
     _buttons->SetData(
         found, [this, isApple = found.accountType == MismatchedAccount::AccountType::AppleId] { Switch(isApple); },

@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "core/text/UnixTime.h"
 #include "engine/device/SystemServices.h"
@@ -6,6 +7,7 @@
 #include "meta/messages/AccountMessages.h"
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
+#include "ui/options/OptionsActions.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/social/InboxScreen.h"
 #include "ui/social/ProfileScreen.h"
@@ -152,6 +154,32 @@ TEST_F(AccountLinkTest, WhoeverIsSignedInElsewhereChoosesHisAccount) {
     Click("There");
     Click("Confirm");
     EXPECT_TRUE(RunUntil([] { return Account::Instance().Name() == "Old"; }, 20)) << Dialog();
+}
+
+TEST_F(AccountLinkTest, WhoTriesAppleInVainStaysSignedInByHisAddress) {
+    struct Phone : Engine::SystemServices {
+        explicit Phone(std::string token) : token(std::move(token)) {}
+        void SignInWithApple(const Engine::Action<bool>& answer) override { answer(true); }
+        std::string AppleIdentityToken() const override { return token; }
+        std::string token;
+    };
+    using Type = LocalSettings::AuthenticationType;
+    server.AddPlayer("Old").links = {"social:ann"};
+    Served().emailRegistered = true;
+    Tell();
+    LocalSettings::Instance().SetAuthType(Type::VostrelinId);
+    for (const char* token : {"", "ann"}) { // refused; another account's
+        Engine::SystemServices::Use(std::make_unique<Phone>(token));
+        UI::OptionsActions::ChangeAppleAccount();
+        EXPECT_EQ(LocalSettings::Instance().AuthType(), Type::None);
+        Settle();
+        if (*token) {
+            ASSERT_TRUE(RunUntil([] { return Popup() == "MergeAccountDialog"; })) << Popup();
+            Settle();
+            Click("Here");
+        }
+        EXPECT_EQ(LocalSettings::Instance().AuthType(), Type::VostrelinId) << token;
+    }
 }
 
 TEST_F(AccountLinkTest, OnlyWhoKnowsTheIdDeletesAnAccount) {
