@@ -86,11 +86,15 @@ void MatchmakingScreen::Init() {
 
 void MatchmakingScreen::SetQueueInfo(const Meta::QueueInfo& queueInfo) {
     _queueInfo = queueInfo;
-    _timer = queueInfo.elapsedSeconds;
+    _queueInfoTime = Engine::Time::UtcNow();
     if (_waitAlone == 0)
         _waitAlone = queueInfo.estimatedWaitSeconds;
     _hintView->SetMatchType(queueInfo.matchType);
     ShowQueue();
+}
+
+int MatchmakingScreen::SecondsWaited() const {
+    return _queueInfo.elapsedSeconds + static_cast<int>(Engine::Time::UtcNow() - _queueInfoTime);
 }
 
 void MatchmakingScreen::UpdateTime(Engine::UIText& text, int seconds) {
@@ -114,7 +118,7 @@ static bool IsMateToCome() {
 }
 
 void MatchmakingScreen::ShowQueue() {
-    UpdateTime(*_elapsedTimeValueLabel, static_cast<int>(_timer));
+    UpdateTime(*_elapsedTimeValueLabel, SecondsWaited());
     UpdateTime(*_estimatedTimeValueLabel, _queueInfo.estimatedWaitSeconds);
     _estimatedTime->SetActive(_queueInfo.estimatedWaitSeconds > 0);
     _estimatedTimeLabel->SetText(_queueInfo.matchType == Meta::MatchType::Custom ? "matchmaking_latest"
@@ -167,7 +171,6 @@ void MatchmakingScreen::ShowHero() {
 }
 
 void MatchmakingScreen::UpdateScreen() {
-    _timer += Engine::Time::DeltaTime();
     ShowQueue();
     _hintView->UpdateView();
 }

@@ -50,7 +50,7 @@ class MatchmakingScreen : public AbstractScreen {
 
 public:
     void SetQueueInfo(const Meta::QueueInfo& queueInfo);
-    float Timer() const { return _timer; }
+    int SecondsWaited() const;
 
     void Init() override;
     void Enable(const EnableSate& state) override;
@@ -80,8 +80,8 @@ private:
 
     Engine::Ref<AsynchronousImage> _currentParallax;
     Meta::QueueInfo _queueInfo;
-    int _waitAlone = 0; // seconds, as estimated first; another estimate means that somebody has come
-    float _timer = 0;   // seconds in the queue
+    double _queueInfoTime = 0; // when it came, by the clock that goes on while the window is put away
+    int _waitAlone = 0;        // seconds, as estimated first; another estimate means that somebody has come
 };
 
 } // namespace Game::UI

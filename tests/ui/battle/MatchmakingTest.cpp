@@ -20,8 +20,10 @@ TEST_F(OfflineMenus, WhoWaitsSeesHowLongItTakesAndAHint) {
     Settle();
     ASSERT_EQ(Screen(), "MatchmakingScreen");
     const auto* screen = static_cast<const UI::MatchmakingScreen*>(UIManager::Instance()->CurrentScreen());
-    const int waited = static_cast<int>(screen->Timer());
-    EXPECT_THAT(Texts(), Contains("01:" + std::to_string(waited - 60)));
+    EXPECT_THAT(Texts(), Contains("01:" + std::to_string(screen->SecondsWaited() - 60)));
+    world.world.clock.unscaledTime += 60; // the window is put away
+    world.Step();
+    EXPECT_THAT(Texts(), Contains("02:" + std::to_string(screen->SecondsWaited() - 120)));
     EXPECT_THAT(Texts(), AllOf(Contains("00:30"), Contains("Usually takes")));
     const std::vector<std::string> hint = Texts("Say");
     ASSERT_EQ(hint.size(), 1u);
