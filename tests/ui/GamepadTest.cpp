@@ -1061,7 +1061,11 @@ TEST_F(GamepadTest, TheWayUpFromTheMatchesLeadsToInvitingANewFriend) {
     server.Push(*player, event);
     world.Run(3);
     GoTo("Training");
-    ExpectFramed({{DpadUp, EndsWith("FriendAccepted/Accept")}});
+    const auto isOffer = EndsWith("FriendAccepted/Accept");
+    ExpectFramed({{DpadUp, isOffer},
+                  {DpadRight, EndsWith("FriendAccepted/Refuse")},
+                  {DpadDown, Not(HasSubstr("FriendAccepted"))},
+                  {DpadUp, isOffer}});
 }
 
 TEST_F(GamepadTest, ANewcomerLooksForMates) {
@@ -1492,6 +1496,7 @@ TEST_F(GamepadTest, AButtonIsGivenWhereOneStands) {
     ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
     EXPECT_THAT(PathOf(*Selected()), EndsWith("KeyRow/Button")) << "he has no keys in his hands";
     const SceneObject* place = Selected();
+    world.Run(0.5);
     for (const bool isDown : {true, false, true, false}) {
         Engine::Input::TellButton(South, isDown);
         world.Run(0.08);

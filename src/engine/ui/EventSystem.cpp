@@ -48,6 +48,8 @@ struct Systems {
         double meantUntil = 0; // at the same place, whatever is there by now
     };
     Click lastClick;
+    double submitTime = -std::numeric_limits<double>::infinity(); // when such a key was last pressed, heard or not
+    bool isHasty = false;                                         // that press came at once after the one before
 };
 
 constinit const WorldLocal<Systems> systems;
@@ -61,6 +63,8 @@ constexpr double afterGame = 3; // seconds in which he sees that the game is ove
 constexpr double doubleClickTime = 0.35;
 // By keys and gamepads, which press whatever the frame has come to. Where somebody moves it himself he needn't wait.
 constexpr double doubleSubmitTime = 0.7;
+// Whoever goes on pressing as fast as this doesn't look.
+constexpr double hastyTime = 0.45;
 
 // With that in which it appears. Whoever goes on pressing doesn't read yet.
 constexpr double glance = 0.7;
@@ -590,8 +594,12 @@ void EventSystem::ProcessKeys() {
          {GamepadButton::East, GamepadButton::Start, GamepadButton::LeftShoulder, GamepadButton::RightShoulder})
         systems->isPointing &= !Input::GetButtonDown(button);
     const bool isGamepad = Input::GetButtonDown(GamepadButton::South), isHeard = !IgnoresPresses();
-    if (isHeard && (isGamepad || Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter)))
-        Submit(isGamepad);
+    if (isGamepad || Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter)) {
+        const double now = Time::UnscaledTime();
+        systems->isHasty = now - std::exchange(systems->submitTime, now) < hastyTime;
+        if (isHeard)
+            Submit(isGamepad);
+    }
     if (isHeard && (Input::GetKeyDown(Key::Escape) || Input::GetButtonDown(GamepadButton::East)))
         Execute(_selected.Get(), &ICancelHandler::OnCancel);
 
@@ -631,7 +639,7 @@ void EventSystem::Submit(bool isGamepad) {
     systems->comesFromGame = false;
     const bool wasPointing = std::exchange(systems->isPointing, systems->isPointing && !isGamepad);
     const bool isInReach = IsSelectedInReach();
-    if (Time::UnscaledTime() - systems->lastClick.time < doubleSubmitTime &&
+    if ((systems->isHasty || Time::UnscaledTime() - systems->lastClick.time < doubleSubmitTime) &&
         !(isInReach && IsPressedLast(_selected.Get())))
         return;
     if (isInReach) {

@@ -49,6 +49,10 @@ void NotificationView::Update() {
     if (ClientManager::Instance()->State() == ClientManager::ClientState::Playing && !Popups().IsAnyPopupVisible() &&
         MappedInputManager::Instance()->GetButtonDown(MappedConstants::Action::EnterExitVoice))
         _notificationButton->OnSubmit();
+    // Whoever comes to a message by keys begins with what it offers, even where the refusal is nearer.
+    const bool isFramed = IsOpen() && Engine::EventSystem::IsFramedIn(_currentMessageView->GetTransform());
+    if (!std::exchange(_isFramed, isFramed) && isFramed)
+        _currentMessageView->GetSceneObject().GetComponentInChildren<Engine::Selectable>()->Select();
 }
 
 void NotificationView::OnDestroy() {

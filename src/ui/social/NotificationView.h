@@ -68,6 +68,7 @@ private:
     bool _hasOpenedByItself = false; // and nobody has touched it since
     std::shared_ptr<const AbstractNotificationMessage> _lastOpened;
     bool _isBack = false;        // it was open before, and made room for something else
+    bool _isFramed = false;      // one of its buttons
     Engine::RoutineHandle _life; // of the message on screen
 };
 

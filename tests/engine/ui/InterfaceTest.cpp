@@ -146,14 +146,16 @@ TEST_F(InterfaceTest, ADoubleClickIsMeantForWhatWasThereAtFirst) {
         return next;
     };
     submit(0.5f);
-    EXPECT_EQ(submit(0.2f), 2);
+    EXPECT_EQ(submit(0.5f), 2);
     EXPECT_EQ(submit(0.7f), 3);
 
     auto& card = AddGraphic<Button>({200, 0}, {100, 40}); // stays there and leads on to its price
     card.onClick.Add([&] { root.GetTransform().Children().front()->GetComponent<Button>()->Select(); });
     card.Select();
-    submit(0.5f);
-    EXPECT_EQ(submit(0.2f), 3);
+    submit(0.3f);
+    for (int i = 0; i < 4; ++i)
+        EXPECT_EQ(submit(0.3f), 3) << "he goes on pressing without a look";
+    world.Run(0.5);
     EXPECT_EQ(submit(0.7f), 4);
 
     auto& mount = AddGraphic<Button>({400, 0}, {100, 40});
@@ -165,7 +167,7 @@ TEST_F(InterfaceTest, ADoubleClickIsMeantForWhatWasThereAtFirst) {
     });
     mount.Select();
     submit(0.5f);
-    submit(0.2f);
+    submit(0.5f);
     EXPECT_EQ(presses, 1);
     submit(0);
     EXPECT_EQ(presses, 2);
@@ -328,6 +330,7 @@ TEST_F(KeysTest, AGamepadPressesWhatPeopleComeFor) {
     world.Run(1);
     pressed.clear();
     EXPECT_EQ(Press({Key::Return}) + pressed, "offer") << "one of many, and he had seen no frame";
+    world.Run(0.5);
     EXPECT_EQ(Press({Key::Return}) + pressed, "offeroffer");
 }
 
