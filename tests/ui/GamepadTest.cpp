@@ -1065,7 +1065,11 @@ TEST_F(GamepadTest, TheWayUpFromTheMatchesLeadsToInvitingANewFriend) {
     ExpectFramed({{DpadUp, isOffer},
                   {DpadRight, EndsWith("FriendAccepted/Refuse")},
                   {DpadDown, Not(HasSubstr("FriendAccepted"))},
-                  {DpadUp, isOffer}});
+                  {DpadUp, isOffer},
+                  {DpadDown, Not(HasSubstr("FriendAccepted"))}});
+    Selected()->SetActive(false);
+    world.Run(2);
+    EXPECT_THAT(Framed(), Not(HasSubstr("FriendAccepted"))) << "he wouldn't see what he presses";
 }
 
 TEST_F(GamepadTest, ANewcomerLooksForMates) {

@@ -51,8 +51,13 @@ void NotificationView::Update() {
         _notificationButton->OnSubmit();
     // Whoever comes to a message by keys begins with what it offers, even where the refusal is nearer.
     const bool isFramed = IsOpen() && Engine::EventSystem::IsFramedIn(_currentMessageView->GetTransform());
-    if (!std::exchange(_isFramed, isFramed) && isFramed)
-        _currentMessageView->GetSceneObject().GetComponentInChildren<Engine::Selectable>()->Select();
+    if (std::exchange(_isFramed, isFramed) == isFramed)
+        return;
+    const Engine::SceneObject& message = _currentMessageView->GetSceneObject();
+    if (auto* offer = isFramed ? message.GetComponentInChildren<Engine::Selectable>() : nullptr)
+        offer->Select();
+    else if (Engine::EventSystem* events = Engine::EventSystem::Current()) // he doesn't come back to it by himself
+        events->Forget(_currentMessageView->GetTransform());
 }
 
 void NotificationView::OnDestroy() {
