@@ -63,8 +63,8 @@ constexpr double afterGame = 3; // seconds in which he sees that the game is ove
 constexpr double doubleClickTime = 0.35;
 // By keys and gamepads, which press whatever the frame has come to. Where somebody moves it himself he needn't wait.
 constexpr double doubleSubmitTime = 0.7;
-// Whoever goes on pressing as fast as this doesn't look.
-constexpr double hastyTime = 0.45;
+// Whoever goes on pressing as fast as this doesn't look, but sooner or later he wants to get on.
+constexpr double hastyTime = 0.45, longestHaste = 3;
 
 // With that in which it appears. Whoever goes on pressing doesn't read yet.
 constexpr double glance = 0.7;
@@ -639,7 +639,7 @@ void EventSystem::Submit(bool isGamepad) {
     systems->comesFromGame = false;
     const bool wasPointing = std::exchange(systems->isPointing, systems->isPointing && !isGamepad);
     const bool isInReach = IsSelectedInReach();
-    if ((systems->isHasty || Time::UnscaledTime() - systems->lastClick.time < doubleSubmitTime) &&
+    if (Time::UnscaledTime() - systems->lastClick.time < (systems->isHasty ? longestHaste : doubleSubmitTime) &&
         !(isInReach && IsPressedLast(_selected.Get())))
         return;
     if (isInReach) {
