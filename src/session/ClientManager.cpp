@@ -198,7 +198,8 @@ void ClientManager::UpdateState() {
     }
     switch (_state) {
     case ClientState::SearchingMatch:
-        if (_matchmaking.lineAwaitedUntil > 0 && Engine::Time::UnscaledTime() > _matchmaking.lineAwaitedUntil) {
+        if (_matchmaking.lineAwaitedUntil > 0 && Engine::Time::UnscaledTime() > _matchmaking.lineAwaitedUntil &&
+            !Meta::ServerConnection::Instance()->IsAuthed()) {
             LeaveMatch();
             _screens->ShowDisconnectMessage();
         }

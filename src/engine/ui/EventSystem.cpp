@@ -660,7 +660,7 @@ void EventSystem::Submit(bool isGamepad) {
         if (!first->isDefault || isOneOfMany)
             return;
     }
-    if (IsYetToRead(*_selected))
+    if (!_selected || IsYetToRead(*_selected))
         return;
     _isGuess = false;
     _step = {};
