@@ -275,7 +275,8 @@ TEST_F(WeaponAbilitiesTest, AnUpgradeThatBringsMoreMinesCountsOnce) {
 // As the arrow on the ground promises.
 TEST_F(WeaponAbilitiesTest, WhatCanBeAimedGoesThere) {
     LocalSettings::Instance().SetEnableDraggableButtons(true);
-    for (const AbilityData* data : AbilitiesDataCollection::Instance().GetItems()) {
+    const std::vector<AbilityData*> all = AbilitiesDataCollection::Instance().GetItems(); // gathered anew meanwhile
+    for (const AbilityData* data : all) {
         constexpr int heavyLifter = 22; // has nothing to throw here
         if (!data->asset || !data->asset->CanPotentiallyHaveDraggableActivation() || data->id == heavyLifter)
             continue;
