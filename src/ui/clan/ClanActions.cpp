@@ -252,12 +252,11 @@ void ClanActions::Join(const Meta::ClanInfo& clan, bool byRespond) {
 }
 
 void ClanActions::Leave() {
-    LeaveClan(TextsManager::GetTextFormat("clan_screen_leave_clan_message", Gold(NameOf(Clan::Instance().ClanInfo()))) +
-                  ClansConfig::GetLeadLeaveWarning() +
-                  ClansConfig::GetRejoinWarning("dialog_message_leave_from_clan_delay") +
-                  ClansConfig::GetClanPassLeaveWarning("str_clanpass_clan_leave") +
-                  ClansConfig::GetAvatarLeaveWarning(),
-              false);
+    LeaveClan(
+        TextsManager::GetTextFormat("clan_screen_leave_clan_message", Gold(NameOf(Clan::Instance().ClanInfo()))) +
+            ClansConfig::GetLeadLeaveWarning() + ClansConfig::GetRejoinWarning("dialog_message_leave_from_clan_delay") +
+            ClansConfig::GetClanPassLeaveWarning("str_clanpass_clan_leave") + ClansConfig::GetAvatarLeaveWarning(),
+        false);
 }
 
 FoldoutAction ClanActions::GetPlayerInfoData(const Meta::ClanMember& member) {
