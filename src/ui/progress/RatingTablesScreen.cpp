@@ -66,10 +66,9 @@ void RatingTablesScreenTab::OnScreenEnable() {
 }
 
 void RatingTablesScreenTab::NameCountry() {
-    const std::string name =
-        IsEnabled() || HasCountry()
-            ? CountryCodes::Instance().GetName(IsEnabled() ? _countryCode : Account::Instance().CountryCode())
-            : TextsManager::GetText("rating_tab_country");
+    const std::string& code = IsEnabled() ? _countryCode : Account::Instance().CountryCode();
+    const std::string name = IsEnabled() || HasCountry() ? CountryCodes::Instance().GetName(code)
+                                                         : TextsManager::GetText("rating_tab_country");
     for (CustomText* label : _countryLabels)
         label->SetText(name);
 }
