@@ -140,6 +140,7 @@ void ServerRespawnState::HandleSelectPreset(const PresetSelectedMessage&, std::s
 void ServerRespawnState::HandleRefusedPreset(const PresetSelectedMessage& message, std::string_view playerId) {
     if (const auto found = state->undecided.find(playerId); found != state->undecided.end())
         found->second = message.presetIndex;
+    SendUpdateRespawnState(playerId); // so that he reads who is in the way
 }
 
 void ServerRespawnState::HandleDeath(Player& player) {

@@ -224,7 +224,7 @@ void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
 
 void ZombieModePassPanel::OnParentEnable(const EnableSate& state) {
     // Whoever comes from a match's result and presses once too often keeps his attempt.
-    constexpr double pause = 1.5;
+    constexpr double pause = 3;
     _playableFrom = state.isReturn ? Engine::Time::Now() + pause : 0;
     Engine::EventSystem* events = Engine::EventSystem::Current();
     if (events && Account::Instance().ZombieModePassesCount() > 0)

@@ -245,4 +245,15 @@ TEST_F(FriendsTogetherTest, WhoseHeroAFriendHasReadsItAndGetsHimOnceHeIsFree) {
     EXPECT_THAT(Played(), isGuestFirst ? ElementsAre(1, 0) : ElementsAre(0, 1));
 }
 
+TEST_F(FriendsTogetherTest, WhoWantsTheHeroOfAFriendReadsWhyHeKeepsHisOwn) {
+    battles.givesTimeToRead = true;
+    GetReady(0, 1);
+    ASSERT_TRUE(PlayUntil(
+        [] { return ClientManager::Instance()->State() == ClientManager::ClientState::GameStartCountdown; }, 60));
+    PlayUntil([] { return false; }, 1);
+    EXPECT_TRUE(ClientManager::Instance()->SelectPreset(0));
+    PlayUntil([] { return false; }, 0.4);
+    EXPECT_THAT(Texts(), Contains(HasSubstr("is in your team already")));
+}
+
 INSTANTIATE_TEST_SUITE_P(Modes, TogetherTest, testing::Values(std::vector{37, 6}, std::vector{38, 4}));

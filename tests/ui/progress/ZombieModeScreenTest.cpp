@@ -585,10 +585,10 @@ TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     Engine::EventSystem::Current()->ForgetScreen(lobby->GetSceneObject()); // as a fight does
     Click("ZombieModeResultScreen/Continue");
     EXPECT_EQ(Screen(), "ZombieModeScreen");
-    world.Run(0.5);
+    world.Run(1.7);
     Press(Engine::GamepadButton::South);
     EXPECT_EQ(Screen(), "ZombieModeScreen") << "whoever presses once too often keeps his attempt";
-    world.Run(1.5);
+    world.Run(3);
     EXPECT_EQ(Engine::EventSystem::Current()->Selected()->name, "Play");
 }
 
