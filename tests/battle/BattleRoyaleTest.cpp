@@ -619,14 +619,23 @@ TEST_F(BattleRoyaleTest, ABotGoesOnWhoseEnemyHidesNearby) {
     EXPECT_LT(turned, 800) << "he runs in circles";
 }
 
-struct BattleRoyaleMenus : OfflineMenus {};
+struct BattleRoyaleMenus : OfflineMenus {
+    Character& Enter() {
+        UIManager::Instance()->EnterOfflineMatch(Data::LevelId(37), TeamId::A);
+        EXPECT_TRUE(RunUntil([] { return BattleManager::Instance() && BattleManager::Instance()->IsGameStarted; }, 20));
+        world.Run(2);
+        return *BattleManager::Instance()->LocalCharacter();
+    }
+    static void KillOthers(Character& winner) {
+        for (Character* other : BattleManager::Instance()->Characters())
+            if (other != &winner)
+                other->Health()->SetValue(0, {&winner, DamageType::Pistol});
+    }
+};
 
 // Who falls may look on, and doesn't have to.
 TEST_F(BattleRoyaleMenus, LeadsFromLookingOnToTheOwnPlaceAndBack) {
-    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(37), TeamId::A);
-    ASSERT_TRUE(RunUntil([] { return BattleManager::Instance() && BattleManager::Instance()->IsGameStarted; }, 20));
-    world.Run(2);
-    BattleManager::Instance()->LocalCharacter()->Health()->SetValue(0, {nullptr, DamageType::Pistol});
+    Enter().Health()->SetValue(0, {nullptr, DamageType::Pistol});
     world.Run(3);
     EXPECT_THAT(Texts("RoyaleKiller"), testing::ElementsAre("DEFEAT", testing::HasSubstr("15")));
     world.Run(7);
@@ -641,17 +650,21 @@ TEST_F(BattleRoyaleMenus, LeadsFromLookingOnToTheOwnPlaceAndBack) {
 }
 
 TEST_F(BattleRoyaleMenus, TheWinnerReadsNoOlderCountOfWhoIsLeft) {
-    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(37), TeamId::A);
-    ASSERT_TRUE(RunUntil([] { return BattleManager::Instance() && BattleManager::Instance()->IsGameStarted; }, 20));
-    world.Run(2);
+    Character& winner = Enter();
     EXPECT_THAT(Texts("Compass"), testing::Contains("15"));
-    Character* winner = BattleManager::Instance()->LocalCharacter();
-    for (Character* other : BattleManager::Instance()->Characters())
-        if (other != winner)
-            other->Health()->SetValue(0, {winner, DamageType::Pistol});
+    KillOthers(winner);
     world.Run(1);
     EXPECT_THAT(Texts("MatchScore"), testing::Contains("VICTORY"));
     EXPECT_THAT(Texts("Compass"), testing::IsEmpty());
+}
+
+TEST_F(BattleRoyaleMenus, WhoeverOutlivesTheLastOneByAMomentHasWonAlone) {
+    Character& winner = Enter();
+    KillOthers(winner);
+    world.Run(0.2);
+    winner.Health()->SetValue(0, {nullptr, DamageType::FragGrenade});
+    world.Run(1);
+    EXPECT_THAT(Texts("MatchScore"), testing::ElementsAre("VICTORY", "You are the last one standing."));
 }
 
 TEST(BattleRoyaleOnline, WhoJoinsLateSeesTheSame) {

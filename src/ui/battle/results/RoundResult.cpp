@@ -140,8 +140,11 @@ void RoundResult::ShowBattleRoyaleEnding(const Character& target) {
         return _matchScore->ShowWinners(NamesOf(BattleManager::Instance()->WinnerTeam), 0, 0, false);
     }
     Utils::AudioClipPlayer::PlayAny(isWinner ? _tutorialAudioPlayer : _defeatAudioPlayer);
-    if (_gameResult && !Screen().IsReadingByWhom())
-        _matchScore->ShowBattleRoyaleResult(isWinner, !target.Health()->IsDead, _gameResult->position);
+    if (!_gameResult || Screen().IsReadingByWhom())
+        return;
+    // The winner has outlived all others, even if what they had thrown kills him a moment later.
+    const bool hasSurvived = _gameResult->position == 1 || !target.Health()->IsDead;
+    _matchScore->ShowBattleRoyaleResult(isWinner, hasSurvived, _gameResult->position);
 }
 
 void RoundResult::ShowFreeForAllEnding(const Character& target) {
