@@ -21,6 +21,7 @@
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/CharacterAbilitiesView.h"
+#include "ui/loadout/LoadoutCard.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/social/MatesReady.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -158,14 +159,21 @@ void MatchmakingScreen::Enable(const EnableSate& state) {
 }
 
 void MatchmakingScreen::ShowHero() {
-    const int preset = Account::Instance().ActivePreset();
+    const Account& account = Account::Instance();
+    int preset = account.ActivePreset();
+    // Whose hero a tournament's leaders have banned begins with his first other one.
+    if (_queueInfo.matchType == Meta::MatchType::Tournament && LoadoutBans::IsBanned(account.GetPresetHero(preset))) {
+        const auto left = std::ranges::find_if_not(account.Presets(), &LoadoutBans::IsBanned, &AccountPreset::heroId);
+        if (left != account.Presets().end())
+            preset = static_cast<int>(left - account.Presets().begin());
+    }
     RenderCharacterDisplayData shown;
     if (const ZombieModeData* season = ZombieModeConfig::Season();
         season && _queueInfo.matchType == Meta::MatchType::Zombie) {
         shown.character.heroSkinId = season->operatorSpawnData.hero.skinId;
         shown.character.weaponId = season->operatorSpawnData.primaryWeapon.id;
     } else
-        shown.character = CharacterAbilitiesView::LookOf(Account::Instance().GetPresetHero(preset), preset);
+        shown.character = CharacterAbilitiesView::LookOf(account.GetPresetHero(preset), preset);
     shown.options.animation = RenderCharacterDisplayOptions::AnimationDisplayInfo::DynamicIdle();
     _heroView->Prepare(ERenderSceneType::Dynamic_SingleCharacterDefaultFullBody, shown);
 }

@@ -94,6 +94,10 @@ bool LoadoutBans::AreAllBanned(Data::WeaponClassFilter weapons) {
         [](Data::WeaponClass kind) { return TournamentMatchExtensions::IsWeaponClassBanned(Match(), kind); });
 }
 
+bool LoadoutBans::IsBanned(Data::HeroId hero) {
+    return TournamentMatchExtensions::IsHeroBanned(Match(), hero);
+}
+
 LoadoutLook LoadoutLook::Of(const WeaponData& weapon) {
     const AccountPreset& preset = ActivePreset();
     const bool isOwned = weapon.ActualAccountData().isUnlocked;
@@ -138,7 +142,7 @@ LoadoutLook LoadoutLook::Of(const HeroData& hero) {
                                 ? ShardsNote(account.shards, hero.upgrades[level].requiredShards)
                                 : std::string(),
                     .hero = &hero},
-                   TournamentMatchExtensions::IsHeroBanned(Match(), hero.HeroId()));
+                   LoadoutBans::IsBanned(hero.HeroId()));
 }
 
 LoadoutLook LoadoutLook::Of(const HeroSkinData& skin) {

@@ -44,6 +44,7 @@ struct LoadoutBans {
     static void SetMatch(const Meta::TournamentMatch* match);
     static bool HasMatch();
     static bool AreAllBanned(Data::WeaponClassFilter weapons);
+    static bool IsBanned(Data::HeroId hero);
 };
 
 // How lists and places of the loadout show a weapon, an ability, a hero or what they wear.

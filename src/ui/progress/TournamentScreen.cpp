@@ -21,6 +21,7 @@
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/intel/MapPreview.h"
 #include "ui/framework/UIManager.h"
+#include "ui/loadout/LoadoutCard.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/lists/InfiniteScrollSnap.h"
 #include "ui/widgets/text/CustomText.h"
@@ -80,6 +81,12 @@ Action ActionOf(TournamentMatchChoiceType type) {
     }
 }
 
+// What they carry is given to all who fight; only the hero is chosen.
+TournamentMatch HeroBansOf(TournamentMatch match) {
+    std::erase_if(match.choices, [](const auto& ban) { return ban.type != TournamentMatchChoiceType::HeroBan; });
+    return match;
+}
+
 } // namespace
 
 void TournamentSecretView::SetData(const std::string& secret) {
@@ -107,9 +114,7 @@ void TournamentScreen::Init() {
     _continueButton->onClick.Add(this, &TournamentScreen::OnContinueButtonClick);
     _historyModeButton->onClick.Add(this, [this] { SetHistoryMode(!_isHistoryMode); });
     _equipmentButton->onClick.Add(this, [this] {
-        // What they carry is given to all who fight; only the hero is chosen.
-        TournamentMatch bans = CurrentMatch();
-        std::erase_if(bans.choices, [](const auto& ban) { return ban.type != TournamentMatchChoiceType::HeroBan; });
+        const TournamentMatch bans = HeroBansOf(CurrentMatch());
         UIManager::Instance()->ActivateEquipmentScreen(&bans);
     });
 }
@@ -121,6 +126,10 @@ void TournamentScreen::Enable(const EnableSate& state) {
 
 void TournamentScreen::Disable() {
     _scrollContent->Cleanup();
+    if (_matchSeries.matches.empty() || ClientManager::Instance()->IsIdle())
+        return;
+    const TournamentMatch bans = HeroBansOf(_matchSeries.matches.back());
+    LoadoutBans::SetMatch(&bans); // he sees meanwhile with whom he will play
 }
 
 void TournamentScreen::UpdateScreen() {

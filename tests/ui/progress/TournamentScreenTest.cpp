@@ -3,9 +3,12 @@
 #include "account/Account.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/MemoryNetwork.h"
+#include "characters/visual/CharacterHeroSkin.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/weapons/WeaponData.h"
+#include "engine/graphics/Material.h"
+#include "engine/scene/Scene.h"
 #include "meta/messages/MatchMessages.h"
 #include "progression/Tournament.h"
 #include "servers/battle/Battles.h"
@@ -119,6 +122,13 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
     });
 }
 
+std::set<std::string> HeroesSeen() {
+    std::set<std::string> names;
+    for (const Game::CharacterHeroSkin* skin : Engine::Scenes::FindObjects<Game::CharacterHeroSkin>(true))
+        names.insert(skin->mesh->GetSceneObject().name);
+    return names;
+}
+
 // Outlives the worlds that are connected by it.
 struct WithBattleNetwork {
     MemoryNetwork network{7};
@@ -198,6 +208,9 @@ TEST_F(TournamentOfSquads, PlaysWithItsBansToTheEnd) {
         RunUntil([] { return false; }, 4);
         Click("Continue");
         EXPECT_THAT(Texts("MatchmakingScreen"), Contains(testing::HasSubstr("Waiting for the opponent")));
+        RunUntil([] { return false; }, 1);
+        for (ServedMenus* who : {static_cast<ServedMenus*>(this), static_cast<ServedMenus*>(&mate)})
+            On(*who, [] { EXPECT_THAT(HeroesSeen(), testing::ElementsAre("Bolt")) << "his own is banned"; });
         On(opponent, [&] { opponent.Click("Continue"); });
         ASSERT_TRUE(RunUntil([&] { return AreAll(State::Playing); }, 60)) << Dialog();
         const Meta::TournamentMatch bans = series.matches.back();
