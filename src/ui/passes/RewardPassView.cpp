@@ -28,6 +28,7 @@
 #include "ui/widgets/text/FormattedTimer.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI {
 
@@ -203,6 +204,9 @@ void RewardPassView::FullUpdate(bool moveToNearestReadyToClaim) {
     ShowPassLevels(_levels, _labelAnimation, *_scrollContent);
     _shownTarget = 0;
     const int nearest = info.GetMinNonClaimedLevelId();
+    // What he has just bought waits there.
+    const std::size_t rows = info.availableRowIds.size();
+    moveToNearestReadyToClaim |= rows > std::exchange(_rows, rows);
     // He finds his place again, but not that of the pass before.
     const bool isAtStart = !_levels.empty() && _levels.front().isCurrent;
     if (!moveToNearestReadyToClaim || (nearest < 0 && !isAtStart))

@@ -120,6 +120,7 @@ private:
     PassLevelData _target;
     PassLabelAnimation _labelAnimation;
     int _shownTarget = 0;
+    std::size_t _rows = 0; // that were his when it was last shown
 };
 
 class RewardPassEventScreenView : public AbstractEventScreenView {

@@ -11,6 +11,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -121,12 +122,18 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
     SeeRewards();
     EXPECT_EQ(Screen(), "EventScreen");
     const std::int64_t gold = Served().hardCurrency;
+    for (auto* list :
+         Game::UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentsInChildren<Engine::ScrollRect>())
+        list->SetNormalizedPosition(1, Engine::Axis::Horizontal); // to see what else there is
+    Settle();
+    EXPECT_THAT(Texts("PassPage"), Not(Contains("Claim all")));
     Click("PassPage/Pass/Open");
     Click("RowPopup/Body/Offers/RowOffer/Buy");
     EXPECT_THAT(Dialog(), testing::HasSubstr("ENDS IN")) << "the cargo may do so before the event";
     Click("Body/Confirm");
     SeeRewards();
     EXPECT_EQ(Served().hardCurrency, gold - 200);
+    EXPECT_THAT(Texts("PassPage"), Contains("Claim all")) << "what he has bought";
     Click("Level1/Elite/Look");
     SeeRewards();
     EXPECT_THAT(Served().rewardPasses.at(0).rows, testing::SizeIs(2));
