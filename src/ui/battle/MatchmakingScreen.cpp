@@ -187,6 +187,7 @@ void MatchmakingScreen::Disable() {
     _waitAlone = 0;
     _hintView->Disable();
     _heroView->Release();
+    LoadoutBans::SetMatch(nullptr); // the tournament's page tells them anew
     ClearCurrentParallax();
 }
 
