@@ -109,6 +109,10 @@ TEST_F(CarTest, IsDrivenAndLeft) {
     EXPECT_FALSE(shown.Enabled());
     GetIn();
     EXPECT_TRUE(shown.Enabled()) << "how to steer";
+    player.Hold(Key::X, true);
+    player.Run(0.1);
+    EXPECT_FALSE(shown.Enabled()) << "it would lie on the emotions";
+    player.Hold(Key::X, false);
     EXPECT_TRUE(player.GoTo(-20, -25, 2)) << "along the road";
     EXPECT_TRUE(player.GoTo(6, -25, 2));
     EXPECT_GT(car.Speed(), 30);

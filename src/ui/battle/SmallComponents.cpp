@@ -28,6 +28,8 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -191,7 +193,9 @@ void CameraStickHints::LateUpdateComponent(Character* target, bool immediately) 
     if (isDriving && !_isDriving)
         _endShowTime = LocalSettings::Instance().AlternativeCarControls() ? now : now + _timeToShow;
     _isDriving = isDriving;
-    _hintsFadeGroup->SetShown(isDriving && now < _endShowTime, FadeUnless(immediately));
+    // The wheel of emotions opens above it.
+    _hintsFadeGroup->SetShown(isDriving && now < _endShowTime && !Screen().Emotions()->IsShown(),
+                              FadeUnless(immediately));
 }
 
 void CameraStickHints::OnScreenDisable() {
