@@ -379,6 +379,23 @@ std::optional<MatchmakingInfo> SearchTogether(AccountServer& server, ServedGroup
     return {};
 }
 
+// Once the zombies' season is over, their lobby closes: whoever waits there leaves his squad. While his mates still
+// play, nobody but the server can ask him back.
+void LeaveAsAsked(ServedPlayer& player) {
+    AccountServer& server = player.server;
+    const std::string groupId = player.groupId;
+    server.LeaveGroup(player);
+    ServedGroup* group = server.FindGroup(groupId);
+    if (!group || group->type != GroupType::Zombie || Game::ZombieModeConfig::IsActive() ||
+        std::ranges::none_of(group->members, [&](const ServedGroup::Member& member) {
+            return server.MatchOf(server.Player(member.id)) != nullptr;
+        }))
+        return;
+    group->type = GroupType::Default;
+    group->invitees.push_back({player.account.playerId, server.Now() + invitationSeconds, group->members.front().id});
+    Changed(server, *group);
+}
+
 void AddGroups(AccountServer& server) {
     server.On<SendGroupInviteRequest>(InviteToGroup);
     server.On<StartWatchingAdRequest>([](ServedPlayer& player, const auto&, auto&) {
@@ -412,7 +429,7 @@ void AddGroups(AccountServer& server) {
         if (request.accept)
             response.group = std::move(changed);
     });
-    server.On<LeaveGroupRequest>([](ServedPlayer& player, const auto&, auto&) { player.server.LeaveGroup(player); });
+    server.On<LeaveGroupRequest>([](ServedPlayer& player, const auto&, auto&) { LeaveAsAsked(player); });
     AsLeader<KickGroupMemberRequest>(server, [](ServedGroup& group, ServedPlayer& member) {
         std::erase_if(group.members,
                       [&](const ServedGroup::Member& other) { return other.id == member.account.playerId; });

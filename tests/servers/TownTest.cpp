@@ -406,6 +406,29 @@ TEST_F(TownTest, ASquadStaysTogetherAfterTheLastMatchAgainstZombies) {
     EXPECT_EQ(squad.type, GroupType::Default) << "who gets ready at home would be told to leave it";
 }
 
+TEST_F(TownTest, WhoeverTheLobbySendsAwayWhileHisMatesFightZombiesIsAskedBack) {
+    ServedPlayer& mate = AddMate();
+    ServedGroup& squad = *server.FindGroup(player.groupId);
+    squad.type = GroupType::Zombie;
+    for (ServedGroup::Member& member : squad.members)
+        member.isReady = true;
+    server.LookAfterGroups();
+    server.FindMatches();
+    ASSERT_TRUE(server.MatchOf(player));
+    server.Answer(mate, StopMatchmakingRequest());
+    auto& calendar = Game::ScheduleConfig::Instance();
+    std::erase_if(calendar.schedule, [](const auto& entry) { return entry.id == 208; }); // the season ends meanwhile
+    calendar.AfterFieldsRead();
+    server.Answer(mate, LeaveGroupRequest());
+    server.LookAfterGroups();
+    RespondToGroupInviteRequest accept;
+    accept.groupId = squad.id;
+    accept.accept = true;
+    server.Answer(mate, accept);
+    EXPECT_EQ(squad.members.size(), 2u);
+    EXPECT_EQ(squad.type, GroupType::Default);
+}
+
 TEST_F(TownTest, TablesThatAreKeptShowEverybodyAsHeIsNow) {
     const Data::CompetitionDataId regatta(1);
     server.AddCompetitionPoints(player, CompetitionType::Event, 100'000);
