@@ -44,16 +44,19 @@ UILayoutDataV2 UILayoutDataV2::From(const UILayoutData& old, const UILayoutDataV
 Engine::Vector2 UILayoutDataV2::PositionOf(const Engine::RectTransform& element, Engine::Vector2 placed,
                                            Engine::Vector2 margin) const {
     const auto& area = *element.GetTransform().GetParent()->GetComponent<Engine::RectTransform>();
-    const auto fit = [](float before, float now, float anchor, float position, float half) {
+    const auto fit = [](float before, float now, float anchor, float position, float half, float below) {
         float middle = anchor * before + position;
         if (middle > before / 2)
             middle += now - before;
-        return std::max(std::min(middle, now - half), half) - anchor * now;
+        return std::max(std::min(middle, now - half), half + below) - anchor * now;
     };
     const Engine::Vector2 now = area.Size(), anchor = element.AnchorMin();
     const Engine::Vector2 before = isCustom && uiLayoutRect.width > 0 ? uiLayoutRect.Size() : now;
-    const Engine::Vector2 half = element.Size() * (element.GetTransform().LocalScale().x / 2) + margin;
-    return {fit(before.x, now.x, anchor.x, placed.x, half.x), fit(before.y, now.y, anchor.y, placed.y, half.y)};
+    constexpr float keyBelow = 8; // so much of the key's name hangs below each button
+    const float scale = element.GetTransform().LocalScale().x;
+    const Engine::Vector2 half = element.Size() * (scale / 2) + margin;
+    return {fit(before.x, now.x, anchor.x, placed.x, half.x, 0),
+            fit(before.y, now.y, anchor.y, placed.y, half.y, keyBelow * scale)};
 }
 
 Engine::Vector2 UILayoutData::GetNormalizedTransformPosition(const Engine::RectTransform& element) const {

@@ -91,6 +91,7 @@ void DraggableLayoutElement::ChangeColor(const Engine::Color& color) {
 }
 
 void DraggableLayoutElement::OnPointerDown(PointerEventData& pointer) {
+    LetGo(); // the pointer moves it from now on
     Selectable::OnPointerDown(pointer);
     if (Enabled)
         onSelect.Raise(this);
@@ -160,6 +161,10 @@ void DraggableLayoutElement::KeepBetween(const Vector3& lowerLeft, const Vector3
 
 void DraggableLayoutElement::OnDeselect() {
     Selectable::OnDeselect();
+    LetGo();
+}
+
+void DraggableLayoutElement::LetGo() {
     PutDown();
     PutBack();
 }
@@ -277,8 +282,11 @@ void UILayoutScreenTab::UpdateTab() {
     // All of them stay on the screen, below what stands at its upper edge here.
     const auto area = _layoutRoot->WorldCorners();
     const Vector3 upperRight(area[2].x, std::min(area[2].y, _confirmButton->GetRectTransform().WorldCorners()[0].y), 0);
-    for (DraggableLayoutElement* element : _draggableButtons)
+    for (DraggableLayoutElement* element : _draggableButtons) {
         element->KeepBetween(area[0], upperRight);
+        Engine::RectTransform& rect = element->Rect();
+        rect.SetAnchoredPosition(_defaultLayout.PositionOf(rect, rect.AnchoredPosition())); // as battles do
+    }
 
     for (DraggableLayoutElement* element : _draggableButtons) {
         element->UpdateElement(_draggableButtons);

@@ -51,6 +51,7 @@ private:
     bool Touches(const DraggableLayoutElement& other) const;
     void MoveByKeys();
     void PutDown(); // where it may stand
+    void LetGo();   // there, or else where it was
 
     bool _scalable = true;
     std::vector<DraggableLayoutElement*> _ignoredColliders; // are never seen together with it

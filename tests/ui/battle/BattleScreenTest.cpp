@@ -789,6 +789,7 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
     layout.reloadButton = {{-1500, 200}, 1};
     layout.joystickPosition = {{1400, 150}, 1};
     layout.contextButton = {{-700, 200}, 1};
+    layout.secondeAbilityButton = {{-900, 42}, 1.5f}; // at the lower edge
     LocalSettings::Instance().SetUiLayoutDataV2(layout);
     LocalSettings::Instance().SetAlternativeCarControlsPosition({-500, 300});
     Engine::Destroy(&screen->GetSceneObject());
@@ -801,6 +802,8 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
     EXPECT_LT(left.x, -550);
     const auto* exit = buttons.GetTransform().Find("Exit")->GetComponent<Engine::RectTransform>();
     EXPECT_EQ(exit->AnchoredPosition(), buttons.ContextButton().RectTransform().AnchoredPosition());
+    const auto* key = buttons.GetTransform().Find("SecondAbility/Hint")->GetComponent<Engine::RectTransform>();
+    EXPECT_GE(key->WorldCorners()[0].y, 0) << "an E isn't read as an F";
     const Engine::RectTransform& reload = buttons.ReloadButton().RectTransform();
     const auto* stick =
         screen->MovementStick()->GetTransform().Find("Shown/Base")->GetComponent<Engine::RectTransform>();

@@ -456,6 +456,18 @@ TEST_F(SettingsTest, BattleButtonsStandOnlyWhereTheyTouchNoOther) {
     EXPECT_NE(settings.UiLayoutDataV2().dashButton.position, before);
 }
 
+TEST_F(SettingsTest, TheMouseDragsOnWhatWasTakenByKeys) {
+    Choose("CONTROLS", "BATTLE BUTTONS");
+    const auto& dash = Find<UI::DraggableLayoutElement>("Dash");
+    Press(Key::RightArrow);
+    Press(Key::Return);
+    ASSERT_TRUE(dash.IsTaken());
+    Drag(MiddleOf(dash), MiddleOf(dash) + Engine::Vector2(-500, 200));
+    EXPECT_THAT(Texts("Buttons"), Not(Contains(HasSubstr("press again"))));
+    Press(Key::Escape);
+    EXPECT_EQ(Dialog(), "Save the changes?");
+}
+
 TEST_F(SettingsTest, MovedSteeringIsAChangeToo) {
     settings.SetAlternativeCarControls(true);
     Choose("CONTROLS", "BATTLE BUTTONS");
