@@ -1,6 +1,7 @@
 #include "servers/LocalServers.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Random.h"
 #include "engine/world/Time.h"
 #include "servers/meta/Inhabitants.h"
 
@@ -13,6 +14,7 @@
 LocalServers::LocalServers(WebSocketServer& sockets, Accounts accounts)
     : _scope(_world), _sockets(sockets), battles(meta) {
     meta.random.Seed(std::random_device()());
+    Engine::Random::Rules().Seed(meta.random.Next()); // for what is drawn before a match
     meta.isForTests = accounts == Accounts::Forgotten;
     battles.givesTimeToRead = true;
     if (accounts == Accounts::Kept)

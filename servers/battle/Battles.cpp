@@ -121,6 +121,7 @@ Meta::MatchSession Battles::Open(const Meta::MatchInfo& match) {
     const int countdown = CountdownFor(_server, document);
     Battle& battle = _battles.emplace_back();
     const auto prepare = [this] {
+        Engine::Random::Rules().Seed(_server.random.Next()); // or each match would go like the one before
         if (_useNetwork)
             _useNetwork();
         if (!_server.configuration.data.empty())

@@ -410,6 +410,18 @@ TEST_F(ServedMatchTest, FromThePlayButtonToTheReward) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(ServedMatchTest, EachMatchOnTheIslandBeginsInItsOwnWay) {
+    const Meta::MatchInfo match = Matches::Make(server, *LevelIdExtensions::GetData(Data::LevelId(37)),
+                                                Meta::MatchType::BattleRoyale, "", {player});
+    const auto start = [&] {
+        server.openBattle(match);
+        return battles.Newest().On(
+            [](BattleManager* battle) { return battle->GetPlayers().front()->ActiveAvatar()->WorldPosition(); });
+    };
+    const Engine::Vector3 first = start();
+    EXPECT_GT(Engine::Vector3::Distance(first, start()), 1);
+}
+
 TEST_F(AccountServerTest, WheelsShowTheChancesThatHold) {
     const RouletteData& wheels = *RouletteIdExtensions::GetData(GameResultConfig::Instance().rouletteId);
     for (const bool isSure : {true, false}) // a newcomer's first ones win
