@@ -343,6 +343,22 @@ void TellSpectators(AccountServer& server, const ServedMatch& match) {
         }
 }
 
+// In their order, each with his squad. The others go on searching.
+void KeepWhoHaveAPlace(std::vector<ServedPlayer*>& people, const LevelData& level) {
+    std::vector<const ServedPlayer*> placed;
+    for (const ServedPlayer* player : people) {
+        if (Contains(placed, player))
+            continue;
+        std::vector<const ServedPlayer*> squad{player};
+        for (const ServedPlayer* other : people)
+            if (other != player && !player->groupId.empty() && other->groupId == player->groupId)
+                squad.push_back(other);
+        if (placed.empty() || std::ssize(placed) + std::ssize(squad) <= level.MaxPlayersCount())
+            placed.insert(placed.end(), squad.begin(), squad.end());
+    }
+    std::erase_if(people, [&](const ServedPlayer* player) { return !Contains(placed, player); });
+}
+
 // Whoever has just followed a mate has time to read what kind of match it is.
 bool MayMoreCome(const std::vector<ServedPlayer*>& people) {
     const AccountServer& server = people.front()->server;
@@ -377,9 +393,11 @@ void AccountServer::FindMatches() {
             continue;
         // Of two in a team with the same hero the first one keeps him.
         std::ranges::sort(people, {}, [](const ServedPlayer* player) { return player->search->readyAt; });
+        const LevelData* level = Matches::ChooseLevel(*this, search.type, search.secret, people);
+        if (level && search.type != MatchType::Tournament) // whose teams are settled
+            KeepWhoHaveAPlace(people, *level);
         for (ServedPlayer* player : people)
             player->search.reset();
-        const LevelData* level = Matches::ChooseLevel(*this, search.type, search.secret, people);
         if (!level || !openBattle) {
             for (ServedPlayer* player : people) {
                 Push(*player, MatchmakingFailedEvent());

@@ -263,6 +263,11 @@ const LevelData* Matches::ChooseLevel(const AccountServer& server, MatchType typ
         else if (Fits(*level, type) && HasRoom(*level, people) &&
                  std::ranges::all_of(people, [level](const ServedPlayer* player) { return IsFor(*level, *player); }))
             levels.push_back(level);
+    const auto isTooSmall = [&](const LevelData* level) {
+        return level->MaxPlayersCount() < std::ssize(people);
+    };
+    if (!std::ranges::all_of(levels, isTooSmall))
+        std::erase_if(levels, isTooSmall);
     const auto rest = [&](const LevelData* level) {
         const auto hasItsMode = [level](const LevelData* played) {
             return played && played->missionType == level->missionType;

@@ -345,6 +345,27 @@ TEST_F(TownTest, WhoTookOutTheMostZombiesIsListedFirst) {
 }
 
 // Nobody wins them, and what he takes out there are no enemies.
+TEST_F(TownTest, WhoFindsNoPlaceInAMatchGetsTheNextOne) {
+    StartMatchmakingRequest search;
+    search.matchType = MatchType::Zombie;
+    std::vector<ServedPlayer*> people{&player};
+    for (const char* name : {"Ada", "Ben", "Cai"}) {
+        people.push_back(&server.AddPlayer(name));
+        people.back()->connection = server.Open({.send = [](const auto&) {},
+                                                 .close =
+                                                     [](int, const auto&) {
+                                                     }});
+    }
+    for (ServedPlayer* one : people)
+        server.Answer(*one, search);
+    server.FindMatches();
+    server.FindMatches();
+    for (const ServedPlayer* one : people)
+        EXPECT_TRUE(server.MatchOf(*one));
+    for (const ServedMatch& match : server.Matches())
+        EXPECT_EQ(match.info.players.size(), 3u);
+}
+
 TEST_F(TownTest, ZombiesDontCountAsMatchesToWin) {
     Play(true);
     Play(false, MatchType::Zombie);
