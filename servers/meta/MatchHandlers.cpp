@@ -261,6 +261,7 @@ MatchmakingInfo AccountServer::Search(ServedPlayer& player, StartMatchmakingRequ
     for (ServedPlayer* member : squad) {
         member->search = ServedPlayer::Search{Now(), request.matchType, request.secret,
                                               ReadyAt(*member).value_or(Now()), player.account.playerId};
+        member->watchedCode.clear(); // he plays instead
         if (member != &player)
             TellSearch(*member);
     }

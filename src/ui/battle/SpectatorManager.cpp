@@ -72,6 +72,8 @@ void SpectatorManager::TellOfSearch() {
          .ok = {{.label = TextsManager::GetText("game_cancel"), .onClick = [] {
                      UI::Popups().HideDialogMessage();
                      Reset();
+                     // He waits for none, so his squad may wait for him again.
+                     Meta::ServerConnection::Ask(Meta::SpectateMatchRequest());
                  }}}});
 }
 

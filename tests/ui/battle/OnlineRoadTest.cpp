@@ -362,6 +362,7 @@ TEST_F(OnlineRoadTest, WhoEntersAMatchsCodeEarlyWatchesItAsSoonAsItBegins) {
     };
     enter();
     Click("Body/Buttons/Ok"); // he doesn't want to any more
+    EXPECT_EQ(player->watchedCode, "") << "his squad's match with that code waits for him";
     begin();
     EXPECT_EQ(Screen(), "OptionsScreen");
     server.Matches().clear();
