@@ -35,6 +35,8 @@ public:
     void ShowDialogMessage(std::string message) { ShowDialogMessage({.message = std::move(message), .ok = {{}}}); }
     virtual void HideDialogMessage(bool immediately = false) = 0;
     virtual void ShowPerformingOperationMessage(bool useOnShownAudio = true) = 0;
+    // What was waited for has come. News that took the dialog's place stay until they are read.
+    virtual void EndWaiting() = 0;
     virtual void ShowDisconnectMessage() = 0;
     virtual void ShowConnectToChangeAccountMessage() = 0;
     virtual void ShowDataMismatchMessage() = 0;

@@ -108,7 +108,7 @@ void OperationSteps::Wait(std::string_view textKey, bool isHeard) {
 void OperationSteps::Succeed(DialogStake stake, const Engine::Action<>& done) {
     if (stake == DialogStake::Price)
         Engine::Assets::LoadTemplate("templates/sounds/ui/Buy")->GetComponent<Utils::AudioClipPlayer>()->Play();
-    IScreens::Current()->Popups().HideDialogMessage();
+    IScreens::Current()->Popups().EndWaiting();
     done();
 }
 

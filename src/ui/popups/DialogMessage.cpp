@@ -118,7 +118,7 @@ void DialogMessage::SetContent(Content content) {
     if (IsOver()) // from the beginning: the answer says why
         _content.isOver = {};
     _isActionPerformed = false;
-    const bool isWaiting = !_content.confirm && !_content.ok && !_content.cancel;
+    const bool isWaiting = IsWaiting();
     const bool isScrolled = _content.scrollableMessage && !_content.picture;
     _leftButton.Set(_content.confirm, "game_confirm");
     _middleButton.Set(_content.ok, "game_ok");

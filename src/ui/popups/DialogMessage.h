@@ -87,6 +87,8 @@ public:
 
     // What is there already is replaced, also while it is seen.
     void SetContent(Content content);
+    // It only says that something goes on.
+    bool IsWaiting() const { return !_content.confirm && !_content.ok && !_content.cancel; }
     // Unless something else is shown before.
     void CloseOnceRead();
     // Calls back if nothing else has been shown until then.

@@ -268,6 +268,11 @@ void PopupMessageManager::ShowPerformingOperationMessage(bool useOnShownAudio) {
                        .canBeHided = false});
 }
 
+void PopupMessageManager::EndWaiting() {
+    if (_dialogMessage->IsWaiting())
+        HideDialogMessage();
+}
+
 void PopupMessageManager::ShowPerformingOperationMessageWithTimeout(const Engine::Action<>& timeoutCallback,
                                                                     bool useOnShownAudio) {
     _dialogMessage->ShowWithTimeout(TextsManager::GetText("dialog_message_performing_operation"), timeoutCallback,

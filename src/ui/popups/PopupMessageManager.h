@@ -90,6 +90,7 @@ public:
 
     // Until it is hidden, or another message comes.
     void ShowPerformingOperationMessage(bool useOnShownAudio = true) override;
+    void EndWaiting() override;
     void ShowPerformingOperationMessageWithTimeout(const Engine::Action<>& timeoutCallback, bool useOnShownAudio);
     void ShowDisconnectMessage() override;
     void ShowDataMismatchMessage() override { ShowText("dialog_data_mismatch"); }

@@ -4,14 +4,18 @@
 #include "config/MovedConfiguration.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
+#include "meta/messages/ClanMessages.h"
 #include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/PassMessages.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "progression/EventData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Progress.h"
 #include "shop/VipShopData.h"
+#include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
+#include "ui/loadout/EmotionsScreen.h"
 #include "ui/loadout/WeaponModulesScreen.h"
 #include "ui/progress/EventScreen.h"
 
@@ -76,6 +80,24 @@ TEST_F(InterruptedTest, WhatHeClaimsIsShown) {
     Settle();
     SeeRewards();
     EXPECT_EQ(Screen(), "EventScreen");
+}
+
+TEST_F(InterruptedTest, AnAnswerClosesNoNewsThatCameBeforeIt) {
+    ServedPlayer& leader = server.AddPlayer("Sam");
+    server.JoinClan(*player, server.AddClan(leader, "Owls", "OWL"));
+    Clan::Instance().GetMyClan(true);
+    Settle();
+    Open<UI::EmotionsScreen>();
+    Click("Help!");
+    server.Stall<Meta::EquipEmotionRequest>();
+    Click("EQUIP");
+    Meta::KickClanMemberRequest exclusion;
+    exclusion.memberId = player->account.playerId;
+    server.Answer(leader, exclusion);
+    Settle();
+    server.Release();
+    Settle();
+    EXPECT_THAT(Dialog(), testing::HasSubstr("You are out of the clan"));
 }
 
 TEST_F(InterruptedTest, AnEventMayEndBeforeItsAnswersCome) {
