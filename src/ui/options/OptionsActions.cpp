@@ -117,8 +117,8 @@ void ChangeLink(AuthType type, void (*link)(Meta::ServerConnection&)) {
             LocalSettings& settings = LocalSettings::Instance();
             if (IsLinked(type))
                 return settings.SetAuthType(AuthType::Local);
-            const AuthType now = settings.AuthType();
-            Meta::ServerConnectionMain::LinkBefore() = now != AuthType::None && IsLinked(now) ? now : AuthType::Local;
+            if (const AuthType now = settings.AuthType(); now != AuthType::None) // no other try is still under way
+                Meta::ServerConnectionMain::LinkBefore() = IsLinked(now) ? now : AuthType::Local;
             settings.SetAuthType(AuthType::None);
             if (Meta::ServerConnection* connection = Meta::ServerConnection::Instance())
                 link(*connection);
@@ -147,10 +147,11 @@ void ChangeAppleAccount() {
     ChangeLink(AuthType::AppleId, [](Meta::ServerConnection&) {
         Engine::SystemServices::Current().SignInWithApple([](bool isSignedIn) {
             Meta::ServerConnection* connection = Meta::ServerConnection::Instance();
+            LocalSettings& settings = LocalSettings::Instance();
             if (isSignedIn && connection)
                 connection->AppleSignIn();
-            else
-                LocalSettings::Instance().SetAuthType(Meta::ServerConnectionMain::LinkBefore());
+            else if (settings.AuthType() == AuthType::None) // his last try may have succeeded meanwhile
+                settings.SetAuthType(Meta::ServerConnectionMain::LinkBefore());
         });
     });
 }

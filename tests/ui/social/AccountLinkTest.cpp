@@ -182,6 +182,31 @@ TEST_F(AccountLinkTest, WhoTriesAppleInVainStaysSignedInByHisAddress) {
     }
 }
 
+// The line is slow, so he presses once more, and then thinks better of it.
+TEST_F(AccountLinkTest, WhoTriesAppleAgainTooSoonStaysSignedIn) {
+    struct Phone : Engine::SystemServices {
+        void SignInWithApple(const Engine::Action<bool>& answer) override { asked.push_back(answer); }
+        std::string AppleIdentityToken() const override { return "ilka"; }
+        std::vector<Engine::Action<bool>> asked;
+    };
+    using Type = LocalSettings::AuthenticationType;
+    Served().emailRegistered = true;
+    Tell();
+    for (const bool isFirstDone : {false, true}) {
+        auto own = std::make_unique<Phone>();
+        const Phone& phone = *own;
+        Engine::SystemServices::Use(std::move(own));
+        LocalSettings::Instance().SetAuthType(Type::VostrelinId);
+        UI::OptionsActions::ChangeAppleAccount();
+        UI::OptionsActions::ChangeAppleAccount();
+        ASSERT_EQ(phone.asked.size(), 2u);
+        phone.asked[0](isFirstDone);
+        Settle();
+        phone.asked[1](false);
+        EXPECT_EQ(LocalSettings::Instance().AuthType(), isFirstDone ? Type::AppleId : Type::VostrelinId);
+    }
+}
+
 TEST_F(AccountLinkTest, OnlyWhoKnowsTheIdDeletesAnAccount) {
     Open<UI::ProfileScreen>();
     Click("Account");
