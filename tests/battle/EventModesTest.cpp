@@ -365,13 +365,24 @@ TEST(NewYear, TheAttackersWinWithTheirLastRocket) {
         return shown;
     };
     Character& attacker = *match.Battle().GetTeamPlayers(TeamId::GANG)->at(0)->ActiveAvatar();
+    using PointState = AbstractActivationPoint::State;
+    const auto stateOf = [&](std::size_t point) {
+        return rules.ControlPoints()[point]->syncData.state;
+    };
     const auto hold = [&](std::size_t point) {
         const int launched = rules.CurrentRocketsLaunchAmount();
         attacker.GetTransform().SetPosition(rules.ControlPoints()[point]->WorldPosition());
-        return match.RunUntil([&] { return rules.CurrentRocketsLaunchAmount() > launched; }, 60);
+        return match.RunUntil(
+            [&] {
+                EXPECT_FALSE(stateOf(point) == PointState::CapturedByAttackers &&
+                             stateOf(1 - point) == PointState::CapturedByDefenders)
+                    << "whoever took the other one would end the countdown";
+                return rules.CurrentRocketsLaunchAmount() > launched;
+            },
+            60);
     };
     ASSERT_TRUE(hold(0));
-    EXPECT_EQ(rules.ControlPoints()[0]->syncData.state, AbstractActivationPoint::State::Inactive);
+    EXPECT_EQ(stateOf(0), PointState::Inactive);
     match.Run(3);
     EXPECT_THAT(texts(), testing::IsSupersetOf({"A rocket is off: 30 more seconds",
                                                 "Stay at point <color=#FF942EFF>B</color> to launch a rocket\n"

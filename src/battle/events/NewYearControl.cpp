@@ -144,8 +144,12 @@ void ControlNY2022GameLogic::ProcessCaptureTimerEnded(ControlPointNY2022& point)
     MakeOtherControlPointsAvailable(point);
 }
 
+// Where another one is held it stays closed: whoever took it would end the countdown there.
 void ControlNY2022GameLogic::ProcessCooldownEnded(ControlPointNY2022& point) {
-    if (GetRocketsLeft(point) > 0)
+    const bool isOtherHeld = std::ranges::any_of(_controlPoints, [](const ControlPoint* other) {
+        return other->syncData.state == PointState::CapturedByAttackers;
+    });
+    if (GetRocketsLeft(point) > 0 && !isOtherHeld)
         point.syncData = {};
 }
 
