@@ -706,6 +706,29 @@ TEST(BattleRoyaleOnline, WhoJoinsLateSeesTheSame) {
     EXPECT_LT(std::get<1>(decided), 56); // some were opened meanwhile
 }
 
+TEST(BattleRoyaleOnline, WhoseLineBreaksAfterHisEndStillReadsHowItWas) {
+    OnlineMatch match(Data::LevelId(37), {"Kim", "Eve"});
+    OnlineMatch::Client& client = match.Join("Kim");
+    client.hasScreen = true;
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    match.server->On([](BattleManager* battle) {
+        battle->GetCharacter("Kim")->Health()->SetValue(0, {battle->GetCharacter("Eve"), DamageType::Pistol});
+    });
+    const auto isTold = [&] {
+        return client.On([](BattleManager&) {
+            const auto texts = UI::GameScreen::Instance()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+            return std::ranges::any_of(texts, [](const Engine::UIText* text) {
+                return text->GetText() == "You finished in place 15." &&
+                       Engine::CanvasGroup::Above(text->GetTransform()).alpha == 1;
+            });
+        });
+    };
+    ASSERT_TRUE(match.RunUntil(isTold, 3));
+    match.network.Cut(client.Port());
+    match.Run(2);
+    EXPECT_TRUE(isTold());
+}
+
 TEST(BattleRoyaleOnline, WhoseLineBreaksWhileHeChoosesFindsAGunNevertheless) {
     OnlineMatch match(Data::LevelId(37), {"Kim", "Eve"});
     OnlineMatch::Client& client = match.Join("Kim");

@@ -285,11 +285,10 @@ void GameScreen::UpdateGameCamera(Character* target, bool immediately) {
 
 bool GameScreen::IsOver() const {
     const BattleManager& battle = *BattleManager::Instance();
-    if (!battle.IsGameFinished)
+    if (!battle.IsGameFinished || IsReadingByWhom())
         return false;
-    if (!Vexnet::NetworkEnviroment::IsActive()) // its clock stands still
-        return true;
-    return !IsReadingByWhom() && HasPassed(battle.FinishTime, _disableDelay);
+    // Without a line its clock stands still.
+    return !Vexnet::NetworkEnviroment::IsActive() || HasPassed(battle.FinishTime, _disableDelay);
 }
 
 // Where there are no menus, the screen stands for itself.
