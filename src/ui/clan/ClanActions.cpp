@@ -5,7 +5,6 @@
 #include "core/text/TimeFormatter.h"
 #include "engine/world/Time.h"
 #include "guide/Operation.h"
-#include "meta/ServerTime.h"
 #include "meta/messages/ClanMessages.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
@@ -53,9 +52,8 @@ void Enter(const std::string& question, decltype(Request::Response::result) spec
            Ask ask) {
     using Result = decltype(Request::Response::result);
     const auto sayWhen = [] {
-        constexpr int day = Meta::ServerTime::SecondsOfDay;
         Popups().ShowDialogMessage(TextsManager::GetTextFormat("dialog_message_return_to_clan_delay",
-                                                               (Clan::JoiningTimeout() + day - 1) / day));
+                                                               Utils::TimeFormatter::Format(Clan::JoiningTimeout())));
     };
     if (Clan::JoiningTimeout() > 0)
         return sayWhen();

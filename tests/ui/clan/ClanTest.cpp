@@ -116,7 +116,7 @@ TEST_F(ClanTest, AClanIsFoundJoinedAndLeft) {
     Click("StartScreen/Clan");
     Click("Harbor Watch");
     Click("OtherClan/Join"); // which is dark
-    EXPECT_THAT(Dialog(), HasSubstr("You can join one again in 1 day")) << "and he isn't asked before";
+    EXPECT_THAT(Dialog(), HasSubstr("You can join one again in 23h")) << "and he isn't asked before";
     Click("Body/Ok");
     Advance(86'400);
     Click("OtherClan/Join");
