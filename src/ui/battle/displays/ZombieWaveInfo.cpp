@@ -58,7 +58,7 @@ void ZombieWaveInfo::CurrentQuestView::UpdateData(const ZombieModeGameLogic& log
     if (!_zombieQuestData)
         return;
     const int left = _zombieQuestData->task == ZombieQuestData::Task::CompleteInTime
-                         ? std::max(0, (logic.CompleteQuestTS() - NetworkEnviroment::Now()).InWholeSeconds())
+                         ? std::max(1, (logic.CompleteQuestTS() - NetworkEnviroment::Now()).InWholeSeconds())
                          : 0;
     if (std::exchange(_secondsLeft, left) == left && isKnown)
         return;
