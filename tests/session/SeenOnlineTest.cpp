@@ -947,6 +947,12 @@ TEST(SeenOnline, WhoeverWasRunDownReadsHow) {
         const std::string thrown = cause();
         kim.action.*button = true;
         EXPECT_TRUE(match.RunUntil([&] { return cause() != thrown; }, 5)) << loadout;
+        if (std::string_view(loadout).ends_with("39}"))
+            continue; // he rolls on
+        match.Run(2);
+        EXPECT_NE(cause(), thrown) << "he may land as late as this";
+        match.Run(1);
+        EXPECT_EQ(cause(), thrown) << "by what he lifts and throws after it";
     }
 }
 

@@ -1,6 +1,7 @@
 #include "ui/battle/log/DeathCause.h"
 
 #include "abilities/concrete/TransformToBallAbility.h"
+#include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -20,10 +21,16 @@ namespace Game::UI {
 
 namespace {
 
-// Whether its owner has just thrown himself at others by it.
+// Whether its owner has just thrown himself at others by it. Later he may have thrown something else.
 bool IsBlow(const AbstractAbility& ability) {
+    constexpr float longest = 2.5f; // seconds until he lands, also from a roof
+    const auto hasBegun = [](const Cooldown& pause) {
+        return pause.hasCooldown && !HasPassed(pause.startTime, longest);
+    };
     const AbstractAbility::SyncData& state = ability.syncData;
-    if (!state.isActive && !state.useCooldown.hasCooldown && !state.stackCooldown.hasCooldown)
+    const std::optional<GameTime> used = ability.LastUseTime(); // while another charge still comes back
+    if (!state.isActive && !hasBegun(state.useCooldown) && !hasBegun(state.stackCooldown) &&
+        !(used && !HasPassed(*used, longest)))
         return false;
     return dynamic_cast<const TransformToBallAbility*>(&ability) ||
            std::ranges::any_of(ability.GetSceneObject().GetComponentsInChildren<Explodable>(true),
