@@ -241,6 +241,21 @@ TEST_F(WeaponLogicTest, AimTakesTheVisiblePointNearestToTheMiddle) {
     }
 }
 
+TEST_F(WeaponLogicTest, OnlyWhoStandsIsHitFromBehind) {
+    const Engine::Vector3 south = {0, 0, -18}; // all bodies' roots are in the middle of the level
+    Character& enemy = *enemies[0];
+    Harden(enemy);
+    own->GetTransform().SetPosition(south);
+    enemy.GetTransform().SetPosition(south + Engine::Vector3(4, 0, 0));
+    enemy.input->ApplyInput({.direction = 90});
+    Run(1);
+    EXPECT_TRUE(own->aim->sync.isBackAim);
+    enemy.fallLogic->Fall({}, 5);
+    Run(1);
+    EXPECT_TRUE(own->aim->sync.aimTarget);
+    EXPECT_FALSE(own->aim->sync.isBackAim);
+}
+
 TEST_F(WeaponLogicTest, PickedUpRifleShowsItsLaserUpToTheTarget) {
     AbstractWeapon& sniper = Spawn(4, own);
     const Engine::Transform* beam = sniper.GetTransform().Find("Muzzle")->Find("Laser");
