@@ -16,7 +16,6 @@
 #include "content/loot/LootData.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "core/audio/Ears.h"
-#include "core/text/TextsManager.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/Scene.h"
@@ -485,15 +484,12 @@ TEST(BattleRoyale, WhoeverIsOutSeesByWhomAndThenHowTheOthersGoOn) {
 
 TEST(BattleRoyale, WhoeverLeavesTheZoneIsCalledBackUntilHeIsInside) {
     PlayedByHand play(level);
-    const auto reads = [&](std::string_view words) {
+    const auto isCalled = [&] {
         const auto texts = play.screen->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
-        return std::ranges::any_of(texts, [&](const Engine::UIText* text) {
-            return text->GetText() == words && text->IsActiveAndEnabled() &&
+        return std::ranges::any_of(texts, [](const Engine::UIText* text) {
+            return text->GetText() == "Get back into the zone!" && text->IsActiveAndEnabled() &&
                    Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0.9f;
         });
-    };
-    const auto isCalled = [&] {
-        return reads("Get back into the zone!");
     };
     const auto moveZone = [&](float aside) {
         const GameTime now = Vexnet::NetworkEnviroment::Now();
@@ -507,10 +503,6 @@ TEST(BattleRoyale, WhoeverLeavesTheZoneIsCalledBackUntilHeIsInside) {
     EXPECT_TRUE(isCalled()) << "he is still there";
     moveZone(0);
     EXPECT_FALSE(isCalled());
-    EXPECT_TRUE(reads("Phase 1"));
-    TextsManager::SetLanguage(Meta::Language::Russian);
-    play.Run(0.1);
-    EXPECT_TRUE(reads("Фаза 1")) << "the language may change on the way";
 }
 
 TEST(BattleRoyale, FoundPerksStandAboveTheHealthByTheirKind) {

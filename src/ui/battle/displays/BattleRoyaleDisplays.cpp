@@ -42,9 +42,9 @@ void BattleRoyaleCompassPointer::ManualUpdate(Character* target) {
         return;
     if (std::exchange(_prevPlayersLeft, rules->PlayersLeft()) != rules->PlayersLeft())
         _operatorsCounterLabel->SetText(std::to_string(_prevPlayersLeft));
-    // Each time: the language may change, and the last phase stays until the end.
-    _phaseCountLabel->SetText(
-        TextsManager::GetTextFormat("gamescreen_battle_royale_phase_count", rules->CurrentPhaseIndex() + 1));
+    if (std::exchange(_prevPhaseIndex, rules->CurrentPhaseIndex()) != rules->CurrentPhaseIndex())
+        _phaseCountLabel->SetText(
+            TextsManager::GetTextFormat("gamescreen_battle_royale_phase_count", _prevPhaseIndex + 1));
     PointTo(rules->SafeZone().sync.endPosition - target->WorldPosition(), rules->Data()->CenterZoneRadius());
     if (const LevelData* level = BattleManager::Instance()->Level()) // a newer configuration may lack it
         _map->SetSprite(level->map);

@@ -43,6 +43,7 @@ private:
     Engine::UIText* _timeLabel = nullptr;
     float _compassSmoothSpeed = 5; // shares of the turn per second
     int _prevPlayersLeft = -1;
+    int _prevPhaseIndex = -1;
     int _prevSeconds = -1; // until the zone shrinks, or has shrunk
 };
 
