@@ -15,6 +15,7 @@
 #include "engine/ui/UIText.h"
 #include "engine/ui/VideoPlayer.h"
 #include "progression/KelmManProfileData.h"
+#include "ui/loadout/LoadoutCard.h"
 #include "ui/widgets/controls/ButtonSwitcher.h"
 #include "ui/widgets/layout/Aligners.h"
 #include "weapons/AbstractWeapon.h"
@@ -105,8 +106,10 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
         add(weapon->iconSprite,
             {weapon->GetFormattedFirstName(true), // as he is seen with it
              TextsManager::GetText(LaunchParams::WithoutMeta() ? "hero_main_weapon" : "hero_main_weapon_online"),
-             own && own != weapon ? TextsManager::GetTextFormat("hero_own_weapon", own->GetFormattedFirstName(true))
-                                  : TextsManager::GetText(weapon->description),
+             own && own != weapon
+                 ? TextsManager::GetTextFormat("hero_own_weapon",
+                                               own->GetFormattedFirstName(!LoadoutLook::HaveOneVariant(*own, *weapon)))
+                 : TextsManager::GetText(weapon->description),
              FilmOf(weapon->asset)});
     } else {
         add(nullptr, {});

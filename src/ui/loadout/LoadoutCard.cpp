@@ -110,9 +110,16 @@ LoadoutLook LoadoutLook::Of(const WeaponData& weapon) {
          .isNew = weapon.HasAlert(),
          .isElite = weapon.ShouldShowEliteGlow(),
          .profit = isOwned ? 0 : ProfitOf(weapon),
-         .note = isOwned ? weapon.GetFormattedLastName() : std::string(),
+         // Several may have one variant, whose name and model are all that is seen of them.
+         .note = !isOwned  ? std::string()
+                 : variant ? TextsManager::GetText(weapon.firstName)
+                           : weapon.GetFormattedLastName(),
          .weapon = &weapon},
         TournamentMatchExtensions::IsWeaponClassBanned(Match(), weapon.classType));
+}
+
+bool LoadoutLook::HaveOneVariant(const WeaponData& weapon, const WeaponData& other) {
+    return weapon.ActualAccountData().collectibleWeaponId == other.ActualAccountData().collectibleWeaponId;
 }
 
 LoadoutLook LoadoutLook::Of(const AbilityData& ability) {

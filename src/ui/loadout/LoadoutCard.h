@@ -57,6 +57,8 @@ struct LoadoutLook {
     static LoadoutLook Of(const CollectibleWeaponChoice& choice);
     static LoadoutLook Of(const HeroEmotionData& emotion);
     static LoadoutLook Of(const ScrollRecord& record);
+    // Only their own names tell the player's two weapons apart then.
+    static bool HaveOneVariant(const WeaponData& weapon, const WeaponData& other);
 
     std::string name;
     Engine::Color color = Engine::Color::White(); // of the rarity

@@ -12,6 +12,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/UIManager.h"
+#include "ui/loadout/LoadoutCard.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
 
@@ -77,7 +78,8 @@ void WeaponModuleView::ShowMounted(Data::WeaponId current) {
     _mountedImage->SetActive(mounted.IsValidValue() && mounted == current);
     _weaponNameGroup->SetActive(weapon);
     if (weapon)
-        _weaponNameLabel->SetText(weapon->GetFormattedFirstName(true));
+        _weaponNameLabel->SetText(weapon->GetFormattedFirstName(
+            !LoadoutLook::HaveOneVariant(*weapon, *WeaponIdExtensions::GetData(current))));
 }
 
 void WeaponModuleView::SetSelected(bool isSelected) {

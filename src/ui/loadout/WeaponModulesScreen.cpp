@@ -18,6 +18,7 @@
 #include "meta/messages/LoadoutMessages.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/IntelsThumbView.h"
+#include "ui/loadout/LoadoutCard.h"
 #include "ui/loadout/WeaponModuleViews.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/TransientGroup.h"
@@ -246,7 +247,9 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
         const WeaponData* weapon = WeaponIdExtensions::GetData(mountedOn);
         return weapon == _currentWeapon || !weapon
                    ? TextsManager::GetText("modules_screen_mounted_on_current_weapon")
-                   : TextsManager::GetTextFormat("modules_screen_mounted_on", weapon->GetFullFormattedName(true));
+                   : TextsManager::GetTextFormat(
+                         "modules_screen_mounted_on",
+                         weapon->GetFullFormattedName(!LoadoutLook::HaveOneVariant(*weapon, *_currentWeapon)));
     }
     if (account.IsWeaponModuleUnlocked(module.ModuleId())) {
         const ModuleData* mounted =

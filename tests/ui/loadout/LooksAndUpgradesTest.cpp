@@ -419,6 +419,26 @@ TEST_F(LooksAndUpgradesTest, AWeaponGetsASkinAndACollectibleVariant) {
     EXPECT_THAT(Texts(), Contains(testing::ContainsRegex("your own: .*The Heirloom")));
 }
 
+TEST_F(LooksAndUpgradesTest, RiflesWithOneVariantAreToldApart) {
+    Served().collectibles.push_back(1);
+    Served().primaryWeapons.push_back({.id = Data::WeaponId(9), .level = 1});
+    for (Meta::Account::Weapon& weapon : Served().primaryWeapons)
+        if (WeaponIdExtensions::GetData(weapon.id)->classType == Data::WeaponClass(3))
+            weapon.collectibleId = Data::CollectibleWeaponId(1);
+    Served().modules.push_back({.id = Data::ModuleId(1), .weaponId = Data::WeaponId(1)});
+    Tell();
+    std::vector<AccountPreset> loadouts = Account::Instance().Presets();
+    loadouts[0].primaryWeaponId = Data::WeaponId(9);
+    AccountActions::Instance().UpdatePresets(0, loadouts);
+    Click("PrimaryWeapon");
+    EXPECT_THAT(Texts("List"), Contains("Corsair Carbine"));
+    Click("Modules");
+    EXPECT_THAT(Texts("About"), Contains(testing::ContainsRegex("on your .*Standard Rifle")));
+    UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    EXPECT_THAT(Texts(), Contains(testing::ContainsRegex("your own: .*Corsair Carbine")));
+}
+
 TEST_F(LooksAndUpgradesTest, AnAbilityIsUpgraded) {
     Click("FirstAbility");
     const std::vector<std::string> before = Texts("Properties");
