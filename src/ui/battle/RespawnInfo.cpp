@@ -115,10 +115,8 @@ void RespawnInfo::RefreshOperatorsLocks(bool immediately) {
 void RespawnInfo::RefreshOperatorsUltimates() const {
     const Character* own = BattleManager::Instance()->LocalCharacter();
     const AbstractAbility* ultimate = own ? CharacterLogic::AbilityLogic::UltimateOf(*own) : nullptr;
-    for (LoadoutPreset* preset : _loadoutPresets->Presets()) {
-        const bool isCharging = ultimate && own->battleLogic->spawnData.hero.id == preset->GetInfo();
-        preset->UpdateUltimateState(isCharging, isCharging ? ultimate->syncData.ultimateProgress : 0, true);
-    }
+    for (const LoadoutPreset* preset : _loadoutPresets->Presets())
+        preset->ShowUltimate(ultimate && own->battleLogic->spawnData.hero.id == preset->GetInfo() ? ultimate : nullptr);
 }
 
 void RespawnInfo::ProcessPresetClick(LoadoutPreset& preset) {

@@ -5,7 +5,6 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/input/MappedInputManager.h"
 #include "config/ids/IdExtensions.h"
-#include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "content/weapons/WeaponData.h"
@@ -73,21 +72,14 @@ Carried CarriedIn(int preset) {
 
 } // namespace
 
-void LoadoutPreset::PresetUltimateStatus::Init(Data::HeroId hero) const {
-    const auto profile = std::ranges::find(Profiles(), hero, &KelmManProfileData::HeroId);
-    if (profile == Profiles().end())
-        return;
-    const AbilityData* ability = AbilityIdExtensions::GetData((*profile)->SecondAbilityId());
-    if (ability && ability->asset)
-        _iconImage->SetSprite(ability->asset->GetActionButtonIcon());
-}
-
-void LoadoutPreset::PresetUltimateStatus::Update(bool enabled, float fillAmount, bool immediately) const {
-    _canvasGroup->SetShown(enabled, FadeUnless(immediately));
-    if (enabled)
-        _fillImage->SetFillAmount(fillAmount);
+void LoadoutPreset::PresetUltimateStatus::Show(const AbstractAbility* ultimate) const {
+    const float progress = ultimate ? ultimate->syncData.ultimateProgress : 0;
+    _canvasGroup->SetShown(ultimate != nullptr, Fade::None);
+    _fillImage->SetFillAmount(progress);
+    if (ultimate)
+        _iconImage->SetSprite(ultimate->GetActionButtonIcon());
     if (_fx)
-        _fx->SetActive(enabled && fillAmount >= 1);
+        _fx->SetActive(progress >= 1);
 }
 
 void LoadoutPreset::Awake() {
@@ -101,8 +93,7 @@ void LoadoutPreset::Init(int index) {
     _weapon = WeaponIdExtensions::GetData(carried.weapon);
     if (_weaponImage)
         _weaponImage->Show(_weapon ? _weapon->iconSprite : nullptr);
-    _ultimateStatus.Init(_heroId);
-    UpdateUltimateState(false, 0, true);
+    ShowUltimate(nullptr);
     const HeroData* hero = HeroIdExtensions::GetData(_heroId);
     if (!hero)
         return;

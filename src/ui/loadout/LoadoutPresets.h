@@ -16,8 +16,9 @@ class UIText;
 } // namespace Engine
 
 namespace Game {
+class AbstractAbility;
 class WeaponData;
-}
+} // namespace Game
 
 namespace Utils {
 class AudioClipPlayer;
@@ -36,8 +37,7 @@ public:
     // How far the hero's ultimate ability is charged.
     struct PresetUltimateStatus {
         REFLECTED_RECORD(PresetUltimateStatus)
-        void Init(Data::HeroId hero) const;
-        void Update(bool enabled, float fillAmount, bool immediately) const;
+        void Show(const AbstractAbility* ultimate) const;
 
         CustomCanvasGroup* _canvasGroup = nullptr;
         Engine::UIImage* _fillImage = nullptr;
@@ -55,9 +55,8 @@ public:
     // With -1 it doesn't say how many matches are to be won before.
     void UpdateLockedState(bool isLocked, int matchesToUnlock);
     void SetSelected(bool isSelected, bool immediately);
-    void UpdateUltimateState(bool enabled, float fillAmount, bool immediately) {
-        _ultimateStatus.Update(enabled, fillAmount, immediately);
-    }
+    // Null for none.
+    void ShowUltimate(const AbstractAbility* ultimate) const { _ultimateStatus.Show(ultimate); }
 
     void Awake() override;
 

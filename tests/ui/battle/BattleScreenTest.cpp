@@ -1428,6 +1428,15 @@ TEST_F(BattleScreenTest, AnUltimateThatIsReadyCanBeToldByItsIcon) {
     const auto* charge =
         screen->ActionButtons()->FirstAbilityButton().GetTransform().Find("Ultimate")->GetComponent<Engine::UIImage>();
     EXPECT_LT(charge->GetColor().a, 0.5f) << "it lies on the icon";
+    own->Health()->SetValue(0, {});
+    Run(3);
+    std::vector<const Engine::Sprite*> seen;
+    for (const auto* card : screen->GetSceneObject().GetComponentsInChildren<UI::LoadoutPreset>())
+        if (const Engine::Transform& sign = *card->GetTransform().Find("Ultimate/Icon");
+            Engine::CanvasGroup::Above(sign).alpha > 0)
+            seen.push_back(sign.GetComponent<Engine::UIImage>()->GetSprite());
+    EXPECT_THAT(seen, testing::ElementsAre(own->firstAbility->Ability()->GetActionButtonIcon()))
+        << "also on his card, where he chooses his next life";
 }
 
 TEST_F(BattleScreenTest, NamesTellWhoIsInTheSquadNow) {
