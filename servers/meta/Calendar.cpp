@@ -74,7 +74,7 @@ void MakeOffers(ServedPlayer& player) {
     }
 }
 
-// One that is full can be bought for some days from then on. True when these are over.
+// One that is full can be bought for some days from then on. True when these begin or end here.
 bool RefreshPiggyBank(ServedPlayer& player) {
     auto& owned = player.account.activePiggyBank;
     const PiggyBankData* bank = nullptr;
@@ -93,10 +93,13 @@ bool RefreshPiggyBank(ServedPlayer& player) {
     const auto lasts = static_cast<std::uint32_t>(Goods::Field<int>(*bank, "_cooldown"));
     if (owned->timestamp > now + 2 * lasts) // it was filled by a wrong clock
         owned->timestamp = now + lasts;
-    const bool isOver = owned->progress >= bank->Capacity() && owned->timestamp <= now;
-    if (isOver)
-        owned->progress = 0;
-    return isOver;
+    if (owned->progress < bank->Capacity() || owned->timestamp > now)
+        return false;
+    if (owned->timestamp == 0) // newer configuration has made it smaller
+        *owned = {.id = owned->id, .progress = static_cast<std::uint16_t>(bank->Capacity()), .timestamp = now + lasts};
+    else
+        *owned = {.id = owned->id};
+    return true;
 }
 
 bool AreSame(const ServedRuns& one, const ServedRuns& other) {

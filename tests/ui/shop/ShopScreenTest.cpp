@@ -32,6 +32,7 @@
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "shop/VipShopData.h"
+#include "shop/products/CurrencyPacks.h"
 #include "shop/products/GoodsSetData.h"
 #include "shop/products/Kits.h"
 #include "shop/products/ProductPlacement.h"
@@ -613,6 +614,16 @@ TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
     EXPECT_GE(account.SoftCurrency(), cash + 9000);
     Click("KitOpeningScreen/Skip");
     EXPECT_THAT(Texts("Rewards"), Contains(HasSubstr("9,000")));
+}
+
+TEST_F(ShopScreenTest, APiggyBankThatHasBecomeSmallerIsFull) {
+    Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 7000};
+    auto& bank = *ProductPlacementCollection::Instance().GetItem<PiggyBankData>(18);
+    Engine::FromJson(Engine::Json::Parse(R"({ "_capacity": 6000 })"), bank);
+    Advance(1);
+    OpenShop(UI::ShopTab::Sales, 18);
+    Click("PiggyBank/Info");
+    EXPECT_THAT(Texts("PiggyBankPopup"), Contains("6,000/6,000"));
 }
 
 TEST_F(ShopScreenTest, WhoseLineBrokeFindsWhatThePiggyBankHeldInHisInbox) {
