@@ -241,6 +241,9 @@ void Progress::GiveFreeGoods(ServedPlayer& player) {
 }
 
 void Progress::Refresh(ServedPlayer& player) {
+    // Newer configuration may have fewer days than he has claimed.
+    if (player.account.claimedDailyRewards >= PlayerProgressionConfig::Instance().DailyRewardsCount())
+        player.account.claimedDailyRewards = 0;
     Goods::GiveWhatIsFree(player.account);
     Goods::TakeOffWhatHeLacks(player);
     const std::vector<Ends::Run> running = Ends::FindRunning();

@@ -116,6 +116,13 @@ TEST_F(MenuPopupsTest, TheLastDaysOfTheCalendarStandInTheMiddle) {
     EXPECT_NEAR(popup.Find("Body/Days/3")->Position().x, popup.Find("Body/Claim")->Position().x, 0.01f);
 }
 
+TEST_F(MenuPopupsTest, WhoHasClaimedMoreDaysThanThereAreNowBeginsAnew) {
+    Served().claimedDailyRewards = 100;
+    Advance(86'400);
+    LetPopupsCome();
+    Await("DailyRewardMessage");
+}
+
 TEST_F(MenuPopupsTest, ADayPromisesNoShardsToAHeroWhoHasJustGotHisLast) {
     Served().claimedDailyRewards = 6;
     Tell();
