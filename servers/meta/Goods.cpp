@@ -614,7 +614,9 @@ void GiveStoreBonuses(ServedPlayer& player, const Price& price) {
 bool HasWholeSquare(const Meta::Account& account) {
     const auto& square = account.rewardSquare;
     const auto* data = square ? RewardSquareDataIdExtensions::GetData(Data::RewardSquareDataId(square->id)) : nullptr;
-    return data && square->purchasedCellIds.size() == data->RewardCells().size();
+    return data && std::ranges::all_of(data->RewardCells(), [&](const RewardSquareData::RewardSquareCell& cell) {
+               return Contains(square->purchasedCellIds, cell.Id());
+           });
 }
 
 void LookBehindSquare(Meta::Account& account) {

@@ -114,7 +114,8 @@ int RewardSquareData::CurrentEndTimestamp() {
 
 bool RewardSquareData::IsPassed() const {
     const auto* square = Account::Instance().GetRewardSquare(RewardSquareDataId());
-    return square && square->purchasedCellIds.size() == _rewardCells.size();
+    return square && std::ranges::all_of(
+                         _rewardCells, [square](const RewardSquareCell& cell) { return square->IsClaimed(cell.Id()); });
 }
 
 const RewardSquareReward* RewardSquareData::RewardOf(const RewardSquareCell& cell) const {

@@ -112,6 +112,7 @@ TEST_F(RewardGridScreenTest, ASquareIsPraisedForAsLongAsItGivesSomething) {
     };
     for (const auto& cell : square.RewardCells())
         Served().rewardSquare->purchasedCellIds.push_back(cell.Id());
+    Served().rewardSquare->purchasedCellIds.push_back(999); // which newer configuration lacks
     auto& behind = Goods::Of(Served().rewardPasses, square.RewardPassDataId());
     behind = {.id = square.RewardPassDataId(), .progress = 600, .rows = {{.rowId = 1, .claimedLevelIds = {1, 2}}}};
     Tell();
