@@ -280,6 +280,7 @@ void Equip(ServedPlayer& player, const ClanPass& data, const Run&) {
     player.account.clanPassIsActive = true;
     if (player.account.clanPass.id != data.ClanPassId())
         player.account.clanPass = {.id = data.ClanPassId()};
+    Progress::CloseFetchedRound(player.account.clanPass, data);
 }
 
 void Pack(ServedPlayer& player, const BattlePass&, Bundle& bundle) {

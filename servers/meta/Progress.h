@@ -41,6 +41,8 @@ std::int64_t PointsForAll(const Levels& levels) {
 std::function<void()> KeepLevels(ServedPlayer& player);
 // All extra levels of a clan pass are fetched, and the next round of them begins.
 void CloseRound(Meta::Account::ClanPass& pass, const Game::ClanPass& data);
+// If they are: newer configuration may have fewer than he has fetched.
+void CloseFetchedRound(Meta::Account::ClanPass& pass, const Game::ClanPass& data);
 // Whose shards this day of the calendar brings him: the planned one's, or another's who needs some; nobody's otherwise.
 Data::HeroId HeroOfDay(Meta::Account& account, int day);
 // So that he can look forward to them.

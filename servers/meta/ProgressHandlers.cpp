@@ -166,9 +166,7 @@ void ClaimClanPassReward(ServedPlayer& player, const ClaimClanPassRewardRequest&
     ClaimLevel<Request::ResponseType>(player, claimed, request.levelId, PointsFor(levels, request.levelId, before),
                                       pass.progress, !isElite || pass.isElite,
                                       level ? Due(isElite ? level->eliteReward : level->basicReward) : Due(), response);
-    if (isExtra && pass.claimedExtraLevelIds.size() == data->extraLevelCycle.size() &&
-        (!pass.isElite || pass.claimedEliteExtraLevelIds.size() == data->extraLevelCycle.size()))
-        Progress::CloseRound(pass, *data);
+    Progress::CloseFetchedRound(pass, *data);
 }
 
 void AddPasses(AccountServer& server) {
@@ -449,6 +447,17 @@ void Progress::CloseRound(Meta::Account::ClanPass& pass, const ClanPass& data) {
     pass.progress -= static_cast<std::uint32_t>(Progress::PointsForAll(data.extraLevelCycle));
     pass.claimedExtraLevelIds.clear();
     pass.claimedEliteExtraLevelIds.clear();
+}
+
+void Progress::CloseFetchedRound(Meta::Account::ClanPass& pass, const ClanPass& data) {
+    const auto hasAll = [&data](const auto& claimed) {
+        return std::ranges::all_of(data.extraLevelCycle,
+                                   [&](const ClanPass::Level& level) { return Contains(claimed, level.id); });
+    };
+    if (!data.extraLevelCycle.empty() && hasAll(pass.claimedExtraLevelIds) &&
+        (!pass.isElite || hasAll(pass.claimedEliteExtraLevelIds)) &&
+        pass.progress >= PointsForAll(data.levels) + PointsForAll(data.extraLevelCycle))
+        CloseRound(pass, data);
 }
 
 void Progress::CountSpent(ServedPlayer& player, Currency currency, std::int64_t amount) {

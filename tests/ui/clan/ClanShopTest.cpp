@@ -13,6 +13,7 @@
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
+#include "servers/meta/Progress.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClanLooks.h"
@@ -596,6 +597,14 @@ TEST_F(ClanShopTest, ClaimedExtraLevelsOfTheClanPassOpenTheNextOnes) {
     Click("Basic/Claim");
     SeeRewards();
     EXPECT_FALSE(Account::Instance().GetClanPassInfo()->HasReadyToClaimRewards()) << "several rounds at once";
+
+    for (const ClanPass::Level& level : pass.extraLevelCycle)
+        Served().clanPass.claimedExtraLevelIds.push_back(static_cast<std::uint8_t>(level.id));
+    Served().clanPass.claimedExtraLevelIds.push_back(99); // which newer configuration lacks
+    Served().clanPass.progress += 2 * cycle;
+    Progress::Refresh(*player);
+    Tell();
+    EXPECT_TRUE(Account::Instance().GetClanPassInfo()->HasReadyToClaimRewards()) << "the next round has begun";
 }
 
 } // namespace
