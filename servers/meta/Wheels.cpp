@@ -27,10 +27,12 @@ double RecoveryOf(const Game::RouletteData::Roulette& circle) {
     return circle.periodicTimers.empty() ? 0 : circle.periodicTimers.front().recoveryPeriod;
 }
 
+// Newer configuration may have less energy than he has used.
 void Recover(ServedProgress::Wheel& wheel, const Game::RouletteData::Roulette& circle, double now) {
     const double period = RecoveryOf(circle);
     const double passed = std::max(0.0, now - std::exchange(wheel.energyAsOf, now));
-    wheel.usedEnergy = period > 0 ? std::max(0.0, wheel.usedEnergy - passed / period) : 0;
+    wheel.usedEnergy =
+        period > 0 ? std::clamp<double>(wheel.usedEnergy - passed / period, 0, std::max(0, circle.maxEnergy)) : 0;
 }
 
 constexpr int whole = 1'000'000; // of which chances are parts

@@ -460,6 +460,17 @@ TEST_F(AccountServerTest, WheelsGrowFasterForWhomTheLuckyWereWith) {
     EXPECT_THAT(withTalents, ElementsAre(usual, usual * 11 / 10)) << "Ilka may have been a quartermaster";
 }
 
+TEST_F(AccountServerTest, WheelsThatHoldLessEnergyThanWasUsedAreReadyInTime) {
+    const RouletteData& wheels = *RouletteIdExtensions::GetData(GameResultConfig::Instance().rouletteId);
+    const RouletteData::Roulette& first = wheels.roulettes.front();
+    Goods::SpinRoulette(*player, wheels, true);
+    player->progress.wheels.front().usedEnergy = 3 * first.maxEnergy;
+    const Meta::RouletteResult empty = Goods::SpinRoulette(*player, wheels, true).front();
+    EXPECT_EQ(empty.state, Meta::RouletteResult::State::Ignore);
+    Advance(empty.energyRecoveryTimeout * first.energyDecrement + 1);
+    EXPECT_NE(Goods::SpinRoulette(*player, wheels, true).front().state, Meta::RouletteResult::State::Ignore);
+}
+
 TEST_F(AccountServerTest, AnAdvertisementTurnsTheWheelsOnceMoreAndTakesNoMatchWithCrates) {
     using enum Meta::RouletteResult::State;
     const RouletteData& wheels = *RouletteIdExtensions::GetData(GameResultConfig::Instance().rouletteId);
