@@ -1,5 +1,6 @@
 #include "servers/meta/Goods.h"
 
+#include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/battle/ZombieModeConfig.h"
@@ -8,6 +9,7 @@
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
+#include "content/heroes/TalentTreeData.h"
 #include "content/look/DisplayOrderConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
@@ -235,13 +237,32 @@ void TakeOffWhatHeLacks(ServedPlayer& player) {
                 weapon.skinId = {};
 }
 
+std::size_t CountTalents(const Meta::Account::Hero& hero) {
+    const HeroData* data = HeroIdExtensions::GetData(hero.id);
+    const TalentTreeData* tree = data ? TalentTreeIdExtensions::GetData(data->TalentTree()) : nullptr;
+    return tree ? std::min(hero.talents.size(), static_cast<std::size_t>(tree->NodesCount())) : hero.talents.size();
+}
+
 Meta::Account WithinLevels(Meta::Account account) {
     const auto limit = [](std::uint8_t& level, const auto& levels) {
         level = static_cast<std::uint8_t>(std::min<std::size_t>(level, levels.size()));
     };
-    for (Meta::Account::Hero& hero : account.heroes)
+    for (Meta::Account::Hero& hero : account.heroes) {
         if (const HeroData* data = HeroIdExtensions::GetData(hero.id); data && !data->upgrades.empty())
             limit(hero.level, data->upgrades);
+        hero.talents.resize(CountTalents(hero));
+    }
+    for (Meta::Account::AvatarFrame& frame : account.avatarFrames)
+        if (const AvatarFrameData* data = AvatarFrameDataIdExtensions::GetData(frame.id)) {
+            frame.level = static_cast<std::uint8_t>(std::min<int>(frame.level, data->maxLevel));
+            frame.grade = static_cast<std::uint8_t>(std::min<int>(frame.grade, data->maxGrade));
+        }
+    if (const BattlePass* pass = BattlePassIdExtensions::GetData(account.battlePass.id))
+        for (auto* claimed : {&account.battlePass.claimedLevelIds, &account.battlePass.claimedEliteLevelIds})
+            std::erase_if(*claimed, [pass](int id) {
+                return std::ranges::count(pass->levels, id, &BattlePass::Level::id) == 0 &&
+                       std::ranges::count(pass->extraLevelCycle, id, &BattlePass::Level::id) == 0;
+            });
     for (Meta::Account::Ability& ability : account.abilities)
         std::erase_if(ability.upgrades, [&](Meta::Account::Ability::Upgrade& upgrade) {
             const auto* data = AbilitiesDataCollection::Instance().GetAbilityUpgrade(ability.id, upgrade.id);

@@ -400,8 +400,8 @@ void AddLoadoutHandlers(AccountServer& server) {
     server.On<BuyTalentNodeForIntelRequest>(BuyTalentNode);
     server.On<ChangeTalentsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Meta::Account::Hero* hero = FindHero(player, request.heroId);
-        if (hero && hero->talents.size() == request.talents.size())
-            hero->talents = request.talents;
+        if (hero && Goods::CountTalents(*hero) == request.talents.size())
+            std::ranges::copy(request.talents, hero->talents.begin());
         else
             response.result = ChangeTalentsRequest::ResponseType::UnlockedTalentsCountMismatch;
     });

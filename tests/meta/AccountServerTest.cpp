@@ -1,4 +1,5 @@
 #include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "account/Passes.h"
 #include "account/StoredPresets.h"
 #include "battle/BattlePlayer.h"
@@ -13,9 +14,11 @@
 #include "content/abilities/AbilityData.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
+#include "content/cosmetics/AvatarData.h"
 #include "content/cosmetics/HatData.h"
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
+#include "content/heroes/TalentTreeData.h"
 #include "content/look/DisplayOrderConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "engine/base/Bytes.h"
@@ -36,6 +39,7 @@
 #include "progression/RateMeConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/competitions/Competitions.h"
+#include "progression/passes/PassInfo.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/battle/Battles.h"
@@ -261,6 +265,27 @@ TEST_F(AccountServerTest, LevelsCountAsFarAsTheConfigurationHasThem) {
     const auto fighter = std::ranges::find(match.players, account.PlayerId(), &Meta::MatchInfo::Player::playerId);
     EXPECT_EQ(fighter->presets.front().firstAbility.upgrades.at(0).level, 2) << "or it would do nothing";
     EXPECT_EQ(owned().front().level, 3) << "he has paid for it";
+}
+
+TEST_F(AccountServerTest, WhatIsBeyondTheConfigurationStaysWithoutBeingInTheWay) {
+    const auto& frame = *AvatarFrameDataCollection::Instance().GetItems().front();
+    Goods::Of(Served().avatarFrames, frame.AvatarFrameDataId()).level = static_cast<std::uint8_t>(frame.maxLevel + 2);
+    const BattlePass& pass = *account.GetBattlePassInfo()->passData;
+    for (std::size_t id = 1; id <= pass.levels.size(); ++id)
+        Served().battlePass.claimedLevelIds.push_back(static_cast<std::uint8_t>(id));
+    Served().battlePass.claimedLevelIds.push_back(200);
+    Meta::Account::Hero& hero = Served().heroes.front();
+    const HeroData& data = *HeroIdExtensions::GetData(hero.id);
+    const auto nodes = static_cast<std::size_t>(TalentTreeIdExtensions::GetData(data.TalentTree())->NodesCount());
+    hero.talents = std::vector<std::uint8_t>(nodes + 2);
+    Tell();
+    EXPECT_EQ(account.GetAvatarFrameLevel(frame.AvatarFrameDataId()), frame.maxLevel);
+    EXPECT_TRUE(account.GetBattlePassInfo()->allBasicRewardsClaimed);
+    ASSERT_EQ(account.GetHeroTalents(hero.id).size(), nodes);
+    LoadoutActions::Instance().ChangeTalents(hero.id, std::vector(nodes, 1), {}, {});
+    Settle();
+    EXPECT_EQ(account.GetHeroTalents(hero.id), std::vector(nodes, 1));
+    EXPECT_EQ(hero.talents.size(), nodes + 2) << "he has paid for them";
 }
 
 TEST_F(AccountServerTest, ALoadoutFollowsItsHeroToAnotherAbilityOfHisOwn) {
