@@ -62,6 +62,10 @@ void OfferPopupMessage::OnInit() {
         if (IsVisible() && !IsOver())
             OnDataSet(); // it may cost something else
     });
+    Account::OnChanged().Add(this, [this] {
+        if (IsVisible() && !IsOver() && UsefulItems() != _shownItems)
+            OnDataSet(); // he has got some of it on another device
+    });
 }
 
 void OfferPopupMessage::OnDataSet() {
@@ -93,11 +97,7 @@ void OfferPopupMessage::OnDataSet() {
 
     _gearNote->SetActive(BringsGear(product, list));
     _mayBeInside->SetActive(list && list->resultCount > 0 && list->resultCount < std::ssize(list->items));
-    std::vector<const Item*> useful;
-    if (list)
-        for (const Item& item : list->items)
-            if (!item.IsUseless())
-                useful.push_back(&item);
+    const std::vector<const Item*> useful = _shownItems = UsefulItems();
     // Who has the rest already gets as many things as everybody: more of the money or plans.
     const bool isMore = list && std::ssize(useful) < list->resultCount;
     for (std::size_t i = 0; i < _rewards.size(); ++i) {
@@ -109,6 +109,15 @@ void OfferPopupMessage::OnDataSet() {
         reward->isLeast |= isMore && IsSpent(useful[i]->type);
         _rewards[i]->SetData(reward);
     }
+}
+
+std::vector<const Item*> OfferPopupMessage::UsefulItems() const {
+    std::vector<const Item*> useful;
+    if (const ItemsList* list = ListOf(Product()))
+        for (const Item& item : list->items)
+            if (!item.IsUseless())
+                useful.push_back(&item);
+    return useful;
 }
 
 void OfferPopupMessage::ShowFirstPurchaseBonus(const Price& price) const {

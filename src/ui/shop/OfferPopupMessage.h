@@ -3,6 +3,10 @@
 #include "ui/popups/PopupMessage.h"
 #include "ui/shop/ShopCardView.h"
 
+namespace Game {
+class Item;
+}
+
 namespace Game::UI {
 
 class KitRewardScrollItemView;
@@ -26,11 +30,14 @@ private:
     void Buy();
     void ShowInfo();
     void ShowFirstPurchaseBonus(const Price& price) const;
+    // What he doesn't have yet.
+    std::vector<const Item*> UsefulItems() const;
 
     bool _isPersonal = false; // ends at a time of the player's own
     Engine::SceneObject* _personalTag = nullptr;
     ShopScrollItemView* _card = nullptr;
     std::vector<KitRewardScrollItemView*> _rewards;    // some of what is inside
+    std::vector<const Item*> _shownItems;              // only to compare: a newer configuration has others
     Engine::SceneObject* _mayBeInside = nullptr;       // says that they are drawn from more
     Engine::UIImage* _customBackgroundImage = nullptr; // of the kit's look
     Engine::SceneObject* _firstPurchaseBonusGroup = nullptr;

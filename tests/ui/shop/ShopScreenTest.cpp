@@ -1248,6 +1248,16 @@ TEST_F(ShopScreenTest, AnOfferShowsWhatHeCanStillGet) {
         << "the third thing is more of the others";
 }
 
+TEST_F(ShopScreenTest, AnOpenOfferForgetsWhatHeGetsElsewhere) {
+    constexpr int lanternCrate = 70, topHat = 3;
+    ASSERT_TRUE(PPIDExtensions::GetData(Data::PPID(lanternCrate))
+                    ->ShowAsOffer(PurchaseContext::Offer, AbstractOffer::ContextType::StartScreen));
+    Settle();
+    Goods::Of(Served().hats, Data::HatId(topHat));
+    Tell();
+    EXPECT_THAT(Texts("OfferPopup"), AllOf(Contains("Ilka"), Not(Contains("Top Hat"))));
+}
+
 TEST_F(ShopScreenTest, AnOfferOfSeveralAmountsLeadsToTheirChoice) {
     constexpr int boltShards = 2;
     for (const bool isInShop : {false, true}) {
