@@ -26,6 +26,10 @@ auto BuyTalentsInfoPopupMessage::QuestionOf(const TalentNode& node) -> BuyTalent
                   : BuyTalentsInfoPopupMessageType::NotEnoughIntelToBuyTalents;
 }
 
+Price BuyTalentsInfoPopupMessage::PriceOf(const TalentNode& node) {
+    return {Price::ConvertItemRarityToIntelType(node.Rarity()), node.PriceInIntels()};
+}
+
 void BuyTalentsInfoPopupMessage::OnInit() {
     _leftButton->onClick.Add(this, &BuyTalentsInfoPopupMessage::OnConfirmClick);
     _rightButton->onClick.Add(this, [this] { Hide(false); });
@@ -61,11 +65,11 @@ void BuyTalentsInfoPopupMessage::OnDataSet() {
     _intelCountLabel->SetText(Engine::Format("{0} / {1}", owned, priceText));
 }
 
-// He has bought them on another device, or has got or spent the plans for them.
+// He has bought them on another device, or has got or spent the plans for them, or they cost something else now.
 bool BuyTalentsInfoPopupMessage::IsOver() const {
     const auto* data = ViewData<PopupData>();
     const TalentNode* node = data ? LoadoutActions::FindTalentNode(data->heroId, data->nodeId) : nullptr;
-    return data && (!node || data->type != QuestionOf(*node) ||
+    return data && (!node || data->type != QuestionOf(*node) || data->price != PriceOf(*node) ||
                     std::ssize(Account::Instance().GetHero(data->heroId).talents) > data->nodeId);
 }
 

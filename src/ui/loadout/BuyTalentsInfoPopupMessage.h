@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/ids/Ids.h"
+#include "content/Price.h"
 #include "ui/popups/PopupMessage.h"
 
 namespace Game {
@@ -23,10 +24,12 @@ public:
         BuyTalentsInfoPopupMessageType type{};
         Data::HeroId heroId;
         int nodeId = 0;
+        Price price; // that he reads
         Engine::Action<> onConfirm;
     };
 
     static BuyTalentsInfoPopupMessageType QuestionOf(const TalentNode& node);
+    static Price PriceOf(const TalentNode& node);
 
     void OnInit() override;
 

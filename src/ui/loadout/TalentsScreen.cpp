@@ -14,6 +14,7 @@
 #include "meta/ServerConnection.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "ui/framework/UIManager.h"
+#include "ui/loadout/BuyTalentsInfoPopupMessage.h"
 #include "ui/loadout/IntelsThumbView.h"
 #include "ui/popups/PopupMessageManager.h"
 
@@ -112,8 +113,7 @@ void TalentsScreen::Show(TalentNodeData& node) {
     }
     _warningGroup->SetActive(!node.condition.empty());
     _warningLabel->SetText(node.condition);
-    ShowPrice(*_buyLabel, *_buyButtonBackImage,
-              Price(Price::ConvertItemRarityToIntelType(node.node->Rarity()), node.node->PriceInIntels()));
+    ShowPrice(*_buyLabel, *_buyButtonBackImage, BuyTalentsInfoPopupMessage::PriceOf(*node.node));
     const TalentTreeData* tree = TalentTreeIdExtensions::GetData(_hero->TalentTree());
     _countLabel->SetText(TextsManager::GetTextFormat("talents_count_label", Stored().size(), tree->NodesCount()));
     _intelsThumbView->UpdateView();
@@ -143,8 +143,7 @@ Engine::Routine TalentsScreen::KeepPicks() {
 void TalentsScreen::Buy() {
     const Data::HeroId hero = _hero->HeroId();
     const int node = CurrentRecord()->nodeId;
-    const Price price(Price::ConvertItemRarityToIntelType(CurrentRecord()->node->Rarity()),
-                      CurrentRecord()->node->PriceInIntels());
+    const Price price = BuyTalentsInfoPopupMessage::PriceOf(*CurrentRecord()->node);
     const auto explain = [this, hero, node, price] {
         if (std::ssize(Account::Instance().GetHeroTalents(hero)) > node || price.IsAffordable())
             return Say("dialog_message_already_owned")();
@@ -152,8 +151,10 @@ void TalentsScreen::Buy() {
         Buy(); // he has spent his plans on another device, and reads what is missing
     };
     Popups().ShowBuyTalentsPopupMessage(hero, node, [hero, node, explain] {
-        Operation<Meta::BuyTalentNodeForIntelRequest>{.refusals = {{Meta::BuyResult::PurchaseUnavailable, explain}},
-                                                      .otherwise = Say("dialog_data_mismatch")}
+        Operation<Meta::BuyTalentNodeForIntelRequest>{
+            .refusals = {{Meta::BuyResult::PurchaseUnavailable, explain},
+                         {Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}},
+            .otherwise = Say("dialog_data_mismatch")}
             .Run([hero, node](auto done, auto refused) {
                 LoadoutActions::Instance().BuyTalentNodeForIntel(hero, node, done, refused);
             });

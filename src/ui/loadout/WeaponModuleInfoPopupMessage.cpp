@@ -22,9 +22,12 @@ REFLECT(WeaponModuleInfoPopupMessage, SimplePopupMessage, FIELD(_weaponModuleVie
 auto WeaponModuleInfoPopupMessage::QuestionToBuy(const ModuleData& module) -> WeaponModuleInfoPopupMessageType {
     using enum WeaponModuleInfoPopupMessageType;
     const bool canPay =
-        Account::Instance().GetIntelCount(module.rarity) >= ModulesConfig::Instance().weaponModulePriceValueInIntels ||
-        LocalSettings::Instance().TestMode();
+        Account::Instance().GetIntelCount(module.rarity) >= PriceToBuy() || LocalSettings::Instance().TestMode();
     return canPay ? BuyModuleForIntel : NotEnoughIntelsToBuyModule;
+}
+
+int WeaponModuleInfoPopupMessage::PriceToBuy() {
+    return ModulesConfig::Instance().weaponModulePriceValueInIntels;
 }
 
 void WeaponModuleInfoPopupMessage::OnInit() {
@@ -36,7 +39,7 @@ void WeaponModuleInfoPopupMessage::OnDataSet() {
     const auto& data = *ViewData<PopupData>();
     const ModuleData& module = *data.module;
     const std::string name = module.FormattedName();
-    const int price = ModulesConfig::Instance().weaponModulePriceValueInIntels;
+    const int price = data.price;
     std::string caption = name, priceText, confirm = "game_confirm", close = "game_cancel";
     switch (data.type) {
     case Info:
@@ -81,7 +84,8 @@ void WeaponModuleInfoPopupMessage::OnDataSet() {
     _closeLabel->GetSceneObject().GetComponentInParent<Engine::Selectable>()->isDefault = !data.onConfirm;
 }
 
-// He has bought it, or taken it off, on another device, or has got or spent the plans for it.
+// He has bought it, or taken it off, on another device, or has got or spent the plans for it, or it costs something
+// else now.
 bool WeaponModuleInfoPopupMessage::IsOver() const {
     using enum WeaponModuleInfoPopupMessageType;
     const auto* data = ViewData<PopupData>();
@@ -92,7 +96,8 @@ bool WeaponModuleInfoPopupMessage::IsOver() const {
     if (data->type == ConfirmUnMount)
         return !account.WeaponModuleMountedWeaponId(id).IsValidValue();
     return (data->type == BuyModuleForIntel || data->type == NotEnoughIntelsToBuyModule) &&
-           (account.IsWeaponModuleUnlocked(id) || data->type != QuestionToBuy(*data->module));
+           (account.IsWeaponModuleUnlocked(id) || data->type != QuestionToBuy(*data->module) ||
+            data->price != PriceToBuy());
 }
 
 void WeaponModuleInfoPopupMessage::OnHideRoutineFinish() {

@@ -28,15 +28,18 @@ public:
 
     struct PopupData : BasicPopupViewData {
         PopupData(const ModuleData& module, WeaponModuleInfoPopupMessageType type, Engine::Action<> onConfirm)
-            : module(&module), type(type), onConfirm(std::move(onConfirm)) {}
+            : module(&module), type(type), price(PriceToBuy()), onConfirm(std::move(onConfirm)) {}
 
         const ModuleData* module;
         WeaponModuleInfoPopupMessageType type;
+        int price;                  // that he reads
         Engine::Action<> onConfirm; // without one there is only the button that closes it
     };
 
     // Whether he wants to buy it, or that he has too few plans.
     static WeaponModuleInfoPopupMessageType QuestionToBuy(const ModuleData& module);
+    // In plans of its rarity.
+    static int PriceToBuy();
 
     void OnInit() override;
 

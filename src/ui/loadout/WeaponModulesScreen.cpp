@@ -298,8 +298,11 @@ void WeaponModulesScreen::TryToBuyForIntel() {
             CloseDialog()();
             TryToBuyForIntel(); // he has spent his plans on another device, and reads what is missing
         };
-        Operation<Meta::BuyModuleForIntelRequest>{.done = tell, .otherwise = explain}.Run(
-            [id = module.ModuleId(), price](auto done, auto refused) {
+        Operation<Meta::BuyModuleForIntelRequest>{
+            .done = tell,
+            .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}},
+            .otherwise = explain}
+            .Run([id = module.ModuleId(), price](auto done, auto refused) {
                 LoadoutActions::Instance().BuyModuleForIntel(id, price, done, refused);
             });
     });

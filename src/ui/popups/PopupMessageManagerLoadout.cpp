@@ -86,9 +86,10 @@ void PopupMessageManager::ShowBuyTalentsPopupMessage(Data::HeroId heroId, int no
     data->type = UI::BuyTalentsInfoPopupMessage::QuestionOf(node);
     data->heroId = heroId;
     data->nodeId = nodeId;
-    const Price price(Price::ConvertItemRarityToIntelType(node.Rarity()), node.PriceInIntels());
-    data->onConfirm =
-        data->type == BuyTalentsForIntel ? onConfirm : Engine::Action<>([price] { UI::OpenIntelShop(price); });
+    data->price = UI::BuyTalentsInfoPopupMessage::PriceOf(node);
+    data->onConfirm = data->type == BuyTalentsForIntel
+                          ? onConfirm
+                          : Engine::Action<>([price = data->price] { UI::OpenIntelShop(price); });
     Register(*_buyTalentsPopupTemplate).SetDataAndShow(std::move(data));
 }
 

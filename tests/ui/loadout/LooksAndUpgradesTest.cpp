@@ -7,8 +7,12 @@
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "content/cosmetics/HeroEmotionData.h"
+#include "content/heroes/HeroData.h"
+#include "content/heroes/TalentTreeData.h"
+#include "content/weapons/ModuleData.h"
 #include "core/audio/Ears.h"
 #include "engine/device/Device.h"
+#include "engine/json/FieldsJson.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "guide/Operation.h"
@@ -364,6 +368,23 @@ TEST_F(LooksAndUpgradesTest, WhoHasSpentHisPlansOnAnotherDeviceMeanwhileReadsWha
     Click("Modules");
     buy("ModulePopup", "ModulePopup/Body/Yes");
     world.ForgetLog(); // which has the refusal
+}
+
+TEST_F(LooksAndUpgradesTest, NobodyPaysMorePlansThanHeHasRead) {
+    Click("Operator");
+    Click("Talents");
+    Click("Buy");
+    const Data::TalentTreeId tree = HeroIdExtensions::GetData(Data::HeroId(1))->TalentTree();
+    auto& node = const_cast<TalentNode&>(*TalentTreeIdExtensions::GetData(tree)->GetNode(0));
+    Engine::FromJson(Engine::Json::Parse(R"({ "_priceInIntels": 19 })"), node); // newer configuration
+    Settle();
+    EXPECT_EQ(Popup(), "");
+    UIManager::Instance()->ActivateWeaponModulesScreen(Data::WeaponId(1), Data::ModuleId(1));
+    Settle();
+    Click("Buy");
+    ++ModulesConfig::Instance().weaponModulePriceValueInIntels;
+    Settle();
+    EXPECT_EQ(Popup(), "");
 }
 
 TEST_F(LooksAndUpgradesTest, APageClosesOnceNewerConfigurationLacksWhatItIsAbout) {
