@@ -78,8 +78,9 @@ void KillerView::SetData(const KillerData& data) {
     const bool isEnemy = relation == Relation::Enemy;
     const CharacterSpawnData& loadout = killer->battleLogic->spawnData;
     const auto* royale = killer->battleRoyaleLogic;
-    const bool isSecondary =
-        data.isSecondaryWeaponSelected || (royale && !royale->syncData.PrimaryWeaponLootId.GetData());
+    const DeathCause cause = DeathCause::Of(own->Health()->LastImpactDealer, own);
+    const bool isSecondary = (cause.isGun ? cause.isSecondary : data.isSecondaryWeaponSelected) ||
+                             (royale && !royale->syncData.PrimaryWeaponLootId.GetData());
     const CharacterSpawnData::Weapon weapon = WeaponOf(*killer, isSecondary);
     _killer = killer;
     ListenToKiller(true);
@@ -93,7 +94,6 @@ void KillerView::SetData(const KillerData& data) {
     _killerNameLabel->SetColor(relation == Relation::Self   ? look.goldColor
                                : relation == Relation::Ally ? look.lightBlueColor
                                                             : look.orangeColor);
-    const DeathCause cause = DeathCause::Of(own->Health()->LastImpactDealer, own);
     const bool isGunShown = isEnemy && cause.isGun;
     _weaponNameGroup->SetActive(isGunShown ? weapon.id.IsValidValue() : !cause.name.empty());
     _causeImage->Show(isGunShown ? nullptr : cause.sprite);

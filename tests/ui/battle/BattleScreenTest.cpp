@@ -701,6 +701,7 @@ TEST_F(BattleScreenTest, TellsWhatKilled) {
     int networkId = 5000;
     own->secondAbility->ReplaceAbility(own->firstAbility->Ability());
     own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(2)}, networkId));
+    own->weapon->SwitchToSecondary(false); // after his last shot
     struct Case {
         ImpactDealer dealer;
         const char* sign;
@@ -1539,8 +1540,9 @@ TEST_F(BattleScreenTest, TheKillersCardShowsWhatHeSaysAsHisNextHero) {
 
 TEST_F(BattleScreenTest, TheCardTellsWhatStruckThePlayer) {
     Character& enemy = Other(true);
-    const std::string gun =
-        WeaponIdExtensions::GetData(enemy.battleLogic->spawnData.primaryWeapon.id)->GetFormattedFirstName(false);
+    const CharacterSpawnData& loadout = enemy.battleLogic->spawnData;
+    const std::string gun = WeaponIdExtensions::GetData(loadout.primaryWeapon.id)->GetFormattedFirstName(false);
+    const std::string pistol = WeaponIdExtensions::GetData(loadout.secondaryWeapon.id)->GetFormattedFirstName(false);
     struct Case {
         ImpactDealer dealer;
         std::string_view title, cause;
@@ -1549,6 +1551,7 @@ TEST_F(BattleScreenTest, TheCardTellsWhatStruckThePlayer) {
                             Case{{&enemy, DamageType::Vehicle}, "YOU WERE ELIMINATED BY", "A vehicle"},
                             Case{{&enemy, DamageType::GasEmitter}, "YOU WERE ELIMINATED BY", "Chimney"},
                             Case{{&enemy, DamageType::AssaultRifle}, "YOU WERE ELIMINATED BY", gun},
+                            Case{{&enemy, DamageType::Pistol}, "YOU WERE ELIMINATED BY", pistol}, // put away since
                             Case{{nullptr, DamageType::Train}, "YOU WERE ELIMINATED", "Train"},
                             Case{{own, DamageType::Physics}, "YOU WERE ELIMINATED", "A fall"}}) {
         own->Health()->SetValue(0, one.dealer);

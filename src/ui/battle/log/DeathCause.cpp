@@ -66,11 +66,14 @@ bool IsOfMortar(const ImpactDealer& dealer) {
     return dealer.damageType == DamageType::MGLGrenade && carried && carried->DamageType() != dealer.damageType;
 }
 
-DeathCause Gun(const Character* owner) {
-    const AbstractWeapon* weapon = owner ? owner->weapon->ActiveWeapon() : nullptr;
+// He may have changed his weapon since.
+DeathCause Gun(const ImpactDealer& dealer) {
+    const auto* hands = dealer.character ? dealer.character->weapon : nullptr;
+    const bool isSecondary = DamageTypeExtensions::IsSecondaryWeapon(dealer.damageType);
+    const AbstractWeapon* weapon = !hands ? nullptr : isSecondary ? hands->SecondaryWeapon() : hands->PrimaryWeapon();
     const WeaponData* data = weapon ? weapon->WeaponData : nullptr;
     const auto* images = data ? UIConfig::Instance().GetWeaponHUDImages(data->classType) : nullptr;
-    return {.sprite = images ? images->battleLogSprite : nullptr, .isGun = true};
+    return {.sprite = images ? images->battleLogSprite : nullptr, .isGun = true, .isSecondary = isSecondary};
 }
 
 } // namespace
@@ -80,7 +83,7 @@ DeathCause DeathCause::Of(const ImpactDealer& dealer, const Character* victim) {
     DeathCause cause{.sprite = usual.sprite, .name = TextsManager::GetText(usual.name)};
     const bool isBeam = dealer.damageType == DamageType::Radiation && dealer.character; // and not the zone
     if (isBeam || DamageTypeExtensions::IsWeapon(dealer.damageType))
-        cause = Gun(dealer.character.Get());
+        cause = Gun(dealer);
     else if (dealer.damageType == DamageType::Physics && dealer.character == victim)
         cause.name = TextsManager::GetText("death_cause_fall");
     else if (IsOfMortar(dealer))

@@ -20,6 +20,7 @@ struct DeathCause {
     Engine::Sprite* sprite = nullptr;
     std::string name;   // none of a gun
     bool isGun = false; // that the dealer carries
+    bool isSecondary = false;
 };
 
 } // namespace Game::UI
