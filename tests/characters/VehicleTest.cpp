@@ -410,6 +410,8 @@ TEST_F(CarTest, BurnsAndThrowsItsDriverOut) {
     EXPECT_TRUE(car.IsDead);
     EXPECT_TRUE(player.Own().Health()->IsDead) << "He sat in the explosion";
     EXPECT_EQ(player.Own().Health()->LastImpactDealer.character.Get(), &enemy);
+    EXPECT_EQ(enemy.Player->CurrentStats()->kills[static_cast<std::size_t>(DamageType::Vehicle)], 0)
+        << "That counts only at the wheel";
 }
 
 TEST_F(CarTest, SparesTheFriendsOfWhoDestroysIt) {

@@ -928,20 +928,20 @@ TEST(SeenOnline, WhoeverFindsHisFirstMainWeaponCanPutItAway) {
     EXPECT_TRUE(match.RunUntil(isSecondarySelected, 2));
 }
 
-// By the leap that one hero has for a dash, a jetpack or as a ball.
+// By the leap that one hero has for a dash, a jetpack or as a ball; or blown away by a shockwave rather than a car.
 TEST(SeenOnline, WhoeverWasRunDownReadsHow) {
-    for (const auto& [loadout, button] :
-         {std::pair(R"({"_heroId": 3})", &PlayerActionInput::dashButton),
-          std::pair(R"({"_firstAbilityId": 18})", &PlayerActionInput::firstAbilityButton),
-          std::pair(R"({"_firstAbilityId": 39})", &PlayerActionInput::firstAbilityButton)}) {
+    for (const auto& [loadout, button, type] :
+         {std::tuple(R"({"_heroId": 3})", &PlayerActionInput::dashButton, DamageType::Physics),
+          std::tuple(R"({"_firstAbilityId": 18})", &PlayerActionInput::firstAbilityButton, DamageType::Physics),
+          std::tuple(R"({"_firstAbilityId": 24})", &PlayerActionInput::firstAbilityButton, DamageType::PureExplosion),
+          std::tuple(R"({"_firstAbilityId": 39})", &PlayerActionInput::firstAbilityButton, DamageType::Physics)}) {
         OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"}, WithLoadout(loadout));
         OnlineMatch::Client& kim = match.Join("Kim");
         OnlineMatch::Client& eve = match.Join("Eve");
         ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
         const auto cause = [&] {
-            return eve.On([](BattleManager& battle) {
-                return UI::DeathCause::Of({battle.GetCharacter("Kim"), DamageType::Physics}, battle.LocalCharacter())
-                    .name;
+            return eve.On([&](BattleManager& battle) {
+                return UI::DeathCause::Of({battle.GetCharacter("Kim"), type}, battle.LocalCharacter()).name;
             });
         };
         const std::string thrown = cause();

@@ -714,8 +714,8 @@ TEST_F(BattleScreenTest, TellsWhatKilled) {
         Run(0.1);
         EXPECT_EQ(causeOf(enemy), Engine::Assets::Load<Engine::Sprite>(c.sign)) << c.sign;
     }
-    // A car that he shot, as he still has his charge; and rockets that whoever came later hasn't seen fly.
-    for (const auto& [ability, type, sign] : {std::tuple(15, DamageType::ExplosivePacket, "ui/AbilitySigns#Shockwave"),
+    // A car that he shot, and a charge and rockets that whoever came later hasn't seen.
+    for (const auto& [ability, type, sign] : {std::tuple(15, DamageType::PureExplosion, "ui/AbilitySigns#Shockwave"),
                                               std::tuple(8, DamageType::CommandoRPG, "ui/AbilitySigns#Hornets")}) {
         own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, {.id = Data::AbilityId(ability)}, networkId));
         Character& enemy = Other(true);

@@ -21,8 +21,9 @@ namespace Game::UI {
 
 namespace {
 
-// Whether its owner has just thrown himself at others by it. Later he may have thrown something else.
-bool IsBlow(const AbstractAbility& ability) {
+// Whether its owner has just thrown himself at others by it, or them away. Later he may have thrown something else, or
+// shot a car.
+bool IsBlow(const AbstractAbility& ability, DamageType type) {
     constexpr float longest = 2.5f; // seconds until he lands, also from a roof
     const auto hasBegun = [](const Cooldown& pause) {
         return pause.hasCooldown && !HasPassed(pause.startTime, longest);
@@ -32,14 +33,13 @@ bool IsBlow(const AbstractAbility& ability) {
     if (!state.isActive && !hasBegun(state.useCooldown) && !hasBegun(state.stackCooldown) &&
         !(used && !HasPassed(*used, longest)))
         return false;
-    return dynamic_cast<const TransformToBallAbility*>(&ability) ||
+    return (type == DamageType::Physics && dynamic_cast<const TransformToBallAbility*>(&ability)) ||
            std::ranges::any_of(ability.GetSceneObject().GetComponentsInChildren<Explodable>(true),
-                               [](const Explodable* landing) { return landing->DamageType() == DamageType::Physics; });
+                               [type](const Explodable* blow) { return blow->DamageType() == type; });
 }
 
-// Falls and what is thrown are no ability's own, nor is a car that explodes that of somebody who has a charge left.
-// Anything else is, also for whoever came later and hasn't seen it used. Of two that do the same damage, it was the one
-// used last.
+// Falls, what is thrown and cars that explode are no ability's own. Anything else is, also for whoever came later and
+// hasn't seen it used. Of two that do the same damage, it was the one used last.
 const AbilityData* AbilityBehind(const ImpactDealer& dealer) {
     if (!dealer.character || dealer.damageType == DamageType::None)
         return nullptr;
@@ -47,13 +47,11 @@ const AbilityData* AbilityBehind(const ImpactDealer& dealer) {
         return place ? place->Ability() : nullptr;
     };
     const Character& owner = *dealer.character;
+    const bool isShared = dealer.damageType == DamageType::Physics || dealer.damageType == DamageType::PureExplosion;
     const AbstractAbility* used = nullptr;
     for (const AbstractAbility* ability : {in(owner.firstAbility), in(owner.secondAbility), in(owner.dash)}) {
-        const bool fits = ability && (dealer.damageType == DamageType::Physics
-                                          ? IsBlow(*ability)
-                                          : ability->DamageType() == dealer.damageType &&
-                                                (dealer.damageType != DamageType::ExplosivePacket ||
-                                                 ability->syncData.isActive || ability->LastUseTime()));
+        const bool fits =
+            ability && (isShared ? IsBlow(*ability, dealer.damageType) : ability->DamageType() == dealer.damageType);
         if (fits && (!used || ability->LastUseTime() > used->LastUseTime()))
             used = ability;
     }
