@@ -37,6 +37,7 @@
 #include "ui/preview/RenderCaptureWrapper.h"
 #include "ui/preview/RenderSceneInteractions.h"
 #include "ui/progress/OperationInfoDialog.h"
+#include "ui/progress/ZombieModeQuestsScreen.h"
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RewardLook.h"
@@ -184,6 +185,12 @@ std::string MoneyOf(const ZombieModeReward& reward) {
     return text;
 }
 
+// Among the quests, keys begin with what they have brought.
+bool HasQuestToClaim(const Engine::Component& panel) {
+    return panel.GetSceneObject().GetComponentInParent<ZombieModeQuestsScreen>() &&
+           AlertManager::HasAlert<ZombieModeQuestAlert>();
+}
+
 std::int32_t EndOfSeason() {
     return LaunchParams::WithoutMeta() ? Schedule::Never : ZombieModeConfig::EndTimestamp();
 }
@@ -246,7 +253,8 @@ void ZombieModePassPanel::OnParentUpdate() {
     const bool canPlay = passes > 0 || ClientManager::Instance()->IsMatchWaiting();
     _attemptsCounterLabel->SetText(std::to_string(passes));
     _playZombieModeButton->isDefault =
-        Engine::Time::Now() >= _playableFrom || ClientManager::Instance()->IsMatchWaiting();
+        (Engine::Time::Now() >= _playableFrom || ClientManager::Instance()->IsMatchWaiting()) &&
+        !HasQuestToClaim(*this);
     _playZombieModeButton->SetObjectActive(canPlay);
     _buyPassPanel->SetActive(!canPlay);
     _newPassTimerLabel->SetText(TextsManager::GetTextFormat("zombie_lobby_new_pass_timer",

@@ -545,6 +545,16 @@ TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     EXPECT_THAT(Texts("Quest"), Contains("0 / 50"));
     EXPECT_THAT(Texts("Play"), Contains("PLAY")) << "the match can begin here, too";
     Click("Navigation/Home");
+    for (Meta::Account::Quest& quest : Served().quests)
+        quest.ready |= quest.id == 501;
+    Tell();
+    Click("Quests");
+    Press(Engine::GamepadButton::South); // shows the frame
+    EXPECT_EQ(Engine::EventSystem::Current()->Selected()->name, "Claim");
+    Press(Engine::GamepadButton::South);
+    SeeRewards();
+    EXPECT_EQ(Screen(), "ZombieModeQuestsScreen") << "who wants to claim doesn't begin a match";
+    Click("Navigation/Home");
     EXPECT_EQ(Screen(), "ZombieModeScreen");
 
     BestZombieResult best;
