@@ -132,7 +132,7 @@ ServedClan& Found(ServedPlayer& leader, ClanInfo info) {
     clan.clan.clanInfo = std::move(info);
     clan.clan.clanInfo.clanId = server.NewId("clan");
     clan.clan.missionSlotsCount = 1;
-    clan.SetCapacity();
+    clan.AddPlaces();
     Enter(clan, leader, ClanMemberRole::Leader);
     return clan;
 }
@@ -494,11 +494,12 @@ ClanPreviewInfo ServedClan::Preview() const {
     return Game::ClanPreviewInfoExtensions::Of(clan.clanInfo);
 }
 
-void ServedClan::SetCapacity() {
+void ServedClan::AddPlaces() {
+    const ClansConfig& config = ClansConfig::Instance();
+    const std::uint32_t levels = clan.donationCapacityLevel + std::uint32_t{clan.shopCapacityLevel};
     clan.clanInfo.capacity =
-        static_cast<std::uint16_t>(ClansConfig::Instance().defaultMembersLimitValue +
-                                   ClansConfig::Instance().membersLimitIncrement *
-                                       (clan.donationCapacityLevel + std::uint32_t{clan.shopCapacityLevel}));
+        static_cast<std::uint16_t>(std::max(clan.clanInfo.capacity + config.membersLimitIncrement,
+                                            config.defaultMembersLimitValue + config.membersLimitIncrement * levels));
 }
 
 void ServedClan::Earn(ServedPlayer& by, const Earnings& earnings) {

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <type_traits>
 
 using namespace Meta;
 
@@ -71,7 +72,8 @@ void OnClanPurchase(AccountServer& server, std::function<Thing(const Request&)> 
         else {
             player.clan->clan.clanCurrency -= static_cast<std::uint64_t>(cost);
             give(player.clan->clan, request);
-            player.clan->SetCapacity();
+            if constexpr (std::is_same_v<Request, BuyClanCapacityIncreaseRequest>)
+                player.clan->AddPlaces();
             player.clan->UpdateMissions();
             player.clan->Changed(&player);
             TellOthers(player, thing(request), cost);
@@ -157,7 +159,7 @@ void AddClanTradeHandlers(AccountServer& server) {
         if (collected >= static_cast<std::uint64_t>(level.requiredPriceValue)) {
             collected = 0;
             ++clan.donationCapacityLevel;
-            player.clan->SetCapacity();
+            player.clan->AddPlaces();
         }
         player.clan->Changed(&player);
     });

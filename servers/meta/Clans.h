@@ -45,7 +45,8 @@ struct ServedClan {
     Meta::ClanMember* Member(std::string_view playerId);
     // Every member but the one who gets it with his answer is told.
     void Changed(const ServedPlayer* but = nullptr);
-    void SetCapacity();
+    // With each level, on top of what it has: newer configuration may give others fewer.
+    void AddPlaces();
     // What its shop has today: a few of all, every day others.
     std::vector<Data::ClanShopItemDataId> Offers() const;
     // Also counts it for the member who has brought it.

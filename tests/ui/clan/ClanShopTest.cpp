@@ -569,6 +569,19 @@ TEST_F(ClanShopTest, TheNextClansPassPromisesNothingThatHeHasFromTheLastOne) {
     EXPECT_TRUE(check());
 }
 
+TEST_F(ClanShopTest, AClanKeepsItsPlacesWhereNewerConfigurationHasFewer) {
+    const int before = clan.ClanInfo().capacity;
+    ClansConfig::Instance().defaultMembersLimitValue /= 2;
+    Click("MyClan/Shop");
+    Click("Tabs/Upgrades");
+    Click("TagColor/Buy");
+    Click("Body/Confirm");
+    EXPECT_EQ(clan.ClanInfo().capacity, before);
+    Click("MembersLimit/Buy");
+    Click("Body/Confirm");
+    EXPECT_EQ(clan.ClanInfo().capacity, before + 5);
+}
+
 TEST_F(ClanShopTest, ClaimedExtraLevelsOfTheClanPassOpenTheNextOnes) {
     const ClanPass& pass = *Account::Instance().GetClanPassInfo()->passData;
     std::uint32_t cycle = 0;
