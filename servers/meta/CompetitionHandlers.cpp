@@ -345,13 +345,18 @@ void Competitions::WriteTable(AccountServer& server, const AbstractCompetitionDa
 
 namespace {
 
-// Milestones that he hasn't fetched.
+// One whose reward waits to be fetched.
+bool HasReached(const ServedPlayer::Competition& own, const AbstractCompetitionData::Milestone& milestone) {
+    return static_cast<int>(own.points) >= milestone.reward.threshold &&
+           !Contains(own.claimedMilestones, static_cast<std::uint8_t>(milestone.id));
+}
+
+// From now on they count as fetched.
 Dues TakeReached(ServedPlayer::Competition& own, const AbstractCompetitionData& data) {
     Dues reached;
     for (const AbstractCompetitionData::Milestone& milestone : data.rewards.milestones)
-        if (const auto id = static_cast<std::uint8_t>(milestone.id);
-            static_cast<int>(own.points) >= milestone.reward.threshold && !Contains(own.claimedMilestones, id)) {
-            own.claimedMilestones.push_back(id);
+        if (HasReached(own, milestone)) {
+            own.claimedMilestones.push_back(static_cast<std::uint8_t>(milestone.id));
             reached.emplace_back(milestone.reward);
         }
     return reached;
@@ -404,11 +409,20 @@ std::function<void()> Competitions::KeepPrizes(ServedPlayer& player) {
     };
     for (const auto& [id, own] : player.competitions)
         if (const AbstractCompetitionData* data = find(id)) {
-            ServedPlayer::Competition taken = own;
-            keep(id, InboxMessage::Type::CompetitionMilestoneClaimed, TakeReached(taken, *data), {NameKeyOf(*data)});
-            kept.push_back([=, &player] {
-                if (!find(id))
-                    player.competitions[id] = taken; // should it come again
+            std::vector<std::pair<std::uint8_t, Due>> reached;
+            for (const AbstractCompetitionData::Milestone& milestone : data->rewards.milestones)
+                if (HasReached(own, milestone))
+                    reached.emplace_back(static_cast<std::uint8_t>(milestone.id), milestone.reward);
+            kept.push_back([=, &player, name = NameKeyOf(*data)] {
+                const AbstractCompetitionData* now = find(id);
+                Dues lost;
+                for (const auto& [milestone, due] : reached)
+                    if (!now || std::ranges::count(now->rewards.milestones, milestone,
+                                                   &AbstractCompetitionData::Milestone::id) == 0) {
+                        player.competitions[id].claimedMilestones.push_back(milestone); // should it come again
+                        lost.push_back(due);
+                    }
+                Goods::Mail(player, InboxMessage::Type::CompetitionMilestoneClaimed, lost, {name});
             });
         }
     for (const CompetitionFinished& run : player.finishedCompetitions)

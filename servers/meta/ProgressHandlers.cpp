@@ -92,6 +92,12 @@ int PointsFor(const std::vector<Level>& levels, int levelId, int start = 0) {
     return -1;
 }
 
+template <class Level>
+const Level* FindLevel(const std::vector<Level>& levels, int id) {
+    const auto found = std::ranges::find(levels, id, &Level::id);
+    return found == levels.end() ? nullptr : &*found;
+}
+
 // Keeps one pass; the record is asked for anew, as it may be another one by then.
 template <class Pass, class Find>
 std::function<void()> KeepLevel(Pass& pass, Find find) {
@@ -108,6 +114,53 @@ std::function<void()> KeepLevel(Pass& pass, Find find) {
     };
 }
 
+using Lost = std::vector<std::function<void(Dues&)>>;
+
+// What he has earned with levels of a row and not fetched is his, also where the newer record lacks the level.
+template <class Levels, class Ids, class RewardOf, class Find>
+void KeepRewards(Lost& lost, const Levels& levels, std::int64_t progress, Ids& claimed, RewardOf rewardOf, Find find) {
+    for (const auto& level : levels)
+        if (const Due due = rewardOf(level); due.list.IsValidValue() && PointsFor(levels, level.id) <= progress)
+            lost.push_back([&claimed, id = level.id, due, find](Dues& left) {
+                const auto* data = find();
+                if (Contains(claimed, id) || (data && PointsFor(data->levels, id) >= 0))
+                    return;
+                claimed.push_back(static_cast<typename Ids::value_type>(id));
+                left.push_back(due);
+            });
+}
+
+template <class Pass, class Find>
+void KeepRewards(Lost& lost, Pass& pass, Find find) {
+    const auto* data = find();
+    if (!data)
+        return;
+    KeepRewards(
+        lost, data->levels, pass.progress, pass.claimedLevelIds,
+        [](const auto& level) { return Due(level.basicReward); }, find);
+    if (pass.isElite)
+        KeepRewards(
+            lost, data->levels, pass.progress, pass.claimedEliteLevelIds,
+            [](const auto& level) { return Due(level.eliteReward); }, find);
+}
+
+template <class Find>
+void KeepRewards(Lost& lost, Meta::Account::RewardPass& pass, Find find) {
+    const RewardPassData* data = find();
+    for (Meta::Account::RewardPassRow& own : pass.rows)
+        if (const auto* row = data ? FindLevel(data->rows, own.rowId) : nullptr)
+            KeepRewards(
+                lost, data->levels, pass.progress, own.claimedLevelIds,
+                [row](const RewardPassData::Level& level) {
+                    const RewardPassData::LevelReward* reward = row->GetReward(level.id);
+                    return reward ? Due(reward->Reward()) : Due();
+                },
+                [find, id = own.rowId] { // the whole row may be missing
+                    const RewardPassData* now = find();
+                    return now && FindLevel(now->rows, id) ? now : nullptr;
+                });
+}
+
 template <class Result, class Id, class Response>
 void ClaimLevel(ServedPlayer& player, std::vector<Id>& claimed, std::int64_t levelId, int needed, std::int64_t progress,
                 bool isAllowed, const Due& due, Response& response) {
@@ -119,12 +172,6 @@ void ClaimLevel(ServedPlayer& player, std::vector<Id>& claimed, std::int64_t lev
         claimed.push_back(static_cast<Id>(levelId));
         Goods::Reward(player, {due}, response);
     }
-}
-
-template <class Level>
-const Level* FindLevel(const std::vector<Level>& levels, int id) {
-    const auto found = std::ranges::find(levels, id, &Level::id);
-    return found == levels.end() ? nullptr : &*found;
 }
 
 // The extra price brings something on top.
@@ -431,14 +478,24 @@ bool Progress::IsDanced(const Meta::Account::GameplayEventData& row,
 
 std::function<void()> Progress::KeepLevels(ServedPlayer& player) {
     Meta::Account& account = player.account;
-    std::vector<std::function<void()>> kept{
-        KeepLevel(account.battlePass, [id = account.battlePass.id] { return BattlePassIdExtensions::GetData(id); }),
-        KeepLevel(account.clanPass, [id = account.clanPass.id] { return ClanPassIdExtensions::GetData(id); })};
+    std::vector<std::function<void()>> kept;
+    Lost lost;
+    const auto keepPass = [&](auto& pass, auto find) {
+        kept.push_back(KeepLevel(pass, find));
+        if (!player.isInhabitant) // who fetches nothing
+            KeepRewards(lost, pass, find);
+    };
+    keepPass(account.battlePass, [id = account.battlePass.id] { return BattlePassIdExtensions::GetData(id); });
+    keepPass(account.clanPass, [id = account.clanPass.id] { return ClanPassIdExtensions::GetData(id); });
     for (Meta::Account::RewardPass& pass : account.rewardPasses)
-        kept.push_back(KeepLevel(pass, [id = pass.id] { return RewardPassDataIdExtensions::GetData(id); }));
-    return [kept = std::move(kept)] {
+        keepPass(pass, [id = pass.id] { return RewardPassDataIdExtensions::GetData(id); });
+    return [&player, kept = std::move(kept), lost = std::move(lost)] {
         for (const auto& keep : kept)
             keep();
+        Dues left;
+        for (const auto& takeLost : lost)
+            takeLost(left);
+        Goods::GiveLeft(player, left, "inbox_rewards_header");
     };
 }
 

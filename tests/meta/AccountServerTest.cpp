@@ -326,6 +326,25 @@ TEST_F(AccountServerTest, WhatWasEarnedWithAQuestThatNoLongerExistsIsPaid) {
     EXPECT_EQ(std::ranges::count(Served().quests, id, &Meta::Account::Quest::id), 0);
 }
 
+TEST_F(AccountServerTest, WhatWasEarnedWithALevelThatNoLongerExistsIsPaid) {
+    auto& levels = BattlePassIdExtensions::GetData(Served().battlePass.id)->levels;
+    const auto all = levels;
+    Meta::Account::BattlePass& own = Served().battlePass;
+    own.progress = static_cast<std::uint16_t>(Progress::PointsForAll(all));
+    for (const BattlePass::Level& level : all)
+        own.claimedLevelIds.push_back(static_cast<std::uint8_t>(level.id));
+    own.claimedLevelIds.pop_back();
+    levels.pop_back();
+    const std::vector<std::uint8_t> fewer = DataUpdateManager::dataPatch().Create();
+    levels = all;
+    const auto& inbox = player->Inbox(Meta::InboxType::Event);
+    const std::size_t before = inbox.size();
+    ASSERT_TRUE(server.Configure({.sha1 = "fewer", .data = fewer}));
+    ASSERT_EQ(inbox.size(), before + 1);
+    EXPECT_FALSE(inbox.back().rewards.empty());
+    EXPECT_EQ(own.claimedLevelIds.size(), all.size()) << "should it come again";
+}
+
 TEST_F(AccountServerTest, TwoPlayersMeetInAClan) {
     ClanRequests::Instance().CreateClan({.country = "DE", .name = "Owls", .tag = "OWL", .iconId = Data::ClanIconId(1)});
     Settle();

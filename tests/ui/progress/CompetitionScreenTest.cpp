@@ -1,5 +1,6 @@
 #include "ui/progress/CompetitionScreen.h"
 
+#include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
@@ -248,6 +249,20 @@ TEST_F(CompetitionScreenTest, ThePrizeOfOneThatNoLongerExistsComesToTheInbox) {
     waiting.insert(waiting.begin(), {Data::CompetitionDataId(99), "of an older game", 1, 5});
     LetPopupsCome();
     EXPECT_TRUE(AwaitPopup("SharpEyeResult")) << "it keeps no other one back";
+}
+
+TEST_F(CompetitionScreenTest, AMilestoneThatWasReachedAndNoLongerExistsComesToTheInbox) {
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
+    auto& milestones = Game::CompetitionDataIdExtensions::GetData(regatta)->rewards.milestones;
+    const auto all = milestones;
+    milestones.erase(milestones.begin());
+    const std::vector<std::uint8_t> newest = Game::DataUpdateManager::dataPatch().Create();
+    milestones = all;
+    const auto& inbox = player->Inbox(Meta::InboxType::Event);
+    const std::size_t before = inbox.size();
+    ASSERT_TRUE(server.Configure({.sha1 = "newest", .data = newest}));
+    ASSERT_EQ(inbox.size(), before + 1);
+    EXPECT_FALSE(inbox.back().rewards.empty());
 }
 
 TEST_F(CompetitionScreenTest, ACompetitionMayTellOfItsEndInItsOwnWay) {
