@@ -37,7 +37,7 @@ void HealthLogic::ServerUpdate(bool) {
     if (_c->WorldPosition().y < BattleManager::Instance()->LowestHeigth() - lost) {
         if (_c->injureLogic)
             ReturnToLevel();
-        health.SetValue(0, ImpactDealer::Physics());
+        health.SetValue(0, {_c, DamageType::Physics}); // as of any fall
     } else if (_c->PBController() && _c->PBController()->IsGrounded()) {
         _footing = _c->WorldPosition();
     }

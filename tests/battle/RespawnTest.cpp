@@ -76,6 +76,8 @@ TEST_F(RespawnTest, TheDeadComeBackWholeAndAreHuntedAgain) {
 
 TEST_F(RespawnTest, WhoFellThroughTheGroundComesBack) {
     own->GetTransform().SetPosition({0, -12, 0});
+    ASSERT_TRUE(match.RunUntil([&] { return own->Health()->IsDead; }, 1));
+    EXPECT_EQ(own->Health()->LastImpactDealer, (ImpactDealer{own, DamageType::Physics})) << "he reads that he fell";
     const auto isBack = [&] {
         const Character& avatar = *own->Player->ActiveAvatar();
         return !avatar.Health()->IsDead && avatar.WorldPosition().y > -1;
