@@ -180,6 +180,8 @@ TEST(EventRecordsTest, CombosAreFoundByIdAndRewardedOnce) {
     EXPECT_FALSE(event.HasReadyToClaimRewardsInDay(0));
     progress.completedTauntsCount = 2;
     EXPECT_TRUE(event.HasReadyToClaimRewardsInDay(0));
+    progress.completedTauntsCount = 3;
+    EXPECT_TRUE(event.HasReadyToClaimRewardsInDay(0)) << "newer configuration has made it shorter";
     progress.rewardIsClaimed = true;
     EXPECT_FALSE(event.HasReadyToClaimRewardsInDay(0));
 

@@ -50,7 +50,7 @@ int GameplayEventDanceFloorData::GetTimerForEmotion(const HeroEmotionData* emoti
 bool GameplayEventDanceFloorData::HasReadyToClaimRewardsInDay(std::size_t dayIndex) const {
     for (const DanceCombo& combo : _days[dayIndex].combos) {
         const auto& progress = Account::Instance().GetGameplayEventDataByDanceComboId(combo.id);
-        if (!progress.rewardIsClaimed && progress.completedTauntsCount == static_cast<int>(combo.taunts.size()))
+        if (!progress.rewardIsClaimed && progress.completedTauntsCount >= static_cast<int>(combo.taunts.size()))
             return true;
     }
     return false;
