@@ -37,7 +37,8 @@ std::int64_t PointsForAll(const Levels& levels) {
         sum += level.requiredProgressDelta;
     return sum;
 }
-// Afterwards his passes have at least the points for the levels that they have reached now, whatever these cost then.
+// Afterwards he and his passes have at least the points for the levels that they have reached now, whatever these cost
+// then, and he is paid for those that are missing.
 std::function<void()> KeepLevels(ServedPlayer& player);
 // All extra levels of a clan pass are fetched, and the next round of them begins.
 void CloseRound(Meta::Account::ClanPass& pass, const Game::ClanPass& data);

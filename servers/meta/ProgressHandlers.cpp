@@ -489,7 +489,10 @@ std::function<void()> Progress::KeepLevels(ServedPlayer& player) {
     keepPass(account.clanPass, [id = account.clanPass.id] { return ClanPassIdExtensions::GetData(id); });
     for (Meta::Account::RewardPass& pass : account.rewardPasses)
         keepPass(pass, [id = pass.id] { return RewardPassDataIdExtensions::GetData(id); });
-    return [&player, kept = std::move(kept), lost = std::move(lost)] {
+    return [&player, level = Goods::LevelOf(account), kept = std::move(kept), lost = std::move(lost)] {
+        std::uint32_t& experience = player.account.experience;
+        experience =
+            std::max(experience, static_cast<std::uint32_t>(PlayerProgressionConfig::Instance().GetExperience(level)));
         for (const auto& keep : kept)
             keep();
         Dues left;

@@ -13,7 +13,9 @@
 #include "engine/base/Gzip.h"
 #include "engine/device/Storage.h"
 #include "meta/messages/SessionMessages.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "servers/battle/Battles.h"
+#include "servers/meta/Goods.h"
 #include "servers/meta/Matches.h"
 
 using Game::DataUpdateManager;
@@ -72,6 +74,16 @@ TEST_F(ServedPatchTest, HigherGoalsTakeNoLevelBack) {
     ASSERT_TRUE(server.Configure({.sha1 = "higher", .data = higher}));
     EXPECT_EQ(points(), before + 100);
     EXPECT_EQ(pass.progress, points());
+
+    Served().experience = 100'000;
+    const int level = Goods::LevelOf(Served());
+    ASSERT_GT(level, 2);
+    float& experience = Game::PlayerProgressionConfig::Instance().experienceX;
+    experience *= 2;
+    const auto steeper = DataUpdateManager::dataPatch().Create();
+    experience /= 2;
+    ASSERT_TRUE(server.Configure({.sha1 = "steeper", .data = steeper}));
+    EXPECT_EQ(Goods::LevelOf(Served()), level) << "his own";
 }
 
 TEST_F(ServedPatchTest, AServerWithoutAConfigurationEndsTheStoredOne) {
