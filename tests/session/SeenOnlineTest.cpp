@@ -767,6 +767,27 @@ TEST(SeenOnline, WhoeverWasEliminatedReadsWhichAbilityWasUsedLast) {
     EXPECT_TRUE(match.RunUntil([&] { return cause() != first; }, 5));
 }
 
+// A charge goes off long after it was laid, a toy car only while it is driven.
+TEST(SeenOnline, WhoeverWasEliminatedByAChargeReadsNothingOfAToyCar) {
+    OnlineMatch match(Data::LevelId(1), {"Kim"}, WithLoadout(R"({"_firstAbilityId": 15, "_secondAbilityId": 38})"));
+    OnlineMatch::Client& kim = match.Join("Kim");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    match.server->On([](BattleManager* battle) { StopBots(*battle); });
+    const auto cause = [&] {
+        return kim.On([](BattleManager& battle) {
+            return UI::DeathCause::Of({battle.LocalCharacter(), DamageType::ExplosivePacket}, nullptr).name;
+        });
+    };
+    kim.action.firstAbilityButton = true;
+    match.Run(3);
+    const std::string charge = cause();
+    kim.action.secondAbilityButton = true;
+    ASSERT_TRUE(match.RunUntil([&] { return cause() != charge; }, 3));
+    match.Run(1);
+    kim.action.contextButton = true; // he leaves it
+    EXPECT_TRUE(match.RunUntil([&] { return cause() == charge; }, 6));
+}
+
 // Its shells do what those of a launcher do.
 TEST(SeenOnline, WhoeverWasHitByAMortarReadsSo) {
     for (const auto& [loadout, cause] :

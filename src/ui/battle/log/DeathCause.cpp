@@ -1,5 +1,6 @@
 #include "ui/battle/log/DeathCause.h"
 
+#include "abilities/concrete/RemoteControllableAbility.h"
 #include "abilities/concrete/TransformToBallAbility.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
@@ -16,26 +17,37 @@
 #include "weapons/Explodable.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI {
 
 namespace {
 
-// Whether its owner has just thrown himself at others by it, or them away. Later he may have thrown something else, or
-// shot a car.
-bool IsBlow(const AbstractAbility& ability, DamageType type) {
-    constexpr float longest = 2.5f; // seconds until he lands, also from a roof
+bool WasJustUsed(const AbstractAbility& ability) {
+    constexpr float longest = 2.5f; // seconds until whoever leaps lands, also from a roof
     const auto hasBegun = [](const Cooldown& pause) {
         return pause.hasCooldown && !HasPassed(pause.startTime, longest);
     };
     const AbstractAbility::SyncData& state = ability.syncData;
     const std::optional<GameTime> used = ability.LastUseTime(); // while another charge still comes back
-    if (!state.isActive && !hasBegun(state.useCooldown) && !hasBegun(state.stackCooldown) &&
-        !(used && !HasPassed(*used, longest)))
-        return false;
-    return (type == DamageType::Physics && dynamic_cast<const TransformToBallAbility*>(&ability)) ||
-           std::ranges::any_of(ability.GetSceneObject().GetComponentsInChildren<Explodable>(true),
-                               [type](const Explodable* blow) { return blow->DamageType() == type; });
+    return state.isActive || hasBegun(state.useCooldown) || hasBegun(state.stackCooldown) ||
+           (used && !HasPassed(*used, longest));
+}
+
+// Whether its owner has just thrown himself at others by it, or them away. Later he may have thrown something else, or
+// shot a car.
+bool IsBlow(const AbstractAbility& ability, DamageType type) {
+    return WasJustUsed(ability) &&
+           ((type == DamageType::Physics && dynamic_cast<const TransformToBallAbility*>(&ability)) ||
+            std::ranges::any_of(ability.GetSceneObject().GetComponentsInChildren<Explodable>(true),
+                                [type](const Explodable* blow) { return blow->DamageType() == type; }));
+}
+
+// The greater, the likelier. Whoever drives a toy car or a drone does nothing else, and afterwards it hurts nobody any
+// more; but a charge that was laid before may.
+auto Likelihood(const AbstractAbility& ability) {
+    const bool isDriven = dynamic_cast<const RemoteControllableAbility*>(&ability);
+    return std::pair(!isDriven ? 1 : WasJustUsed(ability) ? 2 : 0, ability.LastUseTime());
 }
 
 // Falls, what is thrown and cars that explode are no ability's own. Anything else is, also for whoever came later and
@@ -52,7 +64,7 @@ const AbilityData* AbilityBehind(const ImpactDealer& dealer) {
     for (const AbstractAbility* ability : {in(owner.firstAbility), in(owner.secondAbility), in(owner.dash)}) {
         const bool fits =
             ability && (isShared ? IsBlow(*ability, dealer.damageType) : ability->DamageType() == dealer.damageType);
-        if (fits && (!used || ability->LastUseTime() > used->LastUseTime()))
+        if (fits && (!used || Likelihood(*ability) > Likelihood(*used)))
             used = ability;
     }
     return used ? AbilityIdExtensions::GetData(used->Id()) : nullptr;
