@@ -310,7 +310,8 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
         .question = pass.Question(),
         .stake = DialogStake::Price,
         .isOver = [] { return Account::Instance().ZombieModePassesCount() > 0; }, // the free one has come
-        .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}},
+        .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")},
+                     {Meta::BuyResult::PurchaseUnavailable, pass.SayNotEnough()}},
         .otherwise = Say("dialog_data_mismatch")}
         .Run([price = pass.price](auto done, auto refused) {
             AccountActions::Instance().BuyZombieModePass(price.Value(), price.type, done, refused);

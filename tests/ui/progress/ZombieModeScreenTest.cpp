@@ -85,6 +85,14 @@ TEST_F(ZombieModeScreenTest, WhoHasNoAttemptLeftBuysOne) {
     Served().zombieMode.secondsUntilFreePass = 600;
     Tell();
     Click("Buy/Button");
+    const std::int64_t gold = std::exchange(Served().hardCurrency, 5); // on another device
+    Tell();
+    Click("Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
+    Click("Body/Close");
+    Served().hardCurrency = gold;
+    Tell();
+    Click("Buy/Button");
     Click("Confirm");
     EXPECT_EQ(Served().zombieMode.passes, 1);
     EXPECT_EQ(Served().hardCurrency, 985);
