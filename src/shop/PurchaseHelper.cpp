@@ -49,14 +49,14 @@ std::string NameWithAmount(const PurchaseData& purchase) {
 }
 
 // Whoever buys it late has little of it.
-std::optional<int> SecondsOfItsPass(const PurchaseData& purchase) {
+std::optional<int> EndOfItsPass(const PurchaseData& purchase) {
     const ProductPlacement* product = purchase.productPlacement;
     if (const ClanPassInfo* pass = Account::Instance().GetClanPassInfo();
         pass && product && product == pass->passData->extraClanPassPointsKit)
-        return pass->EndTimeout();
+        return pass->EndTimestamp();
     if (dynamic_cast<const ExtraPriceProductPlacement*>(product) || dynamic_cast<const BattlePassPoints*>(product) ||
         dynamic_cast<const RewardPassKit*>(product))
-        return Meta::ServerTime::GetRemainingSeconds(purchase.endTimestamp);
+        return purchase.endTimestamp;
     return {};
 }
 
@@ -71,11 +71,12 @@ std::string Question(const PurchaseData& purchase, bool isForSchemes) {
         isForSchemes ? "dialog_message_buy_for_schemes_popup" : "dialog_message_buy_for_currency_popup",
         NameWithAmount(purchase), UIConfig::GetPriceString(price),
         UIConfig::GetHexColor(purchase.purchaseMessageDialogColor));
-    const std::optional<int> left = SecondsOfItsPass(purchase);
-    return !left
-               ? question
-               : question + "\n" +
-                     TextsManager::GetTextFormat("competition_window_timer", BasePassInfo::FormatTimeLeft(*left, true));
+    const std::optional<int> end = EndOfItsPass(purchase);
+    return !end ? question
+                : question + "\n" +
+                      TextsManager::GetTextFormat(
+                          "competition_window_timer",
+                          BasePassInfo::FormatTimeLeft(Meta::ServerTime::GetRemainingSeconds(*end), true));
 }
 
 void ShowRewards(const PurchaseData& purchase, const Account::Rewards& rewards, const Engine::Action<>& callback) {
@@ -161,8 +162,8 @@ Engine::Action<> PurchaseHelper::Unanswered(bool isFree) {
 void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchase, const Options& options) {
     if (IScreens::Current()->TryToShowConnectionWarning())
         return;
-    const auto isOver = [purchase] {
-        return purchase->endTimestamp > 0 && Meta::ServerTime::GetRemainingSeconds(purchase->endTimestamp) <= 0;
+    const auto isOver = [end = EndOfItsPass(*purchase).value_or(purchase->endTimestamp)] {
+        return end > 0 && Meta::ServerTime::GetRemainingSeconds(end) <= 0;
     };
     if (isOver())
         return Say("dialog_message_purchase_unavailable")();

@@ -546,6 +546,13 @@ TEST_F(ClanShopTest, TheClanPassPaysItsMembers) {
     EXPECT_THAT(Dialog(), testing::AllOf(HasSubstr("500"), HasSubstr("ENDS IN")));
     Click("Body/Confirm");
     EXPECT_GT(Account::Instance().GetClanPassInfo()->currentObjectiveInfo.levelId, level) << Dialog();
+    SeeRewards();
+    Click("ClanPassScreen/Levels");
+    const auto spent = Served().hardCurrencySpent;
+    Advance(Account::Instance().GetClanPassInfo()->EndTimeout() + 10);
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "This is no longer on sale.") << "the next pass isn't the one that he was asked about";
+    EXPECT_EQ(Served().hardCurrencySpent, spent);
 }
 
 TEST_F(ClanShopTest, TheNextClansPassPromisesNothingThatHeHasFromTheLastOne) {
