@@ -97,7 +97,10 @@ void LeaveClan(std::string question, bool confirmed) {
     };
     Operation<Request>{.question = std::move(question),
                        .stake = DialogStake::Loss,
-                       .isOver = [] { return Clan::Instance().IsEmpty(); },
+                       .isOver = // he may be in another one by now
+                       [id = Clan::Instance().ClanInfo().clanId] {
+                           return Clan::Instance().IsEmpty() || Clan::Instance().ClanInfo().clanId != id;
+                       },
                        .done = left,
                        .refusals = {{Request::ResponseType::LastMember, askAgain}}}
         .Run([=](auto done, auto refused) { ClanRequests::Instance().LeaveClan(confirmed, done, refused); });

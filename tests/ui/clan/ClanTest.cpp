@@ -133,6 +133,20 @@ TEST_F(ClanTest, TheLastMemberIsWarnedAlsoWhenHeConfirmsTwice) {
     EXPECT_FALSE(clan.IsEmpty());
 }
 
+TEST_F(ClanTest, NobodyLeavesAnotherClanThanHeWasAskedAbout) {
+    Found("Owls");
+    OpenMyClan();
+    Click("MyClan/Leave");
+    ASSERT_THAT(Dialog(), HasSubstr("Leave"));
+    Meta::LeaveClanRequest leave; // on another device, while this one was cut off
+    leave.ignoreLastMember = true;
+    server.Answer(*player, leave);
+    server.AddClan(*player, "Terns", "TRN");
+    server.TellClan(*player);
+    Settle();
+    EXPECT_THAT(Dialog(), testing::Not(HasSubstr("Leave")));
+}
+
 TEST_F(ClanTest, WhatIsFoundIsShownFromTheBest) {
     for (const char* name : {"Ada", "Bea", "Cid", "Dag", "Eli", "Fay", "Gil", "Hal", "Ivo"})
         server.AddClan(server.AddPlayer(name), std::string("Clan of ") + name, "");
