@@ -200,14 +200,14 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
                     .refusals = Refusals(),
                     .unanswered = Unanswered(price.IsFree())};
     buying.refusals.insert(buying.refusals.begin(), {Meta::BuyResult::PurchaseUnavailable, sayGone});
-    buying.Run([=, wasEnabled = product && product->Enabled(),
+    buying.Run([=, name = NameWithAmount(*purchase), wasEnabled = product && product->Enabled(),
                 wasForSale = product && product->IsForSale()](auto done, auto refused) {
         if (isOver()) // while he was asked; what comes next may look just like it
             return refused(Meta::BuyResult::PurchaseUnavailable);
         const bool isGone = wasEnabled && !product->Enabled();
         if (purchase->IsOwned() || (!isGone && wasForSale && !product->IsForSale())) // he has it from another device
             return Say("dialog_message_already_owned")();
-        if (isGone)
+        if (isGone || NameWithAmount(*purchase) != name) // or another amount is sold by now
             return refused(Meta::BuyResult::PurchaseUnavailable);
         if (!canPay()) // he has spent it on another device
             return sayNotEnough();

@@ -40,7 +40,7 @@ void ExtraPriceProductPlacement::FillPurchaseData(PurchaseData& data) const {
 
 std::string ElitePassPurchaseData::PurchasableName() const {
     const std::string pass = TextsManager::GetText(PurchaseData::PurchasableName());
-    return bonus.empty() ? pass : Engine::Format("{0} + {1}", pass, bonus);
+    return bonus ? Engine::Format("{0} + {1}", pass, bonus()) : pass;
 }
 
 void EliteBattlePass::EliteBattlePassPurchaseData::Buy(const PurchaseOrder& order) const {

@@ -2,6 +2,7 @@
 
 #include "content/Price.h"
 #include "engine/assets/AssetReference.h"
+#include "engine/base/Function.h"
 #include "shop/products/Kits.h"
 
 namespace Game {
@@ -31,7 +32,7 @@ protected:
 struct ElitePassPurchaseData : PurchaseData {
     std::string PurchasableName() const override;
 
-    std::string bonus; // a text; empty at the ordinary price
+    Engine::Function<std::string()> bonus; // a text; none at the ordinary price
 };
 
 // The elite half of a battle pass.

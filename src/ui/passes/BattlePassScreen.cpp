@@ -124,9 +124,11 @@ void BattlePassScreen::OnBuyElitePassButtonClick() {
     const BattlePass* pass = _fakeBattlePass ? _fakeBattlePass : info && !info->hasElite ? info->passData : nullptr;
     if (!pass || !pass->productPlacement)
         return;
-    const int levels = _fakeBattlePass ? pass->BuyableLevels() : info->buyableLevels;
-    ElitePassMessage::Offer(*pass->productPlacement,
-                            levels > 0 ? TextsManager::GetTextFormat("battle_pass_n_levels", levels) : std::string());
+    ElitePassMessage::Offer(*pass->productPlacement, [fake = _fakeBattlePass] {
+        const BattlePassInfo* now = Account::Instance().GetBattlePassInfo();
+        const int levels = fake ? fake->BuyableLevels() : now ? now->buyableLevels : 0;
+        return levels > 0 ? TextsManager::GetTextFormat("battle_pass_n_levels", levels) : std::string();
+    });
 }
 
 void BattlePassScreen::OnBuyPointsButtonClick() {

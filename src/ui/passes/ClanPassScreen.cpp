@@ -216,7 +216,7 @@ void ClanPassScreen::OnBuyElitePassButtonClick() {
     }
     const ItemsList* extra = KitItemsListIdExtensions::GetData(product.extraItemList);
     const int points = extra && !extra->items.empty() ? extra->items.front().minValue : 0;
-    ElitePassMessage::Offer(product, UIConfig::FormatClanPassPoints(points));
+    ElitePassMessage::Offer(product, [text = UIConfig::FormatClanPassPoints(points)] { return text; });
     Utils::Analitycs::RewardAnalytics::ProductShow(&product, Engine::EnumName(context), place);
 }
 

@@ -35,10 +35,12 @@ void ElitePassMessage::OnInit() {
     };
     sells(_defaultBuyGroup, false);
     sells(_extraBuyGroup, true);
-    DataUpdateManager::OnPatchApplied().Add(this, [this] {
+    const auto renew = [this] {
         if (IsVisible())
             ShowPrices();
-    });
+    };
+    DataUpdateManager::OnPatchApplied().Add(this, renew);
+    Account::OnChanged().Add(this, renew); // fewer levels are left
 }
 
 // With the pass that it shows.
@@ -46,27 +48,28 @@ bool ElitePassMessage::IsOver() const {
     return (_endTimestamp > 0 && Meta::ServerTime::GetRemainingSeconds(_endTimestamp) == 0) || !_product->IsForSale();
 }
 
-void ElitePassMessage::Open(const ExtraPriceProductPlacement& product, const std::string& bonus, const Buy& buy) {
+void ElitePassMessage::Open(const ExtraPriceProductPlacement& product, const Bonus& bonus, const Buy& buy) {
     auto& popup = GetPopup<ElitePassMessage>("templates/screens/battlepass/ElitePassPopup");
     popup._buy = buy;
     popup._product = &product;
     popup._endTimestamp = product.EndTimestamp();
     popup._bonus = bonus;
     popup.ShowPrices();
-    // Alone it stands in the middle.
-    popup._extraBuyGroup._root->SetObjectActive(!bonus.empty());
-    Engine::Vector2 place = popup._extraBuyGroup._root->AnchoredPosition();
-    place.x = bonus.empty() ? 0 : -place.x;
-    popup._defaultBuyGroup._root->SetAnchoredPosition(place);
     popup.Show(false);
 }
 
 void ElitePassMessage::ShowPrices() {
+    const std::string bonus = _bonus();
     const std::string title = UIConfig::GetColorizedString(TextsManager::GetText(_product->nameLocalizationKey),
                                                            UIConfig::Instance().battlePassColor);
     _defaultBuyGroup.Draw(title, _product->price, {}, _product->defaultImage);
-    _extraBuyGroup.Draw(Engine::Format("{0}\n+ {1}", title, _bonus), _product->oldPrice, _product->extraPrice,
+    _extraBuyGroup.Draw(Engine::Format("{0}\n+ {1}", title, bonus), _product->oldPrice, _product->extraPrice,
                         _product->eliteImage);
+    // Alone it stands in the middle.
+    _extraBuyGroup._root->SetObjectActive(!bonus.empty());
+    Engine::Vector2 place = _extraBuyGroup._root->AnchoredPosition();
+    place.x = bonus.empty() ? 0 : -place.x;
+    _defaultBuyGroup._root->SetAnchoredPosition(place);
 }
 
 } // namespace Game::UI

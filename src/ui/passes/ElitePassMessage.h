@@ -41,14 +41,16 @@ public:
         ShopDecoratorContainer* _decoratorContainer = nullptr;
     };
 
-    // Without the dearer one where there is no bonus.
+    // What comes on top, as a text. While there is none, only the pass alone is sold.
+    using Bonus = Engine::Function<std::string()>;
+
     template <class ElitePass>
-    static void Offer(ElitePass& product, const std::string& bonus) {
+    static void Offer(ElitePass& product, const Bonus& bonus) {
         Open(product, bonus,
              [&product, bonus, end = product.EndTimestamp()](bool isExtra, const Engine::Action<>& done) {
                  product.UseExtraPrice = isExtra;
                  auto purchase = product.GetPurchaseData();
-                 purchase.bonus = isExtra ? bonus : std::string();
+                 purchase.bonus = isExtra ? bonus : Bonus();
                  product.UseExtraPrice = false; // offers sell it for its price
                  purchase.endTimestamp = end;   // it was this run's pass that he looked at
                  PurchaseHelper::TryToBuy(std::make_shared<decltype(purchase)>(purchase), {.success = done});
@@ -61,14 +63,14 @@ public:
 private:
     using Buy = Engine::Function<void(bool isExtra, const Engine::Action<>& done)>;
 
-    static void Open(const ExtraPriceProductPlacement& product, const std::string& bonus, const Buy& buy);
+    static void Open(const ExtraPriceProductPlacement& product, const Bonus& bonus, const Buy& buy);
     void ShowPrices();
 
     BuyGroup _defaultBuyGroup, _extraBuyGroup;
 
     Buy _buy;
     const ExtraPriceProductPlacement* _product = nullptr;
-    std::string _bonus;
+    Bonus _bonus;
     int _endTimestamp = 0;
 };
 

@@ -102,14 +102,25 @@ TEST_F(BattlePassScreenTest, OnlyLevelsThatAreLeftAreSold) {
     };
     reach(levels.size() - 2);
     EXPECT_THAT(Texts("ElitePassPopup/Body/Extra"), Contains(HasSubstr("3 levels"))) << "with the extra one";
+    Served().battlePass.progress += levels[levels.size() - 2].requiredProgressDelta; // on another device
+    Tell();
+    EXPECT_THAT(Texts("ElitePassPopup/Body/Extra"), Contains(HasSubstr("2 levels")));
     Click("ElitePassPopup/Body/Close");
     reach(levels.size());
     EXPECT_THAT(Texts("ElitePassPopup/Body"), testing::Not(Contains(HasSubstr("levels"))));
     Click("ElitePassPopup/Body/Normal/Buy");
     Click("Body/Confirm");
     EXPECT_THAT(Texts("BattlePassScreen"), testing::Not(Contains(HasSubstr("levels for"))));
-    --Served().battlePass.progress;
+    Served().battlePass.progress -= levels.back().requiredProgressDelta + 1;
     Tell();
+    Click("BattlePassScreen/Levels");
+    const std::int64_t gold = Served().hardCurrency;
+    Served().battlePass.progress += levels.back().requiredProgressDelta;
+    Tell();
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "This is no longer on sale.") << "he would pay as much for fewer";
+    EXPECT_EQ(Served().hardCurrency, gold);
+    Click("Body/Ok");
     Click("BattlePassScreen/Levels");
     EXPECT_THAT(Dialog(), HasSubstr("2 LEVELS"));
 }
