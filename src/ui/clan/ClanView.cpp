@@ -143,6 +143,8 @@ void ClanView::SetData(const Meta::ClanInfo& clanInfo, bool isMyClan, bool byRes
 }
 
 std::string_view ClanView::Obstacle() const {
+    if (!Clan::Instance().IsEmpty()) // meanwhile, on another device
+        return "clan_screen_invite_fail_laready_in_clan";
     if (!_byRespond && _clanInfo.entryPolicy == Meta::ClanEntryPolicy::Private && !IsInvitedBy(_clanInfo.clanId))
         return "clan_screen_join_clan_fail_clan_private";
     if (_clanInfo.members.size() >= _clanInfo.capacity)

@@ -337,6 +337,20 @@ TEST_F(ClanTest, TheInvitationOfAClanThatIsFullShowsIt) {
     EXPECT_THAT(Texts("Invites/Owls"), Contains("20 / 20"));
 }
 
+TEST_F(ClanTest, WhoeverHasGotIntoAnotherClanIsNotAskedToJoinThisOne) {
+    server.AddClan(server.AddPlayer("Lark"), "Owls", "OWL");
+    Meta::SendClanInviteRequest invite;
+    invite.inviteeId = player->account.playerId;
+    server.Answer(server.Player("Lark"), invite);
+    Settle();
+    Click("ClanInvite/Accept");
+    server.AddClan(*player, "Terns", "TRN"); // on another device, while this one was cut off
+    server.TellClan(*player);
+    Settle();
+    Click("OtherClan/Join");
+    EXPECT_EQ(Dialog(), "Already in a clan.") << "and he isn't asked before";
+}
+
 TEST_F(ClanTest, AQuestionStaysWhenItsInvitationEnds) {
     ServedPlayer& lark = server.AddPlayer("Lark");
     server.AddClan(lark, "Owls", "OWL");
