@@ -436,6 +436,19 @@ TEST(ZombieModeScreen, CountsOnWhenThePlayerIsBack) {
               std::to_string(rules.ZombiesLeftPercentInt()) + "%");
 }
 
+TEST(ZombieModeScreen, ANewMatchDoesNotBeginWithTheLastOnesQuest) {
+    PlayedByHand play("Lighthouse");
+    const auto& quest = *play.screen->GetSceneObject()
+                             .GetComponentInChildren<UI::GameScreenComponents::ZombieWaveInfo>(true)
+                             ->GetTransform()
+                             .Find("Quest")
+                             ->GetComponent<UI::CustomCanvasGroup>();
+    ASSERT_TRUE(play.RunUntil([&] { return quest.Enabled(); }, 30));
+    play.screen->HandleDisable();
+    play.screen->HandleEnable({});
+    EXPECT_FALSE(quest.Enabled());
+}
+
 TEST(ZombieModeScreen, SaysWhetherTheyWereCaughtOrTheTimeIsUp) {
     for (const bool isTimeUp : {true, false}) {
         PlayedByHand play("Lighthouse");

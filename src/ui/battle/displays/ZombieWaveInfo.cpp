@@ -47,6 +47,12 @@ void ZombieWaveInfo::StateView::SetDescription(const std::string& text) {
     _label->SetText(text);
 }
 
+void ZombieWaveInfo::CurrentQuestView::Init() {
+    _zombieQuestData = nullptr;
+    _told = nullptr;
+    _rootCustomCanvasGroup->Hide(Fade::None); // the last match may have ended while it was shown
+}
+
 void ZombieWaveInfo::CurrentQuestView::UpdateData(const ZombieModeGameLogic& logic) {
     const Data::ZombieQuestId id = logic.CurrentQuestId();
     if (!id.IsValidValue())

@@ -35,10 +35,7 @@ public:
     // Shows one of its three views, by how the quest stands.
     struct CurrentQuestView {
         REFLECTED_RECORD(CurrentQuestView)
-        void Init() {
-            _zombieQuestData = nullptr;
-            _told = nullptr;
-        }
+        void Init();
         void UpdateData(const ZombieModeGameLogic& logic);
         void UpdateState(const ZombieModeGameLogic& logic, bool immediately);
 
