@@ -80,7 +80,7 @@ void ServedMenus::Tell() {
 
 bool ServedMenus::AwaitPopup(std::string_view name) {
     Served().matchesCount = 20;
-    Served().claimedDailyRewards = 100; // all
+    Served().secondsUntilDailyReward = 100 * 86'400; // he has today's
     Tell();
     LetPopupsCome();
     const auto isThere = [name] {

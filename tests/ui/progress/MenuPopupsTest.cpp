@@ -270,7 +270,7 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {
 
 TEST_F(MenuPopupsTest, AnOfferIsEnoughUntilTheNextMatches) {
     Served().matchesCount = 20;
-    Served().claimedDailyRewards = 100; // all
+    Served().secondsUntilDailyReward = 86'400; // he has today's
     Served().offers.push_back({.offerId = Data::OfferId(3), .timeout = 86'400});
     Tell();
     LetPopupsCome();
