@@ -60,6 +60,15 @@ std::optional<int> EndOfItsPass(const PurchaseData& purchase) {
     return {};
 }
 
+// Of what goes with its pass; otherwise nothing.
+std::string TimeLeftFor(const PurchaseData& purchase, bool isRedNearItsEnd) {
+    const std::optional<int> end = EndOfItsPass(purchase);
+    return end ? TextsManager::GetTextFormat(
+                     "competition_window_timer",
+                     BasePassInfo::FormatTimeLeft(Meta::ServerTime::GetRemainingSeconds(*end), isRedNearItsEnd))
+               : std::string();
+}
+
 // Nothing to ask where nothing is paid, and where the store asks by itself.
 std::string Question(const PurchaseData& purchase, bool isForSchemes) {
     const Price& price = purchase.ActualPrice();
@@ -71,12 +80,14 @@ std::string Question(const PurchaseData& purchase, bool isForSchemes) {
         isForSchemes ? "dialog_message_buy_for_schemes_popup" : "dialog_message_buy_for_currency_popup",
         NameWithAmount(purchase), UIConfig::GetPriceString(price),
         UIConfig::GetHexColor(purchase.purchaseMessageDialogColor));
-    const std::optional<int> end = EndOfItsPass(purchase);
-    return !end ? question
-                : question + "\n" +
-                      TextsManager::GetTextFormat(
-                          "competition_window_timer",
-                          BasePassInfo::FormatTimeLeft(Meta::ServerTime::GetRemainingSeconds(*end), true));
+    const std::string left = TimeLeftFor(purchase, true);
+    return left.empty() ? question : question + "\n" + left;
+}
+
+// He hears how long it lasts before he gets the money for it.
+std::string NameOfWhatHeCannotPay(const PurchaseData& purchase) {
+    const std::string name = purchase.NotEnoughCurrencyDialogString(), left = TimeLeftFor(purchase, false);
+    return left.empty() ? name : Engine::Format("{0} ({1})", name, left);
 }
 
 void ShowRewards(const PurchaseData& purchase, const Account::Rewards& rewards, const Engine::Action<>& callback) {
@@ -175,7 +186,7 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
         return !price.IsVirtual() || price.IsAffordable();
     };
     const auto sayNotEnough = [=] {
-        Popups().NotEnoughCurrencyToBuy(purchase->NotEnoughCurrencyDialogString(), price,
+        Popups().NotEnoughCurrencyToBuy(NameOfWhatHeCannotPay(*purchase), price,
                                         isForSchemes ? "dialog_message_not_enough_schemes_to_create"
                                                      : "dialog_message_not_enough_currency_to_buy",
                                         {});

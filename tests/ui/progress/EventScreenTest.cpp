@@ -152,6 +152,16 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
     EXPECT_THAT(Texts("PassPage"), Contains("You have unloaded all that is yours"));
 }
 
+TEST_F(EventScreenTest, WhoHasToGetTheGoldForARowFirstReadsHowLongItLasts) {
+    Served().hardCurrency = 0;
+    Tell();
+    Open<EventScreen>();
+    Click("Tabs/Pass");
+    Click("PassPage/Pass/Open");
+    Click("RowPopup/Body/Offers/RowOffer/Buy");
+    EXPECT_THAT(Dialog(), testing::AllOf(testing::HasSubstr("NOT ENOUGH"), testing::HasSubstr("ENDS IN")));
+}
+
 TEST_F(EventScreenTest, ARowBelongsToThePassThatHeWasAskedAbout) {
     const auto ask = [this] {
         Click("PassPage/Pass/Open");
