@@ -89,6 +89,21 @@ struct TownTest : testing::Test {
         server.Answer(mate, accept);
         return mate;
     }
+    // His squad is ready, and gets its match.
+    ServedGroup& FightZombies() {
+        ServedGroup& squad = *server.FindGroup(player.groupId);
+        squad.type = GroupType::Zombie;
+        for (ServedGroup::Member& member : squad.members)
+            member.isReady = true;
+        server.LookAfterGroups();
+        server.FindMatches();
+        return squad;
+    }
+    static void EndZombiesSeason() {
+        auto& calendar = Game::ScheduleConfig::Instance();
+        std::erase_if(calendar.schedule, [](const auto& entry) { return entry.id == 208; });
+        calendar.AfterFieldsRead();
+    }
 
     // One entry of a match's history, of his own.
     static Json Deed(const char* type, const char* who, const std::string& id) {
@@ -411,17 +426,10 @@ TEST_F(TownTest, EachSeasonOfTheZombiesBeginsWithAnEmptyTable) {
 
 TEST_F(TownTest, ASquadStaysTogetherAfterTheLastMatchAgainstZombies) {
     AddMate();
-    ServedGroup& squad = *server.FindGroup(player.groupId);
-    squad.type = GroupType::Zombie;
-    for (ServedGroup::Member& member : squad.members)
-        member.isReady = true;
-    server.LookAfterGroups();
-    server.FindMatches();
+    ServedGroup& squad = FightZombies();
     const ServedMatch* match = server.MatchOf(player);
     ASSERT_TRUE(match);
-    auto& calendar = Game::ScheduleConfig::Instance();
-    std::erase_if(calendar.schedule, [](const auto& entry) { return entry.id == 208; }); // the season ends meanwhile
-    calendar.AfterFieldsRead();
+    EndZombiesSeason();
     ASSERT_TRUE(server.FinishMatch(ResultOf(*match, true)));
     EXPECT_EQ(squad.members.size(), 2u);
     EXPECT_EQ(squad.type, GroupType::Default) << "who gets ready at home would be told to leave it";
@@ -429,17 +437,10 @@ TEST_F(TownTest, ASquadStaysTogetherAfterTheLastMatchAgainstZombies) {
 
 TEST_F(TownTest, WhoeverTheLobbySendsAwayWhileHisMatesFightZombiesIsAskedBack) {
     ServedPlayer& mate = AddMate();
-    ServedGroup& squad = *server.FindGroup(player.groupId);
-    squad.type = GroupType::Zombie;
-    for (ServedGroup::Member& member : squad.members)
-        member.isReady = true;
-    server.LookAfterGroups();
-    server.FindMatches();
+    ServedGroup& squad = FightZombies();
     ASSERT_TRUE(server.MatchOf(player));
     server.Answer(mate, StopMatchmakingRequest());
-    auto& calendar = Game::ScheduleConfig::Instance();
-    std::erase_if(calendar.schedule, [](const auto& entry) { return entry.id == 208; }); // the season ends meanwhile
-    calendar.AfterFieldsRead();
+    EndZombiesSeason();
     server.Answer(mate, LeaveGroupRequest());
     server.LookAfterGroups();
     RespondToGroupInviteRequest accept;
