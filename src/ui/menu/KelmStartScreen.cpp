@@ -21,7 +21,6 @@
 #include "progression/passes/PassInfo.h"
 #include "progression/schedule/SchedulableAction.h"
 #include "session/ClientManager.h"
-#include "session/Tutorial.h"
 #include "shop/offers/MetaOffersConfig.h"
 #include "social/Group.h"
 #include "ui/banners/BannerRotation.h"
@@ -71,7 +70,7 @@ void KelmStartScreen::Init() {
     _settingsButton->onClick.Add(this, &KelmStartScreen::OnSettingsButtonClick);
     _tutorialButton->onClick.Add([] { TutorialPopup::Open(); });
     _trainingButton->onClick.Add(this, &KelmStartScreen::OnTrainingButtonClick);
-    _offlinePlayButton->onClick.Add(this, [this] { WelcomeThen([this] { OnTrainingButtonClick(); }); });
+    _offlinePlayButton->onClick.Add(this, [this] { TutorialPopup::WelcomeThen([this] { OnTrainingButtonClick(); }); });
     _playerIdButton->onClick.Add(this, &ProfileInfoTab::CopyPublicId);
     _presetsGroup->onPresetClick.Add(this, &KelmStartScreen::OnPresetClick);
     for (const Engine::CanvasGroup* offer : _serverOffers)
@@ -196,44 +195,7 @@ bool KelmStartScreen::ShowPlayButton() const {
 }
 
 void KelmStartScreen::OnPlayButtonClicked() {
-    // Whoever got ready for his squad doesn't go alone if it is gone once he has read how to play.
-    WelcomeThen([this, isWithSquad = Group::Instance().IsGroupActive()] {
-        if (!isWithSquad || Group::Instance().IsGroupActive())
-            AbstractScreen::OnPlayButtonClicked();
-    });
-}
-
-void KelmStartScreen::WelcomeThen(const Engine::Action<>& play) {
-    const bool isNewcomer = !Tutorial::IsPassed() && Account::Instance().MatchesCount() == 0 &&
-                            ClientManager::Instance()->State() == ClientManager::ClientState::Idle;
-    if (!isNewcomer || UIManager::Instance()->IsBusy())
-        return play();
-    OfferTraining(play);
-}
-
-void KelmStartScreen::OfferTraining(const Engine::Action<>& play) {
-    const auto explain = [play] {
-        TutorialPopup::OpenOnceBefore(
-            [play] {
-                Tutorial::SetPassed();
-                play();
-            },
-            [play] { OfferTraining(play); });
-    };
-    Popups().ShowDialogMessage({.message = TextsManager::GetText("startscreen_newcomer"),
-                                .confirm = {{.label = TextsManager::GetText("mission_tutorial_name"),
-                                             .onClick =
-                                                 [] {
-                                                     Popups().HideDialogMessage();
-                                                     Tutorial::Enter(*ClientManager::Instance());
-                                                 }}},
-                                .ok = {{.label = TextsManager::GetText("startscreen_newcomer_play"),
-                                        .onClick =
-                                            [explain] {
-                                                Popups().HideDialogMessage();
-                                                explain();
-                                            }}},
-                                .cancel = {{}}});
+    TutorialPopup::WelcomeThen([this] { AbstractScreen::OnPlayButtonClicked(); });
 }
 
 void KelmStartScreen::OnHomeButtonClicked() {

@@ -48,9 +48,6 @@ private:
     void SaveActivePreset();
     void OnPresetClick(LoadoutPreset& preset);
     void OnTrainingButtonClick();
-    // Who has neither trained nor played is offered the training first, and reads how it goes before the match.
-    void WelcomeThen(const Engine::Action<>& play);
-    static void OfferTraining(const Engine::Action<>& play);
     void OnSettingsButtonClick();
 
     CharactersRenderView* _characterView = nullptr;

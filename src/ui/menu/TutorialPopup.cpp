@@ -1,5 +1,6 @@
 #include "ui/menu/TutorialPopup.h"
 
+#include "account/Account.h"
 #include "account/PlayerPrefs.h"
 #include "battle/tutorial/TutorialTips.h"
 #include "characters/input/MappedInputManager.h"
@@ -10,7 +11,10 @@
 #include "engine/ui/VideoPlayer.h"
 #include "session/ClientManager.h"
 #include "session/Tutorial.h"
+#include "social/Group.h"
+#include "ui/framework/UIManager.h"
 #include "ui/popups/GetPopup.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/lists/Paginator.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -36,6 +40,33 @@ std::string TextOf(const std::string& textKey) {
                                        ButtonOf(Action::SecondAbility));
 }
 
+void OfferTraining(const Engine::Action<>& play) {
+    const auto explain = [play] {
+        const auto goOn = [play] {
+            Tutorial::SetPassed();
+            play();
+        };
+        if (PlayerPrefs::HasKey(TUTORIAL_POPUP_KEY)) // read to its last page
+            goOn();
+        else
+            TutorialPopup::Open(goOn, [play] { OfferTraining(play); });
+    };
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("startscreen_newcomer"),
+                                .confirm = {{.label = TextsManager::GetText("mission_tutorial_name"),
+                                             .onClick =
+                                                 [] {
+                                                     Popups().HideDialogMessage();
+                                                     Tutorial::Enter(*ClientManager::Instance());
+                                                 }}},
+                                .ok = {{.label = TextsManager::GetText("startscreen_newcomer_play"),
+                                        .onClick =
+                                            [explain] {
+                                                Popups().HideDialogMessage();
+                                                explain();
+                                            }}},
+                                .cancel = {{}}});
+}
+
 } // namespace
 
 void TutorialPopup::Open(const Engine::Action<>& closeAction, const Engine::Action<>& before) {
@@ -45,11 +76,16 @@ void TutorialPopup::Open(const Engine::Action<>& closeAction, const Engine::Acti
     popup.Show(false);
 }
 
-void TutorialPopup::OpenOnceBefore(const Engine::Action<>& action, const Engine::Action<>& before) {
-    if (PlayerPrefs::HasKey(TUTORIAL_POPUP_KEY))
-        action();
-    else
-        Open(action, before);
+void TutorialPopup::WelcomeThen(const Engine::Action<>& play) {
+    const bool isNewcomer = !Tutorial::IsPassed() && Account::Instance().MatchesCount() == 0 &&
+                            ClientManager::Instance()->State() == ClientManager::ClientState::Idle;
+    if (!isNewcomer || UIManager::Instance()->IsBusy())
+        return play();
+    // Whoever got ready for his squad doesn't go alone if it is gone once he has read how to play.
+    OfferTraining([play, isWithSquad = Group::Instance().IsGroupActive()] {
+        if (!isWithSquad || Group::Instance().IsGroupActive())
+            play();
+    });
 }
 
 void TutorialPopup::OnInit() {

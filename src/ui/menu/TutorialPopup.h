@@ -30,8 +30,9 @@ public:
     };
 
     static void Open(const Engine::Action<>& closeAction = {}, const Engine::Action<>& before = {});
-    // Shown to whoever hasn't read it to its last page yet. The action follows, unless he goes back to what was before.
-    static void OpenOnceBefore(const Engine::Action<>& action, const Engine::Action<>& before);
+    // On every way into a match: who has neither trained nor played is offered the training first, and reads how it
+    // goes. The others play at once.
+    static void WelcomeThen(const Engine::Action<>& play);
 
     void Enable() override;
     void Close(bool immediately) override;

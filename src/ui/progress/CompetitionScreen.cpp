@@ -20,6 +20,7 @@
 #include "social/InboxMessage.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/TutorialPopup.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/Leaderboard.h"
 #include "ui/social/MatesReady.h"
@@ -292,8 +293,10 @@ void CompetitionScreen::OnInfoButtonClick() {
 }
 
 void CompetitionScreen::OnPlayButtonClicked() {
-    if (const AbstractCompetitionData* competition = Competition())
-        competition->OnPlayButtonClick();
+    TutorialPopup::WelcomeThen([this] {
+        if (const AbstractCompetitionData* competition = Competition())
+            competition->OnPlayButtonClick();
+    });
 }
 
 AbstractScreen::AnalyticsParams CompetitionScreen::GetAnalyticsEventParams() const {

@@ -32,6 +32,7 @@
 #include "social/SquadReadiness.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/PlayButton.h"
+#include "ui/menu/TutorialPopup.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderCaptureManager.h"
 #include "ui/preview/RenderCaptureWrapper.h"
@@ -210,6 +211,10 @@ void GoToStartScreen(bool isAnswered) {
     UIManager::Instance()->ActivateStartScreen();
 }
 
+void PlayAgainstZombies() {
+    TutorialPopup::WelcomeThen([] { UIManager::Instance()->PlayButtonClick(Meta::MatchType::Zombie, {}); });
+}
+
 } // namespace
 
 void ZombieModePlayerSlot::SetData(const Player& player) {
@@ -223,8 +228,7 @@ void ZombieModePlayerSlot::SetData(const Player& player) {
 }
 
 void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
-    _playZombieModeButton->onClick.Add(this,
-                                       [] { UIManager::Instance()->PlayButtonClick(Meta::MatchType::Zombie, {}); });
+    _playZombieModeButton->onClick.Add(this, &PlayAgainstZombies);
     _buyPassButton->onClick.Add(this, &ZombieModePassPanel::OnBuyPassButtonClick);
     _speedUpNewPassButton->onClick.Add(this, &ZombieModePassPanel::OnSpeedUpNewPassButtonClick);
 }
@@ -506,7 +510,7 @@ void ZombieModeScreen::OnGroupChanged() {
 }
 
 void ZombieModeScreen::OnPlayButtonClicked() {
-    UIManager::Instance()->PlayButtonClick(Meta::MatchType::Zombie, {});
+    PlayAgainstZombies();
 }
 
 void ZombieModeScreen::OnHomeButtonClicked() {

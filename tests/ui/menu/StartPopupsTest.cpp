@@ -146,6 +146,20 @@ TEST_F(StartPopupsTest, ANewcomerIsOfferedTheTrainingOnce) {
     EXPECT_EQ(Screen(), "IntelScreen");
 }
 
+TEST_F(StartPopupsTest, WhoeverBeginsWithBotsIsWelcomedToo) {
+    PlayerPrefs::DeleteKey(LocalSettings::PREF_TUTORIAL_PASSED);
+    UIManager::Instance()->ActivateIntelScreen();
+    Settle();
+    Click("IntelScreen/Play");
+    EXPECT_THAT(Dialog(), HasSubstr("New here?"));
+    Click("To the match");
+    EXPECT_EQ(Popup(), "TutorialPopup");
+    for (int page = 0; page < 3; ++page)
+        Click("TutorialPopup/Next");
+    Press(Engine::Key::Escape);
+    EXPECT_TRUE(RunUntil([] { return BattleManager::HasInstance(); }, 20));
+}
+
 TEST_F(StartPopupsTest, NothingIsForgottenWithoutAQuestion) {
     Engine::Preferences::SetInt("kept", 1);
     UI::OptionsActions::ClearLocalPrefs();

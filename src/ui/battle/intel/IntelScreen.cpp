@@ -15,6 +15,7 @@
 #include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/intel/MapPreview.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/TutorialPopup.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/CustomToggle.h"
@@ -230,7 +231,7 @@ void IntelScreen::OnAcceptClick() {
     };
     const std::string goesOn = WhatGoesOnWithoutHim();
     if (goesOn.empty())
-        return enter();
+        return level->missionType == MissionType::Tutorial ? enter() : TutorialPopup::WelcomeThen(enter);
     Popups().ShowDialogMessage({.message = goesOn,
                                 .confirm = {{.label = TextsManager::GetText("intel_new_match"), .onClick = enter}},
                                 .cancel = {{}},
