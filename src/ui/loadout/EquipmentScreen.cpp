@@ -27,7 +27,7 @@ REFLECT(EquipmentSlotView, Engine::Component, FIELD(_button), FIELD(_border), FI
         FIELD(_noteLabel), FIELD(_alert), FIELD(_alertTypes))
 REFLECT(EquipmentScreen, AbstractScreen, FIELD(_primaryWeaponSlot), FIELD(_secondaryWeaponSlot),
         FIELD(_firstAbilitySlot), FIELD(_secondAbilitySlot), FIELD(_operatorSlot),
-        FIELD(_secondAbilitySlotBlockedByRarityGroup), FIELD(_fixedAbilityLabel),
+        FIELD(_secondAbilitySlotBlockedByRarityGroup), FIELD(_fixedAbilityLabel), FIELD(_fixedAbilityPicture),
         FIELD(_secondAbilitySlotBlockedByNoneGroup), FIELD(_secondAbilityChooseButton),
         FIELD(_notSuitableAbilityWarningButtons), FIELD(_presetToggles), FIELD(_presetsCircleView),
         FIELD(_emotionsButton), FIELD(_emotionsAlert), FIELD(_doneButton))
@@ -114,6 +114,7 @@ void EquipmentScreen::Disable() {
     _presetsCircleView->Disable();
     for (EquipmentSlotView* slot : Slots())
         slot->Disable();
+    _fixedAbilityPicture->Release();
 }
 
 void EquipmentScreen::UpdateScreen() {
@@ -169,6 +170,7 @@ void EquipmentScreen::UpdateSecondAbility(const AccountPreset& preset) {
                               [](const AbilityData* ability) { return ability->ActualAccountData().isUnlocked; }) > 1;
     _secondAbilitySlotBlockedByRarityGroup->SetActive(isBlocked);
     _fixedAbilityLabel->SetText(second ? TextsManager::GetText(second->name) : std::string());
+    _fixedAbilityPicture->Show(second ? LoadoutLook::Of(*second) : LoadoutLook());
     _secondAbilitySlotBlockedByNoneGroup->SetActive(!isBlocked && !second && !hasChoice);
     _secondAbilityChooseButton->SetObjectActive(!isBlocked && !second && hasChoice);
     _secondAbilitySlot->SetObjectActive(!isBlocked && second);

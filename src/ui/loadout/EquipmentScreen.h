@@ -73,7 +73,8 @@ private:
     EquipmentSlotView* _secondAbilitySlot = nullptr;
     EquipmentSlotView* _operatorSlot = nullptr;
     Engine::SceneObject* _secondAbilitySlotBlockedByRarityGroup = nullptr;
-    Engine::UIText* _fixedAbilityLabel = nullptr;
+    Engine::UIText* _fixedAbilityLabel = nullptr; // which the hero brings along
+    LoadoutPicture* _fixedAbilityPicture = nullptr;
     Engine::SceneObject* _secondAbilitySlotBlockedByNoneGroup = nullptr;
     Engine::Button* _secondAbilityChooseButton = nullptr;
     std::vector<Engine::Button*> _notSuitableAbilityWarningButtons;
