@@ -195,6 +195,16 @@ std::string WeaponPropertiesView::GetPowerString(const WeaponData& weapon, const
     return PowerText(weapon, collectible, {});
 }
 
+int WeaponPropertiesView::PowerOfNextLevel(const WeaponData& weapon) {
+    const WeaponData::AccountData& now = weapon.ActualAccountData();
+    WeaponData::AccountData& next = WeaponIdExtensions::GetData(weapon.WeaponId())->FakeAccountData();
+    next.isUnlocked = true;
+    next.level = now.level + 1;
+    next.modulesIds = now.modulesIds;
+    const Modificators hero = ActiveHeroModificators();
+    return weapon.GetPower(hero, true).powerModification - weapon.GetPower(hero, false).powerModification;
+}
+
 void WeaponPropertiesView::Show(const WeaponData& weapon, const CollectibleWeaponData* collectible,
                                 const Modificators& heroModificators) {
     _upgradeLevelLabel->SetText(

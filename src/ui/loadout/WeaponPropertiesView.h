@@ -46,6 +46,8 @@ public:
     void SetData(const AbilityData& ability, const HeroData* hero);
     // Its first number alone.
     static std::string GetPowerString(const WeaponData& weapon, const CollectibleWeaponData* collectible);
+    // By how much that number grows with the next level; modules make more of it.
+    static int PowerOfNextLevel(const WeaponData& weapon);
 
     // The same in lines of text for what somebody else has: in the hands of this hero of that level, with his talents
     // and what else he has.

@@ -60,13 +60,11 @@ bool IsOnSale(const WeaponData& weapon) {
 
 // What the next level adds.
 std::string PowerAdded(const WeaponData& weapon) {
-    const auto level = static_cast<std::size_t>(weapon.ActualAccountData().level);
-    if (level >= weapon.upgrades.size() || weapon.upgrades[level].powerModifier == 0)
-        return {};
-    return "\n" +
-           TextsManager::GetTextFormat("upgrade_weapon_power",
-                                       Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance().GreenColorHex(),
-                                                      weapon.upgrades[level].powerModifier));
+    const int added = WeaponPropertiesView::PowerOfNextLevel(weapon);
+    return added == 0 ? std::string()
+                      : "\n" + TextsManager::GetTextFormat("upgrade_weapon_power",
+                                                           Engine::Format("<color={0}>+{1}</color>",
+                                                                          UIConfig::Instance().GreenColorHex(), added));
 }
 
 std::string UnlockDependencyText(const WeaponData& weapon) {

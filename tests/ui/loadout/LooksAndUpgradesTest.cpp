@@ -19,6 +19,7 @@
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
+#include "servers/meta/Goods.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
@@ -458,6 +459,26 @@ TEST_F(LooksAndUpgradesTest, RiflesWithOneVariantAreToldApart) {
     UIManager::Instance()->ActivateStartScreen();
     Settle();
     EXPECT_THAT(Texts(), Contains(testing::ContainsRegex("your own: .*Corsair Carbine")));
+}
+
+TEST_F(LooksAndUpgradesTest, AWeaponGrowsByWhatTheQuestionTold) {
+    Goods::Weapon(Served(), Data::WeaponId(3)).level = 2;
+    Served().modules.push_back({.id = Data::ModuleId(2), .weaponId = Data::WeaponId(3)});
+    Tell();
+    Click("PrimaryWeapon");
+    Click("Heavy");
+    Click("Doorman");
+    const auto added = [] { // "Damage 720 (+89)"
+        for (const std::string& text : Texts())
+            if (text.starts_with("Damage"))
+                return std::stoi(text.substr(text.find('+')));
+        return 0;
+    };
+    const int before = added();
+    Click("Upgrade");
+    const std::string question = Dialog();
+    Click("Confirm");
+    EXPECT_EQ(added(), before + std::stoi(question.substr(question.find('+'))));
 }
 
 TEST_F(LooksAndUpgradesTest, AnAbilityIsUpgraded) {
