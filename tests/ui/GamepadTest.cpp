@@ -1330,6 +1330,30 @@ TEST_F(GamepadTest, TheChosenCountryIsFramedAlsoAtTheEndsOfTheList) {
     }
 }
 
+TEST_F(GamepadTest, TheFrameStaysInTheListOfCountriesUntilThatIsClosed) {
+    UIManager::Instance()->ActivateEmptyClanScreen();
+    ASSERT_TRUE(Reach("EmptyClanScreen"));
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
+    GoTo("Navigation/Home");
+    GoTo("Choice/Country");
+    Press(South);
+    EXPECT_TRUE(RunUntil([] { return Framed().ends_with("/00"); }, 2)) << Framed() << " isn't what was chosen";
+    Press(DpadUp);
+    EXPECT_THAT(Framed(), EndsWith("/00"));
+    Engine::Input::TellButton(DpadDown, true);
+    world.Run(11);
+    Engine::Input::TellButton(DpadDown, false);
+    EXPECT_THAT(Framed(), EndsWith("/ZW")) << "the way to the end is long";
+    Press(East);
+    EXPECT_TRUE(RunUntil([] { return Framed().ends_with("Choice/Country"); }, 2)) << Framed();
+
+    Open<UI::RatingTablesScreen>();
+    for (const char* page : {"Tabs/World", "/00", "Tabs/Players"}) { // a player without a country is asked for it once
+        Press(RightShoulder);
+        EXPECT_TRUE(RunUntil([&] { return Framed().ends_with(page); }, 2)) << Framed() << " rather than " << page;
+    }
+}
+
 TEST_F(GamepadTest, WhoLooksAtAButtonComesBackToWhatHeChose) {
     Open<UI::AbilitiesScreen>();
     Press(DpadRight);

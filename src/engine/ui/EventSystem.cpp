@@ -30,6 +30,7 @@ struct Systems {
     std::size_t gamepads = 0;
     // From the game, whose keys he may still hold, into the interface.
     bool comesFromGame = false;
+    double heldSince = 0; // a key that repeats
     double movesFrom = 0; // until then he goes on running rather than choosing, but not by the D-pad
     double menuKeyAt = -std::numeric_limits<double>::infinity();
     double ignoredTime = 0; // as long as presses go nowhere
@@ -628,8 +629,12 @@ MoveDirection EventSystem::TakeStep(bool hasArrows) {
         _nextMove = letGoFirst;
     if (direction == MoveDirection::None || Time::UnscaledTime() < _nextMove)
         return MoveDirection::None;
-    // A held key repeats, after a moment.
-    _nextMove = Time::UnscaledTime() + (_nextMove == 0 ? 0.5 : 0.1);
+    // A held key repeats, after a moment, and after a while goes through a long list in a few seconds.
+    const double now = Time::UnscaledTime();
+    if (_nextMove == 0)
+        systems->heldSince = now;
+    constexpr double first = 0.5, next = 0.1, fast = 0.03, untilFast = 2;
+    _nextMove = now + (_nextMove == 0 ? first : now - systems->heldSince < untilFast ? next : fast);
     return direction;
 }
 

@@ -40,7 +40,8 @@ void CountryPicker::Awake() {
     UIManager::Instance()->OnScreenChangeStart.Add(this, &CountryPicker::Close);
 }
 
-void CountryPicker::Open(std::string_view chosenCode) {
+void CountryPicker::Open(std::string_view chosenCode, bool isAskedFor) {
+    _isAskedFor = isAskedFor;
     _countries = CountryCodes::Instance().GetCountryData(chosenCode);
     SetObjectActive(true);
     _countryListContent->SetData(_countries);

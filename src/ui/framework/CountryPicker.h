@@ -38,7 +38,9 @@ class CountryPicker : public Engine::Component, public Engine::IScrollHandler {
     REFLECTED(CountryPicker)
 
 public:
-    void Open(std::string_view chosenCode);
+    // Whoever didn't ask for it may also turn the page with which it came.
+    void Open(std::string_view chosenCode, bool isAskedFor = true);
+    bool IsAskedFor() const { return _isAskedFor; }
     void Close() { SetObjectActive(false); }
 
     void Awake() override;
@@ -56,6 +58,7 @@ private:
     InfiniteScrollContent* _countryListContent = nullptr;
     Engine::Button* _hideButton = nullptr;
 
+    bool _isAskedFor = true;
     std::vector<CountryData> _countries;
     std::string _typed;     // the first letters of a name
     double _typedUntil = 0; // from then on the next letter begins anew

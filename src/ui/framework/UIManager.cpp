@@ -594,8 +594,12 @@ void UIManager::UpdateDebugOverlays() {
 }
 
 // What unfolds over a page goes before it.
+static UI::CountryPicker* OpenCountries(const UI::AbstractScreen* screen) {
+    return screen ? screen->GetSceneObject().GetComponentInChildren<UI::CountryPicker>() : nullptr;
+}
+
 static bool ClosesCountries(const UI::AbstractScreen* screen) {
-    auto* picker = screen ? screen->GetSceneObject().GetComponentInChildren<UI::CountryPicker>() : nullptr;
+    auto* picker = OpenCountries(screen);
     if (picker)
         picker->Close();
     return picker;
@@ -640,6 +644,8 @@ void UIManager::CheckHardwareBackKey() {
     const bool hasClosedMessage = NotificationManager::HasInstance() &&
                                   NotificationManager::Instance()->CloseMessage() &&
                                   !(isNews && CurrentState().navigationNodeId != StartScreenNodeId());
+    if (asksForMenu)
+        ClosesCountries(CurrentScreen()); // they would cover it
     const bool hasMenu = asksForMenu && _uiNavigationControls && _uiNavigationControls->OpenSideMenu();
     if (hasMenu || hasClosedMessage || (asksForMenu && isInMenu && ClientManager::Instance()->IsIdle()))
         return;
@@ -667,6 +673,8 @@ void UIManager::CheckTabKeys() {
     const int step = keys.GetButtonDown(Action::NextTab) - keys.GetButtonDown(Action::PrevTab);
     if (step == 0 || !CanTurnPages())
         return;
+    if (const auto* picker = OpenCountries(CurrentScreen()); picker && !picker->IsAskedFor())
+        ClosesCountries(CurrentScreen());
     // What unfolds over the tabs, such as the list of countries, is closed first.
     const auto isInReach = [](const Engine::Selectable* tab) {
         return Engine::EventSystem::IsInReach(tab->GetSceneObject());

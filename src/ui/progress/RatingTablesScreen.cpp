@@ -54,7 +54,7 @@ bool RatingTablesScreenTab::HasCountry() {
 void RatingTablesScreenTab::Enable(const EnableSate& state) {
     GetTables(state.isReturn ? _countryCode : Account::Instance().CountryCode());
     if (_countryPicker && !state.isReturn && !HasCountry() && !std::exchange(_wasAsked, true))
-        _countryPicker->Open(_countryCode);
+        _countryPicker->Open(_countryCode, false);
 }
 
 void RatingTablesScreenTab::Disable() {

@@ -60,7 +60,12 @@ TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
     Click("FramesPopup/Close");
     EXPECT_THAT(Texts("Player/Country"), Contains("NO COUNTRY"));
     Click("Player/Country");
-    Click("Navigation/Home");
+    Engine::Input::TellMouse({68, 672}); // on the way back, which it covers
+    for (const bool isDown : {true, false}) {
+        Engine::Input::TellMouseButton(0, isDown);
+        world.Step();
+    }
+    Settle();
     EXPECT_EQ(Screen(), "ProfileScreen") << "only the list closes";
     Click("Player/Country");
     Click("ALBANIA");
