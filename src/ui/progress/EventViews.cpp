@@ -345,8 +345,9 @@ void EventCurrencyBonusBar::OnDataChanged() {
     const std::int64_t due = progress.CurrencyBonusesToClaim();
     const bool isReady = due > 0;
     const float share = isReady ? 1 : progress.PercentToNextCurrencyBonus();
-    const auto left = [share](int threshold) {
-        return static_cast<std::int64_t>(std::nearbyint((1 - share) * static_cast<float>(threshold)));
+    const auto left = [share](int threshold) { // whoever spends that has the bonus
+        constexpr float inexact = 0.001f;
+        return static_cast<std::int64_t>(std::ceil((1 - share) * static_cast<float>(threshold) - inexact));
     };
     _slider->SetValue(share, 1);
     _claimButton->SetObjectActive(isReady);

@@ -356,6 +356,17 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     EXPECT_EQ(Popup(), "LanternNightInfo") << "the shop tells what the event is about";
 }
 
+TEST_F(EventScreenTest, WhoeverSpendsWhatIsLeftHasTheBonus) {
+    Open<EventScreen>();
+    Click("Tabs/Rules");
+    for (const auto& [spentCash, left] :
+         {std::pair(0, ">100<.*>5,000<"), std::pair(1'230, ">76<.*>3,770<"), std::pair(4'980, ">1<.*>20<")}) {
+        Served().events.front().bonusCurrencyProgress = spentCash;
+        Tell();
+        EXPECT_THAT(Texts("Bonus"), Contains(testing::ContainsRegex(left)));
+    }
+}
+
 TEST_F(EventScreenTest, WhoeverReachesAMilestoneWhileHeLooksAtItClaimsIt) {
     Open<EventScreen>();
     Click("Tabs/Leaderboard");
