@@ -44,10 +44,13 @@ UILayoutDataV2 UILayoutDataV2::From(const UILayoutData& old, const UILayoutDataV
 Engine::Vector2 UILayoutDataV2::PositionOf(const Engine::RectTransform& element, Engine::Vector2 placed,
                                            Engine::Vector2 margin) const {
     const auto& area = *element.GetTransform().GetParent()->GetComponent<Engine::RectTransform>();
-    const auto fit = [](float before, float now, float anchor, float position, float half, float below) {
+    const auto fit = [](float before, float now, float anchor, float position, float half, float below, float share) {
         float middle = anchor * before + position;
-        if (middle > before / 2)
+        const float edge = share * std::min(before, now); // what is further away draws together, in its order
+        if (middle > before - edge)
             middle += now - before;
+        else if (middle > edge && now != before)
+            middle = edge + (middle - edge) * (now - 2 * edge) / (before - 2 * edge);
         return std::max(std::min(middle, now - half), half + below) - anchor * now;
     };
     const Engine::Vector2 now = area.Size(), anchor = element.AnchorMin();
@@ -55,8 +58,8 @@ Engine::Vector2 UILayoutDataV2::PositionOf(const Engine::RectTransform& element,
     constexpr float keyBelow = 8; // so much of the key's name hangs below each button
     const float scale = element.GetTransform().LocalScale().x;
     const Engine::Vector2 half = element.Size() * (scale / 2) + margin;
-    return {fit(before.x, now.x, anchor.x, placed.x, half.x, 0),
-            fit(before.y, now.y, anchor.y, placed.y, half.y, keyBelow * scale)};
+    return {fit(before.x, now.x, anchor.x, placed.x, half.x, 0, 0.4f),
+            fit(before.y, now.y, anchor.y, placed.y, half.y, keyBelow * scale, 0.33f)};
 }
 
 Engine::Vector2 UILayoutData::GetNormalizedTransformPosition(const Engine::RectTransform& element) const {

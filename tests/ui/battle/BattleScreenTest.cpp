@@ -824,6 +824,22 @@ TEST_F(BattleScreenTest, ButtonsStandWhereThePlayerPutThem) {
     FAIL() << "There is no button to dash";
 }
 
+TEST_F(BattleScreenTest, ButtonsAroundTheMiddleStayApartOnAFlatterScreen) {
+    UILayoutDataV2 layout;
+    layout.isCustom = true;
+    layout.uiLayoutRect = {0, 0, 1280, 960};
+    layout.dashButton = {{-76, 600}, 1};
+    layout.reloadButton = {{-76, 360}, 1};
+    LocalSettings::Instance().SetUiLayoutDataV2(layout);
+    Engine::Destroy(&screen->GetSceneObject());
+    Run(0.1);
+    screen = &UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    const auto& buttons = *screen->ActionButtons();
+    EXPECT_GT(buttons.DashButton().RectTransform().AnchoredPosition().y -
+                  buttons.ReloadButton().RectTransform().AnchoredPosition().y,
+              100);
+}
+
 TEST_F(BattleScreenTest, AMovedStickTakesFingersWhereverItIsSeen) {
     UILayoutDataV2 layout;
     layout.isCustom = true;
