@@ -37,15 +37,15 @@ using namespace Meta;
 REFLECT(ServedProgress::Wheel, Engine::NoBase, FIELD(roulette), FIELD(circle), FIELD(successes), FIELD(bonus),
         FIELD(usedEnergy), FIELD(energyAsOf))
 REFLECT(ServedProgress::BadgeCounter, Engine::NoBase, FIELD(id), FIELD(value))
-REFLECT(ServedProgress::LoadoutKills, Engine::NoBase, FIELD(quest), FIELD(loadout), FIELD(kills))
+REFLECT(ServedProgress::HeroKills, Engine::NoBase, FIELD(quest), FIELD(hero), FIELD(kills))
 REFLECT(ServedProgress::Offer, Engine::NoBase, FIELD(id), FIELD(notBefore))
 REFLECT(Due, Engine::NoBase, FIELD(thing), FIELD(list), FIELD(instead), FIELD(shown))
 REFLECT(ServedProgress::Over, Engine::NoBase, FIELD(entryId), FIELD(startTimestamp), FIELD(before), FIELD(after),
         FIELD(messages))
 REFLECT(ServedProgress::Mailed, Engine::NoBase, FIELD(id), FIELD(dues))
 REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(over), FIELD(mailed), FIELD(earlier), FIELD(isSeasonPaid),
-        FIELD(wheels), FIELD(badgeCounters), FIELD(loadoutKills), FIELD(offers), FIELD(trainingDay),
-        FIELD(paidTrainings), FIELD(paidTrainingIds), FIELD(kickDay), FIELD(kicks), FIELD(playedLevels), FIELD(unasked))
+        FIELD(wheels), FIELD(badgeCounters), FIELD(heroKills), FIELD(offers), FIELD(trainingDay), FIELD(paidTrainings),
+        FIELD(paidTrainingIds), FIELD(kickDay), FIELD(kicks), FIELD(playedLevels), FIELD(unasked))
 REFLECT(ServedCalendar::Table, Engine::NoBase, FIELD(competition), FIELD(players), FIELD(clans))
 REFLECT(ServedCalendar::Planned, Engine::NoBase, FIELD(entryId), FIELD(type), FIELD(record))
 REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(planned), FIELD(tables), FIELD(livedUntil))

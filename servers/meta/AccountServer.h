@@ -115,11 +115,11 @@ struct ServedProgress {
         std::int32_t id = 0, value = 0;
     };
 
-    // That a quest counts for each loadout.
-    struct LoadoutKills {
-        REFLECTED_RECORD(LoadoutKills)
+    // That a quest counts for each hero.
+    struct HeroKills {
+        REFLECTED_RECORD(HeroKills)
 
-        std::int32_t quest = 0, loadout = 0, kills = 0;
+        std::int32_t quest = 0, hero = 0, kills = 0;
     };
 
     // One that he may get again.
@@ -166,7 +166,7 @@ struct ServedProgress {
     bool isSeasonPaid = false;
     std::vector<Wheel> wheels;
     std::vector<BadgeCounter> badgeCounters;
-    std::vector<LoadoutKills> loadoutKills;
+    std::vector<HeroKills> heroKills;
     std::vector<Offer> offers;
     std::int32_t trainingDay = 0, paidTrainings = 0; // the day since ever, and how many were paid on it
     std::vector<std::string> paidTrainingIds;        // the last first

@@ -134,7 +134,7 @@ public:
         case DivisionNext:
             return _played.newDivisions;
         case KillWithEachPreset:
-            return KillsWithEachLoadout(quest, counter.killWithEachPresetModifier.killsCount);
+            return KillsWithEachHero(quest, counter.killWithEachPresetModifier.killsCount);
         case MutualKill:
             return MutualKills();
         case Kill:
@@ -240,27 +240,22 @@ private:
         });
     }
 
-    // So many by the hero of each loadout, in one match or in all since the quest began. His weapons aren't asked for:
-    // online he gets others.
-    int KillsWithEachLoadout(const Meta::Account::Quest& quest, int wanted) const {
-        auto& all = _owner.progress.loadoutKills;
+    // So many by each hero, in one match or in all since the quest began. His weapons aren't asked for: online he gets
+    // others.
+    int KillsWithEachHero(const Meta::Account::Quest& quest, int wanted) const {
+        auto& all = _owner.progress.heroKills;
         if (quest.progress == 0)
             std::erase_if(all, [&](const auto& known) { return known.quest == quest.id; });
         int sum = 0;
         for (const Json& life : Lifes()) {
-            int left = static_cast<int>(life["total_kills"].AsInt());
-            for (std::int32_t place = 0; place < std::ssize(_owner.account.presets); ++place) {
-                if (!Has(life["preset"]["hero"], "id", _owner.account.presets[static_cast<std::size_t>(place)].heroId))
-                    continue;
-                auto known = std::ranges::find_if(
-                    all, [&](const auto& other) { return other.quest == quest.id && other.loadout == place; });
-                if (known == all.end())
-                    known = all.insert(all.end(), {.quest = quest.id, .loadout = place});
-                const int more = std::min(left, wanted - known->kills);
-                known->kills += more;
-                left -= more;
-                sum += more;
-            }
+            const auto hero = static_cast<std::int32_t>(life["preset"]["hero"]["id"].AsInt());
+            auto known = std::ranges::find_if(
+                all, [&](const auto& other) { return other.quest == quest.id && other.hero == hero; });
+            if (known == all.end())
+                known = all.insert(all.end(), {.quest = quest.id, .hero = hero});
+            const int more = std::min(static_cast<int>(life["total_kills"].AsInt()), wanted - known->kills);
+            known->kills += more;
+            sum += more;
         }
         return sum;
     }

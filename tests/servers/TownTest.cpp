@@ -879,7 +879,16 @@ TEST_F(TownTest, QuestsCountAllKindsOfDeeds) {
                                play();
                        }),
               15u)
-        << "of one loadout no more count";
+        << "of one hero no more count";
+    EXPECT_EQ(progress({.type = KillWithEachPreset, .killWithEachPresetModifier = {2}},
+                       [&] {
+                           for (std::size_t i = 0; i < account.presets.size(); ++i) {
+                               play();
+                               std::ranges::rotate(account.presets, account.presets.begin() + 1);
+                           }
+                       }),
+              12u)
+        << "whichever loadouts the heroes are in";
     EXPECT_EQ(progress({.type = QuestReady},
                        [&] {
                            account.quests.push_back({.id = 102, .progress = 4});
