@@ -55,6 +55,7 @@ void MakeFriends(ServedPlayer& inviter, ServedPlayer& invitee) {
         std::erase(player->inviters, other->account.playerId);
         player->friends.push_back(other->account.playerId);
         Progress::Count(*player, Game::QuestCounter::Type::FriendAdded);
+        player->server.Tell(*player); // the one who had asked wouldn't hear of it otherwise
     }
     TellAccepted(inviter, invitee);
 }

@@ -87,6 +87,22 @@ TEST_F(FriendsTest, WhoInvitesSomebodyThatHasAskedHimReadsThatTheyAreFriends) {
     EXPECT_THAT(Dialog(), HasSubstr("Sam</color> is your friend now"));
 }
 
+TEST_F(FriendsTest, WhoIsAcceptedAsAFriendHasDoneHisQuest) {
+    constexpr int makeAFriend = 106;
+    Served().quests = {{.id = makeAFriend}};
+    Tell();
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    Friends::Instance().SendFriendInvite(sam.account.playerId);
+    Settle();
+    EXPECT_FALSE(Account::Instance().IsReadyQuest(makeAFriend));
+    Meta::RespondToFriendInviteRequest accept;
+    accept.inviterId = player->account.playerId;
+    accept.accept = true;
+    server.Answer(sam, accept);
+    Settle();
+    EXPECT_TRUE(Account::Instance().IsReadyQuest(makeAFriend));
+}
+
 TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     ServedGuest guest(*this);
     guest.On([&] { Name(guest, "Barn<b>"); });
