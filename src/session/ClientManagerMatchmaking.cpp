@@ -418,8 +418,9 @@ void ClientManager::HandleMatchReady(Meta::MatchReadyEvent& event) {
             Prepare(PrepareMatch(true));
         break;
     }
-    default:
-        LogWrongState("MatchReadyEvent");
+    default: // on the way there he hears it again if his line was broken
+        if (!_matchInfo || _matchInfo->MatchId != event.matchInfo.matchId)
+            LogWrongState("MatchReadyEvent");
     }
 }
 

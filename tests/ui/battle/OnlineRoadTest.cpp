@@ -663,7 +663,11 @@ TEST_F(OnlineRoadTest, WhoComesBackBeforeTheStartSeesWhenItIs) {
     battles.Newest().DropPlayers();
     ASSERT_TRUE(PlayUntil([] { return Dialog() == "Reconnecting…"; }, 5));
     ASSERT_TRUE(PlayUntil(isCountingDown, 10));
+    world.ForgetLog();
+    server.Disconnect(*player); // the other line breaks, too
     Play(1);
+    EXPECT_TRUE(player->IsOnline());
+    EXPECT_THAT(world.Errors(), IsEmpty());
     EXPECT_THAT(Texts("GameInfoScreen"), Contains(HasSubstr("START IN")));
     Press(Engine::Key::Escape);
     EXPECT_THAT(Dialog(), HasSubstr("about to begin")) << "which is why he can't go back";
