@@ -109,6 +109,7 @@ void ClanView::Awake() {
     _clanPointsButton->onClick.Add(this, Say("clan_points_description"));
     _clanMissionDoublersButton->onClick.Add(this, Say("clan_currency_doubler_description"));
     Clan::Instance().onInvitesChanged.Add(this, &ClanView::ShowButtons);
+    Clan::Instance().onChanged.Add(this, &ClanView::ShowButtons); // he may have joined one on another device
 }
 
 void ClanView::SetData(const Meta::ClanInfo& clanInfo, bool isMyClan, bool byRespond) {

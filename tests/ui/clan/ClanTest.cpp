@@ -244,6 +244,11 @@ TEST_F(ClanTest, WhoCannotJoinAClanReadsWhyBeforeHeIsAsked) {
     EXPECT_EQ(join(), "Your rating is too low for this clan.");
     owls.clan.clanInfo.capacity = 1;
     EXPECT_EQ(join(), "The clan has no place left.");
+    EXPECT_THAT(Texts("OtherClan"), Contains("JOIN"));
+    server.AddClan(*player, "Terns", "TRN"); // on another device
+    server.TellClan(*player);
+    Settle();
+    EXPECT_THAT(Texts("OtherClan"), Not(Contains("JOIN")));
 }
 
 TEST_F(ClanTest, AnInvitationIsAcceptedWhereItStands) {
