@@ -390,12 +390,19 @@ void AccountServer::FindMatches() {
         std::erase_if(people, [](ServedPlayer* player) { return MustWait(*player) || !player->search; });
         if (search.type == MatchType::Custom && MayMoreCome(people))
             continue;
-        if (search.type == MatchType::Tournament && !Tournaments::AreLeadersThere(tournaments[search.secret], people))
-            continue;
+        TournamentMatchSeries* const series =
+            search.type == MatchType::Tournament ? &tournaments[search.secret] : nullptr;
+        if (series) {
+            Tournaments::PassOn(*this, *series);
+            if (!Tournaments::AreLeadersThere(*series, people))
+                continue;
+        }
         // Of two in a team with the same hero the first one keeps him.
         std::ranges::sort(people, {}, [](const ServedPlayer* player) { return player->search->readyAt; });
         const LevelData* level = Matches::ChooseLevel(*this, search.type, search.secret, people);
-        if (level && search.type != MatchType::Tournament) // whose teams are settled
+        if (level && series)
+            Tournaments::KeepWhoHaveAPlace(*series, people, level->MaxPlayersCount());
+        else if (level)
             KeepWhoHaveAPlace(people, *level);
         for (ServedPlayer* player : people)
             player->search.reset();

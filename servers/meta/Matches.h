@@ -53,8 +53,12 @@ using Chooser = Meta::TournamentMatchChoice::Chooser;
 std::optional<Chooser> TeamOf(const Meta::TournamentMatchSeries& series, const std::vector<ServedPlayer*>& squad);
 // What they have settled for the next match; null while something is open.
 const Meta::TournamentMatch* FindSettled(const AccountServer& server, const std::string& secret);
+// Whoever stays away leaves his team to who leads his squad now.
+void PassOn(AccountServer& server, Meta::TournamentMatchSeries& series);
 // A match waits for both teams.
 bool AreLeadersThere(const Meta::TournamentMatchSeries& series, const std::vector<ServedPlayer*>& people);
+// Each has half of the level's places, its leader one of them. Those who are left over are told so.
+void KeepWhoHaveAPlace(const Meta::TournamentMatchSeries& series, std::vector<ServedPlayer*>& people, int places);
 // Each team has the side that was chosen, and everybody his loadouts without what was banned.
 void Prepare(Meta::MatchInfo& match, const Meta::TournamentMatchSeries& series);
 // Whoever wins two matches has won the series. A draw is played again.

@@ -9,6 +9,7 @@
 #include "session/MatchInfoExtensions.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 using namespace Meta;
@@ -132,6 +133,19 @@ const TournamentMatch* Tournaments::FindSettled(const AccountServer& server, con
     return std::ranges::all_of(match.choices, IsMade) ? &match : nullptr;
 }
 
+void Tournaments::PassOn(AccountServer& server, TournamentMatchSeries& series) {
+    for (std::optional<AccountInfo>* leader : {&series.teamALeader, &series.teamBLeader}) {
+        ServedPlayer* known = *leader ? server.Find((*leader)->playerId) : nullptr;
+        if (!known || known->IsAwaited())
+            continue;
+        const ServedPlayer& next = *server.SquadOf(*known).front();
+        if (!next.IsOnline())
+            continue;
+        *leader = next.Info();
+        ++series.version;
+    }
+}
+
 bool Tournaments::AreLeadersThere(const TournamentMatchSeries& series, const std::vector<ServedPlayer*>& people) {
     const auto isThere = [&](const std::optional<AccountInfo>& leader) {
         return !leader || std::ranges::any_of(people, [&](const ServedPlayer* player) {
@@ -139,6 +153,22 @@ bool Tournaments::AreLeadersThere(const TournamentMatchSeries& series, const std
         });
     };
     return isThere(series.teamALeader) && isThere(series.teamBLeader);
+}
+
+void Tournaments::KeepWhoHaveAPlace(const TournamentMatchSeries& series, std::vector<ServedPlayer*>& people,
+                                    int places) {
+    std::map<std::string, int> mates; // by squad
+    const auto isLeftOver = [&](ServedPlayer* player) {
+        return !TeamOf(series, {player}) && ++mates[player->groupId] >= places / 2;
+    };
+    for (ServedPlayer* player : std::vector(people)) {
+        if (!isLeftOver(player))
+            continue;
+        std::erase(people, player);
+        player->search.reset();
+        player->server.Push(*player, MatchmakingFailedEvent());
+        player->server.TellMates(*player);
+    }
 }
 
 void Tournaments::Prepare(MatchInfo& match, const TournamentMatchSeries& series) {
@@ -184,6 +214,7 @@ void AddTournamentHandlers(AccountServer& server) {
         const std::string code = Matches::CodeOf(secret);
         MakeRoom(player.server, code);
         TournamentMatchSeries& series = player.server.tournaments[code];
+        Tournaments::PassOn(player.server, series);
         // A squad is one team, whoever of it comes first.
         const std::vector<ServedPlayer*> squad = player.server.SquadOf(player);
         // Opponents who have come together since make room for another one.

@@ -381,6 +381,35 @@ TEST_F(TownTest, WhoFindsNoPlaceInAMatchGetsTheNextOne) {
         EXPECT_EQ(match.info.players.size(), 3u);
 }
 
+TEST_F(TownTest, ATournamentTakesAsManyOfASquadAsItsMapHasPlacesFor) {
+    const auto& levels = Game::LevelsDataCollection::Instance();
+    Game::LevelData& quay = *levels.GetTournamentLevels().front();
+    ServedPlayer& opponent = AddMate();
+    server.LeaveGroup(opponent);
+    StartMatchmakingRequest search;
+    search.matchType = MatchType::Tournament;
+    search.secret = "cup";
+    GetTournamentMatchSeriesRequest look;
+    look.secret = search.secret;
+    Ask(look);
+    server.Answer(opponent, look);
+    for (TournamentMatchChoice& choice : server.tournaments["cup"].matches.back().choices) {
+        choice.levelId = quay.LevelId();
+        choice.side = choice.type == TournamentMatchChoiceType::Side ? TournamentMatchChoiceSide::Gang
+                                                                     : TournamentMatchChoiceSide::None;
+    }
+    std::vector<ServedPlayer*> mates;
+    for (int i = 0; i < quay.MaxPlayersCount() / 2; ++i)
+        mates.push_back(&AddMate());
+    Ask(search);
+    server.Answer(opponent, search);
+    server.FindMatches();
+    ASSERT_EQ(server.Matches().size(), 1u);
+    EXPECT_EQ(server.Matches().front().info.players.size(), static_cast<std::size_t>(quay.MaxPlayersCount()));
+    EXPECT_TRUE(server.MatchOf(player) && server.MatchOf(opponent));
+    EXPECT_FALSE(server.MatchOf(*mates.back()) || mates.back()->search) << "and he doesn't wait for it";
+}
+
 TEST_F(TownTest, ZombiesDontCountAsMatchesToWin) {
     Play(true);
     Play(false, MatchType::Zombie);

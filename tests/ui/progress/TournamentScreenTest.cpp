@@ -152,8 +152,10 @@ struct TournamentOfSquads : WithBattleNetwork, ServedMenus {
         for (double left = seconds; left > 0 && !condition(); left -= Engine::World::FixedDeltaTime) {
             network.Advance(15);
             battles.Step();
+            server.Live();
             for (ServedMenus* who : All())
-                On(*who, [&] { who->world.Step(); });
+                if (who != this || !isAway)
+                    On(*who, [&] { who->world.Step(); });
         }
         return condition();
     }
@@ -186,6 +188,7 @@ struct TournamentOfSquads : WithBattleNetwork, ServedMenus {
 
     Battles battles{server, network.Choice()};
     ServedGuest mate{*this}, opponent{*this};
+    bool isAway = false; // the leader has closed the game
 };
 
 TEST_F(TournamentOfSquads, PlaysWithItsBansToTheEnd) {
@@ -260,6 +263,23 @@ TEST_F(TournamentOfSquads, PlaysWithItsBansToTheEnd) {
     const Ledger read(next);
     EXPECT_EQ(next.tournaments["harbour"].matches.back().winner, Meta::TournamentMatch::Winner::TeamA);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(TournamentOfSquads, WhoseLeaderStaysAwayGoOnWithoutHim) {
+    mate.JoinSquadOf(*this);
+    Enter(*this);
+    for (ServedGuest* who : {&mate, &opponent})
+        On(*who, [&] {
+            Enter(*who);
+            who->Settle();
+        });
+    On(mate, [&] { EXPECT_THAT(Texts("Action"), Contains(testing::HasSubstr("chooses the map"))); });
+    isAway = true;
+    server.Disconnect(*player);
+    const auto isAsked = [&] {
+        return On(mate, [] { return testing::Value(Texts("Action"), Contains("CHOOSE THE MAP")); });
+    };
+    EXPECT_TRUE(RunUntil(isAsked, 25));
 }
 
 TEST_F(TournamentScreenTest, WhoJoinsTheSquadOfHisOpponentMakesRoomForAnother) {
