@@ -1577,9 +1577,12 @@ TEST_F(GamepadTest, WhoLooksAtHeroesForAMissionComesBackToIt) {
     EXPECT_EQ(Framed(), mission);
 }
 
-TEST_F(GamepadTest, TheZombiesWelcomeOffersItsGiftFirst) {
-    ASSERT_TRUE(AwaitPopup("ZombieWelcomePopup"));
-    EXPECT_THAT(Framed(), EndsWith("Body/Next"));
+TEST_F(GamepadTest, NewsBeginWithWhereTheyLead) {
+    for (const char* news : {"LanternNightWelcome", "CompetitionPopup", "ZombieWelcomePopup"}) {
+        ASSERT_TRUE(AwaitPopup(news)) << news;
+        EXPECT_TRUE(RunUntil([] { return Selected(); }, 2)) << news;
+        EXPECT_THAT(Framed(), EndsWith("Body/Next")) << news;
+    }
 }
 
 TEST_F(GamepadTest, BeforeAMatchOnlyTheChosenHeroIsFramed) {
