@@ -1585,6 +1585,21 @@ TEST_F(GamepadTest, NewsBeginWithWhereTheyLead) {
     }
 }
 
+TEST_F(GamepadTest, WhoIsAskedWhetherToLeaveCanStillAnswerOnceTheZombiesCome) {
+    UIManager::Instance()->ActivateZombieModeScreen(false);
+    ASSERT_TRUE(Reach("ZombieModeScreen"));
+    Press(East); // how it is played
+    GoTo("Passes/Play");
+    Press(South);
+    ASSERT_TRUE(Reach("GameInfoScreen"));
+    Press(Engine::GamepadButton::Start);
+    ASSERT_THAT(Dialog(), HasSubstr("Leave the match?"));
+    ASSERT_TRUE(Reach("GameScreen"));
+    EXPECT_THAT(Dialog(), HasSubstr("Leave the match?"));
+    Press(East);
+    EXPECT_EQ(Dialog(), "");
+}
+
 TEST_F(GamepadTest, BeforeAMatchOnlyTheChosenHeroIsFramed) {
     const Data::LevelId level(1);
     UIManager::Instance()->ActivateGameInfoScreen(

@@ -28,6 +28,7 @@
 #include "ui/battle/DrawnHeroView.h"
 #include "ui/battle/ZombieModeLoadoutPreset.h"
 #include "ui/battle/displays/EventDisplays.h"
+#include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/social/MatesReady.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -37,6 +38,7 @@
 #include <optional>
 #include <set>
 #include <tuple>
+#include <utility>
 
 namespace Game::UI {
 
@@ -154,6 +156,14 @@ bool AreManyTeams(const MatchInfo& match) {
 void GameInfoScreen::Init() {
     _loadoutPresetsGroup->onPresetClick.Add(this, &GameInfoScreen::ProcessPresetClick);
     _leaveButton->onClick.Add(this, &GameInfoScreen::OnBackButtonClicked);
+    // The question goes with the screen. Whoever hasn't answered yet is asked in the match.
+    UIManager& manager = *UIManager::Instance();
+    manager.OnScreenChangeStart.Add(this, [this] { _asksToLeave &= Popups().IsDialogMessageShown(); });
+    manager.OnScreenChangeEnd.Add(this, [this] {
+        if (std::exchange(_asksToLeave, false) &&
+            ClientManager::Instance()->State() == ClientManager::ClientState::Playing)
+            ClientManager::Instance()->TryLeaveMatch();
+    });
     Group::Instance().onChanged.Add(this, [this](const std::optional<Meta::GroupInfo>&) {
         for (GameInfoScreenPlayerElement* row : _players)
             row->OnSquadChanged();
@@ -335,6 +345,8 @@ void GameInfoScreen::Enable(const EnableSate& state) {
 }
 
 void GameInfoScreen::UpdateScreen() {
+    if (!UIManager::Instance()->IsBusy())
+        _asksToLeave &= Popups().IsDialogMessageShown();
     if (!_offline)
         UpdateStatus();
     if (_loadoutPresetsGroup->IsInitialized())
@@ -385,7 +397,8 @@ bool GameInfoScreen::CanLeave() const {
 }
 
 void GameInfoScreen::OnBackButtonClicked() {
-    if (CanLeave())
+    _asksToLeave = CanLeave();
+    if (_asksToLeave)
         ClientManager::Instance()->TryLeaveMatch();
     else
         Popups().ShowDialogMessage(TextsManager::GetText("leave_match_later"));

@@ -116,6 +116,7 @@ private:
     bool _canSelectPresets = false;
     int _presetIndexToSend = 0;
     bool _isPresetSent = false;
+    bool _asksToLeave = false;                          // also while the match begins
     std::vector<GameInfoScreenPlayerElement*> _players; // first those of the player's side
 };
 
