@@ -201,9 +201,21 @@ void UILayoutScreenTab::MandatoryInit() {
     _resetButton->onClick.Add(this, &UILayoutScreenTab::OnResetButtonClick);
 }
 
-void UILayoutScreenTab::FitToBattle() const {
+void UILayoutScreenTab::FitToBattle() {
     const Engine::Rect picture = BoxingCameraEffect::PictureOnScreen();
     _layoutRoot->SetAnchors(picture.Min(), picture.Max());
+    const Layout before{.isCustom = LocalSettings::Instance().UiLayoutDataV2().isCustom || HasChanged(),
+                        .uiLayoutRect = std::exchange(_shownArea, _layoutRoot->GetRect())};
+    if (before.uiLayoutRect.width == 0 || before.uiLayoutRect.Size() == _shownArea.Size())
+        return;
+    // The window has another shape: all go where battles now have them, also what was saved.
+    const auto place = [&before](Engine::RectTransform& rect, Vector2& saved) {
+        saved = before.PositionOf(rect, saved);
+        rect.SetAnchoredPosition(before.PositionOf(rect, rect.AnchoredPosition()));
+    };
+    for (const Element& element : elements)
+        place((this->*element.view)->Rect(), (_savedLayout.*element.stored).position);
+    place(_alternativeCarControls->Rect(), _savedCarControls);
 }
 
 Layout UILayoutScreenTab::CurrentLayout() const {

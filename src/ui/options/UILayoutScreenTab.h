@@ -83,7 +83,7 @@ private:
     };
     static const std::array<Element, 11> elements;
 
-    void FitToBattle() const; // which leaves bars free on some screens
+    void FitToBattle(); // which leaves bars free on some screens
     UILayoutDataV2 CurrentLayout() const;
     void LoadLayout(const UILayoutDataV2& layout, Engine::Vector2 carControls);
     void OnSelectDraggableButton(DraggableLayoutElement* element);
@@ -120,6 +120,7 @@ private:
 
     UILayoutDataV2 _defaultLayout; // of the template
     UILayoutDataV2 _savedLayout;   // as this screen shows it
+    Engine::Rect _shownArea;       // on which the elements stand
     Engine::Vector2 _defalutAltCarControls, _savedCarControls;
     std::vector<DraggableLayoutElement*> _draggableButtons;
     DraggableLayoutElement* _selectedDraggableButton = nullptr;

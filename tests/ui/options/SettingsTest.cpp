@@ -556,6 +556,30 @@ TEST_F(SettingsTest, BattleButtonsKeepOffTheBarsBesideABattle) {
     EXPECT_NEAR(MiddleOf(Find<UI::DraggableLayoutElement>("Dash")).x, 931, 1) << "the picture is 960 wide";
 }
 
+TEST_F(SettingsTest, BattleButtonsStayWhereTheyAreWhileTheWindowChanges) {
+    const auto resize = [this](int width, int height) {
+        Engine::Device::Info().screenWidth = width;
+        Engine::Device::Info().screenHeight = height;
+        Settle();
+    };
+    resize(1024, 768);
+    Choose("CONTROLS", "BATTLE BUTTONS");
+    const auto& dash = Find<UI::DraggableLayoutElement>("Dash");
+    Drag(MiddleOf(dash), MiddleOf(dash) + Engine::Vector2(0, 500));
+    Click("Buttons/Save");
+    Choose("CONTROLS", "BATTLE BUTTONS");
+    const Engine::Vector2 before = dash.Rect().AnchoredPosition();
+    resize(1280, 720);
+    const Engine::Vector2 flatter = dash.Rect().AnchoredPosition();
+    resize(1024, 768);
+    EXPECT_NEAR((dash.Rect().AnchoredPosition() - before).Magnitude(), 0, 0.1);
+    resize(1280, 720);
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Dialog(), "") << "he has changed nothing";
+    Choose("CONTROLS", "BATTLE BUTTONS");
+    EXPECT_NEAR((dash.Rect().AnchoredPosition() - flatter).Magnitude(), 0, 0.1);
+}
+
 TEST_F(SettingsTest, WhoPlaysWithTwoAbilitiesPlacesBoth) {
     Choose("CONTROLS", "BATTLE BUTTONS");
     const auto& second = Find<UI::DraggableLayoutElement>("SecondAbility");
