@@ -127,6 +127,7 @@ public:
     float FireRate() const { return _fireRate; } // shots per second
     int ClipCapacity() const { return _clipCapacity; }
     bool HasFullClip() const { return syncData.ammoAmount == _clipCapacity; }
+    bool IsSpent() const { return syncData.ammoAmount == 0 && syncData.reloadCount == 0; }
     FireModeType FireMode() const { return _fireMode; }
     bool IsManualShooting() const { return _fireMode != FireModeType::Automatic; }
     bool CanEnterManualAimMode() const { return IsManualShooting() && HasFullClip(); }

@@ -141,11 +141,12 @@ void WeaponLogic::PickUpWeapon(AbstractWeapon* weapon, bool isPrimary) {
     ShowModel(slot, false);
     weapon->ApplyModificatorsOnLoot(_c->modificators);
     weapon->ResetAmmo(_c);
-    const bool wasEmpty = isPrimary && !slot;
+    // Then he holds his second one only for want of this.
+    const bool isMissed = isPrimary && sync.isSecondaryWeaponSelected && (!slot || slot->IsSpent());
     slot = weapon;
     if (NetworkEnviroment::IsHost()) {
         (isPrimary ? sync.primaryWeapon : sync.secondaryWeapon) = weapon;
-        _shouldChangeWeapon |= wasEmpty;
+        _shouldChangeWeapon |= isMissed;
     } else if (_c->battleLogic->isLocal) {
         Utils::Analitycs::PresetData::TrackWeaponPickup(isPrimary, weapon->Id);
     }
