@@ -1354,6 +1354,23 @@ TEST_F(GamepadTest, TheFrameStaysInTheListOfCountriesUntilThatIsClosed) {
     }
 }
 
+TEST_F(GamepadTest, TheFrameStaysInTheListOfCompetitionsUntilThatIsClosed) {
+    Open<UI::RatingTablesScreen>();
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
+    GoTo("Tabs/Fame");
+    Press(South);
+    GoTo("Fame/Change");
+    Press(South);
+    for (int i = 0; i < 4; ++i)
+        Press(DpadUp);
+    EXPECT_THAT(Framed(), HasSubstr("/Competitions/"));
+    Press(East);
+    EXPECT_TRUE(RunUntil([] { return Framed().ends_with("Fame/Change"); }, 2)) << Framed();
+    Press(South);
+    Press(Engine::GamepadButton::Start);
+    EXPECT_THAT(Framed(), HasSubstr("/Menu/")) << "which lies above all pages";
+}
+
 TEST_F(GamepadTest, WhoLooksAtAButtonComesBackToWhatHeChose) {
     Open<UI::AbilitiesScreen>();
     Press(DpadRight);

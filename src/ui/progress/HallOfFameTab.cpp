@@ -9,6 +9,7 @@
 #include "progression/competitions/CompetitionData.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "ui/framework/UIManager.h"
 #include "ui/progress/Leaderboard.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
@@ -93,6 +94,8 @@ void HallOfFameTab::FindCompetitions() {
 }
 
 void HallOfFameTab::UpdateTab() {
+    if (UIManager::Instance()->IsSideMenuOpen())
+        OpenList(false); // it would cover that
     _eventCompetitionListContent->UpdateContent();
 }
 
