@@ -238,7 +238,9 @@ bool MayCome(const ServedPlayer& inhabitant) {
 
 void LetIn(ServedGroup& group, ServedPlayer& player) {
     AccountServer& server = player.server;
-    server.LeaveGroup(player); // another one, as nobody is invited into his own
+    server.LeaveGroup(player);           // another one, as nobody is invited into his own
+    if (group.type == GroupType::Zombie) // he gives up a private match for them
+        server.EndSearch(player);
     // One of them alone may have entered the code of a match. Who wants to come along says so.
     const bool isOnItsWay = std::ranges::none_of(group.members, [&](const ServedGroup::Member& member) {
         const ServedPlayer& mate = server.Player(member.id);

@@ -368,8 +368,6 @@ void SendAcceptance(const GroupInfo& group) {
             if (!session.CanLeaveMatch()) // its result leads back
                 return;
             if (type == Meta::GroupType::Zombie) {
-                if (IsSearching()) // for a private match
-                    ServerConnection::Ask(Meta::StopMatchmakingRequest(), [](const auto&) {}, [] {});
                 session.LeaveMatch(true);
                 ui.ActivateZombieModeScreen(false);
             } else if (session.IsZombieModeActive()) {

@@ -182,6 +182,28 @@ TEST_F(NotificationTest, WhoeverLooksForAPrivateMatchMayGoToTheZombiesInstead) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(NotificationTest, WhoeverLeavesAPrivateMatchForASquadThatLooksForZombiesGoesAlong) {
+    server.openBattle = [](const Meta::MatchInfo&) {
+        return Meta::MatchSession();
+    };
+    server.searchSeconds = 1000;
+    ServedGuest guest(*this);
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Custom, "harbour");
+    world.Run(1);
+    guest.On([&] {
+        Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Zombie);
+        guest.Settle();
+        ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Zombie, {});
+        guest.Settle();
+    });
+    ASSERT_TRUE(RunUntil([] { return IsOpen("GroupInvite"); }));
+    Click("GroupInvite/Accept");
+    ASSERT_TRUE(guest.player->search) << "nobody has stopped it";
+    ASSERT_TRUE(player->search);
+    EXPECT_EQ(player->search->type, Meta::MatchType::Zombie);
+    EXPECT_EQ(ClientManager::Instance()->State(), ClientManager::ClientState::SearchingMatch);
+}
+
 TEST_F(NotificationTest, AMatchAgainstBotsIsOnlyInterruptedForASquad) {
     ClientManager& session = *ClientManager::Instance();
     UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
