@@ -127,7 +127,10 @@ void ClientManager::HandleMatchmakingResponse(const Meta::MatchmakingInfo& answe
     using Answer = Meta::MatchmakingInfo::ResponseType;
     _isStartingMatchmaking = false;
     const bool isExpected = IsIdle() || _state == ClientState::SearchingMatch;
-    if (!isExpected)
+    // After a broken line he may have heard of the match already.
+    const bool isOnTheWay =
+        answer.state == Answer::Match && _matchInfo && _matchInfo->MatchId == answer.matchInfo.matchId;
+    if (!isExpected && !isOnTheWay)
         Engine::Log::Error("StartMatchmaking response received in wrong state = {0}", Engine::EnumName(_state));
     else if (answer.state >= Answer::ObsoleteGameVersion)
         return RefuseMatchmaking(answer);

@@ -590,6 +590,13 @@ TEST_F(OnlineRoadTest, WhoLosesTheServerIsToldAndCanGoBack) {
 }
 
 // Their lobby, from which he came, can't be seen without one.
+TEST_F(OnlineRoadTest, WhoseLineBreaksAsHePressesPlayGetsHisMatchAllTheSame) {
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Rating, {});
+    server.Disconnect(*player);
+    EXPECT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::Playing; }, 60)) << Dialog();
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
 TEST_F(OnlineRoadTest, WhoLosesTheConnectionOnTheWayToTheZombiesIsBackAtTheStart) {
     server.searchSeconds = 600;
     Served().zombieMode.passes = 1;
