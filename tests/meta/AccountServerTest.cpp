@@ -1041,6 +1041,15 @@ TEST_F(IslandTest, WhoIsOutHearsHisPlaceAtOnce) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(IslandTest, WhoComesBackAfterItsDaysIsNotAskedToPlayItAgain) {
+    ASSERT_TRUE(RunUntil(ClientState::WatchingGameResult, 30)) << Screen() << Dialog();
+    while (ScheduleConfig::Instance().IsActive<BattleRoyaleCompetitionData>())
+        Advance(86'400);
+    RunUntil([] { return false; }, 8); // the wheels turn
+    Click("CONTINUE");
+    EXPECT_THAT(Texts("BattleRoyaleResultScreen/Play"), testing::ElementsAre("PLAY"));
+}
+
 TEST_F(ServedMatchTest, BeginsForWhoseLineBrokeWhenItWasFound) {
     server.searchSeconds = 60;
     ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Rating, {});

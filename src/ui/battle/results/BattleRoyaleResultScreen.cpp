@@ -16,6 +16,7 @@
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
 
@@ -59,6 +60,10 @@ void BattleRoyaleResultScreen::Init(const Meta::MatchDoneEvent& match) {
 void BattleRoyaleResultScreen::ShowMatch() {
     const Meta::MatchDoneEvent& match = Match();
     const Meta::BattleRoyaleResults& results = match.battleRoyaleResults;
+    // Once the contest is over, the button leads into other matches.
+    const bool isAgain = match.matchType == Meta::MatchType::Training || CurrentContest();
+    _playButton->GetSceneObject().GetComponentInChildren<LocalizationText>()->SetText(isAgain ? "gameresults_play_again"
+                                                                                              : "play");
     _rows.clear();
     for (const Meta::BattleRoyaleResults::Player& player : results.players) {
         Row& row = _rows.emplace_back();
