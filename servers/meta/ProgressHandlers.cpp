@@ -395,6 +395,33 @@ Due DueOf(const RatingReward& stop) {
     return stop.IsItemsListType() ? stop.GetKitItemsListId() : Data::KitItemsListId();
 }
 
+// A stop of the rating road is known only by its rating, and newer configuration may have moved it. What he has reached
+// and not claimed is lost where the road has fewer stops that bring the same.
+std::function<void(Dues&)> KeepStops(const Meta::Account& account) {
+    using Stops = std::vector<RatingReward>;
+    const auto unclaimed = [&account] {
+        Stops stops = RatingProgressionConfig::Instance().rewardsLine;
+        std::erase_if(stops,
+                      [&](const RatingReward& stop) { return stop.requiredRating <= account.maxClaimedRatingReward; });
+        return stops;
+    };
+    return [&account, unclaimed, before = unclaimed()](Dues& left) {
+        const auto worth = [](const RatingReward& stop) {
+            const Due due = DueOf(stop);
+            return std::pair(due.list, due.thing ? due.thing->abilityId : Data::AbilityId());
+        };
+        Stops now = unclaimed();
+        for (const RatingReward& stop : before) {
+            if (stop.requiredRating > static_cast<int>(account.rating) || worth(stop) == worth(RatingReward()) ||
+                std::ranges::count(now, stop.requiredRating, &RatingReward::requiredRating) > 0 ||
+                std::ranges::count(before, worth(stop), worth) <= std::ranges::count(now, worth(stop), worth))
+                continue;
+            left.push_back(DueOf(stop));
+            now.push_back(stop);
+        }
+    };
+}
+
 void AddRewards(AccountServer& server) {
     server.On<ClaimPeriodicRewardRequest>(
         [](ServedPlayer& player, const auto&, auto& response) { ClaimPeriodic(player, response); });
@@ -489,6 +516,8 @@ std::function<void()> Progress::KeepLevels(ServedPlayer& player) {
     keepPass(account.clanPass, [id = account.clanPass.id] { return ClanPassIdExtensions::GetData(id); });
     for (Meta::Account::RewardPass& pass : account.rewardPasses)
         keepPass(pass, [id = pass.id] { return RewardPassDataIdExtensions::GetData(id); });
+    if (!player.isInhabitant)
+        lost.push_back(KeepStops(account));
     return [&player, level = Goods::LevelOf(account), kept = std::move(kept), lost = std::move(lost)] {
         std::uint32_t& experience = player.account.experience;
         experience =

@@ -37,6 +37,7 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/PresetsConfig.h"
 #include "progression/RateMeConfig.h"
+#include "progression/RatingProgressionConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/passes/PassInfo.h"
@@ -343,6 +344,25 @@ TEST_F(AccountServerTest, WhatWasEarnedWithALevelThatNoLongerExistsIsPaid) {
     ASSERT_EQ(inbox.size(), before + 1);
     EXPECT_FALSE(inbox.back().rewards.empty());
     EXPECT_EQ(own.claimedLevelIds.size(), all.size()) << "should it come again";
+}
+
+TEST_F(AccountServerTest, AReachedStopOfTheRatingRoadIsPaidWhereItIsGoneAndNotWhereItWasMoved) {
+    auto& road = RatingProgressionConfig::Instance().rewardsLine;
+    const auto all = road;
+    const auto first = std::ranges::find_if(road, &RatingReward::IsItemsListType);
+    Served().rating = static_cast<std::uint32_t>(first->requiredRating) + 1;
+    const auto& inbox = player->Inbox(Meta::InboxType::Event);
+    const std::size_t before = inbox.size();
+    ++first->requiredRating;
+    const std::vector<std::uint8_t> moved = DataUpdateManager::dataPatch().Create();
+    road.erase(first);
+    const std::vector<std::uint8_t> fewer = DataUpdateManager::dataPatch().Create();
+    road = all;
+    ASSERT_TRUE(server.Configure({.sha1 = "moved", .data = moved}));
+    EXPECT_EQ(inbox.size(), before);
+    ASSERT_TRUE(server.Configure({.sha1 = "fewer", .data = fewer}));
+    ASSERT_EQ(inbox.size(), before + 1);
+    EXPECT_FALSE(inbox.back().rewards.empty());
 }
 
 TEST_F(AccountServerTest, TwoPlayersMeetInAClan) {
