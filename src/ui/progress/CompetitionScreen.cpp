@@ -212,8 +212,13 @@ void CompetitionScreen::Init() {
             UpdateStanding();
     });
     CompetitionsHelper::Instance().OnTimerEnd.Add(this, [this](CompetitionInfo& info) {
-        if (IsEnabled() && info.CompetitionData() == Competition())
+        if (!IsEnabled() || info.CompetitionData() != Competition())
+            return;
+        const CompetitionInfo* now = InfoOf(_competitionId);
+        if (!now || now->EndTimeout() <= 0)
             FullUpdate();
+        else
+            _leaderboard->AwaitConnection([this] { FullUpdate(); });
     });
     CompetitionsHelper::Instance().OnChanged.Add(this, [this](const Meta::CompetitionState& state) {
         if (IsEnabled() && state.competitionId == _competitionId)

@@ -293,10 +293,10 @@ void EventLeaderbordView::OnInit(IViewRoot* topParent) {
         if (_competitionData)
             Popups().ShowDialogMessage(_competitionData->Look().TipsPopupString());
     });
-    // Its next run begins with an empty table.
+    // Its next run begins with an empty table. Whoever comes back to the window after that is only being connected.
     Competition::CompetitionsHelper::Instance().OnTimerEnd.Add(this, [this](Competition::CompetitionInfo& ended) {
         if (ParentIsEnabled() && ended.CompetitionData() == _competitionData)
-            OnParentEnable({});
+            _competitionLeaderboardView->AwaitConnection([this] { OnParentEnable({}); });
     });
 }
 

@@ -54,7 +54,7 @@ void HallOfFameTab::Init(AbstractScreen& parentScreen) {
     _eventCompetitionListContent->onClick.Add(this, [this](int index, int) { SelectEventCompetition(index); });
     Competition::CompetitionsHelper::Instance().OnTimerEnd.Add(this, [this](Competition::CompetitionInfo& ended) {
         if (Enabled() && ended.CompetitionData() == CompetitionDataIdExtensions::GetData(*currentCompetition))
-            ShowTable();
+            _competitionLeaderboardView->AwaitConnection([this] { ShowTable(); });
     });
 }
 
