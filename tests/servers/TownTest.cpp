@@ -382,8 +382,8 @@ TEST_F(TownTest, WhoFindsNoPlaceInAMatchGetsTheNextOne) {
 }
 
 TEST_F(TownTest, ATournamentTakesAsManyOfASquadAsItsMapHasPlacesFor) {
-    const auto& levels = Game::LevelsDataCollection::Instance();
-    Game::LevelData& quay = *levels.GetTournamentLevels().front();
+    const std::vector<Game::LevelData*> levels = Game::LevelsDataCollection::Instance().GetTournamentLevels();
+    const Game::LevelData& quay = **std::ranges::min_element(levels, {}, &Game::LevelData::MaxPlayersCount);
     ServedPlayer& opponent = AddMate();
     server.LeaveGroup(opponent);
     StartMatchmakingRequest search;
@@ -401,6 +401,7 @@ TEST_F(TownTest, ATournamentTakesAsManyOfASquadAsItsMapHasPlacesFor) {
     std::vector<ServedPlayer*> mates;
     for (int i = 0; i < quay.MaxPlayersCount() / 2; ++i)
         mates.push_back(&AddMate());
+    ASSERT_EQ(mates.back()->groupId, player.groupId);
     Ask(search);
     server.Answer(opponent, search);
     server.FindMatches();
