@@ -1,3 +1,4 @@
+#include "abilities/buffs/BuffsLogic.h"
 #include "account/AccountActions.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/MemoryNetwork.h"
@@ -5,6 +6,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "content/battle/MissionType.h"
+#include "core/audio/Ears.h"
 #include "servers/battle/Battles.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
@@ -167,6 +169,32 @@ TEST_F(AloneTest, TheMenuShowsWhomOnePlayedLast) {
         Settle();
         EXPECT_EQ(Account::Instance().ActivePreset(), 2);
     }
+}
+
+TEST_F(AloneTest, EarsRingNoLongerThanTheFightGoesOn) {
+    const Ears ears;
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+    ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen" && !UIManager::Instance()->IsBusy(); }, 20));
+    const BattleManager& battle = *BattleManager::Instance();
+    const auto enemy =
+        std::ranges::find(battle.GetPlayers(), TeamId::SWAT, [](const auto& player) { return player->teamId; });
+    battle.LocalCharacter()->buffLogic->ApplyBuff(Data::BuffId(23), {(*enemy)->ActiveAvatar(), DamageType::Pistol});
+    world.Run(0.3);
+    const auto sources = Engine::Scenes::FindObjects<Engine::AudioSource>();
+    const auto ringing = std::ranges::find_if(
+        sources, [](const auto* source) { return source->clip && source->clip->name == "RingingLoop"; });
+    ASSERT_NE(ringing, sources.end());
+    const auto isHeard = [&] {
+        const float before = (*ringing)->GetTime();
+        world.Run(0.1);
+        return (*ringing)->GetTime() != before;
+    };
+    EXPECT_TRUE(isHeard());
+    Press(Engine::Key::Escape);
+    EXPECT_THAT(Dialog(), HasSubstr("Leave"));
+    EXPECT_FALSE(isHeard()) << "all else stands still, too";
+    Press(Engine::Key::Escape);
+    EXPECT_TRUE(isHeard());
 }
 
 // The hero whom everybody has may be in all of them.
