@@ -88,8 +88,8 @@ std::set<std::string> WhoIsAway(BattleServer& server) {
 
 // Seconds. In their first matches people don't know the modes and heroes yet.
 int CountdownFor(AccountServer& server, const Game::MatchInfo& match) {
-    constexpr std::uint32_t firstMatches = 3;
-    constexpr int forNewcomers = 12; // clients don't wait for much longer
+    constexpr std::uint32_t firstMatches = 6; // by then they have seen each mode
+    constexpr int forNewcomers = 12;          // clients don't wait for much longer
     const bool isForNewcomers = std::ranges::any_of(match.Players, [&](const Game::PlayerData& player) {
         const ServedPlayer* known = player.IsBot ? nullptr : server.Find(player.PlayerId);
         return known && known->account.matchesCount < firstMatches;
