@@ -6,12 +6,16 @@
 #include "engine/world/Time.h"
 #include "engine/world/World.h"
 #include "meta/Countdowns.h"
+#include "social/clan/Clan.h"
+
+#include <algorithm>
 
 namespace Game::LastSeenAccount {
 
 namespace {
 
 constexpr const char* snapshotKey = "last_seen_account";
+constexpr const char* clanKey = "last_seen_clan";
 
 const Engine::WorldLocal<bool> isShown;
 
@@ -36,6 +40,34 @@ void Restore(Account& account) {
     }
     Account::OnPlayerIdChanged().Add(&Keep);
     Account::OnVersionChanged().Add(&Keep);
+}
+
+void KeepClan(const Meta::Clan* clan) {
+    if (*isShown)
+        return;
+    Engine::Json snapshot;
+    if (clan) {
+        snapshot = Engine::Json::Object();
+        snapshot.Set("clan", Engine::ToJson(*clan));
+        snapshot.Set("missionsUntil", static_cast<std::int64_t>(Clan::Instance().MissionsExpirationTime()));
+        snapshot.Set("shopUntil", static_cast<std::int64_t>(Clan::Instance().ShopExpirationTime()));
+    }
+    Utils::PrefsUtils::SetString(clanKey, Utils::PackJson(snapshot));
+}
+
+void RestoreClan() {
+    const Engine::Json snapshot = Utils::UnpackJson(Utils::PrefsUtils::GetString(clanKey));
+    if (!*isShown || snapshot.IsNull())
+        return;
+    Meta::Clan last;
+    Engine::FromJson(snapshot["clan"], last);
+    const auto left = [&snapshot](const char* until) {
+        const double seconds = static_cast<double>(snapshot[until].AsInt()) - Engine::Time::UtcNow();
+        return static_cast<std::uint32_t>(std::clamp(seconds, 0.0, 4e9));
+    };
+    last.missionsTimeout = left("missionsUntil");
+    last.shopTimeout = left("shopUntil");
+    Clan::Instance().Init(last, 0, false);
 }
 
 bool IsShown() {

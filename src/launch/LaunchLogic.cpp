@@ -1,6 +1,7 @@
 #include "launch/LaunchLogic.h"
 
 #include "account/AccountActions.h"
+#include "account/LastSeenAccount.h"
 #include "analytics/AnalyticsManager.h"
 #include "analytics/AnalyticsTransports.h"
 #include "analytics/ServerAnalytics.h"
@@ -246,6 +247,7 @@ void LaunchLogic::CreateManagers() {
     Report("inGame", {{"SystemMemorySize", Engine::Device::Info().systemMemory},
                       {"GamepadName", MappedInputManager::Instance()->GetFirstJoystickName()}});
 
+    LastSeenAccount::RestoreClan();
     if (!LaunchParams::WithoutMeta())
         ConnectToMetaServer();
     else if (LaunchParams::Port() != 0)

@@ -1,6 +1,7 @@
 #include "social/clan/Clan.h"
 
 #include "account/Account.h"
+#include "account/LastSeenAccount.h"
 #include "account/PlayerPrefs.h"
 #include "engine/world/Time.h"
 #include "guide/AlertManager.h"
@@ -123,6 +124,7 @@ void Clan::Clear() {
 }
 
 void Clan::OnChanged() {
+    LastSeenAccount::KeepClan(_isEmpty ? nullptr : &_clan);
     GenerateAlerts();
     onChanged.Raise();
 }

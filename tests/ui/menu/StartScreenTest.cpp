@@ -14,9 +14,12 @@
 #include "guide/Alerts.h"
 #include "guide/NavigationGraph.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/ClanMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
+#include "servers/meta/Clans.h"
 #include "social/Group.h"
+#include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ServiceMessage.h"
@@ -171,11 +174,15 @@ TEST_F(ServedMenus, WithoutAConnectionThePlayerSeesWhatIsHis) {
     Served().softCurrency = 54'321;
     Served().hats.push_back({.id = Data::HatId(1), .timeoutFound = true, .secondsUntilExpiredHat = 1000});
     ++Served().version;
+    server.AddClan(*player, "Owls", "OWL").clan.itemIds = {1};
+    Clan::Instance().GetMyClan(true);
     Tell();
     for (int i = 0; i < 50; ++i)
         server.Drop<Meta::AuthRequest>();
     LaterStart later(server, Engine::Storage::Folder());
-    EXPECT_THAT(Texts("StartScreen"), AllOf(Contains("Merle"), Contains(testing::HasSubstr("54,321"))));
+    EXPECT_THAT(Texts("StartScreen"),
+                AllOf(Contains(testing::ContainsRegex("\\[OWL\\].*Merle")), Contains(testing::HasSubstr("54,321"))));
+    EXPECT_TRUE(Clan::Instance().LendsAvatar(Data::AvatarId(3))) << "he may be wearing it";
     EXPECT_LE(Account::Instance().GetHat(Data::HatId(1)).expirationTime, Engine::Time::UtcNow() + 1000);
     const auto brightness = [] {
         const auto* screen = UIManager::Instance()->CurrentScreen();
@@ -186,11 +193,15 @@ TEST_F(ServedMenus, WithoutAConnectionThePlayerSeesWhatIsHis) {
     // What the server says counts, also when it knows an older state.
     Served().softCurrency = 70;
     Served().version = 1;
+    Meta::LeaveClanRequest leave; // on another device
+    leave.ignoreLastMember = true;
+    server.Answer(*player, leave);
     server.StopInterfering();
     ASSERT_TRUE(later.RunUntil([] { return Meta::ServerConnection::Instance()->IsAuthed(); }, 90));
     later.world.Run(3); // in which it is counted
     EXPECT_THAT(Texts("Balances/Cash"), Contains(testing::HasSubstr(">70<")));
     EXPECT_EQ(brightness(), 1);
+    EXPECT_TRUE(Clan::Instance().IsEmpty());
 }
 
 TEST_F(ServedMenus, AnalyticsTellWhichButtonLedAway) {
