@@ -52,7 +52,7 @@ void KeepClan(const Meta::Clan* clan) {
         snapshot.Set("missionsUntil", static_cast<std::int64_t>(Clan::Instance().MissionsExpirationTime()));
         snapshot.Set("shopUntil", static_cast<std::int64_t>(Clan::Instance().ShopExpirationTime()));
     }
-    Utils::PrefsUtils::SetString(clanKey, Utils::PackJson(snapshot));
+    Utils::PrefsUtils::SetString(clanKey, Utils::PackJson(snapshot), false); // saved with the account
 }
 
 void RestoreClan() {

@@ -26,7 +26,7 @@ void ServiceMessage::UpdateState(bool maximize) {
 }
 
 bool ServiceMessage::PutAside() {
-    const bool isOpen = _canvas->IsEnabled() && _body->IsActiveSelf();
+    const bool isOpen = _canvas->IsEnabled() && _body->IsActiveInHierarchy();
     if (isOpen)
         SetCurrentState(State::Minimized);
     return isOpen;

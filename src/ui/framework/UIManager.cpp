@@ -560,6 +560,8 @@ void UIManager::Update() {
         CurrentScreen()->HandleUpdate();
     UpdateFrameRate();
     UpdateDebugOverlays();
+    if (_serviceMessage) // it would hide what comes out of a box, and is read afterwards
+        _serviceMessage->SetObjectActive(!IsAt(_screens->kitOpeningScreen));
     if (Engine::EventSystem* events = Engine::EventSystem::Current())
         events->sendNavigationEvents = HasSomethingToChoose();
     CheckHardwareBackKey();

@@ -1,4 +1,5 @@
 #include "account/AccountActions.h"
+#include "account/KitReward.h"
 #include "analytics/EventLog.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
@@ -110,6 +111,13 @@ TEST_F(StartScreenTest, AMaintenanceIsToldAndCanBePutAside) {
     EXPECT_THAT(Texts(), Not(Contains("Maintenance"))) << "who is at something already isn't disturbed";
     Click("ServiceMessage/Tools");
     EXPECT_THAT(Texts("ServiceMessage"), Contains("Maintenance"));
+    KitReward reward;
+    reward.type = Meta::KitRewardType::SoftCurrency;
+    reward.value = 100;
+    UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), {reward}, {});
+    Settle();
+    EXPECT_THAT(Texts(), Not(Contains("Maintenance"))) << "it would hide the box";
+    SeeRewards();
     Click("ServiceMessage/Close");
     EXPECT_THAT(Texts(), Not(Contains("Maintenance")));
     Click("ServiceMessage/Tools");
