@@ -641,11 +641,11 @@ bool HasWholeSquare(const Meta::Account& account) {
 }
 
 void LookBehindSquare(Meta::Account& account) {
-    if (HasWholeSquare(account))
-        Of(account.rewardPasses,
-           RewardSquareDataIdExtensions::GetData(Data::RewardSquareDataId(account.rewardSquare->id))
-               ->RewardPassDataId())
-            .progress = 1;
+    if (!HasWholeSquare(account))
+        return;
+    const auto* data = RewardSquareDataIdExtensions::GetData(Data::RewardSquareDataId(account.rewardSquare->id));
+    std::uint32_t& progress = Of(account.rewardPasses, data->RewardPassDataId()).progress;
+    progress = std::max(progress, 1u); // he may have been there before newer configuration had another cell
 }
 
 void ChooseCellRewards(ServedPlayer& player) {

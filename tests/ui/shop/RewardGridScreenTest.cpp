@@ -384,6 +384,23 @@ TEST_F(RewardGridScreenTest, TheWholeSquareOpensLevelsBehindIt) {
     EXPECT_EQ(Screen(), "StartScreen") << "the next square is still empty";
 }
 
+// The last one came with newer configuration.
+TEST_F(RewardGridScreenTest, AnotherCellLeavesWhatWasCollectedBehindTheSquare) {
+    const RewardSquareData& square = RewardSquareData::CurrentInstance();
+    for (const auto& cell : square.RewardCells())
+        Served().rewardSquare->purchasedCellIds.push_back(cell.Id());
+    Served().rewardSquare->purchasedCellIds.pop_back();
+    Goods::Of(Served().rewardPasses, square.RewardPassDataId()).progress = 250;
+    Tell();
+    UIManager::Instance()->ActivateRewardSquareScreen();
+    Settle();
+    Click(Engine::Format("Cell{0}/Button", square.RewardCells().back().Id()));
+    Click("RewardSquareScreen/Buy");
+    SeeRewards();
+    Click("Body/Confirm");
+    EXPECT_THAT(Texts("Cell1003"), Contains("250 / 600"));
+}
+
 TEST_F(RewardGridScreenTest, WhoLooksIntoAPrizeComesBackToIt) {
     UIManager::Instance()->ActivateGachaScreen(ProductPlacementCollection::Instance().GetItem<GachaKitData>(17));
     Settle();
