@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "config/model/AbstractEnum.h"
 #include "content/abilities/AbilityData.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/cosmetics/HeroSkinData.h"
@@ -179,7 +180,7 @@ void AddQuests(AlertSection& section) {
     if (std::ranges::any_of(Player().GetBattleRoyaleQuests(),
                             [](const QuestData* quest) { return Player().IsReadyQuest(quest->id); }))
         section.AddAlert<BattleRoyaleQuestAlert>();
-    if (IsAnyReady(QuestType::ZombieMode, false))
+    if (ZombieModeConfig::IsActive() && IsAnyReady(QuestType::ZombieMode, false)) // else no way leads there
         section.AddAlert<ZombieModeQuestAlert>();
 }
 

@@ -10,6 +10,7 @@
 #include "engine/device/Storage.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/ui/UIText.h"
+#include "guide/Alerts.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -53,6 +54,12 @@ struct ZombieModeScreenTest : ServedMenus {
         Click("Confirm");
         Click("OK");
         Click("Navigation/Home");
+    }
+    static void EndSeason() {
+        for (Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance().schedule)
+            if (dynamic_cast<const Game::ZombieModeData*>(entry.schedulable))
+                entry.schedulable = nullptr;
+        Game::ScheduleConfig::Instance().ClearCaches();
     }
     void HuntWith(ServedGuest& guest) {
         Game::Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Zombie);
@@ -184,13 +191,20 @@ TEST_F(ZombieModeScreenTest, WhenFloorsPayAgainIsTrueAlsoForWhoHasntPlayedYet) {
 
 TEST_F(ZombieModeScreenTest, WhoStaysToItsEndIsToldSo) {
     Click("Quests");
-    for (Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance().schedule)
-        if (dynamic_cast<const Game::ZombieModeData*>(entry.schedulable))
-            entry.schedulable = nullptr;
-    Game::ScheduleConfig::Instance().ClearCaches();
+    EndSeason();
     ASSERT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }));
     Settle();
     EXPECT_EQ(Dialog(), "This has just ended.");
+}
+
+TEST_F(ZombieModeScreenTest, NoDotLeadsToItsQuestsWhileItIsClosed) {
+    for (Meta::Account::Quest& quest : Served().quests)
+        quest.ready |= quest.id == 501;
+    Tell();
+    EXPECT_TRUE(Game::UI::AlertManager::HasAlert<Game::UI::ZombieModeQuestAlert>());
+    EndSeason();
+    Tell();
+    EXPECT_FALSE(Game::UI::AlertManager::HasAlert<Game::UI::ZombieModeQuestAlert>());
 }
 
 // The scenes of both are built from the same parts.
