@@ -16,7 +16,9 @@
 #include "platform/AndroidQuellbrimHelper.h"
 #include "session/ClientManager.h"
 #include "shop/PurchaseHelper.h"
+#include "shop/products/EliteClanPass.h"
 #include "shop/products/ProductPlacement.h"
+#include "social/clan/Clan.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 
@@ -44,10 +46,17 @@ void ReportLink(const Link& link, std::string_view status, const std::string& va
     event.Send();
 }
 
+// Not the elite half of a pass that he has already, or of a clan's while he has no clan.
+bool IsOfUse(const ProductPlacement& product) {
+    if (dynamic_cast<const EliteClanPass*>(&product) && Clan::Instance().IsEmpty())
+        return false;
+    return !dynamic_cast<const ExtraPriceProductPlacement*>(&product) || product.IsForSale();
+}
+
 std::string_view ShowOffer(const std::string& productId) {
     for (const ProductPlacement* product : ProductPlacementCollection::Instance().GetItems())
         if (std::to_string(product->id) == productId) {
-            if (!product->Enabled())
+            if (!product->Enabled() || !IsOfUse(*product))
                 return "productDisabled";
             return product->ShowAsOffer(PurchaseContext::DeepLinkOffer, AbstractOffer::ContextType::StartScreen)
                        ? "success"

@@ -189,6 +189,26 @@ TEST_F(PhoneTest, WhoeverTapsALinkTwiceIsOnlyGivenWhatItBrings) {
     EXPECT_EQ(Dialog(), "You have used this code already.") << "later he is told";
 }
 
+TEST_F(PhoneTest, ALinkOffersOnlyPassesOfUseToHim) {
+    constexpr const char *elitePass = "3", *eliteClanPass = "5", *premiumPass = "23";
+    const auto offers = [this](const char* product) {
+        DeepLinks::TryResolve({{"offerProductId", product}});
+        Settle();
+        const bool isOffered = Popup() == "OfferPopup";
+        if (isOffered)
+            Click("OfferPopup/No");
+        return isOffered;
+    };
+    EXPECT_TRUE(offers(elitePass));
+    EXPECT_FALSE(offers(eliteClanPass)) << "he has no clan";
+    Served().battlePass.isElite = true;
+    Served().premiumStatus = Meta::Account::PremiumStatus::Active;
+    Served().subscriptionExpireTime = static_cast<std::uint32_t>(server.Now()) + 86'400;
+    Tell();
+    EXPECT_FALSE(offers(elitePass)) << "it is his";
+    EXPECT_TRUE(offers(premiumPass)) << "which can be prolonged";
+}
+
 TEST_F(PhoneTest, WhatALinkBringsIsForWhoeverSaysThatHePlays) {
     server.promocodes = {{"LANTERN", {{.type = Meta::KitRewardType::SoftCurrency, .amount = 100}}}};
     ServedPlayer& other = server.AddPlayer("Barn");
