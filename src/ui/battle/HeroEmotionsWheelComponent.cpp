@@ -123,12 +123,17 @@ void HeroEmotionsWheelComponent::PickByKey() {
 // A mouse moves the cursor on, a stick holds it where it points.
 void HeroEmotionsWheelComponent::PickByCursor() {
     constexpr float mouseSpeed = 0.3f, deadZone = 0.35f;
+    constexpr double sameMoment = 0.2; // whoever lets go of stick and button means where he pointed
     const MappedInputManager& keys = *MappedInputManager::Instance();
     const Engine::Vector2 moved = {keys.GetAxis(Action::SelectEmotionX), keys.GetAxis(Action::SelectEmotionY)};
-    if (keys.ControllerType == Engine::ControllerType::Gamepad)
-        _radialCursor = moved;
-    else
+    if (keys.ControllerType != Engine::ControllerType::Gamepad) {
         _radialCursor = _radialCursor + moved * mouseSpeed;
+    } else if (std::hypot(moved.x, moved.y) >= deadZone) {
+        _radialCursor = moved;
+        _pointedAt = Engine::Time::UnscaledTime();
+    } else if (_opening == Opening::Tapped || Engine::Time::UnscaledTime() - _pointedAt > sameMoment) {
+        _radialCursor = {};
+    }
     const float length = std::hypot(_radialCursor.x, _radialCursor.y);
     if (length > 1)
         _radialCursor = _radialCursor * (1 / length);

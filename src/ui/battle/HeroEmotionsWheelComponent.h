@@ -65,7 +65,7 @@ private:
     std::vector<GameModeSettings> _gameModeSettings;
 
     Opening _opening = Opening::None;
-    double _openedAt = 0;
+    double _openedAt = 0, _pointedAt = 0;
     Engine::Vector2 _radialCursor; // where a mouse or a stick points, at most 1 from the middle
 };
 

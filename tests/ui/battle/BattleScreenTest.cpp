@@ -907,6 +907,28 @@ TEST_F(BattleScreenTest, WhatChoosesAQuickMessageOrClosesThemDoesNothingElse) {
     }
 }
 
+TEST_F(BattleScreenTest, AQuickMessageIsSaidWhicheverThumbLetsGoFirst) {
+    ClientManager::Instance()->SetInputHandler(nullptr); // the test asks in its place
+    Engine::Input::TellGamepad(7, "Gamepad");
+    int said = 0;
+    match.Battle().OnHeroEmotionMessage.Add([&](Data::HeroEmotionId, Character*) { ++said; });
+    for (const bool isStickFirst : {false, true}) {
+        Engine::Input::TellButton(Engine::GamepadButton::DpadUp, true);
+        Engine::Input::TellAxis(Engine::GamepadAxis::RightY, 1);
+        Run(0.5);
+        for (const bool isStick : {isStickFirst, !isStickFirst}) {
+            if (isStick)
+                Engine::Input::TellAxis(Engine::GamepadAxis::RightY, 0);
+            else
+                Engine::Input::TellButton(Engine::GamepadButton::DpadUp, false);
+            Run(0.1);
+        }
+        Run(0.5);
+        EXPECT_EQ(std::exchange(said, 0), 1) << isStickFirst;
+        Run(5);
+    }
+}
+
 TEST_F(BattleScreenTest, TheKeyToCrouchStandsWhereThePlayerPutItWhateverIsInHisHands) {
     UILayoutDataV2 layout;
     layout.isCustom = true;
