@@ -36,13 +36,14 @@ const Visuals& VisualsOf(const Visuals& own, const Visuals* (Interface::*get)(Da
 
 CharacterHeroSkin* CharacterHeroSkin::Install(Data::HeroSkinId skinId, Data::HatId hatId, Transform& root,
                                               Transform* head, bool useEffects) {
-    const HeroSkinData* data = HeroSkinIdExtensions::GetData(skinId);
+    // Newer configuration may lack what somebody in the running match wears. He must be seen all the same.
+    const HeroSkinData* data = HeroSkinIdExtensions::GetDataOrDefault(skinId);
     if (!data || !data->asset) {
         Engine::Log::Error("Hero skin {0} has no model", skinId.Value());
         return nullptr;
     }
     auto& skin = root.GetSceneObject().AddComponent<CharacterHeroSkin>();
-    skin.PutOn(*data->asset, skinId, hatId, head, useEffects);
+    skin.PutOn(*data->asset, data->HeroSkinId(), hatId, head, useEffects);
     return &skin;
 }
 

@@ -392,3 +392,12 @@ TEST_F(VisualLogicTest, SkinsWithoutAHatOfTheirOwnPutOnTheDefaultOne) {
     EXPECT_EQ(hatOf(999), "");
     EXPECT_THAT(match.complaints, testing::Contains("Hat initialization failed: no data found for 999 hat"));
 }
+
+// Or he would be invisible to whoever joins a match that began before newer configuration came.
+TEST_F(VisualLogicTest, WhoWearsWhatNewerConfigurationLacksIsSeenAllTheSame) {
+    Engine::SceneObject& model = Engine::SceneObject::Create("Model");
+    const CharacterHeroSkin* skin =
+        CharacterHeroSkin::Install(Data::HeroSkinId(999), {}, model.GetTransform(), nullptr, true);
+    ASSERT_TRUE(skin);
+    EXPECT_TRUE(skin->mesh);
+}
