@@ -105,7 +105,8 @@ void HeroEmotionsWheelComponent::PickByKey() {
     PickByCursor();
     ActionsWheelItem* const picked = _actionsWheel->HighlightedItem();
     if (_opening == Opening::Tapped) {
-        if (keys.GetButtonDown(Action::Close))
+        // Whoever takes the keyboard has no stick in his hands any more that could pick.
+        if (keys.GetButtonDown(Action::Close) || keys.ControllerType != Engine::ControllerType::Gamepad)
             Close(false);
         else if (before && !picked)
             OnActionsWheelItemClicked(*before);

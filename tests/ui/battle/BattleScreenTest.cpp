@@ -929,6 +929,19 @@ TEST_F(BattleScreenTest, AQuickMessageIsSaidWhicheverThumbLetsGoFirst) {
     }
 }
 
+TEST_F(BattleScreenTest, QuickMessagesOpenedByAGamepadCloseOnceTheKeyboardIsUsed) {
+    Engine::Input::TellGamepad(7, "Gamepad");
+    for (const bool isDown : {true, false}) {
+        Engine::Input::TellButton(Engine::GamepadButton::DpadUp, isDown);
+        Run(0.1);
+    }
+    Run(1);
+    ASSERT_TRUE(screen->Emotions()->IsPicking());
+    Engine::Input::TellKey(Engine::Key::W, true);
+    Run(0.1);
+    EXPECT_FALSE(screen->Emotions()->IsShown());
+}
+
 TEST_F(BattleScreenTest, TheKeyToCrouchStandsWhereThePlayerPutItWhateverIsInHisHands) {
     UILayoutDataV2 layout;
     layout.isCustom = true;
