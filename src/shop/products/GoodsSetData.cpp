@@ -129,6 +129,9 @@ void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& play
     if (_toSend && Enabled()) { // somebody is no friend any more; the next list lacks him
         const auto explain = [=, this, id = goods.id, count = static_cast<int>(playerIds.size())] {
             onLeave();
+            const auto& products = ProductPlacementCollection::Instance().elements;
+            if (!Enabled() || !Find(id) || std::ranges::find(products, this) == products.end()) // any more
+                return UI::Say("dialog_message_purchase_unavailable")();
             const auto* free = Account::Instance().GetFreeGoods(ProductPlacementId(), id);
             const bool isEnough = isFree ? free && free->amount >= count : sum.IsAffordable();
             UI::Say(!isEnough                                ? "dialog_message_error_during_perform_operation"

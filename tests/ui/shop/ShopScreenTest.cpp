@@ -835,6 +835,24 @@ TEST_F(ShopScreenTest, WhoIsNoFriendAnyMoreIsMissingFromTheNextList) {
     EXPECT_EQ(Dialog(), "This player is no longer on your list of friends.");
 }
 
+TEST_F(ShopScreenTest, AGiftThatNewerConfigurationLacksIsNoFriendsFault) {
+    player->friends.push_back(server.AddPlayer("Anna").account.playerId);
+    OpenShop(UI::ShopTab::EventKits, 73);
+    Click("LanternGifts/Buy");
+    Click("400 cash/Buy");
+    Click("Anna");
+    Click("Body/Send");
+    auto& products = ProductPlacementCollection::Instance().elements;
+    const auto all = products;
+    std::erase_if(products, [](const auto* product) { return product->id == 73; });
+    const std::vector<std::uint8_t> newest = DataUpdateManager::dataPatch().Create();
+    products = all;
+    ASSERT_TRUE(server.Configure({.sha1 = "newest", .data = newest}));
+    Settle();
+    Click("Body/Confirm");
+    EXPECT_TRUE(RunUntil([] { return Dialog() == "This is no longer on sale."; })) << Dialog();
+}
+
 TEST_F(ShopScreenTest, FriendsWithTagsInTheirNamesAreFoundByThem) {
     for (const char* name : {"<b>Anna", "Bert"})
         player->friends.push_back(server.AddPlayer(name).account.playerId);
