@@ -135,6 +135,13 @@ std::string BonusOf(const ClanSaleData& sale, Data::PPID kitId) {
                  : std::string();
 }
 
+// As long as this sale lasts: the next one has the same.
+void BuySaleKit(const ClanSaleKit& kit) {
+    auto purchase = kit.GetPurchaseData();
+    purchase.endTimestamp = SaleState().EndTime();
+    PurchaseHelper::TryToBuy(std::make_shared<decltype(purchase)>(purchase), {});
+}
+
 ClanShopCard KitCard(const ClanSaleData& sale, Data::PPID kitId, const ClanSaleKit& kit) {
     ClanShopCard card;
     card.id = Format("Kit{0}", kitId.Value());
@@ -152,7 +159,7 @@ ClanShopCard KitCard(const ClanSaleData& sale, Data::PPID kitId, const ClanSaleK
         if (!sale.IsActive())
             SayThatNoneIsOn(sale);
         else if (!SaleState().HasParticipated() && sale.CanPurchase())
-            PurchaseHelper::TryToBuy(kit);
+            BuySaleKit(kit);
         else if (!SaleState().HasParticipated())
             Say("clan_sale_participation_limit_reached")();
         else if (SaleState().ActiveClanSaleKitId() != kitId)

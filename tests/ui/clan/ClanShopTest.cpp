@@ -430,6 +430,20 @@ TEST_F(ClanShopTest, WhoHasBoughtOnAnotherDeviceHearsThatHeHasIt) {
     EXPECT_THAT(Dialog(), HasSubstr("You have this already"));
 }
 
+TEST_F(ClanShopTest, WhoeverIsAskedAsTheSaleEndsDoesNotBuyInTheNextOne) {
+    ClanRequests::Instance().CreateClanSale(Data::ClanSaleId(1));
+    Settle();
+    Click("MyClan/Shop");
+    Click("Kit3201/Buy");
+    const std::int64_t gold = Served().hardCurrency;
+    Advance(player->clan->sale->endTime - server.Now() + 1);
+    ClanRequests::Instance().CreateClanSale(Data::ClanSaleId(1));
+    Settle();
+    Click("Body/Confirm");
+    EXPECT_EQ(Dialog(), "This is no longer on sale.");
+    EXPECT_EQ(Served().hardCurrency, gold);
+}
+
 TEST_F(ClanShopTest, WhoseLineBrokeFindsWhatTheGiftWasInHisInbox) {
     ClanRequests::Instance().CreateClanSale(Data::ClanSaleId(1));
     Settle();
