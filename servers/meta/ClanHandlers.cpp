@@ -155,14 +155,15 @@ bool IsTaken(const ServedPlayer& player, std::string ClanInfo::* field, const st
 
 template <class Result, class Request>
 Result CheckText(const ServedPlayer& player, const Request& request) {
-    const auto isLong = [](const std::string& text, std::uint32_t limit) {
-        return text.empty() || Names::Length(text) > limit;
+    // The clan keeps what it has, also where newer configuration has room for less.
+    const auto isLong = [&](std::string ClanInfo::* field, const std::string& text, std::uint32_t limit) {
+        return !(player.clan && player.clan->clan.clanInfo.*field == text) && Names::Length(text) > limit;
     };
-    if (isLong(request.name, ClansConfig::Instance().clanNameCharsLimit))
+    if (request.name.empty() || isLong(&ClanInfo::name, request.name, ClansConfig::Instance().clanNameCharsLimit))
         return Result::WrongClanNameLength;
-    if (isLong(request.tag, ClansConfig::Instance().clanTagCharsLimit))
+    if (request.tag.empty() || isLong(&ClanInfo::tag, request.tag, ClansConfig::Instance().clanTagCharsLimit))
         return Result::WrongTagLength;
-    if (Names::Length(request.message) > ClansConfig::Instance().clanMessageCharsLimit)
+    if (isLong(&ClanInfo::message, request.message, ClansConfig::Instance().clanMessageCharsLimit))
         return Result::InvalidInput;
     if (!Names::IsReadable(request.name) || IsTaken(player, &ClanInfo::name, request.name))
         return Result::BannedClanName;

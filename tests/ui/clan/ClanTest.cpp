@@ -12,6 +12,7 @@
 #include "servers/meta/Inhabitants.h"
 #include "social/Friends.h"
 #include "social/clan/ClanRequests.h"
+#include "social/clan/ClansConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/clan/ClanActions.h"
 #include "ui/framework/AbstractScreen.h"
@@ -580,6 +581,11 @@ TEST_F(ClanTest, EachChangeOfTheSettingsCountsAtOnce) {
     Click("Sets/Icon");
     Click("Sets/Flag");
     EXPECT_TRUE(isSeen()) << "it is in use";
+
+    ClansConfig::Instance().clanNameCharsLimit = 3; // by newer configuration
+    Click("Sets/Icon");
+    Click("Choice2");
+    EXPECT_EQ(Dialog(), "") << "the clan keeps its name";
 }
 
 TEST_F(ClanTest, WhoeverGetsAClanWhileHeFoundsOneEditsIt) {
