@@ -15,6 +15,7 @@
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"
 #include "content/battle/GameplayConfig.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIText.h"
 #include "ui/battle/GameScreen.h"
@@ -126,6 +127,16 @@ TEST_F(DeathmatchTest, ACaseThatLiesAboutComesBackByAir) {
     EXPECT_EQ(moneyCase.Carrier(), gang[1]);
     Run(3);
     EXPECT_TRUE(AirDropLogic::HasFreeInstance());
+}
+
+// Onto a container, where few could get to it.
+TEST_F(DeathmatchTest, ACaseThatWasLiftedAwayBeforeAnybodyHadItComesBackByAir) {
+    moneyCase.GetComponent<Engine::Rigidbody>()->Teleport({{-3, 3, -7}, {}});
+    Run(4);
+    EXPECT_GT(moneyCase.WorldPosition().y, 2.5f);
+    EXPECT_EQ(Rules().Stats->moneyCaseRespawnsCount, 0);
+    Run(1.3);
+    EXPECT_EQ(Rules().Stats->moneyCaseRespawnsCount, 1);
 }
 
 // He can't call it down to himself from wherever it lands, nor keep the crate that brings it in the air.

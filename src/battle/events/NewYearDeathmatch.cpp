@@ -87,7 +87,7 @@ void DeathmatchNY2022GameLogic::UpdateDeathmatchLogic() {
             _moneyCaseState = MoneyCaseState::None;
             RespawnMoneyCase();
         }
-    } else if (_wasPickedUp) {
+    } else if (_wasPickedUp || WasMoneyCaseMoved()) {
         UpdateOrphaned();
     }
     IntSync().SetValue(StateVar, static_cast<int>(_moneyCaseState));

@@ -112,6 +112,8 @@ void DeathmatchGameLogic::OnPlayerDeathRoutineEnd(Player& player) {
 void DeathmatchGameLogic::StartBattle() {
     TeamScoresGameLogic::StartBattle();
     Stats->Init();
+    if (const PickableItem* moneyCase = MoneyCase())
+        _firstMoneyCasePlace = moneyCase->WorldPosition();
     if (!NetworkEnviroment::IsServer())
         return;
     OnObjectiveTickScore.Remove(this, &DeathmatchGameLogic::ProcessObjectiveTickScore);
@@ -143,7 +145,7 @@ void DeathmatchGameLogic::HandleGameLogicEventMessage(const GameLogicEventMessag
 
 void DeathmatchGameLogic::UpdateDeathmatchLogic() {
     const bool wasCarried = _moneyCaseState == MoneyCaseState::Spined;
-    if (wasCarried)
+    if (wasCarried || (_moneyCaseState == MoneyCaseState::None && WasMoneyCaseMoved()))
         _moneyCaseState = MoneyCaseState::Grounded;
     if (Character* carrier = FindMoneyCaseCarrier(); carrier && TakesPart(carrier->Team()))
         CarryMoneyCase(*carrier);
@@ -171,6 +173,12 @@ Character* DeathmatchGameLogic::FindMoneyCaseCarrier() const {
         if (character->picker && character->picker->GetItem(PickableItemType::MoneyCase))
             return character;
     return nullptr;
+}
+
+bool DeathmatchGameLogic::WasMoneyCaseMoved() const {
+    constexpr float farEnough = 2;
+    const PickableItem* moneyCase = MoneyCase();
+    return moneyCase && Vector3::Distance(moneyCase->WorldPosition(), _firstMoneyCasePlace) > farEnough;
 }
 
 void DeathmatchGameLogic::CarryMoneyCase(Character& carrier) {

@@ -104,6 +104,8 @@ public:
 protected:
     virtual int KillScoreMaxValue() const;
     Character* FindMoneyCaseCarrier() const;
+    // From where it lay at the beginning: who lifts it doesn't have it.
+    bool WasMoneyCaseMoved() const;
     void CarryMoneyCase(Character& carrier);
     void ScoreMoneyCaseTick(int points);
     void ResetMoneyCaseTicks();
@@ -131,6 +133,7 @@ private:
     int _gangMoneyCaseTicks = 0;
     int _swatMoneyCaseTicks = 0;
     mutable Engine::Ref<PickableItem> _moneyCase;
+    Engine::Vector3 _firstMoneyCasePlace;
 };
 
 } // namespace Game
