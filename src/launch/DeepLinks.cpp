@@ -17,6 +17,7 @@
 #include "session/ClientManager.h"
 #include "shop/PurchaseHelper.h"
 #include "shop/products/EliteClanPass.h"
+#include "shop/products/PassProducts.h"
 #include "shop/products/ProductPlacement.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/UIManager.h"
@@ -46,17 +47,16 @@ void ReportLink(const Link& link, std::string_view status, const std::string& va
     event.Send();
 }
 
-// Not the elite half of a pass that he has already, or of a clan's while he has no clan.
-bool IsOfUse(const ProductPlacement& product) {
-    if (dynamic_cast<const EliteClanPass*>(&product) && Clan::Instance().IsEmpty())
-        return false;
-    return !dynamic_cast<const ExtraPriceProductPlacement*>(&product) || product.IsForSale();
+bool CanBuy(const ProductPlacement& product) {
+    if (dynamic_cast<const ClubPassKit*>(&product))
+        return product.Enabled(); // prolongs what he has
+    return product.IsForSale() && !(dynamic_cast<const EliteClanPass*>(&product) && Clan::Instance().IsEmpty());
 }
 
 std::string_view ShowOffer(const std::string& productId) {
     for (const ProductPlacement* product : ProductPlacementCollection::Instance().GetItems())
         if (std::to_string(product->id) == productId) {
-            if (!product->Enabled() || !IsOfUse(*product))
+            if (!CanBuy(*product))
                 return "productDisabled";
             return product->ShowAsOffer(PurchaseContext::DeepLinkOffer, AbstractOffer::ContextType::StartScreen)
                        ? "success"

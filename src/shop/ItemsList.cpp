@@ -8,6 +8,7 @@
 #include "core/startup/LaunchParams.h"
 #include "engine/reflect/Needed.h"
 #include "meta/ServerConnection.h"
+#include "progression/passes/PassInfo.h"
 #include "social/clan/Clan.h"
 
 #include <algorithm>
@@ -60,6 +61,10 @@ bool Item::IsUseless() const {
         const AvatarFrameData* frame = AvatarFrameDataIdExtensions::GetData(avatarFrameId);
         return frame && account.GetAvatarFrameLevel(avatarFrameId) >= frame->maxLevel &&
                account.GetAvatarFrameGrade(avatarFrameId) >= frame->maxGrade;
+    }
+    case RewardPassRow: {
+        const RewardPassInfo* pass = account.GetRewardPassInfo(Data::RewardPassDataId(rewardPassId));
+        return pass && pass->IsRowAvailable(rewardPassRowId);
     }
     case ClanPointDoublers:
     case ClanPassPoints:

@@ -190,7 +190,7 @@ TEST_F(PhoneTest, WhoeverTapsALinkTwiceIsOnlyGivenWhatItBrings) {
 }
 
 TEST_F(PhoneTest, ALinkOffersOnlyPassesOfUseToHim) {
-    constexpr const char *elitePass = "3", *eliteClanPass = "5", *premiumPass = "23";
+    constexpr const char *elitePass = "3", *eliteClanPass = "5", *premiumPass = "23", *secondRow = "90";
     const auto offers = [this](const char* product) {
         DeepLinks::TryResolve({{"offerProductId", product}});
         Settle();
@@ -200,12 +200,14 @@ TEST_F(PhoneTest, ALinkOffersOnlyPassesOfUseToHim) {
         return isOffered;
     };
     EXPECT_TRUE(offers(elitePass));
+    EXPECT_TRUE(offers(secondRow));
     EXPECT_FALSE(offers(eliteClanPass)) << "he has no clan";
     Served().battlePass.isElite = true;
+    Served().rewardPasses.front().rows.push_back({.rowId = 2});
     Served().premiumStatus = Meta::Account::PremiumStatus::Active;
     Served().subscriptionExpireTime = static_cast<std::uint32_t>(server.Now()) + 86'400;
     Tell();
-    EXPECT_FALSE(offers(elitePass)) << "it is his";
+    EXPECT_FALSE(offers(elitePass) || offers(secondRow)) << "they are his";
     EXPECT_TRUE(offers(premiumPass)) << "which can be prolonged";
 }
 

@@ -9,6 +9,7 @@
 #include "progression/passes/RewardPassData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
+#include "shop/ItemsList.h"
 
 #include <map>
 #include <utility>
@@ -43,6 +44,10 @@ void GachaKitData::Buy(const PurchaseOrder& order) const {
 bool RewardPassKit::Enabled() const {
     return AbstractKit::Enabled() &&
            ScheduleConfig::Instance().IsInstanceActive(RewardPassDataIdExtensions::GetData(_rewardPassDataId));
+}
+
+bool RewardPassKit::IsForSale() const {
+    return Enabled() && !ItemsList::IsUseless(KitItemsListId());
 }
 
 void RewardPassKit::Buy(const PurchaseOrder& order) const {

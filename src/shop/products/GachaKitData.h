@@ -51,6 +51,7 @@ class RewardPassKit : public AbstractKit {
 
 public:
     bool Enabled() const override; // only while its pass runs
+    bool IsForSale() const override;
     void Buy(const PurchaseOrder& order) const override;
     KitPurchase GetPurchaseData() const override;
     int EndTimestamp() const; // of the pass that runs now
