@@ -420,8 +420,8 @@ void Account::RemoveUnknownData() {
     const std::vector<Preset> own = std::exchange(_presets, {});
     FillPresetdWithKelmoraData();
     for (std::size_t i = 0; i < std::min(own.size(), _presets.size()); ++i)
-        if (CheckIfPresetsValid({own[i]}))
-            _presets[i] = own[i];
+        StoredPresets::TakeOver(_presets[i], own[i],
+                                [](const Preset& preset) { return CheckIfPresetsValid({preset}); });
     std::ranges::for_each(_presets, StoredPresets::KeepToHero);
     SetActivePreset(_activePreset);
 }

@@ -61,6 +61,25 @@ std::vector<const AbilityData*> OwnedAbilities() {
     return abilities;
 }
 
+void TakeOver(AccountPreset& preset, const AccountPreset& own,
+              const Engine::Function<bool(const AccountPreset&)>& isPossible) {
+    if (isPossible(own)) {
+        preset = own;
+        return;
+    }
+    const auto take = [&](auto id) {
+        AccountPreset tried = preset;
+        tried.*id = own.*id;
+        if (isPossible(tried))
+            preset = tried;
+    };
+    take(&AccountPreset::primaryWeaponId);
+    take(&AccountPreset::secondaryWeaponId);
+    take(&AccountPreset::firstAbilityId);
+    take(&AccountPreset::secondAbilityId);
+    take(&AccountPreset::heroId);
+}
+
 void KeepToHero(AccountPreset& preset) {
     const HeroData* hero = HeroIdExtensions::GetData(preset.heroId);
     if (!hero)
@@ -92,9 +111,10 @@ void Restore(const Account& account) {
                                    .heroId = Data::HeroId(ids[4])};
         if (!text)
             break;
-        if (!Account::CheckIfPresetsValid({stored}) || !CanBe(account, stored, preset))
-            continue;
-        preset = stored;
+        const AccountPreset given = preset;
+        TakeOver(preset, stored, [&](const AccountPreset& tried) {
+            return Account::CheckIfPresetsValid({tried}) && CanBe(account, tried, given);
+        });
         KeepToHero(preset);
         hasAny = true;
     }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/Function.h"
+
 #include <vector>
 
 namespace Game {
@@ -14,6 +16,10 @@ namespace Game::StoredPresets {
 void Save(const Account& account);
 // Those of an earlier run, as far as the player still has what is in them.
 void Restore(const Account& account);
+
+// What is possible of the player's own loadout takes the place of what the other one has there.
+void TakeOver(AccountPreset& preset, const AccountPreset& own,
+              const Engine::Function<bool(const AccountPreset&)>& isPossible);
 
 // Of those that aren't a hero's own.
 std::vector<const AbilityData*> OwnedAbilities();

@@ -21,6 +21,7 @@
 #include "content/heroes/TalentTreeData.h"
 #include "content/look/DisplayOrderConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
+#include "content/weapons/WeaponData.h"
 #include "engine/base/Bytes.h"
 #include "engine/graphics/Lighting.h"
 #include "engine/scene/Scene.h"
@@ -309,6 +310,26 @@ TEST_F(AccountServerTest, ALoadoutFollowsItsHeroToAnotherAbilityOfHisOwn) {
     EXPECT_NE(account.GetPreset(3).firstAbilityId, presets[3].firstAbilityId) << "nobody can choose it any more";
     StoredPresets::Restore(account);
     EXPECT_EQ(account.GetPreset(0).firstAbilityId, newer) << "the device still knows the old one";
+}
+
+// His hero and whatever else he chose stay.
+TEST_F(AccountServerTest, ALoadoutLosesOnlyWhatNewerConfigurationLacks) {
+    std::vector<AccountPreset> presets = account.Presets();
+    const AccountPreset first = presets[0];
+    presets[0] = presets[1];
+    account.UpdatePresets(0, presets);
+    std::erase_if(WeaponsDataCollection::Instance().elements,
+                  [&](const auto* weapon) { return weapon->id == presets[0].primaryWeaponId.Value(); });
+    ASSERT_TRUE(server.Configure({.sha1 = "weapons", .data = DataUpdateManager::dataPatch().Create()}));
+    EXPECT_TRUE(RunUntil([&] { return account.GetPreset(0).primaryWeaponId == first.primaryWeaponId; }, 30));
+    const auto keepsTheRest = [&] {
+        const AccountPreset& now = account.GetPreset(0);
+        return now.heroId == presets[0].heroId && now.secondaryWeaponId == presets[0].secondaryWeaponId &&
+               now.firstAbilityId == presets[0].firstAbilityId;
+    };
+    EXPECT_TRUE(keepsTheRest());
+    StoredPresets::Restore(account);
+    EXPECT_TRUE(keepsTheRest()) << "also at the next start";
 }
 
 TEST_F(AccountServerTest, WhatWasEarnedWithAQuestThatNoLongerExistsIsPaid) {
