@@ -116,7 +116,7 @@ QuestsPoolData* EventQuestsEventScreenView::PoolOf(int day) const {
 
 std::vector<QuestId> EventQuestsEventScreenView::ReadyQuests() const {
     std::vector<QuestId> ready;
-    for (int day = 1; day <= _currentEventDay; ++day)
+    for (int day = 1; day <= std::ssize(_days); ++day) // a clock that was ahead may have brought those of a later one
         if (const QuestsPoolData* pool = PoolOf(day))
             for (const QuestData& quest : pool->Quests())
                 if (Account::Instance().IsReadyQuest(quest.id))

@@ -164,7 +164,7 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     const bool isClaimed = account.IsQuestCompleted(quest->id);
     if (_claimed)
         _claimed->SetActive(isClaimed);
-    const bool isLocked = IsOfLaterDay(*quest);
+    const bool isLocked = !isReady && IsOfLaterDay(*quest);
     if (_locked)
         _locked->SetActive(isLocked);
     const bool isOpen = !isReady && !isClaimed && !isLocked;

@@ -111,6 +111,20 @@ TEST_F(EventScreenTest, ARewardThatWaitsStaysWhenTheNextDayBegins) {
     EXPECT_THAT(Texts("Quest"), Contains("Claim"));
 }
 
+TEST_F(EventScreenTest, WhatWasDoneWhileTheClockWasAheadCanBeClaimed) {
+    constexpr double day = 86'400;
+    Advance(day);
+    Progress::Refresh(server.Player());
+    for (Meta::Account::Quest& quest : Served().quests)
+        quest.progress = quest.ready = quest.id == 3121; // of the second day
+    Advance(-day);
+    Open<EventScreen>();
+    Click("Days/2");
+    const std::int64_t before = Served().softCurrency;
+    Click("Claim");
+    EXPECT_EQ(Served().softCurrency, before + 600);
+}
+
 TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) {
     Served().rewardPasses.at(0).progress = 110;
     Served().hardCurrency = 1000;
