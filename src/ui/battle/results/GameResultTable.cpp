@@ -160,11 +160,12 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
     // An event may have put something else in the money case's place.
     const bool isEvent = level && &GameScreenComponents::EventDisplays::GoalsOf(
                                       *level, EventData::FindGameplayEvent(match.eventId)) != &level->goals;
-    _scoresHint->SetText(TextsManager::GetText(isEvent                              ? "gameresults_scores_hint"
-                                               : mission == MissionType::Deathmatch ? "gameresults_scores_case"
-                                               : mission == MissionType::PointControlScoring
-                                                   ? "gameresults_scores_point"
-                                                   : "gameresults_scores_hint"));
+    const bool isOfCase = mission == MissionType::Deathmatch;
+    const bool isOfPoint = mission == MissionType::PointControlScoring && !isEvent;
+    _scoresHint->SetText(TextsManager::GetText(isOfCase && isEvent ? "gameresults_scores_present"
+                                               : isOfCase          ? "gameresults_scores_case"
+                                               : isOfPoint         ? "gameresults_scores_point"
+                                                                   : "gameresults_scores_hint"));
     const bool isOwnFirst = !areTwoTeams || firstTeam == results.team;
     if (std::exchange(_isOwnFirst, isOwnFirst) != isOwnFirst)
         SwapSides();
