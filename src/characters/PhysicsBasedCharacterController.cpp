@@ -112,7 +112,9 @@ void PhysicsBasedCharacterController::OnFixedUpdateEvent() {
 
 void PhysicsBasedCharacterController::Float() {
     const Vector3& origin = _raycastOrigin->Position();
-    const Engine::PhysicsFilter ground{static_cast<std::uint32_t>(_raycastLayerMask), Engine::TriggerQuery::Ignore};
+    const Engine::PhysicsFilter ground{.layers = static_cast<std::uint32_t>(_raycastLayerMask),
+                                       .triggers = Engine::TriggerQuery::Ignore,
+                                       .solidFor = 1u << GetSceneObject().GetLayer()};
     const auto hit = _raycastAsSphere ? Engine::Physics::SphereCast(origin, _raycastSphereRadius, _raycastDirection,
                                                                     _raycastDistance, ground)
                                       : Engine::Physics::Raycast(origin, _raycastDirection, _raycastDistance, ground);

@@ -407,6 +407,26 @@ TEST(BattleRoyale, WhatTheFallenLeftIsTakenByOneKeyWhicheverThingIsFirst) {
     EXPECT_FALSE(play.Own().InsideControllable()) << "he has all of it";
 }
 
+TEST(BattleRoyale, WhoeverRunsOverWhatTheFallenLeftStaysOnTheGround) {
+    BeforeABox play;
+    Character& fallen =
+        *std::ranges::find_if(play.match.Battle().GetPlayers(), &BattleManager::Player::isBot)->get()->ActiveAvatar();
+    fallen.Health()->SetValue(0, {&play.Own(), DamageType::Pistol});
+    play.Run(2);
+    const Engine::Vector3 box = Engine::Scenes::FindObject<BattleRoyale::PostMortemBox>()->WorldPosition();
+    play.Own().GetTransform().SetPosition(box - Engine::Vector3::Forward() * 2.5f);
+    float highest = 0;
+    play.Hold(Engine::Key::W, true);
+    EXPECT_TRUE(play.RunUntil(
+        [&] {
+            play.TurnTo(0);
+            highest = std::max(highest, play.Place().y - box.y);
+            return play.Place().z > box.z + 1.5f;
+        },
+        5));
+    EXPECT_LT(highest, 0.2f);
+}
+
 TEST_F(BattleRoyaleTest, WhoeverCanCarryNoMoreMedpacksLeavesTheRestToOthers) {
     Character& finder = *others[0];
     Character& fallen = *others[1];

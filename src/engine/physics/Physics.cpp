@@ -11,7 +11,10 @@ namespace Engine {
 namespace {
 
 ColliderFilter ToFilter(const PhysicsFilter& filter) {
-    return {.layers = filter.layers, .triggers = filter.triggers == TriggerQuery::Include, .extras = filter.extras};
+    return {.layers = filter.layers,
+            .triggers = filter.triggers == TriggerQuery::Include,
+            .extras = filter.extras,
+            .solidFor = filter.solidFor};
 }
 
 RaycastHit ToHit(const PhysicsWorld& world, const ColliderHit& hit) {

@@ -28,7 +28,8 @@ enum class TriggerQuery : std::uint8_t { Include, Ignore };
 struct PhysicsFilter {
     std::uint32_t layers = ~0u;
     TriggerQuery triggers = TriggerQuery::Include;
-    bool extras = false; // also about bodies that are only seen (Body::SetExtra)
+    bool extras = false;        // also about bodies that are only seen (Body::SetExtra)
+    std::uint32_t solidFor = 0; // one bit for each layer: what lets any of them through isn't found
 };
 
 // Questions about the colliders of the current world as they stand now, and its settings. Directions may have any

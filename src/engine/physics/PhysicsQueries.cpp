@@ -22,7 +22,8 @@ struct Sweep {
 } // namespace
 
 bool PhysicsSpace::Passes(const Collider& collider, const ColliderFilter& filter) {
-    return (filter.layers >> collider.state.layer & 1) != 0 && (filter.triggers || !collider.state.isTrigger);
+    return (filter.layers >> collider.state.layer & 1) != 0 && (filter.triggers || !collider.state.isTrigger) &&
+           (collider.state.excludedLayers & filter.solidFor) == 0;
 }
 
 std::optional<ColliderHit> PhysicsSpace::Cast(const CollisionShape& shape, const Pose& from, const Vector3& direction,

@@ -35,7 +35,8 @@ struct ColliderState {
 struct ColliderFilter {
     std::uint32_t layers = ~0u;
     bool triggers = true;
-    bool extras = false; // also extras, once they are shown
+    bool extras = false;        // also extras, once they are shown
+    std::uint32_t solidFor = 0; // layers: without what lets any of them through
 };
 
 struct ColliderHit {
