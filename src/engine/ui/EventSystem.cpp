@@ -15,6 +15,7 @@
 #include <array>
 #include <cmath>
 #include <limits>
+#include <optional>
 #include <utility>
 
 namespace Engine {
@@ -28,6 +29,7 @@ struct Systems {
     std::vector<EventSystem*> enabled;
     bool isPointing = true; // each scene has a system of its own, the player goes on with the same device
     std::size_t gamepads = 0;
+    std::optional<Vector2> finger; // where one was last, unless the mouse has been used since
     // From the game, whose keys he may still hold, into the interface.
     bool comesFromGame = false;
     double heldSince = 0; // a key that repeats
@@ -344,16 +346,16 @@ bool EventSystem::IsFrameCoveredBy(const RectTransform& place) {
 }
 
 Vector2 EventSystem::PressPosition() const {
-    return _selected && !IsPointing() ? MiddleOf(*_selected) : Input::MousePosition();
+    return _selected && !IsPointing() ? MiddleOf(*_selected) : systems->finger.value_or(Input::MousePosition());
 }
 
 bool EventSystem::IsHeadingFor(const SceneObject& object) const {
-    const auto mouse = std::ranges::find(_pointers, -1, [](const auto& pointer) { return pointer->pointerId; });
-    const SceneObject* there = !systems->isPointing       ? _selected.Get()
-                               : mouse != _pointers.end() ? (*mouse)->pointerEnter.Get()
-                                                          : nullptr;
-    return (!systems->isPointing && _clock < _wayEnd) ||
-           (there && there->GetTransform().IsChildOf(object.GetTransform()));
+    const auto isOnIt = [&object](const SceneObject* there) {
+        return there && there->GetTransform().IsChildOf(object.GetTransform());
+    };
+    if (!systems->isPointing)
+        return _clock < _wayEnd || isOnIt(_selected.Get());
+    return std::ranges::any_of(_pointers, [&](const auto& pointer) { return isOnIt(pointer->pointerEnter.Get()); });
 }
 
 SceneObject* EventSystem::FindSuccessor(const Former& former) {
@@ -537,6 +539,7 @@ void EventSystem::Update() {
 
 void EventSystem::ProcessTouches() {
     for (const Touch& touch : Input::Touches()) {
+        systems->finger = touch.position;
         PointerEventData& pointer = GetPointer(touch.fingerId);
         if (touch.phase == TouchPhase::Began)
             pointer.position = touch.position;
@@ -566,6 +569,8 @@ void EventSystem::ProcessMouse() {
         PointerEventData& pointer = GetPointer(-1 - button);
         pointer.button = static_cast<PointerEventData::Button>(button);
         MovePointer(pointer, Input::MousePosition(), target);
+        if (pointer.delta != Vector2() || Input::GetMouseButtonDown(button))
+            systems->finger.reset();
         pointer.scrollDelta = Input::MouseScroll();
         if (button == 0 && pointer.IsScrolling())
             Execute(FindHandler<IScrollHandler>(pointer.pointerEnter.Get()), &IScrollHandler::OnScroll, pointer);

@@ -536,6 +536,26 @@ TEST_F(ClanTest, ByGamepadWhatOneCanDoWithAMemberUnfoldsAtHisRow) {
     }
 }
 
+TEST_F(ClanTest, ByFingerItUnfoldsWhereHeIsTouched) {
+    Found("Owls");
+    server.JoinClan(server.AddPlayer("Pelikan"), *player->clan);
+    OpenMyClan();
+    Press(Engine::GamepadButton::DpadUp);
+    Press(Engine::GamepadButton::DpadUp);
+    const auto* row = Engine::EventSystem::Current()->Selected()->GetComponent<Engine::RectTransform>();
+    const Engine::Vector3 middle = (row->WorldCorners()[0] + row->WorldCorners()[2]) / 2;
+    const Engine::Vector2 finger(middle.x, middle.y);
+    for (const auto phase : {Engine::TouchPhase::Began, Engine::TouchPhase::Ended}) {
+        Engine::Input::TellTouch(1, finger, phase);
+        world.Step();
+    }
+    Settle();
+    const auto* action = Engine::Scenes::FindObject<UI::FoldoutActionListDialogButton>();
+    ASSERT_TRUE(action);
+    EXPECT_NEAR(action->WorldPosition().x, finger.x, 200);
+    EXPECT_NEAR(action->WorldPosition().y, finger.y, 200);
+}
+
 TEST_F(ClanTest, EachChangeOfTheSettingsCountsAtOnce) {
     Found("Owls");
     OpenMyClan();
