@@ -646,6 +646,12 @@ void AccountServer::TellMissedResult(ServedPlayer& player) {
     Push(player, event);
 }
 
+void Matches::BeginResult(ServedPlayer& player) {
+    const auto result = std::exchange(player.missedResult, nullptr);
+    if (!Goods::LeaveMessage(player, BroughtBy(*result)).empty())
+        player.Inbox(InboxType::Event).back().id = result->inboxMessageId;
+}
+
 void AddResultHandlers(AccountServer& server) {
     server.On<OfflineMatchResultsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const Engine::Json& document = request.matchResults._obj;

@@ -24,6 +24,9 @@ const Game::LevelData* ChooseLevel(const AccountServer& server, Meta::MatchType 
 Meta::MatchInfo Make(AccountServer& server, const Game::LevelData& level, Meta::MatchType wanted,
                      const std::string& secret, const std::vector<ServedPlayer*>& people);
 
+// He sees the result of his last match. Until he has seen all of it, a message keeps what it brought.
+void BeginResult(ServedPlayer& player);
+
 // What every table of results shows of a player, by the battle's document.
 template <class Row>
 void ReadCard(const Engine::Json& player, Row& row) {

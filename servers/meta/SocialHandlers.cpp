@@ -8,6 +8,7 @@
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
+#include "servers/meta/Matches.h"
 #include "servers/meta/Progress.h"
 #include "servers/meta/Zombies.h"
 #include "social/clan/ClansConfig.h"
@@ -552,8 +553,11 @@ void AddInbox(AccountServer& server) {
         std::vector<InboxMessage>& all = player.Inbox(request.inboxType);
         const auto message = std::ranges::find(all, request.messageId, &InboxMessage::id);
         response.messageStateTransitionType = request.messageStateTransitionType;
-        if (player.missedResult && player.missedResult->inboxMessageId == request.messageId)
-            player.missedResult.reset(); // he sees it now
+        const bool isResult = player.missedResult && player.missedResult->inboxMessageId == request.messageId;
+        if (isResult && request.messageStateTransitionType == InboxMessageStateTransition::Read)
+            Matches::BeginResult(player);
+        else if (isResult)
+            player.missedResult.reset(); // he has seen it
         else if (message == all.end() || !Move(player, *message, request.messageStateTransitionType, response.rewards))
             response.result = UpdateInboxMessageStateRequest::ResponseType::InvalidStateTransition;
         else if (request.messageStateTransitionType == InboxMessageStateTransition::Delete)

@@ -107,11 +107,24 @@ void ClaimPay(ClientManager& session, const std::string& id, const Engine::Json&
         [tell, cash](auto refusal) { tell(refusal ? UsedUp : Later, cash); });
 }
 
-// To be shown. Until then the server tells it again at each start.
+// What a match brought comes on pages and in boxes of their own.
+bool HasMorePages(const Meta::MatchDoneEvent& event) {
+    using enum Meta::MatchType;
+    return !MatchDoneExtensions::IsRewardsIgnored(event) &&
+           (event.matchType == Rating || event.matchType == BattleRoyale || !event.rewards.empty());
+}
+
+// To be shown. Until then the server tells it again at each start, and until the last page a message keeps what it
+// brought.
 Meta::MatchDoneEvent TakeOut(std::unique_ptr<Meta::MatchDoneEvent>& result) {
     const auto event = std::exchange(result, nullptr);
-    PlayerPrefs::SetString(shownResult, event->inboxMessageId);
-    InboxMessage::DeleteNotSeenRewardsMessage(event->inboxMessageId);
+    const std::string& letter = event->inboxMessageId;
+    PlayerPrefs::SetString(shownResult, letter);
+    if (!letter.empty() && HasMorePages(*event))
+        AccountActions::Instance().UpdateInboxMessageState(Meta::InboxType::Event, letter,
+                                                           Meta::InboxMessageStateTransition::Read);
+    else
+        InboxMessage::DeleteNotSeenRewardsMessage(letter);
     return *event;
 }
 
@@ -273,10 +286,10 @@ void ClientManager::ForceDisconnect(bool showDisconnectMessage) {
 }
 
 void ClientManager::StopWatchingGameResult() {
-    if (_state == ClientState::WatchingGameResult)
-        SetState(ClientState::Idle);
-    else
-        LogWrongState("StopWatchingGameResult");
+    if (_state != ClientState::WatchingGameResult)
+        return LogWrongState("StopWatchingGameResult");
+    InboxMessage::DeleteNotSeenRewardsMessage(PlayerPrefs::GetString(shownResult));
+    SetState(ClientState::Idle);
 }
 
 bool ClientManager::IsResultAwaited() {

@@ -9,6 +9,7 @@
 #include "meta/ServerConnection.h"
 #include "meta/messages/MatchResults.h"
 #include "session/ClientManager.h"
+#include "social/InboxMessage.h"
 #include "ui/battle/GameInfoScreen.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/MatchmakingScreen.h"
@@ -103,6 +104,7 @@ void UIManager::ActivateZombieModeScreenAndHideEverything() {
 void UIManager::ActivateZombieModeResultScreen(const Meta::MatchDoneEvent& match) {
     ClientManager::CloseLevel(); // the battle is over, and the lobby draws heroes
     const auto showResult = [this, match] {
+        InboxMessage::DeleteNotSeenRewardsMessage(match.inboxMessageId); // he has opened them
         if (auto* screen = Prepare<UI::ZombieModeResultScreen>(_screens->zombieModeResultScreen)) {
             screen->SetData(match);
             ChangeScreen(State(screen));

@@ -44,6 +44,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SessionMessages.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "servers/battle/Battles.h"
 #include "servers/meta/Goods.h"
 #include "session/ClientManager.h"
@@ -762,6 +763,7 @@ TEST_F(OnlineRoadTest, AResultWaitsForWhoseLineIsBroken) {
     ASSERT_TRUE(PlayUntil([&] { return server.Matches().empty(); }, 5));
     ASSERT_FALSE(player->IsOnline());
     ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    ClientManager::Instance()->StopWatchingGameResult();
     Play(1);
     EXPECT_THAT(player->inboxes[Meta::InboxType::Event], IsEmpty()) << "the letter about it is needless";
     UIManager::Instance()->ActivateGameResultScreen(lastMatch);
@@ -827,6 +829,31 @@ TEST_F(OnlineRoadTest, WhoClosesTheGameOverTheLastBannerSeesHisResultAtTheNextSt
         player->missedResult = result; // as when his line breaks before the server hears it
         Engine::Preferences::Save();
     }
+}
+
+TEST_F(OnlineRoadTest, WhoClosesTheGameBeforeHisRewardIsShownFindsItInHisInbox) {
+    StartMatch();
+    Served().experience = static_cast<std::uint32_t>(PlayerProgressionConfig::Instance().GetExperience(2)) - 1;
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    Play(1);
+    ASSERT_FALSE(lastMatch.ratingMatchRewards.levelupRewards.empty());
+    Engine::Preferences::Save();
+    server.Disconnect(*player);
+    player->goneAt = 1;
+    LaterStart later(server, Engine::Storage::Folder());
+    ASSERT_TRUE(later.RunUntil([] { return Meta::ServerConnection::Instance()->IsAuthed(); }, 30));
+    later.Settle();
+    EXPECT_FALSE(ClientManager::Instance()->ShowMissedResult()) << "he has seen how it ended";
+    UIManager::Instance()->ActivateInboxMessagesScreen();
+    later.Settle();
+    later.Click("For you");
+    later.Settle();
+    EXPECT_THAT(later.Texts(), Contains("Your rewards"));
+    const auto& letters = player->Inbox(Meta::InboxType::Event);
+    ASSERT_EQ(letters.size(), 1u);
+    const Meta::KitReward& promised = lastMatch.ratingMatchRewards.levelupRewards[0].rewards.at(0);
+    EXPECT_THAT(letters[0].rewards, Contains(testing::Field(&Meta::KitReward::type, promised.type)));
 }
 
 // Also where nobody has scores.
