@@ -69,6 +69,7 @@ bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeigh
     if (hidden)
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // or long phrases come without their end
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // or it puts the game away
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         Log::Warning("No picture: {0}", SDL_GetError());
         return false;

@@ -52,6 +52,7 @@ Key KeyOf(SDL_Scancode code) {
            : code == SDL_SCANCODE_KP_ENTER  ? Key::KeypadEnter
            : code == SDL_SCANCODE_KP_COMMA  ? Key::KeypadComma
            : code == SDL_SCANCODE_NONUSHASH ? Key::Backslash // the same place
+           : code == SDL_SCANCODE_AC_BACK   ? Key::Escape    // a phone's way back
                                             : Key::None;
 }
 

@@ -79,6 +79,13 @@ TEST(KeysTest, ALongPhraseIsComposedWhole) {
     EXPECT_EQ(Engine::Input::CompositionText(), phrase);
 }
 
+TEST(KeysTest, APhonesWayBackIsEscape) {
+    StartedGame game;
+    Engine::SystemInput::Tell(KeyOrButton(ControllerType::Keyboard, SDL_SCANCODE_AC_BACK, true), 1280, 720);
+    game.world.Step();
+    EXPECT_TRUE(Engine::Input::GetKeyDown(Engine::Key::Escape));
+}
+
 TEST(KeysTest, EachKeyOfAnyKeyboardIsOneOfItsOwnAlsoAfterTheNextStart) {
     struct Keys {
         int first, last;
