@@ -1,4 +1,5 @@
 #include "content/battle/LevelData.h"
+#include "meta/messages/InboxMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "servers/Ticket.h"
 #include "servers/meta/Goods.h"
@@ -332,6 +333,21 @@ bool MustWait(ServedPlayer& player) {
     return mustWait;
 }
 
+// His squad may have taken him along before he was shown what the last match had brought. Once told, a message has a
+// header.
+void TellUnseenRewards(ServedPlayer& player) {
+    std::vector<InboxMessage>& all = player.Inbox(InboxType::Event);
+    std::vector<InboxMessage> untold;
+    std::erase_if(all, [&](const InboxMessage& message) {
+        const bool isUntold = message.type == InboxMessage::Type::NotSeenRewards && message.bindings.empty();
+        if (isUntold)
+            untold.push_back(message);
+        return isUntold;
+    });
+    for (InboxMessage& message : untold)
+        player.server.SendMail(player, InboxType::Event, std::move(message));
+}
+
 // Whoever has entered its code before it began.
 void TellSpectators(AccountServer& server, const ServedMatch& match) {
     SpectatorMatchReadyEvent event;
@@ -423,6 +439,7 @@ void AccountServer::FindMatches() {
             event.matchSession = match.SessionFor(*player);
             Push(*player, event);
             TellMates(*player); // that he can't come for now
+            TellUnseenRewards(*player);
         }
         TellSpectators(*this, match);
     }

@@ -856,6 +856,24 @@ TEST_F(OnlineRoadTest, WhoClosesTheGameBeforeHisRewardIsShownFindsItInHisInbox) 
     EXPECT_THAT(letters[0].rewards, Contains(testing::Field(&Meta::KitReward::type, promised.type)));
 }
 
+TEST_F(OnlineRoadTest, WhomHisSquadTakesAlongFindsInHisInboxWhatTheLastMatchBrought) {
+    StartMatch();
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    Play(1);
+    player->search = ServedPlayer::Search{server.Now(), Meta::MatchType::Rating, {}};
+    server.TellSearch(*player);
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->IsPlayingOnlineMatch(); }, 30));
+    ASSERT_TRUE(Reach("GameScreen"));
+    Play(1);
+    ClientManager::Instance()->LeaveMatch();
+    ASSERT_TRUE(Reach("StartScreen"));
+    UIManager::Instance()->ActivateInboxMessagesScreen();
+    Settle();
+    Click("For you");
+    EXPECT_THAT(Texts(), Contains("Your rewards"));
+}
+
 // Also where nobody has scores.
 TEST_F(OnlineRoadTest, TheBestPlayerIsTheFirstOfTheTable) {
     server.nextLevel = Data::LevelId(3);
