@@ -213,6 +213,8 @@ UI::DialogContent AskWhetherToPlayAlone() {
         return {.message = TextsManager::GetTextFormat("play_without_guests", guests)};
     const auto* invite = dynamic_cast<const GroupInviteMessage*>(NotificationManager::ShownMessage());
     const bool takesBack = IsReadyWithSquad();
+    if (const std::string mates = UI::NameWhoLeft(); !invite && !mates.empty())
+        return {.message = TextsManager::GetTextFormat("friends_screen_mate_left", mates)};
     if (!invite || takesBack || !Group::Instance().IsWantedAltogether(invite->groupInfo))
         return {};
     return {.message = TextsManager::GetTextFormat("play_without_inviter", invite->inviterName),
@@ -268,6 +270,7 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
 
 void UIManager::Play(Meta::MatchType matchType, const std::string& customMatchmaking) {
     ClientManager& session = *ClientManager::Instance();
+    UI::ForgetWhoLeft();
     const auto search = [&session, matchType, customMatchmaking] {
         session.HandleClientTryToStartMatchmaking(matchType, customMatchmaking, UI::Say("dialogmessage_message16"));
     };

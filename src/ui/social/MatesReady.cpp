@@ -6,6 +6,7 @@
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
+#include "engine/world/World.h"
 #include "meta/messages/MatchMessages.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
@@ -197,12 +198,38 @@ bool IsAskedAnew(const std::optional<Meta::GroupInfo>& before, const Meta::Group
            });
 }
 
+const Engine::WorldLocal<std::string> whoLeft;
+
+void NoteWhoLeft(const std::optional<Meta::GroupInfo>& before, const std::optional<Meta::GroupInfo>& group) {
+    const std::string& own = Account::Instance().PlayerId();
+    if (!group) // he was removed himself, or his squad of one has ended
+        return;
+    if (!group->members.empty())
+        return ForgetWhoLeft();
+    if (!ReadyPlayers(before).contains(own))
+        return;
+    std::string names;
+    for (const Meta::GroupMember& mate : GroupInfoExtensions::GetFullGroup(*before))
+        if (mate.accountInfo.playerId != own)
+            names += (names.empty() ? "" : ", ") + ClansConfig::FixString(mate.accountInfo.name);
+    *whoLeft = names;
+}
+
 } // namespace
+
+std::string NameWhoLeft() {
+    return *whoLeft;
+}
+
+void ForgetWhoLeft() {
+    whoLeft->clear();
+}
 
 void MatesReadyMessage::Watch() {
     Group::Instance().onChanged.Add(UIManager::Instance(), [last = std::optional<Meta::GroupInfo>()](
                                                                const std::optional<Meta::GroupInfo>& group) mutable {
         const std::optional<Meta::GroupInfo> before = std::exchange(last, group);
+        NoteWhoLeft(before, group);
         const std::set<std::string> ready = ReadyPlayers(group);
         // Who comes, perhaps from a match, and is ready at once doesn't wait yet.
         const auto hasDecided = [&ready](const Meta::GroupMember& mate) {

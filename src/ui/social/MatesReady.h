@@ -41,6 +41,9 @@ private:
 std::string NameMates(const Meta::GroupInfo& group, bool areReady);
 // Who may still come into the squad that the player leads, unless he has begun to wait for the others.
 std::string NameAwaitedGuests();
+// Who has left the player alone though he was ready for a match with them; nobody once he plays or has others.
+std::string NameWhoLeft();
+void ForgetWhoLeft();
 // As a match names somebody whom a person plays: in the place of a mate who has left it fights a bot.
 std::string NameInMatch(const std::string& playerId, const std::string& name);
 // For whom the player waits, or who for him; nothing while nobody does. Of a match that he has left, what is played.

@@ -165,6 +165,23 @@ TEST_F(InvitationsTest, WhoWantsNoZombiesIsInTheSquadAgainOnceItsLeaderIsHome) {
     EXPECT_TRUE(Group::Instance().IsAlreadyMember(barn.player->account.playerId));
 }
 
+TEST_F(InvitationsTest, WhoWasReadyIsAskedBeforeHePlaysWithoutTheMateWhoLeft) {
+    barn.JoinSquadOf(*this);
+    barn.On([&] { barn.Click("PlayButton"); });
+    All(1);
+    CallToZombies();
+    barn.On([&] {
+        barn.Click("GroupInvite/Refuse");
+        barn.Click("PlayButton");
+        EXPECT_THAT(Dialog(), AllOf(HasSubstr("Ilka"), HasSubstr("has left the squad")));
+        barn.Click("Cancel");
+        EXPECT_EQ(Screen(), "StartScreen");
+        barn.Click("PlayButton");
+        barn.Click("Body/Confirm");
+        EXPECT_NE(Screen(), "StartScreen");
+    });
+}
+
 TEST_F(InvitationsTest, WhoIsRemovedWhileHeWritesHearsItAfterwards) {
     barn.JoinSquadOf(*this);
     barn.On([&] {
