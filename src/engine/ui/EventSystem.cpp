@@ -561,7 +561,11 @@ void EventSystem::ProcessTouches() {
 void EventSystem::ProcessMouse() {
     // A pointer that is locked belongs to the game.
     const bool isFree = Cursor::LockState() != CursorLockMode::Locked;
-    SceneObject* target = isFree ? TopmostAt(Input::MousePosition()) : nullptr;
+    if (Input::MousePosition() != GetPointer(-1).position || Input::MouseScroll() != Vector2() ||
+        Input::GetMouseButton(0) || Input::GetMouseButton(1) || Input::GetMouseButton(2))
+        systems->finger.reset();
+    // While fingers are used it points at nothing.
+    SceneObject* target = isFree && !systems->finger ? TopmostAt(Input::MousePosition()) : nullptr;
     for (int button = 0; isFree && button < 3; ++button)
         if (SceneObject* slipped = FindSlipped(GetPointer(-1 - button), target))
             target = slipped;
@@ -569,8 +573,6 @@ void EventSystem::ProcessMouse() {
         PointerEventData& pointer = GetPointer(-1 - button);
         pointer.button = static_cast<PointerEventData::Button>(button);
         MovePointer(pointer, Input::MousePosition(), target);
-        if (pointer.delta != Vector2() || Input::GetMouseButtonDown(button))
-            systems->finger.reset();
         pointer.scrollDelta = Input::MouseScroll();
         if (button == 0 && pointer.IsScrolling())
             Execute(FindHandler<IScrollHandler>(pointer.pointerEnter.Get()), &IScrollHandler::OnScroll, pointer);

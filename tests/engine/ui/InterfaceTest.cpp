@@ -67,6 +67,23 @@ TEST_F(InterfaceTest, GroupsShareTheirSpace) {
     EXPECT_EQ(row.GetRectTransform().Size().x, 120);
 }
 
+TEST_F(InterfaceTest, AMouseThatRestsPointsAtNothingWhileFingersAreUsed) {
+    const auto& button = AddGraphic<Button>({0, 0}, {200, 200});
+    const auto isPointedAt = [&] {
+        return EventSystem::Current()->IsHeadingFor(button.GetSceneObject());
+    };
+    Move({0, 0});
+    EXPECT_TRUE(isPointedAt());
+    for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
+        Input::TellTouch(1, {10, 10}, phase);
+        world.Step();
+    }
+    world.Step();
+    EXPECT_FALSE(isPointedAt());
+    Move({5, 0});
+    EXPECT_TRUE(isPointedAt());
+}
+
 TEST_F(InterfaceTest, TheTopmostElementIsClicked) {
     int below = 0, above = 0;
     AddGraphic<Button>({0, 0}, {200, 200}).onClick.Add([&] { ++below; });
