@@ -201,11 +201,11 @@ bool IsAskedAnew(const std::optional<Meta::GroupInfo>& before, const Meta::Group
 const Engine::WorldLocal<std::string> whoLeft;
 
 void NoteWhoLeft(const std::optional<Meta::GroupInfo>& before, const std::optional<Meta::GroupInfo>& group) {
-    const std::string& own = Account::Instance().PlayerId();
     if (!group) // he was removed himself, or his squad of one has ended
         return;
     if (!group->members.empty())
         return ForgetWhoLeft();
+    const std::string& own = Account::Instance().PlayerId();
     if (!ReadyPlayers(before).contains(own))
         return;
     std::string names;

@@ -80,6 +80,12 @@ struct ShopScreenTest : ServedMenus {
         Settle();
         ASSERT_EQ(Screen(), "ShopScreen") << Dialog();
     }
+    // Of cash; who gets it comes next.
+    void ChooseGift() {
+        OpenShop(UI::ShopTab::EventKits, 73);
+        Click("LanternGifts/Buy");
+        Click("400 cash/Buy");
+    }
     // Sees the box open, and goes on.
     void TakeRewards(std::string_view back = "ShopScreen") {
         ASSERT_EQ(Screen(), "KitOpeningScreen") << Dialog();
@@ -699,9 +705,7 @@ TEST_F(ShopScreenTest, APiggyBankThatWasFullYesterdayDoesNotFillAgain) {
 
 TEST_F(ShopScreenTest, WhoseLineBreaksOverAGiftHearsThatHeMayHavePaid) {
     player->friends.push_back(server.AddPlayer("Anna").account.playerId);
-    OpenShop(UI::ShopTab::EventKits, 73);
-    Click("LanternGifts/Buy");
-    Click("400 cash/Buy");
+    ChooseGift();
     Click("Anna");
     auto& gift =
         const_cast<GoodsSetData::Goods&>(*ProductPlacementCollection::Instance().GetItem<GoodsSetData>(73)->Find(2));
@@ -720,9 +724,7 @@ TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
     ServedPlayer &anna = server.AddPlayer("Anna"), &bert = server.AddPlayer("Bert"), &carl = server.AddPlayer("Carl");
     for (ServedPlayer* friendly : {&anna, &bert, &carl})
         player->friends.push_back(friendly->account.playerId);
-    OpenShop(UI::ShopTab::EventKits, 73);
-    Click("LanternGifts/Buy");
-    Click("400 cash/Buy");
+    ChooseGift();
     Click("ClanMembers");
     EXPECT_THAT(Texts("AddresseesPopup"), Contains("Nobody here"));
     Click("AddresseesPopup/Body/Friends");
@@ -750,9 +752,7 @@ TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
 
 TEST_F(ShopScreenTest, WhoeverCanGetAGiftIsListedOnceTheLineIsBack) {
     server.JoinClan(server.AddPlayer("Anna"), server.AddClan(*player, "Owls", "OWL"));
-    OpenShop(UI::ShopTab::EventKits, 73);
-    Click("LanternGifts/Buy");
-    Click("400 cash/Buy");
+    ChooseGift();
     LoseConnection(*this);
     Click("ClanMembers");
     Press(Engine::Key::Escape); // it was told why nobody is there
@@ -761,9 +761,7 @@ TEST_F(ShopScreenTest, WhoeverCanGetAGiftIsListedOnceTheLineIsBack) {
 }
 
 TEST_F(ShopScreenTest, AGiftThatIsChosenWhileItsEventBeginsAnewTellsTheNewEnd) {
-    OpenShop(UI::ShopTab::EventKits, 73);
-    Click("LanternGifts/Buy");
-    Click("400 cash/Buy");
+    ChooseGift();
     Advance(EventData::CurrentEndTimestamp() - server.Now() + 1);
     ASSERT_EQ(Popup(), "AddresseesPopup");
     EXPECT_THAT(Texts("AddresseesPopup/Body/Event"), Contains(HasSubstr("d ")));
@@ -772,9 +770,7 @@ TEST_F(ShopScreenTest, AGiftThatIsChosenWhileItsEventBeginsAnewTellsTheNewEnd) {
 TEST_F(ShopScreenTest, WhomThePlayerLooksForIsOnTopOfTheList) {
     for (int i = 10; i < 40; ++i)
         player->friends.push_back(server.AddPlayer("Anna" + std::to_string(i)).account.playerId);
-    OpenShop(UI::ShopTab::EventKits, 73);
-    Click("LanternGifts/Buy");
-    Click("400 cash/Buy");
+    ChooseGift();
     const auto lists = Engine::Scenes::FindObjects<UI::InfiniteScrollContent>();
     const auto friends = std::ranges::find_if(lists, [](const auto* list) { return list->Data().size() == 30; });
     ASSERT_NE(friends, lists.end());
@@ -792,9 +788,7 @@ TEST_F(ShopScreenTest, WhoLeavesTheClanMeanwhileGetsNoGift) {
     server.AddClan(*player, "Owls", "");
     for (ServedPlayer* member : {&anna, &bert})
         server.JoinClan(*member, *player->clan);
-    OpenShop(UI::ShopTab::EventKits, 73);
-    Click("LanternGifts/Buy");
-    Click("400 cash/Buy");
+    ChooseGift();
     Click("ClanMembers");
     Click("Anna");
     Click("Bert");
@@ -811,9 +805,7 @@ TEST_F(ShopScreenTest, WhoLeavesTheClanMeanwhileGetsNoGift) {
 TEST_F(ShopScreenTest, WhoIsNoFriendAnyMoreIsMissingFromTheNextList) {
     for (const char* name : {"Anna", "Bert"})
         player->friends.push_back(server.AddPlayer(name).account.playerId);
-    OpenShop(UI::ShopTab::EventKits, 73);
-    Click("LanternGifts/Buy");
-    Click("400 cash/Buy");
+    ChooseGift();
     Click("Anna");
     Click("Bert");
     player->friends.pop_back();
@@ -837,9 +829,7 @@ TEST_F(ShopScreenTest, WhoIsNoFriendAnyMoreIsMissingFromTheNextList) {
 
 TEST_F(ShopScreenTest, AGiftThatNewerConfigurationLacksIsNoFriendsFault) {
     player->friends.push_back(server.AddPlayer("Anna").account.playerId);
-    OpenShop(UI::ShopTab::EventKits, 73);
-    Click("LanternGifts/Buy");
-    Click("400 cash/Buy");
+    ChooseGift();
     Click("Anna");
     Click("Body/Send");
     auto& products = ProductPlacementCollection::Instance().elements;
@@ -856,9 +846,7 @@ TEST_F(ShopScreenTest, AGiftThatNewerConfigurationLacksIsNoFriendsFault) {
 TEST_F(ShopScreenTest, FriendsWithTagsInTheirNamesAreFoundByThem) {
     for (const char* name : {"<b>Anna", "Bert"})
         player->friends.push_back(server.AddPlayer(name).account.playerId);
-    OpenShop(UI::ShopTab::EventKits, 73);
-    Click("LanternGifts/Buy");
-    Click("400 cash/Buy");
+    ChooseGift();
     Click("AddresseesPopup/Body/Search/Field");
     Engine::Input::TellText("<B");
     Settle();
