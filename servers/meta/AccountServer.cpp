@@ -453,6 +453,7 @@ void AccountServer::Live() {
         live([](AccountServer& server) { Inhabitants::Live(server, server.Now()); });
         live([](AccountServer& server) { server.DeletePlayers(); });
         live([](AccountServer& server) { server.LookAfterGroups(); });
+        live([](AccountServer& server) { server.TellConfiguration(); });
     }
     live([](AccountServer& server) { server.FindMatches(); });
 }
@@ -696,14 +697,25 @@ bool AccountServer::Configure(DataPatch newest) {
         kept.push_back(Competitions::KeepPrizes(player));
         kept.push_back(Quests::KeepRewards(player));
     }
+    const auto before = _matches.empty() ? nullptr : std::make_shared<const DataPatch>(NewestPatch());
     if (!Game::DataUpdateManager::dataPatch().ApplyPatch(newest.data))
         return false;
     configuration = std::move(newest);
     for (const auto& keep : kept)
         keep();
-    for (ServedPlayer& player : Players()) // he logs in anew and gets it
-        Disconnect(player);
+    for (ServedMatch& match : _matches)
+        if (!match.configuration)
+            match.configuration = before;
+    for (ServedPlayer& player : Players())
+        player.awaitsConfiguration = player.IsOnline();
+    TellConfiguration();
     return true;
+}
+
+void AccountServer::TellConfiguration() {
+    for (ServedPlayer& player : _players)
+        if (player.awaitsConfiguration && !player.IsBusy() && !MatchOf(player) && !player.missedResult)
+            Disconnect(player); // he logs in anew and gets it
 }
 
 DataPatch AccountServer::NewestPatch() const {

@@ -73,6 +73,7 @@ struct ServedMatch {
     std::set<std::string> left; // for whom a bot plays now
     Meta::MatchSession session; // its id is the battle's secret
     double openedAt = 0;
+    std::shared_ptr<const Meta::DataPatch> configuration; // by which it is played, once there is a newer one
 };
 
 // Which ones are on: of the schedule by their start, and days, weeks and seasons by their number.
@@ -239,6 +240,7 @@ struct ServedPlayer {
     std::set<std::string> links, promocodes; // to accounts of platforms; used ones
     std::set<int> watchedLevels;             // whose advertisement has brought its reward
     std::uint32_t lastLogin = 0;
+    bool awaitsConfiguration = false;         // he hears of the newest one when he has played
     double deletesAt = 0;                     // Unix seconds; 0 while he wants to stay
     std::vector<Meta::KitReward> lastRewards; // that an advertisement may double
     std::vector<Meta::KitReward> untoldBonus; // is his already; the next answer with rewards shows it
@@ -411,8 +413,8 @@ public:
     // The newest configuration, for every client that doesn't have it yet; while it is empty, what ships counts.
     Meta::DataPatch configuration;
     Meta::DataPatch texts; // for the language that he reads
-    // Also rules the server itself, whoever is there, and the battles that begin from now on. False when it can't be
-    // read.
+    // Also rules the server itself, and the battles that begin from now on. Whoever plays has it when he is back from
+    // it. False when it can't be read.
     bool Configure(Meta::DataPatch newest);
     Meta::DataPatch NewestPatch() const;
 
@@ -496,6 +498,7 @@ public:
     void TellMates(ServedPlayer& player);
     // They go on without whoever stays away.
     void LookAfterGroups();
+    void TellConfiguration();
     // He has just come, and friends to be and squads that play wait for him.
     void TellInvitations(ServedPlayer& player);
     ServedMatch* MatchOf(const ServedPlayer& player);

@@ -156,13 +156,16 @@ void AddSessionHandlers(AccountServer& server) {
     server.On<AuthRequest>([](ServedPlayer& player, const AuthRequest& request, auto& response) {
         if (request.groupIdToLeave && *request.groupIdToLeave == player.groupId)
             player.server.LeaveGroup(player);
-        // Whoever keeps one that no longer counts gets what ships.
-        const Meta::DataPatch& configuration = player.server.configuration;
+        // A match goes on by what it began with. Whoever keeps one that no longer counts gets what ships.
+        const ServedMatch* match = player.server.MatchOf(player);
+        player.awaitsConfiguration = match && match->configuration;
+        const Meta::DataPatch& configuration =
+            player.awaitsConfiguration ? *match->configuration : player.server.configuration;
         response.updatePatch =
             request.patchSha1 !=
             (configuration.data.empty() ? Game::DataUpdateManager::dataPatch().ShippedSha1() : configuration.sha1);
         if (response.updatePatch)
-            response.patch = player.server.NewestPatch();
+            response.patch = configuration.data.empty() ? player.server.NewestPatch() : configuration;
         const Meta::DataPatch& texts = player.server.texts;
         const auto& shippedTexts = Game::DataUpdateManager::localizationPatches(request.language);
         response.updateLocalizationPatch =
@@ -188,7 +191,7 @@ void AddSessionHandlers(AccountServer& server) {
         player.server.TellInvitations(player);
         TellOfRemoval(player);
         // Whoever was away can go back.
-        if (const ServedMatch* match = player.server.MatchOf(player); match && match->session.host != "localhost") {
+        if (match && match->session.host != "localhost") {
             MatchReadyEvent event;
             event.matchInfo = match->info;
             event.matchSession = match->SessionFor(player);

@@ -16,6 +16,7 @@
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "config/patch/DataUpdateManager.h"
 #include "content/battle/PatchData.h"
 #include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
@@ -810,6 +811,22 @@ TEST_F(OnlineRoadTest, WhoHadClosedTheGameSeesWhatTheMatchDidForHisQuests) {
     UIManager::Instance()->ActivateGameResultScreen(Meta::MatchDoneEvent());
     later.Settle();
     EXPECT_THAT(later.Texts("GameResultScreen"), Contains("Finish 2 matches"));
+}
+
+TEST_F(OnlineRoadTest, NewerConfigurationComesWhenTheMatchIsOver) {
+    StartMatch();
+    const std::string before = DataUpdateManager::dataPatch().SavedSha1();
+    ASSERT_TRUE(server.Configure({.sha1 = "newest", .data = DataUpdateManager::dataPatch().Create()}));
+    Play(2);
+    EXPECT_TRUE(player->IsOnline());
+    const int logins = server.Count<Meta::AuthRequest>();
+    server.Disconnect(*player);
+    ASSERT_TRUE(PlayUntil([&] { return server.Count<Meta::AuthRequest>() > logins; }, 30));
+    Play(1);
+    EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), before);
+
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    EXPECT_TRUE(PlayUntil([] { return DataUpdateManager::dataPatch().SavedSha1() == "newest"; }, 60));
 }
 
 TEST_F(OnlineRoadTest, WhoClosesTheGameOverTheLastBannerSeesHisResultAtTheNextStart) {
