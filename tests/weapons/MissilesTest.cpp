@@ -171,6 +171,19 @@ TEST_F(MissilesTest, RocketsExplodeInFrontOfWhatTheyHit) {
     EXPECT_GT(Lost(enemy), 500);
 }
 
+TEST_F(MissilesTest, RocketsExplodeBeforeTheWallHoweverFastTheyFly) {
+    Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
+    wall.AddComponent<Engine::BoxCollider>().SetSize({1, 4, 6});
+    MissileWeapon& weapon = Arm(Rockets);
+    for (float ahead = 25; ahead < 26; ahead += 0.1f) { // a step is longer than that
+        wall.GetTransform().SetPosition(Lane(ahead + 0.5f));
+        const AbstractMissile& rocket = Throw(weapon);
+        EXPECT_LT(LifeOf(rocket), 2);
+        EXPECT_LT(rocket.WorldPosition().x, Lane(ahead).x) << ahead;
+        EXPECT_GT(rocket.WorldPosition().x, Lane(ahead - 2).x) << ahead;
+    }
+}
+
 TEST_F(MissilesTest, HomingMissilesFollowTheirTargetAndVanishWithoutOne) {
     MissileWeapon& weapon = Arm(HomingRockets);
     const AbstractMissile& blind = Throw(weapon);

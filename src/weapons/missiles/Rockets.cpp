@@ -51,15 +51,16 @@ void ImpactMissile::ExplodeAtPrevPosition() {
     Explode(_prevPosition);
 }
 
-// Looks back along the way of the last step for what it flew through.
+// Looks along the way of the last step for what it met, which the physics tells one step later: by then it would be
+// deep in the wall.
 void ImpactMissile::CheckWay() {
     if (!IsActiveInHierarchy())
         return;
     if (_prevPosition && _boxCollider) {
+        const Vector3 way = WorldPosition() - *_prevPosition;
         const Vector3 center = _boxCollider->GetTransform().TransformPoint(_boxCollider->Center());
-        const Vector3 back = *_prevPosition - center;
         const auto hit = Engine::Physics::BoxCast(
-            center, _boxCollider->Size() * 0.5f, GetTransform().Rotation(), back, back.Magnitude(),
+            center - way, _boxCollider->Size() * 0.5f, GetTransform().Rotation(), way, way.Magnitude(),
             {static_cast<std::uint32_t>(_castMask), Engine::TriggerQuery::Ignore});
         if (hit)
             TryToExplode(*hit->collider);
