@@ -101,7 +101,11 @@ void DialogMessage::OnInit() {
         if (_content.entry)
             ShowTip();
     });
-    _inputField->onSubmit.Add(this, [this] { _content.confirm ? OnConfirm() : OnOk(); });
+    _inputField->onSubmit.Add(this, [this] {
+        // A phone's keyboard covers the price, and whoever is done with it wants to see what lies below.
+        if (_content.stake == DialogStake::Nothing || _inputField->InPlaceEditing())
+            _content.confirm ? OnConfirm() : OnOk();
+    });
     _inputField->onCancel.Add(this, [this] { Close(false); });
     _textButton->onClick.Add(this, &DialogMessage::OnText);
     _hideButton->onClick.Add(this, &DialogMessage::OnHideButton);

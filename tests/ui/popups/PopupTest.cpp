@@ -3,6 +3,7 @@
 #include "account/KitReward.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
+#include "engine/device/SystemServices.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
 #include "meta/messages/AccountMessages.h"
@@ -176,6 +177,23 @@ TEST_F(Menus, APlayerIsToldWhatBecomesOfHisNewName) {
     Engine::Scenes::FindObjects<CustomInputField>().front()->SetText("Ada");
     Click("Confirm");
     EXPECT_THAT(Dialog(), testing::StartsWith("NOT ENOUGH"));
+}
+
+TEST_F(Menus, WhoIsDoneWithThePhonesKeyboardHasPaidNothingYet) {
+    struct Phone : Engine::SystemServices {
+        bool HasTouchKeyboard() const override { return true; }
+    };
+    Engine::SystemServices::Use(std::make_unique<Phone>());
+    for (const int changes : {1, 0}) {
+        account.nameChanges = static_cast<std::uint16_t>(changes);
+        SendAccount();
+        UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
+        Settle();
+        auto& field = *Engine::Scenes::FindObjects<CustomInputField>().front();
+        field.SetText("Tom");
+        field.onSubmit.Raise();
+        EXPECT_EQ(Dialog(), changes > 0 ? "Enter your new name" : "Your name is being changed…");
+    }
 }
 
 TEST_F(OfflineMenus, NoLaterNameIsSaidToCostAnything) {
