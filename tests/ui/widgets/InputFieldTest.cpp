@@ -116,6 +116,8 @@ TEST_F(InputFieldTest, LeavesOutWhatItDoesNotTake) {
     } cases[] = {
         {Standard, 0, "a<b\t😀\r\n>c", "abc"},
         {Standard, 3, "abcde", "abc"},
+        {Standard, 0, "👩‍👧a❤️b🤷‍♂️क्‍ष",
+         "a❤b♂क्‍ष"}, // with what colours and joins them
         {IntegerNumber, 3, "12a34", "12"},
         {DecimalNumber, 0, "-1.5.2-", "-1.52"},
         {Alphanumeric, 0, "a b-ä1", "ab1"},

@@ -20,8 +20,17 @@ namespace {
 
 constexpr int k_MaxTextLength = 16382;
 
-void RemoveSurrogatePairs(std::u16string& text) {
-    std::erase_if(text, [](char16_t unit) { return unit >= 0xD800 && unit <= 0xDFFF; });
+// With the invisible letters that choose an emoji's look or join it to the next one.
+void RemoveEmoji(std::u16string& text) {
+    constexpr char16_t coloured = 0xFE0F, joiner = 0x200D;
+    std::erase_if(text, [](char16_t unit) { return (unit >= 0xD800 && unit <= 0xDFFF) || unit == coloured; });
+    for (std::size_t at = 0; (at = text.find(joiner, at)) != std::u16string::npos;) {
+        const char16_t before = at == 0 ? u'\0' : text[at - 1];
+        if (before >= 0x600 && before < 0x2000) // some scripts need it
+            ++at;
+        else
+            text.erase(at, 1);
+    }
 }
 
 void RemoveForbiddenSymbols(std::u16string& text) {
@@ -47,7 +56,7 @@ void CustomInputField::SetText(std::string_view value) {
 void CustomInputField::Sanitize(std::u16string& value) const {
     std::erase(value, u'\0');
     std::erase(value, u'\r'); // elsewhere it stands before a line's end
-    RemoveSurrogatePairs(value);
+    RemoveEmoji(value);
     RemoveForbiddenSymbols(value);
     if (!MultiLine())
         std::erase_if(value, [](char16_t unit) { return unit == u'\n' || unit == u'\t'; });
