@@ -27,9 +27,11 @@ bool IsWithin(const std::optional<double>& last, int seconds) {
     return last && Time::UtcNow() - *last <= seconds;
 }
 
-// Whoever fights finds it among his messages. The clan's pages close first, and would take it along.
+// Whoever fights finds it among his messages. The clan's pages close first, with whatever was asked there; what he
+// writes or is asked elsewhere stays until he is done with it.
 Engine::Routine TellExclusion() {
     co_await Engine::NextFrame();
+    co_await Engine::Until([] { return !ClientManager::Instance()->IsIdle() || !Popups().IsAnyPopupVisible(); });
     if (ClientManager::Instance()->IsIdle())
         Popups().ShowDialogMessage(TextsManager::GetText("inbox_kicked_header") + "\n" +
                                    TextsManager::GetText("inbox_kicked_text") +

@@ -150,8 +150,11 @@ void QuestsScreen::UpdateScreen() {
             quests->UpdateTimer();
         else if (const auto* missions = dynamic_cast<const ClanMissionsTab*>(tab))
             missions->UpdateTimer();
-    if (IsEnabled() && IsGone(*Tabs()[CurrentTabIndex()]))
+    if (IsEnabled() && IsGone(*Tabs()[CurrentTabIndex()])) {
+        if (Popups().IsDialogMessageShown()) // what he was asked there has gone with it
+            Popups().HideDialogMessage();
         ToggleTab(0);
+    }
 }
 
 Engine::Selectable* QuestsScreen::NextToEmpty() const {

@@ -17,6 +17,7 @@
 #include "ui/ServedMenus.h"
 #include "ui/loadout/EmotionsScreen.h"
 #include "ui/loadout/WeaponModulesScreen.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/EventScreen.h"
 
 using namespace Game;
@@ -32,6 +33,17 @@ struct InterruptedTest : ServedMenus {
         Advance(time - server.Now() + 60);
         Progress::Refresh(server.Player());
         Tell();
+    }
+    void JoinClan() {
+        server.JoinClan(*player, server.AddClan(server.AddPlayer("Sam"), "Owls", "OWL"));
+        Clan::Instance().GetMyClan(true);
+        Settle();
+    }
+    void BeExcluded() {
+        Meta::KickClanMemberRequest exclusion;
+        exclusion.memberId = player->account.playerId;
+        server.Answer(server.Player("Sam"), exclusion);
+        Settle();
     }
     static const Schedule::Entry& EventOf(int id) {
         return *std::ranges::find_if(ScheduleConfig::Instance().schedule, [id](const Schedule::Entry& entry) {
@@ -83,21 +95,25 @@ TEST_F(InterruptedTest, WhatHeClaimsIsShown) {
 }
 
 TEST_F(InterruptedTest, AnAnswerClosesNoNewsThatCameBeforeIt) {
-    ServedPlayer& leader = server.AddPlayer("Sam");
-    server.JoinClan(*player, server.AddClan(leader, "Owls", "OWL"));
-    Clan::Instance().GetMyClan(true);
-    Settle();
+    JoinClan();
     Open<UI::EmotionsScreen>();
     Click("Help!");
     server.Stall<Meta::EquipEmotionRequest>();
     Click("EQUIP");
-    Meta::KickClanMemberRequest exclusion;
-    exclusion.memberId = player->account.playerId;
-    server.Answer(leader, exclusion);
-    Settle();
+    BeExcluded();
     server.Release();
     Settle();
     EXPECT_THAT(Dialog(), testing::HasSubstr("You are out of the clan"));
+}
+
+TEST_F(InterruptedTest, WhoWritesHearsOfHisExclusionAfterwards) {
+    JoinClan();
+    UI::Popups().ShowChangeNameDialogMessage();
+    Settle();
+    BeExcluded();
+    EXPECT_THAT(Dialog(), testing::HasSubstr("name"));
+    Press(Engine::Key::Escape);
+    EXPECT_TRUE(RunUntil([] { return Dialog().starts_with("You are out of the clan"); }));
 }
 
 TEST_F(InterruptedTest, AnEventMayEndBeforeItsAnswersCome) {
