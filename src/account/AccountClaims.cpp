@@ -49,12 +49,12 @@ void AccountActions::ActivatePromocode(const std::string& promocode, Rewarded su
         LogPromocode(promocode, true);
         RewardAnalytics::LogRewards(rewards, "Promocode");
     };
-    Ask(*this, request, activated, refused, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true});
+    Ask(*this, request, activated, refused, {.snapshot = Snapshot::OnSuccess});
 }
 
 void AccountActions::ClaimEventCurrencyBonus(Rewarded success, Refused<Meta::ClaimEventCurrencyBonusRequest> failure) {
     Ask(*this, Meta::ClaimEventCurrencyBonusRequest(), success, failure,
-        {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true, .complaint = "ClaimEventCurrencyBonus error: "},
+        {.snapshot = Snapshot::OnSuccess, .complaint = "ClaimEventCurrencyBonus error: "},
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "bonusReward"); });
 }
 
@@ -83,13 +83,13 @@ void AccountActions::ClaimZombieModeSquadsLeaderboardReward(
 void AccountActions::ClaimRatingRewards(int rating, Rewarded success, Refused<Meta::ClaimRatingRewardRequest> failure) {
     Meta::ClaimRatingRewardRequest request;
     request.rating = static_cast<std::uint16_t>(rating);
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true},
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess},
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "RatingProgression"); });
 }
 
 void AccountActions::ClaimPeriodicReward(Rewarded success, Refused<Meta::ClaimPeriodicRewardRequest> failure) {
-    Ask(*this, Meta::ClaimPeriodicRewardRequest(), success, failure,
-        {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true}, [this](const auto& response) {
+    Ask(*this, Meta::ClaimPeriodicRewardRequest(), success, failure, {.snapshot = Snapshot::OnSuccess},
+        [this](const auto& response) {
             const auto& progression = PlayerProgressionConfig::Instance();
             Report("ClaimPeriodicReward", {{"claimedPeriodicRewards", ClaimedPeriodicRewards()},
                                            {"division", progression.GetRatingLevel(Rating())}});
@@ -115,7 +115,7 @@ void AccountActions::ClaimTrainingCash(const Engine::Json& matchResult, int, Don
 }
 
 void AccountActions::ClaimDailyReward(Rewarded success, Done failure) {
-    Ask(*this, Meta::ClaimDailyRewardRequest(), success, failure, {.deletesNewsFirst = true});
+    Ask(*this, Meta::ClaimDailyRewardRequest(), success, failure);
 }
 
 void AccountActions::ClaimQuestReward(QuestId id, Rewarded success, Refused<Meta::ClaimQuestRewardRequest> failure) {
@@ -156,7 +156,7 @@ void AccountActions::ClaimVideoAdsReward(Meta::MatchType matchType, Answered<Met
             else
                 success(response);
         };
-    Ask(*this, request, answered, failure, {.deletesNewsFirst = true});
+    Ask(*this, request, answered, failure);
 }
 
 void AccountActions::ClaimInstantVideoAdsReward(Answered<Meta::ClaimInstantAdsRewardRequest> success,
@@ -168,7 +168,7 @@ void AccountActions::ClaimLevelUpAdsReward(std::uint16_t level, Answered<Meta::C
                                            Unanswered<Meta::ClaimLevelupAdsRewardRequest> failure) {
     Meta::ClaimLevelupAdsRewardRequest request;
     request.level = level;
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true});
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess});
 }
 
 void AccountActions::ClaimHeroShardsAdsReward(Data::HeroId heroId,
@@ -176,7 +176,7 @@ void AccountActions::ClaimHeroShardsAdsReward(Data::HeroId heroId,
                                               Unanswered<Meta::ClaimHeroShardsAdsRewardRequest> failure) {
     Meta::ClaimHeroShardsAdsRewardRequest request;
     request.heroId = heroId;
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true});
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess});
 }
 
 void AccountActions::ClaimRandomAdsKitReward(Rewarded success, Refused<Meta::ClaimRandomAdsKitRewardRequest> failure) {
@@ -205,9 +205,9 @@ void AccountActions::ClaimAdDoubledRewards(Answered<Meta::ClaimAdDoubledRewardRe
     using Request = Meta::ClaimAdDoubledRewardRequest;
     Send(Request(), failure, [this, success, failure](const Request::Response& response) {
         if (response.responseType == Request::ResponseType::Success) {
-            InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
             Init(response.account, true);
             success(response);
+            InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
         } else {
             Engine::Log::Error("ClaimAdDoubledReward: {0}", Engine::EnumName(response.responseType));
             failure(&response);

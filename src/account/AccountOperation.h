@@ -84,9 +84,7 @@ enum class Snapshot {
 struct Course {
     Snapshot snapshot = Snapshot::Raising;
     bool isRefusalTold = true; // to everybody, where the snapshot is quiet
-    // The inbox message that announces the rewards is deleted before the snapshot is taken in, not after it.
-    bool deletesNewsFirst = false;
-    std::string complaint{}; // stands in the log before the reason of a refusal; without it nothing is logged
+    std::string complaint{};   // stands in the log before the reason of a refusal; without it nothing is logged
     Engine::Action<const Account::Rewards&> beforeSnapshot{}; // with the rewards, unless it is refused
 };
 
@@ -97,12 +95,6 @@ void Ask(Account& account, const Request& request, const Success& success, const
          Marks marks) {
     Send(request, failure, [=, &account](const typename Request::Response& response) {
         const bool isRefused = IsRefused(response);
-        const auto deleteNews = [&](bool isDue) {
-            if constexpr (requires { response.inboxMessageId; })
-                if (isDue)
-                    InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
-        };
-        deleteNews(!isRefused && course.deletesNewsFirst);
         if constexpr (requires { response.rewards; })
             if (!isRefused)
                 course.beforeSnapshot(response.rewards);
@@ -119,11 +111,12 @@ void Ask(Account& account, const Request& request, const Success& success, const
             Tell(failure, response);
             return;
         }
-        deleteNews(!course.deletesNewsFirst);
         marks(response);
         if (course.snapshot == Snapshot::Quiet)
             account.Update();
         Tell(success, response);
+        if constexpr (requires { response.inboxMessageId; }) // a box may be there by now, and the message waits for it
+            InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
     });
 }
 

@@ -69,13 +69,12 @@ void AccountActions::CompleteEmailRegistration(const std::string& email, const s
     request.emailKey = emailKey;
     request.newsPermission = newsPermission;
     request.language = language;
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true},
-        [newsPermission](const auto& response) {
-            constexpr std::string_view source = "ConnectVostrelinId";
-            // The address is nobody's business but the meta server's.
-            Report(source, {{"newsPermission", newsPermission}});
-            Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(response.rewards), source);
-        });
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess}, [newsPermission](const auto& response) {
+        constexpr std::string_view source = "ConnectVostrelinId";
+        // The address is nobody's business but the meta server's.
+        Report(source, {{"newsPermission", newsPermission}});
+        Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(response.rewards), source);
+    });
 }
 
 void AccountActions::StartEmailAuth(const std::string& email, const std::string& language, Done success,

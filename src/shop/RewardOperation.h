@@ -5,6 +5,7 @@
 #include "content/look/KitOpeningVisual.h"
 #include "guide/IScreens.h"
 #include "guide/Operation.h"
+#include "social/InboxMessage.h"
 
 #include <algorithm>
 #include <cstddef>
@@ -65,7 +66,9 @@ void AskForEach(const std::vector<Claim>& claims, Ask ask, Given given, Refused 
             answers->refuse();
         else
             given(all);
+        InboxMessage::EndNotSeenRewards();
     };
+    InboxMessage::BeginNotSeenRewards();
     for (std::size_t i = 0; i < claims.size(); ++i) {
         const auto take = [=](const Account::Rewards& rewards) {
             answers->rewards[i] = rewards;

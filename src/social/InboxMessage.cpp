@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <utility>
 
 namespace Game {
 
@@ -17,6 +18,8 @@ namespace {
 
 struct State {
     bool sendMessageReadOnRewardsGet = true;
+    int notSeen = 0;                  // boxes, and claims that lead to one
+    std::vector<std::string> waiting; // messages to delete after them
 };
 constinit const Engine::WorldLocal<State> inbox;
 
@@ -107,12 +110,30 @@ std::string InboxMessage::ReleaseVersionText() const {
 void InboxMessage::DeleteNotSeenRewardsMessage(const std::string& messageId) {
     if (!inbox->sendMessageReadOnRewardsGet || messageId.empty())
         return;
+    if (inbox->notSeen > 0)
+        return inbox->waiting.push_back(messageId);
     // An inbox that was asked for meanwhile still has it.
     const auto removed = [messageId](const auto&, const auto&) {
         InboxMessageStorage::RemoveEverywhere(messageId);
     };
     AccountActions::Instance().UpdateInboxMessageState(Meta::InboxType::Event, messageId,
                                                        Meta::InboxMessageStateTransition::Delete, removed);
+}
+
+void InboxMessage::BeginNotSeenRewards() {
+    ++inbox->notSeen;
+}
+
+void InboxMessage::EndNotSeenRewards() {
+    if (inbox->notSeen == 0 || --inbox->notSeen > 0)
+        return;
+    for (const std::string& messageId : std::exchange(inbox->waiting, {}))
+        DeleteNotSeenRewardsMessage(messageId);
+}
+
+void InboxMessage::LeaveNotSeenRewards() {
+    inbox->notSeen = 0;
+    inbox->waiting.clear();
 }
 
 void InboxMessage::HandleCheat(bool deletesMessages) {

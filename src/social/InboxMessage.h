@@ -34,8 +34,14 @@ public:
     // Of the release that a note tells of.
     std::string ReleaseVersionText() const;
 
-    // To be called once the player has seen rewards: takes away the message that announces them.
+    // To be called once the player has seen rewards, or their box is about to open: takes away the message that
+    // announces them.
     static void DeleteNotSeenRewardsMessage(const std::string& messageId);
+    // From the first call to the second one there is something that he hasn't seen yet, and those messages wait.
+    static void BeginNotSeenRewards();
+    static void EndNotSeenRewards();
+    // Somebody else plays here now. What the last one hasn't seen waits in his inbox.
+    static void LeaveNotSeenRewards();
     // Developers can leave the messages in place.
     static void HandleCheat(bool deletesMessages);
 

@@ -1,5 +1,7 @@
 #include "shop/RewardOperation.h"
 
+#include "engine/TestWorld.h"
+
 #include <gmock/gmock.h>
 
 using Game::Account;
@@ -7,8 +9,12 @@ using Meta::KitRewardType;
 
 namespace {
 
+struct RewardOperationTest : testing::Test {
+    TestWorld world;
+};
+
 // Otherwise the cards of a whole week wouldn't fit on the screen.
-TEST(RewardOperationTest, SeveralRewardsBringTheirMoneyInOneSum) {
+TEST_F(RewardOperationTest, SeveralRewardsBringTheirMoneyInOneSum) {
     Account::Rewards got;
     const auto ask = [](int amount, auto given, auto) {
         Meta::KitReward money, hat;
@@ -28,7 +34,7 @@ TEST(RewardOperationTest, SeveralRewardsBringTheirMoneyInOneSum) {
 }
 
 // On a slow line they would otherwise come one after the other.
-TEST(RewardOperationTest, SeveralAreAskedForAtOnceAndOneThatIsRefusedKeepsNoneBack) {
+TEST_F(RewardOperationTest, SeveralAreAskedForAtOnceAndOneThatIsRefusedKeepsNoneBack) {
     std::vector<Engine::Action<>> answers;
     const auto ask = [&answers](int amount, auto given, auto refused) {
         Meta::KitReward hat;

@@ -34,7 +34,6 @@ void AskForReward(const Meta::ClaimCompetitionRewardRequest& request, int points
         Competition::CompetitionsHelper::Instance().TryToRemoveFinishedCompetition(request.competitionId);
         if (response.result != Request::ResponseType::Success)
             return refused(response.result);
-        InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
         const int competition = request.competitionId.Value();
         Report("ClaimCompetitionReward", {{"competitionId", competition}});
         if (!response.rewards.empty())
@@ -43,6 +42,7 @@ void AskForReward(const Meta::ClaimCompetitionRewardRequest& request, int points
         Report("CompetitionFinished",
                {{"competitionId", competition}, {"position", static_cast<int>(request.position)}, {"points", points}});
         given(response.rewards);
+        InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
     };
     Meta::ServerConnection::Ask(request, take, refused);
 }

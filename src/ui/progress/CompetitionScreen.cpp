@@ -65,10 +65,8 @@ void ClaimMilestone(const Meta::ClaimCompetitionMilestoneRewardRequest& request,
     using Request = Meta::ClaimCompetitionMilestoneRewardRequest;
     const auto take = [=](Request::Response& response) {
         const bool isClaimed = response.result == Request::ResponseType::Success;
-        if (isClaimed) {
-            InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
+        if (isClaimed)
             CompetitionsHelper::Instance().OnStateChanged(response.competitionStateChanged);
-        }
         Account::Instance().Init(response.account, true);
         if (!isClaimed)
             return refused(response.result);
@@ -78,6 +76,7 @@ void ClaimMilestone(const Meta::ClaimCompetitionMilestoneRewardRequest& request,
                                                       "CompetitionMilestone",
                                                       {{"competitionId", competition}, {"milestoneId", milestone}});
         given(response.rewards);
+        InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
     };
     Meta::ServerConnection::Ask(request, take, refused);
 }

@@ -81,8 +81,8 @@ void ZombieWelcomePopup::TryToClaimAvatar() {
                          Request(),
                          [given](Request::Response& response) {
                              Account::Instance().Init(response.account, true);
-                             InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
                              given(response.rewards);
+                             InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
                          },
                          refused);
                  });

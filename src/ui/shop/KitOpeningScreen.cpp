@@ -26,6 +26,7 @@
 #include "shop/AdvertisingManager.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/RewardDoublerSettings.h"
+#include "social/InboxMessage.h"
 #include "social/clan/Clan.h"
 #include "ui/battle/results/Haste.h"
 #include "ui/clan/ClanFlagView.h"
@@ -278,7 +279,10 @@ namespace {
 
 struct UnseenKits {
     UnseenKits() {
-        Account::OnPlayerIdChanged().Add([this] { open.clear(); }); // somebody else plays here now
+        Account::OnPlayerIdChanged().Add([this] { // somebody else plays here now
+            open.clear();
+            InboxMessage::LeaveNotSeenRewards();
+        });
     }
 
     std::vector<Engine::Action<>> open; // the last one is there, or was when the player had to go
@@ -290,6 +294,7 @@ constinit const Engine::WorldLocal<UnseenKits> unseenKits;
 
 void KitOpeningScreen::AwaitLook(const Engine::Action<>& open) {
     unseenKits->open.push_back(open);
+    InboxMessage::BeginNotSeenRewards();
 }
 
 bool KitOpeningScreen::TryToShowMissed() {
@@ -370,8 +375,10 @@ Engine::Routine KitOpeningScreen::Open() {
     _rewardsScroll->SetIsScrollRectEnabled(true);
     // Whoever presses in that moment still means the box, and hasn't seen what was in it.
     co_await Engine::Seconds(_firstLookTime);
-    if (!unseenKits->open.empty())
+    if (!unseenKits->open.empty()) {
         unseenKits->open.pop_back();
+        InboxMessage::EndNotSeenRewards();
+    }
     _skipAnimationButton->SetObjectActive(false);
     _continueButton->SetObjectActive(true);
     _gearNote->SetActive(std::ranges::any_of(Rewards(), &IsGear, &KitReward::type));

@@ -4,6 +4,7 @@
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
 #include "meta/messages/LoadoutMessages.h"
+#include "meta/messages/ProgressionMessages.h"
 #include "servers/meta/Goods.h"
 #include "ui/Menus.h"
 #include "ui/ServedMenus.h"
@@ -132,6 +133,20 @@ TEST_P(KitOpeningScreenTest, EquipPutsOnWhatItNames) {
 
 INSTANTIATE_TEST_SUITE_P(, KitOpeningScreenTest, testing::ValuesIn(boxes),
                          [](const auto& info) { return std::string(info.param.name); });
+
+// The game may end before: each of several that one press has claimed.
+TEST_F(ServedMenus, WhatIsInABoxIsInTheInboxUntilItHasBeenSeen) {
+    Served().rating = 900;
+    Tell();
+    UIManager::Instance()->ActivateRatingTablesScreen(0, -1, nullptr);
+    Settle();
+    Click("Claim");
+    ASSERT_EQ(Screen(), "KitOpeningScreen");
+    std::vector<Meta::InboxMessage>& letters = player->Inbox(Meta::InboxType::Event);
+    EXPECT_EQ(letters.size(), server.Count<Meta::ClaimRatingRewardRequest>());
+    SeeRewards();
+    EXPECT_TRUE(letters.empty());
+}
 
 TEST_F(ServedMenus, WhoCouldNotPutOnAGiftCanTryAgain) {
     Goods::Grant(*player, hat.reward);
