@@ -271,7 +271,7 @@ TEST(WatchingTest, WhoTurnsToTheOtherSideHearsNoNews) {
     EXPECT_THAT(textsAfter(CapturedByAttackers), Contains("They have a point. Win it back!"));
     Engine::Input::TellKey(Engine::Key::Alpha7, true);
     EXPECT_THAT(textsAfter(CapturedByAttackers), Not(Contains("The point is ours. Hold it!")));
-    EXPECT_THAT(textsAfter(CapturedByDefenders), Contains("We lost the point"));
+    EXPECT_THAT(textsAfter(CapturedByDefenders), Contains("The point is ours again"));
 }
 
 TEST(WatchingTest, TeamsKeepTheirColoursWhomeverOneFollows) {
@@ -292,7 +292,7 @@ TEST(WatchingTest, TeamsKeepTheirColoursWhomeverOneFollows) {
     };
     auto& rules = static_cast<DeathmatchGameLogic&>(*match.Battle().GameLogic());
     followed.GetTransform().SetPosition(rules.MoneyCase()->WorldPosition());
-    EXPECT_TRUE(match.RunUntil([&] { return isOrange("Text", "Protect the one with the money case"); }, 1));
+    EXPECT_TRUE(match.RunUntil([&] { return isOrange("Text", "The enemies have the money case: stop them"); }, 1));
     rules.GetComponent<Vexnet::SyncIntVarComponent>()->SetValue(0, 71); // the score of his team
     Engine::Input::TellKey(Engine::Key::Alpha7, false);
     Engine::Input::TellKey(Engine::Key::Alpha1, true);

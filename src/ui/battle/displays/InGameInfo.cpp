@@ -132,9 +132,12 @@ bool AbstractInGameInfoDisplay::IsPlayer(const Character* character) {
     return character == BattleManager::Instance()->LocalCharacter();
 }
 
+TeamId AbstractInGameInfoDisplay::SideOf(const Character& target) {
+    return LocalSettings::Instance().IsSpectator ? TeamId::SWAT : target.Team();
+}
+
 const Engine::Color& AbstractInGameInfoDisplay::ColorOf(TeamId team, const Character& target) const {
-    const TeamId blue = LocalSettings::Instance().IsSpectator ? TeamId::SWAT : target.Team();
-    return team == blue ? _allyColor : _enemyColor;
+    return team == SideOf(target) ? _allyColor : _enemyColor;
 }
 
 void AbstractInGameInfoDisplay::ShowDoer(const Character* doer, const Character& target) {
@@ -223,7 +226,7 @@ void TeamDeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immed
         ShowInfoText(_infoMessages.respawnScreen);
         return;
     }
-    const TeamId team = target.Team();
+    const TeamId team = SideOf(target);
     const Character* swatTarget = logic->SwatPriorityTargetCharacter();
     const Character* gangTarget = logic->GangPriorityTargetCharacter();
     const Character* wantedByEnemies = team == TeamId::GANG ? swatTarget : gangTarget;

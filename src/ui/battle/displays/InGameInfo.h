@@ -57,7 +57,9 @@ protected:
     bool IsInfoShown() const { return !infoMessage.empty(); }
     // And nobody whom he watches, so that he may be spoken to.
     static bool IsPlayer(const Character* character);
-    // As everything of that team has it. For a spectator the teams keep theirs, whomever he follows.
+    // To which all is said. A spectator's stays, whomever he follows.
+    static TeamId SideOf(const Character& target);
+    // As everything of that team has it.
     const Engine::Color& ColorOf(TeamId team, const Character& target) const;
     // The line has the colour of his side; without one its own.
     void ShowDoer(const Character* doer, const Character& target);

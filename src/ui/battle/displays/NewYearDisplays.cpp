@@ -150,8 +150,8 @@ void DeathmatchNY2022InGameInfoDisplay::Initialize() {
 void DeathmatchNY2022InGameInfoDisplay::ProcessObjectiveTickScore(TeamId team) {
     _isCounting = false;
     if (_lastTarget && _lastTarget->BattleEntity())
-        ShowPopupMessage(TextsManager::GetText(team == _lastTarget->Team() ? _popupMessages.scoreTickAlly
-                                                                           : _popupMessages.scoreTickEnemy),
+        ShowPopupMessage(TextsManager::GetText(team == SideOf(*_lastTarget) ? _popupMessages.scoreTickAlly
+                                                                            : _popupMessages.scoreTickEnemy),
                          true);
 }
 
@@ -163,9 +163,9 @@ const std::string& DeathmatchNY2022InGameInfoDisplay::InfoOf(const DeathmatchNY2
         return _infoMessages.moneyCaseRespawning;
     if (!carrier)
         return _infoMessages.moneyCaseUncaptured;
-    return IsPlayer(carrier)                  ? _infoMessages.moneyCaseCapturedByPlayer
-           : carrier->Team() == target.Team() ? _infoMessages.moneyCaseCapturedByAlly
-                                              : _infoMessages.moneyCaseCapturedByEnemy;
+    return IsPlayer(carrier)                   ? _infoMessages.moneyCaseCapturedByPlayer
+           : carrier->Team() == SideOf(target) ? _infoMessages.moneyCaseCapturedByAlly
+                                               : _infoMessages.moneyCaseCapturedByEnemy;
 }
 
 int DeathmatchNY2022InGameInfoDisplay::GetCountdownStart(const DeathmatchNY2022GameLogic& logic) const {
@@ -184,7 +184,7 @@ void DeathmatchNY2022InGameInfoDisplay::ManualUpdate(Character& target, bool imm
         return;
     }
     ShowDoer(DeathmatchGameLogic::MoneyCaseHolder(), target);
-    ShowInfoText(InfoOf(*logic, target), _infoMessages.Choose(*logic, target.Team()));
+    ShowInfoText(InfoOf(*logic, target), _infoMessages.Choose(*logic, SideOf(target)));
     if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
         return;
     const int left = logic->MoneyCaseToScoreSecondsLeft();

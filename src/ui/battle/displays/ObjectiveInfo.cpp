@@ -74,12 +74,12 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
         HideInfo();
         return;
     }
-    const TeamId team = target.Team();
+    const TeamId team = SideOf(target);
     const bool isOvertime = battle.RemainingTime() < GameTime();
-    Situation situation{team, letter, onlyOpen, IsBeginning(), isOvertime};
+    Situation situation{letter, onlyOpen, IsBeginning(), isOvertime};
     if (IsInfoShown() && situation == _situation)
         return;
-    const TeamId before = std::exchange(_situation, std::move(situation)).team;
+    _situation = std::move(situation);
     Messages messages = isOvertime             ? OvertimeMessages(target, letter)
                         : team == TeamId::SWAT ? DefendersMessages(letter)
                         : team == TeamId::GANG ? AttackersMessages(target, letter, onlyOpen)
@@ -89,10 +89,7 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
     if (messages.popup.empty() || messages.popup == _bombplacePopupMessage)
         return;
     _bombplacePopupMessage = messages.popup;
-    if (before == TeamId::NONE || before == team || IsBeginning())
-        ShowPopupMessage(std::move(messages.popup), false);
-    else // whoever watches follows the other side now, and nothing has happened
-        HidePopupMessage();
+    ShowPopupMessage(std::move(messages.popup), false);
 }
 
 ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::DefendersMessages(const std::string& letter) const {
@@ -124,7 +121,7 @@ ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::AttackersMessages(c
 
 ControlInGameInfoDisplay::Messages ControlInGameInfoDisplay::OvertimeMessages(const Character& target,
                                                                               const std::string& letter) const {
-    const TeamId team = target.Team();
+    const TeamId team = SideOf(target);
     const PopupMessages& popup = _popupMessages;
     const InfoMessages& info = _infoMessages;
     if (team == TeamId::SWAT)
@@ -196,13 +193,13 @@ void DeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immediate
         return;
     }
     const Character* carrier = logic->MoneyCaseHolder();
-    const bool isAllied = carrier && carrier->Team() == target.Team();
+    const bool isAllied = carrier && carrier->Team() == SideOf(target);
     ShowDoer(carrier, target);
     ShowInfoText(!carrier            ? _infoMessages.moneyCaseNotCaptured
                  : IsPlayer(carrier) ? _infoMessages.moneyCaseCapturedByPlayer
                  : isAllied          ? _infoMessages.moneyCaseCapturedByAlly
                                      : _infoMessages.moneyCaseCapturedByEnemy,
-                 _infoMessages.Choose(*logic, target.Team()));
+                 _infoMessages.Choose(*logic, SideOf(target)));
     UpdatePopups(*logic, carrier ? carrier->Team() : TeamId::NONE, isAllied);
 }
 

@@ -54,7 +54,6 @@ private:
     struct Situation {
         bool operator==(const Situation&) const = default;
 
-        TeamId team = TeamId::NONE;
         std::string letter, onlyOpen;
         bool isBeginning = false, isOvertime = false;
     };
