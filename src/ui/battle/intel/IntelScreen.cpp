@@ -229,11 +229,19 @@ void IntelScreen::OnAcceptClick() {
     const auto enter = [id = level->LevelId(), team = Side()] {
         UIManager::Instance()->EnterOfflineMatch(id, team);
     };
+    const auto begin = [enter, isTraining = level->missionType == MissionType::Tutorial] {
+        isTraining ? enter() : TutorialPopup::WelcomeThen(enter);
+    };
     const std::string goesOn = WhatGoesOnWithoutHim();
     if (goesOn.empty())
-        return level->missionType == MissionType::Tutorial ? enter() : TutorialPopup::WelcomeThen(enter);
+        return begin();
     Popups().ShowDialogMessage({.message = goesOn,
-                                .confirm = {{.label = TextsManager::GetText("intel_new_match"), .onClick = enter}},
+                                .confirm = {{.label = TextsManager::GetText("intel_new_match"),
+                                             .onClick =
+                                                 [begin] {
+                                                     Popups().HideDialogMessage();
+                                                     begin();
+                                                 }}},
                                 .cancel = {{}},
                                 .isOver = [] {
                                     return WhatGoesOnWithoutHim().empty();
