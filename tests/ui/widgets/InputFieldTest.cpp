@@ -243,6 +243,28 @@ TEST_F(InputFieldTest, AGamepadWrites) {
     EXPECT_EQ(field.Text(), "@") << "a blank would look as if the letter had gone";
 }
 
+TEST_F(InputFieldTest, ALongTextIsPastedAtOnce) {
+    const auto paste = [&](std::string_view text) {
+        Services().SetClipboardText(std::string(text));
+        Hit(Key::V, {Key::LeftControl});
+    };
+    Focus("ab");
+    Hit(Key::End);
+    Hit(Key::LeftArrow);
+    changes.clear();
+    paste(std::string(20'000, 'x'));
+    EXPECT_LT(changes.size(), 5u) << "or the game would stand still";
+    EXPECT_TRUE(field.Text().starts_with("axx") && field.Text().ends_with("xxb"));
+    Hit(Key::A, {Key::LeftControl});
+    paste("short");
+    EXPECT_EQ(field.Text(), "short") << "a full field takes what replaces its text";
+    field.SetCharacterLimit(8);
+    Hit(Key::Home);
+    paste("😀1234");
+    EXPECT_EQ(field.Text(), "123short");
+    EXPECT_EQ(field.CaretPosition(), 3);
+}
+
 // Whatever closed its dialog while the player was typing.
 TEST_F(InputFieldTest, HearsNoKeysWhileItsCanvasIsHidden) {
     bool isSubmitted = false;

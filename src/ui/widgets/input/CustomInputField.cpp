@@ -271,34 +271,43 @@ void CustomInputField::ForwardSpace() {
 void CustomInputField::Append(std::string_view input) {
     if (readOnly || !InPlaceEditing())
         return;
+    std::u16string letters = Engine::ToUtf16(input);
+    std::erase_if(letters, [](char16_t letter) {
+        return letter < u' ' && letter != u'\t' && letter != u'\n' && letter != u'\r';
+    });
     // The label need not follow letter by letter.
     const bool wasUpdating = std::exchange(_isUpdatingLabel, true);
-    for (const char16_t letter : Engine::ToUtf16(input))
-        if (letter >= u' ' || letter == u'\t' || letter == u'\n' || letter == u'\r')
+    if (Validates())
+        for (const char16_t letter : letters)
             Append(letter);
+    else if (!letters.empty())
+        Insert(letters);
     _isUpdatingLabel = wasUpdating;
     UpdateLabel();
 }
 
 void CustomInputField::Append(char16_t input) {
-    if (readOnly || !InPlaceEditing() || Length() >= k_MaxTextLength)
+    if (readOnly || !InPlaceEditing())
         return;
     if (Validates())
         input = Validate(_text, _selection.Start(), input);
     if (input != 0)
-        Insert(input);
+        Insert({&input, 1});
 }
 
-void CustomInputField::Insert(char16_t letter) {
+void CustomInputField::Insert(std::u16string_view letters) {
     Delete();
-    if (characterLimit > 0 && Length() >= characterLimit)
+    const auto place = static_cast<std::size_t>(_selection.anchor);
+    const int before = Length();
+    const int room = (characterLimit > 0 ? std::min(characterLimit, k_MaxTextLength) : k_MaxTextLength) - before;
+    if (room <= 0)
         return;
-    const int place = _selection.anchor, before = Length();
-    std::u16string longer = _text;
-    longer.insert(static_cast<std::size_t>(place), 1, letter);
-    SetUnits(std::move(longer));
-    const bool advances = Length() > before; // what the field didn't take moves nothing
-    Select(place + advances, place + advances);
+    std::u16string longer = _text.substr(0, place).append(letters);
+    Sanitize(longer);
+    longer.resize(std::min(longer.size(), place + static_cast<std::size_t>(room)));
+    SetUnits(longer.append(_text, place));
+    const int end = static_cast<int>(place) + std::max(0, Length() - before); // what isn't taken moves nothing
+    Select(end, end);
     SendOnValueChanged();
 }
 

@@ -157,7 +157,7 @@ private:
     void Delete();
     void Backspace();
     void ForwardSpace();
-    void Insert(char16_t letter);
+    void Insert(std::u16string_view letters);
 
     // Keys and pointer.
     EditState KeyPressed(const Engine::KeyEvent& event);
