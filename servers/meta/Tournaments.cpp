@@ -39,18 +39,31 @@ bool IsOver(const TournamentMatchSeries& series) {
     return !series.matches.empty() && series.matches.back().winner != TournamentMatch::Winner::None;
 }
 
-// A tournament that is over makes room for the next one with its code, once nobody looks at it any more.
-void MakeRoom(AccountServer& server, const std::string& code) {
-    constexpr double patience = 120; // seconds
+// A tournament that is over makes room for the next one with its code: for who comes back to it when both leaders have
+// seen who won, and for everybody once nobody looks at it any more.
+void MakeRoom(const ServedPlayer& player, const std::string& code) {
+    constexpr double comesAnew = 5, patience = 120; // seconds; an open page asks every three
+    AccountServer& server = player.server;
     TournamentMatchSeries& series = server.tournaments[code];
-    if (!IsOver(series)) {
-        server.tournamentsSeenAt.erase(code);
+    const auto lookOf = [&code](const std::string& playerId) {
+        return code + '\n' + playerId;
+    };
+    auto& seenAt = server.tournamentsSeenAt; // by who looked, and the last look of all
+    const auto hasSeen = [&](const std::optional<AccountInfo>& leader) {
+        const ServedPlayer* known = leader ? server.Find(leader->playerId) : nullptr;
+        return !known || !known->IsOnline() || seenAt.contains(lookOf(leader->playerId));
+    };
+    const double now = server.Now();
+    const double own = seenAt.try_emplace(lookOf(player.account.playerId), now).first->second;
+    const double last = seenAt.try_emplace(code, now).first->second;
+    const bool hasComeBack = now - own > comesAnew && hasSeen(series.teamALeader) && hasSeen(series.teamBLeader);
+    if (IsOver(series) && !hasComeBack && now - last <= patience) {
+        seenAt[lookOf(player.account.playerId)] = seenAt[code] = now;
         return;
     }
-    double& seenAt = server.tournamentsSeenAt.try_emplace(code, server.Now()).first->second;
-    if (server.Now() - seenAt > patience)
+    if (IsOver(series))
         series = {.version = static_cast<std::uint16_t>(series.version + 1)};
-    seenAt = server.Now();
+    std::erase_if(seenAt, [&](const auto& look) { return look.first == code || look.first.starts_with(lookOf("")); });
 }
 
 TeamId TeamOf(const MatchInfo& match, const std::optional<AccountInfo>& leader) {
@@ -212,7 +225,7 @@ void Tournaments::ForgetOld(AccountServer& server) {
 void AddTournamentHandlers(AccountServer& server) {
     const auto seriesOf = [](ServedPlayer& player, const std::string& secret) -> TournamentMatchSeries& {
         const std::string code = Matches::CodeOf(secret);
-        MakeRoom(player.server, code);
+        MakeRoom(player, code);
         TournamentMatchSeries& series = player.server.tournaments[code];
         Tournaments::PassOn(player.server, series);
         // A squad is one team, whoever of it comes first.

@@ -359,6 +359,26 @@ TEST_F(TournamentScreenTest, ACodeCanBeUsedAgainOnceNobodyLooksAtWhoWon) {
     EXPECT_FALSE(enter());
 }
 
+TEST_F(TournamentScreenTest, TheSameTeamsPlayAgainWithTheirCodeOnceBothHaveSeenWhoWon) {
+    Enter(*this);
+    ServedGuest opponent(*this);
+    const auto enterOpponent = [&] {
+        opponent.On([&] { Enter(opponent); });
+    };
+    enterOpponent();
+    server.tournaments["harbour"].matches.back().winner = Meta::TournamentMatch::Winner::TeamB;
+    const auto isStillOver = [&] {
+        world.Run(4);
+        Game::UIManager::Instance()->ActivateStartScreen();
+        world.Run(8);
+        Enter(*this);
+        return testing::Value(Texts("TournamentScreen"), Contains(testing::HasSubstr("has won the tournament")));
+    };
+    EXPECT_TRUE(isStillOver()) << "his opponent still sees the result of the match";
+    enterOpponent();
+    EXPECT_FALSE(isStillOver());
+}
+
 // As he could choose them himself.
 TEST_F(TournamentScreenTest, WhatReplacesABannedAbilityGoesWithTheOtherOne) {
     Meta::TournamentMatchSeries series;
