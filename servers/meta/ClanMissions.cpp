@@ -173,11 +173,12 @@ void PayUnclaimed(ServedClan& clan, const ServedClan::PastMissions& past, int mi
             PayLater(clan, missionId, id);
 }
 
-// Nobody loses what he has worked for: it can be claimed for some days more, and then comes by itself.
-void EndMissions(ServedClan& clan) {
+// Nobody loses what he has worked for: it can be claimed for some days more, and then comes by itself. True when the
+// clan has finished one since the last look.
+bool EndMissions(ServedClan& clan) {
     constexpr std::size_t kept = 2;
     ServedClan::PastMissions past{clan.missionsUntil, clan.clan.missions, clan.work};
-    CountProgress(clan, std::min(clan.missionsUntil, clan.server.Now()));
+    const bool hasFinished = CountProgress(clan, std::min(clan.missionsUntil, clan.server.Now()));
     clan.failedMissions.clear();
     for (const ClanMission& mission : clan.clan.missions) {
         ShareOut(clan, mission); // files from before don't say who has worked
@@ -194,11 +195,12 @@ void EndMissions(ServedClan& clan) {
     clan.work.clear();
     auto& all = clan.pastMissions;
     all.emplace(all.empty() ? 0 : all.rbegin()->first + 1, std::move(past));
-    if (all.size() <= kept)
-        return;
-    for (const ClanMission& mission : all.begin()->second.missions)
-        PayUnclaimed(clan, all.begin()->second, mission.id);
-    all.erase(all.begin());
+    if (all.size() > kept) {
+        for (const ClanMission& mission : all.begin()->second.missions)
+            PayUnclaimed(clan, all.begin()->second, mission.id);
+        all.erase(all.begin());
+    }
+    return hasFinished;
 }
 
 // With those who worked on them.
@@ -242,6 +244,7 @@ void TakeHome(ServedPlayer& player, int missionId, const std::vector<Data::HeroI
 // One for each slot, and new ones every day.
 void ServedClan::UpdateMissions() {
     const double now = server.Now();
+    bool hasFinished = false;
     const auto isOn = [now](double until) {
         return now < until && until <= now + secondsOfDay;
     };
@@ -252,7 +255,7 @@ void ServedClan::UpdateMissions() {
         const PastMissions next = hasPast ? past->second : PastMissions{.until = now + secondsOfDay};
         if (hasPast)
             pastMissions.erase(past);
-        EndMissions(*this);
+        hasFinished = EndMissions(*this);
         if (hasPast) // they go on once the clock is right again
             failedMissions.clear();
         GoOnWith(*this, next);
@@ -269,7 +272,7 @@ void ServedClan::UpdateMissions() {
         mission.id = static_cast<std::uint16_t>(data.Id());
         mission.requiredProgress = static_cast<std::uint32_t>(data.ProgressPointsToComplete());
     }
-    const bool hasFinished = CountProgress(*this, now);
+    hasFinished |= CountProgress(*this, now);
     clan.missionsTimeout = static_cast<std::uint32_t>(std::ceil(missionsUntil - now)); // who asks then finds new ones
     if (hasFinished)
         Changed();

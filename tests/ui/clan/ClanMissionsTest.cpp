@@ -131,6 +131,20 @@ TEST_F(ServedMenus, NewClanMissionsComeWhenTheTimeOfTheOldOnesIsUp) {
         << "what became of the old one";
 }
 
+// It was done in the night, and the next ones are there.
+TEST_F(ServedMenus, TheClanSeesWhatAMissionHasBroughtThatNobodyHasLookedAfter) {
+    ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
+    OpenMissions(*this);
+    clan.clan.missions.front().requiredProgress = 1;
+    ClanRequests::Instance().SendHeroesToClanMission({Data::HeroId(1)}, clan.clan.missions.front().id);
+    Settle();
+    world.world.clock.utcAtStart += 86'400;
+    Clan::Instance().GetMyClanMissions(true);
+    Settle();
+    EXPECT_GT(clan.clan.clanCurrency, 0u);
+    EXPECT_EQ(Clan::Instance().ClanCurrency(), static_cast<std::int64_t>(clan.clan.clanCurrency));
+}
+
 TEST_F(ServedMenus, WhoChoosesHeroesForAMissionHearsThatItIsOver) {
     ServedClan& clan = server.AddClan(*player, "Owls", "OWL");
     OpenMissions(*this);
