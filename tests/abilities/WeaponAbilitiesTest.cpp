@@ -177,6 +177,13 @@ TEST_F(WeaponAbilitiesTest, BotsThrowWhenSomebodyIsInTheRightPlace) {
     EXPECT_FALSE(isWanted(enemy, 17, 0));
     EXPECT_FALSE(isWanted(enemy, 8, 8));
     EXPECT_FALSE(isWanted(*friends[0], 10, 0));
+    Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
+    wall.GetTransform().SetPosition(Lane(3));
+    wall.AddComponent<Engine::BoxCollider>().SetSize({0.5f, 6, 6});
+    EXPECT_FALSE(isWanted(*enemies[1], 10, 0)) << "it would come back to him";
+    wall.GetTransform().SetPosition(Lane(7));
+    EXPECT_TRUE(isWanted(*enemies[1], 10, 0));
+    wall.SetActive(false);
 
     Set(grenades, R"({"_useOnEnemies": false, "_aimForHeal": true})");
     EXPECT_FALSE(isWanted(*friends[0], 10, 0));

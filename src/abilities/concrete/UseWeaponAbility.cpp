@@ -7,6 +7,8 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "content/battle/GameplayConfig.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/missiles/AirStrikeWeapon.h"
 #include "weapons/missiles/Rockets.h"
@@ -22,7 +24,7 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(UseWeaponAbility, ChanceAbility, FIELD(_weaponId), FIELD(_shotsCount), FIELD(_hasAbilityCounter),
         FIELD(_checkForControllable), FIELD(_shouldCheckOtherCharacters), FIELD(_activationAngle), FIELD(_minUseRadius),
-        FIELD(_maxUseDistance), FIELD(_useOnFellCharacters), FIELD(_useOnEnemies), FIELD(_aimForHeal),
+        FIELD(_maxUseDistance), FIELD(_useOnFellCharacters), FIELD(_useOnEnemies), FIELD(_aimForHeal), FIELD(_freeWay),
         FIELD(_useCenterMapDistanceCheck), FIELD(_centerMapDistance))
 REFLECT(MissileDefenseAbility, UseWeaponAbility)
 REFLECT(RocketsUlt, UseWeaponAbility, FIELD(_useRadius))
@@ -108,6 +110,12 @@ bool UseWeaponAbility::HasReasonForAI(const Character& owner) const {
         }))
         return false;
     const Vector3& place = owner.WorldPosition();
+    constexpr float handHeight = 1.6f;
+    if (_freeWay > 0 &&
+        Engine::Physics::Raycast(place + Vector3::Up() * handHeight, owner.GetTransform().Forward(), _freeWay,
+                                 {static_cast<std::uint32_t>(GameplayConfig::Instance().missileWeaponsWallCheckLayers),
+                                  Engine::TriggerQuery::Ignore}))
+        return false;
     return !_useCenterMapDistanceCheck || std::hypot(place.x, place.z) < _centerMapDistance;
 }
 

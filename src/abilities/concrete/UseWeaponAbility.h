@@ -44,6 +44,7 @@ private:
     bool _useOnFellCharacters = true;
     bool _useOnEnemies = true; // otherwise for the own side
     bool _aimForHeal = false;
+    float _freeWay = 0; // metres ahead without a wall, for what is thrown or flies there
     bool _useCenterMapDistanceCheck = false;
     float _centerMapDistance = 40;
 
