@@ -183,6 +183,16 @@ TEST_F(DeployablesTest, AirStrikesFallInARowUnlessTheirCallerFalls) {
     EXPECT_THAT(marks(), testing::Pointwise(testing::FloatNear(0.1f), {-3.1f, -2.3f, -1.6f}));
     Run(3);
 
+    // Along the level's end bombs don't burst at it in the air.
+    Put(*own, 0, 3);
+    input.direction = 100;
+    Run(0.5);
+    weapon.Attack(own, Vexnet::NetworkEnviroment::Now());
+    ASSERT_TRUE(match.RunUntil([&] { return weapon.ActiveMissilesLength() == 3; }, 3));
+    Run(0.1);
+    EXPECT_EQ(weapon.ActiveMissilesLength(), 3);
+    Run(3);
+
     weapon.Attack(own, Vexnet::NetworkEnviroment::Now());
     Run(0.3);
     own->fallLogic->Fall({}, 1);

@@ -128,7 +128,16 @@ Vector3 AirStrikeWeapon::DropPoint(const Character& owner, const MissileWeaponSe
     const auto border = Engine::Physics::Raycast(above, body.Forward(), farthest + toBorder,
                                                  {.layers = static_cast<std::uint32_t>(_borderMask)});
     const float share = border ? std::max(0.0f, border->distance - toBorder) / farthest : 1;
-    return above + body.Forward() * (ahead(shot) * share);
+    // Beside it a bomb would burst as soon as it is there.
+    Vector3 place = above + body.Forward() * (ahead(shot) * share);
+    std::array<Engine::Collider*, 4> borders;
+    const std::size_t count =
+        Engine::Physics::OverlapSphere(place, toBorder, borders, {.layers = static_cast<std::uint32_t>(_borderMask)});
+    for (const Engine::Collider* beside : std::span(borders).first(count)) {
+        const Vector3 away = place - beside->ClosestPoint(place);
+        place += away.Normalized() * std::max(0.0f, toBorder - away.Magnitude());
+    }
+    return place;
 }
 
 // It waits above its mark.
