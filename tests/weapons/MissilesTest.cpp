@@ -346,6 +346,20 @@ TEST_F(MissilesTest, MinesWaitForWhoIsOnTheirFloor) {
     }
 }
 
+TEST_F(MissilesTest, MinesWaitForWhoComesRoundTheWall) {
+    const AbstractMissile& mine = Throw(Arm(Mines));
+    Run(2);
+    const float ahead = mine.WorldPosition().x - Lane(0).x;
+    Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
+    wall.GetTransform().SetPosition(Lane(ahead + 0.5f));
+    wall.AddComponent<Engine::BoxCollider>().SetSize({0.3f, 4, 3});
+    Put(enemy, ahead + 1.2f);
+    Run(0.5);
+    EXPECT_TRUE(IsInUse(mine));
+    Put(enemy, ahead, 1.2f);
+    EXPECT_LT(LifeOf(mine), 0.3);
+}
+
 TEST_F(MissilesTest, MinesGoOffUnderAnEnemysCar) {
     const AbstractMissile& mine = Throw(Arm(Mines));
     own->GetTransform().SetPosition(Lane(0, 6));

@@ -6,13 +6,16 @@
 #include "characters/ModificatorsLogic.h"
 #include "characters/controllable/Controllable.h"
 #include "characters/vehicles/Vehicle.h"
+#include "content/battle/GameplayConfig.h"
 #include "core/util/RandomUtils.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Collision.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/damage/ColliderMaterial.h"
 
 #include <algorithm>
+#include <array>
 
 namespace Game {
 
@@ -145,9 +148,25 @@ bool MineActivationTrigger::IsOnItsFloor(const Engine::Collider& other) const {
     return height < body.max.y && height > body.min.y - highestStep;
 }
 
+// Nor can he who passes behind a wall.
+bool MineActivationTrigger::IsBehindWall(const Engine::Collider& other) const {
+    constexpr float ankle = 0.3f; // above the floor and what else it lies on
+    const Engine::Vector3 from = _mine->WorldPosition() + Engine::Vector3::Up() * ankle;
+    const Engine::Bounds body = other.GetBounds();
+    const Engine::Vector3 way = (body.min + body.max) * 0.5f - from;
+    std::array<Engine::RaycastHit, 8> hits;
+    const std::size_t count = Engine::Physics::RaycastAll(
+        from, way, hits, way.Magnitude(),
+        {static_cast<std::uint32_t>(GameplayConfig::Instance().missileWeaponsWallCheckLayers),
+         Engine::TriggerQuery::Ignore});
+    return std::any_of(hits.begin(), hits.begin() + static_cast<std::ptrdiff_t>(count),
+                       [](const Engine::RaycastHit& hit) { return !hit.rigidbody; });
+}
+
 void MineActivationTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
     const Character* character = VictimOf(other);
-    if (!_mine->IsActivated() || !_mine->IsActiveInHierarchy() || !IsOnItsFloor(other) || !IsVictim(other, character))
+    if (!_mine->IsActivated() || !_mine->IsActiveInHierarchy() || !IsOnItsFloor(other) || !IsVictim(other, character) ||
+        IsBehindWall(other))
         return;
     if (const CharacterLogic::ModificatorsLogic* modificators = character ? character->modificators : nullptr) {
         const float deactivates = modificators->GetDeactivateMineChance();

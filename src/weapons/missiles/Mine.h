@@ -54,6 +54,7 @@ private:
     // Who touches it, also with what he drives.
     static const Character* VictimOf(const Engine::Collider& other);
     bool IsOnItsFloor(const Engine::Collider& other) const;
+    bool IsBehindWall(const Engine::Collider& other) const;
     bool IsVictim(const Engine::Collider& other, const Character* character) const;
 
     Mine* _mine = nullptr;
