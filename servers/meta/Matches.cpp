@@ -344,8 +344,11 @@ MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType
     for (ServedPlayer* inhabitant : InhabitantsFor(people, type == MatchType::Zombie ? 0 : count))
         others.push_back(Fighter(*inhabitant, {}));
     const auto isTaken = [&](const char* name) {
-        return std::ranges::count(match.players, name, &MatchInfo::Player::name) +
-                   std::ranges::count(others, name, &MatchInfo::Player::name) >
+        const auto foldedName = [](const MatchInfo::Player& player) {
+            return Names::Fold(player.name);
+        };
+        const std::string wanted = Names::Fold(name);
+        return std::ranges::count(match.players, wanted, foldedName) + std::ranges::count(others, wanted, foldedName) >
                0;
     };
     while (people.size() + others.size() < count) {

@@ -204,9 +204,9 @@ Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& ma
     const ZombieModeData* zombieMode = PrepareZombieMode(matchInfo);
     std::vector<std::string> names = config.BotNames();
     for (const auto& player : players)
-        std::erase(names, player->name);
+        AIConfig::RemoveName(names, player->name);
     if (NetworkEnviroment::IsOffline())
-        std::erase(names, Account::Instance().Name()); // players are told without one there
+        AIConfig::RemoveName(names, Account::Instance().Name()); // players are told without one there
     Players result;
     AddSceneCharacters(result);
 

@@ -85,6 +85,13 @@ std::vector<std::string> AIConfig::BotNames() const {
     return names;
 }
 
+void AIConfig::RemoveName(std::vector<std::string>& names, std::string_view taken) {
+    using Utils::StringUtils;
+    std::erase_if(names, [folded = StringUtils::Fold(taken)](const std::string& name) {
+        return StringUtils::Fold(name) == folded;
+    });
+}
+
 const Engine::AnimationCurve* AIConfig::GetWeaponEffectiveRangeCurve(Data::WeaponClass weaponClass) const {
     for (const WeaponEffectiveCurve& entry : weaponCurves)
         if (entry.weaponClass == weaponClass)

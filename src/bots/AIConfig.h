@@ -96,6 +96,8 @@ public:
 
     // Those of the list that are short enough for an account, each once.
     std::vector<std::string> BotNames() const;
+    // In whatever letters: over heads all are large.
+    static void RemoveName(std::vector<std::string>& names, std::string_view taken);
     const Engine::AnimationCurve* GetWeaponEffectiveRangeCurve(Data::WeaponClass weaponClass) const;
     AI::AbstractBehaviour* GetAI(const BotData& bot, const AbstractGameLogic* gameLogic) const;
     std::shared_ptr<BattleManager::Player>

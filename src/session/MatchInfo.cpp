@@ -82,8 +82,8 @@ std::vector<const AIConfig::BotData*> FindBots(const std::vector<PlayerData>& pl
 std::vector<std::string> FreeBotNames(const MatchInfo& match) {
     std::vector<std::string> names = AIConfig::Instance().BotNames();
     for (const PlayerData& player : match.Players)
-        std::erase(names, player.Name);
-    std::erase(names, Account::Instance().Name()); // his clan's tag may stand before it there
+        AIConfig::RemoveName(names, player.Name);
+    AIConfig::RemoveName(names, Account::Instance().Name()); // his clan's tag may stand before it there
     return names;
 }
 

@@ -23,18 +23,18 @@ TEST(AIConfigTest, NoBotIsCalledAsThePlayerIs) {
     TestMatch match(4);
     AIConfig::Instance().botNames = "Amber\nBasil\nCinder\nDrake\nEcho\nFlint\nGale\nHazel\nIris\nJuno";
     const auto player = BattleManager::Player::CreateLocalPlayer(TeamId::SWAT, {});
-    player->name = "Juno";
+    player->name = "JUNO"; // as it stands over a bot's head
     for (auto& preset : player->presets)
         preset.name = player->name;
     const MatchInfo info = MatchInfo::GenerateFakeMatchInfo(Data::LevelId(1), {player});
     EXPECT_EQ(info.Players.size(), 10u);
-    EXPECT_EQ(std::ranges::count(info.Players, player->name, &PlayerData::Name), 1);
+    EXPECT_EQ(std::ranges::count(info.Players, "Juno", &PlayerData::Name), 0);
 
     // Nor in the match itself, to which the player is told without his name.
     Account::Instance().Init({.playerId = "1", .name = player->name}, true);
     ASSERT_TRUE(match.Start());
     for (const auto& other : match.Battle().GetPlayers())
-        EXPECT_NE(other->name, player->name);
+        EXPECT_NE(other->name, "Juno");
 }
 
 TEST(AIConfigTest, AimFollowsTheRatingBand) {
