@@ -326,9 +326,12 @@ bool ClientManager::ShowMissedResult() {
 std::string LeaveQuestion() {
     const ClientManager& session = *ClientManager::Instance();
     const MatchInfo* match = session.CurrentMatchInfo();
+    const BattleManager* battle = BattleManager::Instance();
+    const bool isHisOnlyLife = battle && battle->IsLocalPlayerAlive() && battle->GameLogic()->HasOneLife();
     return TextsManager::GetText(TutorialLogic::Current()                ? "leave_training"
                                  : LocalSettings::Instance().IsSpectator ? "dialog_message_leave_match"
                                  : !session.IsPlayingOnlineMatch()       ? "leave_bots_match"
+                                 : isHisOnlyLife                         ? "leave_island_match"
                                  : match && !match->PaysForFinds()       ? "leave_unpaid_match"
                                                                          : "leave_online_match");
 }

@@ -1657,6 +1657,7 @@ TEST_F(OnlineRoadTest, AfterTheIslandThePlayersOwnHeroesStandInTheMenu) {
     StartMatch();
     Play(2);
     Press(Engine::Key::Escape);
+    EXPECT_THAT(Dialog(), HasSubstr("Nobody plays for you on the island"));
     Click("Confirm");
     ASSERT_TRUE(Reach("StartScreen"));
     Settle();
