@@ -60,6 +60,7 @@ std::string ProgressOf(int value, const PiggyBankData& bank) {
 
 void PiggyBankView::SetData(const std::vector<Meta::PatchReward>& patchRewards, Meta::MatchType matchType) {
     _matchType = matchType;
+    _lastState = false; // of another match
     if (!ActualizePiggyBank())
         return;
     _startValue = Progress();
@@ -94,6 +95,7 @@ void PiggyBankView::OnInit(IViewRoot*) {
 }
 
 void PiggyBankView::OnParentEnable(const EnableSate& state) {
+    OnDataChanged(); // he may have been in the shop
     if (!ActualizePiggyBank())
         return;
     _lastState = !IsReadyToBuy();

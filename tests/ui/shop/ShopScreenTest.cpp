@@ -703,6 +703,25 @@ TEST_F(ShopScreenTest, APiggyBankThatWasFullYesterdayDoesNotFillAgain) {
     }
 }
 
+TEST_F(ShopScreenTest, WhoBuysThePiggyBankInTheShopFindsItEmptyAfterHisMatch) {
+    const auto end = static_cast<std::uint32_t>(server.Now()) + 86'400;
+    Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = end};
+    Served().hardCurrency = 0;
+    Tell();
+    Engine::Preferences::SetInt("PiggyBankSeenFull", static_cast<int>(end));
+    UIManager::Instance()->ActivateFakeGameResultScreen({});
+    ASSERT_TRUE(RunUntil([] { return Screen() == "FakeGameResultScreen"; }));
+    Settle();
+    Click("PiggyBank/Buy/Button");
+    Click("Body/Confirm"); // to where gold is sold
+    ASSERT_EQ(Screen(), "ShopScreen");
+    Served().activePiggyBank = {.id = Data::PiggyBankId(18)};
+    Tell();
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Screen(), "FakeGameResultScreen");
+    EXPECT_THAT(Texts("PiggyBank"), Contains("Piggy bank: 0/9,000"));
+}
+
 TEST_F(ShopScreenTest, WhoseLineBreaksOverAGiftHearsThatHeMayHavePaid) {
     player->friends.push_back(server.AddPlayer("Anna").account.playerId);
     ChooseGift();
