@@ -203,9 +203,11 @@ std::vector<int> ShareOut(const std::vector<MatchInfo::Player>& others, const st
 std::vector<MatchInfo::Player> Castaways(const LevelData& level, const std::vector<ServedPlayer*>& people,
                                          Data::EventId event) {
     Game::BattleManager::Players places;
-    for (std::size_t i = 0; i < people.size(); ++i)
+    for (std::size_t i = 0; i < people.size(); ++i) {
         places.push_back(Game::BattleManager::Player::CreateLocalPlayer(
             static_cast<Game::TeamId>(static_cast<std::size_t>(Game::TeamId::A) + i), {}));
+        places.back()->name = people[i]->account.name; // no bot gets it
+    }
     std::vector<MatchInfo::Player> players =
         Game::MatchInfoExtensions::Convert(Game::MatchInfo::GenerateFakeMatchInfo(level.LevelId(), places)).players;
     for (std::size_t i = 0; i < people.size(); ++i) {

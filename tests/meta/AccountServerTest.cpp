@@ -803,9 +803,11 @@ TEST_F(PrivateSquadTest, StopsOnlyTheSearchThatItsMemberBegan) {
 
 TEST_F(AccountServerTest, NoBotIsCalledLikeAPlayer) {
     AddInhabitants(server);
-    Served().name = "Bex";
     Served().rating = 10'000; // nobody is as good
-    for (const auto& [level, type] : {std::pair(38, Meta::MatchType::Zombie), std::pair(1, Meta::MatchType::Rating)}) {
+    using enum Meta::MatchType;
+    for (const auto& [level, type, name] :
+         {std::tuple(38, Zombie, "Bex"), {1, Rating, "Bex"}, {37, BattleRoyale, "Raven"}}) {
+        Served().name = name;
         const Meta::MatchInfo match =
             Matches::Make(server, *LevelIdExtensions::GetData(Data::LevelId(level)), type, {}, {player});
         EXPECT_GT(match.players.size(), 1u);
