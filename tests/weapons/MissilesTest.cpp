@@ -356,6 +356,9 @@ TEST_F(MissilesTest, MinesWaitForWhoComesRoundTheWall) {
     Put(enemy, ahead + 1.2f);
     Run(0.5);
     EXPECT_TRUE(IsInUse(mine));
+    wall.AddComponent<Engine::Rigidbody>().isKinematic = true; // as of a door
+    Run(0.5);
+    EXPECT_TRUE(IsInUse(mine));
     Put(enemy, ahead, 1.2f);
     EXPECT_LT(LifeOf(mine), 0.3);
 }

@@ -11,6 +11,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Collision.h"
 #include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/damage/ColliderMaterial.h"
 
@@ -160,7 +161,11 @@ bool MineActivationTrigger::IsBehindWall(const Engine::Collider& other) const {
         {static_cast<std::uint32_t>(GameplayConfig::Instance().missileWeaponsWallCheckLayers),
          Engine::TriggerQuery::Ignore});
     return std::any_of(hits.begin(), hits.begin() + static_cast<std::ptrdiff_t>(count),
-                       [](const Engine::RaycastHit& hit) { return !hit.rigidbody; });
+                       [](const Engine::RaycastHit& hit) {
+                           // Doors are walls, what somebody sits in isn't.
+                           return (!hit.rigidbody || hit.rigidbody->isKinematic) &&
+                                  !hit.collider->GetSceneObject().GetComponentInParent<Controllable>();
+                       });
 }
 
 void MineActivationTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
