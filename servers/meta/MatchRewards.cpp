@@ -520,16 +520,22 @@ std::vector<KitReward> BroughtBy(const MatchDoneEvent& event) {
     const auto add = [&all](const std::vector<KitReward>& rewards) {
         all.insert(all.end(), rewards.begin(), rewards.end());
     };
-    std::int64_t cash = 0;
-    for (const RatingMatchRewards::Reward& reward : event.ratingMatchRewards.rewards)
+    using Of = Game::MatchDoneExtensions;
+    std::int64_t cash = 0, eventMoney = 0;
+    for (const RatingMatchRewards::Reward& reward : Of::GetMatchRewards(event))
         cash += reward.softCurrency;
-    if (cash > 0)
-        all.push_back(Goods::Money(Currency::Soft, cash));
-    for (const RatingMatchRewards::LevelupReward& level : event.ratingMatchRewards.levelupRewards)
+    for (const PatchReward& badge : Of::GetPatchRewards(event))
+        if (const auto* data = Game::PatchIdExtensions::GetData(badge.patchId)) {
+            cash += std::int64_t{data->softCurrencyReward} * badge.amount;
+            eventMoney += std::int64_t{data->eventCurrencyReward} * badge.amount;
+        }
+    for (const auto& [currency, amount] : {std::pair(Currency::Soft, cash), std::pair(Currency::Event, eventMoney)})
+        if (amount > 0)
+            all.push_back(Goods::Money(currency, amount));
+    for (const RatingMatchRewards::LevelupReward& level : Of::GetLevelUpRewards(event))
         add(level.rewards);
-    for (const auto* wheels : {&event.ratingMatchRewards.rouletteResults, &event.battleRoyaleRewards.rouletteResults})
-        for (const RouletteResult& circle : *wheels)
-            add(circle.rewards);
+    for (const RouletteResult& circle : Of::GetRouletteResults(event))
+        add(circle.rewards);
     return all;
 }
 
