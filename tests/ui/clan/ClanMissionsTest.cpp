@@ -4,6 +4,9 @@
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "guide/Alerts.h"
+#include "guide/NavigationGraph.h"
+#include "guide/NavigationNode.h"
 #include "meta/CheatType.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
@@ -14,6 +17,7 @@
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 #include "ui/clan/ClanMissionsSelectHeroTab.h"
+#include "ui/progress/QuestsScreen.h"
 
 #include <algorithm>
 
@@ -30,6 +34,19 @@ void OpenMissions(ServedMenus& menus) {
     menus.Click("MyClan/OpenMissions");
     Clan::Instance().GetMyClanMissions(true);
     menus.Settle();
+}
+
+// There a button of its own leads to the missions, which are a page of the quests.
+TEST_F(ServedMenus, WhoLooksAtHisClanIsLedToReadyQuestsByTheMenu) {
+    server.AddClan(*player, "Owls", "OWL");
+    Clan::Instance().GetMyClan(true);
+    Settle();
+    UIManager::Instance()->ActivateClanScreen();
+    Settle();
+    const NavigationNodesCollection& nodes = NavigationNodesCollection::Instance();
+    UI::NavigationGraph::UpdatePathsToAlerts({nodes.GetNavigatioNodeIdByAlertType(UI::PeriodicQuestAlert::StaticType)},
+                                             {});
+    EXPECT_TRUE(UI::NavigationGraph::IsPainted(nodes.GetNavigatioNodeIdByScreenType<UI::QuestsScreen>()));
 }
 
 TEST_F(ServedMenus, HeroesGoOnAClanMissionAndBringItsReward) {
