@@ -201,7 +201,9 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
     const auto count = [product] {
         return product ? Account::Instance().GetPurchasesCount(product->ProductPlacementId()) : 0;
     };
-    const auto sayGone = [count, before = count()] { // or his, if he has bought it on another device
+    const auto sayGone = [=, before = count()] { // or his, if he has bought it on another device, or spent its price
+        if (count() == before && !canPay())
+            return sayNotEnough();
         Say(count() > before ? "dialog_message_already_owned" : "dialog_message_purchase_unavailable")();
     };
     Purchase buying{.question = Question(*purchase, isForSchemes),

@@ -465,6 +465,14 @@ TEST_F(ShopScreenTest, WhoHasItsRewardAlreadyIsNotToldThatHisLineBroke) {
     EXPECT_EQ(Dialog(), "This reward isn't ready yet.");
 }
 
+TEST_F(ShopScreenTest, WhoHasSpentItElsewhereIsNotToldThatNothingIsSoldAnyMore) {
+    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    Click("DockersCrate/Buy");
+    Served().hardCurrency = PriceOfCrate() - 1;
+    Click("Body/Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
+}
+
 TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
     OpenShop(UI::ShopTab::Sales);
     EXPECT_THAT(Texts("Pages"), Not(Contains("Surprise crate")));
