@@ -1,6 +1,7 @@
 #include "account/AccountAlerts.h"
 
 #include "account/Account.h"
+#include "account/StoredNews.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/AbstractEnum.h"
 #include "content/abilities/AbilityData.h"
@@ -249,6 +250,7 @@ void GenerateAccountAlerts() {
         AddQuests(section);
         AddCompetitions(section);
     });
+    StoredNews::Save(Player());
 }
 
 // What takes the marks away that news stand for.

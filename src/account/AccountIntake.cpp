@@ -3,6 +3,7 @@
 #include "account/AccountSnapshot.h"
 #include "account/LastSeenAccount.h"
 #include "account/Passes.h"
+#include "account/StoredNews.h"
 #include "account/StoredPresets.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/AvatarData.h"
@@ -135,6 +136,7 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
     _version = version;
     _playerId = account.playerId;
     if (!isSamePlayer) {
+        StoredNews::Restore(*this, _newRatingRewardIndexes);
         DevelopmentLoad();
         OnPlayerIdChanged().Raise();
     } else if (isNewer)

@@ -12,6 +12,7 @@
 #include "content/weapons/ModuleData.h"
 #include "core/audio/Ears.h"
 #include "engine/device/Device.h"
+#include "engine/device/Storage.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
@@ -533,6 +534,13 @@ TEST_F(LooksAndUpgradesTest, ATauntIsNewUntilItWasLookedAt) {
     Click("Taunts");
     EXPECT_TRUE(isNew(4));
     EXPECT_FALSE(isNew(6));
+    {
+        server.Disconnect(*player);
+        player->goneAt = 1; // long ago, so that it is he who comes back
+        LaterStart later(server, Engine::Storage::Folder());
+        EXPECT_TRUE(isNew(4));
+        EXPECT_FALSE(isNew(6));
+    }
     Click("Wave");
     EXPECT_FALSE(isNew(4));
 }

@@ -1,9 +1,11 @@
 #include "account/Account.h"
 #include "config/MovedConfiguration.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/device/Storage.h"
 #include "engine/graphics/RenderTexture.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/UIImage.h"
+#include "guide/Alerts.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "servers/meta/Goods.h"
 #include "shop/VipShopData.h"
@@ -177,6 +179,23 @@ TEST_F(RewardGridScreenTest, WhatIsFreeHasItsDotUntilItIsTaken) {
     Served().activeMarathon->lastRewardClaimTime = static_cast<std::uint32_t>(server.Now());
     Tell();
     EXPECT_FALSE(hasDot(sevenDays));
+}
+
+TEST_F(RewardGridScreenTest, WhatHeCanPayHasItsDotUntilHeHasSeenItOnce) {
+    const auto dots = [] {
+        return UI::AlertManager::GetAlerts<UI::VipShopAlert>().size();
+    };
+    Served().vipShops.front().vipCurrency = 100;
+    Tell();
+    const std::size_t before = dots();
+    OpenVipShop();
+    world.Run(3);
+    const std::size_t left = dots();
+    EXPECT_LT(left, before);
+    server.Disconnect(*player);
+    player->goneAt = 1; // long ago, so that it is he who comes back
+    LaterStart later(server, Engine::Storage::Folder());
+    EXPECT_EQ(dots(), left);
 }
 
 TEST_F(RewardGridScreenTest, WhoseLineBreaksOverAFreeCellIsNotToldThatHeMayHavePaid) {
