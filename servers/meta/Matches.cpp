@@ -206,7 +206,8 @@ std::vector<MatchInfo::Player> Castaways(const LevelData& level, const std::vect
     for (std::size_t i = 0; i < people.size(); ++i) {
         places.push_back(Game::BattleManager::Player::CreateLocalPlayer(
             static_cast<Game::TeamId>(static_cast<std::size_t>(Game::TeamId::A) + i), {}));
-        places.back()->name = people[i]->account.name; // no bot gets it
+        for (auto& preset : places.back()->presets)
+            preset.name = people[i]->account.name; // no bot gets it
     }
     std::vector<MatchInfo::Player> players =
         Game::MatchInfoExtensions::Convert(Game::MatchInfo::GenerateFakeMatchInfo(level.LevelId(), places)).players;

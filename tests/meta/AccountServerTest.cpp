@@ -5,6 +5,7 @@
 #include "battle/BattlePlayer.h"
 #include "battle_net/CheatCommand.h"
 #include "battle_net/MemoryNetwork.h"
+#include "bots/AIConfig.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/Health.h"
@@ -803,7 +804,8 @@ TEST_F(PrivateSquadTest, StopsOnlyTheSearchThatItsMemberBegan) {
 
 TEST_F(AccountServerTest, NoBotIsCalledLikeAPlayer) {
     AddInhabitants(server);
-    Served().rating = 10'000; // nobody is as good
+    Served().rating = 10'000;                                                          // nobody is as good
+    AIConfig::Instance().botNames = "A\nB\nC\nD\nE\nF\nG\nH\nI\nJ\nK\nL\nM\nN\nRaven"; // one for each place
     using enum Meta::MatchType;
     for (const auto& [level, type, name] :
          {std::tuple(38, Zombie, "Bex"), {1, Rating, "Bex"}, {37, BattleRoyale, "Raven"}}) {
