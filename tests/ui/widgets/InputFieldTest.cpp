@@ -306,6 +306,14 @@ TEST_F(InputFieldTest, ArabicIsShownFromTheRightAndKeepsItsOrder) {
     Type("سلم 7");
     Click({99, 40});
     EXPECT_EQ(field.CaretPosition(), 0) << "its end is beside the digit";
+
+    Typed typed;
+    Engine::SystemServices::Use(std::make_unique<Phone>(typed));
+    Focus();
+    typed.text = "سلم";
+    world.Step();
+    EXPECT_EQ(field.CaretPosition(), 3) << "behind what he has typed";
+    field.SetObjectActive(false);
 }
 
 TEST_F(InputFieldTest, ShowsThePartAroundTheCaret) {

@@ -1,7 +1,6 @@
 // The time in which an input field is edited.
 
 #include "characters/input/MappedInputManager.h"
-#include "core/settings/LocalSettings.h"
 #include "engine/base/Bytes.h"
 #include "engine/device/Device.h"
 #include "engine/device/SystemServices.h"
@@ -195,12 +194,10 @@ void CustomInputField::TakeKeyboardText(const std::string& typed) {
         _wasSubmitted = true;
         return OnDeselect();
     }
-    const bool isArabic = LocalSettings::Instance().Language() == Meta::Language::Arabic;
-    const int caret = isArabic ? 0 : Length();
     if (const auto selection = _keyboard->GetSelection())
         Select(selection->start, selection->start + selection->length);
     else
-        Select(caret, caret);
+        Select(Length(), Length());
     SendOnValueChangedAndUpdateLabel();
 }
 
