@@ -60,6 +60,16 @@ TEST_F(MissilesTest, WhoStandsOnARoofHitsWhoIsBelow) {
     }
 }
 
+TEST_F(MissilesTest, WhoSeesAnEnemyPastACornerHitsHimFromThere) {
+    Engine::SceneObject& corner = Engine::SceneObject::Create("Corner");
+    corner.GetTransform().SetPosition(Lane(1.7f, 1.1f));
+    corner.AddComponent<Engine::BoxCollider>().SetSize({0.5f, 6, 2});
+    Put(enemy, 10);
+    Run(0.3);
+    LifeOf(Throw(Arm(Launcher)));
+    EXPECT_GT(Lost(enemy), 50);
+}
+
 TEST_F(MissilesTest, FlashGrenadesBlindLongestWhoLooksAtThem) {
     Game::Character& turnedAway = *enemies[1];
     Put(enemy, 12);

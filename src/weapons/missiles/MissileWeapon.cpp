@@ -296,7 +296,27 @@ void MissileWeapon::SmartThrow(AbstractMissile& missile, const Character& owner,
         const Vector3 way = (target - place.Position()).Normalized();
         inherited = std::max(0.0f, Vector3::Dot(owner.PBController()->Velocity(), way));
     }
-    Launch(missile, target, _desiredVelocity + inherited, spread);
+    const auto launch = [&] {
+        Launch(missile, target, _desiredVelocity + inherited, spread);
+        return !aim || modifyPowerAndDirectionForNextAttack || IsWayFree(missile);
+    };
+    if (launch())
+        return;
+    // Past a corner he sees more than his hand can reach.
+    const Vector3 hand = place.Position();
+    for (const float aside : {-0.2f, 0.2f, -0.4f, 0.4f}) {
+        SetMissilePositionWithWallCheck(owner, missile, hand + body.Right() * aside);
+        if (launch())
+            return;
+    }
+    missile.GetTransform().SetPosition(hand);
+    launch();
+}
+
+bool MissileWeapon::IsWayFree(const AbstractMissile& missile) const {
+    constexpr float radius = 0.17f, length = 3; // metres
+    return !Engine::Physics::SphereCast(missile.WorldPosition(), radius, missile.Rigidbody()->velocity.Normalized(),
+                                        length, Solid(_throwAimMask));
 }
 
 bool MissileWeapon::HasRoom(const Character& owner) const {

@@ -75,6 +75,8 @@ private:
     PriorityMissile* FindRested(bool includeActive);
     bool CanThrow(const Character& owner) const;
     void SmartThrow(AbstractMissile& missile, const Character& owner, const Engine::Quaternion& spread) const;
+    // Over the first metres.
+    bool IsWayFree(const AbstractMissile& missile) const;
     void SmartPlace(AbstractMissile& missile, const Character& owner) const;
     std::optional<Engine::Vector3> FindPlace(const Character& owner, const Engine::Transform& frame) const;
     void Launch(AbstractMissile& missile, const Engine::Vector3& target, float desiredVelocity,
