@@ -116,6 +116,7 @@ TEST_F(InputFieldTest, LeavesOutWhatItDoesNotTake) {
     } cases[] = {
         {Standard, 0, "a<b\t😀\r\n>c", "abc"},
         {Standard, 3, "abcde", "abc"},
+        {Standard, 0, "a\u3000b\u00A0", "a b "},
         {Standard, 0, "👩‍👧a❤️b🤷‍♂️क्‍ष",
          "a❤b♂क्‍ष"}, // with what colours and joins them
         {IntegerNumber, 3, "12a34", "12"},

@@ -9,6 +9,8 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIText.h"
 
+#include <algorithm>
+
 namespace Game::UI {
 
 REFLECT(CustomInputField, Engine::Selectable, FIELD(textComponent), FIELD(placeholder, Engine::MayBeMissing),
@@ -58,8 +60,12 @@ void CustomInputField::Sanitize(std::u16string& value) const {
     std::erase(value, u'\r'); // elsewhere it stands before a line's end
     RemoveEmoji(value);
     RemoveForbiddenSymbols(value);
-    if (!MultiLine())
-        std::erase_if(value, [](char16_t unit) { return unit == u'\n' || unit == u'\t'; });
+    if (MultiLine())
+        return;
+    std::erase_if(value, [](char16_t unit) { return unit == u'\n' || unit == u'\t'; });
+    // The blanks of Japanese keyboards and of web pages are no others in a name, a code or an address.
+    constexpr char16_t wide = 0x3000, unbroken = 0xA0;
+    std::ranges::replace_if(value, [](char16_t unit) { return unit == wide || unit == unbroken; }, u' ');
 }
 
 void CustomInputField::SetUnits(std::u16string value) {
