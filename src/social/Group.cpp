@@ -36,6 +36,8 @@ using Meta::GroupInfo, Meta::GroupMember, Meta::ServerConnection;
 namespace {
 
 constinit const Engine::WorldLocal<Group> theGroup;
+// Whom all others have left has no squad any more once he logs in again. What he hasn't read of them stays.
+constinit const Engine::WorldLocal<std::string> endedSquad;
 
 const std::string& IdOf(const GroupMember& member) {
     return member.accountInfo.playerId;
@@ -204,7 +206,7 @@ namespace {
 void TellAbout(const std::string& mateId, const char* textKey, const std::string& groupId, std::string name) {
     NotificationManager::Instance()->TellInPassing(MateLeftId(mateId), textKey, std::move(name), [mateId, groupId] {
         const Group& squad = Group::Instance();
-        return !squad.Info() || squad.Info()->groupId != groupId || squad.IsAlreadyMember(mateId);
+        return (squad.Info() ? squad.Info()->groupId : *endedSquad) != groupId || squad.IsAlreadyMember(mateId);
     });
 }
 
@@ -240,8 +242,10 @@ void Group::TakeNews(const std::optional<GroupInfo>& group, bool checkGroupId) {
 void Group::TellExclusion(const std::string& leaderId) {
     if (ClientManager::Instance()->IsIdle() && !Popups().IsAnyPopupVisible())
         Popups().ShowDialogMessage(TextsManager::GetText("friends_screen_kicked"));
-    else
+    else {
+        endedSquad->clear();
         TellAbout(leaderId, "friends_screen_kicked", {}, {});
+    }
 }
 
 void Group::ReportDifferences(const GroupInfo& received) const {
@@ -284,8 +288,11 @@ void Group::Clear() {
 void Group::RegisterMetaServerEventHandlers() {
     ServerConnection::Instance()->RegisterEventHandler<Meta::GroupChangedEvent>(
         [](Meta::GroupChangedEvent& event) { Instance().TakeNews(event.group, true); });
-    Meta::ServerConnectionMain::OnLogin().Add(
-        [](const Meta::AuthRequest::Response& response) { Instance().TakeNews(response.group, false); });
+    Meta::ServerConnectionMain::OnLogin().Add([](const Meta::AuthRequest::Response& response) {
+        if (const auto& known = Instance().Info(); known && !response.group && known->members.empty())
+            *endedSquad = known->groupId;
+        Instance().TakeNews(response.group, false);
+    });
 }
 
 void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,

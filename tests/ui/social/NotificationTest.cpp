@@ -529,6 +529,19 @@ TEST_F(NotificationTest, WhoPlaysAgainstBotsHearsThatHisSquadWaits) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(NotificationTest, WhoHasLeftTheSquadIsNamedAlsoWhenTheLineHasBrokenSince) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    TakeIntoSquad(sam);
+    UI::Popups().ShowDialogMessage("Wait a moment");
+    server.LeaveGroup(sam);
+    world.Run(1);
+    server.Disconnect(*player); // and he comes back
+    world.Run(5);
+    UI::Popups().HideDialogMessage();
+    world.Run(2);
+    EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("has left the squad")));
+}
+
 TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
     ServedPlayer &sam = server.AddPlayer("Sam"), &tinker = server.AddPlayer("Tinker");
     TakeIntoSquad(sam);
