@@ -44,7 +44,7 @@ REFLECT(VostrelinIdEnterEmailPage, VostrelinIdPage, FIELD(_isLogin), FIELD(_ente
 REFLECT(VostrelinIdEnterCodePage, VostrelinIdPage, FIELD(_isLogin), FIELD(_enterCodeField), FIELD(_registerButton),
         FIELD(_cancelButton), FIELD(_emailNoticeLabel))
 REFLECT(VostrelinIdLoginConfirmPage, VostrelinIdPage, FIELD(_mergeAccountButtons))
-REFLECT(VostrelinIdRegisterDonePage, VostrelinIdPage, FIELD(_okButton))
+REFLECT(VostrelinIdRegisterDonePage, VostrelinIdPage, FIELD(_text), FIELD(_okButton))
 REFLECT(VostrelinIdRoadmap, Engine::Component, FIELD(_canvasGroup), FIELD(_steps), FIELD(_pointerRectTransform),
         FIELD(_pointerShiftCurve), FIELD(_pointerShiftTime))
 REFLECT(VostrelinIdDialog, AbstractPopupMessage, FIELD(_roadmap), FIELD(_closeButton), FIELD(_backButton),
@@ -80,6 +80,13 @@ std::string Entered(const CustomInputField& field) {
     return Utils::StringUtils::Trim(field.Text());
 }
 
+// A server that sends no letters can't know him elsewhere.
+constexpr const char* prefIsOnlyHere = "VOSTRELIN_ID_IS_ONLY_HERE";
+
+const char* LinkedText() {
+    return PlayerPrefs::GetInt(prefIsOnlyHere) > 0 ? "vostrelinid_done_here" : "vostrelinid_done_text";
+}
+
 void SetLoggedIn(const std::string& email) {
     LocalSettings::Instance().SetAuthType(LocalSettings::AuthenticationType::VostrelinId);
     VostrelinIdDialog::SetVostrelinID(email);
@@ -107,7 +114,7 @@ void VostrelinIdWelcomePage::Awake() {
 
 void VostrelinIdWelcomePage::UpdateText() {
     const bool isLinked = Account::Instance().EmailRegistered();
-    _text->SetText(isLinked ? "vostrelinid_done_text" : "vostrelinid_welcome");
+    _text->SetText(isLinked ? LinkedText() : "vostrelinid_welcome");
     // Another address takes the place of the first.
     _registerLabel->SetText(isLinked ? "vostrelinid_change" : "vostrelinid_register");
     const std::string address = VostrelinIdDialog::VostrelinID();
@@ -275,9 +282,11 @@ void VostrelinIdEnterCodePage::Register(const std::string& code) {
         .unanswered = SayFailed()}
         .Run([this, code](auto done, auto refused) {
             const VostrelinIdDialog::InputData& input = Dialog().Input();
-            const auto registered = [this, email = input.email, done](const std::vector<Meta::KitReward>& rewards) {
+            const auto registered = [this, email = input.email, isOnlyHere = code.empty(),
+                                     done](const std::vector<Meta::KitReward>& rewards) {
                 done();
                 SetLoggedIn(email);
+                PlayerPrefs::SetInt(prefIsOnlyHere, isOnlyHere);
                 Dialog().ShowNext();
                 if (rewards.empty())
                     return;
@@ -325,6 +334,10 @@ void VostrelinIdLoginConfirmPage::SwitchAccount() {
             AccountActions::Instance().ConfirmEmailAuth(input.email, input.emailKey, Utils::UserUtils::DeviceId(), done,
                                                         refused);
         });
+}
+
+void VostrelinIdRegisterDonePage::OnShow() {
+    _text->SetText(LinkedText());
 }
 
 void VostrelinIdRegisterDonePage::Awake() {

@@ -143,9 +143,11 @@ class VostrelinIdRegisterDonePage : public VostrelinIdPage {
     REFLECTED(VostrelinIdRegisterDonePage)
 
 public:
+    void OnShow() override;
     void Awake() override;
 
 private:
+    LocalizationText* _text = nullptr;
     Engine::Button* _okButton = nullptr;
 };
 

@@ -96,6 +96,7 @@ TEST_F(AccountLinkTest, AServerThatSendsNoLettersNeedsNoCode) {
         EXPECT_EQ(Served().softCurrency > before, isFirst);
         if (isFirst)
             SeeRewards();
+        EXPECT_THAT(Texts("RegisterDone"), Contains(HasSubstr("on this device"))) << "and nowhere else";
         Click("RegisterDone/Ok");
     }
     EXPECT_EQ(player->email, "other@quay.example");
