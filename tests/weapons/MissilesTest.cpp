@@ -66,8 +66,14 @@ TEST_F(MissilesTest, WhoSeesAnEnemyPastACornerHitsHimFromThere) {
     corner.AddComponent<Engine::BoxCollider>().SetSize({0.5f, 6, 2});
     Put(enemy, 10);
     Run(0.3);
-    LifeOf(Throw(Arm(Launcher)));
-    EXPECT_GT(Lost(enemy), 50);
+    for (const Weapon id : {Launcher, Rockets}) {
+        LifeOf(Throw(Arm(id)));
+        EXPECT_GT(Lost(enemy), 50) << id;
+        enemy.Health()->ForceSetValue(enemy.Health()->GetMaxValue(), {});
+        Run(3); // until he is up again
+        Put(enemy, 10);
+        Run(0.3);
+    }
 }
 
 TEST_F(MissilesTest, FlashGrenadesBlindLongestWhoLooksAtThem) {

@@ -262,6 +262,8 @@ void MissileWeapon::PlaceMissile(AbstractMissile& missile, Character& owner, con
     } else if (_useSmartPlace) {
         SmartPlace(missile, owner);
     } else {
+        if (!missile.Rigidbody()->useGravity)
+            AvoidEdge(owner, missile, spread * force);
         missile.Rigidbody()->AddForce(spread * force);
         missile.Rigidbody()->AddTorque(frame.TransformDirection(settings.throwTorque) * stepMult);
     }
@@ -298,25 +300,30 @@ void MissileWeapon::SmartThrow(AbstractMissile& missile, const Character& owner,
     }
     const auto launch = [&] {
         Launch(missile, target, _desiredVelocity + inherited, spread);
-        return !aim || modifyPowerAndDirectionForNextAttack || IsWayFree(missile);
     };
-    if (launch())
-        return;
-    // Past a corner he sees more than his hand can reach.
-    const Vector3 hand = place.Position();
-    for (const float aside : {-0.2f, 0.2f, -0.4f, 0.4f}) {
-        SetMissilePositionWithWallCheck(owner, missile, hand + body.Right() * aside);
-        if (launch())
-            return;
-    }
-    missile.GetTransform().SetPosition(hand);
     launch();
+    if (aim && !modifyPowerAndDirectionForNextAttack && AvoidEdge(owner, missile, missile.Rigidbody()->velocity))
+        launch();
 }
 
-bool MissileWeapon::IsWayFree(const AbstractMissile& missile) const {
+// Past a corner and over a low wall he sees more than his hand can reach.
+bool MissileWeapon::AvoidEdge(const Character& owner, AbstractMissile& missile, const Vector3& way) const {
     constexpr float radius = 0.17f, length = 3; // metres
-    return !Engine::Physics::SphereCast(missile.WorldPosition(), radius, missile.Rigidbody()->velocity.Normalized(),
-                                        length, Solid(_throwAimMask));
+    const auto isFree = [&] {
+        return !Engine::Physics::SphereCast(missile.WorldPosition(), radius, way.Normalized(), length,
+                                            Solid(GameplayConfig::Instance().missileWeaponsWallCheckLayers));
+    };
+    if (isFree())
+        return false;
+    const Vector3 hand = missile.WorldPosition();
+    const Vector3 right = owner.GetTransform().Right();
+    for (const Vector3& aside : {right * -0.2f, right * 0.2f, right * -0.4f, right * 0.4f, Vector3::Up() * 0.3f}) {
+        SetMissilePositionWithWallCheck(owner, missile, hand + aside);
+        if (isFree())
+            return true;
+    }
+    missile.GetTransform().SetPosition(hand);
+    return false;
 }
 
 bool MissileWeapon::HasRoom(const Character& owner) const {

@@ -75,8 +75,8 @@ private:
     PriorityMissile* FindRested(bool includeActive);
     bool CanThrow(const Character& owner) const;
     void SmartThrow(AbstractMissile& missile, const Character& owner, const Engine::Quaternion& spread) const;
-    // Over the first metres.
-    bool IsWayFree(const AbstractMissile& missile) const;
+    // Whether it begins a little beside the hand, so as not to meet something within the first metres.
+    bool AvoidEdge(const Character& owner, AbstractMissile& missile, const Engine::Vector3& way) const;
     void SmartPlace(AbstractMissile& missile, const Character& owner) const;
     std::optional<Engine::Vector3> FindPlace(const Character& owner, const Engine::Transform& frame) const;
     void Launch(AbstractMissile& missile, const Engine::Vector3& target, float desiredVelocity,
