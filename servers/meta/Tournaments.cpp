@@ -157,13 +157,19 @@ void Tournaments::PassOn(AccountServer& server, TournamentMatchSeries& series) {
         *leader = next.Info();
         ++series.version;
     }
+    // Opponents who have come together since make room for another one.
+    ServedPlayer* first = series.teamALeader ? server.Find(series.teamALeader->playerId) : nullptr;
+    if (first && series.teamBLeader && TeamOf({.teamBLeader = series.teamBLeader}, server.SquadOf(*first))) {
+        series.teamBLeader.reset();
+        ++series.version;
+    }
 }
 
 bool Tournaments::AreLeadersThere(const TournamentMatchSeries& series, const std::vector<ServedPlayer*>& people) {
     const auto isThere = [&](const std::optional<AccountInfo>& leader) {
-        return !leader || std::ranges::any_of(people, [&](const ServedPlayer* player) {
-            return player->account.playerId == leader->playerId;
-        });
+        return leader && std::ranges::any_of(people, [&](const ServedPlayer* player) {
+                   return player->account.playerId == leader->playerId;
+               });
     };
     return isThere(series.teamALeader) && isThere(series.teamBLeader);
 }
@@ -230,12 +236,6 @@ void AddTournamentHandlers(AccountServer& server) {
         Tournaments::PassOn(player.server, series);
         // A squad is one team, whoever of it comes first.
         const std::vector<ServedPlayer*> squad = player.server.SquadOf(player);
-        // Opponents who have come together since make room for another one.
-        if (Tournaments::TeamOf({.teamALeader = series.teamALeader}, squad) &&
-            Tournaments::TeamOf({.teamBLeader = series.teamBLeader}, squad)) {
-            series.teamBLeader.reset();
-            ++series.version;
-        }
         std::optional<AccountInfo>& free = series.teamALeader ? series.teamBLeader : series.teamALeader;
         if (!free && !Tournaments::TeamOf(series, squad)) {
             free = squad.front()->Info();

@@ -300,6 +300,22 @@ TEST_F(TournamentScreenTest, WhoJoinsTheSquadOfHisOpponentMakesRoomForAnother) {
     });
 }
 
+TEST_F(TournamentOfSquads, WhoseOpponentComesIntoTheirSquadWaitForAnother) {
+    Enter(*this);
+    On(opponent, [&] { Enter(opponent); });
+    Choose(server.tournaments["harbour"]);
+    opponent.JoinSquadOf(*this);
+    Meta::StartMatchmakingRequest play;
+    play.matchType = Meta::MatchType::Tournament;
+    play.secret = "harbour";
+    server.Answer(*player, play);
+    RunUntil([] { return false; }, 5);
+    EXPECT_THAT(server.Matches(), testing::IsEmpty()) << "there would be only bots against them";
+    On(mate, [&] { Enter(mate); });
+    server.Answer(*mate.player, play);
+    EXPECT_TRUE(RunUntil([this] { return server.Matches().size() == 1; }, 5));
+}
+
 // After a match he comes from the start again.
 TEST_F(TournamentScreenTest, TheLastCodeIsOfferedAgain) {
     Enter(*this);
