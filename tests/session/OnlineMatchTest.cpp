@@ -841,8 +841,8 @@ TEST(OnlineMatch, ADigitThatBelongsToNobodyLeavesTheSpectatorWithWhomHeFollows) 
     });
 }
 
-// However often he turns to the other one, nobody has taken a point yet.
-TEST(OnlineMatch, ASpectatorIsToldHowItStandsForTheSideThatHeFollows) {
+// All is told from the side that he sees in blue.
+TEST(OnlineMatch, ASpectatorIsToldTheSameWhomeverHeFollows) {
     OnlineMatch match(Data::LevelId(3), {"Kim", "Eve"});
     match.Join("Kim");
     OnlineMatch::Client& spectator = match.Join("Ada", OnlineMatch::Client::Role::Spectator);
@@ -861,10 +861,9 @@ TEST(OnlineMatch, ASpectatorIsToldHowItStandsForTheSideThatHeFollows) {
             return std::string();
         });
     };
-    const std::string attackers = follow(Engine::Key::Alpha6), defenders = follow(Engine::Key::Alpha1);
-    EXPECT_NE(attackers, defenders);
-    EXPECT_EQ(follow(Engine::Key::Alpha6), attackers);
-    EXPECT_EQ(follow(Engine::Key::Alpha1), defenders);
+    const std::string told = follow(Engine::Key::Alpha6);
+    EXPECT_NE(told, "");
+    EXPECT_EQ(follow(Engine::Key::Alpha1), told);
 }
 
 TEST(OnlineMatch, ASpectatorHearsOfTheCaseAsPlayersDo) {
