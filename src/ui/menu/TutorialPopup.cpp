@@ -122,7 +122,7 @@ void TutorialPopup::SwitchTo(int page) {
     _paginator->SetSelected(page);
     _nextButton->SetObjectActive(page < last);
     _continueButton->SetObjectActive(page == last);
-    _cornerCloseButton->SetObjectActive(page == last || !_closeAction);
+    _cornerCloseButton->SetObjectActive(!_closeAction); // or a match would follow
     if (page == last)
         PlayerPrefs::SetInt(TUTORIAL_POPUP_KEY, 1);
 }
@@ -143,7 +143,7 @@ void TutorialPopup::Disable() {
 }
 
 void TutorialPopup::GoBack() {
-    if (!_closeAction || _continueButton->IsActiveSelf())
+    if (!_closeAction)
         return Close(false);
     if (_currentViewIndex > 0)
         return SwitchTo(_currentViewIndex - 1);

@@ -36,7 +36,7 @@ public:
 
     void Enable() override;
     void Close(bool immediately) override;
-    void GoBack() override; // by a page, until he has read them
+    void GoBack() override; // by a page, on the way to a match
     void Disable() override;
     void UpdatePopup() override;
     void OnInit() override;

@@ -134,8 +134,11 @@ TEST_F(StartPopupsTest, ANewcomerIsOfferedTheTrainingOnce) {
     Click("To the match");
     for (int page = 0; page < 3; ++page)
         Click("TutorialPopup/Next");
-    EXPECT_TRUE(canClose());
+    EXPECT_FALSE(canClose()) << "a match would follow";
     Press(Engine::Key::Escape);
+    EXPECT_EQ(Popup(), "TutorialPopup");
+    Click("TutorialPopup/Next");
+    Click("TutorialPopup/Done");
     EXPECT_EQ(Screen(), "IntelScreen");
     setOutAnew();
     Click("To the match");
@@ -156,7 +159,7 @@ TEST_F(StartPopupsTest, WhoeverBeginsWithBotsIsWelcomedToo) {
     EXPECT_EQ(Popup(), "TutorialPopup");
     for (int page = 0; page < 3; ++page)
         Click("TutorialPopup/Next");
-    Press(Engine::Key::Escape);
+    Click("TutorialPopup/Done");
     EXPECT_TRUE(RunUntil([] { return BattleManager::HasInstance(); }, 20));
 }
 

@@ -398,8 +398,7 @@ TEST_F(FriendsTest, ANewcomerReadsHowToPlayAlsoInASquad) {
     EXPECT_FALSE(Group::Instance().LocalPlayerInfo().isReady);
     for (int page = 0; page < 3; ++page)
         Click("TutorialPopup/Next");
-    Press(Engine::Key::Escape);
-    Settle();
+    Click("TutorialPopup/Done");
     EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
 }
 
