@@ -289,9 +289,14 @@ void Group::RegisterMetaServerEventHandlers() {
     ServerConnection::Instance()->RegisterEventHandler<Meta::GroupChangedEvent>(
         [](Meta::GroupChangedEvent& event) { Instance().TakeNews(event.group, true); });
     Meta::ServerConnectionMain::OnLogin().Add([](const Meta::AuthRequest::Response& response) {
-        if (const auto& known = Instance().Info(); known && !response.group && known->members.empty())
+        const std::optional<GroupInfo> known = Instance().Info();
+        const bool hasEnded = known && !response.group;
+        if (hasEnded && known->members.empty())
             *endedSquad = known->groupId;
         Instance().TakeNews(response.group, false);
+        // While the line was broken he was removed, or all others have left.
+        if (hasEnded && !known->members.empty() && IsGroupContainsPlayer(Account::Instance().PlayerId(), known))
+            Instance().TellExclusion(IdOf(known->leader));
     });
 }
 

@@ -540,6 +540,12 @@ TEST_F(NotificationTest, WhoHasLeftTheSquadIsNamedAlsoWhenTheLineHasBrokenSince)
     UI::Popups().HideDialogMessage();
     world.Run(2);
     EXPECT_THAT(Texts("PassingNews"), Contains(HasSubstr("has left the squad")));
+
+    TakeIntoSquad(sam);
+    server.Disconnect(*player);
+    server.LeaveGroup(sam);
+    world.Run(5);
+    EXPECT_EQ(Dialog(), "You are no longer in the squad.") << "there is none any more";
 }
 
 TEST_F(NotificationTest, WhoeverLeavesTheSquadIsNamedToTheOthersOnce) {
