@@ -6,6 +6,7 @@
 #include "engine/world/World.h"
 #include "meta/MetaConnectionConfig.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Meta {
@@ -39,7 +40,7 @@ std::string_view NameOf(const std::optional<WebSocket::ReadyState>& state) {
 } // namespace
 
 double ServerConnectionMain::CurrentTime() const {
-    return _useMonotonicTime ? Engine::Time::RealTime() : Engine::Time::Now();
+    return _useMonotonicTime ? Engine::Time::RealTime() : _time;
 }
 
 std::string ServerConnectionMain::Url() const {
@@ -238,6 +239,8 @@ void ServerConnectionMain::Ping() {
 }
 
 void ServerConnectionMain::Update() {
+    constexpr float longestFrame = 1.0f / 3; // whatever took longer isn't the server's fault
+    _time += std::min(Engine::Time::UnscaledDeltaTime(), longestFrame);
     ReceiveAll();
     ReportRetries();
     CheckConnection();

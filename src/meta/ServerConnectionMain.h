@@ -124,6 +124,7 @@ private:
 
     bool _forceReconnectAfterPause = false;
     bool _useMonotonicTime = false;
+    double _time = 0; // also goes on while a battle stands still
     std::unique_ptr<Engine::WebSocket> _webSocket;
     int _connectionId = 0; // for the log
     std::uint32_t _requestId = 0;

@@ -2,11 +2,14 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/EventSystem.h"
 #include "meta/messages/ClanMessages.h"
+#include "meta/messages/SocialMessages.h"
 #include "servers/meta/Clans.h"
+#include "session/ClientManager.h"
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
+#include "ui/battle/StandaloneInputManager.h"
 #include "ui/social/FriendsScreen.h"
 #include "ui/social/NotificationView.h"
 
@@ -128,6 +131,21 @@ TEST_F(InvitationsTest, WhoIsReadyIsSoAlsoWhenHisGuestComesBeforeHeHasAnswered) 
     All(1);
     EXPECT_EQ(Dialog(), "");
     EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
+}
+
+TEST_F(InvitationsTest, NobodyIsHeldInAMatchAgainstBotsByAnAnswerThatDoesNotCome) {
+    StandaloneInputManager::Instance(); // he has a mouse
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+    ASSERT_TRUE(RunUntil([] { return ClientManager::Instance()->State() == ClientManager::ClientState::Playing; }, 20));
+    barn.On([this] { Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Default); });
+    All(2);
+    server.Drop<Meta::RespondToGroupInviteRequest>();
+    Press(Engine::Key::V);
+    world.Run(1);
+    Click("GroupInvite/Accept");
+    EXPECT_FALSE(Dialog().empty()) << "the match waits behind it";
+    world.Run(20);
+    EXPECT_EQ(Dialog(), "");
 }
 
 TEST_F(InvitationsTest, WithoutALineNobodyIsPromisedHisSquad) {
