@@ -15,6 +15,7 @@
 #include "meta/ServerConnectionMain.h"
 #include "meta/messages/SessionMessages.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "session/ClientManager.h"
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
@@ -161,9 +162,7 @@ void MergeAccountDialogMessage::Watch() {
                                                        ? MismatchedAccount::AccountType::AppleId
                                                        : MismatchedAccount::AccountType::Social);
             OnceInMenu([found] {
-                auto& popup = GetPopup<MergeAccountDialogMessage>("templates/screens/account/MergeAccountDialog");
-                popup.SetData(found);
-                popup.Show(false);
+                GetPopup<MergeAccountDialogMessage>("templates/screens/account/MergeAccountDialog").Ask(found);
             });
         });
 }
@@ -172,13 +171,26 @@ void MergeAccountDialogMessage::OnInit() {
     _buttons->OnDone.Add(this, [this] { Hide(false); });
 }
 
-void MergeAccountDialogMessage::SetData(const MismatchedAccount& found) {
+// Only the choice closes it, but a match of his squad may begin first. Then he is asked after it.
+void MergeAccountDialogMessage::Close(bool immediately) {
+    if (ClientManager::Instance()->IsIdle())
+        return;
+    Hide(immediately);
+    OnceInMenu([this] {
+        if (LocalSettings::Instance().AuthType() == AuthenticationType::None) // his choice was still under way
+            Ask(_found);
+    });
+}
+
+void MergeAccountDialogMessage::Ask(const MismatchedAccount& found) {
+    _found = found;
     const auto keep = [] {
         LocalSettings::Instance().SetAuthType(Meta::ServerConnectionMain::LinkBefore());
     };
     _buttons->SetData(
         found, [this, isApple = found.accountType == MismatchedAccount::AccountType::AppleId] { Switch(isApple); },
         keep);
+    Show(false);
 }
 
 void MergeAccountDialogMessage::Switch(bool isApple) {

@@ -93,14 +93,15 @@ public:
     // Opens whenever a login finds that.
     static void Watch();
 
-    void Close(bool) override {} // only by the choice
+    void Close(bool immediately) override;
     void OnInit() override;
 
 private:
-    void SetData(const MismatchedAccount& found);
+    void Ask(const MismatchedAccount& found);
     void Switch(bool isApple);
 
     MergeAccountDialogButtons* _buttons = nullptr;
+    MismatchedAccount _found;
 };
 
 // Several people play on this device, each with an account of his own. Who opens the game says which one he is.

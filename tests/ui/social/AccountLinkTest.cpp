@@ -140,16 +140,19 @@ TEST_F(AccountLinkTest, WhoeverIsSignedInElsewhereChoosesHisAccount) {
     server.AddPlayer("Old").links = {"social:ann"};
     Engine::SystemServices::Use(std::make_unique<SignedIn>());
     ClientManager& session = *ClientManager::Instance();
-    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
-    ASSERT_TRUE(RunUntil([&] { return session.State() == ClientManager::ClientState::Playing; }, 20));
-    server.Disconnect(*player); // and he comes back
     const auto isAsked = [] {
         return UIManager::Instance()->PopupMessages().IsAnyPopupVisible();
     };
-    EXPECT_FALSE(RunUntil(isAsked, 20)) << "what he presses in a match would answer it";
-    session.LeaveMatch();
-    ASSERT_TRUE(RunUntil(isAsked, 20));
-    Settle();
+    for (const bool isAskedBefore : {false, true}) { // the match may be his squad's
+        UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+        ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen" && !UIManager::Instance()->IsBusy(); }, 20));
+        if (!isAskedBefore)
+            server.Disconnect(*player); // and he comes back
+        EXPECT_FALSE(RunUntil(isAsked, 20)) << "what he presses in a match would answer it";
+        session.LeaveMatch();
+        ASSERT_TRUE(RunUntil(isAsked, 20));
+        Settle();
+    }
     EXPECT_THAT(Texts("There"), Contains("Old"));
     Engine::SystemServices::Use(std::make_unique<Engine::SystemServices>()); // he signs out there meanwhile
     Click("There");
