@@ -114,6 +114,7 @@ TEST(PlatformServices, TheFirstStartChoosesAQualityForTheDevice) {
         int cores;
         GraphicsQualityManager::Preset preset;
     } cases[] = {{"PowerVR SGX 540", 1, GraphicsQualityManager::Preset::Low},
+                 {"PowerVR SGX 544", 2, GraphicsQualityManager::Preset::Medium},
                  {"Mali-G71 MP2", 4, GraphicsQualityManager::Preset::Medium},
                  {"Adreno (TM) 203", 2, GraphicsQualityManager::Preset::Low},
                  {"Adreno (TM) 640", 8, GraphicsQualityManager::Preset::Ultra}};
@@ -130,6 +131,9 @@ TEST(PlatformServices, TheFirstStartChoosesAQualityForTheDevice) {
         quality.OnMetaServerConnect();
         quality.TryApplyNewQualitySettings();
         EXPECT_EQ(LocalSettings::Instance().CurrentGraphicsQuality(), preset) << hardware;
+        device.screenWidth = 1000; // as the quality asks for
+        quality.OnMetaServerConnect();
+        EXPECT_EQ(LocalSettings::Instance().CurrentGraphicsQuality(), preset) << hardware << " after a broken line";
     }
 }
 

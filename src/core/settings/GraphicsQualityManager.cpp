@@ -97,7 +97,12 @@ void GraphicsQualityManager::AutoChooseQualityLevel() {
 }
 
 GraphicsQualityManager::Preset GraphicsQualityManager::PresetOfDevice() {
-    const Engine::DeviceInfo& device = Device::Info();
+    Engine::DeviceInfo device = Device::Info();
+    // By the smaller picture that the last choice asked for, each login would choose another one.
+    if (_initalScreenWidth > 0) {
+        device.screenWidth = _initalScreenWidth;
+        device.screenHeight = _initalScreenHeight;
+    }
     const auto& ratings = DeviceRatingConfig::Instance();
     if (!IsPhone())
         return Device::IsSoftwareRenderer(device.graphicsName) ? Preset::Low : Preset::Ultra;
