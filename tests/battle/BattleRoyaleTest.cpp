@@ -10,6 +10,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/MappedInputManager.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
@@ -29,9 +30,12 @@
 #include "session/OnlineMatch.h"
 #include "ui/Menus.h"
 #include "ui/battle/HudPerksView.h"
+#include "ui/battle/buttons/ButtonHint.h"
+#include "ui/battle/buttons/GamepadSpriteCollection.h"
 #include "ui/battle/loot/ChooseLootView.h"
 #include "ui/battle/loot/LootUiView.h"
 #include "ui/battle/loot/WeaponComparisonView.h"
+#include "ui/options/ControlMappingScreenTab.h"
 #include "ui/widgets/text/CustomText.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/WeaponTriggers.h"
@@ -458,6 +462,29 @@ TEST(BattleRoyale, WhoeverLetsTheTimeForABoxRunOutHasWhatIsFramed) {
     play.Press(Engine::Key::D);
     ASSERT_TRUE(play.RunUntil([&] { return !play.Own().InsideControllable(); }, 60));
     EXPECT_THAT(play.Found(), testing::Contains(framed));
+}
+
+// B closes it, also for who has put the use of things there.
+TEST(BattleRoyale, ABoxShowsTheGamepadsButtonThatTakes) {
+    BeforeABox play;
+    Engine::Input::TellGamepad(1, "Gamepad");
+    play.Run(0.1);
+    namespace Action = MappedConstants::Action;
+    for (auto& binding : UI::KeyboardMouseInputMapper::MapOf(Engine::ControllerType::Gamepad)->elements)
+        if (binding.actionId == Action::ContextAction)
+            binding.element = "B";
+    for (const bool isDown : {true, false}) {
+        Engine::Input::TellButton(Engine::GamepadButton::East, isDown);
+        play.Run(0.05);
+    }
+    play.Run(2);
+    const auto* hint = play.screen->GetSceneObject()
+                           .GetComponentInChildren<UI::LootUiView>()
+                           ->GetSceneObject()
+                           .GetComponentInChildren<UI::ButtonHint>();
+    ASSERT_TRUE(hint);
+    EXPECT_EQ(hint->GetSceneObject().GetComponentInChildren<Engine::UIImage>()->GetSprite(),
+              UI::GamepadSpriteCollection::SignOf(Action::Select));
 }
 
 // A bot plays for him, so the match goes on.

@@ -64,6 +64,10 @@ int HintActionExt::ToActionId(HintAction action) {
         return Action::Left;
     case HintAction::Right:
         return Action::Right;
+    case HintAction::TakeLoot: // on a gamepad the player may have put the use of things on what closes a box
+        return MappedInputManager::Instance()->ControllerType == Engine::ControllerType::Gamepad
+                   ? Action::Select
+                   : Action::ContextAction;
     default:
         return -1;
     }

@@ -41,6 +41,7 @@ enum class HintAction : std::int32_t {
     Close = 33,
     Left = 34,
     Right = 35,
+    TakeLoot = 36,
     ActionWheel1 = 100,
     ActionWheel2 = 101,
     ActionWheel3 = 102,
