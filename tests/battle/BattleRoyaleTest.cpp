@@ -464,6 +464,20 @@ TEST(BattleRoyale, WhoeverLetsTheTimeForABoxRunOutHasWhatIsFramed) {
     EXPECT_THAT(play.Found(), testing::Contains(framed));
 }
 
+TEST(BattleRoyale, AClickBesideTheCardsOfABoxTakesNothingAlsoWhenItUsesThings) {
+    BeforeABox play;
+    UI::KeyboardMouseInputMapper::MapOf(Engine::ControllerType::Mouse)
+        ->elements.push_back({MappedConstants::Action::ContextAction, "Left Mouse Button"});
+    for (int i = 0; i < 2; ++i) { // the first one opens it
+        for (const bool isDown : {true, false}) {
+            Engine::Input::TellMouseButton(0, isDown);
+            play.Run(0.05);
+        }
+        play.Run(2);
+        EXPECT_TRUE(play.Own().InsideControllable());
+    }
+}
+
 // B closes it, also for who has put the use of things there.
 TEST(BattleRoyale, ABoxShowsTheGamepadsButtonThatTakes) {
     BeforeABox play;

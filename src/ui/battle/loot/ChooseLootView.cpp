@@ -12,6 +12,7 @@
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
+#include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
@@ -103,9 +104,10 @@ void ChooseLootView::SelectByKeys() {
         _selectionController->Left();
     if (keys.GetButtonDown(Action::Right) || step.x > 0)
         _selectionController->Right();
+    const bool isClick = Engine::Input::GetMouseButtonDown(0); // which means what it points at, whatever else it does
     if (keys.GetButtonDown(Action::Close) || step.y != 0)
         OnExitButtonClick();
-    else if ((keys.GetButtonDown(Action::ContextAction) ? Engine::Time::Now() >= _lookEnd
+    else if ((keys.GetButtonDown(Action::ContextAction) ? !isClick && Engine::Time::Now() >= _lookEnd
                                                         : keys.GetButtonDown(Action::Select)) &&
              !_toChooseLootViews.empty())
         _selectionController->Current()->Click();
