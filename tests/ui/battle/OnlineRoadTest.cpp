@@ -11,6 +11,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/MappedConstants.h"
 #include "characters/vehicles/MachineGun.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/ReloadLogic.h"
@@ -60,6 +61,7 @@
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/displays/Compass.h"
 #include "ui/menu/PlayButton.h"
+#include "ui/options/ControlMappingScreenTab.h"
 #include "ui/options/OptionsActions.h"
 #include "ui/options/OptionsScreen.h"
 #include "weapons/AbstractWeapon.h"
@@ -514,6 +516,13 @@ TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
         Press(Engine::Key::RightArrow);
         Play(0.1);
     }
+    // Who walks with the arrows presses them before he is back.
+    const Data::HeroId chosen = ClientRespawnState::GetLocalPlayerHero();
+    auto& keys = UI::KeyboardMouseInputMapper::MapOf(Engine::ControllerType::Keyboard)->elements;
+    keys.insert(keys.begin(), {MappedConstants::Action::StrafeRight, "Right"});
+    Press(Engine::Key::RightArrow);
+    Play(0.1);
+    EXPECT_EQ(ClientRespawnState::GetLocalPlayerHero(), chosen);
     ASSERT_TRUE(PlayUntil([] { return BattleManager::Instance()->IsLocalPlayerAlive(); }, 20));
     EXPECT_NE(BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id, before);
     Play(0.5);
