@@ -163,8 +163,8 @@ void Battles::EndZombies() {
 
 void Battles::Step(Battle& battle) {
     battle.server->Step();
-    if (battle.server->IsRunning() && !std::exchange(battle.hasBegun, true))
-        Zombies::UsePasses(_server, battle.matchId);
+    if (battle.server->IsRunning())
+        Zombies::UsePasses(_server, battle.matchId, battle.hadPass);
     if (battle.isOver) {
         battle.endsIn -= Engine::World::FixedDeltaTime;
     } else if (const auto result = ResultOf(*battle.server)) {

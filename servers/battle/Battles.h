@@ -34,10 +34,10 @@ private:
     struct Battle {
         std::unique_ptr<BattleServer> server;
         std::string matchId;
-        bool hasBegun = false;
         bool isOver = false;
-        double endsIn = 20;         // seconds from then until the server goes; the clients still show the end
-        std::set<std::string> gone; // players who were told their place on the island
+        double endsIn = 20;            // seconds from then until the server goes; the clients still show the end
+        std::set<std::string> gone;    // players who were told their place on the island
+        std::set<std::string> hadPass; // against zombies
     };
 
     void Step(Battle& battle);

@@ -599,7 +599,7 @@ void AccountServer::LeaveGroup(ServedPlayer& player) {
                   [&](const ServedGroup::Member& member) { return member.id == player.account.playerId; });
     if (!group->members.empty()) {
         // He may invite them to something else, or was the one they waited for.
-        if (hasLed || (player.IsOnline() && IsReady(*this, *group)))
+        if (hasLed || IsReady(*this, *group))
             for (ServedGroup::Member& member : group->members)
                 member.isReady = Player(member.id).isInhabitant;
         if (hasLed) {

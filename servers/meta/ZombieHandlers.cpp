@@ -101,13 +101,19 @@ void Zombies::UsePass(ServedPlayer& player) {
     mode.passAdAvailable = true;
 }
 
-void Zombies::UsePasses(AccountServer& server, std::string_view matchId) {
-    for (ServedPlayer& player : server.Players())
-        if (const ServedMatch* match = server.MatchOf(player);
-            match && match->info.matchId == matchId && match->info.matchType == MatchType::Zombie) {
-            UsePass(player);
-            server.Tell(player);
-        }
+void Zombies::UsePasses(AccountServer& server, std::string_view matchId, std::set<std::string>& hadPass) {
+    const auto match = std::ranges::find(server.Matches(), matchId,
+                                         [](const ServedMatch& one) -> std::string_view { return one.info.matchId; });
+    if (match == server.Matches().end() || match->info.matchType != MatchType::Zombie)
+        return;
+    for (const MatchInfo::Player& place : match->info.players) {
+        const std::string& id = place.playerId;
+        if (place.isBot || match->left.contains(id) || !match->Has(id) || !hadPass.insert(id).second)
+            continue;
+        ServedPlayer& player = server.Player(id);
+        UsePass(player);
+        server.Tell(player);
+    }
 }
 
 ZombieMatchResults Zombies::ReadResults(const Engine::Json& match) {

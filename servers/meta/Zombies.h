@@ -4,6 +4,8 @@
 #include "meta/messages/MatchResults.h"
 #include "servers/meta/AccountServer.h"
 
+#include <set>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -16,8 +18,9 @@ namespace Zombies {
 // Everybody needs a pass; a free one comes from time to time.
 bool HasPass(const ServedPlayer& player);
 void UsePass(ServedPlayer& player);
-// Of all who play this match, if it is against the zombies. It has just begun.
-void UsePasses(AccountServer& server, std::string_view matchId);
+// Of all who play this match, if it is against the zombies, once each. Whoever leaves before they come pays when he
+// comes back.
+void UsePasses(AccountServer& server, std::string_view matchId, std::set<std::string>& hadPass);
 Meta::ZombieMatchResults ReadResults(const Engine::Json& match);
 // His squad is among the best, and he hasn't had his frame for it.
 bool IsFrameDue(const ServedPlayer& player);

@@ -240,12 +240,14 @@ void Group::TakeNews(const std::optional<GroupInfo>& group, bool checkGroupId) {
 
 // What he writes or is asked just now stays.
 void Group::TellExclusion(const std::string& leaderId) {
-    if (ClientManager::Instance()->IsIdle() && !Popups().IsAnyPopupVisible())
-        Popups().ShowDialogMessage(TextsManager::GetText("friends_screen_kicked"));
-    else {
-        endedSquad->clear();
-        TellAbout(leaderId, "friends_screen_kicked", {}, {});
-    }
+    const std::string squad = std::exchange(*endedSquad, {});
+    if (!ClientManager::Instance()->IsIdle() || Popups().IsAnyPopupVisible())
+        return TellAbout(leaderId, "friends_screen_kicked", {}, {});
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("friends_screen_kicked"),
+                                .ok = {{}},
+                                .isOver = [squad] { // whom it awaits reads that instead
+                                    return !squad.empty() && NotificationManager::Instance()->Find(squad);
+                                }});
 }
 
 void Group::ReportDifferences(const GroupInfo& received) const {
@@ -291,7 +293,7 @@ void Group::RegisterMetaServerEventHandlers() {
     Meta::ServerConnectionMain::OnLogin().Add([](const Meta::AuthRequest::Response& response) {
         const std::optional<GroupInfo> known = Instance().Info();
         const bool hasEnded = known && !response.group;
-        if (hasEnded && known->members.empty())
+        if (hasEnded)
             *endedSquad = known->groupId;
         Instance().TakeNews(response.group, false);
         // While the line was broken he was removed, or all others have left.

@@ -1216,6 +1216,10 @@ TEST_F(SquadTest, GoesOnWithoutWhomStaysAwayAndTakesHimBack) {
     EXPECT_FALSE(guest.player->search) << "the button says that it waits for him";
     EXPECT_EQ(server.FindGroup(player->groupId)->members.front().id, guest.player->account.playerId);
     server.Advance(45);
+    EXPECT_FALSE(guest.player->search) << "he decides anew whether he plays without him";
+    guest.Settle();
+    LetGuestBeReady();
+    server.Advance(1);
     EXPECT_TRUE(guest.player->search);
     EXPECT_EQ(player->groupId, "");
     ASSERT_TRUE(RunUntil([&] { return player->IsOnline(); }, 30));

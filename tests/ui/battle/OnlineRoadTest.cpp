@@ -1319,11 +1319,21 @@ TEST_F(OnlineRoadTest, WhoseMateLeavesBeforeTheZombiesComeReadsItAndCanComeBackI
     server.Answer(*guest.player, Meta::StopMatchmakingRequest());
     Play(0.5);
     EXPECT_THAT(Texts("GameInfoScreen"), isReplaced);
+    const auto before = Served().zombieMode;
+    const auto hasPaid = [&] {
+        const auto& now = Served().zombieMode;
+        return now.passes < before.passes || now.secondsUntilFreePass > before.secondsUntilFreePass;
+    };
     Press(Engine::Key::Escape);
     Click("Confirm");
     ASSERT_TRUE(Reach("StartScreen"));
     Play(1);
     EXPECT_EQ(ClientManager::Instance()->State(), State::IdleDuringMatch);
+    Play(15);
+    EXPECT_FALSE(hasPaid()) << "they have come without him";
+    Click("PlayButton");
+    ASSERT_TRUE(Reach("GameScreen", 60));
+    EXPECT_TRUE(hasPaid());
 }
 
 TEST_F(OnlineRoadTest, WhileAMatchAwaitsThePlayerEverythingLeadsBackToIt) {
