@@ -117,6 +117,8 @@ TEST_F(InputFieldTest, LeavesOutWhatItDoesNotTake) {
         {Standard, 0, "a<b\t😀\r\n>c", "abc"},
         {Standard, 3, "abcde", "abc"},
         {Standard, 0, "a\u3000b\u00A0", "a b "},
+        {Standard, 0, "١٠۴ १２", "104 12"}, // an ID or a code
+        {Standard, 0, "سالم٧", "سالم٧"},
         {Standard, 0, "👩‍👧a❤️b🤷‍♂️क्‍ष",
          "a❤b♂क्‍ष"}, // with what colours and joins them
         {IntegerNumber, 3, "12a34", "12"},

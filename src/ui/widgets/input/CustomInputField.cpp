@@ -45,6 +45,20 @@ void RemoveForbiddenSymbols(std::u16string& text) {
     }
 }
 
+// Arabic, Indian and Japanese keyboards have digits of their own. An ID or a code knows only the ordinary ones, while
+// in a name they stay as they were typed.
+void WriteNumberPlainly(std::u16string& text) {
+    std::u16string number = text;
+    for (char16_t& unit : number) {
+        for (const char16_t zero : {u'\u0660', u'\u06F0', u'\u0966', u'\uFF10'})
+            if (unit >= zero && unit <= zero + 9)
+                unit = static_cast<char16_t>(u'0' + (unit - zero));
+        if (unit != u' ' && (unit < u'0' || unit > u'9'))
+            return;
+    }
+    text = std::move(number);
+}
+
 } // namespace
 
 std::string CustomInputField::Text() const {
@@ -66,6 +80,7 @@ void CustomInputField::Sanitize(std::u16string& value) const {
     // The blanks of Japanese keyboards and of web pages are no others in a name, a code or an address.
     constexpr char16_t wide = 0x3000, unbroken = 0xA0;
     std::ranges::replace_if(value, [](char16_t unit) { return unit == wide || unit == unbroken; }, u' ');
+    WriteNumberPlainly(value);
 }
 
 void CustomInputField::SetUnits(std::u16string value) {
