@@ -1018,15 +1018,14 @@ TEST_F(GamepadTest, ARowOfRewardsIsSeenToItsEnd) {
     EXPECT_THAT(Framed(), EndsWith("KitOpeningScreen/Continue"));
 }
 
-TEST_F(GamepadTest, AFriendWhoGoesDoesNotMoveTheNextOneIntoTheFrame) {
+TEST_F(GamepadTest, WhoGoesDoesNotMoveTheNextOneIntoTheFrame) {
     std::vector<ServedPlayer*> friends;
-    for (const char* name : {"Ada", "Bea", "Cid"}) {
+    for (const char* name : {"Gull Ada", "Gull Bea", "Gull Cid"}) {
         friends.push_back(&server.AddPlayer(name));
         friends.back()->isInhabitant = true;
         friends.back()->friends.push_back(player->account.playerId);
         player->friends.push_back(friends.back()->account.playerId);
     }
-    Open<UI::FriendsScreen>();
     const auto framed = [] {
         std::string row;
         for (const auto* text :
@@ -1034,12 +1033,25 @@ TEST_F(GamepadTest, AFriendWhoGoesDoesNotMoveTheNextOneIntoTheFrame) {
             row += text->GetText();
         return row;
     };
-    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
-    for (int i = 0; i < 4 && framed().find("Bea") == std::string::npos; ++i)
-        Press(DpadDown);
-    friends.front()->isInhabitant = false;
-    world.Run(12);
-    EXPECT_THAT(framed(), HasSubstr("Bea"));
+    Open<UI::FriendsScreen>();
+    for (const bool isSearch : {false, true}) { // among his friends, then among those whom he has found
+        if (isSearch) {
+            friends.front()->isInhabitant = true;
+            Press(RightShoulder);
+            Click("Search");
+            Engine::Input::TellText("Gull");
+            world.Step();
+            Press(Engine::Key::Return);
+            Press(DpadDown);
+        }
+        ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
+        for (int i = 0; i < 4 && !framed().starts_with("Gull Bea"); ++i)
+            Press(DpadDown);
+        ASSERT_THAT(framed(), testing::StartsWith("Gull Bea"));
+        friends.front()->isInhabitant = false;
+        world.Run(12);
+        EXPECT_THAT(framed(), testing::StartsWith("Gull Bea")) << isSearch;
+    }
 }
 
 TEST_F(GamepadTest, WhatANoticeOffersIsReachedOnTheListThatItCovers) {

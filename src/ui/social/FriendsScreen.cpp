@@ -208,15 +208,12 @@ void FriendsScreen::UpdateFriendsList() {
         .Run([](auto done, auto refused) { Friends::Instance().ListFriends(done, refused); });
 }
 
-void FriendsScreen::OnFriendsChanged(const Friends::Players& friends, const Friends::Players& inviters) {
-    using enum FriendsScreenSections;
-    const std::vector<Meta::AccountInfo> nobody;
-    Rows rows = RowsOf(Ordered(friends.value_or(nobody)), Friends);
+void FriendsScreen::Renew(FriendsScreenSections section, Rows rows) {
     const Engine::EventSystem* events = Engine::EventSystem::Current();
     if (IsEnabled() && events && events->IsHeadingFor(_listContent->GetSceneObject())) {
         // Nobody slips away from whom he is about to press.
         auto place = rows.begin();
-        for (const FriendsListData& shown : ListOf(Friends)) {
+        for (const FriendsListData& shown : ListOf(section)) {
             const auto found = std::find_if(place, rows.end(), [&shown](const FriendsListData& row) {
                 return row.accountInfo.playerId == shown.accountInfo.playerId;
             });
@@ -224,7 +221,13 @@ void FriendsScreen::OnFriendsChanged(const Friends::Players& friends, const Frie
                 std::rotate(place++, found, found + 1);
         }
     }
-    ListOf(Friends) = std::move(rows);
+    ListOf(section) = std::move(rows);
+}
+
+void FriendsScreen::OnFriendsChanged(const Friends::Players& friends, const Friends::Players& inviters) {
+    using enum FriendsScreenSections;
+    const std::vector<Meta::AccountInfo> nobody;
+    Renew(Friends, RowsOf(Ordered(friends.value_or(nobody)), Friends));
     ListOf(Requests) = RowsOf(inviters.value_or(nobody), Requests);
     UpdateListContent();
     UpdateSquadListContent();
@@ -311,6 +314,7 @@ void FriendsScreen::Search(const std::string& name) {
             done();
             _searchedName = name;
             _searchLabel->SetText(ClansConfig::FixString(name));
+            ListOf(FriendsScreenSections::SearchPlayers).clear(); // whose order no longer counts
             ShowFound(players);
             if (_currentSection == FriendsScreenSections::SearchPlayers)
                 _listContent->ResetPosition();
@@ -320,7 +324,7 @@ void FriendsScreen::Search(const std::string& name) {
 }
 
 void FriendsScreen::ShowFound(const std::vector<Meta::AccountInfo>& players) {
-    ListOf(FriendsScreenSections::SearchPlayers) = RowsOf(Ordered(players), FriendsScreenSections::SearchPlayers);
+    Renew(FriendsScreenSections::SearchPlayers, RowsOf(Ordered(players), FriendsScreenSections::SearchPlayers));
     UpdateListContent();
 }
 

@@ -57,6 +57,8 @@ private:
     void OnFriendsChanged(const Friends::Players& friends, const Friends::Players& inviters);
     void OnGroupChanged(const std::optional<Meta::GroupInfo>& group);
     void Refresh();
+    // As they are now, each still where the player sees him.
+    void Renew(FriendsScreenSections section, Rows rows);
     void UpdateFriendsList();
     void UpdateListContent();
     void UpdateSquadListContent();
