@@ -8,7 +8,6 @@
 #include "ui/widgets/layout/ScreenScalers.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Game::UI {
 
@@ -34,8 +33,8 @@ OnScreenIconsPositionHelper::GetOnScreenPositionInfo(const Engine::Vector3& targ
     if (!isBehind && place.x >= min.x && place.x <= max.x && place.y >= min.y && place.y <= max.y)
         return {place, 0, false};
 
-    // Where the line from the middle to the point leaves the area.
-    const float slope = std::tan(std::atan2(place.y, place.x));
+    // Where the line from the middle to the point leaves the area, which may go straight up or down.
+    const float slope = place.y / (place.x != 0 ? place.x : -1e-6f);
     Vector2 edge;
     edge.x = place.x > 0 ? max.x : min.x;
     edge.y = edge.x * slope;

@@ -108,6 +108,8 @@ TEST(HudPartsTest, IconsStandOverTheirPlaceOrAtTheEdgeTowardsIt) {
                           {{-8, 0, 2}, {-0.4f, 0}, 270, true},
                           {{0.5f, 8, 2}, {0.025f, 0.4f}, 180, true},
                           {{0.5f, -8, 2}, {0.025f, -0.4f}, 0, true},
+                          {{0, 8, 2}, {0, 0.4f}, 180, true},
+                          {{2.4e-7f, 8, 2}, {0, 0.4f}, 180, true},
                           {{-8, 0, -2}, {-0.4f, 0}, -90, true},
                           {{8, 0, -2}, {0.4f, 0}, 90, true}}) {
         const auto info =
