@@ -436,6 +436,13 @@ TEST_F(WeaponAbilitiesTest, AQuickDrawLastsForItsTime) {
     Run(1.4);
     EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
     EXPECT_FALSE(buffs.GetBuff(BuffData::Family::FireRateModifier));
+
+    const auto& next = Equip<LimitedTimeWeaponSwitchAbility>(Data::AbilityId(7301));
+    Run(1);
+    Press(&PlayerActionInput::switchWeapon);
+    Run(0.2);
+    PressFirst();
+    EXPECT_TRUE(match.RunUntil([&] { return next.IsActive(); }, 1)) << "he was still changing weapons";
 }
 
 TEST_F(WeaponAbilitiesTest, ABallHidesItsOwnerAndDragsAMateAlong) {

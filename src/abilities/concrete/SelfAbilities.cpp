@@ -38,6 +38,11 @@ void RocketBuffAbility::Use(Character& owner, float cooldownMult, const AbilityP
     AbilityUtils::ApplyBuffs(owner.buffLogic, _buffs);
 }
 
+// What is pressed while he changes weapons waits until he has.
+bool LimitedTimeWeaponSwitchAbility::CanUse(const Character& owner) const {
+    return AbstractAbility::CanUse(owner) && owner.weapon->CanSwitchWeapons();
+}
+
 void LimitedTimeWeaponSwitchAbility::Use(Character& owner, float cooldownMult,
                                          const AbilityParamsInputModifier& input) {
     if (!owner.weapon->CanSwitchWeapons())

@@ -29,6 +29,7 @@ public:
     bool IsToggleable() const override { return true; }
     bool IsActive() const override { return syncData.abilityState == 1; }
     Engine::Sprite* GetActionButtonIcon() const override { return IsActive() ? _activeIcon : _useIcon; }
+    bool CanUse(const Character& owner) const override;
     void UpdateLogic(Character& owner) override;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
     void Interrupt(Character& owner) override;
