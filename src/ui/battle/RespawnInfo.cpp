@@ -10,6 +10,7 @@
 #include "characters/Character.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
+#include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
@@ -21,6 +22,8 @@
 #include "ui/loadout/LoadoutPresets.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <utility>
 
@@ -74,14 +77,21 @@ void RespawnInfo::ProcessSelectPresetStarted(const SelectPresetMessage::Data& da
 
 void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     _timer = IsWanted() ? _timer + Engine::Time::DeltaTime() : 0;
+    using Engine::Key;
+    if (BattleManager::Instance()->IsLocalPlayerAlive() &&
+        std::ranges::any_of(std::array{Key::UpArrow, Key::DownArrow, Key::LeftArrow, Key::RightArrow},
+                            Engine::Input::GetKey))
+        _arrowsTime += Engine::Time::DeltaTime();
     const bool isShown = _timer > _showDelay;
     _canvasGroup->SetShown(isShown, FadeUnless(immediately));
     const bool isSeen = LocalSettings::Instance().ShowInGameInterface();
     const bool isDimmed = isShown && isSeen;
     _postEffectControl->SetParams(1, isDimmed ? _blur : 0, 0, isDimmed ? _fade : 0);
     if (!isShown) {
-        if (std::exchange(_isKillerShown, false))
+        if (std::exchange(_isKillerShown, false)) {
             _killerView->Clear();
+            _arrowsTime = 0;
+        }
         return;
     }
     // The choice may come before he is seen to be back: then it was shown too early, and is hidden by now.
@@ -102,8 +112,9 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     const bool isLate = left < wayToServer;
     _choiceGroup->interactable = !isLate && isSeen;
     _choiceGroup->alpha = isLate ? 0.5f : 1;
+    constexpr float slip = 0.3f; // seconds
     if (_choiceGroup->interactable)
-        _loadoutPresets->StepByKeys(true);
+        _loadoutPresets->StepByKeys(true, _arrowsTime > slip);
 }
 
 void RespawnInfo::RefreshOperatorsLocks(bool immediately) {

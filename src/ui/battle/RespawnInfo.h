@@ -52,7 +52,8 @@ private:
     bool _isChoiceNew = false; // what can be chosen isn't shown yet
     bool _isKillerShown = false;
     bool _gameOver = false;
-    float _timer = 0;         // seconds for which it has been wanted
+    float _timer = 0;      // seconds for which it has been wanted
+    float _arrowsTime = 0; // for which he has held arrow keys in this life
     int _shownSeconds = -1;
 };
 

@@ -235,32 +235,12 @@ void LoadoutPresetsGroup::ShowSigns() {
         GamepadSpriteCollection::ShowSigns(_signsOf, {{_previousSign, Action::Left}, {_nextSign, Action::Right}});
 }
 
-namespace {
-
-// He presses them again before he is back. The mouse chooses for him.
-bool WalksWithArrows() {
-    namespace Action = MappedConstants::Action;
-    const MappedInputManager& keys = *MappedInputManager::Instance();
-    if (keys.ControllerType == Engine::ControllerType::Gamepad)
-        return false;
-    const std::string left = keys.GetButtonIdentifier(Action::Left), right = keys.GetButtonIdentifier(Action::Right);
-    return std::ranges::any_of(
-        std::array{Action::MoveForward, Action::MoveBackward, Action::StrafeLeft, Action::StrafeRight}, [&](int way) {
-            const std::string key = keys.GetButtonIdentifier(way);
-            return key == left || key == right;
-        });
-}
-
-} // namespace
-
-void LoadoutPresetsGroup::StepByKeys(bool isInBattle) {
+void LoadoutPresetsGroup::StepByKeys(bool isInBattle, bool playsWithArrows) {
     ShowSigns();
-    if (IsActiveAndEnabled() && !UseOwnKeys())
+    if ((IsActiveAndEnabled() && !UseOwnKeys()) || playsWithArrows)
         return;
     namespace Action = MappedConstants::Action;
     const MappedInputManager& keys = *MappedInputManager::Instance();
-    if (isInBattle && WalksWithArrows())
-        return;
     // Who still runs or fights when the row comes hasn't seen it. A gamepad's buttons for this do nothing else there,
     // nor do keys before a match.
     const bool isMeant = !isInBattle || keys.ControllerType == Engine::ControllerType::Gamepad;

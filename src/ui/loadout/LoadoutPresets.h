@@ -113,8 +113,9 @@ public:
     // As a click on the neighbour, in a ring. Those that are locked are left out.
     void SelectNext() { Step(1); }
     void SelectPrevious() { Step(-1); }
-    // By the keys and buttons that are for that. Once per frame.
-    void StepByKeys(bool isInBattle);
+    // By the keys and buttons that are for that. Once per frame. Who plays with the arrows presses them again before he
+    // is back, and chooses with the mouse.
+    void StepByKeys(bool isInBattle, bool playsWithArrows = false);
 
     Engine::Event<LoadoutPreset&> onPresetClick;
 

@@ -11,7 +11,6 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/controllable/ControllableLogic.h"
-#include "characters/input/MappedConstants.h"
 #include "characters/vehicles/MachineGun.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/ReloadLogic.h"
@@ -61,7 +60,6 @@
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/displays/Compass.h"
 #include "ui/menu/PlayButton.h"
-#include "ui/options/ControlMappingScreenTab.h"
 #include "ui/options/OptionsActions.h"
 #include "ui/options/OptionsScreen.h"
 #include "weapons/AbstractWeapon.h"
@@ -516,13 +514,6 @@ TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
         Press(Engine::Key::RightArrow);
         Play(0.1);
     }
-    // Who walks with the arrows presses them before he is back.
-    const Data::HeroId chosen = ClientRespawnState::GetLocalPlayerHero();
-    auto& keys = UI::KeyboardMouseInputMapper::MapOf(Engine::ControllerType::Keyboard)->elements;
-    keys.insert(keys.begin(), {MappedConstants::Action::StrafeRight, "Right"});
-    Press(Engine::Key::RightArrow);
-    Play(0.1);
-    EXPECT_EQ(ClientRespawnState::GetLocalPlayerHero(), chosen);
     ASSERT_TRUE(PlayUntil([] { return BattleManager::Instance()->IsLocalPlayerAlive(); }, 20));
     EXPECT_NE(BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id, before);
     Play(0.5);
@@ -540,6 +531,15 @@ TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
         EXPECT_EQ((*std::ranges::find(players, own, [](const auto& player) { return player->id; }))->activePreset, 1);
     });
     EXPECT_EQ(Account::Instance().ActivePreset(), 1) << "whom he equips in the menu";
+
+    Engine::Input::TellKey(Engine::Key::UpArrow, true);
+    Play(0.5);
+    Engine::Input::TellKey(Engine::Key::UpArrow, false);
+    Duel(false);
+    Play(3);
+    Press(Engine::Key::RightArrow);
+    Play(0.3);
+    EXPECT_EQ(Account::Instance().ActivePreset(), 1) << "who walks with the arrows presses them before he is back";
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
