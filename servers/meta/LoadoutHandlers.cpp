@@ -60,7 +60,8 @@ BuyResultObsolete BuyLevel(Meta::Account& account, std::int64_t soft, std::int64
     using enum BuyResultObsolete;
     if (Goods::LevelOf(account) < minLevel)
         return NotEnoughPlayerLevel;
-    if (static_cast<int>(account.rating) < minRating)
+    // Whoever was there once may go on, though he has lost some of it again.
+    if (std::max<int>(account.rating, account.maxClaimedRatingReward) < minRating)
         return NotEnoughPlayerRating;
     if (currency != Currency::Soft && currency != Currency::Hard)
         return ItemNotPurchasable;
@@ -97,7 +98,7 @@ void BuyWeaponLevel(ServedPlayer& player, const BuyItemLevelRequest& request, Bu
         response.result = ItemNotPurchasable;
     else if (request.level <= level)
         response.result = AlreadyPurchased;
-    else if (request.level != level + 1 || !IsWayOpen(player.account, *data))
+    else if (request.level != level + 1 || (level == 0 && !IsWayOpen(player.account, *data)))
         response.result = UnlockDependencyIsRequired;
     else {
         WeaponData::UpgradeData upgrade = data->upgrades[request.level - 1u];

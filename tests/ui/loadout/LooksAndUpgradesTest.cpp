@@ -482,6 +482,23 @@ TEST_F(LooksAndUpgradesTest, AWeaponGrowsByWhatTheQuestionTold) {
     EXPECT_EQ(added(), before + std::stoi(question.substr(question.find('+'))));
 }
 
+TEST_F(LooksAndUpgradesTest, AWeaponGrowsForWhoHasItAndOnceHadTheRating) {
+    WeaponData& weapon = *WeaponIdExtensions::GetData(Data::WeaponId(3));
+    weapon.unlockDependency = Data::WeaponId(49); // which he lacks
+    weapon.upgrades.at(2).minPlayerRating = 200;
+    auto& owned = Goods::Weapon(Served(), weapon.WeaponId());
+    owned.level = 2;
+    Served().maxClaimedRatingReward = 250;
+    Served().rating = 180;
+    Tell();
+    Click("PrimaryWeapon");
+    Click("Heavy");
+    Click("Doorman");
+    Click("Upgrade");
+    Click("Confirm");
+    EXPECT_EQ(owned.level, 3);
+}
+
 TEST_F(LooksAndUpgradesTest, AnAbilityIsUpgraded) {
     Click("FirstAbility");
     const std::vector<std::string> before = Texts("Properties");
