@@ -539,6 +539,19 @@ TEST_F(HeroAbilitiesTest, WhatSomebodyHoldsStaysHeldWhenAnotherLifterLooksAway) 
     EXPECT_TRUE(HeavyLifterAbility::IsGrabbed(crate));
 }
 
+TEST_F(HeroAbilitiesTest, WhatIsCaughtBehindSomethingIsLetGoByWhoGoesOn) {
+    auto& lifter = Equip<HeavyLifterAbility>(Data::AbilityId(22));
+    own->weapon->SetCanUseWeapon(true);
+    MakeCrate(Lane(4) + Vector3(0, 0.6f, 0));
+    Run(0.6);
+    PressFirst();
+    Run(0.5);
+    own->GetTransform().SetPosition(Lane(20));
+    Run(0.03);
+    EXPECT_FALSE(lifter.syncData.isActive);
+    EXPECT_EQ(lifter.syncData.currentCount, 1);
+}
+
 TEST_F(HeroAbilitiesTest, ACarIsLiftedAsAWhole) {
     auto& lifter = Equip<HeavyLifterAbility>(Data::AbilityId(22));
     own->weapon->SetCanUseWeapon(true);

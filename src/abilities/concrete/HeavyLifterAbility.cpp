@@ -165,7 +165,9 @@ float HeavyLifterAbility::ForceMultiplier() const {
 }
 
 void HeavyLifterAbility::CarryGrabbedObject(const Character& owner) {
-    if (!GravityGrip::IsLoose(_grabbableRigidbody.Get())) {
+    constexpr float farthest = 12; // metres; it was caught behind something, and he went on
+    if (!GravityGrip::IsLoose(_grabbableRigidbody.Get()) ||
+        Vector3::Distance(GrabCenter(), owner.WorldPosition()) > farthest) {
         ReleaseGrabbedObject(true);
         return;
     }
