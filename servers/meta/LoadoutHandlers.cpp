@@ -102,9 +102,9 @@ void BuyWeaponLevel(ServedPlayer& player, const BuyItemLevelRequest& request, Bu
         response.result = UnlockDependencyIsRequired;
     else {
         WeaponData::UpgradeData upgrade = data->upgrades[request.level - 1u];
-        if (request.level == 1 && data->SalePrice().IsValid())
-            (upgrade.softPrice ? upgrade.softPrice : upgrade.hardPrice) =
-                static_cast<std::uint32_t>(data->SalePrice().Value());
+        const Price& sale = data->SalePrice(); // which doesn't change the currency
+        if (request.level == 1 && sale.IsValid() && sale.type == (upgrade.softPrice ? Currency::Soft : Currency::Hard))
+            (upgrade.softPrice ? upgrade.softPrice : upgrade.hardPrice) = static_cast<std::uint32_t>(sale.Value());
         response.result =
             BuyLevel(player.account, upgrade.softPrice, upgrade.hardPrice, static_cast<int>(upgrade.minPlayerLevel),
                      static_cast<int>(upgrade.minPlayerRating), request.priceType, request.price);

@@ -224,6 +224,17 @@ TEST_F(LooksAndUpgradesTest, APremiumWeaponIsBoughtInASale) {
     EXPECT_EQ(Served().softCurrency, 10'000 - 2'800);
 }
 
+TEST_F(LooksAndUpgradesTest, ASaleInAnotherCurrencyLeavesAWeaponAtItsPrice) {
+    Engine::FromJson(Engine::Json::Parse(R"({"_salePrice": {"type": "Hard", "_value": 90}})"),
+                     *WeaponIdExtensions::GetData(Data::WeaponId(49)));
+    Click("PrimaryWeapon");
+    Click("Heavy");
+    Click("Lamplighter");
+    Click("Buy");
+    Click("Confirm");
+    EXPECT_EQ(Served().softCurrency, 10'000 - 3'500);
+}
+
 TEST_F(LooksAndUpgradesTest, WhatSomebodyMayWearIsSeenInFull) {
     PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
     const std::pair<std::function<void()>, std::string> cases[] = {
