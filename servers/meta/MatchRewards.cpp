@@ -164,13 +164,22 @@ std::vector<RatingMatchResults::Leader> ChooseLeaders(const RatingMatchResults& 
                                LastWorn(LifesOf(document, best->playerId), player->presets[player->activePreset])});
     };
     choose(LeaderMetric::Mvp, [](const Row& row) { return row.score + row.kills + row.assists > 0; });
-    // Who did the most of all comes before who is only the next.
+    // Who did the most of all comes before who is only the next. Whoever leads in both is named for that in which the
+    // next one is farther behind.
+    const auto shareOfNext = [&](auto value) {
+        int most = 0, next = 0;
+        for (const Row& row : results.players)
+            if (const int his = isChosen(row) ? 0 : row.*value; his > next)
+                std::tie(most, next) = std::pair(std::max(most, his), std::min(most, his));
+        return static_cast<double>(next) / std::max(1, most);
+    };
     const auto first = std::ranges::max_element(results.players, {}, &Row::kills);
-    const bool isFirstChosen = first != results.players.end() && isChosen(*first);
-    if (isFirstChosen)
+    const bool isHelperFirst =
+        first != results.players.end() && isChosen(*first) && shareOfNext(&Row::assists) <= shareOfNext(&Row::kills);
+    if (isHelperFirst)
         choose(LeaderMetric::Assists, std::mem_fn(&Row::assists));
     choose(LeaderMetric::TotalKills, std::mem_fn(&Row::kills));
-    if (!isFirstChosen)
+    if (!isHelperFirst)
         choose(LeaderMetric::Assists, std::mem_fn(&Row::assists));
     return leaders;
 }

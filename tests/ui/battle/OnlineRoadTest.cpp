@@ -918,29 +918,39 @@ TEST_F(OnlineRoadTest, TheBestPlayerIsTheFirstOfTheTable) {
 }
 
 // Each player is named once, so the best one's eliminations hide nobody's assists.
-TEST_F(OnlineRoadTest, WhoHelpedTheMostIsNamedForThat) {
-    StartMatch();
-    std::string best, helper;
-    battles.Newest().On([&](BattleManager* battle) {
-        const auto& players = battle->GetPlayers();
-        const auto play = [&](std::size_t index, int score, int kills, int assists) {
-            players[index]->Score = score;
-            players[index]->CurrentStats()->kills[1] = kills;
-            players[index]->CurrentStats()->Assists = assists;
-            return players[index]->id;
-        };
-        best = play(0, 29, 23, 13);
-        helper = play(1, 26, 21, 26);
-        play(2, 22, 18, 16);
-        battle->FinishBattle(TeamId::GANG);
-    });
-    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
-    std::map<Meta::LeaderMetric, std::string> leaders;
-    for (const auto& leader : lastMatch.ratingMatchResults.leaders)
-        leaders[leader.metric] = leader.playerId;
-    EXPECT_EQ(leaders.size(), 3);
-    EXPECT_EQ(leaders[Meta::LeaderMetric::Mvp], best);
-    EXPECT_EQ(leaders[Meta::LeaderMetric::Assists], helper);
+// Of three players with such scores, kills and assists: the place of who is named for each.
+struct LeadersTest : OnlineRoadTest {
+    std::map<Meta::LeaderMetric, int> Named(std::array<std::array<int, 3>, 3> deeds) {
+        StartMatch();
+        std::map<std::string, int> places;
+        battles.Newest().On([&](BattleManager* battle) {
+            for (std::size_t i = 0; i < deeds.size(); ++i) {
+                BattleManager::Player& player = *battle->GetPlayers()[i];
+                std::tie(player.Score, player.CurrentStats()->kills[1], player.CurrentStats()->Assists) =
+                    std::tie(deeds[i][0], deeds[i][1], deeds[i][2]);
+                places[player.id] = static_cast<int>(i);
+            }
+            battle->FinishBattle(TeamId::GANG);
+        });
+        PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30);
+        std::map<Meta::LeaderMetric, int> named;
+        for (const auto& leader : lastMatch.ratingMatchResults.leaders)
+            named[leader.metric] = places.at(leader.playerId);
+        return named;
+    }
+    using enum Meta::LeaderMetric;
+};
+
+TEST_F(LeadersTest, WhoHelpedTheMostIsNamedForThat) {
+    EXPECT_THAT(
+        Named({{{29, 23, 13}, {26, 21, 26}, {22, 18, 16}}}),
+        testing::UnorderedElementsAre(testing::Pair(Mvp, 0), testing::Pair(Assists, 1), testing::Pair(TotalKills, 2)));
+}
+
+TEST_F(LeadersTest, WhoKilledFarMoreThanTheNextIsNamedForThat) {
+    EXPECT_THAT(
+        Named({{{29, 23, 3}, {20, 15, 6}, {9, 6, 5}}}),
+        testing::UnorderedElementsAre(testing::Pair(Mvp, 0), testing::Pair(TotalKills, 1), testing::Pair(Assists, 2)));
 }
 
 // His squad went on without him.
