@@ -501,6 +501,33 @@ TEST(BattleRoyale, ABoxShowsTheGamepadsButtonThatTakes) {
               UI::GamepadSpriteCollection::SignOf(Action::Select));
 }
 
+TEST(BattleRoyale, InABoxAButtonMeansOnlyWhatItDoesThere) {
+    BeforeABox play;
+    Engine::Input::TellGamepad(1, "Gamepad");
+    play.Run(0.1);
+    namespace Action = MappedConstants::Action;
+    for (auto& binding : UI::KeyboardMouseInputMapper::MapOf(Engine::ControllerType::Gamepad)->elements)
+        if (binding.actionId == Action::ContextAction)
+            binding.element = "D-Pad Right";
+        else if (binding.actionId == Action::MoveForward)
+            binding = {Action::MoveForward, "A"};
+    const auto press = [&](Engine::GamepadButton button) {
+        for (const bool isDown : {true, false}) {
+            Engine::Input::TellButton(button, isDown);
+            play.Run(0.05);
+        }
+        play.Run(2);
+    };
+    press(Engine::GamepadButton::DpadRight);
+    const auto cards = play.screen->GetSceneObject().GetComponentsInChildren<UI::LootUiView>();
+    ASSERT_EQ(cards.size(), 3u);
+    const UniversalLootId second = cards[1]->LootId();
+    press(Engine::GamepadButton::DpadRight);
+    EXPECT_TRUE(play.Own().InsideControllable()) << "it frames the next one";
+    press(Engine::GamepadButton::South);
+    EXPECT_THAT(play.Found(), testing::Contains(second));
+}
+
 // A bot plays for him, so the match goes on.
 TEST(BattleRoyale, WhoeverIsOutSeesByWhomAndThenHowTheOthersGoOn) {
     TestMatch match(3, true, level);

@@ -21,6 +21,7 @@
 #include "engine/world/Time.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/ScreenInput.h"
+#include "ui/battle/buttons/ButtonHint.h"
 #include "ui/battle/loot/LootUiView.h"
 #include "ui/framework/OwnKeys.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -99,15 +100,20 @@ void ChooseLootView::SelectByKeys() {
         return;
     namespace Action = MappedConstants::Action;
     const MappedInputManager& keys = *MappedInputManager::Instance();
-    const Engine::Vector2 step = Step();
-    if (keys.GetButtonDown(Action::Left) || step.x < 0)
+    // The button that a card shows takes it, and a click means what it points at, whatever else they do.
+    const int shown = HintActionExt::ToActionId(HintAction::TakeLoot);
+    const bool isClick = Engine::Input::GetMouseButton(0), isForCard = isClick || keys.GetButton(shown);
+    const Engine::Vector2 step = isForCard ? Engine::Vector2() : Step();
+    const bool isLeft = !isForCard && (keys.GetButtonDown(Action::Left) || step.x < 0);
+    const bool isRight = !isForCard && (keys.GetButtonDown(Action::Right) || step.x > 0);
+    if (isLeft)
         _selectionController->Left();
-    if (keys.GetButtonDown(Action::Right) || step.x > 0)
+    if (isRight)
         _selectionController->Right();
-    const bool isClick = Engine::Input::GetMouseButtonDown(0); // which means what it points at, whatever else it does
     if (keys.GetButtonDown(Action::Close) || step.y != 0)
         OnExitButtonClick();
-    else if ((keys.GetButtonDown(Action::ContextAction) ? !isClick && Engine::Time::Now() >= _lookEnd
+    else if (!isLeft && !isRight &&
+             (keys.GetButtonDown(Action::ContextAction) ? !isClick && Engine::Time::Now() >= _lookEnd
                                                         : keys.GetButtonDown(Action::Select)) &&
              !_toChooseLootViews.empty())
         _selectionController->Current()->Click();
