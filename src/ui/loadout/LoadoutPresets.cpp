@@ -235,15 +235,30 @@ void LoadoutPresetsGroup::ShowSigns() {
         GamepadSpriteCollection::ShowSigns(_signsOf, {{_previousSign, Action::Left}, {_nextSign, Action::Right}});
 }
 
+namespace {
+
+// The player may have given its buttons for a choice something to do in a battle.
+bool IsGamepadFreeToChoose() {
+    namespace Action = MappedConstants::Action;
+    MappedInputManager& keys = *MappedInputManager::Instance();
+    const auto* game = keys.GetControllerMap(Engine::ControllerType::Gamepad, MappedConstants::Category::Game, 0);
+    return keys.ControllerType == Engine::ControllerType::Gamepad &&
+           !(game && std::ranges::any_of(game->elements, [&](const Engine::ActionElementMap& binding) {
+                 return binding.element == keys.GetGamepadButtonIdentifier(Action::Left) ||
+                        binding.element == keys.GetGamepadButtonIdentifier(Action::Right);
+             }));
+}
+
+} // namespace
+
 void LoadoutPresetsGroup::StepByKeys(bool isInBattle, bool playsWithArrows) {
     ShowSigns();
     if ((IsActiveAndEnabled() && !UseOwnKeys()) || playsWithArrows)
         return;
     namespace Action = MappedConstants::Action;
     const MappedInputManager& keys = *MappedInputManager::Instance();
-    // Who still runs or fights when the row comes hasn't seen it. A gamepad's buttons for this do nothing else there,
-    // nor do keys before a match.
-    const bool isMeant = !isInBattle || keys.ControllerType == Engine::ControllerType::Gamepad;
+    // Who still runs or fights when the row comes hasn't seen it. Keys do nothing else before a match.
+    const bool isMeant = !isInBattle || IsGamepadFreeToChoose();
     const float enough = isMeant ? 0 : 1.2f; // seconds
     if (_keysFreeTime <= enough) {
         const bool isHeld =

@@ -11,6 +11,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/MappedConstants.h"
 #include "characters/vehicles/MachineGun.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/ReloadLogic.h"
@@ -60,6 +61,7 @@
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/displays/Compass.h"
 #include "ui/menu/PlayButton.h"
+#include "ui/options/ControlMappingScreenTab.h"
 #include "ui/options/OptionsActions.h"
 #include "ui/options/OptionsScreen.h"
 #include "weapons/AbstractWeapon.h"
@@ -540,6 +542,17 @@ TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
     Press(Engine::Key::RightArrow);
     Play(0.3);
     EXPECT_EQ(Account::Instance().ActivePreset(), 1) << "who walks with the arrows presses them before he is back";
+
+    Engine::Input::TellGamepad(1, "Pad");
+    Play(1.5);
+    UI::KeyboardMouseInputMapper::MapOf(Engine::ControllerType::Gamepad)
+        ->elements.push_back({MappedConstants::Action::Dash, "D-Pad Right"});
+    Duel(false);
+    for (int i = 0; i < 20; ++i) {
+        Engine::Input::TellButton(Engine::GamepadButton::DpadRight, i % 2 == 0);
+        Play(0.1);
+    }
+    EXPECT_EQ(Account::Instance().ActivePreset(), 1) << "he still dashes";
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
