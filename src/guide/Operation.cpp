@@ -10,11 +10,19 @@
 #include "engine/scene/SceneObject.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
+#include "progression/PlayerProgressionConfig.h"
 
 namespace Game::UI {
 
 bool Purchase::CanPay() const {
-    if (!price.IsVirtual() || price.IsAffordable() || LocalSettings::Instance().TestMode())
+    if (LocalSettings::Instance().TestMode())
+        return true;
+    if (PlayerProgressionConfig::Instance().GetLevel(Account::Instance().Experience()) < minPlayerLevel) {
+        IScreens::Current()->Popups().ShowDialogMessage(
+            {.message = TextsManager::GetTextFormat("quest_108_description", minPlayerLevel), .ok = {{}}});
+        return false;
+    }
+    if (!price.IsVirtual() || price.IsAffordable())
         return true;
     SayNotEnough()();
     return false;

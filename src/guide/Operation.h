@@ -15,7 +15,7 @@ namespace Game::UI {
 
 // Something that the player wants to pay for.
 struct Purchase {
-    // False, and he is told where to get the currency, when he has too little of it.
+    // False, and he is told the level that he needs, or where to get the currency, when he has too little of it.
     bool CanPay() const;
     Engine::Action<> SayNotEnough() const;
     // For a refusal: by now he has it, or has spent his money, perhaps on another device.
@@ -27,6 +27,7 @@ struct Purchase {
     std::string itemName; // a key, or as it is shown
     Price price{};
     bool isUpgrade = false;
+    int minPlayerLevel = 0; // below it nobody gets it
     // What it is; one of them or none.
     Data::WeaponId weaponId{};
     Data::AbilityId abilityId{};

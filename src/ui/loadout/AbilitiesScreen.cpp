@@ -168,7 +168,10 @@ void AbilitiesScreen::ShowUpgrades(const AbilityData& ability) {
 void AbilitiesScreen::Buy() {
     using enum Meta::BuyResultObsolete;
     const AbilityData& ability = *CurrentRecord();
-    const Purchase purchase{.itemName = ability.name, .price = ability.price, .abilityId = ability.AbilityId()};
+    const Purchase purchase{.itemName = ability.name,
+                            .price = ability.price,
+                            .minPlayerLevel = ability.minPlayerLevel,
+                            .abilityId = ability.AbilityId()};
     if (!purchase.CanPay())
         return;
     Operation<Meta::BuyAbilityRequest>{.question = purchase.Question(),

@@ -93,7 +93,11 @@ void AbilityPropertyUpgradeView::OnClick() {
 void AbilityPropertyUpgradeView::TryToBuy() {
     using enum Meta::BuyResultObsolete;
     const Price price = NextPrice();
-    const Purchase purchase{.itemName = Name(), .price = price, .isUpgrade = true, .abilityId = _ability->AbilityId()};
+    const Purchase purchase{.itemName = Name(),
+                            .price = price,
+                            .isUpgrade = true,
+                            .minPlayerLevel = NextLevel().minPlayerLevel,
+                            .abilityId = _ability->AbilityId()};
     if (!purchase.CanPay())
         return;
     const auto isOver = [ability = _ability->AbilityId(), upgrade = _data->id, level = Level()] {

@@ -54,6 +54,10 @@ Price PriceOfLevel(const WeaponData& weapon, std::size_t level) {
                           : Price(Meta::Currency::Hard, static_cast<int>(next.hardPrice));
 }
 
+int PlayerLevelFor(const WeaponData& weapon, std::size_t level) {
+    return level < weapon.upgrades.size() ? static_cast<int>(weapon.upgrades[level].minPlayerLevel) : 0;
+}
+
 bool IsOnSale(const WeaponData& weapon) {
     return weapon.SalePrice().IsValid() && weapon.SalePrice().type == PriceOfLevel(weapon, 0).type;
 }
@@ -283,16 +287,7 @@ void WeaponsScreen::ShowWays(const WeaponData& weapon) {
 }
 
 void WeaponsScreen::OnUpgradeButtonClick() {
-    const WeaponData* weapon = CurrentRecord();
-    if (!weapon || UIManager::Instance()->IsBusy())
-        return;
-    const auto& info = weapon->ActualAccountData().dependencyInfo;
-    if (info.isUpgradeDependsOnPlayerProgression)
-        Popups().ShowDialogMessage(TextsManager::GetTextFormat(
-            "gear_screen_upgrade_rating_dependency",
-            UIConfig::FormatValueWithCurrencyDelimiter(info.requiredPlayerProgressionToUpgrade),
-            weapon->GetFullFormattedName(true), UIConfig::Instance().GoldColorHex()));
-    else
+    if (CurrentRecord() && !UIManager::Instance()->IsBusy())
         TryToBuy(true);
 }
 
@@ -301,7 +296,20 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
     const WeaponData& weapon = *CurrentRecord();
     const Price price = PriceOf(weapon, isUpgrade);
     const std::string name = weapon.GetFullFormattedName(true);
-    const Purchase purchase{.itemName = name, .price = price, .isUpgrade = isUpgrade, .weaponId = weapon.WeaponId()};
+    const WeaponData::AccountData& account = weapon.ActualAccountData();
+    if (account.dependencyInfo.isUpgradeDependsOnPlayerProgression) { // the first level, too, may need a rating
+        const std::string rating =
+            UIConfig::FormatValueWithCurrencyDelimiter(account.dependencyInfo.requiredPlayerProgressionToUpgrade);
+        const std::string& color = UIConfig::Instance().GoldColorHex();
+        return Popups().ShowDialogMessage(
+            isUpgrade ? TextsManager::GetTextFormat("gear_screen_upgrade_rating_dependency", rating, name, color)
+                      : TextsManager::GetTextFormat("unlock_dependency_rating", rating, color));
+    }
+    const Purchase purchase{.itemName = name,
+                            .price = price,
+                            .isUpgrade = isUpgrade,
+                            .minPlayerLevel = PlayerLevelFor(weapon, static_cast<std::size_t>(account.level)),
+                            .weaponId = weapon.WeaponId()};
     if (&weapon == _recommended) {
         _recommended = nullptr; // followed once
         _buyButtonGlow->Hide();

@@ -510,6 +510,22 @@ TEST_F(LooksAndUpgradesTest, AWeaponGrowsForWhoHasItAndOnceHadTheRating) {
     EXPECT_EQ(owned.level, 3);
 }
 
+TEST_F(LooksAndUpgradesTest, WhoseLevelOrRatingIsTooLowForAWeaponReadsWhatItNeeds) {
+    WeaponData::UpgradeData& first = WeaponIdExtensions::GetData(Data::WeaponId(49))->upgrades.front();
+    first.minPlayerLevel = 90;
+    Click("PrimaryWeapon");
+    Click("Heavy");
+    Click("Lamplighter");
+    Click("Buy");
+    EXPECT_EQ(Dialog(), "Reach level 90");
+    Click("Ok");
+    first.minPlayerRating = 900;
+    Tell();
+    Click("Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("rating of"));
+    EXPECT_EQ(server.Count<Meta::BuyItemLevelRequest>(), 0);
+}
+
 TEST_F(LooksAndUpgradesTest, AnAbilityIsUpgraded) {
     Click("FirstAbility");
     const std::vector<std::string> before = Texts("Properties");
