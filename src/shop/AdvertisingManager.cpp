@@ -7,6 +7,7 @@
 #include "engine/device/SystemServices.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
+#include "guide/OnceInMenu.h"
 #include "guide/Operation.h"
 
 #include <algorithm>
@@ -70,7 +71,7 @@ void AdvertisingManager::Watch(const std::string& placement, const Engine::Actio
         if (auto* audio = AudioManager::Instance())
             audio->UpdateAudio(0);
         if (answer == Engine::AdvertisementAnswer::Canceled)
-            return UI::CloseDialog()();
+            return Popups().EndWaiting();
         if (answer == Engine::AdvertisementAnswer::Unavailable)
             return Refuse(0);
         Account::Instance().AdsViewsInfo().AddView(AdsType::Any);
@@ -95,13 +96,15 @@ void AdvertisingManager::Succeed(const Engine::Action<>& success) {
 
 void AdvertisingManager::Refuse(int retries) {
     // Who asks again has it: only the answer got lost.
-    UI::Say(retries > 0 ? "str_battlepass_error_already_claimed" : "expect_new_ads")();
+    UI::OnceInMenu(UI::Say(retries > 0 ? "str_battlepass_error_already_claimed" : "expect_new_ads"));
 }
 
 void AdvertisingManager::OfferRetry(const Engine::Action<>& retry) {
-    Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_rewarded_ad_failed_to_claim"),
-                                .confirm = {{.onClick = retry}},
-                                .cancel = {{}}});
+    UI::OnceInMenu([retry] {
+        Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_rewarded_ad_failed_to_claim"),
+                                    .confirm = {{.onClick = retry}},
+                                    .cancel = {{}}});
+    });
 }
 
 } // namespace Game

@@ -13,6 +13,7 @@
 #include "engine/world/World.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
+#include "guide/OnceInMenu.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
@@ -136,7 +137,8 @@ void OrderUntilAnswered(const Order& order, const Account::Rewarded& success,
     });
 }
 
-// He sees what he gets if he waits for it. Otherwise the account has it once the server answers.
+// He sees what he gets if he waits for it, and after a match that has begun meanwhile. Otherwise the account has it
+// once the server answers.
 void OrderPaid(const Order& order, const Account::Rewarded& bought, const AccountActions::BuyRefused& refused) {
     const auto isWaiting = std::make_shared<bool>(true);
     const auto goOn = [isWaiting] {
@@ -146,15 +148,17 @@ void OrderPaid(const Order& order, const Account::Rewarded& bought, const Accoun
     OrderUntilAnswered(
         order,
         [=](const Account::Rewards& rewards) {
-            if (*isWaiting && Popups().IsAnyPopupVisible())
+            if (std::exchange(*isWaiting, false))
                 bought(rewards);
         },
         [=](std::optional<Meta::BuyResult> result) {
-            if (result)
-                refused(result);
-            else if (*isWaiting)
-                Popups().ShowDialogMessage(
-                    {.message = TextsManager::GetText("dialog_message_paid_but_unheard"), .ok = {{.onClick = goOn}}});
+            UI::OnceInMenu([=] {
+                if (result)
+                    refused(result);
+                else if (*isWaiting)
+                    Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_paid_but_unheard"),
+                                                .ok = {{.onClick = goOn}}});
+            });
         });
 }
 
@@ -242,9 +246,9 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
             if (answer == Engine::PurchaseAnswer::Paid)
                 OrderPaid(order, bought, refused);
             else if (answer == Engine::PurchaseAnswer::Canceled)
-                UI::CloseDialog()();
+                Popups().EndWaiting();
             else
-                Say("dialog_message_no_store")();
+                UI::OnceInMenu(Say("dialog_message_no_store"));
         });
     });
 }

@@ -1,5 +1,6 @@
 #include "ui/framework/Arrival.h"
 
+#include "guide/OnceInMenu.h"
 #include "session/ClientManager.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"

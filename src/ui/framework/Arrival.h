@@ -10,9 +10,6 @@ class AbstractScreen;
 // has gone on by then doesn't see it.
 void OnceArrived(const AbstractScreen& screen, const Engine::Action<>& open);
 
-// For what comes by itself and wants an answer: over a match, whatever he presses there would give it.
-void OnceInMenu(const Engine::Action<>& ask);
-
 // After a step that may have been refused, as where it leads needs a connection. What a match still had to show is over
 // then.
 void GoToStartInstead();

@@ -3,8 +3,8 @@
 #include "analytics/RewardAnalytics.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
+#include "guide/OnceInMenu.h"
 #include "platform/QORVManager.h"
-#include "ui/framework/Arrival.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 

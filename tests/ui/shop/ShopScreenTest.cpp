@@ -31,6 +31,7 @@
 #include "progression/EventData.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
+#include "session/ClientManager.h"
 #include "shop/VipShopData.h"
 #include "shop/products/CurrencyPacks.h"
 #include "shop/products/GoodsSetData.h"
@@ -455,6 +456,36 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     EXPECT_TRUE(later.RunUntil([&] { return Served().hardCurrency == gold + 340 + 600 + 750 + 240; }, 30))
         << "also when the game was closed";
     EXPECT_EQ(player->inboxes[Meta::InboxType::Event].size(), 1u) << "which tells of it";
+}
+
+TEST_F(ShopScreenTest, WhatTheStoreSaysDuringAMatchIsReadAfterIt) {
+    struct Store : Engine::SystemServices {
+        std::string ProductPrice(const std::string&) const override { return "4.99 €"; }
+        void BuyProduct(const std::string&, const Engine::Action<Engine::PurchaseAnswer>& answer) override {
+            tell = answer;
+        }
+        Engine::Action<Engine::PurchaseAnswer> tell;
+    };
+    auto own = std::make_unique<Store>();
+    Store& store = *own;
+    Engine::SystemServices::Use(std::move(own));
+    for (const auto answer : {Engine::PurchaseAnswer::Unavailable, Engine::PurchaseAnswer::Paid}) {
+        OpenShop(UI::ShopTab::Sales);
+        OpenShop(UI::ShopTab::HardCurrency);
+        Click("Gold120/Buy");
+        UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG); // as his squad's, while he pays
+        ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen" && !UIManager::Instance()->IsBusy(); }, 20));
+        store.tell(answer);
+        world.Run(1);
+        EXPECT_EQ(Screen() + Popup(), "GameScreen") << "what he presses belongs to the match";
+        ClientManager::Instance()->LeaveMatch();
+        if (answer == Engine::PurchaseAnswer::Unavailable) {
+            EXPECT_TRUE(RunUntil([] { return Dialog().starts_with("Nothing can be bought"); }, 20));
+            Click("Ok");
+        } else {
+            EXPECT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }, 20));
+        }
+    }
 }
 
 // Fetched on another device a moment ago.
