@@ -21,8 +21,11 @@ REFLECT(StandaloneInputManager, Engine::Component)
 
 namespace {
 
-bool IsForEmotions(const Engine::ActionElementMap& element) {
-    return element.actionId == Action::SendEmoji;
+// Whoever picks an emotion holds the wheel open, and may walk on.
+bool GoesOnWithWheel(const Engine::ActionElementMap& element) {
+    return element.actionId == Action::SendEmoji || element.actionId == Action::MoveForward ||
+           element.actionId == Action::MoveBackward || element.actionId == Action::StrafeLeft ||
+           element.actionId == Action::StrafeRight;
 }
 
 } // namespace
@@ -124,10 +127,9 @@ void StandaloneInputManager::SetMouseEmotionWheelLayout(bool value) {
     const auto* game = player.GetMap(ControllerType::Mouse, Category::Game, MouseLayout::Standalone);
     auto* wheel = player.GetMap(ControllerType::Mouse, Category::EmotionWheel, MouseLayout::Standalone);
     if (game && wheel) {
-        // A button that holds the wheel open goes on doing so.
-        std::erase_if(wheel->elements, IsForEmotions);
+        std::erase_if(wheel->elements, GoesOnWithWheel);
         if (value)
-            std::ranges::copy_if(game->elements, std::back_inserter(wheel->elements), IsForEmotions);
+            std::ranges::copy_if(game->elements, std::back_inserter(wheel->elements), GoesOnWithWheel);
     }
     for (Engine::ControllerMap& map : player.Maps())
         if (map.type == ControllerType::Mouse)

@@ -1124,8 +1124,13 @@ TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
     StartMatch();
     Data::HeroEmotionId seen; // what comes back from the server
     BattleManager::Instance()->OnHeroEmotionMessage.Add([&](auto id, Character*) { seen = id; });
+    UI::KeyboardMouseInputMapper::MapOf(Engine::ControllerType::Mouse)
+        ->elements.push_back({MappedConstants::Action::MoveForward, "Mouse Button 4"});
+    Engine::Input::TellMouseButton(3, true);
     Engine::Input::TellKey(Engine::Key::X, true);
     Play(0.2);
+    EXPECT_GT(StandaloneInputManager::Instance()->GetPlayerInput().speed, 0) << "he walks on";
+    Engine::Input::TellMouseButton(3, false);
     // The first one is at the top.
     Engine::Input::TellMouse({640, 420}, {0, 60});
     Play(0.1);
