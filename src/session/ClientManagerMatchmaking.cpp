@@ -320,7 +320,8 @@ void ClientManager::FollowStartedMatchmaking() {
 
 void ClientManager::HandleMatchmakingCancelled(Meta::MatchmakingCancelledEvent& event) {
     _matchmakingStartedEvent.reset();
-    if (_state != ClientState::SearchingMatch)
+    // While he asks for another search, only the end of the one before can be told. The answer decides how he goes on.
+    if (_state != ClientState::SearchingMatch || _isStartingMatchmaking)
         return;
     SetState(ClientState::Idle);
     _screens->ActivateMainScreen();
