@@ -67,6 +67,11 @@ const Modifier* OfferedModifier(ServedPlayer& player, Data::PPID placement, int 
                : nullptr;
 }
 
+// An offer may also sell what the shop doesn't have.
+bool IsOnSale(const ProductPlacement& product, const ProductPlacementModifier* modifier) {
+    return (modifier ? modifier->Enabled() : std::nullopt).value_or(product.EnabledForMeta());
+}
+
 // It is good for one purchase, also where two offers make the same of the placement.
 void TakeOffer(ServedPlayer& player, Data::PPID placement, int modifierId) {
     while (const Meta::Account::Offer* offer = FindOffer(player, placement, modifierId)) {
@@ -101,7 +106,9 @@ bool HasRows(ServedPlayer& player, Data::KitItemsListId id) {
 
 template <class Request, class Response>
 void BuyKit(ServedPlayer& player, const AbstractKit* kit, int modifierId, const Request& request, Response& response) {
-    if (!kit || !kit->EnabledForMeta()) {
+    const auto* modifier =
+        kit && modifierId != 0 ? OfferedModifier<KitModifier>(player, kit->ProductPlacementId(), modifierId) : nullptr;
+    if (!kit || !IsOnSale(*kit, modifier)) {
         response.result = BuyResult::PurchaseUnavailable;
         return;
     }
@@ -109,7 +116,6 @@ void BuyKit(ServedPlayer& player, const AbstractKit* kit, int modifierId, const 
         Price::GetActualPrice(Goods::Field<Price>(*kit, "_basePrice"), Goods::Field<Price>(*kit, "_salePrice"));
     auto list = Goods::Field<Data::KitItemsListId>(*kit, "_itemsListId");
     if (modifierId != 0) {
-        const auto* modifier = OfferedModifier<KitModifier>(player, kit->ProductPlacementId(), modifierId);
         if (!modifier) {
             response.result = BuyResult::PossibleDataMismatch;
             return;
@@ -129,9 +135,13 @@ void BuyKit(ServedPlayer& player, const AbstractKit* kit, int modifierId, const 
     Goods::Reward(player, {list}, response);
 }
 
-template <class Set, class Sets>
-const Set* FindSet(const Sets& sets, int quantity) {
-    const auto found = std::ranges::find(sets, quantity, &Set::quantity);
+// The same amount may be sold for several currencies.
+template <class Set, class Request>
+const Set* FindSet(const std::vector<Set>& sets, const Request& request) {
+    const auto found = std::ranges::find_if(sets, [&](const Set& set) {
+        return set.quantity == static_cast<int>(request.amount) &&
+               Price::GetActualPrice(set.basePrice, set.salePrice).type == request.currency;
+    });
     return found == sets.end() ? nullptr : &*found;
 }
 
@@ -154,7 +164,7 @@ void BuyHeroShards(ServedPlayer& player, const BuyHeroShardsRequest& request,
             (i < own ? sets[i].salePrice : sets[i].basePrice) = modifier->Sets()[i].SalePrice();
         }
     }
-    if (const auto* set = FindSet<HeroShards::Set>(sets, request.amount))
+    if (const auto* set = FindSet(sets, request))
         response.result = Goods::NeedsShards(player.account, request.heroId)
                               ? Goods::Buy(player, Price::GetActualPrice(set->basePrice, set->salePrice), request)
                               : BuyResult::NotEnoughRewards;
@@ -244,7 +254,8 @@ bool Holds(ServedPlayer& player, const StarterKit& kit, const BuyCustomKitReques
 
 void BuyCustomKit(ServedPlayer& player, const BuyCustomKitRequest& request, BuyCustomKitRequest::Response& response) {
     const auto* kit = Placement<StarterKit>(request.productPlacementId);
-    const bool isSold = kit && kit->EnabledForMeta() && !IsSoldOut(player, *kit) && Holds(player, *kit, request);
+    const auto* modifier = OfferedModifier<CustomKitModifier>(player, request.productPlacementId, request.modifierId);
+    const bool isSold = kit && IsOnSale(*kit, modifier) && !IsSoldOut(player, *kit) && Holds(player, *kit, request);
     response.result = isSold ? Goods::Buy(player, kit, request) : BuyResult::PurchaseUnavailable;
     if (response.result != BuyResult::Success)
         return;
@@ -436,9 +447,7 @@ void AddShopHandlers(AccountServer& server) {
     });
     server.On<BuyKitSetRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const auto* kits = ProductPlacementCollection::Instance().GetItem<KitSet>(request.productPlacementId);
-        const auto* set =
-            kits ? FindSet<KitSet::Set>(Goods::Field<std::vector<KitSet::Set>>(*kits, "_sets"), request.amount)
-                 : nullptr;
+        const auto* set = kits ? FindSet(Goods::Field<std::vector<KitSet::Set>>(*kits, "_sets"), request) : nullptr;
         response.result = !set                      ? BuyResult::PossibleDataMismatch
                           : !kits->EnabledForMeta() ? BuyResult::PurchaseUnavailable
                           : Goods::IsUseless(player, kits->KitItemsListId())

@@ -35,6 +35,7 @@
 #include "shop/VipShopData.h"
 #include "shop/products/CurrencyPacks.h"
 #include "shop/products/GoodsSetData.h"
+#include "shop/products/HeroShards.h"
 #include "shop/products/Kits.h"
 #include "shop/products/ProductPlacement.h"
 #include "shop/products/StarterKit.h"
@@ -1410,6 +1411,35 @@ TEST_F(ShopScreenTest, AnOfferOfShardsSaysWhenTheHeroHasEnough) {
     Tell();
     OpenShop(UI::ShopTab::Shards, 2);
     EXPECT_THAT(Texts("HeroShards"), Contains(AllOf(StartsWith("You have enough"), HasSubstr("one purchase"))));
+}
+
+TEST_F(ShopScreenTest, AnOfferSellsWhatTheShopOtherwiseLacks) {
+    const auto change = [](auto& record, const char* json) {
+        Engine::FromJson(Engine::Json::Parse(json), record);
+    };
+    change(*ProductPlacementCollection::Instance().GetItem<Kit>(dockersCrate), R"({"_enableStatus": false})");
+    change(*ProductPlacementModifierCollection::Instance().GetItem<KitModifier>(2),
+           R"({"_overrideEnableStatus": true, "_enableStatus": true})");
+    Served().offers.push_back({.offerId = Data::OfferId(2), .timeout = 86'400});
+    Tell();
+    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    Click("DockersCrate/Buy");
+    Click("Body/Confirm");
+    TakeRewards();
+    EXPECT_EQ(Served().hardCurrency, 1'000 - 120);
+}
+
+TEST_F(ShopScreenTest, TheSameAmountOfShardsIsSoldForCashOrGold) {
+    HeroShards& shards = *ProductPlacementCollection::Instance().GetItem<HeroShards>(
+        ProductPlacementCollection::Instance().GetShardsId(Data::HeroId(3)).Value());
+    Engine::FromJson(Engine::Json::Parse(R"({"_sets": [{"quantity": 5, "basePrice": {"type": "Soft", "_value": 800}},
+                                                       {"quantity": 5, "basePrice": {"type": "Hard", "_value": 40}}]})"),
+                     shards);
+    OpenShop(UI::ShopTab::Shards, shards.id);
+    Click("HeroShards/Buy");
+    Click(Texts("Choices").back());
+    Click("Body/Confirm");
+    EXPECT_EQ(Served().hardCurrency, 1'000 - 40);
 }
 
 TEST_F(ShopScreenTest, WhoIsSentToPlansComesBackToThemAfterAPurchase) {
