@@ -217,6 +217,21 @@ TEST_F(SpecialWeaponsTest, AGravityGunReachesFromARoofToTheGroundBeforeIt) {
     EXPECT_GT(barrel.GetTransform().Position().y, 2);
 }
 
+TEST_F(SpecialWeaponsTest, AGravityGunLosesWhatIsCaughtBehindAWall) {
+    Add("templates/props/Barrel", Lane(3.5f));
+    GravityGunWeapon& gun = PullWithGravityGun();
+    ASSERT_TRUE(match.RunUntil([&] { return gun.State() == GravityGunWeapon::PullingState::Pulling; }, 4));
+    Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
+    wall.GetTransform().SetPosition(Lane(7) + Vector3(0, 2, 0));
+    wall.AddComponent<Engine::BoxCollider>().SetSize({1, 4, 8});
+    own->GetTransform().SetPosition(Lane(13));
+    input.direction = 270;
+    Run(0.3);
+    EXPECT_EQ(gun.State(), GravityGunWeapon::PullingState::Pulling) << "he may come round the corner yet";
+    Run(0.4);
+    EXPECT_EQ(gun.State(), GravityGunWeapon::PullingState::Idle);
+}
+
 TEST_F(SpecialWeaponsTest, AGrenadeThatIsThrownBackHurtsWhoseItWas) {
     Put(enemy, 11);
     auto& bag = Spawn<MissileWeapon>(31, &enemy);

@@ -167,7 +167,7 @@ float HeavyLifterAbility::ForceMultiplier() const {
 void HeavyLifterAbility::CarryGrabbedObject(const Character& owner) {
     constexpr float farthest = 12; // metres; it was caught behind something, and he went on
     if (!GravityGrip::IsLoose(_grabbableRigidbody.Get()) ||
-        Vector3::Distance(GrabCenter(), owner.WorldPosition()) > farthest) {
+        Vector3::Distance(GrabCenter(), owner.WorldPosition()) > farthest || _grip.IsLeftBehind(GrabCenter())) {
         ReleaseGrabbedObject(true);
         return;
     }

@@ -8,6 +8,8 @@
 #include "characters/vehicles/Vehicle.h"
 #include "characters/vehicles/VehicleController.h"
 #include "characters/visual/CharacterRagdoll.h"
+#include "characters/weapon/AimLogic.h"
+#include "content/battle/GameplayConfig.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
@@ -18,6 +20,7 @@
 #include "weapons/missiles/AbstractMissile.h"
 
 #include <algorithm>
+#include <array>
 
 namespace Game {
 
@@ -79,6 +82,7 @@ void GravityGrip::Take(const Engine::Rigidbody& body, Character& holder, Engine:
     if (auto* missile = body.GetComponent<AbstractMissile>())
         missile->BeCaught(holder);
     _onLost = std::move(onLost);
+    _hiddenTime = 0;
     _ragdoll = body.GetSceneObject().GetComponentInParent<CharacterRagdoll>();
     if (!_ragdoll)
         return;
@@ -110,6 +114,23 @@ Vector3 GravityGrip::HoldingPoint(const Character& holder, float height) const {
     const Engine::Transform& body = holder.GetTransform();
     const Vector3 ahead = body.Forward() * _distance;
     return body.Position() + Vector3(ahead.x, height, ahead.z);
+}
+
+bool GravityGrip::IsLeftBehind(const Vector3& center) {
+    constexpr float near = 6, patience = 0.5f; // carried round a corner it is out of sight for a moment, too
+    const Vector3 eyes = _holder->aim->GetPointOfViewPosition();
+    const float distance = Vector3::Distance(eyes, center);
+    std::array<Engine::RaycastHit, 8> hits;
+    const std::size_t count =
+        distance < near ? 0
+                        : Engine::Physics::RaycastAll(
+                              eyes, center - eyes, hits, distance,
+                              {static_cast<std::uint32_t>(GameplayConfig::Instance().missileWeaponsWallCheckLayers),
+                               Engine::TriggerQuery::Ignore});
+    const bool isHidden = std::any_of(hits.begin(), hits.begin() + static_cast<std::ptrdiff_t>(count),
+                                      [](const Engine::RaycastHit& hit) { return !hit.rigidbody; });
+    _hiddenTime = isHidden ? _hiddenTime + Engine::Time::FixedDeltaTime() : 0;
+    return _hiddenTime > patience;
 }
 
 void GravityGrip::Pull(Engine::Rigidbody& body, const Vector3& way, const Character& holder,

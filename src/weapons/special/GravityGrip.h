@@ -54,6 +54,8 @@ public:
     void KeepDistance(const Engine::Rigidbody& body, const Engine::Vector3& center, const Character& holder,
                       float minDistance, float maxDistance);
     Engine::Vector3 HoldingPoint(const Character& holder, float height) const;
+    // Whether it was caught behind a wall while he went on. To be asked in each step.
+    bool IsLeftBehind(const Engine::Vector3& center);
 
     struct Spring {
         float force = 0; // newtons per metre
@@ -73,6 +75,7 @@ private:
     Engine::Quaternion _holderRotationInversed;
     Engine::Quaternion _bodyRotation;
     float _distance = 0;
+    float _hiddenTime = 0; // seconds, without a break
 };
 
 } // namespace Game

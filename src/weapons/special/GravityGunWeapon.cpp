@@ -175,7 +175,8 @@ void GravityGunWeapon::OnFixedUpdateEvent() {
     if (State() == PullingState::Idle) {
         FindPullableObject();
     } else if (!GravityGrip::IsLoose(_pullableRigidbody.Get()) ||
-               Vector3::Distance(gravityData.Center(), _owner->WorldPosition()) >= _maxPullingDistance) {
+               Vector3::Distance(gravityData.Center(), _owner->WorldPosition()) >= _maxPullingDistance ||
+               _grip.IsLeftBehind(gravityData.Center())) {
         ResetPullableObject();
         return;
     }
