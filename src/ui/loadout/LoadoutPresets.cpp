@@ -249,6 +249,14 @@ bool IsGamepadFreeToChoose() {
              }));
 }
 
+// He may hold them already as a match begins. Others choose, too.
+bool WalksWithArrows() {
+    namespace Action = MappedConstants::Action;
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    return keys.ControllerType != Engine::ControllerType::Gamepad &&
+           keys.GetButtonIdentifier(Action::StrafeRight) == keys.GetButtonIdentifier(Action::Right);
+}
+
 } // namespace
 
 void LoadoutPresetsGroup::StepByKeys(bool isInBattle, bool playsWithArrows) {
@@ -269,9 +277,12 @@ void LoadoutPresetsGroup::StepByKeys(bool isInBattle, bool playsWithArrows) {
         return;
     }
     // In battle the other two use abilities.
-    if (keys.GetButtonRepeating(Action::Left) || (!isInBattle && keys.GetButtonRepeating(Action::PrevTab)))
+    const bool areArrowsMeant = isInBattle || !WalksWithArrows();
+    if ((areArrowsMeant && keys.GetButtonRepeating(Action::Left)) ||
+        (!isInBattle && keys.GetButtonRepeating(Action::PrevTab)))
         SelectPrevious();
-    if (keys.GetButtonRepeating(Action::Right) || (!isInBattle && keys.GetButtonRepeating(Action::NextTab)))
+    if ((areArrowsMeant && keys.GetButtonRepeating(Action::Right)) ||
+        (!isInBattle && keys.GetButtonRepeating(Action::NextTab)))
         SelectNext();
 }
 

@@ -569,7 +569,17 @@ TEST_F(OnlineRoadTest, AHeroCanBeChosenAsSoonAsHeIsSeen) {
         Engine::Input::TellKey(Engine::Key::RightArrow, isDown);
         world.Step();
     }
-    EXPECT_NE(row.SelectedIndex(), first);
+    const int second = row.SelectedIndex();
+    EXPECT_NE(second, first);
+    auto& keys = UI::KeyboardMouseInputMapper::MapOf(Engine::ControllerType::Keyboard)->elements;
+    keys.insert(keys.begin(), {MappedConstants::Action::StrafeRight, "Right"});
+    for (const auto& [key, isMeant] : {std::pair(Engine::Key::RightArrow, false), {Engine::Key::PageDown, true}}) {
+        for (const bool isDown : {true, false}) {
+            Engine::Input::TellKey(key, isDown);
+            world.Step();
+        }
+        EXPECT_EQ(row.SelectedIndex() != second, isMeant) << "he already walks with the arrows";
+    }
     const auto wanted = std::ranges::find_if(row.Presets(), [&](const UI::LoadoutPreset* preset) {
         return !preset->IsLocked() && preset->Index() != row.SelectedIndex();
     });
