@@ -100,6 +100,23 @@ TEST_F(TutorialTest, TheKeysInThePictureAreThoseThatMove) {
     map = before;
 }
 
+TEST_F(TutorialTest, NobodyIsToldOfAStickThatDoesntMoveHim) {
+    Engine::Input::TellGamepad(1, "Gamepad");
+    player.Run(0.1);
+    MappedInputManager& input = *MappedInputManager::Instance();
+    for (auto& binding :
+         input.GetControllerMap(Engine::ControllerType::Gamepad, MappedConstants::Category::Game, 0)->elements)
+        if (binding.actionId == MappedConstants::Action::MoveForward)
+            binding = {binding.actionId, "D-Pad Up"};
+    input.controlMappingChange.Raise();
+    for (const bool isDown : {true, false}) {
+        Engine::Input::TellButton(Engine::GamepadButton::Back, isDown);
+        player.Run(0.1);
+    }
+    EXPECT_TRUE(Reads("Move with D-Pad Up, "));
+    EXPECT_FALSE(player.screen->GetTransform().Find("Hud/Tutorial/Keys/Movement/Stick")->IsActiveInHierarchy());
+}
+
 TEST_F(TutorialTest, TheArrowToTheGoalDoesNotHideWhatIsToBeDone) {
     player.Run(1);
     const auto& hud = player.screen->GetSceneObject();

@@ -33,10 +33,10 @@ public:
 
     std::string GetMoveTipText() const override {
         return TextsManager::GetTextFormat("tutorial_controltip1_standalone",
-                                           IsOnGamepad()
+                                           WalksWithStick()
                                                ? TextsManager::GetText("input_gamepad_left_stick")
-                                               : Join({KeyOf(Action::MoveForward), KeyOf(Action::StrafeLeft),
-                                                       KeyOf(Action::MoveBackward), KeyOf(Action::StrafeRight)}));
+                                               : Join({ButtonOf(Action::MoveForward), ButtonOf(Action::StrafeLeft),
+                                                       ButtonOf(Action::MoveBackward), ButtonOf(Action::StrafeRight)}));
     }
     std::string GetDirectionTipText() const override {
         return TextsManager::GetTextFormat(
@@ -54,8 +54,8 @@ public:
         // What drives and what steers, each by itself: in one list they read as if each did both.
         return TextsManager::GetTextFormat(
             "tutorial_tip_car_drive_standalone",
-            IsOnGamepad() ? TextsManager::GetText("input_gamepad_left_stick")
-                          : Join({KeyOf(Action::MoveForward), KeyOf(Action::MoveBackward)}),
+            WalksWithStick() ? TextsManager::GetText("input_gamepad_left_stick")
+                             : Join({ButtonOf(Action::MoveForward), ButtonOf(Action::MoveBackward)}),
             TextsManager::GetText(IsOnGamepad() ? "input_gamepad_right_stick" : "input_mouse"));
     }
     std::string GetExitCarText() const override {
@@ -99,6 +99,12 @@ std::unique_ptr<ITutorialTipTextCollection> ITutorialTipTextCollection::Create()
 
 std::string KeyOf(int actionId) {
     return MappedInputManager::NameOf(MappedInputManager::Instance()->GetButtonIdentifier(actionId));
+}
+
+bool WalksWithStick() {
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    return keys.ControllerType == Engine::ControllerType::Gamepad &&
+           keys.GetGamepadButtonIdentifier(Action::MoveForward) == "Left Stick Y";
 }
 
 std::string ButtonOf(int actionId) {

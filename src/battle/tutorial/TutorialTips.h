@@ -26,5 +26,7 @@ public:
 std::string KeyOf(int actionId);
 // As short as it stands on the gamepad, or the key while the player has none in his hands.
 std::string ButtonOf(int actionId);
+// By gamepad, whose player may have chosen other buttons for that.
+bool WalksWithStick();
 
 } // namespace Game

@@ -86,7 +86,6 @@ void TutorialUI_Standalone::Start() {
     MappedInputManager::Instance()->controlMappingChange.Add({this, &TutorialUI_Standalone::NameKeys});
     TextsManager::onLanguageUpdate().Add({this, &TutorialUI_Standalone::NameKeys});
     NameKeys();
-    OnControllerChange(MappedInputManager::Instance()->ControllerType, {});
 }
 
 void TutorialUI_Standalone::OnDestroy() {
@@ -106,6 +105,7 @@ void TutorialUI_Standalone::NameKeys() {
     constexpr std::array driving = {Action::MoveForward, Action::MoveBackward};
     for (std::size_t i = 0; i < _driverKeys.size(); ++i)
         _driverKeys[i]->SetText(KeyOf(driving.at(i)));
+    OnControllerChange(MappedInputManager::Instance()->ControllerType, {});
 }
 
 void TutorialUI_Standalone::OnControllerChange(Engine::ControllerType type, const std::string&) {
@@ -113,8 +113,8 @@ void TutorialUI_Standalone::OnControllerChange(Engine::ControllerType type, cons
     const bool isTouchUsed = MappedInputManager::Instance()->IsTouchUsed(); // fingers need no keys
     for (Engine::SceneObject* image : _keyboardMouseImages)
         image->SetActive(!isGamepad && !isTouchUsed);
-    for (Engine::SceneObject* image : _gamepadImages)
-        image->SetActive(isGamepad && !isTouchUsed);
+    for (Engine::SceneObject* image : _gamepadImages) // the last one turns him, the others would be the wrong stick
+        image->SetActive(isGamepad && !isTouchUsed && (image == _gamepadImages.back() || WalksWithStick()));
 }
 
 void TutorialUI_Standalone::ShowMovement(bool isEnabled) {
