@@ -124,8 +124,9 @@ void LoadoutPreset::SetSelected(bool isSelected, bool immediately) {
     UpdateInteractable();
 }
 
+// Whoever was only given this hero may say that he wants to keep him.
 void LoadoutPreset::UpdateInteractable() {
-    _button->SetInteractable(!_selected && !_locked);
+    _button->SetInteractable(!_locked && (!_selected || ClientRespawnState::MissedHero()));
 }
 
 void LoadoutPreset::ProcessButtonClick() {

@@ -7,10 +7,13 @@
 #include "characters/Character.h"
 #include "content/battle/MissionType.h"
 #include "core/audio/Ears.h"
+#include "engine/ui/Selectable.h"
 #include "servers/battle/Battles.h"
 #include "session/ClientManager.h"
+#include "session/ServerRespawnState.h"
 #include "social/Group.h"
 #include "ui/ServedMenus.h"
+#include "ui/loadout/LoadoutPresets.h"
 
 #include <algorithm>
 
@@ -271,6 +274,36 @@ TEST_F(FriendsTogetherTest, WhoseHeroAFriendHasReadsItAndGetsHimOnceHeIsFree) {
     EXPECT_FALSE(isTold() || guest.On(isTold));
     ASSERT_TRUE(PlayUntil([] { return Screen() == "GameScreen"; }, 60));
     EXPECT_THAT(Played(), isGuestFirst ? ElementsAre(1, 0) : ElementsAre(0, 1));
+}
+
+TEST_F(FriendsTogetherTest, WhoPressesTheHeroWhomHeWasGivenKeepsHim) {
+    battles.givesTimeToRead = true;
+    GetReady(0, 0);
+    ASSERT_TRUE(PlayUntil(
+        [] { return ClientManager::Instance()->State() == ClientManager::ClientState::GameStartCountdown; }, 60));
+    PlayUntil([] { return false; }, 1);
+    const bool isGuestGiven = guest.On([] { return ClientRespawnState::MissedHero() != nullptr; });
+    const auto given = [&](auto ask) {
+        return isGuestGiven ? guest.On(ask) : ask();
+    };
+    const auto hero = [] {
+        return ClientRespawnState::GetLocalPlayerHero();
+    };
+    const Data::HeroId before = given(hero);
+    given([&] {
+        for (const auto* preset : Engine::Scenes::FindObjects<UI::LoadoutPreset>())
+            if (auto* button = preset->GetSceneObject().GetComponentInChildren<Engine::Button>();
+                preset->GetInfo() == before && button->IsInteractable())
+                button->onClick.Raise();
+        return 0;
+    });
+    PlayUntil([] { return false; }, 0.4);
+    const auto change = [] {
+        return ClientManager::Instance()->SelectPreset(2);
+    };
+    EXPECT_TRUE(isGuestGiven ? change() : guest.On(change));
+    PlayUntil([] { return false; }, 0.4);
+    EXPECT_EQ(given(hero), before);
 }
 
 TEST_F(FriendsTogetherTest, WhoWantsTheHeroOfAFriendReadsWhyHeKeepsHisOwn) {
