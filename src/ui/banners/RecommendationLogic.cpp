@@ -110,7 +110,10 @@ void AddModules(std::vector<Recommendation>& list, const WeaponData& weapon,
 void AddWeapon(std::vector<Recommendation>& list, const WeaponData& weapon) {
     const auto& account = weapon.ActualAccountData();
     const std::size_t level = account.isUnlocked ? static_cast<std::size_t>(account.level) : 0;
-    if (level >= weapon.upgrades.size() || weapon.HideBuyLabel() || account.dependencyInfo.locked)
+    if (level >= weapon.upgrades.size() || weapon.HideBuyLabel() || account.dependencyInfo.locked ||
+        account.dependencyInfo.isUpgradeDependsOnPlayerProgression ||
+        PlayerProgressionConfig::Instance().GetLevel(Account::Instance().Experience()) <
+            static_cast<int>(weapon.upgrades[level].minPlayerLevel))
         return;
     const Price price = WeaponsScreen::PriceOf(weapon, level > 0);
     if (price.Value() <= 0 || !price.IsAffordable())

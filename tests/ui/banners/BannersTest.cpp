@@ -113,6 +113,13 @@ TEST_F(BannersTest, RecommendUpgradesOfWhatAHeroCarries) {
     loadouts[0].primaryWeaponId = other->WeaponId();
     LoadoutActions::Instance().OverridePresets(loadouts);
     EXPECT_TRUE(isRecommended());
+    auto& next = WeaponIdExtensions::GetData(other->WeaponId())->upgrades[1];
+    next.minPlayerLevel = 90;
+    EXPECT_FALSE(isRecommended()) << "he couldn't buy it";
+    next.minPlayerLevel = 0;
+    next.minPlayerRating = 50'000;
+    Tell();
+    EXPECT_FALSE(isRecommended());
 }
 
 TEST_F(BannersTest, TellThatTheCrateOfFilmsIsFull) {
