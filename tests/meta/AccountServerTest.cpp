@@ -1342,6 +1342,12 @@ TEST_F(LoginsTest, OnlyTheSecretOfADeviceOpensItsAccounts) {
 
 TEST_F(AccountServerTest, WhoOpensTheGameSaysWhoHeIs) {
     ServedPlayer& other = AskWhoPlays();
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG); // as one of his squad, which is no answer
+    ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen" && !UIManager::Instance()->IsBusy(); }, 20));
+    EXPECT_EQ(Popup(), "");
+    ClientManager::Instance()->LeaveMatch();
+    ASSERT_TRUE(RunUntil([] { return Popup() == "WhoPlaysMessage"; }, 20));
+    Settle();
     Click("WhoPlaysMessage/Second");
     EXPECT_TRUE(RunUntil([] { return Account::Instance().Name() == "Barn"; }, 20));
     EXPECT_TRUE(other.IsOnline());

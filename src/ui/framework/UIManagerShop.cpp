@@ -40,7 +40,7 @@ void UIManager::ActivateShopScreen(UI::ShopTab tab, int dataId, bool skipOffer, 
 static bool IsTakenByMatch() {
     using enum ClientManager::ClientState;
     const ClientManager& session = *ClientManager::Instance();
-    return !session.IsIdle() && session.State() != SearchingMatch && session.State() != WatchingGameResult;
+    return !session.IsIdle() && session.State() != WatchingGameResult;
 }
 
 void UIManager::ActivateKitOpeningScreen(const UI::KitOpeningVisual& visual, const std::vector<KitReward>& rewards,

@@ -236,6 +236,13 @@ void WhoPlaysMessage::Ask() {
     });
 }
 
+// A match of his squad that begins is no answer.
+void WhoPlaysMessage::Close(bool immediately) {
+    Hide(immediately);
+    if (!ClientManager::Instance()->IsIdle())
+        OnceInMenu(&WhoPlaysMessage::Ask);
+}
+
 void WhoPlaysMessage::OnInit() {
     _closeButton->onClick.Add(this, [this] { Hide(false); });
     _nextButton->onClick.Add(this, [this] {

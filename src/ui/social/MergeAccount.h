@@ -112,6 +112,7 @@ public:
     // Opens after the first login when the server knows others here who aren't playing.
     static void Watch();
 
+    void Close(bool immediately) override;
     void OnInit() override;
 
 private:

@@ -396,6 +396,21 @@ TEST_F(OnlineRoadTest, AMatchThatBeginsWhileTheLineIsBrokenIsWatchedAfterwards) 
     EXPECT_TRUE(Reach("GameScreen", 60)) << Dialog();
 }
 
+TEST_F(OnlineRoadTest, WhatIsGivenDuringTheSearchIsOpenedAfterIt) {
+    server.searchSeconds = 60;
+    Click("PlayButton");
+    ASSERT_TRUE(Reach("MatchmakingScreen"));
+    Meta::KitReward cash;
+    cash.type = Meta::KitRewardType::SoftCurrency;
+    cash.amount = 500;
+    UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), KitRewardExtensions::Convert({cash}), {});
+    Play(2);
+    EXPECT_EQ(Screen(), "MatchmakingScreen") << "where he can stop it";
+    Click("MatchmakingScreen/Cancel");
+    Click("DialogMessage/Confirm");
+    EXPECT_TRUE(Reach("KitOpeningScreen"));
+}
+
 TEST_F(OnlineRoadTest, NoSquadBeginsWithoutWhoeverWatchesAnotherMatch) {
     ServedGuest wren(*this);
     wren.On([&] { Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Default); });
