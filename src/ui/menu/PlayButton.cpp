@@ -61,6 +61,7 @@ void PlayButton::Awake() {
 void PlayButton::Activate(bool flag, bool isFriendsButtonInteractable) {
     _canvas->SetEnabled(flag);
     _raycaster->SetEnabled(flag);
+    _meaning.Forget();
     _groupButton->SetInteractable(isFriendsButtonInteractable);
     SetEnableableComponents(flag);
 }
@@ -156,6 +157,7 @@ void PlayButton::UpdateLabels() {
                       : isReady                             ? "game_cancel"
                       : group.IsGroupActive()               ? "play_button_ready"
                                                             : "play";
+    _meaning.Show(key, *_mainButton);
     _label->SetText(TextsManager::GetText(key));
 }
 

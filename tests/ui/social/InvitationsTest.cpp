@@ -49,6 +49,15 @@ struct InvitationsTest : ServedMenus {
         Click("Passes/Play");
         All(3);
     }
+    // Where the mouse rests, before he can have seen what has just changed there.
+    void PressAtOnce() {
+        world.Run(0.1f);
+        for (const bool isDown : {true, false}) {
+            Engine::Input::TellMouseButton(0, isDown);
+            world.Run(0.05f);
+        }
+        Settle();
+    }
     // What the button beside somebody on the open page of friends says.
     std::string Offer(const std::string& name) {
         const std::vector<std::string> texts = Texts("List");
@@ -146,6 +155,49 @@ TEST_F(InvitationsTest, NobodyIsHeldInAMatchAgainstBotsByAnAnswerThatDoesNotCome
     EXPECT_FALSE(Dialog().empty()) << "the match waits behind it";
     world.Run(20);
     EXPECT_EQ(Dialog(), "");
+}
+
+TEST_F(InvitationsTest, WhoeverPressesAsSomebodyLeavesStillMeansWhatWasThere) {
+    barn.JoinSquadOf(*this);
+    for (int i = 0; i < 2; ++i) { // he is ready, and takes it back
+        Click("PlayButton");
+        All(2);
+    }
+    server.LeaveGroup(*barn.player);
+    ASSERT_TRUE(RunUntil([] { return testing::Matches(Contains("PLAY"))(Texts("PlayButton")); }));
+    PressAtOnce();
+    EXPECT_EQ(Screen(), "StartScreen") << "he doesn't go alone";
+
+    Open<UI::FriendsScreen>();
+    const std::vector<std::string> names = Texts("List");
+    const bool isBarnFirst = std::ranges::find(names, "Barn") < std::ranges::find(names, "Cleo");
+    const std::string first = isBarnFirst ? "Barn" : "Cleo";
+    Click(first);
+    ASSERT_NE(Popup(), "");
+    Press(Engine::Key::Escape);
+    All(2);
+    std::erase(player->friends, (isBarnFirst ? barn : cleo).player->account.playerId);
+    ASSERT_TRUE(RunUntil([&] { return testing::Matches(Not(Contains(first)))(Texts("List")); }, 12));
+    PressAtOnce();
+    EXPECT_EQ(Popup(), "") << "it would be the next one's";
+}
+
+TEST_F(InvitationsTest, NorDoesHeGoToTheZombiesAlone) {
+    Group::Instance().SendGroupInvite(barn.player->account.playerId, Meta::GroupType::Zombie);
+    All(1);
+    barn.On([this] { Group::Instance().RespondToGroupInvite(player->groupId, true); });
+    All(1);
+    Click("Zombies");
+    Click("OperationInfo/Body/Done");
+    for (int i = 0; i < 2; ++i) {
+        Click("Passes/Play");
+        All(2);
+    }
+    ASSERT_THAT(Texts("Passes/Play"), Contains("READY"));
+    server.LeaveGroup(*barn.player);
+    ASSERT_TRUE(RunUntil([] { return testing::Matches(Contains("PLAY"))(Texts("Passes/Play")); }));
+    PressAtOnce();
+    EXPECT_EQ(Screen(), "ZombieModeScreen");
 }
 
 TEST_F(InvitationsTest, WithoutALineNobodyIsPromisedHisSquad) {
