@@ -106,8 +106,10 @@ void SpectatorManager::AskForMatch() {
                 HandleFailure();
         },
         [code = Secret()] {
-            if (IsAwaited(code))
-                HandleFailure();
+            if (!IsAwaited(code))
+                return;
+            UI::Popups().ShowDisconnectMessage();
+            Reset();
         });
 }
 

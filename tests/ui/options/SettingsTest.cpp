@@ -840,3 +840,15 @@ TEST_F(OnlineSettingsTest, WhoNoLongerWantsToWatchIsLeftAlone) {
     EXPECT_EQ(ClientManager::Instance()->State(), ClientManager::ClientState::Playing);
     EXPECT_EQ(Dialog(), "");
 }
+
+TEST_F(OnlineSettingsTest, WhoWantsToWatchReadsThatTheLineIsSilent) {
+    Open<UI::OptionsScreen>();
+    Click("PRIVATE MATCHES");
+    Click("WATCH A MATCH");
+    Engine::Input::TellText("harbour");
+    world.Step();
+    Click("Confirm");
+    EXPECT_TRUE(server.Fail<Meta::SpectateMatchRequest>());
+    Settle();
+    EXPECT_THAT(Dialog(), HasSubstr("The connection to the server was lost."));
+}
