@@ -487,11 +487,12 @@ TEST(BattleRoyale, ABoxShowsTheGamepadsButtonThatTakes) {
     for (auto& binding : UI::KeyboardMouseInputMapper::MapOf(Engine::ControllerType::Gamepad)->elements)
         if (binding.actionId == Action::ContextAction)
             binding.element = "B";
-    for (const bool isDown : {true, false}) {
+    for (const bool isDown : {true, false, true, false}) { // in a hurry
         Engine::Input::TellButton(Engine::GamepadButton::East, isDown);
-        play.Run(0.05);
+        play.Run(isDown ? 0.05 : 0.7);
     }
     play.Run(2);
+    EXPECT_TRUE(play.Own().InsideControllable());
     const auto* hint = play.screen->GetSceneObject()
                            .GetComponentInChildren<UI::LootUiView>()
                            ->GetSceneObject()

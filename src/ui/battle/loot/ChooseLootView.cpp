@@ -110,11 +110,12 @@ void ChooseLootView::SelectByKeys() {
         _selectionController->Left();
     if (isRight)
         _selectionController->Right();
-    if (keys.GetButtonDown(Action::Close) || step.y != 0)
+    // Whoever presses twice to open it.
+    const bool isTooEarly = keys.GetButtonDown(Action::ContextAction) && Engine::Time::Now() < _lookEnd;
+    if ((keys.GetButtonDown(Action::Close) && !isTooEarly) || step.y != 0)
         OnExitButtonClick();
-    else if (!isLeft && !isRight &&
-             (keys.GetButtonDown(Action::ContextAction) ? !isClick && Engine::Time::Now() >= _lookEnd
-                                                        : keys.GetButtonDown(Action::Select)) &&
+    else if (!isLeft && !isRight && !isTooEarly &&
+             (keys.GetButtonDown(Action::ContextAction) ? !isClick : keys.GetButtonDown(Action::Select)) &&
              !_toChooseLootViews.empty())
         _selectionController->Current()->Click();
     if (_isOpen) // there is more to take
