@@ -786,20 +786,32 @@ void EventSystem::Enter(PointerEventData& pointer, SceneObject* target) {
         Execute(entered, &IPointerEnterHandler::OnPointerEnter, pointer);
 }
 
-static bool IsMeantForLast(const PointerEventData& pointer) {
+static bool IsWhereHeClicked(const PointerEventData& pointer) {
     constexpr float reach = 10; // pixels
+    return (pointer.position - systems->lastClick.position).SqrMagnitude() < reach * reach;
+}
+
+static bool IsMeantForLast(const PointerEventData& pointer) {
     const auto& last = systems->lastClick;
     const double now = Time::UnscaledTime();
-    return (now - last.time < doubleClickTime || now < last.meantUntil) &&
-           (pointer.position - last.position).SqrMagnitude() < reach * reach &&
+    return (now - last.time < doubleClickTime || now < last.meantUntil) && IsWhereHeClicked(pointer) &&
            !IsPressedLast(EventSystem::FindHandler<IPointerClickHandler>(pointer.pointerEnter.Get()));
 }
 
+// Whose own press has brought the question, and who has gone over to an answer, knows what he says.
+static bool HasAskedForIt(const PointerEventData& pointer) {
+    constexpr double promptly = 0.15, seen = 0.25; // seconds
+    const double shownFor = glance - systems->readingTime;
+    return !IsWhereHeClicked(pointer) && shownFor >= seen &&
+           Time::UnscaledTime() - systems->lastClick.time - shownFor < promptly;
+}
+
 void EventSystem::Press(PointerEventData& pointer) {
+    const bool hasAsked = HasAskedForIt(pointer);
     ReadAnew();
     const SceneObject* answer = FindHandler<ISelectHandler>(pointer.pointerEnter.Get());
     const bool isIgnored =
-        IgnoresPressesAt(pointer.position) || IsMeantForLast(pointer) || (answer && IsYetToRead(*answer));
+        IgnoresPressesAt(pointer.position) || IsMeantForLast(pointer) || (answer && !hasAsked && IsYetToRead(*answer));
     SceneObject* target = isIgnored ? nullptr : pointer.pointerEnter.Get();
     systems->isPointing = true;
     systems->comesFromGame = false;

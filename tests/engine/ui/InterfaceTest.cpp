@@ -220,6 +220,27 @@ TEST_F(InterfaceTest, WhatComesUpUnaskedCannotBePressedAtOnce) {
     EXPECT_EQ(pressAll(), 4);
 }
 
+TEST_F(InterfaceTest, WhoAskedHimselfMayAnswerSoon) {
+    int presses = 0;
+    auto& answer = AddGraphic<Button>({200, 0}, {100, 40});
+    answer.onClick.Add([&] { ++presses; });
+    AddGraphic<Button>({0, 0}, {100, 40}).onClick.Add([&] { EventSystem::LetRead({&answer}); });
+    const auto press = [&](Vector2 place) {
+        Press(place);
+        Release();
+    };
+    press({0, 0});
+    world.Run(0.4);
+    press({200, 0});
+    EXPECT_EQ(presses, 1);
+
+    world.Run(1);
+    EventSystem::LetRead({&answer}); // by somebody else's doing
+    world.Run(0.4);
+    press({200, 0});
+    EXPECT_EQ(presses, 1);
+}
+
 struct KeysTest : InterfaceTest {
     template <class T = Button>
     T& AddNamed(std::string_view name, Vector2 position, Component* parent = nullptr) {
