@@ -134,7 +134,16 @@ TEST_F(PropsTest, TheTrainStopsForNobody) {
     const auto train = [&] {
         return match.server->On([](auto*) { return Object(50).GetTransform().Find("Train")->Position().z; });
     };
-    ASSERT_TRUE(match.RunUntil([&] { return train() > -40; }, 40));
+    const auto heal = [&](auto*) {
+        auto& health = *Object(own).GetComponent<Health>();
+        health.ForceSetValue(health.GetMaxValue(), {});
+    };
+    ASSERT_TRUE(match.RunUntil(
+        [&] {
+            match.server->On(heal); // bots may find him before
+            return train() > -40;
+        },
+        40));
     Put({0, 0.05f, -26}); // right before it, and no bot comes first
     DamageType cause{};
     match.server->On([&](auto*) {
