@@ -511,15 +511,17 @@ TEST_F(LooksAndUpgradesTest, AWeaponGrowsForWhoHasItAndOnceHadTheRating) {
 }
 
 TEST_F(LooksAndUpgradesTest, WhoseLevelOrRatingIsTooLowForAWeaponReadsWhatItNeeds) {
-    WeaponData::UpgradeData& first = WeaponIdExtensions::GetData(Data::WeaponId(49))->upgrades.front();
-    first.minPlayerLevel = 90;
+    const auto first = []() -> WeaponData::UpgradeData& { // newer configuration makes them anew
+        return WeaponIdExtensions::GetData(Data::WeaponId(49))->upgrades.front();
+    };
+    first().minPlayerLevel = 90;
     Click("PrimaryWeapon");
     Click("Heavy");
     Click("Lamplighter");
     Click("Buy");
     EXPECT_EQ(Dialog(), "Reach level 90");
     Click("Ok");
-    first.minPlayerRating = 900;
+    first().minPlayerRating = 900;
     Tell();
     Click("Buy");
     EXPECT_THAT(Dialog(), HasSubstr("rating of"));
