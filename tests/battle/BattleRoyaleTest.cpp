@@ -310,6 +310,17 @@ struct BeforeABox : PlayedByHand {
         Own().GetTransform().SetPosition(where.WorldPosition() - where.GetTransform().Forward() * 0.9f);
         Run(0.3);
     }
+    // With one on which he has put the use of things elsewhere, and perhaps walking, too.
+    void TakeGamepad(const char* use, const char* walk = nullptr) {
+        Engine::Input::TellGamepad(1, "Gamepad");
+        Run(0.1);
+        namespace Action = MappedConstants::Action;
+        for (auto& binding : UI::KeyboardMouseInputMapper::MapOf(Engine::ControllerType::Gamepad)->elements)
+            if (binding.actionId == Action::ContextAction)
+                binding.element = use;
+            else if (walk && binding.actionId == Action::MoveForward)
+                binding = {Action::MoveForward, walk};
+    }
     std::vector<UniversalLootId> Found() {
         const auto& has = Own().battleRoyaleLogic->syncData;
         return {has.PrimaryWeaponLootId, has.SecondaryWeaponLootId, has.AbilityLootId};
@@ -481,12 +492,7 @@ TEST(BattleRoyale, AClickBesideTheCardsOfABoxTakesNothingAlsoWhenItUsesThings) {
 // B closes it, also for who has put the use of things there.
 TEST(BattleRoyale, ABoxShowsTheGamepadsButtonThatTakes) {
     BeforeABox play;
-    Engine::Input::TellGamepad(1, "Gamepad");
-    play.Run(0.1);
-    namespace Action = MappedConstants::Action;
-    for (auto& binding : UI::KeyboardMouseInputMapper::MapOf(Engine::ControllerType::Gamepad)->elements)
-        if (binding.actionId == Action::ContextAction)
-            binding.element = "B";
+    play.TakeGamepad("B");
     for (const bool isDown : {true, false, true, false}) { // in a hurry
         Engine::Input::TellButton(Engine::GamepadButton::East, isDown);
         play.Run(isDown ? 0.05 : 0.7);
@@ -499,19 +505,12 @@ TEST(BattleRoyale, ABoxShowsTheGamepadsButtonThatTakes) {
                            .GetComponentInChildren<UI::ButtonHint>();
     ASSERT_TRUE(hint);
     EXPECT_EQ(hint->GetSceneObject().GetComponentInChildren<Engine::UIImage>()->GetSprite(),
-              UI::GamepadSpriteCollection::SignOf(Action::Select));
+              UI::GamepadSpriteCollection::SignOf(MappedConstants::Action::Select));
 }
 
 TEST(BattleRoyale, InABoxAButtonMeansOnlyWhatItDoesThere) {
     BeforeABox play;
-    Engine::Input::TellGamepad(1, "Gamepad");
-    play.Run(0.1);
-    namespace Action = MappedConstants::Action;
-    for (auto& binding : UI::KeyboardMouseInputMapper::MapOf(Engine::ControllerType::Gamepad)->elements)
-        if (binding.actionId == Action::ContextAction)
-            binding.element = "D-Pad Right";
-        else if (binding.actionId == Action::MoveForward)
-            binding = {Action::MoveForward, "A"};
+    play.TakeGamepad("D-Pad Right", "A");
     const auto press = [&](Engine::GamepadButton button) {
         for (const bool isDown : {true, false}) {
             Engine::Input::TellButton(button, isDown);

@@ -593,7 +593,16 @@ TEST_F(SettingsTest, WhoPlaysWithTwoAbilitiesPlacesBoth) {
 
 namespace {
 
-struct OnlineSettingsTest : Menus {};
+struct OnlineSettingsTest : Menus {
+    void AskToWatch() {
+        Open<UI::OptionsScreen>();
+        Click("PRIVATE MATCHES");
+        Click("WATCH A MATCH");
+        Engine::Input::TellText("harbour");
+        world.Step();
+        Click("Confirm");
+    }
+};
 
 } // namespace
 
@@ -819,12 +828,7 @@ TEST_F(OnlineSettingsTest, WhoeverPressesTwiceInAHurryCanWriteAtOnce) {
 TEST_F(OnlineSettingsTest, WhoNoLongerWantsToWatchIsLeftAlone) {
     using Request = Meta::SpectateMatchRequest;
     const auto giveUp = [this] {
-        Open<UI::OptionsScreen>();
-        Click("PRIVATE MATCHES");
-        Click("WATCH A MATCH");
-        Engine::Input::TellText("harbour");
-        world.Step();
-        Click("Confirm");
+        AskToWatch();
         Click("Ok");
     };
     giveUp();
@@ -842,12 +846,7 @@ TEST_F(OnlineSettingsTest, WhoNoLongerWantsToWatchIsLeftAlone) {
 }
 
 TEST_F(OnlineSettingsTest, WhoWantsToWatchReadsThatTheLineIsSilent) {
-    Open<UI::OptionsScreen>();
-    Click("PRIVATE MATCHES");
-    Click("WATCH A MATCH");
-    Engine::Input::TellText("harbour");
-    world.Step();
-    Click("Confirm");
+    AskToWatch();
     EXPECT_TRUE(server.Fail<Meta::SpectateMatchRequest>());
     Settle();
     EXPECT_THAT(Dialog(), HasSubstr("The connection to the server was lost."));
