@@ -7,9 +7,8 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
-#include "content/battle/GameplayConfig.h"
-#include "engine/physics/Physics.h"
 #include "engine/scene/SceneObject.h"
+#include "weapons/WallCheck.h"
 #include "weapons/missiles/AirStrikeWeapon.h"
 #include "weapons/missiles/Rockets.h"
 #include "weapons/special/HookWeapon.h"
@@ -111,10 +110,8 @@ bool UseWeaponAbility::HasReasonForAI(const Character& owner) const {
         return false;
     const Vector3& place = owner.WorldPosition();
     constexpr float handHeight = 1.6f;
-    if (_freeWay > 0 &&
-        Engine::Physics::Raycast(place + Vector3::Up() * handHeight, owner.GetTransform().Forward(), _freeWay,
-                                 {static_cast<std::uint32_t>(GameplayConfig::Instance().missileWeaponsWallCheckLayers),
-                                  Engine::TriggerQuery::Ignore}))
+    if (_freeWay > 0 && Engine::Physics::Raycast(place + Vector3::Up() * handHeight, owner.GetTransform().Forward(),
+                                                 _freeWay, WallFilter()))
         return false;
     return !_useCenterMapDistanceCheck || std::hypot(place.x, place.z) < _centerMapDistance;
 }

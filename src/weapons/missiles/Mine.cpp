@@ -6,17 +6,15 @@
 #include "characters/ModificatorsLogic.h"
 #include "characters/controllable/Controllable.h"
 #include "characters/vehicles/Vehicle.h"
-#include "content/battle/GameplayConfig.h"
 #include "core/util/RandomUtils.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Collision.h"
-#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/SceneObject.h"
+#include "weapons/WallCheck.h"
 #include "weapons/damage/ColliderMaterial.h"
 
 #include <algorithm>
-#include <array>
 
 namespace Game {
 
@@ -154,18 +152,11 @@ bool MineActivationTrigger::IsBehindWall(const Engine::Collider& other) const {
     constexpr float ankle = 0.3f; // above the floor and what else it lies on
     const Engine::Vector3 from = _mine->WorldPosition() + Engine::Vector3::Up() * ankle;
     const Engine::Bounds body = other.GetBounds();
-    const Engine::Vector3 way = (body.min + body.max) * 0.5f - from;
-    std::array<Engine::RaycastHit, 8> hits;
-    const std::size_t count = Engine::Physics::RaycastAll(
-        from, way, hits, way.Magnitude(),
-        {static_cast<std::uint32_t>(GameplayConfig::Instance().missileWeaponsWallCheckLayers),
-         Engine::TriggerQuery::Ignore});
-    return std::any_of(hits.begin(), hits.begin() + static_cast<std::ptrdiff_t>(count),
-                       [](const Engine::RaycastHit& hit) {
-                           // Doors are walls, what somebody sits in isn't.
-                           return (!hit.rigidbody || hit.rigidbody->isKinematic) &&
-                                  !hit.collider->GetSceneObject().GetComponentInParent<Controllable>();
-                       });
+    return HasWallBetween(from, (body.min + body.max) * 0.5f, [](const Engine::RaycastHit& hit) {
+        // Doors are walls, what somebody sits in isn't.
+        return (!hit.rigidbody || hit.rigidbody->isKinematic) &&
+               !hit.collider->GetSceneObject().GetComponentInParent<Controllable>();
+    });
 }
 
 void MineActivationTrigger::OnTriggerEnterEvent(Engine::Collider& other) {

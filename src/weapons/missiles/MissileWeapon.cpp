@@ -21,6 +21,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/Explodable.h"
+#include "weapons/WallCheck.h"
 #include "weapons/missiles/AbstractMissile.h"
 
 #include <algorithm>
@@ -279,8 +280,7 @@ void MissileWeapon::SetMissilePositionWithWallCheck(const Character& owner, Abst
     const Vector3& feet = owner.WorldPosition();
     const Vector3 origin = {feet.x, position.y, feet.z};
     const Vector3 way = (position - origin).Normalized();
-    const auto wall = Engine::Physics::Raycast(origin, way, WALL_CHECK_CAST_DISTANCE,
-                                               Solid(GameplayConfig::Instance().missileWeaponsWallCheckLayers));
+    const auto wall = Engine::Physics::Raycast(origin, way, WALL_CHECK_CAST_DISTANCE, WallFilter());
     const bool isInWay = wall && wall->distance < Vector3::Distance(origin, position) + WALL_CHECK_THROW_OFFSET;
     missile.GetTransform().SetPosition(isInWay ? wall->point - way * WALL_CHECK_THROW_OFFSET : position);
 }
@@ -310,8 +310,7 @@ void MissileWeapon::SmartThrow(AbstractMissile& missile, const Character& owner,
 bool MissileWeapon::AvoidEdge(const Character& owner, AbstractMissile& missile, const Vector3& way) const {
     constexpr float radius = 0.17f, length = 3; // metres
     const auto isFree = [&] {
-        return !Engine::Physics::SphereCast(missile.WorldPosition(), radius, way.Normalized(), length,
-                                            Solid(GameplayConfig::Instance().missileWeaponsWallCheckLayers));
+        return !Engine::Physics::SphereCast(missile.WorldPosition(), radius, way.Normalized(), length, WallFilter());
     };
     if (isFree())
         return false;

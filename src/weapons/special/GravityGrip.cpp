@@ -9,18 +9,17 @@
 #include "characters/vehicles/VehicleController.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/weapon/AimLogic.h"
-#include "content/battle/GameplayConfig.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
+#include "weapons/WallCheck.h"
 #include "weapons/damage/RigidbodyMaterial.h"
 #include "weapons/missiles/AbstractMissile.h"
 
 #include <algorithm>
-#include <array>
 
 namespace Game {
 
@@ -119,16 +118,8 @@ Vector3 GravityGrip::HoldingPoint(const Character& holder, float height) const {
 bool GravityGrip::IsLeftBehind(const Vector3& center) {
     constexpr float near = 6, patience = 0.5f; // carried round a corner it is out of sight for a moment, too
     const Vector3 eyes = _holder->aim->GetPointOfViewPosition();
-    const float distance = Vector3::Distance(eyes, center);
-    std::array<Engine::RaycastHit, 8> hits;
-    const std::size_t count =
-        distance < near ? 0
-                        : Engine::Physics::RaycastAll(
-                              eyes, center - eyes, hits, distance,
-                              {static_cast<std::uint32_t>(GameplayConfig::Instance().missileWeaponsWallCheckLayers),
-                               Engine::TriggerQuery::Ignore});
-    const bool isHidden = std::any_of(hits.begin(), hits.begin() + static_cast<std::ptrdiff_t>(count),
-                                      [](const Engine::RaycastHit& hit) { return !hit.rigidbody; });
+    const bool isHidden = Vector3::Distance(eyes, center) >= near &&
+                          HasWallBetween(eyes, center, [](const Engine::RaycastHit& hit) { return !hit.rigidbody; });
     _hiddenTime = isHidden ? _hiddenTime + Engine::Time::FixedDeltaTime() : 0;
     return _hiddenTime > patience;
 }
