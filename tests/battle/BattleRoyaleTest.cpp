@@ -297,6 +297,19 @@ TEST(BattleRoyale, NobodyFindsWhatIsOfNoUseToHim) {
     EXPECT_FALSE(isThereAgain()) << "in a box that he has looked into before";
 }
 
+TEST_F(BattleRoyaleTest, BotsTakeOnlyGunsThatFireByThemselves) {
+    int guns = 0;
+    for (const auto& player : match.Battle().GetPlayers())
+        while (player->isBot && Rules().LootManager()->GetPlayerDropStorage(player->id)->HasLoot()) {
+            Character& bot = *player->ActiveAvatar();
+            Rules().LootManager()->RequestLootFor(bot, {}, *Rules().LootBoxes().front());
+            for (const AbstractWeapon* weapon : {bot.weapon->PrimaryWeapon(), bot.weapon->SecondaryWeapon()})
+                EXPECT_FALSE(weapon && weapon->IsManualShooting()) << weapon->name;
+            ++guns;
+        }
+    EXPECT_GT(guns, 14);
+}
+
 namespace {
 
 // Nobody disturbs him there.

@@ -14,6 +14,7 @@
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "content/weapons/WeaponData.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "engine/physics/Rigidbody.h"
@@ -41,6 +42,11 @@ constexpr float choiceTime = 30; // seconds
 
 GameTime EndOfChoice() {
     return NetworkEnviroment::TimeManager().ConvertToGameTime(NetworkEnviroment::Now(), choiceTime);
+}
+
+bool FiresByItself(const UniversalLootId& id) {
+    const WeaponData* weapon = WeaponIdExtensions::GetData(id.GetData()->Weapon().id);
+    return weapon && weapon->asset && !weapon->asset->IsManualShooting();
 }
 
 int MedpacksOf(const Character& character) {
@@ -115,10 +121,15 @@ bool BattleRoyaleLootManager::RequestLootFor(Character& character, GameTime lock
 
 void BattleRoyaleLootManager::RequestForBotLoot(Character& bot) {
     Loot::PlayerDropStorage* storage = GetPlayerDropStorage(bot.Player->id);
-    const LootIds possible = storage ? storage->GetPossibleLoot(1, _gameLogic.CurrentPhaseIndex()) : LootIds();
+    const auto find = [&] {
+        return storage ? storage->GetPossibleLoot(1, _gameLogic.CurrentPhaseIndex()) : LootIds();
+    };
+    LootIds possible = find();
     if (possible.empty())
         Engine::Log::Error("No loot for bot {0}", bot.Player->id);
-    else
+    for (; !possible.empty() && !FiresByItself(possible[0]); possible = find())
+        storage->GetSelectedLoot(possible[0]); // bots never press the button that fires it
+    if (!possible.empty())
         GiveLoot(bot, possible[0]);
     OpenLootBox(bot);
 }
