@@ -53,18 +53,27 @@ TEST(FreeForAll, BotsPlayItToAnEnd) {
 
 TEST(FreeForAll, WhoComesLateKnowsHowEverybodyStands) {
     OnlineMatch match(Data::LevelId(4), {"Kim", "Eve"});
-    match.Join("Kim");
+    OnlineMatch::Client& kim = match.Join("Kim");
     ASSERT_TRUE(match.Start());
     const auto scores = [](const BattleManager& battle) {
         std::vector<int> all;
         for (int team = 0; team < static_cast<int>(TeamId::Count); ++team)
             all.push_back(battle.GameLogic()->GetTeamScore(static_cast<TeamId>(team)));
+        for (const Character* character : battle.Characters())
+            all.push_back(static_cast<const FFAGameLogic*>(battle.GameLogic())->GetPlace(character->Team()));
         return all;
     };
     const auto told = [&] {
         return match.server->On([&](const BattleManager* battle) { return scores(*battle); });
     };
-    ASSERT_TRUE(match.RunUntil([&] { return std::ranges::max(told()) > 1; }, 120));
+    match.server->On([](const BattleManager* battle) {
+        const auto& players = battle->GetPlayers();
+        for (const int killer : {1, 0})
+            StillMatch::Kill(*players[killer + 2]->ActiveAvatar(), players[killer]->ActiveAvatar());
+    });
+    EXPECT_TRUE(match.RunUntil(
+        [&] { return kim.On([&](const BattleManager& battle) { return scores(battle); }) == told(); }, 0.5))
+        << "of two with the same score one is ahead";
     OnlineMatch::Client& late = match.Join("Eve");
     ASSERT_TRUE(match.Start());
     EXPECT_TRUE(match.RunUntil(

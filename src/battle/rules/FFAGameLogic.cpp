@@ -2,7 +2,6 @@
 
 #include "battle/BattlePlayer.h"
 #include "battle_net/CheatCommand.h"
-#include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/Character.h"
 #include "content/battle/GameplayConfig.h"
@@ -10,15 +9,14 @@
 
 #include <algorithm>
 #include <optional>
-#include <utility>
 
 namespace Game {
-
-using Vexnet::NetworkEnviroment;
 
 REFLECT(FFAGameLogic, AbstractGameLogic, FIELD(_respawnsPoints), FIELD(_scoreMap))
 
 namespace {
+
+constexpr int leaderVar = 0;
 
 struct ScoreSlot {
     std::size_t component;
@@ -44,18 +42,12 @@ int FFAGameLogic::GetTeamScore(TeamId team) const {
 void FFAGameLogic::AddKill(TeamId team) {
     if (const std::optional<ScoreSlot> slot = SlotOf(team, _scoreMap.size()))
         _scoreMap[slot->component]->SetValue(slot->var, GetTeamScore(team) + 1);
-    _lastKills[static_cast<std::size_t>(team)] = NetworkEnviroment::Now();
+    if (GetTeamScore(team) > GetTeamScore(GetMaxScoreTeam()))
+        IntSync().SetValue(leaderVar, static_cast<int>(team));
 }
 
 TeamId FFAGameLogic::GetMaxScoreTeam() const {
-    const auto rank = [this](TeamId team) { // of two with the same score, he is ahead who had it first
-        return std::pair(-GetTeamScore(team), _lastKills[static_cast<std::size_t>(team)]);
-    };
-    TeamId best = TeamId::GANG;
-    for (int team = 0; team < static_cast<int>(TeamId::Count); ++team)
-        if (rank(static_cast<TeamId>(team)) < rank(best))
-            best = static_cast<TeamId>(team);
-    return best;
+    return static_cast<TeamId>(IntSync().GetValue(leaderVar));
 }
 
 bool FFAGameLogic::IsEvenWithOthers(TeamId team) const {
@@ -67,14 +59,10 @@ bool FFAGameLogic::IsEvenWithOthers(TeamId team) const {
 
 int FFAGameLogic::GetPlace(TeamId team) const {
     const TeamId best = GetMaxScoreTeam();
-    const auto lastKill = [this](TeamId of) {
-        return _lastKills[static_cast<std::size_t>(of)];
-    };
-    int place = 1;
-    for (int index = 0; index < static_cast<int>(TeamId::Count); ++index) {
-        const auto other = static_cast<TeamId>(index);
-        place += GetTeamScore(other) > GetTeamScore(team) || (other == best && lastKill(other) < lastKill(team));
-    }
+    const int score = GetTeamScore(team);
+    int place = 1 + (score > 0 && score == GetTeamScore(best) && team != best);
+    for (int other = 0; other < static_cast<int>(TeamId::Count); ++other)
+        place += GetTeamScore(static_cast<TeamId>(other)) > score;
     return place;
 }
 

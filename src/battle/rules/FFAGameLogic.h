@@ -2,8 +2,6 @@
 
 #include "battle/rules/AbstractGameLogic.h"
 
-#include <array>
-
 namespace Game {
 
 // Everybody for himself: each player is a team of his own, and who has killed most when the time is up wins.
@@ -15,7 +13,8 @@ public:
     bool HasScores() const override { return true; }
     Ending GetEnding() const override { return Ending::Places; }
     int GetTeamScore(TeamId team) const override;
-    // Of equal ones that which was first to have so many. GANG, in which nobody plays, while nobody has any.
+    // Of equal ones that which was first to have so many, on all devices. GANG, in which nobody plays, while nobody has
+    // any.
     TeamId GetMaxScoreTeam() const;
     bool IsEvenWithOthers(TeamId team) const;
     // From 1 on. Equal ones share it, but the first belongs to him who would win now.
@@ -30,7 +29,6 @@ private:
     void OnCheatMessage(CheatCommand command, Character* character) override;
     void AddKill(TeamId team);
 
-    std::array<GameTime, static_cast<std::size_t>(TeamId::Count)> _lastKills;
     std::vector<Engine::Transform*> _respawnsPoints;
     std::vector<Vexnet::SyncIntVarComponent*> _scoreMap; // kills by team from A on, four in each
     bool _endgameCheat = false;
