@@ -1929,6 +1929,22 @@ TEST(FreeForAllTest, WithoutAnyKillNobodyWins) {
     EXPECT_THAT(TextsOfResult(screen), Contains("No kills, no winner."));
 }
 
+// Who watches is told of a victory only when there is one.
+TEST(WatchedEndTest, IsNoVictoryWhenNobodyHasWon) {
+    for (const auto& [level, winner] :
+         {std::pair("IslandFreeForAll", TeamId::GANG), std::pair("IslandRoyale", TeamId::ZOMBIE)}) {
+        SCOPED_TRACE(level);
+        TestMatch match(5, true, level);
+        match.Start();
+        LocalSettings::Instance().IsSpectator = true;
+        const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+        match.RunUntil([] { return false; }, 0.2);
+        match.Battle().FinishBattle(winner);
+        match.RunUntil([] { return false; }, 1);
+        EXPECT_THAT(TextsOfResult(screen), Contains("DEFEAT"));
+    }
+}
+
 TEST(LastOneStandingTest, WhoLookedOnAfterHisEndReadsHowItWentForHimself) {
     TestMatch match(5, false, "IslandRoyale");
     match.Start();

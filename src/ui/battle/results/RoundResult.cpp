@@ -136,6 +136,9 @@ void RoundResult::ShowBattleRoyaleEnding(const Character& target) {
     const bool isWinner = _gameResult ? _gameResult->winnerTeam == target.Team()
                                       : rules && rules->PlayersLeft() == 1 && target.Health()->IsCapable();
     if (LocalSettings::Instance().IsSpectator) { // he has no place himself
+        const bool hasNobodyWon = BattleManager::Instance()->WinnerTeam == TeamId::ZOMBIE;
+        if (hasNobodyWon)
+            return ShowSimpleEnding();
         Utils::AudioClipPlayer::PlayAny(_tutorialAudioPlayer);
         return _matchScore->ShowWinners(NamesOf(BattleManager::Instance()->WinnerTeam), 0, 0, false);
     }
@@ -154,11 +157,11 @@ void RoundResult::ShowFreeForAllEnding(const Character& target) {
         return;
     const TeamId own = target.Team();
     const bool isWatched = LocalSettings::Instance().IsSpectator;
-    const bool isWinner = battle.WinnerTeam == own || isWatched; // who watches has lost nothing
     const auto found = std::ranges::find_if(
         battle.Characters(), [&](const Character* character) { return character->Team() == battle.WinnerTeam; });
     const std::string winner = found == battle.Characters().end() ? std::string() : (*found)->battleLogic->playerName;
     const int score = rules->GetTeamScore(own), best = rules->GetTeamScore(battle.WinnerTeam);
+    const bool isWinner = best > 0 && (battle.WinnerTeam == own || isWatched); // who watches has lost nothing
     std::string text = best == 0   ? TextsManager::GetText("gamescreen_free_for_all_nobody")
                        : isWatched ? TextsManager::GetTextFormat("gamescreen_free_for_all_watched", winner, best)
                        : isWinner  ? TextsManager::GetTextFormat("gamescreen_free_for_all_win", score)
