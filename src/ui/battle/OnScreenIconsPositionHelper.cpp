@@ -33,20 +33,21 @@ OnScreenIconsPositionHelper::GetOnScreenPositionInfo(const Engine::Vector3& targ
     if (!isBehind && place.x >= min.x && place.x <= max.x && place.y >= min.y && place.y <= max.y)
         return {place, 0, false};
 
-    // Where the line from the middle to the point leaves the area, which may go straight up or down.
+    // Where the line from the middle to the point leaves the area, which may go straight up or down. What lies behind
+    // the camera is mirrored, and so is its area.
+    const Vector2 low = isBehind ? -max : min, high = isBehind ? -min : max;
     const float slope = place.y / (place.x != 0 ? place.x : -1e-6f);
     Vector2 edge;
-    edge.x = place.x > 0 ? max.x : min.x;
+    edge.x = place.x > 0 ? high.x : low.x;
     edge.y = edge.x * slope;
     float angle = place.x > 0 ? 90.0f : 270.0f;
-    if (edge.y > 0.5f) {
-        edge = {max.y / slope, max.y};
+    if (edge.y > high.y) {
+        edge = {high.y / slope, high.y};
         angle = 180;
-    } else if (edge.y < -0.5f) {
-        edge = {min.y / slope, min.y};
+    } else if (edge.y < low.y) {
+        edge = {low.y / slope, low.y};
         angle = 0;
     }
-    edge.y = std::clamp(edge.y, min.y, max.y);
     if (isBehind) {
         edge = -edge;
         if (angle != 0)

@@ -110,6 +110,7 @@ TEST(HudPartsTest, IconsStandOverTheirPlaceOrAtTheEdgeTowardsIt) {
                           {{0.5f, -8, 2}, {0.025f, -0.4f}, 0, true},
                           {{0, 8, 2}, {0, 0.4f}, 180, true},
                           {{2.4e-7f, 8, 2}, {0, 0.4f}, 180, true},
+                          {{8, 9, 2}, {0.3556f, 0.4f}, 180, true},
                           {{-8, 0, -2}, {-0.4f, 0}, -90, true},
                           {{8, 0, -2}, {0.4f, 0}, 90, true}}) {
         const auto info =
@@ -119,6 +120,11 @@ TEST(HudPartsTest, IconsStandOverTheirPlaceOrAtTheEdgeTowardsIt) {
         EXPECT_EQ(info.outOfView, c.isOut);
         EXPECT_NEAR(info.angle, c.angle, 1e-3f) << c.target.x << ' ' << c.target.y;
     }
+    area.SetAnchors({0.1f, 0.3f}, {0.9f, 0.9f});
+    const auto behind =
+        Icons::GetOnScreenPositionInfo({1, -8, -2}, {}, Icons::CameraData(camera), {0, 0, 720, 720}, area);
+    EXPECT_NEAR(behind.screenPosition.y, -0.2f, 1e-3f) << "where the area ends at the bottom";
+    area.SetAnchors({0.1f, 0.1f}, {0.9f, 0.9f});
     const Vector3 above{0, 0, 2};
     const auto lifted =
         Icons::GetOnScreenPositionInfo(above, {0, 72}, Icons::CameraData(camera), {0, 0, 720, 720}, area);

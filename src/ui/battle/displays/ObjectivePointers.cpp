@@ -134,12 +134,6 @@ void TutorialCompassPointer::ManualUpdate(Character*) {
     _wayIndicator.SetActive(isOutOfView || isCovered);
     if (isCovered) // it stands in for the mark, which points down, too
         _wayIndicator.Root()->GetTransform().SetLocalRotation(Engine::Quaternion::Euler(0, 0, 180));
-    if (!isOutOfView)
-        return;
-    // What lies behind the camera is mirrored from the top, where the bounds reach further than at the bottom.
-    const float lowest = (_bounds->AnchorMin().y - 0.5f) * GetComponent<Engine::RectTransform>()->GetRect().height;
-    const Engine::Vector2 place = _wayIndicator.Root()->AnchoredPosition();
-    _wayIndicator.Root()->SetAnchoredPosition({place.x, std::max(place.y, lowest)});
 }
 
 Engine::Sprite* MoneyCaseCompassPointer::Sign() const {
