@@ -153,8 +153,8 @@ std::vector<RatingMatchResults::Leader> ChooseLeaders(const RatingMatchResults& 
         const Row* best = nullptr;
         for (const Row& row : results.players)
             if (!isChosen(row) &&
-                (!best || std::pair(valueOf(row), Game::MatchDoneExtensions::StandingOf(row)) >
-                              std::pair(valueOf(*best), Game::MatchDoneExtensions::StandingOf(*best))))
+                (!best || std::pair(valueOf(row), Game::MatchDoneExtensions::StandingOf(results, row)) >
+                              std::pair(valueOf(*best), Game::MatchDoneExtensions::StandingOf(results, *best))))
                 best = &row;
         if (!best || valueOf(*best) == 0)
             return;
@@ -249,8 +249,8 @@ bool HasPlayed(const Engine::Json& document, const std::string& playerId) {
 std::size_t PlaceOf(const RatingMatchResults& results, const RatingMatchResults::Player& row) {
     const bool isAlone = std::ranges::count(results.players, row.team, &RatingMatchResults::Player::team) == 1;
     return static_cast<std::size_t>(std::ranges::count_if(results.players, [&](const auto& other) {
-        return (isAlone || other.team == row.team) &&
-               Game::MatchDoneExtensions::StandingOf(other) > Game::MatchDoneExtensions::StandingOf(row);
+        return (isAlone || other.team == row.team) && Game::MatchDoneExtensions::StandingOf(results, other) >
+                                                          Game::MatchDoneExtensions::StandingOf(results, row);
     }));
 }
 

@@ -318,10 +318,10 @@ private:
             return place == 1; // the others on the island may still fight
         const bool isAlone = std::ranges::count(_played.results.players, _played.row.team, &Row::team) == 1;
         const bool isOfAll = isAlone || metric == TotalKills || metric == Assists || metric == MVP;
-        const auto valueOf = [metric](const Row& row) {
-            return metric == TotalKills ? std::tuple(int{row.kills}, 0, 0, 0)
-                   : metric == Assists  ? std::tuple(int{row.assists}, 0, 0, 0)
-                                        : MatchDoneExtensions::StandingOf(row);
+        const auto valueOf = [&](const Row& row) {
+            return metric == TotalKills ? std::tuple(false, int{row.kills}, 0, 0, 0)
+                   : metric == Assists  ? std::tuple(false, int{row.assists}, 0, 0, 0)
+                                        : MatchDoneExtensions::StandingOf(_played.results, row);
         };
         return std::ranges::all_of(_played.results.players, [&](const Row& other) {
             return (!isOfAll && other.team != _played.row.team) || valueOf(other) <= valueOf(_played.row);

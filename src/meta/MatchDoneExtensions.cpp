@@ -1,5 +1,7 @@
 #include "meta/MatchDoneExtensions.h"
 
+#include <algorithm>
+
 namespace Game {
 
 using Meta::MatchType;
@@ -73,6 +75,12 @@ Data::LevelId MatchDoneExtensions::GetLevelId(const Event& event) {
     default:
         return {};
     }
+}
+
+MatchDoneExtensions::Standing MatchDoneExtensions::StandingOf(const Meta::RatingMatchResults& results,
+                                                              const Meta::RatingMatchResults::Player& player) {
+    const bool isAlone = std::ranges::count(results.players, player.team, &Meta::RatingMatchResults::Player::team) == 1;
+    return {isAlone && player.team == results.winners, player.score, player.kills, -player.deaths, player.assists};
 }
 
 } // namespace Game

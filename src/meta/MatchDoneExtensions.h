@@ -22,10 +22,10 @@ public:
     static std::vector<Meta::RatingMatchRewards::LevelupReward> GetLevelUpRewards(const Event& event);
     static std::vector<Meta::RatingMatchRewards::Reward> GetMatchRewards(const Event& event);
     static Data::LevelId GetLevelId(const Event& event);
-    // The better one is greater. Not every mode has scores.
-    static std::tuple<int, int, int, int> StandingOf(const Meta::RatingMatchResults::Player& player) {
-        return {player.score, player.kills, -player.deaths, player.assists};
-    }
+    using Standing = std::tuple<bool, int, int, int, int>;
+    // The better one is greater. Not every mode has scores. Where everybody fights for himself, nobody is before the
+    // winner, also with the same score.
+    static Standing StandingOf(const Meta::RatingMatchResults& results, const Meta::RatingMatchResults::Player& player);
 };
 
 } // namespace Game

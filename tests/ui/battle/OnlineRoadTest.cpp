@@ -958,7 +958,7 @@ TEST_F(OnlineRoadTest, TheBestPlayerIsTheFirstOfTheTable) {
 // Each player is named once, so the best one's eliminations hide nobody's assists.
 // Of three players with such scores, kills and assists: the place of who is named for each.
 struct LeadersTest : OnlineRoadTest {
-    std::map<Meta::LeaderMetric, int> Named(std::array<std::array<int, 3>, 3> deeds) {
+    std::map<Meta::LeaderMetric, int> Named(std::array<std::array<int, 3>, 3> deeds, std::size_t winner = 0) {
         StartMatch();
         std::map<std::string, int> places;
         battles.Newest().On([&](BattleManager* battle) {
@@ -968,7 +968,7 @@ struct LeadersTest : OnlineRoadTest {
                     std::tie(deeds[i][0], deeds[i][1], deeds[i][2]);
                 places[player.id] = static_cast<int>(i);
             }
-            battle->FinishBattle(TeamId::GANG);
+            battle->FinishBattle(battle->GetPlayers()[winner]->teamId);
         });
         PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30);
         std::map<Meta::LeaderMetric, int> named;
@@ -989,6 +989,12 @@ TEST_F(LeadersTest, WhoKilledFarMoreThanTheNextIsNamedForThat) {
     EXPECT_THAT(
         Named({{{29, 23, 3}, {20, 15, 6}, {9, 6, 5}}}),
         testing::UnorderedElementsAre(testing::Pair(Mvp, 0), testing::Pair(TotalKills, 1), testing::Pair(Assists, 2)));
+}
+
+// Of those who killed as many, one was the first to do so.
+TEST_F(LeadersTest, WhoHasWonForHimselfIsTheBest) {
+    server.nextLevel = Data::LevelId(4);
+    EXPECT_EQ(Named({{{3, 3, 0}, {3, 3, 0}, {1, 1, 0}}}, 1)[Mvp], 1);
 }
 
 // His squad went on without him.

@@ -137,7 +137,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
     };
     std::ranges::sort(players, std::greater(), [&](const Player* player) {
         return std::tuple(player->team == (areTwoTeams ? firstTeam : results.winners), player->score, isReader(player),
-                          MatchDoneExtensions::StandingOf(*player), results.players.data() - player);
+                          MatchDoneExtensions::StandingOf(results, *player), results.players.data() - player);
     });
     Rows rows;
     for (const Player* player : players)
