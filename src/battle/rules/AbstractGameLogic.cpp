@@ -168,6 +168,7 @@ void AbstractGameLogic::OfferPresets(Player& player, Character* killer) {
 }
 
 void AbstractGameLogic::WelcomeBack(Player& player) {
+    player.lastInputTime = NetworkEnviroment::Now(); // he is here, though he can't move while he is out
     Character* avatar = player.ActiveAvatar();
     if (!avatar)
         return;

@@ -351,7 +351,9 @@ void GameInfoScreen::UpdateScreen() {
         UpdateStatus();
     if (_loadoutPresetsGroup->IsInitialized())
         _loadoutPresetsGroup->StepByKeys(false);
-    if (!_isPresetSent)
+    // Whoever comes back while the others fight goes on as whom he played, not as whom he had wished for.
+    if (!_isPresetSent &&
+        (_canSelectPresets || ClientManager::Instance()->State() == ClientManager::ClientState::GameStartCountdown))
         SendPresetIndex();
 }
 

@@ -730,6 +730,23 @@ TEST_F(OnlineRoadTest, WhoComesBackBeforeTheStartSeesWhenItIs) {
     Press(Engine::Key::Escape);
 }
 
+TEST_F(OnlineRoadTest, WhoseLineBreaksInABattleGoesOnAsWhomHePlayed) {
+    StartMatch();
+    const auto next = [&] {
+        return battles.Newest().On([](BattleManager* battle) {
+            return (*std::ranges::find(battle->GetPlayers(), false, [](const auto& player) { return player->isBot; }))
+                ->activePreset;
+        });
+    };
+    const int played = next();
+    Account::Instance().SetActivePreset((played + 1) % 6); // his own hero was another player's
+    battles.Newest().DropPlayers();
+    ASSERT_TRUE(PlayUntil([] { return Dialog() == "Reconnecting…"; }, 5));
+    ASSERT_TRUE(Reach("GameScreen"));
+    Play(1);
+    EXPECT_EQ(next(), played);
+}
+
 TEST_F(OnlineRoadTest, WhoFightsBotsHearsAfterwardsWhyTheServerHasLeft) {
     const struct {
         int code, lostLogins;
@@ -785,6 +802,29 @@ TEST_F(OnlineRoadTest, WhoeverLetsABotPlayForHimEarnsNothing) {
     LetPopupsCome();
     ASSERT_TRUE(PlayUntil([] { return !Dialog().empty(); }, 5));
     EXPECT_THAT(Dialog(), HasSubstr("no rewards and cost you"));
+}
+
+TEST_F(OnlineRoadTest, WhoeverIsBackAtTheEndIsPaidAlsoIfHeIsStillOut) {
+    StartMatch();
+    Served().maxClaimedRatingReward = static_cast<std::uint16_t>(Served().rating);
+    const std::uint32_t before = Served().softCurrency;
+    ClientManager::Instance()->LeaveMatch();
+    Play(31);
+    const auto player = [](BattleManager* battle) {
+        return *std::ranges::find(battle->GetPlayers(), false, [](const auto& player) { return player->isBot; });
+    };
+    battles.Newest().On([&](BattleManager* battle) {
+        player(battle)->InGameDuration = 300; // he had played for long
+        player(battle)->ActiveAvatar()->Health()->ForceSetValue(0, {});
+    });
+    Click("PlayButton/Main");
+    ASSERT_TRUE(Reach("GameScreen"));
+    battles.Newest().On([&](BattleManager* battle) {
+        ASSERT_TRUE(player(battle)->ActiveAvatar()->Health()->IsDead);
+        battle->FinishBattle(TeamId::GANG);
+    });
+    ASSERT_TRUE(PlayUntil([&] { return server.Matches().empty(); }, 5));
+    EXPECT_GT(Served().softCurrency, before);
 }
 
 TEST_F(OnlineRoadTest, WhoLeavesShortlyBeforeTheEndSeesWhatItBroughtInTheMenu) {
