@@ -107,8 +107,11 @@ void DamageDirectionMarker::LateUpdateComponent(Character* target, bool) {
 
 void DamageDirectionMarker::Place(Marker& marker) const {
     const float age = Mathf::Clamp01(1 - marker.timer / _timing);
-    for (Engine::Renderer* renderer : marker.renderers)
-        renderer->OwnProperties().SetFloat("_AlphaPower", _alphaCurve.Evaluate(age) * _alphaMaxValue);
+    const float alpha = _alphaCurve.Evaluate(age) * _alphaMaxValue;
+    for (Engine::Renderer* renderer : marker.renderers) {
+        renderer->OwnProperties().SetFloat("_AlphaPower", alpha);
+        renderer->OwnProperties().SetFloat("_Sihlouette", alpha); // also within what he takes cover behind
+    }
     const float scale = _damageScaleCurve.Evaluate(static_cast<float>(marker.damage)) * _scaleCurve.Evaluate(age);
     const Vector3 size = {scale * _scaleMult.x, 1, scale * _scaleMult.z};
 

@@ -4,6 +4,8 @@
 #include "characters/BattleLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/controllable/Controllable.h"
+#include "engine/graphics/Picture.h"
+#include "engine/graphics/SceneView.h"
 #include "engine/scene/Scene.h"
 #include "ui/battle/Aim.h"
 #include "ui/battle/DamageDirectionMarker.h"
@@ -71,6 +73,19 @@ TEST_F(DamageFeedbackTest, HitsFromOneSideShareAMarker) {
     EXPECT_EQ(hitFrom(0), 1);
     Part<DamageDirectionMarker>().LateUpdateComponent(friends[0], false);
     EXPECT_EQ(markers(), 0) << "whoever is followed next wasn't hurt";
+}
+
+TEST_F(DamageFeedbackTest, WhereAHitCameFromIsSeenAlsoWithinHisCover) {
+    const auto seenThroughSolids = [] {
+        Engine::Picture picture;
+        for (const auto* part : Engine::Scenes::FindObjects<Engine::ShapeRenderer>())
+            part->Draw(picture);
+        return picture.silhouettes.size();
+    };
+    const auto before = seenThroughSolids();
+    Hurt(*own, *enemies[0], 10);
+    Run(0.1);
+    EXPECT_GT(seenThroughSolids(), before);
 }
 
 TEST_F(DamageFeedbackTest, HitsOnABallAreToldOverWhoeverIsInIt) {
