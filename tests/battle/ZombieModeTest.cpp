@@ -292,6 +292,22 @@ TEST_F(ZombieModeTest, ABossFloorEndsWithTheBoss) {
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 
+TEST_F(ZombieModeTest, NothingIsLeftOfTheLastBossAtTheVictory) {
+    ASSERT_TRUE(match.Start());
+    match.Step();
+    while (!Rules().IsLastWave()) {
+        match.Battle().OnCheatMessage.Raise(CheatCommand::EndZombieWave, &Avatar(0));
+        match.Step();
+    }
+    ASSERT_TRUE(match.RunUntil([&] { return Rules().BossSpawned(); }, 60));
+    match.Step();
+    EXPECT_GT(Rules().ZombiesLeftPercentInt(), 0);
+    Rules().KillAllActiveZombies();
+    EXPECT_TRUE(match.RunUntil([&] { return match.Battle().IsGameFinished; }, 1));
+    EXPECT_EQ(match.Battle().WinnerTeam, TeamId::GANG);
+    EXPECT_EQ(Rules().ZombiesLeftPercentInt(), 0);
+}
+
 // Between two floors: the player goes to a box, takes one of the things in it, and the box is empty.
 TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
     PlayedByHand play("Lighthouse");

@@ -277,6 +277,7 @@ void ZombieModeGameLogic::FinishFloor() {
         StopWave();
     Utils::Analitycs::ServerAnalytics::OnZombieWaveCleared(_currentWaveIndex, NetworkEnviroment::Now() - _waveStartTime,
                                                            CurrentQuestId(), !IsQuestFailed());
+    IntSync().SetValue(LeftOrTime, 0); // which is still seen when it was the last floor
     ++_currentWaveIndex;
     SetupWaveConfig();
     SendElevator(false);
