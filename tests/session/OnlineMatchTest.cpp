@@ -22,6 +22,7 @@
 #include "characters/FallLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/vehicles/MachineGun.h"
+#include "characters/vehicles/VehicleSeats.h"
 #include "characters/vehicles/VehicleWheel.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"
@@ -1118,6 +1119,33 @@ TEST(OnlineMatch, WhoComesBackInABoxLeavesIt) {
     ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 5));
     ASSERT_TRUE(match.RunUntil([&] { return client.IsPlaying(); }, 15));
     EXPECT_TRUE(match.RunUntil([&] { return !box(); }, 3));
+}
+
+// A bot gets out only once he stays away.
+TEST(OnlineMatch, WhoeverLosesHisLineInACarStillSitsThereWhenHeIsBack) {
+    OnlineMatch match(Data::LevelId(7));
+    OnlineMatch::Client& client = match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    match.Run(0.5);
+    const auto isDriving = [&] {
+        return match.server->On(
+            [](BattleManager* battle) { return PlayerOfKim(battle).ActiveAvatar()->InsideControllable() != nullptr; });
+    };
+    match.server->On([](BattleManager* battle) {
+        Character& character = *PlayerOfKim(battle).ActiveAvatar();
+        for (ControllableEntrance* entrance : Engine::Scenes::FindObjects<ControllableEntrance>())
+            if (dynamic_cast<DriverSeat*>(entrance->Controllable()) && !character.CurrentControllable())
+                character.controllable->TryToEnterInControllable(*entrance, true);
+    });
+    ASSERT_TRUE(match.RunUntil(isDriving, 5));
+    match.Run(0.5);
+    match.network.Cut(client.Port());
+    ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 1));
+    ASSERT_TRUE(match.Start());
+    match.Run(1);
+    EXPECT_TRUE(isDriving());
+    match.clients.clear();
+    EXPECT_TRUE(match.RunUntil([&] { return !isDriving(); }, 15));
 }
 
 TEST_F(OnlineMatchTest, NobodyWaitsForever) {
