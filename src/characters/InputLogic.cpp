@@ -179,7 +179,17 @@ void InputLogic::ApplyActionInput(PlayerActionInput actionInput) {
         _c->weapon->ToggleManualAimMode(false);
     }
     const GameTime now = NetworkEnviroment::Now();
-    if (!actionInput.IsEmpty()) {
+    const auto isAbilitys = [](const PlayerActionInput& press) {
+        return press.firstAbilityButton || press.secondAbilityButton;
+    };
+    if (!actionInput.IsEmpty() && !isAbilitys(actionInput) && !_inputQueue.empty() &&
+        isAbilitys(_inputQueue.front().actionInput)) {
+        // What is done at once takes no place from an ability that waits.
+        _inputQueue.front().actionInput.fireButton = actionInput.fireButton;
+        _inputQueue.insert(_inputQueue.begin(), {actionInput, now + _inputQueueItemLifetime});
+        if (!ApplyFirstItem())
+            _inputQueue.erase(_inputQueue.begin() + 1);
+    } else if (!actionInput.IsEmpty()) {
         if (!_inputQueue.empty() && static_cast<int>(_inputQueue.size()) >= _inputQueueSize)
             _inputQueue.erase(_inputQueue.begin());
         _inputQueue.push_back({actionInput, now + _inputQueueItemLifetime});

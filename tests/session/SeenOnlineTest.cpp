@@ -11,6 +11,7 @@
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
+#include "characters/MovementLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/MachineGun.h"
@@ -847,6 +848,24 @@ TEST(SeenOnline, AWeaponIsChangedAfterALeapOrAThrowInWhichThatWasPressed) {
             EXPECT_FALSE(hasChanged());
             EXPECT_TRUE(match.RunUntil(hasChanged, 2));
         }
+}
+
+TEST(SeenOnline, OfThreeQuickPressesNoneIsForgotten) {
+    using Engine::Key;
+    for (const auto& keys : {std::initializer_list<Key>{Key::Tab, Key::Q, Key::C}, {Key::Q, Key::Tab, Key::C}}) {
+        OnlineMatch match(Data::LevelId(1), {"Kim"});
+        OnlineMatch::Client& kim = match.Join("Kim");
+        kim.hasScreen = true;
+        ASSERT_TRUE(match.Start());
+        PressQuickly(match, keys);
+        match.Run(1.5);
+        match.server->On([](BattleManager* battle) {
+            const Character& hero = *battle->GetCharacter("Kim");
+            EXPECT_TRUE(hero.weapon->sync.isSecondaryWeaponSelected);
+            EXPECT_TRUE(hero.firstAbility->Ability()->LastUseTime());
+            EXPECT_TRUE(hero.movement->sync.isCrouching);
+        });
+    }
 }
 
 TEST(SeenOnline, WhoHasJustThrownSomethingGetsIntoACarAndChangesHisWeaponAsHeGetsOut) {

@@ -23,7 +23,7 @@ void EarlyPress::Delay(PlayerActionInput& input, const Character& hero) {
     const bool isGettingOut = hero.CurrentControllable() && !isInside && _wasInside;
     _wasInside = isInside || isGettingOut;
     if (hero.CurrentControllable() && !isGettingOut) { // which listens itself
-        _waitingButton = nullptr;
+        _waiting.clear();
         constexpr double twice = 0.6; // seconds between two presses that mean one: to get in, not out again
         input.contextButton &= _lastButton != &Input::contextButton || now - _lastTime >= twice;
         return;
@@ -51,28 +51,37 @@ void EarlyPress::Delay(PlayerActionInput& input, const Character& hero) {
 
     const double latency = NetworkEnviroment::IsClient() ? NetworkEnviroment::Info().Latency().Median() / 1e3 : 0;
     const double delay = NetworkEnviroment::IsClient() ? 0.15 + latency : 0;
-    if (!isUnderway) // he knows that it comes when he stands again
-        _patience -= Time::DeltaTime();
-    if (_patience <= 0)
-        _waitingButton = nullptr;
+    const double patience = 0.7 + delay; // which outlasts any throw
+    if (!isUnderway)                     // he knows that it comes when he stands again
+        for (Waiting& press : _waiting)
+            press.patience -= Time::DeltaTime();
+    std::erase_if(_waiting, [](const Waiting& press) { return press.patience <= 0; });
     if (now < _enteringUntil)
         input.contextButton = false; // or he would get out again
+    bool isDoingSomething = false;
     for (const auto& [button, aim, isTooEarly] : presses) {
-        if (input.*button) {
-            if (isTooEarly && IsMeant(button, isChangingWeapon, latency)) {
-                _waiting = input;
-                _waitingButton = button;
-                _patience = 0.5 + delay;
-            }
-            _lastButton = button;
-            _lastTime = now;
-            input.*button = !isTooEarly;
-        } else if (_waitingButton == button && !isTooEarly) {
-            input.*button = true;
-            if (aim)
-                input.*aim = _waiting.*aim;
-            _waitingButton = nullptr;
-        }
+        if (!(input.*button))
+            continue;
+        const bool isMeant = !isTooEarly || IsMeant(button, isChangingWeapon, latency);
+        if (isMeant)
+            std::erase_if(_waiting, [&](const Waiting& press) { return press.button == button; });
+        if (isMeant && isTooEarly)
+            _waiting.push_back({button, aim ? input.*aim : AbilityParamsInputModifier(), patience});
+        _lastButton = button;
+        _lastTime = now;
+        input.*button = !isTooEarly;
+        isDoingSomething |= !isTooEarly;
+    }
+    const auto next = std::ranges::find_if(_waiting, [&](const Waiting& waiting) {
+        return !std::ranges::find(presses, waiting.button, &Press::button)->isTooEarly;
+    });
+    if (!isDoingSomething && next != _waiting.end()) {
+        input.*next->button = true;
+        if (const auto aim = std::ranges::find(presses, next->button, &Press::button)->aim)
+            input.*aim = next->aim;
+        _waiting.erase(next);
+        for (Waiting& press : _waiting) // he sees that they have their turn
+            press.patience = patience;
     }
     if (input.dashButton || (input.firstAbilityButton && !restrictions.firstAbility) ||
         (input.secondAbilityButton && !restrictions.secondAbility))

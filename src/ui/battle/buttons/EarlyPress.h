@@ -2,13 +2,15 @@
 
 #include "characters/input/PlayerInput.h"
 
+#include <vector>
+
 namespace Game {
 
 class Character;
 
 // What the player presses while his hero leaps, throws something, changes weapons or gets out of a car. A battle server
-// forgets it, but for abilities, which wait there for a moment: the last such press waits here until the hero can
-// follow it.
+// forgets it, but for abilities, which wait there for a moment: such presses wait here until the hero can follow them,
+// one after the other.
 class EarlyPress {
 public:
     // In every frame. Takes out of the record what comes too early, and adds it as soon as it can be done.
@@ -20,9 +22,13 @@ private:
     // False for a press that is answered by what the hero does already.
     bool IsMeant(Button button, bool isChangingWeapon, double latency) const;
 
-    PlayerActionInput _waiting;
-    Button _waitingButton = nullptr;
-    double _patience = 0; // seconds that it still waits
+    struct Waiting {
+        Button button;
+        AbilityParamsInputModifier aim;
+        double patience; // seconds that it still waits
+    };
+
+    std::vector<Waiting> _waiting; // in the order in which they were pressed
     Button _lastButton = nullptr;
     // Seconds of the run.
     double _lastTime = 0;
