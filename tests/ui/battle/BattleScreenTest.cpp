@@ -34,6 +34,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Display.h"
+#include "engine/graphics/Picture.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/input/Input.h"
@@ -1018,8 +1019,12 @@ TEST_F(BattleScreenTest, AnAbilityIsAimedByDraggingItsButton) {
     Run(0.05);
     const Engine::Vector3 right = screen->GameCamera()->Camera()->GetTransform().Right();
     for (const auto* pointer : own->GetSceneObject().GetComponentsInChildren<DraggableActivationPointer>())
-        if (const Engine::Transform& arrow = *pointer->GetTransform().Find("Arrow"); arrow.IsActiveSelf())
+        if (const Engine::Transform& arrow = *pointer->GetTransform().Find("Arrow"); arrow.IsActiveSelf()) {
             EXPECT_LT(Engine::Vector3::Dot(arrow.Forward(), right), -0.99f) << "the finger rests";
+            Engine::Picture picture;
+            arrow.GetComponent<Engine::ShapeRenderer>()->Draw(picture);
+            EXPECT_FALSE(picture.silhouettes.empty()) << "also within the cover over which he throws";
+        }
     touch(300, Engine::TouchPhase::Ended);
     EXPECT_FALSE(IsAiming());
     const PlayerActionInput input = buttons.PollActionInput();
