@@ -43,6 +43,7 @@
 
 #include <cmath>
 #include <map>
+#include <numeric>
 
 using namespace Game;
 using ReasonGone = BattleRoyaleGameLogic::Result::ReasonGone;
@@ -107,6 +108,15 @@ TEST_F(BattleRoyaleTest, NobodyWinsWhenTheLastOnesFallTogetherOrTimeRunsOut) {
     SetTime(Rules().GameDuration() + 0.015);
     EXPECT_EQ(Winner(), TeamId::ZOMBIE);
     EXPECT_EQ(PlaceOf(*others[1]), 3);
+}
+
+TEST_F(BattleRoyaleTest, TheClockLeavesTimeToOutliveTheOthersWhenTheZoneHasClosed) {
+    const BattleRoyaleData& data = *Rules().Data();
+    float closed = std::accumulate(data.pauses.begin(), data.pauses.end(), 0.0f);
+    for (const auto& phase : data.phases)
+        closed += phase.duration;
+    constexpr float withMedkits = 45; // seconds that somebody lives outside
+    EXPECT_GT(static_cast<float>(Rules().GameDuration()), closed + withMedkits);
 }
 
 // Everybody starts in a place of his own, inside a zone that shrinks within itself and hurts outside.
