@@ -52,9 +52,11 @@ std::optional<Engine::Json> ResultOf(BattleServer& server) {
     });
 }
 
-// On the island nobody waits for the others. Tells who is out now, with the result so far.
+// On the island nobody waits for the others. Tells who is out now, with the result so far. What he had thrown before
+// may still hit somebody, while his device shows him who it was.
 template <class Tell>
 void TellWhoIsOut(BattleServer& server, std::set<std::string>& gone, Tell tell) {
+    constexpr float lastThrow = 5; // seconds
     std::map<std::string, Engine::Json> results;
     server.On([&](Game::BattleManager* battle) {
         auto* royale = battle ? dynamic_cast<Game::BattleRoyaleGameLogic*>(battle->GameLogic()) : nullptr;
@@ -63,7 +65,8 @@ void TellWhoIsOut(BattleServer& server, std::set<std::string>& gone, Tell tell) 
         Game::BattleRoyaleGameLogic::Result place;
         for (const auto& player : battle->GetPlayers()) {
             const Game::Character* avatar = player->isBot ? nullptr : player->ActiveAvatar();
-            if (!avatar || !avatar->Health()->IsDead || !royale->TryGetPlayerResult(player->id, place) ||
+            if (!avatar || !avatar->Health()->IsDead || !player->LastDeathTime ||
+                !HasPassed(*player->LastDeathTime, lastThrow) || !royale->TryGetPlayerResult(player->id, place) ||
                 !gone.insert(player->id).second)
                 continue;
             royale->GenerateMatchResult(*player);

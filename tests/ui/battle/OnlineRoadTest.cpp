@@ -1797,6 +1797,22 @@ TEST_F(OnlineRoadTest, WhoFallsOnTheIslandReadsWhoDidItUntilTheRewardsCome) {
     EXPECT_TRUE(Reach("FakeGameResultScreen", 5));
 }
 
+TEST_F(OnlineRoadTest, WhomAGrenadeOfTheFallenHitsOnTheIslandCountsForHim) {
+    server.nextLevel = Data::LevelId(37);
+    StartMatch();
+    Duel(false);
+    Play(3);
+    battles.Newest().On([own = Account::Instance().PlayerId()](BattleManager* battle) {
+        const auto& players = battle->GetPlayers();
+        const auto enemy = std::ranges::find_if(players, [&](const auto& player) {
+            return player->id != own && !player->ActiveAvatar()->Health()->IsDead;
+        });
+        (*enemy)->ActiveAvatar()->Health()->SetValue(0, {battle->GetCharacter(own), DamageType::FragGrenade});
+    });
+    ASSERT_TRUE(Reach("FakeGameResultScreen", 5));
+    EXPECT_EQ(Served().totalKills, 1);
+}
+
 // As the meta server arranges the match.
 TEST_P(OfferedLevelTest, IsPlayedWithoutAComplaint) {
     server.nextLevel = Data::LevelId(GetParam());
