@@ -805,16 +805,24 @@ TEST_F(WeaponAbilitiesTest, ASmallCarDrivesOnAfterAFall) {
     }
 }
 
-TEST_F(WeaponAbilitiesTest, ASmallCarThatIsThrownKnocksDown) {
+// Off a jump pad, for one.
+TEST_F(WeaponAbilitiesTest, ASmallCarThatFliesKnocksDownEnemiesInItsDriversName) {
     Equip<RemoteControllableAbility>(Data::AbilityId(38));
     PressFirst();
     ASSERT_TRUE(match.RunUntil([&] { return own->InsideControllable(); }, 3));
     auto& car = *dynamic_cast<RemoteControllable&>(*own->InsideControllable()).DrivenObject();
-    Put(enemy, 8);
-    car.GetTransform().SetPosition(Lane(5) + Vector3(0, 1.2f, 0));
-    car.GetComponent<Engine::Rigidbody>()->velocity = {25, 0, 0};
-    EXPECT_TRUE(match.RunUntil([&] { return enemy.fallLogic->IsFell(); }, 0.5));
+    const auto knocksDown = [&](Character& victim) {
+        Put(victim, 8);
+        car.GetTransform().SetPosition(Lane(5) + Vector3(0, 1.2f, 0));
+        car.GetComponent<Engine::Rigidbody>()->velocity = {25, 0, 0};
+        return match.RunUntil([&] { return victim.fallLogic->IsFell(); }, 0.5);
+    };
+    EXPECT_FALSE(knocksDown(*friends[0]));
+    EXPECT_EQ(Lost(*friends[0]), 0);
+    Put(*friends[0], 0, 10);
+    EXPECT_TRUE(knocksDown(enemy));
     EXPECT_NEAR(enemy.WorldPosition().x, Lane(8).x, 1) << "he doesn't slide off upright";
+    EXPECT_EQ(enemy.Health()->LastImpactDealer.character.Get(), own);
 }
 
 TEST_F(WeaponAbilitiesTest, ASmallCarIsShotByTheEnemysDefence) {

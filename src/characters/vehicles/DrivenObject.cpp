@@ -26,6 +26,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/AbstractWeapon.h"
+#include "weapons/damage/RigidbodyMaterial.h"
 #include "weapons/missiles/MissileVisuals.h"
 #include "weapons/missiles/MissileWeapon.h"
 
@@ -165,6 +166,10 @@ void DrivenObject::OnFixedUpdateEvent() {
     if (_currentCharge <= 0)
         Destruct();
     CheckRestrictedArea();
+    // Whom it hits is its driver's doing, unless somebody else throws it.
+    RigidbodyMaterial* material = GetComponent<RigidbodyMaterial>();
+    if (material && _owner && !material->GetImpactDealer())
+        material->SetImpactDealer({_owner.Get(), material->DamageType()});
     if (syncData.useCooldown.hasCooldown && syncData.useCooldown.IsOver())
         syncData.useCooldown.Reset();
 }
