@@ -43,6 +43,7 @@
 #include "social/clan/ClanRequests.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
+#include "ui/loadout/EquipmentScreen.h"
 #include "ui/loadout/IntelsThumbView.h"
 #include "ui/loadout/LoadoutCard.h"
 #include "ui/loadout/OperatorsScreen.h"
@@ -57,6 +58,7 @@
 #include "ui/shop/ShopCard.h"
 #include "ui/social/InboxScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/info/CurrencyInfoLabel.h"
 #include "ui/widgets/input/CustomInputField.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
@@ -264,6 +266,27 @@ TEST_F(ShopScreenTest, OfSomeThingsThePlayerChoosesHowMany) {
     Click("Body/Confirm");
     TakeRewards();
     EXPECT_EQ(server.Count<Meta::BuyKitSetRequest>(), 1);
+}
+
+TEST_F(ShopScreenTest, TheHintBesideThemLeavesRoomForLargeBalances) {
+    Served().softCurrency = Served().hardCurrency = 1'234'567;
+    Served().eventCurrency = 12'345;
+    Served().vipShops.front().vipCurrency = 1'234;
+    Tell();
+    const auto edgeOf = [](const Engine::Transform& place, float side) { // 0: the left one
+        const Engine::Rect rect = place.GetComponent<Engine::RectTransform>()->GetRect();
+        return place.TransformPoint({rect.x + side * rect.width, 0, 0}).x;
+    };
+    const auto expectRoom = [&] {
+        const Engine::Transform& screen = UIManager::Instance()->CurrentScreen()->GetTransform();
+        for (const auto* balance :
+             screen.Find("Balances")->GetSceneObject().GetComponentsInChildren<UI::CurrencyInfoLabel>())
+            EXPECT_GE(edgeOf(balance->GetTransform(), 0), edgeOf(*screen.Find("ForBots"), 1)) << Screen();
+    };
+    OpenShop(UI::ShopTab::Sales);
+    expectRoom();
+    Open<UI::EquipmentScreen>();
+    expectRoom();
 }
 
 TEST_F(ShopScreenTest, ChoicesStayBesideTheirCardWhereverItGoes) {
