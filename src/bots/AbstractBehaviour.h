@@ -15,6 +15,8 @@ class AbstractBehaviour : public Engine::Component {
 
 public:
     virtual void UpdateLogic() = 0;
+    // Of a car, from a gun or out of a dance in which its player has left it.
+    bool WantsToGetOut() const;
 
     Game::Character* Character = nullptr;
     Grid::NodePositionType InitDirection = Grid::NodePositionType::Any; // where it goes first
@@ -23,8 +25,6 @@ protected:
     // Presses what the character's abilities themselves think should be used now, and takes the weapon that shoots by
     // itself.
     PlayerActionInput ChooseEquipment(const Game::Character* target, bool withDash) const;
-    // Of a car, from a gun or out of a dance in which its player has left it.
-    bool WantsToGetOut() const;
     // Whatever their heights.
     static float FlatDistance(const Engine::Vector3& a, const Engine::Vector3& b);
     // The heading of a point seen from the character, in degrees within [0, 360].

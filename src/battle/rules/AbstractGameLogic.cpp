@@ -19,8 +19,6 @@
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
-#include "characters/vehicles/MachineGun.h"
-#include "characters/vehicles/VehicleSeats.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "core/util/RandomUtils.h"
@@ -67,12 +65,11 @@ void AwaitInput(BattleManager::Player& player, Character& avatar) {
     avatar.input->ApplyInput(player.lastInput);
 }
 
-// Whoever has lost his line is back within seconds, as a rule. He keeps his car or gun until then.
-bool IsSeatKept(const BattleManager::Player& player, const Character& avatar) {
+// Whoever has lost his line is back within seconds, as a rule. He keeps his car, gun or toy until then.
+bool IsSeatKept(const BattleManager::Player& player, const AI::AbstractBehaviour& ai) {
     constexpr float patience = 10; // seconds since his last input
-    const Controllable* seat = avatar.CurrentControllable();
     return !player.isBot && player.lastInputTime > GameTime() && !HasPassed(player.lastInputTime, patience) &&
-           (dynamic_cast<const VehicleSeat*>(seat) || dynamic_cast<const MachineGun*>(seat));
+           ai.WantsToGetOut();
 }
 
 } // namespace
@@ -289,7 +286,7 @@ void AbstractGameLogic::UpdateAI() {
         if (!player->aiControlled || !avatar || avatar->NetworkIdentity()->recordStatus == Vexnet::RecordStatus::Play)
             continue;
         const AI::AbstractBehaviour* ai = player->ActiveAI();
-        if (!ai || avatar->battleLogic->spawnData.inputSequence || IsSeatKept(*player, *avatar)) {
+        if (!ai || avatar->battleLogic->spawnData.inputSequence || IsSeatKept(*player, *ai)) {
             // A recording moves it, or nobody does.
             PlayerInput still;
             avatar->input->ModifyInput(still, nullptr, nullptr, 0);
