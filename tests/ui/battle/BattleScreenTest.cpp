@@ -136,6 +136,18 @@ struct BattleScreenTest : testing::Test {
     UI::GameScreen* screen = nullptr;
 };
 
+TEST(BattleTouchesTest, MarksKeepOffTheButtonThatLeaves) {
+    TestMatch match{5, false};
+    Engine::Device::Info().platform = Engine::Platform::Android;
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    match.RunUntil([] { return false; }, 1);
+    const Engine::Vector3 button = screen.GetTransform().Find("Hud/Corners/Leave")->Position();
+    const Engine::Vector2 fromMiddle{button.x - 640, button.y - 360};
+    EXPECT_TRUE(std::ranges::any_of(screen.Compass()->TakenPlaces({}),
+                                    [&](const Engine::Rect& taken) { return taken.Contains(fromMiddle); }));
+}
+
 TEST(BattleTouchesTest, NothingHiddenTakesThem) {
     for (const char* level : {"Yard", "IslandRoyale", "Lighthouse"}) {
         SCOPED_TRACE(level);
