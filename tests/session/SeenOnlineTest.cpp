@@ -821,7 +821,7 @@ TEST(SeenOnline, WhoWatchesSeesWhichSidesMortarsHitWhere) {
 }
 
 // By hand, each a tenth of a second after the one before.
-void PressQuickly(OnlineMatch& match, std::initializer_list<Engine::Key> keys) {
+void PressQuickly(OnlineMatch& match, const std::vector<Engine::Key>& keys) {
     OnlineMatch::Client& player = *match.clients.front();
     player.On([](auto&&) { ClientManager::Instance()->SetInputHandler(StandaloneInputManager::Instance()); });
     match.Run(0.3);
@@ -852,18 +852,20 @@ TEST(SeenOnline, AWeaponIsChangedAfterALeapOrAThrowInWhichThatWasPressed) {
 
 TEST(SeenOnline, OfThreeQuickPressesNoneIsForgotten) {
     using Engine::Key;
-    for (const auto& keys : {std::initializer_list<Key>{Key::Tab, Key::Q, Key::C}, {Key::Q, Key::Tab, Key::C}}) {
+    for (const auto& [role, keys] : {std::pair(Role::Player, std::vector<Key>{Key::Tab, Key::Q, Key::C}),
+                                     {Role::Player, {Key::Q, Key::Tab, Key::C}},
+                                     {Role::Alone, {Key::Tab, Key::Q, Key::LeftShift}}}) {
         OnlineMatch match(Data::LevelId(1), {"Kim"});
-        OnlineMatch::Client& kim = match.Join("Kim");
+        OnlineMatch::Client& kim = match.Join("Kim", role);
         kim.hasScreen = true;
         ASSERT_TRUE(match.Start());
         PressQuickly(match, keys);
         match.Run(1.5);
-        match.server->On([](BattleManager* battle) {
-            const Character& hero = *battle->GetCharacter("Kim");
+        kim.On([](BattleManager& battle) {
+            const Character& hero = *battle.LocalCharacter();
             EXPECT_TRUE(hero.weapon->sync.isSecondaryWeaponSelected);
             EXPECT_TRUE(hero.firstAbility->Ability()->LastUseTime());
-            EXPECT_TRUE(hero.movement->sync.isCrouching);
+            EXPECT_TRUE(hero.movement->sync.isCrouching || hero.dash->Ability()->LastUseTime());
         });
     }
 }

@@ -34,9 +34,32 @@ void EarlyPress::Delay(PlayerActionInput& input, const Character& hero) {
         bool isTooEarly;
     };
     const auto restrictions = hero.input->CollectActionRestrictions();
+    const double latency = NetworkEnviroment::IsClient() ? NetworkEnviroment::Info().Latency().Median() / 1e3 : 0;
+    const double delay = NetworkEnviroment::IsClient() ? 0.25 + latency : 0;
+    const auto isReady = [&hero](Button button) { // but for his hands
+        const auto* place = button == &Input::firstAbilityButton ? hero.firstAbility : hero.secondAbility;
+        const AbstractAbility* ability = place ? place->Ability() : nullptr;
+        return ability && !ability->IsActive() && !ability->syncData.useCooldown.hasCooldown &&
+               ability->syncData.currentCount != 0 && ability->HasEnoughUltimateProgress();
+    };
+    const double patience = 0.7 + delay; // which outlasts any throw
+    // Those after it see that they have their turn.
+    const auto renewPatience = [&] {
+        for (Waiting& press : _waiting)
+            press.patience = patience;
+    };
+    // An ability that was pressed before has its turn first.
+    if (_comingAbility && !isReady(_comingAbility)) {
+        _comingAbility = nullptr;
+        _busyUntil = now + delay;
+        renewPatience();
+    } else if (now >= _comingUntil) {
+        _comingAbility = nullptr;
+    }
+    const bool isComing = _comingAbility;
     const bool isBusy = now < _busyUntil;
     const bool isChangingWeapon = hero.weapon->IsChangingWeapon() || now < _changingUntil;
-    const bool areHandsFull = isBusy || isChangingWeapon || isGettingOut;
+    const bool areHandsFull = isBusy || isChangingWeapon || isGettingOut || isComing;
     const auto* leap = hero.dash ? dynamic_cast<const JumpAbility*>(hero.dash->Ability()) : nullptr;
     // For longer than abilities wait at a server.
     const bool isUnderway = isGettingOut || (leap && (leap->IsActive() || isBusy));
@@ -46,13 +69,12 @@ void EarlyPress::Delay(PlayerActionInput& input, const Character& hero) {
                              {&Input::reloadWeapon, nullptr, restrictions.weaponReload || areHandsFull},
                              {&Input::crouchButton, nullptr, restrictions.crouch || isBusy || isGettingOut},
                              {&Input::contextButton, nullptr, restrictions.controllableEnter || !canEnter},
-                             {&Input::firstAbilityButton, &Input::firstAbilityParamsInputModifier, isUnderway},
-                             {&Input::secondAbilityButton, &Input::secondAbilityParamsInputModifier, isUnderway}};
+                             {&Input::firstAbilityButton, &Input::firstAbilityParamsInputModifier,
+                              isUnderway || _comingAbility == &Input::secondAbilityButton},
+                             {&Input::secondAbilityButton, &Input::secondAbilityParamsInputModifier,
+                              isUnderway || _comingAbility == &Input::firstAbilityButton}};
 
-    const double latency = NetworkEnviroment::IsClient() ? NetworkEnviroment::Info().Latency().Median() / 1e3 : 0;
-    const double delay = NetworkEnviroment::IsClient() ? 0.15 + latency : 0;
-    const double patience = 0.7 + delay; // which outlasts any throw
-    if (!isUnderway)                     // he knows that it comes when he stands again
+    if (!isUnderway && !isComing) // he knows that it comes when he stands again
         for (Waiting& press : _waiting)
             press.patience -= Time::DeltaTime();
     std::erase_if(_waiting, [](const Waiting& press) { return press.patience <= 0; });
@@ -75,14 +97,18 @@ void EarlyPress::Delay(PlayerActionInput& input, const Character& hero) {
     const auto next = std::ranges::find_if(_waiting, [&](const Waiting& waiting) {
         return !std::ranges::find(presses, waiting.button, &Press::button)->isTooEarly;
     });
-    if (!isDoingSomething && next != _waiting.end()) {
+    if (!isDoingSomething && !isComing && next != _waiting.end()) {
         input.*next->button = true;
         if (const auto aim = std::ranges::find(presses, next->button, &Press::button)->aim)
             input.*aim = next->aim;
         _waiting.erase(next);
-        for (Waiting& press : _waiting) // he sees that they have their turn
-            press.patience = patience;
+        renewPatience();
     }
+    for (const Button button : {&Input::firstAbilityButton, &Input::secondAbilityButton})
+        if (input.*button && isReady(button) && (restrictions.weaponSwitch || areHandsFull)) {
+            _comingAbility = button;
+            _comingUntil = now + patience;
+        }
     if (input.dashButton || (input.firstAbilityButton && !restrictions.firstAbility) ||
         (input.secondAbilityButton && !restrictions.secondAbility))
         _busyUntil = now + delay;

@@ -35,6 +35,8 @@ private:
     double _busyUntil = 0; // a server may not have told yet what the last press began
     double _changingUntil = 0;
     double _enteringUntil = 0;
+    Button _comingAbility = nullptr; // waits at the server
+    double _comingUntil = 0;
     bool _wasInside = false; // something to sit in or to operate
 };
 
