@@ -51,7 +51,9 @@ Engine::Vector3 AbstractBehaviour::NextStepTo(const Engine::Vector3& goal) const
     Grid::Node* start = grid.FindNode(Character->WorldPosition(), Grid::SearchMode::Default);
     Grid::Node* end = grid.FindNode(goal, Grid::SearchMode::Default);
     Engine::Vector3 waypoint;
-    return grid.Path(start, end, waypoint, Character->Team()) && waypoint != end->position ? waypoint : goal;
+    return grid.Path(start, end, waypoint, Character->Team()) && waypoint != end->position
+               ? grid.AroundCorner(Character->WorldPosition(), *start, waypoint)
+               : goal;
 }
 
 // The error turns about the vertical axis, so that it changes where the character looks.

@@ -119,17 +119,53 @@ void Grid::BakeEdges(int row, int column) {
 bool Grid::CanStep(const Node& from, const Node& to) const {
     if (to.position.y > from.position.y + _stepSize)
         return false;
-    // The feet may brush over steps.
-    const float floor = std::max(from.position.y, to.position.y) + _stepSize / 2;
-    const Vector3 way(to.position.x - from.position.x, 0, to.position.z - from.position.z);
-    const auto at = [&](float height) {
-        return Vector3(from.position.x, floor + height, from.position.z);
-    };
-    const Vector3 low = at(_characterRadius), high = at(_characterHeight - _characterRadius);
-    const Engine::PhysicsFilter still{static_cast<std::uint32_t>(_staticLayer), Engine::TriggerQuery::Ignore};
+    const auto [low, high] = Body(from.position, to.position);
     Engine::Collider* inside = nullptr;
-    return Physics::OverlapCapsule(low, high, _characterRadius, {&inside, 1}, still) == 0 &&
-           !Physics::CapsuleCast(low, high, _characterRadius, way, way.Magnitude(), still);
+    return Physics::OverlapCapsule(low, high, _characterRadius, {&inside, 1}, Still()) == 0 &&
+           !WhatIsBetween(from.position, to.position, _characterRadius);
+}
+
+Engine::PhysicsFilter Grid::Still() const {
+    return {static_cast<std::uint32_t>(_staticLayer), Engine::TriggerQuery::Ignore};
+}
+
+std::pair<Vector3, Vector3> Grid::Body(const Vector3& from, const Vector3& to) const {
+    // The feet may brush over steps.
+    const float floor = std::max(from.y, to.y) + _stepSize / 2;
+    const auto at = [&](float height) {
+        return Vector3(from.x, floor + height, from.z);
+    };
+    return {at(_characterRadius), at(_characterHeight - _characterRadius)};
+}
+
+std::optional<Engine::RaycastHit> Grid::WhatIsBetween(const Vector3& from, const Vector3& to, float radius) const {
+    const Vector3 way(to.x - from.x, 0, to.z - from.z);
+    const auto [low, high] = Body(from, to);
+    return Physics::CapsuleCast(low, high, radius, way, way.Magnitude(), Still());
+}
+
+Vector3 Grid::AroundCorner(const Vector3& place, const Node& square, const Vector3& waypoint) const {
+    // Less than the whole width, as the cast wouldn't see what he touches already. Past the rest he slides.
+    const float body = _characterRadius * 0.95f, core = _characterRadius * 0.7f;
+    const auto corner = WhatIsBetween(place, waypoint, body);
+    if (!corner || corner->rigidbody) // where that stands, the middle needn't help
+        return waypoint;
+    if (Contains(square, place, SearchMode::Precise))
+        return WhatIsBetween(place, square.position, core) ? waypoint : square.position;
+    // No way begins where he stands, and the nearest one may lie behind something.
+    const Node* nearest = nullptr;
+    float best = 2 * _gridSize;
+    const auto [row, column] = SquareAt(place);
+    for (int r = std::max(0, row - 2); r <= std::min(_rowsCount - 1, row + 2); ++r)
+        for (int c = std::max(0, column - 2); c <= std::min(_colsCount - 1, column + 2); ++c) {
+            const Node& node = _nodes[static_cast<std::size_t>(c + r * _colsCount)];
+            const float distance = Vector3::Distance(node.position, place);
+            if (node.isActive && !node.isCarved && distance < best && !WhatIsBetween(place, node.position, body)) {
+                best = distance;
+                nearest = &node;
+            }
+        }
+    return nearest ? nearest->position : waypoint;
 }
 
 void Grid::MarkReachable(Node& start) {

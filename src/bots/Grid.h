@@ -5,13 +5,16 @@
 #include "core/frame/Singletons.h"
 
 #include <cstdint>
+#include <optional>
 #include <unordered_map>
 #include <utility>
 #include <vector>
 
 namespace Engine {
 class Collider;
-}
+struct PhysicsFilter;
+struct RaycastHit;
+} // namespace Engine
 
 namespace Game::AI {
 
@@ -71,6 +74,10 @@ public:
 
     // The next point on the cheapest way between two nodes. False when there is none.
     bool Path(Node* start, Node* goal, Engine::Vector3& waypoint, TeamId team);
+    // Where to turn from a place in the square: from its edge a corner may stand before the waypoint, and the ways lead
+    // from middle to middle.
+    Engine::Vector3 AroundCorner(const Engine::Vector3& place, const Node& square,
+                                 const Engine::Vector3& waypoint) const;
     // The node around the position, or else the nearest one that is free; null only without such.
     Node* FindNode(const Engine::Vector3& position, SearchMode mode);
     // Null when there is none.
@@ -114,6 +121,11 @@ private:
     void MeasureEdges();
     void BakeEdges(int row, int column);
     bool CanStep(const Node& from, const Node& to) const;
+    Engine::PhysicsFilter Still() const;
+    // The ends of a character's capsule at the first place, above the steps to the second.
+    std::pair<Engine::Vector3, Engine::Vector3> Body(const Engine::Vector3& from, const Engine::Vector3& to) const;
+    std::optional<Engine::RaycastHit> WhatIsBetween(const Engine::Vector3& from, const Engine::Vector3& to,
+                                                    float radius) const;
     void MarkReachable(Node& start);
     // Row and column; outside the grid those of the nearest square.
     std::pair<int, int> SquareAt(const Engine::Vector3& position) const;

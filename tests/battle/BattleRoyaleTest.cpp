@@ -320,6 +320,14 @@ TEST_F(BattleRoyaleTest, BotsTakeOnlyGunsThatFireByThemselves) {
     EXPECT_GT(guns, 14);
 }
 
+TEST_F(BattleRoyaleTest, ABotLeavesTheGapBetweenTwoCrates) {
+    const Engine::Vector3 gap{6.5f, 0, 47.9f}; // no way begins there, and the nearest one lies behind them
+    Character& bot = *others[3];
+    bot.GetTransform().SetPosition(gap);
+    bot.Player->aiControlled = true;
+    EXPECT_TRUE(match.RunUntil([&] { return Engine::Vector3::Distance(bot.WorldPosition(), gap) > 3; }, 20));
+}
+
 namespace {
 
 // Nobody disturbs him there.

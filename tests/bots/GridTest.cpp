@@ -80,6 +80,15 @@ TEST_F(GridTest, GoesStraightWhereItIsFreeAndAroundWalls) {
     EXPECT_EQ(waypoint, Vector3());
 }
 
+TEST_F(GridTest, LeadsFromTheEdgeOfASquareAroundACornerOverItsMiddle) {
+    Box({0.15f, 1, 0.1f}, {0.3f, 2, 0.8f});
+    Grid& grid = MakeGrid();
+    const Vector3 edge{-0.5f, 0, -0.1f}, next{0.75f, 0, -0.75f};
+    const Grid::Node& square = *grid.FindNode(edge, Mode::Precise);
+    EXPECT_EQ(grid.AroundCorner(edge, square, next), square.position);
+    EXPECT_EQ(grid.AroundCorner(square.position, square, next), next);
+}
+
 TEST_F(GridTest, ClimbsLowStepsAndOnlyDropsFromHighOnes) {
     Box({-5.25f, 0.25f, 5.25f}, {4.5f, 0.5f, 4.5f}); // a low one
     Box({5.25f, 0.5f, 5.25f}, {4.5f, 1, 4.5f});      // beside it a high one, reached from the ramp's top

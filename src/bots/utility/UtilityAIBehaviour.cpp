@@ -296,7 +296,7 @@ void UtilityAIBehaviour::MoveTo(const Vector3& position) {
     if (!grid->Path(CurrentNode, goal, waypoint, OwnTeam()))
         return;
     constexpr float thereAlready = 0.7f; // who went on would run around the place
-    _goalPosition = waypoint;
+    _goalPosition = grid->AroundCorner(OwnPosition(), *CurrentNode, waypoint);
     _stop = waypoint == goal->position && FlatDistance(waypoint, OwnPosition()) < thereAlready;
 }
 
