@@ -33,6 +33,7 @@
 #include "engine/scene/Scene.h"
 #include "weapons/Explodable.h"
 #include "weapons/MissilesOf.h"
+#include "weapons/damage/RigidbodyMaterial.h"
 #include "weapons/missiles/AbstractMissile.h"
 #include "weapons/missiles/MissileWeapon.h"
 
@@ -385,6 +386,35 @@ TEST_F(HeroAbilitiesTest, BehindAShieldOnlyTheSidearmIsLeft) {
     EXPECT_FALSE(buffs.HasActiveBuff(Family::Shield));
     EXPECT_EQ(own->secondAbility->Ability(), second);
     EXPECT_TRUE(shield.syncData.useCooldown.hasCooldown);
+}
+
+TEST_F(HeroAbilitiesTest, WhatHitsAShieldHurtsInTheNameOfWhoeverDrivesItAndNoMate) {
+    Equip<ShieldAbility>(Data::AbilityId(12));
+    PressFirst();
+    Run(2);
+    Engine::SceneObject& ball = MakeCrate(Lane(3));
+    auto& body = *ball.GetComponent<Engine::Rigidbody>();
+    body.mass = 250;
+    auto& material = ball.AddComponent<RigidbodyMaterial>();
+    std::vector<const Character*> dealers;
+    own->Health()->onValueChanged.Add([&](const Health::ChangeInfo& info) {
+        if (info.delta > 0)
+            dealers.push_back(info.impactDealer.character.Get());
+    });
+    const auto hit = [&](Character& driver) {
+        Put(*own, 0);
+        ball.GetTransform().SetPosition(Lane(2.5f) + Vector3(0, 1, 0));
+        material.Hold({&driver, DamageType::Physics});
+        body.velocity = {-10, 0, 0};
+        Run(0.4);
+        material.LetGo(&driver);
+    };
+    hit(ally);
+    EXPECT_THAT(dealers, testing::IsEmpty());
+    ball.GetTransform().SetPosition(Lane(20));
+    Run(3);
+    hit(enemy);
+    EXPECT_THAT(dealers, testing::AllOf(testing::Not(testing::IsEmpty()), testing::Each(&enemy)));
 }
 
 TEST_F(HeroAbilitiesTest, AStaticFieldTakesBulletsAndDischargesIntoEnemies) {

@@ -7,6 +7,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/damage/ColliderMaterial.h"
+#include "weapons/damage/RigidbodyMaterial.h"
 
 #include <utility>
 
@@ -28,11 +29,17 @@ void ProtectiveWeaponCollider::OnCollisionEnterEvent(const Engine::Collision& co
     if (!_owner || !collision.rigidbody ||
         collision.relativeVelocity.Magnitude() <= HP_DAMAGE_RELATIVE_VELOCITY_TRESHOLD)
         return;
+    // As without a shield: a mate's car or ball does him no harm, and an enemy's is its driver's doing.
+    const RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(collision.rigidbody);
+    const ImpactDealer dealer =
+        (material ? material->GetImpactDealer() : std::nullopt).value_or(ImpactDealer::Physics());
+    if (dealer.character && dealer.character->Team() == _owner->Team())
+        return;
     const float impulse = collision.impulse.Magnitude();
     Game::Health& health = *_owner->Health();
     const auto damage =
         static_cast<int>(_impulseDamageCurve.Evaluate(impulse) * static_cast<float>(health.GetMaxValue()));
-    health.SetValue(health.GetValue() - damage, ImpactDealer::Physics());
+    health.SetValue(health.GetValue() - damage, dealer);
 }
 
 void ProtectiveWeapon::Awake() {
