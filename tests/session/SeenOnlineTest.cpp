@@ -918,6 +918,17 @@ TEST(SeenOnline, WhoeverPressesTwiceAtAMachineGunStaysThere) {
     EXPECT_TRUE(match.RunUntil([&] { return !isThere(); }, 2));
 }
 
+TEST(SeenOnline, WhoeverPressesTwiceToBecomeABallStaysOne) {
+    OnlineMatch match(Data::LevelId(1), {"Kim"}, WithLoadout(R"({"_heroId": 1, "_firstAbilityId": 39})"));
+    OnlineMatch::Client& kim = match.Join("Kim", Role::Alone);
+    kim.hasScreen = true;
+    ASSERT_TRUE(match.Start());
+    PressQuickly(match, {Engine::Key::Q});
+    PressQuickly(match, {Engine::Key::Q});
+    match.Run(1);
+    EXPECT_TRUE(kim.On([](BattleManager& battle) { return battle.LocalCharacter()->InsideControllable() != nullptr; }));
+}
+
 TEST(SeenOnline, OnASlowLineWhoeverPressesOnceMoreAsNothingHappensMeansItOnce) {
     OnlineMatch match(Data::LevelId(7), {"Kim"});
     OnlineMatch::Client& kim = match.Join("Kim");

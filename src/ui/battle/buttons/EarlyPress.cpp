@@ -25,7 +25,8 @@ void EarlyPress::Delay(PlayerActionInput& input, const Character& hero) {
     if (hero.CurrentControllable() && !isGettingOut) { // which listens itself
         _waiting.clear();
         constexpr double twice = 0.6; // seconds between two presses that mean one: to get in, not out again
-        input.contextButton &= _lastButton != &Input::contextButton || now - _lastTime >= twice;
+        for (const Button button : {&Input::contextButton, &Input::firstAbilityButton, &Input::secondAbilityButton})
+            input.*button &= _lastButton != button || now - _lastTime >= twice;
         return;
     }
     struct Press {
