@@ -1148,6 +1148,31 @@ TEST(OnlineMatch, WhoeverLosesHisLineInACarStillSitsThereWhenHeIsBack) {
     EXPECT_TRUE(match.RunUntil([&] { return !isDriving(); }, 15));
 }
 
+TEST(OnlineMatch, WhoeverLosesHisLineUnseenOrBehindAShieldIsStillSoWhenHeIsBack) {
+    for (const int ability : {4, 12}) {
+        OnlineMatch match(Data::LevelId(1));
+        match.document.matchType = Meta::MatchType::Tournament;
+        for (PlayerData::Preset& loadout : match.document.Players[0].Presets)
+            loadout.FirstAbility.Id = ability;
+        match.server.emplace(match.document, "ticket", match.network.Choice());
+        OnlineMatch::Client& client = match.Join("Kim");
+        ASSERT_TRUE(match.Start());
+        match.Run(0.5);
+        const auto isUsed = [](BattleManager* battle) {
+            const AbstractAbility& used = *PlayerOfKim(battle).ActiveAvatar()->firstAbility->Ability();
+            return used.IsActive() || used.syncData.isActive;
+        };
+        client.action.firstAbilityButton = true;
+        ASSERT_TRUE(match.RunUntil([&] { return match.server->On(isUsed); }, 2)) << ability;
+        match.Run(0.7);
+        match.network.Cut(client.Port());
+        ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 1));
+        ASSERT_TRUE(match.Start());
+        match.Run(0.5);
+        EXPECT_TRUE(match.server->On(isUsed)) << ability;
+    }
+}
+
 TEST_F(OnlineMatchTest, NobodyWaitsForever) {
     FindMatch("somewhere", 0);
     Meta::PotentialMatchCreatedEvent found;

@@ -65,11 +65,16 @@ void AwaitInput(BattleManager::Player& player, Character& avatar) {
     avatar.input->ApplyInput(player.lastInput);
 }
 
-// Whoever has lost his line is back within seconds, as a rule. He keeps his car, gun or toy until then.
-bool IsSeatKept(const BattleManager::Player& player, const AI::AbstractBehaviour& ai) {
+// Whoever has lost his line is back within seconds, as a rule. Until then no bot ends what he was at: he keeps his car,
+// gun or toy, stays unseen, and holds his shield.
+bool IsAwaited(const BattleManager::Player& player, const Character& avatar, const AI::AbstractBehaviour& ai) {
     constexpr float patience = 10; // seconds since his last input
+    const auto isUsed = [](const CharacterLogic::AbilityLogic* place) {
+        const AbstractAbility* ability = place ? place->Ability() : nullptr;
+        return ability && (ability->IsActive() || ability->syncData.isActive); // a raised shield only says the latter
+    };
     return !player.isBot && player.lastInputTime > GameTime() && !HasPassed(player.lastInputTime, patience) &&
-           ai.WantsToGetOut();
+           (ai.WantsToGetOut() || isUsed(avatar.firstAbility) || isUsed(avatar.secondAbility));
 }
 
 } // namespace
@@ -286,7 +291,7 @@ void AbstractGameLogic::UpdateAI() {
         if (!player->aiControlled || !avatar || avatar->NetworkIdentity()->recordStatus == Vexnet::RecordStatus::Play)
             continue;
         const AI::AbstractBehaviour* ai = player->ActiveAI();
-        if (!ai || avatar->battleLogic->spawnData.inputSequence || IsSeatKept(*player, *ai)) {
+        if (!ai || avatar->battleLogic->spawnData.inputSequence || IsAwaited(*player, *avatar, *ai)) {
             // A recording moves it, or nobody does.
             PlayerInput still;
             avatar->input->ModifyInput(still, nullptr, nullptr, 0);
