@@ -97,7 +97,10 @@ struct State {
             if (waits) {
                 later.push_back(told);
             } else if (found == touches.end()) {
-                if (told.phase == TouchPhase::Began && (isMultiTouch || std::ranges::all_of(touches, isOver)))
+                // One that already lay there while a single finger counted has pressed nothing, but is there.
+                const bool isLate = isMultiTouch && told.phase == TouchPhase::Moved;
+                const bool isNew = told.phase == TouchPhase::Began;
+                if (isLate || (isNew && (isMultiTouch || std::ranges::all_of(touches, isOver))))
                     touches.push_back(told);
             } else {
                 found->deltaPosition += told.position - found->position;

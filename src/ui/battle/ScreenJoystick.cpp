@@ -7,7 +7,9 @@
 #include "content/battle/GameplayConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/input/Input.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/UIImage.h"
 #include "ui/widgets/controls/FadeGroup.h"
 
@@ -139,6 +141,24 @@ void ScreenJoystick::OnPointerUp(PointerEventData& pointer) {
         Hide();
     _stick->SetAnchoredPosition(_base->AnchoredPosition());
     Release();
+}
+
+void ScreenJoystick::OnPointerEnter(PointerEventData& pointer) {
+    const auto holds = [](const Engine::Ref<Engine::SceneObject>& object) {
+        return object && object->IsActiveInHierarchy() && Engine::Canvas::IsShown(object->GetTransform());
+    };
+    const std::vector<Engine::Touch>& fingers = Engine::Input::Touches();
+    const auto finger = std::ranges::find(fingers, pointer.pointerId, &Engine::Touch::fingerId);
+    const bool wasThere = finger != fingers.end() && finger->phase != Engine::TouchPhase::Began;
+    if (!wasThere || !_enabled || _pointerId != NoPointer || holds(pointer.pointerPress) || holds(pointer.pointerDrag))
+        return;
+    pointer.pointerPress = pointer.pointerDrag = &GetSceneObject();
+    OnPointerDown(pointer);
+    const bool isPushing = pointer.pressPosition != Vector2();
+    if (!_baseImage || !isPushing) // the view doesn't leap
+        return;
+    _pushedFrom = ScreenToCanvas(pointer.pressPosition);
+    Follow(pointer);
 }
 
 void ScreenJoystick::Release() {

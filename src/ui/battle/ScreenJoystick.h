@@ -27,7 +27,8 @@ namespace Game::UI::GameScreenComponents {
 class ScreenJoystick : public GameScreenComponent,
                        public Engine::IPointerDownHandler,
                        public Engine::IDragHandler,
-                       public Engine::IPointerUpHandler {
+                       public Engine::IPointerUpHandler,
+                       public Engine::IPointerEnterHandler {
     REFLECTED(ScreenJoystick)
 
 public:
@@ -52,6 +53,8 @@ public:
     void OnPointerDown(Engine::PointerEventData& pointer) override;
     void OnDrag(Engine::PointerEventData& pointer) override;
     void OnPointerUp(Engine::PointerEventData& pointer) override;
+    // Whoever had his thumb there before the battle was seen needn't lift it.
+    void OnPointerEnter(Engine::PointerEventData& pointer) override;
 
     bool IsFixed = false;  // the base stays where it is; otherwise it comes to the finger
     float Distance = 0;    // of the knob from the base

@@ -871,6 +871,38 @@ TEST_F(BattleScreenTest, AMovedStickTakesFingersWhereverItIsSeen) {
     }
 }
 
+TEST_F(BattleScreenTest, ThumbsThatWereThereFirstNeedNotBeLifted) {
+    Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
+    auto &walk = *screen->MovementStick(), &look = *screen->CameraStick();
+    const auto touch = [&](int finger, Engine::Vector2 place, Engine::TouchPhase phase) {
+        Engine::Input::TellTouch(finger, place, phase);
+        Run(0.05);
+    };
+    for (const int first : {1, 2}) { // in the menu only that one counts
+        for (auto* stick : {&walk, &look})
+            stick->SetIsEnabled(false);
+        Engine::Input::SetMultiTouchEnabled(false);
+        for (const int finger : {first, 3 - first})
+            touch(finger, {finger == 1 ? 190.0f : 900.0f, 180}, Engine::TouchPhase::Began);
+        touch(1, {190, 240}, Engine::TouchPhase::Moved);
+        Engine::Input::SetMultiTouchEnabled(true);
+        for (auto* stick : {&walk, &look})
+            stick->SetIsEnabled(true);
+        Run(0.05);
+        EXPECT_EQ(walk.IsPressed(), first == 1) << "he is pushing forward already";
+        touch(1, {190, 250}, Engine::TouchPhase::Moved);
+        touch(1, {190, 270}, Engine::TouchPhase::Moved);
+        touch(2, {910, 180}, Engine::TouchPhase::Moved);
+        touch(2, {930, 180}, Engine::TouchPhase::Moved);
+        EXPECT_TRUE(walk.IsPressed());
+        EXPECT_NEAR(walk.Direction, 90, 1);
+        EXPECT_TRUE(look.IsPressed());
+        for (const int finger : {1, 2})
+            touch(finger, {finger == 1 ? 190.0f : 930.0f, 180}, Engine::TouchPhase::Ended);
+        EXPECT_FALSE(walk.IsPressed() || look.IsPressed());
+    }
+}
+
 TEST_F(BattleScreenTest, AMoveOfTheStickIsShownWithItsDirection) {
     Engine::Input::TellGamepad(7, "Gamepad");
     const auto& signs = *UI::GamepadSpriteCollection::Of("Gamepad");
