@@ -424,6 +424,26 @@ TEST_F(WeaponAbilitiesTest, ACarThatAVortexDrawsAlongHurtsNoFriends) {
     EXPECT_EQ(Lost(*friends[0]), 0);
 }
 
+TEST_F(WeaponAbilitiesTest, ATrainThatGoesThroughAVortexRemainsNobodys) {
+    for (const int id : {7300, 21}) {
+        SCOPED_TRACE(id);
+        Engine::SceneObject& train = Engine::SceneObject::Create("Train");
+        train.SetLayer(9);
+        train.GetTransform().SetPosition(Lane(6) + Vector3(0, 0.6f, 0));
+        train.AddComponent<Engine::BoxCollider>();
+        auto& body = train.AddComponent<Engine::Rigidbody>();
+        const auto& mover = train.AddComponent<RigidbodyMaterial>();
+        for (const bool goesItsOwnWay : {true, false}) {
+            body.isKinematic = goesItsOwnWay;
+            Equip<AbstractAbility>(Data::AbilityId(id));
+            Run(0.5);
+            PressFirst();
+            EXPECT_EQ(match.RunUntil([&] { return mover.GetImpactDealer().has_value(); }, 4), !goesItsOwnWay);
+        }
+        Engine::Destroy(&train);
+    }
+}
+
 TEST_F(WeaponAbilitiesTest, AQuickDrawLastsForItsTime) {
     Equip<LimitedTimeWeaponSwitchAbility>(Data::AbilityId(7301));
     PressFirst();

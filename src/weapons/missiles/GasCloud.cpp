@@ -212,6 +212,8 @@ void ForceCloud::Pull(Engine::Rigidbody& body) const {
         return character && Owner() && character->Team() == Owner()->Team();
     };
     if (!controller) {
+        if (body.isKinematic) // a train goes its own way, and remains nobody's
+            return;
         const auto* fallen = body.GetSceneObject().GetComponentInParent<CharacterRagdoll>();
         const Character* character = fallen ? fallen->AssociatedCharacter() : nullptr;
         if (isFriend(character) && !character->Health()->IsDead)

@@ -143,7 +143,7 @@ void GravitronWeapon::ProcessAttack(Character& owner) const {
         if (ColliderMaterial* material = ColliderExtensions::GetMaterial(collider); _affectGas && material)
             material->DealZeroForce();
         Engine::Rigidbody* body = collider->GetRigidbody();
-        if (!body)
+        if (!body || (body->isKinematic && !body->GetComponent<Character>())) // a train goes its own way
             continue;
         if (RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(body))
             material->SetImpactDealer(ImpactDealer{&owner, Game::DamageType::Physics});
