@@ -59,6 +59,10 @@ void QORVManager::Awake() {
     if (!IsPhone())
         return;
     PlatformBridge::OnMessage().Add(this, &QORVManager::OnMessage);
+    Account::OnPlayerIdChanged().Add(this, [] { // whoever plays now has answers of his own
+        AlertGenerationConfig::Instance().CanShowSupportAlert = false;
+        AbstractAlertGenerator::ForceGenerateAlerts();
+    });
     StartService();
     Call("support.QORVOrsantaSupport.setTicketListener");
     if (const auto country = Call("QORVDevice.getCountry"))
@@ -95,6 +99,7 @@ void QORVManager::TrackUserRatingProgression(int rating, int ratingPrev) {
 
 void QORVManager::TrackUserLoginEvent() {
     Call("QORVUsers.setUserId", {Account::Instance().PlayerId()});
+    CheckTickets();
 }
 
 bool QORVManager::IsCurrentUserSet() {

@@ -5,7 +5,7 @@
 #include "engine/device/PlatformBridge.h"
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Display.h"
-#include "guide/AlertGenerator.h"
+#include "guide/AlertManager.h"
 #include "launch/DeepLinks.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/LoadoutMessages.h"
@@ -13,6 +13,7 @@
 #include "meta/messages/SessionMessages.h"
 #include "platform/AndroidQuellbrimHelper.h"
 #include "platform/QORVManager.h"
+#include "progression/EventAlerts.h"
 #include "ui/ServedMenus.h"
 #include "ui/loadout/LoadoutEditing.h"
 #include "ui/menu/StoreReviewManager.h"
@@ -227,6 +228,22 @@ TEST_F(PhoneTest, WhatALinkBringsIsForWhoeverSaysThatHePlays) {
     Click("WhoPlaysMessage/Second");
     EXPECT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }, 20));
     EXPECT_EQ(Account::Instance().Name(), "Barn");
+}
+
+TEST_F(PhoneTest, AnAnswerOfTheSupportIsForWhoeverHasAsked) {
+    static_cast<Phone&>(Engine::PlatformBridge::Current()).answers = {
+        {"org.orsanta.qorv.QORVUsers.getCurrentUser", Json::Object()}};
+    const auto isAnswered = [] {
+        return UI::AlertManager::HasAlertsOfType(UI::SupportAlert::StaticType);
+    };
+    Engine::PlatformBridge::Tell("TicketListener.onTicketResponse", true);
+    Settle();
+    EXPECT_TRUE(isAnswered());
+    UI::MergeAccountDialogButtons::LogInAs(Meta::AuthRequest::newcomer);
+    ASSERT_TRUE(RunUntil([this] { return Account::Instance().PlayerId() != player->account.playerId; }, 30));
+    Settle();
+    EXPECT_FALSE(isAnswered());
+    EXPECT_EQ(calls.back(), "org.orsanta.qorv.support.QORVOrsantaSupport.checkTickets[]") << "there may be one for him";
 }
 
 TEST_F(PlatformTest, SupportIsAPageWherePublishersServicesAreMissing) {
