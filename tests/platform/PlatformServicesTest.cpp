@@ -117,7 +117,9 @@ TEST(PlatformServices, TheFirstStartChoosesAQualityForTheDevice) {
     } cases[] = {{"PowerVR SGX 540", 1, GraphicsQualityManager::Preset::Low},
                  {"PowerVR SGX 544", 2, GraphicsQualityManager::Preset::Medium},
                  {"Mali-G71 MP2", 4, GraphicsQualityManager::Preset::Medium},
+                 {"PowerVR Rogue GE8320", 8, GraphicsQualityManager::Preset::Medium},
                  {"Adreno (TM) 203", 2, GraphicsQualityManager::Preset::Low},
+                 {"Adreno (TM) 512", 8, GraphicsQualityManager::Preset::High},
                  {"Adreno (TM) 640", 8, GraphicsQualityManager::Preset::Ultra}};
     for (const auto& [hardware, cores, preset] : cases) {
         const TestWorld world;
