@@ -114,6 +114,8 @@ std::string MappedInputManager::NameOfButtonFor(int actionId) const {
 }
 
 std::string MappedInputManager::NameOf(const std::string& element) {
+    if (element == "Return" || element == "Enter") // both have the same word on them
+        return element == "Return" ? "Enter" : TextsManager::GetTextFormat("key_keypad", element);
     using Texts = std::pair<std::string_view, const char*>;
     static constexpr Texts names[] = {{"Left Mouse Button", "input_left_mouse_button"},
                                       {"Right Mouse Button", "mouse_right_button"},
