@@ -610,6 +610,30 @@ TEST_F(OnlineRoadTest, AHeroCanBeChosenAsSoonAsHeIsSeen) {
     EXPECT_EQ(BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id, hero);
 }
 
+TEST_F(OnlineRoadTest, OneThumbChoosesAHeroWhileTheOtherWaitsForTheBattle) {
+    Engine::Device::Info().platform = Engine::Platform::Android;
+    Click("PlayButton");
+    ASSERT_TRUE(Reach("GameInfoScreen"));
+    Play(1);
+    const auto& row = *Engine::Scenes::FindObject<UI::GameInfoScreen>()
+                           ->GetSceneObject()
+                           .GetComponentInChildren<UI::LoadoutPresetsGroup>(true);
+    const auto wanted = std::ranges::find_if(row.Presets(), [&](const UI::LoadoutPreset* preset) {
+        return !preset->IsLocked() && preset->Index() != row.SelectedIndex();
+    });
+    ASSERT_NE(wanted, row.Presets().end());
+    const auto& card = *(*wanted)->GetSceneObject().GetComponentInChildren<Engine::Button>(true);
+    const Engine::Vector2 middle = card.GetComponent<Engine::RectTransform>()->GetRect().Center();
+    const Engine::Vector3 place = card.GetTransform().TransformPoint({middle.x, middle.y, 0});
+    for (const auto& [finger, x, y, phase] : {std::tuple(1, 190.0f, 180.0f, Engine::TouchPhase::Began),
+                                              {2, place.x, place.y, Engine::TouchPhase::Began},
+                                              {2, place.x, place.y, Engine::TouchPhase::Ended}}) {
+        Engine::Input::TellTouch(finger, {x, y}, phase);
+        Play(0.1);
+    }
+    EXPECT_EQ(row.SelectedIndex(), (*wanted)->Index());
+}
+
 TEST_F(OnlineRoadTest, WhoLosesTheServerIsToldAndCanGoBack) {
     StartMatch();
     areBattlesSilent = true;
