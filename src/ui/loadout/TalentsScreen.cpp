@@ -10,6 +10,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "guide/OnceInMenu.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/LoadoutMessages.h"
@@ -183,7 +184,13 @@ void TalentsScreen::SaveAndGo(const Engine::Action<>& leave) {
             Popups().HideDialogMessage();
             leave();
         };
-        Popups().ShowDialogMessage({.message = TextsManager::GetText(textKey), .ok = {{.onClick = close}}});
+        const auto say = [message = TextsManager::GetText(textKey), close] {
+            Popups().ShowDialogMessage({.message = message, .ok = {{.onClick = close}}});
+        };
+        if (leave)
+            return say();
+        Popups().EndWaiting(); // it may have been a match that took him from this page
+        OnceInMenu(say);
     };
     if (const auto* connection = Meta::ServerConnection::Current(); connection && connection->IsUseless())
         return explain("dialog_message_connect_to_change_account");

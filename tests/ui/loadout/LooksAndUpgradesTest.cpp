@@ -21,6 +21,7 @@
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
 #include "servers/meta/Goods.h"
+#include "session/ClientManager.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
@@ -114,6 +115,21 @@ TEST_F(LooksAndUpgradesTest, ATalentThatIsTakenBackBeforeTheAnswerCameIsNotKept)
     server.Release();
     ASSERT_TRUE(RunUntil([] { return Screen() == "OperatorsScreen"; }, 10));
     EXPECT_THAT(Served().heroes.front().talents, testing::ElementsAre(0));
+}
+
+TEST_F(LooksAndUpgradesTest, ATalentThatWasNotKeptAsAMatchBeganIsToldOfAfterIt) {
+    Served().heroes.front().talents = {0};
+    Tell();
+    Click("Operator");
+    Click("Talents");
+    server.Drop<Meta::ChangeTalentsRequest>();
+    Click("Talents/Second");
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG); // as his squad's
+    ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen" && !UIManager::Instance()->IsBusy(); }, 20));
+    world.Run(15);
+    EXPECT_EQ(Screen() + Popup(), "GameScreen") << "what he presses belongs to the match";
+    ClientManager::Instance()->LeaveMatch();
+    EXPECT_TRUE(RunUntil([] { return Dialog().starts_with("This didn't work"); }, 20));
 }
 
 TEST_F(LooksAndUpgradesTest, WhoseLineBreaksOverATalentIsNotToldThatItDidNotWork) {
