@@ -802,8 +802,8 @@ static bool IsMeantForLast(const PointerEventData& pointer) {
 static bool HasAskedForIt(const PointerEventData& pointer) {
     constexpr double promptly = 0.15, seen = 0.25; // seconds
     const double shownFor = glance - systems->readingTime;
-    return !IsWhereHeClicked(pointer) && shownFor >= seen &&
-           Time::UnscaledTime() - systems->lastClick.time - shownFor < promptly;
+    const double askedAt = std::max(systems->lastClick.time, systems->menuKeyAt);
+    return !IsWhereHeClicked(pointer) && shownFor >= seen && Time::UnscaledTime() - askedAt - shownFor < promptly;
 }
 
 void EventSystem::Press(PointerEventData& pointer) {

@@ -239,6 +239,14 @@ TEST_F(InterfaceTest, WhoAskedHimselfMayAnswerSoon) {
     world.Run(0.4);
     press({200, 0});
     EXPECT_EQ(presses, 1);
+
+    world.Run(1);
+    Input::TellKey(Key::Escape, true);
+    world.Step();
+    EventSystem::LetRead({&answer});
+    world.Run(0.4);
+    press({200, 0});
+    EXPECT_EQ(presses, 2);
 }
 
 struct KeysTest : InterfaceTest {
