@@ -265,13 +265,19 @@ void ShippedMenu::Click(std::string_view name, int times) {
     NoticeWhatCameUp();
     const std::vector<Transform*> places = ScrollTo(name, world.world);
     std::set<SceneObject*> targets;
-    Engine::Vector2 point;
+    Engine::Ref<SceneObject> meant;
     for (const Transform* place : places)
         if (SceneObject* target = Clicked(*place); target && targets.insert(target).second)
-            point = MiddleOf(*place);
+            meant = &place->GetSceneObject();
     ASSERT_EQ(targets.size(), 1u) << "Things called \"" << name << "\":" << Describe(places);
-    RunUntil([&] { return !Engine::EventSystem::IgnoresPressesAt(point); });
-    Engine::Input::TellMouse(point);
+    const auto pointAtIt = [&meant] {
+        const Engine::Vector2 middle = MiddleOf(meant->GetTransform());
+        Engine::Input::TellMouse(middle);
+        return middle;
+    };
+    pointAtIt();
+    world.Step();
+    RunUntil([&] { return !meant || !Engine::EventSystem::IgnoresPressesAt(pointAtIt()); });
     _pressedAt = Engine::Time::UnscaledTime();
     for (int i = 0; i < 2 * times; ++i) {
         Engine::Input::TellMouseButton(0, i % 2 == 0);

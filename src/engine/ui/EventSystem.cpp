@@ -53,6 +53,9 @@ struct Systems {
     Click lastClick;
     double submitTime = -std::numeric_limits<double>::infinity(); // when such a key was last pressed, heard or not
     bool isHasty = false;                                         // that press came at once after the one before
+    double actedAt = -std::numeric_limits<double>::infinity();    // what he did last may have changed what is shown
+    Ref<SceneObject> rest;                                        // what the mouse stands on
+    double slidAt = -std::numeric_limits<double>::infinity();     // when that came below it by itself
 };
 
 constinit const WorldLocal<Systems> systems;
@@ -147,6 +150,37 @@ std::string WordsOn(const SceneObject* object) {
 bool IsPressedLast(const SceneObject* object) {
     const auto& last = systems->lastClick;
     return last.object.Get() == object && last.words == WordsOn(object);
+}
+
+// Nobody sees sooner that he is about to press something else.
+constexpr double reactionTime = 0.3;
+
+// By the words on it, in a list by those of its entry.
+bool HasChanged(const SceneObject& thing, double since) {
+    const Transform* place = &thing.GetTransform();
+    const auto* list = thing.GetComponentInParent<ScrollRect>();
+    if (const Transform* content = list && list->content ? &list->content->GetTransform() : nullptr;
+        content && place != content && place->IsChildOf(*content))
+        while (place->GetParent() != content)
+            place = place->GetParent();
+    return std::ranges::any_of(place->GetSceneObject().GetComponentsInChildren<UIText>(),
+                               [since](const UIText* text) { return text->ChangedAt() > since; });
+}
+
+// From when on changes are ones that he neither asked for nor has seen.
+double UnseenSince() {
+    constexpr double answerTime = 1;
+    return std::max(Time::UnscaledTime() - reactionTime, std::max(systems->actedAt, systems->menuKeyAt) + answerTime);
+}
+
+// It has just become another, or has come to where another was, and he still means that.
+bool IsUnseenAt(Vector2 position) {
+    std::vector<Graphic*> hits;
+    CollectHits(position, 1, hits);
+    const SceneObject* thing =
+        hits.empty() ? nullptr : EventSystem::FindHandler<ISelectHandler>(&hits.front()->GetSceneObject());
+    const double since = UnseenSince();
+    return thing && (systems->slidAt > since || HasChanged(*thing, since));
 }
 
 } // namespace
@@ -310,7 +344,8 @@ void EventSystem::IgnorePressesIn(const RectTransform& place, double seconds) {
 }
 
 bool EventSystem::IgnoresPressesAt(Vector2 position) {
-    return systems->ignoredTime > 0 || (systems->ignoredPlaceTime > 0 && systems->ignoredPlace.Contains(position));
+    return systems->ignoredTime > 0 || (systems->ignoredPlaceTime > 0 && systems->ignoredPlace.Contains(position)) ||
+           IsUnseenAt(position);
 }
 
 void EventSystem::LetRead(std::initializer_list<const Selectable*> answers) {
@@ -573,7 +608,11 @@ void EventSystem::ProcessMouse() {
         PointerEventData& pointer = GetPointer(-1 - button);
         pointer.button = static_cast<PointerEventData::Button>(button);
         MovePointer(pointer, Input::MousePosition(), target);
+        if (button == 0)
+            NoticeSlide(pointer);
         pointer.scrollDelta = Input::MouseScroll();
+        if (pointer.IsScrolling())
+            systems->actedAt = Time::UnscaledTime();
         if (button == 0 && pointer.IsScrolling())
             Execute(FindHandler<IScrollHandler>(pointer.pointerEnter.Get()), &IScrollHandler::OnScroll, pointer);
         if (isFree && Input::GetMouseButtonDown(button))
@@ -583,6 +622,17 @@ void EventSystem::ProcessMouse() {
         if (Input::GetMouseButtonUp(button))
             Release(pointer);
     }
+}
+
+void EventSystem::NoticeSlide(const PointerEventData& mouse) {
+    SceneObject* thing = FindHandler<ISelectHandler>(mouse.pointerEnter.Get());
+    const bool isMoved = mouse.delta != Vector2();
+    if (isMoved)
+        systems->slidAt = -std::numeric_limits<double>::infinity();
+    else if (thing && systems->rest && thing != systems->rest.Get())
+        systems->slidAt = Time::UnscaledTime();
+    if (thing || isMoved) // between two entries he still means the first
+        systems->rest = thing;
 }
 
 bool EventSystem::IsInReach(SceneObject& object) {
@@ -674,6 +724,12 @@ void EventSystem::Submit(bool isGamepad) {
     }
     if (!_selected || IsYetToRead(*_selected))
         return;
+    const bool isUnseen = HasChanged(*_selected, UnseenSince());
+    systems->actedAt = Time::UnscaledTime();
+    if (isUnseen) {
+        systems->lastClick = {.time = systems->actedAt}; // nor does he mean it by a second press
+        return;
+    }
     _isGuess = false;
     _step = {};
     systems->pressedFrame = Time::FrameCount();
@@ -684,7 +740,8 @@ void EventSystem::Submit(bool isGamepad) {
 void EventSystem::Move(MoveDirection direction) {
     systems->isPointing = systems->comesFromGame = _isGuess = false;
     systems->ignoredTime = systems->wakingTime = 0; // he looks where he goes
-    constexpr double pause = 4;                     // seconds between two steps of who looks where he goes
+    systems->actedAt = Time::UnscaledTime();
+    constexpr double pause = 4; // seconds between two steps of who looks where he goes
     _wayEnd = _clock + pause;
     if (IsSelectedInReach()) {
         SceneObject* from = _selected.Get();
@@ -812,6 +869,10 @@ void EventSystem::Press(PointerEventData& pointer) {
     const SceneObject* answer = FindHandler<ISelectHandler>(pointer.pointerEnter.Get());
     const bool isIgnored =
         IgnoresPressesAt(pointer.position) || IsMeantForLast(pointer) || (answer && !hasAsked && IsYetToRead(*answer));
+    const double now = Time::UnscaledTime();
+    if (IsUnseenAt(pointer.position))
+        systems->lastClick = {.position = pointer.position, .time = now}; // nor does he mean it by a second press
+    systems->actedAt = now;
     SceneObject* target = isIgnored ? nullptr : pointer.pointerEnter.Get();
     systems->isPointing = true;
     systems->comesFromGame = false;
@@ -851,6 +912,7 @@ void EventSystem::Drag(PointerEventData& pointer) {
     }
     if (!pointer.dragging)
         return;
+    systems->actedAt = Time::UnscaledTime();
     // What is dragged is not clicked.
     if (pointer.pointerPress != dragged) {
         Execute(pointer.pointerPress.Get(), &IPointerUpHandler::OnPointerUp, pointer);

@@ -213,6 +213,8 @@ private:
     static bool IsCovered(const Former& former);
     SceneObject* TopmostAt(Vector2 position);
     void MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target);
+    // Something may come below a mouse that rests.
+    static void NoticeSlide(const PointerEventData& mouse);
     // Null unless what he pressed has slipped away below the pointer by itself.
     SceneObject* FindSlipped(const PointerEventData& pointer, SceneObject* target);
     void Enter(PointerEventData& pointer, SceneObject* target);

@@ -4,6 +4,9 @@
 #include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/world/Time.h"
+
+#include <string_view>
 
 namespace Engine {
 
@@ -63,7 +66,25 @@ LayoutSizes UIText::GetLayoutSizes(Axis axis) const {
             -1};
 }
 
+static std::string WithoutNumbers(std::string_view text) {
+    std::string words;
+    bool isInTag = false;
+    for (const char letter : text) {
+        isInTag |= letter == '<';
+        if (!isInTag && !(letter >= '0' && letter <= '9') &&
+            std::string_view(" .,:/%+-").find(letter) == std::string_view::npos)
+            words += letter;
+        isInTag &= letter != '>';
+    }
+    return words;
+}
+
 void UIText::OnPopulateMesh(UIMesh& mesh) {
+    if (_seen != text) {
+        if (!_seen.empty() && WithoutNumbers(_seen) != WithoutNumbers(text))
+            _changedAt = Time::UnscaledTime();
+        _seen = text;
+    }
     _generator.Populate(text, GetGenerationSettings(GetRectTransform().Size()));
     const float unit = 1 / PixelsPerUnit();
     for (const TextGenerator::Piece& piece : _generator.Pieces())

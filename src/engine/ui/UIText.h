@@ -4,6 +4,8 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Layout.h"
 
+#include <limits>
+
 namespace Engine {
 
 // Shows a text in its rectangle.
@@ -37,6 +39,8 @@ public:
     virtual TextSettings GetGenerationSettings(Vector2 extents) const;
     // Of what is shown.
     const TextGenerator& CachedTextGenerator() const { return _generator; }
+    // When it was last seen to say something else, in unscaled time; numbers may run on.
+    double ChangedAt() const { return _changedAt; }
 
     const Texture* MainTexture() const override;
     LayoutSizes GetLayoutSizes(Axis axis) const override;
@@ -67,6 +71,8 @@ private:
     }
 
     TextGenerator _generator;
+    std::string _seen; // as it was drawn last
+    double _changedAt = -std::numeric_limits<double>::infinity();
 };
 
 } // namespace Engine

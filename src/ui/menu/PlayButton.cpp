@@ -61,7 +61,6 @@ void PlayButton::Awake() {
 void PlayButton::Activate(bool flag, bool isFriendsButtonInteractable) {
     _canvas->SetEnabled(flag);
     _raycaster->SetEnabled(flag);
-    _meaning.Forget();
     _groupButton->SetInteractable(isFriendsButtonInteractable);
     SetEnableableComponents(flag);
 }
@@ -157,7 +156,6 @@ void PlayButton::UpdateLabels() {
                       : isReady                             ? "game_cancel"
                       : group.IsGroupActive()               ? "play_button_ready"
                                                             : "play";
-    _meaning.Show(key, *_mainButton);
     _label->SetText(TextsManager::GetText(key));
 }
 

@@ -2,7 +2,6 @@
 
 #include "engine/base/Function.h"
 #include "meta/messages/SocialRecords.h"
-#include "ui/social/PlayMeaning.h"
 #include "ui/widgets/layout/RootUIElement.h"
 
 #include <optional>
@@ -82,7 +81,6 @@ private:
     Engine::SceneObject* _aloneSign = nullptr; // on it, for whoever would have to leave his squad
     Engine::Button* _giveUpButton = nullptr;   // while a match that he has left goes on
     Competition::CompetitionInfo* _competitionInfo = nullptr;
-    PlayMeaning _meaning;
 };
 
 } // namespace Game::UI

@@ -192,7 +192,6 @@ CompetitionUISettings::GetPlayButtonInfo(const AbstractCompetitionData& competit
 void CompetitionPlayButton::SetData(const AbstractCompetitionData& competition, bool isFirst) {
     _playButton->isDefault = isFirst;
     const CompetitionUISettings::PlayButtonInfo info = CompetitionUISettings::GetPlayButtonInfo(competition);
-    _meaning.Show(info.label.substr(0, info.label.find('\n')), *_playButton); // without who waits
     _playButtonLabel->SetText(info.label);
     _quietFace->SetActive(info.isCancel);
     _playButtonImage->SetSprite(competition.Look().playButtonIconSprite);

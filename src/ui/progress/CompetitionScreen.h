@@ -3,7 +3,6 @@
 #include "progression/competitions/Competitions.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/shop/RewardView.h"
-#include "ui/social/PlayMeaning.h"
 
 namespace Engine {
 class Button;
@@ -95,7 +94,6 @@ private:
     CustomText* _playButtonLabel = nullptr;
     Engine::SceneObject* _quietFace = nullptr;
     Engine::UIImage* _playButtonImage = nullptr;
-    PlayMeaning _meaning;
 };
 
 // A competition: where the player stands among all others, and what there is to win.

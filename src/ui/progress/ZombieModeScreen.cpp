@@ -234,7 +234,6 @@ void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
 }
 
 void ZombieModePassPanel::OnParentEnable(const EnableSate& state) {
-    _meaning.Forget();
     // Whoever comes from a match's result and presses once too often keeps his attempt.
     constexpr double pause = 3;
     _playableFrom = state.isReturn ? Engine::Time::Now() + pause : 0;
@@ -271,7 +270,6 @@ void ZombieModePassPanel::OnParentUpdate() {
     if (isWaiting)
         return;
     const std::string_view text = PlayButtonText();
-    _meaning.Show(std::string(text), *_playZombieModeButton);
     _quietFace->SetActive(text == "game_cancel");
     const std::string action = Utils::StringUtils::ToUpper(TextsManager::GetText(text));
     _playButtonLabel->SetText(text == "zombie_invite"

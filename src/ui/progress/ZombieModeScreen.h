@@ -3,7 +3,6 @@
 #include "content/battle/ZombieModeConfig.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ScreenView.h"
-#include "ui/social/PlayMeaning.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 namespace Engine {
@@ -75,7 +74,6 @@ private:
     int _jump = 0; // seconds that an advertisement took off
     double _jumpTime = 0;
     double _playableFrom = 0; // by keys that aren't led there
-    PlayMeaning _meaning;
 };
 
 // What reaching a floor brings.

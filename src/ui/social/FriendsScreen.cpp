@@ -221,15 +221,7 @@ void FriendsScreen::Renew(FriendsScreenSections section, Rows rows) {
                 std::rotate(place++, found, found + 1);
         }
     }
-    Rows& shown = ListOf(section);
-    const auto isSame = [](const FriendsListData& row, const FriendsListData& other) {
-        return row.accountInfo.playerId == other.accountInfo.playerId;
-    };
-    // Somebody is gone, and whoever presses at once still means him rather than the next one.
-    constexpr double reaction = 0.3;
-    if (IsEnabled() && section == _currentSection && std::ranges::mismatch(shown, rows, isSame).in1 != shown.end())
-        Engine::EventSystem::IgnorePressesIn(*_listRectTransform, reaction);
-    shown = std::move(rows);
+    ListOf(section) = std::move(rows);
 }
 
 void FriendsScreen::OnFriendsChanged(const Friends::Players& friends, const Friends::Players& inviters) {

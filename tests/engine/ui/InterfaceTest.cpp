@@ -220,6 +220,38 @@ TEST_F(InterfaceTest, WhatComesUpUnaskedCannotBePressedAtOnce) {
     EXPECT_EQ(pressAll(), 4);
 }
 
+TEST_F(InterfaceTest, WhatHasJustBecomeAnotherCannotBePressedAtOnce) {
+    int presses = 0;
+    auto& button = AddGraphic<Button>({0, 0}, {100, 40});
+    auto& words = AddGraphic<UIText>({0, 0}, {100, 40}, &button);
+    auto& next = AddGraphic<Button>({0, 60}, {100, 40});
+    for (Button* each : {&button, &next})
+        each->onClick.Add([&] { ++presses; });
+    const auto pressAfter = [&](float seconds) {
+        world.Run(seconds);
+        Press({0, 0});
+        Release();
+        return std::exchange(presses, 0);
+    };
+    words.SetText("Play (5)");
+    EXPECT_EQ(pressAfter(2), 1);
+    world.Run(2);
+    words.SetText("Play (4)");
+    EXPECT_EQ(pressAfter(0.1f), 1) << "numbers run on";
+    words.SetText("Cancel");
+    EXPECT_EQ(pressAfter(0.4f), 1) << "his press has brought that";
+    world.Run(2);
+    words.SetText("Leave");
+    EXPECT_EQ(pressAfter(0.1f), 0);
+    EXPECT_EQ(pressAfter(0.4f), 1);
+
+    world.Run(2);
+    button.GetRectTransform().SetAnchoredPosition({0, -60});
+    next.GetRectTransform().SetAnchoredPosition({0, 0});
+    EXPECT_EQ(pressAfter(0.1f), 0) << "the list has moved on below his hand";
+    EXPECT_EQ(pressAfter(0.4f), 1);
+}
+
 TEST_F(InterfaceTest, WhoAskedHimselfMayAnswerSoon) {
     int presses = 0;
     auto& answer = AddGraphic<Button>({200, 0}, {100, 40});

@@ -321,6 +321,7 @@ TEST_P(HasteTest, IsSoonBackInTheMenuAndStartsNothingByAccident) {
             if (const std::string page = Screen(), name = LeadsOn(place); !name.empty()) {
                 pressed += page + "/" + name + " ";
                 presses += page != "KitOpeningScreen"; // these also go by themselves
+                Play(0.3);                             // nobody presses sooner
                 PressAt(last = place);
                 break;
             }
