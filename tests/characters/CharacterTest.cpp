@@ -296,8 +296,8 @@ TEST_F(CharacterTest, SlidesIntoASeatAndTravelsWithIt) {
 
 TEST_F(CharacterTest, DiesOfADeepFallOnly) {
     const Vector3 ground = other.WorldPosition();
-    other.GetTransform().SetPosition(ground + Vector3(0, 6, 0));
-    Run(2);
+    other.GetTransform().SetPosition(ground + Vector3(0, 14, 0)); // where a jetpack over a jump pad on a crate leads
+    Run(4);
     EXPECT_FALSE(health.IsDead);
     for (int explosions = 0; explosions < 3; ++explosions) {
         other.PBController()->AddForce(Vector3::Up() * 6, Engine::ForceMode::Impulse);
@@ -305,7 +305,7 @@ TEST_F(CharacterTest, DiesOfADeepFallOnly) {
     }
     Run(3);
     EXPECT_FALSE(health.IsDead) << "they don't add up";
-    other.GetTransform().SetPosition(ground + Vector3(0, 13, 0));
+    other.GetTransform().SetPosition(ground + Vector3(0, 21, 0));
     EXPECT_TRUE(match.RunUntil([&] { return health.IsDead; }, 2));
     EXPECT_EQ(health.LastImpactDealer, (ImpactDealer{&other, DamageType::Physics}));
 }
