@@ -144,8 +144,9 @@ void ScreenJoystick::OnPointerUp(PointerEventData& pointer) {
 }
 
 void ScreenJoystick::OnPointerEnter(PointerEventData& pointer) {
-    const auto holds = [](const Engine::Ref<Engine::SceneObject>& object) {
-        return object && object->IsActiveInHierarchy() && Engine::Canvas::IsShown(object->GetTransform());
+    const auto holds = [this](const Engine::Ref<Engine::SceneObject>& object) {
+        return object && object != &GetSceneObject() && object->IsActiveInHierarchy() &&
+               Engine::Canvas::IsShown(object->GetTransform());
     };
     const std::vector<Engine::Touch>& fingers = Engine::Input::Touches();
     const auto finger = std::ranges::find(fingers, pointer.pointerId, &Engine::Touch::fingerId);
@@ -153,9 +154,10 @@ void ScreenJoystick::OnPointerEnter(PointerEventData& pointer) {
     if (!wasThere || !_enabled || _pointerId != NoPointer || holds(pointer.pointerPress) || holds(pointer.pointerDrag))
         return;
     pointer.pointerPress = pointer.pointerDrag = &GetSceneObject();
+    if (pointer.pressPosition == Vector2()) // it was put down while another one counted
+        pointer.pressPosition = pointer.position;
     OnPointerDown(pointer);
-    const bool isPushing = pointer.pressPosition != Vector2();
-    if (!_baseImage || !isPushing) // the view doesn't leap
+    if (!_baseImage) // the view doesn't leap
         return;
     _pushedFrom = ScreenToCanvas(pointer.pressPosition);
     Follow(pointer);

@@ -897,6 +897,11 @@ TEST_F(BattleScreenTest, ThumbsThatWereThereFirstNeedNotBeLifted) {
         EXPECT_TRUE(walk.IsPressed());
         EXPECT_NEAR(walk.Direction, 90, 1);
         EXPECT_TRUE(look.IsPressed());
+        for (const bool isOn : {false, true}) { // the line broke for a moment
+            walk.SetIsEnabled(isOn);
+            Run(0.05);
+        }
+        EXPECT_TRUE(walk.IsPressed());
         for (const int finger : {1, 2})
             touch(finger, {finger == 1 ? 190.0f : 930.0f, 180}, Engine::TouchPhase::Ended);
         EXPECT_FALSE(walk.IsPressed() || look.IsPressed());
