@@ -261,9 +261,10 @@ void RatingProgressionScreenTab::SetData(const Meta::MatchDoneEvent* match) {
 void RatingProgressionScreenTab::Enable(const EnableSate& state) {
     _matchGroup->SetActive(IsAfterMatch());
     if (!IsAfterMatch()) {
-        _wantedStop = state.dataId;
+        const bool hasClaimed = std::exchange(_hasClaimed, false);
+        _wantedStop = hasClaimed ? -1 : state.dataId;
         const int next = ShowRoad();
-        if (state.isReturn && _leftAt)
+        if (state.isReturn && _leftAt && !hasClaimed)
             _scrollContent->GetRectTransform().SetAnchoredPosition(*_leftAt);
         else
             _scrollContent->ScrollTo(next, true, true, true);
@@ -481,6 +482,7 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
     const KitOpeningVisual& kit =
         KitOpeningOf(pictures, PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual);
     using Request = Meta::ClaimRatingRewardRequest;
+    _hasClaimed = true;
     if (!IsAfterMatch())
         return ClaimRewards(Operation<Request>{.otherwise = Say("str_battlepass_error_already_claimed")}, kit, ask);
     const auto leaveIt = [this](const Engine::Action<>& tell) -> Engine::Action<> {

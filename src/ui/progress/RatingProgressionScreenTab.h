@@ -150,6 +150,7 @@ private:
     bool _isSkipped = false;
     int _wantedStop = -1;                   // that somebody led the player to; none up to 0
     std::optional<Engine::Vector2> _leftAt; // so far the player had moved the road
+    bool _hasClaimed = false;               // then the road goes on to his own place
 };
 
 } // namespace Game::UI

@@ -46,6 +46,18 @@ TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
 }
 
+TEST_F(RatingTablesScreenTest, WhoeverHasClaimedAllIsShownHisOwnPlace) {
+    Served().rating = 2000;
+    Tell();
+    Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, 1);
+    Settle();
+    EXPECT_THAT(Texts("Road"), Contains("50")) << "the first that he can claim";
+    Click("Road/Claim");
+    SeeRewards();
+    Settle();
+    EXPECT_THAT(Texts("Road"), Contains("2,100")) << "the next one";
+}
+
 // As with a new season, or by a match on another device.
 TEST_F(RatingTablesScreenTest, ARatingThatFellElsewhereIsNoNewsOnTheRoad) {
     const auto isLossShown = [] {
