@@ -7,6 +7,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/Selectable.h"
 #include "engine/world/Application.h"
 #include "guide/Operation.h"
 #include "guide/WebPage.h"
@@ -230,6 +231,12 @@ Engine::Routine AskBeforeReadiness(UI::DialogContent question, Engine::Action<> 
         getReady();
 }
 
+// What the player is just pressing; null where there is no button.
+Engine::Selectable* PressedButton() {
+    const auto hits = Engine::EventSystem::RaycastAll(Engine::EventSystem::Current()->PressPosition());
+    return hits.empty() ? nullptr : hits.front()->GetSceneObject().GetComponentInParent<Engine::Selectable>();
+}
+
 } // namespace
 
 void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& customMatchmaking) {
@@ -285,10 +292,13 @@ void UIManager::Play(Meta::MatchType matchType, const std::string& customMatchma
         }
         // A squad goes when all are ready.
         ProcessAfterConnectionCheck(
-            [this] {
-                // The same button now takes it back, and he has perhaps pressed twice.
+            [this, pressed = Engine::Ref<Engine::Selectable>(PressedButton())] {
+                // It now takes that back, and he has perhaps pressed twice.
                 Group::Instance().SwitchLocalPlayerIsReadyStatus(
-                    [](const auto&) { Engine::EventSystem::IgnorePresses(); },
+                    [pressed](const auto&) {
+                        if (const Engine::Selectable* button = pressed.Get())
+                            Engine::EventSystem::LetRead({button});
+                    },
                     [this] { PopupMessages().ShowDisconnectMessage(); });
             },
             {}, true);

@@ -6,6 +6,7 @@
 #include "characters/Character.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/input/Input.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "meta/messages/SocialMessages.h"
 #include "progression/teasers/TeasersConfig.h"
@@ -598,6 +599,9 @@ TEST_F(FriendsTest, WhoPressesTwiceIsReady) {
         EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
         guest.Click("PlayButton/Main");
         EXPECT_FALSE(Group::Instance().LocalPlayerInfo().isReady);
+        guest.Click("PlayButton/Main");
+        EXPECT_FALSE(Engine::EventSystem::IgnoresPresses()) << "he goes on to something else";
+        EXPECT_TRUE(Engine::EventSystem::IsYetToRead());
     });
 }
 
