@@ -286,7 +286,11 @@ void OperatorsScreen::Buy() {
         return sayNotEnough();
     Operation<Meta::UnlockShardedItemLevelRequest>{
         // The button goes on to the next level, and he has perhaps pressed twice.
-        .done = [] { Engine::EventSystem::IgnorePresses(); },
+        .done =
+            [this] {
+                Engine::EventSystem::LetRead(
+                    {_buyButtonLabel->GetSceneObject().GetComponentInParent<Engine::Selectable>()});
+            },
         .refusals = {{RequiredShardsChanged, Say("dialog_price_was_changed")},
                      {NotEnoughShards, sayNotEnough},
                      {AlreadyUnlocked, Say("dialog_message_already_owned")}}}

@@ -14,6 +14,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/Storage.h"
 #include "engine/json/FieldsJson.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "guide/Operation.h"
@@ -180,6 +181,7 @@ TEST_F(LooksAndUpgradesTest, TwoQuickPressesRaiseAnOperatorByOneLevel) {
     Click("OperatorsScreen/Buy", 2);
     EXPECT_EQ(Served().heroes.front().level, 3);
     EXPECT_EQ(Dialog(), "") << "nothing is missing for what he wanted";
+    EXPECT_FALSE(Engine::EventSystem::IgnoresPresses()) << "he goes on to something else";
 }
 
 TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
