@@ -172,7 +172,12 @@ void ScreenJoystick::Release() {
 void ScreenJoystick::LateUpdateComponent(Character* target, bool) {
     if (_pointerId == NoPointer && AreaSize() != _placedOn) // the window has another size
         ResetJoystick();
-    const bool isSeen = _baseImage && _stickImage; // the camera's isn't, and moves freely also in a car
+    const bool isSeen = _baseImage && _stickImage;       // the camera's isn't, and moves freely also in a car
+    if (!isSeen && target && target->Health()->IsDead) { // the next life's view doesn't leap by what he did meanwhile
+        _pushedFrom += Delta;
+        Delta = {};
+        Distance = 0;
+    }
     if (!isSeen || !target || !target->battleLogic->isLocal)
         return;
     const Controllable* seat = target->InsideControllable();
