@@ -908,6 +908,32 @@ TEST_F(BattleScreenTest, ThumbsThatWereThereFirstNeedNotBeLifted) {
     }
 }
 
+TEST_F(BattleScreenTest, TheViewTurnsAsFarAsTheThumbGoesButNotWhileHeIsDead) {
+    Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
+    float place = 600;
+    Engine::Input::TellTouch(1, {place, 450}, Engine::TouchPhase::Began);
+    Run(0.05);
+    const auto turn = [&] { // by a swipe of 80 pixels
+        const float before = own->input->Direction();
+        for (int i = 0; i < 8; ++i) {
+            Engine::Input::TellTouch(1, {place += 10, 450}, Engine::TouchPhase::Moved);
+            Run(0.03);
+        }
+        return Engine::Mathf::DeltaAngle(before, own->input->Direction());
+    };
+    const float first = turn();
+    EXPECT_GT(first, 10);
+    for (int i = 0; i < 4; ++i)
+        EXPECT_NEAR(turn(), first, 1) << "from " << place;
+    own->Health()->SetValue(0, {});
+    Run(0.1);
+    turn();
+    ASSERT_TRUE(match.RunUntil([&] { return !own->Health()->IsDead; }, 20));
+    const float before = own->input->Direction();
+    Run(0.1);
+    EXPECT_NEAR(own->input->Direction(), before, 1);
+}
+
 TEST_F(BattleScreenTest, AMoveOfTheStickIsShownWithItsDirection) {
     Engine::Input::TellGamepad(7, "Gamepad");
     const auto& signs = *UI::GamepadSpriteCollection::Of("Gamepad");
