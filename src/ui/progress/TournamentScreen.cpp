@@ -447,7 +447,7 @@ void TournamentScreen::OnContinueButtonClick() {
                 secret, choice,
                 [this, done](const Series& series) {
                     // The button goes on to what he may choose next, and he has perhaps pressed twice.
-                    Engine::EventSystem::IgnorePresses();
+                    Engine::EventSystem::LetRead({_continueButton});
                     done();
                     ProcessRespond(series);
                 },

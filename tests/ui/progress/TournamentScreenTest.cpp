@@ -9,6 +9,7 @@
 #include "content/weapons/WeaponData.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/EventSystem.h"
 #include "meta/messages/MatchMessages.h"
 #include "progression/Tournament.h"
 #include "servers/battle/Battles.h"
@@ -80,6 +81,7 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
         for (const char* ban : {"BAN A HERO", "BAN AN ABILITY"}) {
             ASSERT_TRUE(guest.RunUntil([&] { return testing::Value(guest.Texts("Action"), Contains(ban)); })) << ban;
             guest.Click("Continue", 2); // which chooses once
+            EXPECT_FALSE(Engine::EventSystem::IgnoresPresses()) << "he goes on to something else";
         }
     });
     for (const char* ban : {"BAN AN ABILITY", "BAN WEAPONS"}) {
