@@ -14,6 +14,7 @@
 #include "characters/vehicles/VehicleDoor.h"
 #include "characters/vehicles/VehicleSeats.h"
 #include "characters/vehicles/VehicleSounds.h"
+#include "characters/vehicles/VehicleWheel.h"
 #include "characters/visual/GameCamera.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/assets/Assets.h"
@@ -397,6 +398,19 @@ TEST_F(CarTest, PressesEnemiesDownAndFriendsAsideButNobodyIntoTheSky) {
         body.GetTransform().SetPosition(place.TransformPoint({0, 0, -4}));
         victim.GetTransform().SetPosition({0, 0, 20});
     }
+}
+
+// Other devices see it lie where it fell.
+TEST_F(CarTest, AWheelThatItHasLostHitsNobody) {
+    car.GetSceneObject().GetComponentInChildren<VehicleWheel>()->GetComponent<Health>()->SetValue(0, {});
+    const auto bodies = Engine::Scenes::FindObjects<Engine::Rigidbody>();
+    const auto wheel = std::ranges::find_if(bodies, [](auto* body) { return body->GetSceneObject().name == "Lost"; });
+    ASSERT_NE(wheel, bodies.end());
+    Character& victim = Enemy();
+    (*wheel)->GetTransform().SetPosition(victim.WorldPosition() + Vector3(1, 1, 0));
+    (*wheel)->velocity = {-15, 0, 0};
+    player.Run(0.3);
+    EXPECT_EQ(victim.Health()->GetValue(), victim.Health()->GetMaxValue());
 }
 
 TEST_F(CarTest, BurnsAndThrowsItsDriverOut) {
