@@ -167,6 +167,11 @@ void ElbowRoom::Yield(Engine::Rigidbody& presser) {
         room.left = &presser.GetSceneObject();
         _goal = room.Find(from, wishes);
     }
+    if (!_goal && !presser.isKinematic) { // out of a niche that a car fills: to behind it
+        constexpr float beyond = 3;
+        const Vector3 back = presser.Position() - place;
+        _goal = room.Find(from, presser.Position() + Vector3(back.x, 0, back.z).Normalized() * beyond);
+    }
     if (!_goal)
         return Suffer(presser);
     _body->detectCollisions = false;
@@ -185,8 +190,13 @@ void ElbowRoom::Suffer(Engine::Rigidbody& presser) const {
     auto* health = GetComponent<Health>();
     if (!health || health->IsDead)
         return;
+    const RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(&presser);
+    const ImpactDealer dealer = (material ? material->GetImpactDealer() : std::nullopt)
+                                    .value_or(ImpactDealer{nullptr, RigidbodyExtensions::GetDamageType(&presser)});
+    if (_character && dealer.character && dealer.character->Team() == _character->Team())
+        return;
     const int loss = health->GetMaxValue() / stepsToDeath + 1;
-    health->SetValue(health->GetValue() - loss, {nullptr, RigidbodyExtensions::GetDamageType(&presser)});
+    health->SetValue(health->GetValue() - loss, dealer);
 }
 
 void ElbowRoom::Slide() {

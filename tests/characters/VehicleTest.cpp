@@ -400,6 +400,26 @@ TEST_F(CarTest, PressesEnemiesDownAndFriendsAsideButNobodyIntoTheSky) {
     }
 }
 
+TEST_F(CarTest, LetsAFriendOutOfANicheThatItFills) {
+    GetIn();
+    const Engine::Transform& place = body.GetTransform();
+    for (const float side : {-1.0f, 0.0f, 1.0f}) {
+        auto& wall = Engine::SceneObject::Create("Wall");
+        wall.AddComponent<Engine::BoxCollider>().SetSize(side == 0 ? Vector3(3, 6, 0.3f) : Vector3(0.3f, 6, 8));
+        wall.GetTransform().SetPositionAndRotation(place.TransformPoint({side * 1.45f, 0, side == 0 ? 5.0f : 1.0f}),
+                                                   place.Rotation());
+    }
+    Character& mate = Friend();
+    mate.GetTransform().SetPosition(place.TransformPoint({0, 0, 4.3f}));
+    player.Run(0.2);
+    for (int i = 0; i < 100; ++i) {
+        body.velocity = place.Forward() * 4;
+        player.Run(Engine::World::FixedDeltaTime);
+    }
+    EXPECT_EQ(mate.Health()->GetValue(), mate.Health()->GetMaxValue());
+    EXPECT_LT(place.InverseTransformPoint(mate.WorldPosition()).z, -2) << "behind the car";
+}
+
 // Other devices see it lie where it fell.
 TEST_F(CarTest, AWheelThatItHasLostHitsNobody) {
     car.GetSceneObject().GetComponentInChildren<VehicleWheel>()->GetComponent<Health>()->SetValue(0, {});
