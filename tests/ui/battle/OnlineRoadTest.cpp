@@ -440,6 +440,22 @@ TEST_F(OnlineRoadTest, NoSquadBeginsWithoutWhoeverWatchesAnotherMatch) {
     EXPECT_TRUE(Reach("MatchmakingScreen"));
 }
 
+TEST_F(OnlineRoadTest, WhoWatchesAMatchWithAGamepadCanAcceptAnInvitation) {
+    ServedGuest wren(*this);
+    server.AddPlayer("Sam").search = ServedPlayer::Search{.type = Meta::MatchType::Custom, .secret = "owls"};
+    ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 10));
+    Watch("owls");
+    ASSERT_TRUE(Reach("GameScreen"));
+    Engine::Input::TellGamepad(1, "Pad");
+    wren.On([&] { Group::Instance().SendGroupInvite(player->account.playerId, Meta::GroupType::Default); });
+    Play(3);
+    for (const auto button : {Engine::GamepadButton::DpadDown, Engine::GamepadButton::South}) {
+        Press(button);
+        Play(1);
+    }
+    EXPECT_TRUE(Group::Instance().IsGroupActive());
+}
+
 TEST_F(OnlineRoadTest, WhoHasLeftAMatchIsAskedToBeReadyOnceItIsGivenUp) {
     StartMatch();
     Press(Engine::Key::Escape);
