@@ -113,7 +113,9 @@ void ScreenJoystick::OnPointerDown(PointerEventData& pointer) {
 }
 
 void ScreenJoystick::OnDrag(PointerEventData& pointer) {
-    if (pointer.pointerId == _pointerId)
+    if (_pointerId == NoPointer) // another finger held it when this one came, and has gone
+        OnPointerDown(pointer);
+    else if (pointer.pointerId == _pointerId)
         Follow(pointer);
 }
 

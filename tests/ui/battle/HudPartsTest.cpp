@@ -244,6 +244,10 @@ TEST_F(StickTest, FollowsOneFingerAndDragsItsBaseAlong) {
     Touch(&ScreenJoystick::OnPointerUp, 1);
     EXPECT_FALSE(stick.IsPressed());
     EXPECT_NEAR(stick.Direction, 0, 1e-3f) << "stays";
+    for (const float y : {300.0f, 350.0f})
+        Touch(&ScreenJoystick::OnDrag, 2, {900, y});
+    EXPECT_FLOAT_EQ(stick.Distance, 50) << "the second finger is still there, and free to take over";
+    Touch(&ScreenJoystick::OnPointerUp, 2);
 
     Touch(&ScreenJoystick::OnPointerDown, 1, {300, 290});
     Touch(&ScreenJoystick::OnDrag, 1, {300, 250});
