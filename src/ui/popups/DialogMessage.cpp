@@ -370,8 +370,10 @@ void DialogMessage::ShowWithTimeout(std::string message, const Engine::Action<>&
 
 void DialogMessage::CloseOnceRead() {
     constexpr float secondsToRead = 1.6f;
-    constexpr double noticeTime = 0.8; // seconds, with those in which it goes: a press then was for its button
+    // With the seconds in which it goes. A press then was for its button, and he may still be on the way there.
+    constexpr double noticeTime = 0.5, wayTime = 0.8;
     _reading = StartRoutine(WaitForTimeout(secondsToRead, [this] {
+        Engine::EventSystem::IgnorePressesIn(*_middleButton.button->GetComponent<Engine::RectTransform>(), wayTime);
         Engine::EventSystem::IgnorePresses(noticeTime);
         Close(false);
     }));

@@ -249,10 +249,13 @@ TEST_F(PopupTest, AWaitingMessageRunsOutUnlessSomethingElseIsShown) {
 }
 
 TEST_F(PopupTest, WhoIsAboutToPressAMessageThatGoesByItselfPressesNothingElse) {
+    dialog->GetSceneObject().AddComponent<Engine::EventSystem>();
     ShowNow({.message = "Sent", .ok = {{}}, .isPassing = true});
     world.Run(1.7);
     ASSERT_FALSE(dialog->IsVisible());
     EXPECT_TRUE(Engine::EventSystem::IgnoresPresses());
+    world.Run(0.45);
+    EXPECT_FALSE(Engine::EventSystem::IgnoresPresses()) << "who has seen it go presses the next thing";
 }
 
 SimplePopupMessage& MakeTemplate(const char* name) {
