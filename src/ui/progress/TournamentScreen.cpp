@@ -156,6 +156,8 @@ void TournamentScreen::ProcessRespond(const Series& series) {
         return;
     if (series.matches.empty()) {
         _standingLabel->SetText("");
+        _choicesRoadmap->SetObjectActive(false);
+        _mapPreview->SetObjectActive(false);
         _scrollGroup->SetActive(false);
         for (Engine::Button* button : {_continueButton, _equipmentButton, _historyModeButton})
             button->SetObjectActive(false);
@@ -185,6 +187,7 @@ void TournamentScreen::UpdateVisual() {
     const std::size_t open = TournamentChoicesRoadmap::OpenChoice(CurrentMatch());
     const bool isReady = open == CurrentMatch().choices.size(),
                isPlayed = CurrentMatch().winner != TournamentMatch::Winner::None;
+    _choicesRoadmap->SetObjectActive(true);
     _choicesRoadmap->SetData(CurrentMatch(), _allyTeam);
     UpdateMap(nullptr);
     UpdateBans(nullptr);

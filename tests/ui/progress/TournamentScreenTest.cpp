@@ -421,6 +421,8 @@ TEST_F(TournamentScreenTest, ASeriesWithoutMatchesDoesNoHarm) {
     Settle();
     EXPECT_EQ(Screen(), "TournamentScreen");
     EXPECT_THAT(Texts("TournamentScreen"), Not(Contains("Continue")));
+    const Engine::SceneObject& screen = Game::UIManager::Instance()->CurrentScreen()->GetSceneObject();
+    EXPECT_FALSE(screen.GetComponentInChildren<Game::UI::MapPreview>()) << "there is no map to show";
     world.Run(4); // it asks again
 }
 
