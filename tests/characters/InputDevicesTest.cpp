@@ -177,6 +177,24 @@ TEST_F(InputDevicesTest, FingersThatTapWhileAFrameTakesLongAllCount) {
                                  std::pair(2, Began)}));
 }
 
+TEST_F(InputDevicesTest, InAMenuAThumbThatRestsGivesWayToTheOneThatTaps) {
+    using enum Engine::TouchPhase;
+    Input::SetMultiTouchEnabled(false);
+    for (const bool isResting : {false, true}) {
+        Input::TellTouch(1, {10, 10}, Began);
+        Step(isResting ? 60 : 3);
+        Input::TellTouch(1, {11, 10}, Moved); // it trembles
+        Input::TellTouch(2, {90, 90}, Began);
+        Step(2);
+        ASSERT_EQ(Input::Touches().size(), 1u);
+        EXPECT_EQ(Input::Touches().front().fingerId, isResting ? 2 : 1);
+        for (const int finger : {1, 2})
+            Input::TellTouch(finger, {90, 90}, Ended);
+        Step(2);
+        EXPECT_TRUE(Input::Touches().empty());
+    }
+}
+
 TEST_F(InputDevicesTest, ChangedKeysAreRemembered) {
     const auto rebind = [&](const char* key) {
         for (auto& element : manager.GetControllerMap(ControllerType::Keyboard, Category::Game, 0)->elements)

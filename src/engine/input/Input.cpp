@@ -1,6 +1,7 @@
 #include "engine/input/Input.h"
 
 #include "engine/base/Bytes.h"
+#include "engine/world/Time.h"
 #include "engine/world/World.h"
 
 #include <algorithm>
@@ -78,6 +79,22 @@ struct State {
                                  isHeld(Key::LeftCommand, Key::RightCommand)});
     }
 
+    // Where a single finger counts, a thumb that only lies there gives way to the one that taps.
+    bool IsHandResting() {
+        constexpr double longEnough = 0.5; // seconds
+        return !isMultiTouch && touches.size() == 1 &&
+               (touches.front().phase == TouchPhase::Stationary || touches.front().phase == TouchPhase::Moved) &&
+               Time::UnscaledTime() - restsSince >= longEnough;
+    }
+    void NoticeRest() {
+        constexpr float tremble = 10; // pixels
+        if (touches.empty() || touches.front().phase == TouchPhase::Began ||
+            (touches.front().position - restPlace).Magnitude() > tremble) {
+            restPlace = touches.empty() ? Vector2() : touches.front().position;
+            restsSince = Time::UnscaledTime();
+        }
+    }
+
     void AdvanceTouches() {
         const auto isOver = [](const Touch& touch) {
             return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
@@ -94,7 +111,10 @@ struct State {
             // Each beginning and end is seen for a frame, and what follows waits.
             const bool waits = found == touches.end() ? !isMultiTouch && !later.empty()
                                                       : found->phase == TouchPhase::Began || isOver(*found);
-            if (waits) {
+            if (!waits && found == touches.end() && told.phase == TouchPhase::Began && IsHandResting()) {
+                touches.front().phase = TouchPhase::Canceled;
+                later.push_back(told);
+            } else if (waits) {
                 later.push_back(told);
             } else if (found == touches.end()) {
                 // One that already lay there while a single finger counted has pressed nothing, but is there.
@@ -109,6 +129,7 @@ struct State {
             }
         }
         nextTouches = std::move(later);
+        NoticeRest();
     }
 
     Switches<keyCount> keys;
@@ -122,6 +143,8 @@ struct State {
     Vector2 mouse, nextMouse, mouseDelta, nextMouseDelta, scroll, nextScroll;
     std::vector<Touch> touches, nextTouches;
     bool isMultiTouch = true;
+    Vector2 restPlace;
+    double restsSince = 0;
     std::array<float, static_cast<std::size_t>(GamepadAxis::Count)> axes{};
     std::vector<Gamepad> gamepads;
     std::optional<Vibration> vibration;
