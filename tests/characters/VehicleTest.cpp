@@ -259,6 +259,14 @@ TEST_F(CarTest, IsSteeredWithButtons) {
     const float after = body.Rotation().EulerAngles().y;
     player.Run(0.5);
     EXPECT_NEAR(Engine::Mathf::DeltaAngle(after, body.Rotation().EulerAngles().y), 0, 3);
+    Engine::Input::TellMouseButton(0, true);
+    player.Run(0.1);
+    Engine::Input::TellMouse({place.x + 130, place.y});
+    player.Run(0.1);
+    EXPECT_EQ(player.screen->ActionButtons()->Steering(), 1) << "the thumb slides from one to the other";
+    Engine::Input::TellMouseButton(0, false);
+    player.Run(0.1);
+    EXPECT_EQ(player.screen->ActionButtons()->Steering(), 0);
     ClientManager::Instance()->SetInputHandler(nullptr);
 }
 

@@ -12,6 +12,7 @@
 #include "ui/battle/buttons/ActionButtonKinds.h"
 #include "ui/battle/buttons/DraggableActivationPointer.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/controls/ScalableButton.h"
 
 namespace Game::UI::GameScreenComponents {
 
@@ -106,7 +107,17 @@ void ActionButtonsComponent::OnScreenDisable() {
 std::optional<int> ActionButtonsComponent::Steering() const {
     if (!_controllableSteerButtonLeft->Enabled())
         return {};
-    return _controllableSteerButtonRight->IsPressed() - _controllableSteerButtonLeft->IsPressed();
+    using State = Engine::Selectable::SelectionState;
+    const auto stateOf = [](const ActionButton& button) {
+        return button.GetSceneObject().GetComponentInChildren<ScalableButton>()->CurrentState();
+    };
+    // Also by the thumb that has slid over from the other one.
+    const auto isHeld = [&](ActionButton& button, ActionButton& other) {
+        return button.IsPressed() ||
+               (!other.IsPressed() && stateOf(other) == State::Pressed && stateOf(button) == State::Highlighted);
+    };
+    return isHeld(*_controllableSteerButtonRight, *_controllableSteerButtonLeft) -
+           isHeld(*_controllableSteerButtonLeft, *_controllableSteerButtonRight);
 }
 
 PlayerActionInput ActionButtonsComponent::PollActionInput() const {
