@@ -284,7 +284,9 @@ void UILayoutScreenTab::UpdateTab() {
     if (!Enabled())
         return;
     FitToBattle();
-    _crounchButton->SetObjectActive(!MappedInputManager::Instance()->IsTouchUsed()); // battles show only its key
+    const bool isTouchUsed = MappedInputManager::Instance()->IsTouchUsed();
+    _crounchButton->SetObjectActive(!isTouchUsed); // battles show only its key
+    _switchWeaponButton->SetObjectActive(isTouchUsed);
     // The joystick keeps to its half of the screen.
     Engine::RectTransform& joystick = _joystick->Rect();
     const float width = joystick.Size().x, whole = _layoutRoot->Size().x;

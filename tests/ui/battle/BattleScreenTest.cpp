@@ -853,6 +853,24 @@ TEST_F(BattleScreenTest, ButtonsAroundTheMiddleStayApartOnAFlatterScreen) {
               100);
 }
 
+TEST_F(BattleScreenTest, AFingerChangesTheWeapon) {
+    Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
+    const auto* button = screen->GetTransform().Find("Hud/Buttons/SwitchWeapon")->GetComponent<UI::ActionButton>();
+    Run(0.1);
+    EXPECT_FALSE(button->Enabled()) << "at a desk a key does it";
+    const auto touch = [&](Engine::TouchPhase phase) {
+        const Engine::Vector3 place = button->RectTransform().GetTransform().Position();
+        Engine::Input::TellTouch(1, {place.x, place.y}, phase);
+        Run(0.1);
+    };
+    for (int i = 0; i < 2; ++i) { // the first one only shows what he plays with
+        touch(Engine::TouchPhase::Began);
+        touch(Engine::TouchPhase::Ended);
+        Run(1);
+    }
+    EXPECT_EQ(own->weapon->ActiveWeapon(), own->weapon->SecondaryWeapon());
+}
+
 TEST_F(BattleScreenTest, AMovedStickTakesFingersWhereverItIsSeen) {
     UILayoutDataV2 layout;
     layout.isCustom = true;

@@ -539,6 +539,7 @@ TEST_F(SettingsTest, BattleButtonsAreFirstWhereBattlesHaveThem) {
     Input::TellTouch(1, {640, 360}, Engine::TouchPhase::Began);
     Settle();
     EXPECT_ANY_THROW(Find<UI::DraggableLayoutElement>("Crouch")) << "battles show only its key";
+    EXPECT_NO_THROW(Find<UI::DraggableLayoutElement>("SwitchWeapon"));
     Input::TellTouch(1, {640, 360}, Engine::TouchPhase::Ended);
     const auto& steering = Find<UI::DraggableLayoutElement>("Steering");
     const Engine::Vector2 before = steering.Rect().AnchoredPosition();

@@ -6,11 +6,15 @@
 #include "characters/Character.h"
 #include "characters/MovementLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/input/MappedInputManager.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/look/UIConfig.h"
+#include "content/look/UIConfigSets.h"
+#include "content/weapons/WeaponData.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/animation/Animator.h"
@@ -32,7 +36,7 @@ using Engine::PointerEventData;
 REFLECT(ReloadCountIndicator, Engine::Component, FIELD(_reloadCountLabel))
 REFLECT(FireButton, ActionButton, FIELD(_reloadCountIndicator))
 REFLECT(ReloadButton, ActionButton, FIELD(_reloadCountIndicator))
-REFLECT(SwitchWeaponButton, ActionButton, FIELD(_weaponIconAddAlpha))
+REFLECT(SwitchWeaponButton, ActionButton)
 REFLECT(CrouchButton, ActionButton, FIELD(_crouchSprite), FIELD(_unCrouchSprite), FIELD(_keySign))
 REFLECT(DashButton, ActionButton)
 REFLECT(ContextButton, ActionButton, FIELD(_enterControllableSprite), FIELD(_leaveControllableSprite),
@@ -127,8 +131,14 @@ void ReloadButton::UpdateState(Character& target) {
 }
 
 void SwitchWeaponButton::UpdateState(Character& target) {
-    SetActive(false, false);
-    UpdateColor(true, false, _weaponIconAddAlpha);
+    const AbstractWeapon* primary = target.weapon->PrimaryWeapon();
+    const AbstractWeapon* other = target.weapon->InactiveWeapon();
+    Show(primary && primary->CanBeUsedDuringMovement() && other && MappedInputManager::Instance()->IsTouchUsed() &&
+             !target.CurrentControllable() && IsTaught({}) && !LocalSettings::Instance().IsSpectator,
+         IsActionRestricted, false);
+    const auto* images = other ? UIConfig::Instance().GetWeaponHUDImages(other->WeaponData->classType) : nullptr;
+    if (images && images->weaponSprite)
+        _icon->SetSprite(images->weaponSprite);
 }
 
 void CrouchButton::UpdateState(Character& target) {

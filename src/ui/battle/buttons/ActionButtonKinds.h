@@ -66,18 +66,15 @@ private:
     ReloadCountIndicator* _reloadCountIndicator = nullptr;
 };
 
-// Never seen: weapons are changed by a key, or by themselves.
+// For fingers. At a desk its key stands beside the weapon.
 class SwitchWeaponButton : public ActionButton {
     REFLECTED(SwitchWeaponButton)
 
 public:
     void UpdateState(Character& target) override;
-
-private:
-    float _weaponIconAddAlpha = 0.6f;
 };
 
-// Never seen either: a touch screen has no room for crouching, and at a desk its key stands in its place.
+// Never seen: a touch screen has no room for crouching, and at a desk its key stands in its place.
 class CrouchButton : public ActionButton {
     REFLECTED(CrouchButton)
 
