@@ -4,6 +4,7 @@
 #include "engine/base/Event.h"
 #include "engine/math/Color.h"
 #include "engine/scene/Component.h"
+#include "engine/ui/EventSystem.h"
 
 #include <string>
 #include <vector>
@@ -93,10 +94,13 @@ private:
 };
 
 // The player's loadouts in a row, of which one is selected. There is one for each ready-made profile.
-class LoadoutPresetsGroup : public Engine::Component {
+class LoadoutPresetsGroup : public Engine::Component, public Engine::IDragHandler {
     REFLECTED(LoadoutPresetsGroup)
 
 public:
+    // Before a battle they lie where the stick will be, and a thumb that already pushes it chooses nobody.
+    void OnDrag(Engine::PointerEventData&) override {}
+
     // Makes the buttons the first time, and afterwards refreshes them.
     void Initialize(int activePresetIndex);
     void Cleanup();
