@@ -859,8 +859,10 @@ static bool IsMeantForLast(const PointerEventData& pointer) {
 static bool HasAskedForIt(const PointerEventData& pointer) {
     constexpr double promptly = 0.15, seen = 0.25; // seconds
     const double shownFor = glance - systems->readingTime;
-    const double askedAt = std::max(systems->lastClick.time, systems->menuKeyAt);
-    return !IsWhereHeClicked(pointer) && shownFor >= seen && Time::UnscaledTime() - askedAt - shownFor < promptly;
+    const bool isByKey = systems->menuKeyAt > systems->lastClick.time;
+    const double askedAt = isByKey ? systems->menuKeyAt : systems->lastClick.time;
+    return (isByKey || !IsWhereHeClicked(pointer)) && shownFor >= seen &&
+           Time::UnscaledTime() - askedAt - shownFor < promptly;
 }
 
 void EventSystem::Press(PointerEventData& pointer) {
