@@ -6,6 +6,7 @@
 #include "engine/ui/Selectable.h"
 #include "guide/NavigationGraph.h"
 #include "ui/framework/AbstractScreenTab.h"
+#include "ui/framework/ListScreenTab.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -174,7 +175,7 @@ void AbstractScreen::HandleUpdate() {
         if (tab->Enabled())
             tab->HandleUpdate();
         if (tab->Toggle() && tab->Toggle()->IsActiveInHierarchy())
-            tab->Toggle()->SetInteractable(!UIManager::Instance()->IsBusy());
+            tab->Toggle()->SetInteractable(ListScreenTab::MayLeave());
     }
     OnUpdateEvent.Raise();
     UpdateScreen();

@@ -49,6 +49,15 @@ bool ListScreenTab::IsBusy() const {
     return AbstractScreenTab::IsBusy() || (IsEnabled() && (isBusy(_itemsContent) || isBusy(_activeItemContent)));
 }
 
+bool ListScreenTab::MayLeave() {
+    const UIManager& menu = *UIManager::Instance();
+    return !menu.IsBusy() ||
+           (menu.CurrentScreen() && std::ranges::any_of(menu.CurrentScreen()->Tabs(), [](const AbstractScreenTab* tab) {
+                const auto* list = tab->Enabled() ? dynamic_cast<const ListScreenTab*>(tab) : nullptr;
+                return list && list->_isUnfolding;
+            }));
+}
+
 void ListScreenTab::Leave() {
     HideItemData(true);
     for (InfiniteScrollContent* list : {_activeItemContent, _itemsContent})
@@ -118,7 +127,7 @@ Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediate
             co_return;
     }
     const float time = immediately ? 0 : _itemDataShowTime;
-    _isBusy = _isLastUsedItemWasActive = true;
+    _isBusy = _isUnfolding = _isLastUsedItemWasActive = true;
     _activeDataIndex = dataIndex;
     if (_itemDataShowAudioPlayer)
         _itemDataShowAudioPlayer->Play();
@@ -152,7 +161,7 @@ Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediate
         co_await Engine::Seconds(time);
         co_await Engine::NextFrame();
     }
-    _isBusy = false;
+    _isBusy = _isUnfolding = false;
     if (immediately) // a link led here: the way back is by the entry, not by what was selected on an earlier visit
         SelectIn(_itemsContent, _activeDataIndex);
     SelectIn(_activeItemContent, std::max(0, activeDataId));
@@ -189,6 +198,7 @@ void ListScreenTab::HideItemData(bool immediately) {
 Engine::Routine ListScreenTab::HideItemDataRoutine(bool immediately) {
     const float time = immediately ? 0 : _itemDataHideTime;
     _isBusy = true;
+    _isUnfolding = false;
     if (_hideItemDataButton)
         _hideItemDataButton->SetObjectActive(false);
     if (_activeItemContent) {

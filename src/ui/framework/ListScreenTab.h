@@ -27,6 +27,8 @@ class ListScreenTab : public AbstractScreenTab, public Engine::IStepHandler {
 
 public:
     bool IsBusy() const override;
+    // Whether one can go on from the open page. An entry of it that unfolds keeps nobody.
+    static bool MayLeave();
     void MandatoryInit() final;
     Engine::Routine Show() override;
     void ScrollToActiveItem(int activeDataIndex, bool immediately, bool enableScroll, bool tryToCenter) override;
@@ -76,6 +78,7 @@ private:
 
     std::vector<ScrollRecord> _itemsData, _activeItemData;
     int _activeDataIndex = -1; // the entry that is open; -1 while none is
+    bool _isUnfolding = false;
     Engine::RoutineHandle _itemDataRoutine;
 };
 

@@ -49,6 +49,7 @@
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/AmbientPlayer.h"
 #include "ui/framework/CountryPicker.h"
+#include "ui/framework/ListScreenTab.h"
 #include "ui/framework/ScreenLook.h"
 #include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/ServiceMessage.h"
@@ -637,8 +638,8 @@ void UIManager::CheckHardwareBackKey() {
     // The side menu confirms and closes nothing: nobody has to wait for it.
     const bool isHeard = wasJustSeen || !Engine::EventSystem::IgnoresPresses() ||
                          (asksForMenu && !hasPopup && ClientManager::Instance()->IsIdle());
-    if (!isPressed || IsBusy() || !isHeard || !popupMessageManager || PopupMessages().OnBackButtonClick() ||
-        (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()) ||
+    if (!isPressed || _isBusy || !UI::ListScreenTab::MayLeave() || !isHeard || !popupMessageManager ||
+        PopupMessages().OnBackButtonClick() || (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()) ||
         (_serviceMessage && _serviceMessage->PutAside()))
         return;
     // A message may have opened by itself just then: it makes room for the menu. Mere news keep nobody on a page.

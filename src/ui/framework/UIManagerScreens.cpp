@@ -24,6 +24,7 @@
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/SpectatorManager.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/framework/ListScreenTab.h"
 #include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UnsavedChanges.h"
@@ -322,7 +323,7 @@ void UIManager::GroupButtonClick() {
 
 void UIManager::HomeButtonClick() {
     ClientManager& session = *ClientManager::Instance();
-    if (IsBusy())
+    if (_isBusy || !UI::ListScreenTab::MayLeave())
         return;
     if (IsAt(_screens->startScreen))
         ShowExitGameDialog();

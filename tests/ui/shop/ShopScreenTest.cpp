@@ -268,6 +268,24 @@ TEST_F(ShopScreenTest, OfSomeThingsThePlayerChoosesHowMany) {
     EXPECT_EQ(server.Count<Meta::BuyKitSetRequest>(), 1);
 }
 
+TEST_F(ShopScreenTest, WhoGoesOnNeedNotWaitForACardThatUnfolds) {
+    OpenShop(UI::ShopTab::Sales, captainsCrate);
+    Click("CaptainsCrate/Buy");
+    Click("CaptainsCrate/Buy"); // and the mouse is still there
+    for (const bool isDown : {true, false}) {
+        Engine::Input::TellMouseButton(0, isDown);
+        world.Step();
+    }
+    world.Run(0.2);
+    ASSERT_TRUE(UIManager::Instance()->IsBusy());
+    for (const bool isDown : {true, false}) {
+        Engine::Input::TellKey(Engine::Key::Escape, isDown);
+        world.Step();
+    }
+    Settle();
+    EXPECT_THAT(Texts("Choices"), IsEmpty());
+}
+
 TEST_F(ShopScreenTest, TheHintBesideThemLeavesRoomForLargeBalances) {
     Served().softCurrency = Served().hardCurrency = 1'234'567;
     Served().eventCurrency = 12'345;
