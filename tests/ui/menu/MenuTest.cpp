@@ -180,6 +180,15 @@ TEST_F(MenuTest, TheResultOfAMatchAndTheSameOnceMore) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(MenuTest, AfterAMatchOnlyTheNextOneTakesASecondLook) {
+    UIManager::Instance()->ActivateGameResultScreen({});
+    Settle();
+    Click("Continue");
+    ASSERT_EQ(Screen(), "StartScreen");
+    EXPECT_FALSE(Engine::EventSystem::IgnoresPresses());
+    EXPECT_TRUE(Engine::EventSystem::IsYetToRead(Engine::Selectable::FindDefault()->GetSceneObject()));
+}
+
 TEST_F(MenuTest, EveryOfflineLevelCanBeChosen) {
     Click("StartScreen/Play");
     Click("IntelScreen/Next");

@@ -76,9 +76,9 @@ void ResultScreen::FollowUp() {
     ui.OnScreenChangeEnd.Remove(this, &ResultScreen::FollowUp);
     if (ui.CurrentState().navigationNodeId != ui.StartScreenNodeId())
         return;
-    // By keys, what he presses once more would begin the next match.
-    constexpr double noticeTime = 1.2; // seconds
-    Engine::EventSystem::IgnorePresses(noticeTime);
+    // What he presses once more would begin the next match.
+    if (const Engine::Selectable* play = Engine::Selectable::FindDefault())
+        Engine::EventSystem::LetRead({play});
     if (_data.matchType != Meta::MatchType::Rating || !_fromFakeScreen || Popups().IsAnyPopupVisible())
         return;
     if (CanShowNewRateMe())
