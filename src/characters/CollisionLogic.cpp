@@ -48,12 +48,11 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
     _pusher = _c->fallLogic->IsFell() ? body : _pusher == body ? nullptr : _pusher;
     if (_pusher == body)
         return;
-    RigidbodyMaterial* bodyMaterial = RigidbodyExtensions::GetMaterial(body);
-    const std::optional<ImpactDealer> held = bodyMaterial ? bodyMaterial->GetImpactDealer() : std::nullopt;
+    ImpactDealer impact = RigidbodyExtensions::GetImpactDealer(body);
     // In a seat only what somebody throws hurts, not what flies about on the way.
     const Controllable* seat = _c->CurrentControllable();
     const bool isSeated = seat && !seat->HasProperty(Controllable::Property::UseCharacterController);
-    if (isSeated && !(held && held->character))
+    if (isSeated && !impact.character)
         return;
     int sum = 0;
     for (const DamageRB& damage : _damages)
@@ -80,8 +79,8 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
 
     // A body that is no character is the doing of who set it moving: of a car's driver.
     Character* dealer = body->GetComponent<Character>();
-    if (!dealer && held)
-        dealer = held->character.Get();
+    if (!dealer)
+        dealer = impact.character.Get();
     if (dealer && dealer->Team() == _c->Team() && material && !material->CanCollisionDamageAllies())
         return;
     if (!isSeated && (damage + sum > _damageToFall || (material && material->ForceKnockWhenDealingDamage()))) {
@@ -91,7 +90,8 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
         _c->fallLogic->Fall(collision.impulse / Engine::Time::FixedDeltaTime(), duration);
     }
 
-    const ImpactDealer impact = held.value_or(ImpactDealer{dealer, RigidbodyExtensions::GetDamageType(body)});
+    if (!impact.character)
+        impact.character = dealer;
     const float mult = BattleManager::Instance()->GetDamageMultiplier(_c, dealer);
     _c->Health()->SetValue(_c->Health()->GetValue() - static_cast<int>(static_cast<float>(damage) * mult), impact);
     _damages.push_back({body, NetworkEnviroment::Now() + GameTime::Seconds(_damageWindowDuration), damage});
@@ -99,9 +99,8 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
 
 bool CollisionLogic::TryFallFromSqueeze(const Engine::Rigidbody& body) {
     constexpr float speedOfBlow = 8.5f;
-    RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(&body);
-    const std::optional<ImpactDealer> held = material ? material->GetImpactDealer() : std::nullopt;
-    Character* dealer = held ? held->character.Get() : nullptr;
+    const ImpactDealer impact = RigidbodyExtensions::GetImpactDealer(&body);
+    Character* dealer = impact.character.Get();
     if (!dealer || dealer->Team() == _c->Team())
         return false;
     const float damage = _massDamageCurve.Evaluate(body.mass) * _velocityMultCurve.Evaluate(speedOfBlow);
@@ -109,7 +108,7 @@ bool CollisionLogic::TryFallFromSqueeze(const Engine::Rigidbody& body) {
     if (!_c->fallLogic->IsFell())
         return false;
     const float mult = BattleManager::Instance()->GetDamageMultiplier(_c, dealer);
-    _c->Health()->SetValue(_c->Health()->GetValue() - static_cast<int>(damage * mult), *held);
+    _c->Health()->SetValue(_c->Health()->GetValue() - static_cast<int>(damage * mult), impact);
     return true;
 }
 

@@ -190,9 +190,7 @@ void ElbowRoom::Suffer(Engine::Rigidbody& presser) const {
     auto* health = GetComponent<Health>();
     if (!health || health->IsDead)
         return;
-    const RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(&presser);
-    const ImpactDealer dealer = (material ? material->GetImpactDealer() : std::nullopt)
-                                    .value_or(ImpactDealer{nullptr, RigidbodyExtensions::GetDamageType(&presser)});
+    const ImpactDealer dealer = RigidbodyExtensions::GetImpactDealer(&presser);
     if (_character && dealer.character && dealer.character->Team() == _character->Team())
         return;
     const int loss = health->GetMaxValue() / stepsToDeath + 1;

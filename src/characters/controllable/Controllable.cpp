@@ -114,9 +114,7 @@ void Controllable::UpdateCollisionDeath() {
         !Character()->controllable->sync.isInside)
         return;
     _hasCollisionDeathJoint = false;
-    RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(_collisionDeathJointRoot);
-    const std::optional<ImpactDealer> dealer = material ? material->GetImpactDealer() : std::nullopt;
-    Character()->Health()->SetValue(0, dealer.value_or(ImpactDealer::Physics()));
+    Character()->Health()->SetValue(0, RigidbodyExtensions::GetImpactDealer(_collisionDeathJointRoot));
 }
 
 void Controllable::OnEnterFinished() {

@@ -70,8 +70,7 @@ ColliderMaterial* ColliderExtensions::GetMaterial(const Engine::Collider* collid
 }
 
 ImpactDealer ColliderExtensions::GetImpactDealer(const Engine::Collider& collider) {
-    RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(collider.GetRigidbody());
-    return (material ? material->GetImpactDealer() : std::nullopt).value_or(ImpactDealer::Physics());
+    return RigidbodyExtensions::GetImpactDealer(collider.GetRigidbody());
 }
 
 DamageType ColliderExtensions::GetDamageType(const Engine::Collider& collider) {

@@ -35,6 +35,11 @@ DamageType RigidbodyExtensions::GetDamageType(const Engine::Rigidbody* body) {
     return material ? material->DamageType() : DamageType::Physics;
 }
 
+ImpactDealer RigidbodyExtensions::GetImpactDealer(const Engine::Rigidbody* body) {
+    const RigidbodyMaterial* material = GetMaterial(body);
+    return (material ? material->GetImpactDealer() : std::nullopt).value_or(ImpactDealer{nullptr, GetDamageType(body)});
+}
+
 std::optional<ImpactDealer> RigidbodyMaterial::GetImpactDealer() const {
     if (Engine::Time::Now() <= _impactFinishTime)
         return _impactDealer;

@@ -29,6 +29,8 @@ public:
     // Null for a body without one.
     static RigidbodyMaterial* GetMaterial(const Engine::Rigidbody* body);
     static DamageType GetDamageType(const Engine::Rigidbody* body);
+    // Whose doing it is when it hits something; nobody's where it only fell, for example.
+    static ImpactDealer GetImpactDealer(const Engine::Rigidbody* body);
 };
 
 // What a moving thing is in the eyes of those whom it hits: who set it moving, and what kind of damage it does.

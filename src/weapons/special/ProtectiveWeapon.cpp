@@ -30,9 +30,7 @@ void ProtectiveWeaponCollider::OnCollisionEnterEvent(const Engine::Collision& co
         collision.relativeVelocity.Magnitude() <= HP_DAMAGE_RELATIVE_VELOCITY_TRESHOLD)
         return;
     // As without a shield: a mate's car or ball does him no harm, and an enemy's is its driver's doing.
-    const RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(collision.rigidbody);
-    const ImpactDealer dealer =
-        (material ? material->GetImpactDealer() : std::nullopt).value_or(ImpactDealer::Physics());
+    const ImpactDealer dealer = RigidbodyExtensions::GetImpactDealer(collision.rigidbody);
     if (dealer.character && dealer.character->Team() == _owner->Team())
         return;
     const float impulse = collision.impulse.Magnitude();
