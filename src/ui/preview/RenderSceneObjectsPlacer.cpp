@@ -87,18 +87,23 @@ void RenderSceneStaticWeaponsPlacer::PlaceEntity(const RenderEntity& entity, Tra
     if (!weapon || !weapon->GeometryData())
         return;
     TransformSettings place = weapon->GeometryData()->GetRenderTransformSettings(usageContext);
-    const bool isLonger = weapon->GeometryData()->GetModuleMountData(WeaponModuleSlotId::Muzzle) &&
-                          std::ranges::any_of(weapon->DisplayData().modules, [](Data::ModuleId id) {
-                              const ModuleData* module = ModuleIdExtensions::GetData(id);
-                              return module && module->slot == WeaponModuleSlotId::Muzzle;
-                          });
-    if (isLonger) { // it is to fit into the same picture
-        constexpr float length = 1.1f, suppressor = 0.21f;
-        const float added = suppressor * place.scale.z;
-        const float share = length / (length + added);
-        place.position = (place.position - Engine::Vector3(0, 0, added / 2)) * share;
-        place.scale = place.scale * share;
-    }
+    const auto addedBy = [weapon](WeaponModuleSlotId slot, float length) {
+        return weapon->GeometryData()->GetModuleMountData(slot) &&
+                       std::ranges::any_of(weapon->DisplayData().modules,
+                                           [slot](Data::ModuleId id) {
+                                               const ModuleData* module = ModuleIdExtensions::GetData(id);
+                                               return module && module->slot == slot;
+                                           })
+                   ? length
+                   : 0;
+    };
+    // It is to fit into the same picture. Stocks take the place of a shorter one.
+    constexpr float length = 1.1f;
+    const float front = addedBy(WeaponModuleSlotId::Muzzle, 0.21f) * place.scale.z;
+    const float back = addedBy(WeaponModuleSlotId::WeaponButt, 0.08f) * place.scale.z;
+    const float share = length / (length + front + back);
+    place.position = (place.position + Engine::Vector3(0, 0, (back - front) / 2)) * share;
+    place.scale = place.scale * share;
     Place(visualRoot, place);
 }
 

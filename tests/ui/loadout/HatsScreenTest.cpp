@@ -27,17 +27,20 @@ struct HatsScreenTest : ServedMenus {
         Settle();
         ASSERT_EQ(Screen(), "HatsScreen");
     }
-    // How much there is of the hero on the start screen's first card.
-    static std::size_t ShapesOfCard() {
+    // Of the hero on the start screen's first card.
+    static std::vector<float> RedsOfCard() {
         const auto* card =
             UIManager::Instance()->CurrentScreen()->GetSceneObject().GetComponentInChildren<UI::LoadoutPreset>();
         const auto* picture = card->GetTransform().Find("Picture")->GetComponent<Engine::RawImage>()->GetTexture();
-        return static_cast<const Engine::RenderTexture&>(*picture).Drawn()->solids.size();
+        std::vector<float> reds;
+        for (const auto& solid : static_cast<const Engine::RenderTexture&>(*picture).Drawn()->solids)
+            reds.push_back(solid.color.r);
+        return reds;
     }
 };
 
 TEST_F(HatsScreenTest, AHatIsBoughtAndWorn) {
-    const std::size_t shapes = ShapesOfCard();
+    const std::vector<float> reds = RedsOfCard();
     OpenHats(1);
     EXPECT_THAT(Texts("Name"), Contains(HasSubstr("Hard Hat"))) << "it belongs to his outfit";
     EXPECT_THAT(Texts(), Contains("Equipped"));
@@ -63,7 +66,7 @@ TEST_F(HatsScreenTest, AHatIsBoughtAndWorn) {
 
     // The next time it opens there.
     Click("Home");
-    EXPECT_NE(ShapesOfCard(), shapes) << "he wears it on his card, too";
+    EXPECT_NE(RedsOfCard(), reds) << "he wears it on his card, too";
     OpenHats(1);
     EXPECT_THAT(Texts("Name"), Contains(HasSubstr("Steel Helmet")));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
