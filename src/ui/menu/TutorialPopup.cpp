@@ -15,6 +15,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/popups/GetPopup.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/widgets/input/Swipe.h"
 #include "ui/widgets/lists/Paginator.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -24,7 +25,7 @@ REFLECT(TutorialPopup::SectionData, Engine::NoBase, FIELD(titleKey), FIELD(textK
         FIELD(gamepadTextKey), FIELD(view), FIELD(clip, Engine::MayBeMissing))
 REFLECT(TutorialPopup, SimplePopupMessage, FIELD(_videoPlayer), FIELD(_titleLabel), FIELD(_textLabel),
         FIELD(_nextButton), FIELD(_continueButton), FIELD(_cornerCloseButton), FIELD(_trainingButton),
-        FIELD(_matchFollows), FIELD(_sections), FIELD(_paginator))
+        FIELD(_matchFollows), FIELD(_sections), FIELD(_paginator), FIELD(_swipe))
 
 namespace {
 
@@ -91,6 +92,10 @@ void TutorialPopup::WelcomeThen(const Engine::Action<>& play) {
 void TutorialPopup::OnInit() {
     _nextButton->onClick.Add(this, [this] { SwitchTo(_currentViewIndex + 1); });
     _continueButton->onClick.Add(this, [this] { Close(false); });
+    _swipe->onTurn.Add(this, [this](int step) {
+        if (const int page = _currentViewIndex + step; page >= 0 && page < static_cast<int>(_sections.size()))
+            SwitchTo(page);
+    });
     _trainingButton->onClick.Add(this, [this] {
         if (!ClientManager::Instance()->IsIdle())
             return;

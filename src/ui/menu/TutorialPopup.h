@@ -12,6 +12,7 @@ namespace Game::UI {
 
 class LocalizationText;
 class Paginator;
+class Swipe;
 
 // Explains the game, page by page.
 class TutorialPopup : public SimplePopupMessage {
@@ -54,6 +55,7 @@ private:
     Engine::SceneObject* _matchFollows = nullptr; // what comes after it, on the way to a match
     std::vector<SectionData> _sections;
     Paginator* _paginator = nullptr;
+    Swipe* _swipe = nullptr; // over the picture
 
     int _currentViewIndex = 0;
     Engine::Action<> _closeAction;

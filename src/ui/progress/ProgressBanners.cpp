@@ -27,6 +27,7 @@
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/widgets/input/Swipe.h"
 #include "ui/widgets/lists/PositionIndicator.h"
 
 #include <algorithm>
@@ -129,6 +130,10 @@ std::vector<ScrollRecord> LeaderboardBannerCrossFadeDataSwitcher::TryToGetData(D
 void LeaderboardBannerCrossFadeDataSwitcher::OnInit(IViewRoot* topParent) {
     ScrollItemViewCrossFadeDataSwitcher::OnInit(topParent);
     _positionIndicator->Init();
+    GetSceneObject().AddComponent<Swipe>().onTurn.Add(this, [this](int step) {
+        for (int i = step > 0 ? 1 : Count() - 1; i > 0; --i) // the one before comes after all others
+            ShowNext();
+    });
     CompetitionsHelper& competitions = CompetitionsHelper::Instance();
     competitions.OnChanged.Add(this, [this](const Meta::CompetitionState&) { FullUpdate(); });
     competitions.OnTimerEnd.Add(this, [this](CompetitionInfo&) { FullUpdate(); });

@@ -25,6 +25,7 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ServiceMessage.h"
 #include "ui/options/OptionsScreen.h"
+#include "ui/progress/ProgressBanners.h"
 #include "ui/shop/VipShopScreen.h"
 
 #include <algorithm>
@@ -210,6 +211,35 @@ TEST_F(ServedMenus, WithoutAConnectionThePlayerSeesWhatIsHis) {
     EXPECT_THAT(Texts("Balances/Cash"), Contains(testing::HasSubstr(">70<")));
     EXPECT_EQ(brightness(), 1);
     EXPECT_TRUE(Clan::Instance().IsEmpty());
+}
+
+TEST_F(ServedMenus, ASwipeTurnsToTheNextCompetition) {
+    const auto title = [] {
+        return Texts("CompetitionBanner").front();
+    };
+    Click("Your reward"); // stays until he has it
+    SeeRewards();
+    ASSERT_TRUE(RunUntil([] { return !Texts("CompetitionBanner").empty(); }, 30));
+    world.Run(0.5);
+    const std::string first = title();
+    const auto swipe = [this](float way) {
+        const auto* card = Engine::Scenes::FindObject<UI::LeaderboardBannerItemView>();
+        const Engine::Vector3 at = card->WorldPosition();
+        Engine::Input::TellMouse({at.x, at.y});
+        world.Step();
+        for (const float moved : {0.0f, way / 2, way}) {
+            Engine::Input::TellMouseButton(0, true);
+            Engine::Input::TellMouse({at.x + moved, at.y});
+            world.Step();
+        }
+        Engine::Input::TellMouseButton(0, false);
+        world.Run(1);
+        EXPECT_EQ(Screen(), "StartScreen");
+    };
+    swipe(-100);
+    EXPECT_NE(title(), first);
+    swipe(100);
+    EXPECT_EQ(title(), first);
 }
 
 TEST_F(ServedMenus, AnalyticsTellWhichButtonLedAway) {
