@@ -12,6 +12,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "session/ClientManager.h"
@@ -19,6 +20,7 @@
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/intel/IntelScreen.h"
+#include "ui/battle/intel/MapPreview.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/social/ProfileScreen.h"
 
@@ -141,6 +143,23 @@ TEST_F(MenuTest, TheGoalsOfAModeNameTheScoreThatWins) {
     EXPECT_THAT(Texts("IntelScreen"), testing::Contains(testing::HasSubstr("40 points win")));
     Click("Filters/Deathmatch");
     EXPECT_THAT(Texts("IntelScreen"), testing::Contains(testing::HasSubstr("your team stops at 75")));
+}
+
+TEST_F(MenuTest, TheTeamsNamesStandWithinTheMapInEachLanguage) {
+    for (const Meta::Language language : TextsManager::Languages()) {
+        SCOPED_TRACE(TextsManager::GetLanguageName(language));
+        LocalSettings::Instance().SetLanguage(language);
+        const auto* preview = Open<UI::IntelScreen>().GetSceneObject().GetComponentInChildren<UI::MapPreview>();
+        const Engine::Rect map = preview->GetTransform().GetComponent<Engine::RectTransform>()->GetRect();
+        for (const char* team : {"Swat", "Gang"}) {
+            const Engine::Transform& name = *preview->GetTransform().Find(team)->Find("Label");
+            const Engine::Rect place = name.GetComponent<Engine::RectTransform>()->GetRect();
+            const float left = name.GetParent()->LocalPosition().x + name.LocalPosition().x + place.x;
+            EXPECT_GT(left, map.x);
+            EXPECT_LT(left + place.width, map.x + map.width);
+        }
+        Click("Home");
+    }
 }
 
 TEST_F(MenuTest, TheResultOfAMatchAndTheSameOnceMore) {

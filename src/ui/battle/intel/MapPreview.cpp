@@ -10,6 +10,8 @@
 #include "engine/ui/UIText.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
+#include <algorithm>
+
 namespace Game::UI {
 
 REFLECT(MapPreview, Engine::Component, FIELD(_canvasGroup), FIELD(_mapImage), FIELD(_swatTeamIcon),
@@ -19,6 +21,10 @@ REFLECT(MapPreview, Engine::Component, FIELD(_canvasGroup), FIELD(_mapImage), FI
         FIELD(_allyTeamDeathmatchIconSpriteCensored), FIELD(_enemyTeamDeathmatchIconSprite),
         FIELD(_enemyTeamDeathmatchIconSpriteCensored), FIELD(_attackIcon), FIELD(_defendIcon),
         FIELD(_iconSizeCoefficient))
+
+namespace {
+constexpr float labelMargin = 8;
+}
 
 void MapPreview::SetActive(bool flag, bool immediately, bool check) {
     _canvasGroup->SetActive(flag, immediately, check);
@@ -104,8 +110,19 @@ void MapPreview::Place(TeamId team) const {
         _pointAIcon->SetColor(UIConfig::Instance().whiteColor); // nobody's
     const std::string ownName = TextsManager::GetText("gameinfoscreen_team_blue");
     const std::string othersName = TextsManager::GetText("gameinfoscreen_team_orange");
-    _swatTeamLabel->SetText(isTurned ? ownName : othersName);
-    _gangTeamLabel->SetText(isTurned ? othersName : ownName);
+    Name(*_swatTeamLabel, *_swatTeamIconRoot, isTurned ? ownName : othersName);
+    Name(*_gangTeamLabel, *_gangTeamIconRoot, isTurned ? othersName : ownName);
+}
+
+void MapPreview::Name(Engine::UIText& label, const Engine::RectTransform& sign, const std::string& name) const {
+    using Axis = Engine::RectTransform::Axis;
+    label.SetText(name);
+    const float width = label.GetLayoutSizes(Axis::Horizontal).preferred + 1;
+    const float room = std::max((_mapImage->GetRectTransform().Size().x - width) / 2 - labelMargin, 0.0f);
+    const float middle = sign.AnchoredPosition().x;
+    Engine::RectTransform& place = label.GetRectTransform();
+    place.SetSizeWithCurrentAnchors(Axis::Horizontal, width);
+    place.SetAnchoredPosition({std::clamp(middle, -room, room) - middle, place.AnchoredPosition().y});
 }
 
 } // namespace Game::UI

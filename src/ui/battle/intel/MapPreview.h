@@ -3,6 +3,8 @@
 #include "content/battle/TeamId.h"
 #include "engine/scene/Component.h"
 
+#include <string>
+
 namespace Engine {
 class RectTransform;
 class Sprite;
@@ -37,6 +39,8 @@ private:
     void ShowMarkers(bool teams, bool bag, int points) const;
     void SetTeamSprites(TeamId team) const;
     void Place(TeamId team) const;
+    // Below its sign, but within the map.
+    void Name(Engine::UIText& label, const Engine::RectTransform& sign, const std::string& name) const;
 
     CustomCanvasGroup* _canvasGroup = nullptr;
     Engine::UIImage* _mapImage = nullptr;
