@@ -13,7 +13,7 @@ using namespace Game;
 
 namespace {
 
-// "How many 1 <color=#00FF00>(+1)</color>" is 2.
+// "Amount 1 <color=#00FF00>(+1)</color>" is 2.
 float SumOf(const std::string& line) {
     const std::size_t added = line.find('(', line.find('<'));
     return std::stof(line.substr(line.find_last_of(' ', line.find('<') - 2))) +
