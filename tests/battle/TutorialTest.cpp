@@ -72,6 +72,16 @@ TEST_F(TutorialTest, GuardsDontThrowABeginnerBackToTheStart) {
     EXPECT_GT(health.GetValue(), health.GetMaxValue() / 4);
 }
 
+TEST_F(TutorialTest, EitherHandsFingerPointsAtTheButton) {
+    for (const char* name : {"LeftHand", "RightHand"}) {
+        const Engine::Transform& button = *player.screen->GetTransform().Find("Hud/Tutorial/" + std::string(name));
+        button.GetSceneObject().SetActive(true);
+        const Engine::Transform& hand = *button.Find("Hand");
+        const Engine::Vector3 tip = hand.TransformPoint({0, 58, 0}); // the upper edge of its picture
+        EXPECT_LT(Engine::Vector3::Distance(tip, button.Position()), 10 * hand.LossyScale().y) << name;
+    }
+}
+
 TEST_F(TutorialTest, TheWeaponIsReloadedThoughTheButtonForItIsHidden) {
     player.Run(0.5);
     --player.Own().weapon->ActiveWeapon()->syncData.ammoAmount;
