@@ -8,6 +8,7 @@
 #include "config/model/Export.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
+#include "core/text/Percent.h"
 #include "core/text/TextsManager.h"
 #include "progression/ProgressionConfigs.h"
 #include "progression/RatingProgressionConfig.h"
@@ -115,7 +116,7 @@ Display DisplayOf(Type type, const AbstractAbility& ability) {
     }
 }
 
-int Percent(float share) {
+int Hundredths(float share) {
     return static_cast<int>(std::nearbyint(std::abs(share) * 100));
 }
 
@@ -191,10 +192,11 @@ std::string AbilityData::UpgradeModifier::GetUpgradeString(const AbilityData& ab
         return buffUpgradeString;
     case Type::IncomingDamageMult: {
         const float base = ability.asset ? ability.asset->IncomingDamageMultiplier() : 0;
-        return Engine::Format("{0}{1}%", mult >= 1 ? "+" : "-", Percent(base * (1 - mult)));
+        return Percent(Engine::Format("{0}{1}", mult >= 1 ? "+" : "-", Hundredths(base * (1 - mult))));
     }
     default:
-        return Engine::Format("{0}{1}%", std::nearbyint((mult - 1) * 100) > 0 ? "+" : "-", Percent(mult - 1));
+        return Percent(
+            Engine::Format("{0}{1}", std::nearbyint((mult - 1) * 100) > 0 ? "+" : "-", Hundredths(mult - 1)));
     }
 }
 
@@ -211,8 +213,9 @@ std::string AbilityData::UpgradeModifier::GetMultString(std::string_view colorHe
 
 std::string AbilityData::UpgradeModifier::GetPercentString(std::string_view colorHex, float value, float mult,
                                                            bool hideUpgrade) {
-    return WithChange(Engine::Format("{0}%", Percent(value)), colorHex,
-                      Engine::Format("{0}{1}%", mult >= 1 ? "+" : "-", Percent((1 - mult) * value)), hideUpgrade);
+    return WithChange(Percent(std::to_string(Hundredths(value))), colorHex,
+                      Percent(Engine::Format("{0}{1}", mult >= 1 ? "+" : "-", Hundredths((1 - mult) * value))),
+                      hideUpgrade);
 }
 
 std::string AbilityData::UpgradeModifier::GetAbsoluteString(const AbilityData& ability, std::string_view colorHex,

@@ -1,6 +1,7 @@
 #include "content/abilities/ModificatorFormatter.h"
 
 #include "content/look/UIConfig.h"
+#include "core/text/Percent.h"
 #include "engine/base/Format.h"
 
 #include <cmath>
@@ -21,9 +22,12 @@ int Hundredths(float value, double subtracted) {
     return static_cast<int>(std::abs(hundredths - nearest) < 1e-6 ? nearest : std::floor(hundredths));
 }
 
-std::string Colored(int value, std::string_view unit) {
-    return UIConfig::GetColorizedString((value > 0 ? "+" : "") + std::to_string(value) + std::string(unit),
-                                        UIConfig::Instance().greenColor);
+std::string Signed(int value) {
+    return (value > 0 ? "+" : "") + std::to_string(value);
+}
+
+std::string Colored(const std::string& value) {
+    return UIConfig::GetColorizedString(value, UIConfig::Instance().greenColor);
 }
 
 } // namespace
@@ -43,15 +47,15 @@ float ModificatorFormatter::GetBonusValueAsSpeed(float value) {
 std::string ModificatorFormatter::FormatValue(float value, ValueType localizationType) {
     switch (localizationType) {
     case ValueType::MultiplicativePercent:
-        return Colored(GetBonusValueAsMultiplicativePercent(value), "%");
+        return Colored(Percent(Signed(GetBonusValueAsMultiplicativePercent(value))));
     case ValueType::InversePercent:
-        return Colored(static_cast<int>(GetBonusValueAsSpeed(value)), "%");
+        return Colored(Percent(Signed(static_cast<int>(GetBonusValueAsSpeed(value)))));
     case ValueType::Integer:
-        return Colored(static_cast<int>(std::nearbyint(value)), "");
+        return Colored(Signed(static_cast<int>(std::nearbyint(value))));
     case ValueType::AdditivePercent:
-        return Colored(GetBonusValueAsAdditivePercent(value), "%");
+        return Colored(Percent(Signed(GetBonusValueAsAdditivePercent(value))));
     case ValueType::NegativeInteger:
-        return Colored(static_cast<int>(std::nearbyint(-value)), "");
+        return Colored(Signed(static_cast<int>(std::nearbyint(-value))));
     }
     return {};
 }

@@ -6,6 +6,7 @@
 #include "content/look/UIConfig.h"
 #include "content/look/UIConfigSets.h"
 #include "content/weapons/ModuleData.h"
+#include "core/text/Percent.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "core/util/AnalyticsEvent.h"
@@ -122,7 +123,7 @@ void BannerItemView::SetData(const Recommendation& recommendation) {
     _oldPriceLabel->SetObjectActive(sale.showOldPrice);
     _oldPriceLabel->SetText(sale.oldPrice);
     _profitGroup->SetActive(sale.showProfit);
-    _profitLabel->SetText(Engine::Format("-{0}%", sale.profit));
+    _profitLabel->SetText(Percent(Engine::Format("-{0}", sale.profit)));
     _shownTime = -1;
     UpdateView();
 }

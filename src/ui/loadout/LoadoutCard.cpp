@@ -12,6 +12,7 @@
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/Percent.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
@@ -290,7 +291,7 @@ void LoadoutCard::OnDataSetWrapper(const ScrollRecord& record) {
     _equippedGroup->SetActive(look.isEquipped);
     _alert->SetActive(look.isNew);
     _eliteBackFX->SetActive(look.isElite);
-    _saleIndicator->OverrideData(look.profit > 0 ? Engine::Format("-{0}%", look.profit) : std::string());
+    _saleIndicator->OverrideData(look.profit > 0 ? Percent(Engine::Format("-{0}", look.profit)) : std::string());
 }
 
 } // namespace Game::UI

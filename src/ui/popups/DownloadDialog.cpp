@@ -1,5 +1,6 @@
 #include "ui/popups/DownloadDialog.h"
 
+#include "core/text/Percent.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
@@ -46,7 +47,7 @@ void DownloadDialog::SetProgress(std::int64_t downloadedBytes, std::int64_t tota
                                  std::int64_t timeRemaining) {
     const float share = totalBytes < 1 ? 0 : static_cast<float>(downloadedBytes) / static_cast<float>(totalBytes);
     _progressBar->SetValue(share, 1);
-    _progressPercentsText->SetText(Engine::Format("{0}%", static_cast<int>(share * 100)));
+    _progressPercentsText->SetText(Percent(std::to_string(static_cast<int>(share * 100))));
     _progressText->SetText(
         TextsManager::GetTextFormat("download_progress", Mebibytes(downloadedBytes), Mebibytes(totalBytes)));
     _speedText->SetText(TextsManager::GetTextFormat("download_speed", static_cast<int>(speed)));

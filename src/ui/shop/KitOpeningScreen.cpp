@@ -7,6 +7,7 @@
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
+#include "core/text/Percent.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
@@ -81,7 +82,7 @@ void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
     _valueGroup->SetActive(!look.value.empty());
     _valueLabel->SetText(look.value);
     _chanceGroup->SetActive(reward->dropChance > 0);
-    _chanceValueLabel->SetText(Engine::Format("{0:0}%", reward->dropChance));
+    _chanceValueLabel->SetText(Percent(Engine::Format("{0:0}", reward->dropChance)));
     if (_weaponClassGroup) {
         const UIConfig::WeaponHUDImages* images = UIConfig::Instance().GetWeaponHUDImages(look.weaponClass);
         const bool hasIcon = images && look.weaponClass.IsValidValue();

@@ -4,6 +4,7 @@
 #include "account/PlayerPrefs.h"
 #include "content/look/RewardPassUISettings.h"
 #include "content/look/UIConfig.h"
+#include "core/text/Percent.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"
@@ -117,8 +118,9 @@ std::vector<RewardCellData> RewardSquareScreen::Cells() const {
         shown.isLocked = !std::ranges::all_of(cell.dependencyIds, [&](int id) { return owned->IsClaimed(id); });
         if (!shown.isOwned && !shown.isLocked)
             shown.Sell(square.GetPurchasable(cell, reward->IsAlternativeReward()));
-        shown.label = shown.sale.showProfit ? Engine::Format("{0}  -{1}%", shown.sale.actualPrice, shown.sale.profit)
-                                            : shown.sale.actualPrice;
+        shown.label = shown.sale.showProfit
+                          ? shown.sale.actualPrice + "  " + Percent(Engine::Format("-{0}", shown.sale.profit))
+                          : shown.sale.actualPrice;
         shown.isInReach = shown.hasAlert = shown.IsToTake();
         using enum RewardSquareData::CellStatus;
         if (shown.isLocked && cell.cellStatus != Default) // nobody shall take the price of its row for its own

@@ -10,6 +10,7 @@
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/startup/LaunchParams.h"
+#include "core/text/Percent.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -128,7 +129,7 @@ std::string SavingsOf(const ClanSaleData& sale) {
     if (savings.empty())
         return {};
     const auto [least, most] = std::ranges::minmax(savings);
-    return least == most || least == 0 ? std::string() : Engine::Format("{0}-{1}%", least, most);
+    return least == most || least == 0 ? std::string() : Percent(Engine::Format("{0}-{1}", least, most));
 }
 
 // In the shop it stands for the whole sale.
@@ -229,7 +230,7 @@ void Describe(ShopCard& card, HeroShards& shards) {
     }
     card.color = ColorOf(shards.ShardsRarity());
     if (const SaleInfo sale = shards.GetSaleInfo(); sale.showProfit && card.saleBadge)
-        card.saleRange = Engine::Format("-{0}%", sale.profit);
+        card.saleRange = Percent(Engine::Format("-{0}", sale.profit));
     if (AdvertisementRewards::AreShardsGiven(shards.heroId))
         card.choices.push_back({UIConfig::FormatShards(PlayerProgressionConfig::Instance().CommonHeroShardsAdsReward(),
                                                        shards.ShardsRarity()),

@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "analytics/RewardAnalytics.h"
 #include "content/look/UIConfig.h"
+#include "core/text/Percent.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/graphics/Sprite.h"
@@ -63,7 +64,7 @@ Engine::Color CurrencyColor(Meta::Currency currency) {
 
 void SaleIndicator::SetData(const SaleInfo& sale) {
     SetObjectActive(sale.showProfit);
-    _saleIndicatorLabelText->SetText(Engine::Format("-{0}%", sale.profit));
+    _saleIndicatorLabelText->SetText(Percent(Engine::Format("-{0}", sale.profit)));
 }
 
 void SaleIndicator::OverrideData(const std::string& text) {

@@ -6,6 +6,7 @@
 #include "content/battle/PatchData.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/look/UIConfig.h"
+#include "core/text/Percent.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/graphics/Sprite.h"
@@ -219,8 +220,8 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
     switch (card.type) {
     case Type::GameProgress: {
         const int matches = account.MatchesCount();
-        count = Engine::Format(
-            "{0:0}%", matches > 0 ? 100.0f * static_cast<float>(account.WinsCount()) / static_cast<float>(matches) : 0);
+        count = Percent(Engine::Format(
+            "{0:0}", matches > 0 ? 100.0f * static_cast<float>(account.WinsCount()) / static_cast<float>(matches) : 0));
         break;
     }
     case Type::Valor:

@@ -6,6 +6,7 @@
 #include "content/CountryCodes.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/look/UIConfig.h"
+#include "core/text/Percent.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/SystemServices.h"
@@ -152,7 +153,7 @@ void ProfileInfoTab::UpdateFigures() {
     _totalKillsLabel->SetText(TextsManager::GetTextFormat(
         "profile_kills_total_format", UIConfig::FormatValueWithCurrencyDelimiter(account.TotalKills())));
     const float won = Share(account.WinsCount(), account.MatchesCount());
-    _winrateLabel->SetText(Format("{0:0}%", won * 100));
+    _winrateLabel->SetText(Percent(Format("{0:0}", won * 100)));
     _winrateBar->SetFillAmount(won);
     _totalWinsLabel->SetText(TextsManager::GetTextFormat(
         "profile_wins_total_format", UIConfig::FormatValueWithCurrencyDelimiter(account.WinsCount())));

@@ -2,6 +2,7 @@
 #include "config/patch/DataUpdateManager.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/LocalizationCacheBuilder.h"
+#include "core/text/Percent.h"
 #include "core/text/StringDataParser.h"
 #include "engine/TestWorld.h"
 #include "engine/assets/Assets.h"
@@ -246,6 +247,15 @@ TEST(ShippedTextsTest, EveryLanguageHasItsTable) {
     EXPECT_EQ(TextsManager::GetText("settings_language_german", Language::German), "Deutsch");
     EXPECT_THAT(TextsManager::GetLegalTermsLink(), testing::EndsWith("/brumwick/privacy_policy_en.html"));
     EXPECT_THAT(world.Errors(), ElementsAre());
+}
+
+TEST(ShippedTextsTest, SharesOfAHundredAreWrittenAsInTheLanguage) {
+    TestWorld world;
+    for (const auto& [language, text] :
+         {std::pair(Language::English, "-5%"), {Language::French, "-5\u00a0%"}, {Language::Turkish, "-%5"}}) {
+        TextsManager::SetLanguage(language);
+        EXPECT_EQ(Percent("-5"), text);
+    }
 }
 
 } // namespace

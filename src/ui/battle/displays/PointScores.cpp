@@ -6,6 +6,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/Percent.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Format.h"
 #include "engine/math/Mathf.h"
@@ -112,7 +113,7 @@ void PointControlScoringStatusDisplay::Show(const ControlPointIndicator& indicat
 
 void PointControlScoringScoresDisplay::ScoreElement::SetScore(int value) const {
     for (Engine::UIText* label : scoreLabels)
-        label->SetText(Engine::Format("{0}%", std::clamp(value, 0, 100)));
+        label->SetText(Percent(std::to_string(std::clamp(value, 0, 100))));
 }
 
 void PointControlScoringScoresDisplay::Initialize(Character*) {

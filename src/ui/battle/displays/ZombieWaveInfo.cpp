@@ -5,6 +5,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/Percent.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/scene/SceneObject.h"
@@ -138,7 +139,7 @@ void ZombieWaveInfo::ShowZombiesLeft(const ZombieModeGameLogic& logic) {
     if (left == _prevZombiesLeft || _updatingZombieCount)
         return;
     _prevZombiesLeft = left;
-    _zombieCountText->SetText(std::to_string(logic.ZombiesLeftPercentInt()) + "%");
+    _zombieCountText->SetText(Percent(std::to_string(logic.ZombiesLeftPercentInt())));
     _zombieCountSecondarySlider->SetFillAmount(_zombieCountSlider->FillAmount());
     _zombieCountSlider->SetFillAmount(left);
     const UIConfig& colors = UIConfig::Instance();

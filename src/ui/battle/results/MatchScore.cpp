@@ -7,6 +7,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "content/battle/MissionType.h"
+#include "core/text/Percent.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"
@@ -179,9 +180,9 @@ void MatchScore::ShowFreeForAllResult(bool isWinner, std::string text) {
 
 void MatchScore::ShowMatchScore(const MatchScoreElement& element, int allyScore, int enemyScore) {
     // As it stood above the battle.
-    const char* unit = BattleManager::Instance()->MissionType() == MissionType::PointControlScoring ? "%" : "";
-    element.allyDigits->SetText(std::to_string(allyScore) + unit);
-    element.enemyDigits->SetText(std::to_string(enemyScore) + unit);
+    const bool isShare = BattleManager::Instance()->MissionType() == MissionType::PointControlScoring;
+    for (const auto& [digits, score] : {std::pair(element.allyDigits, allyScore), {element.enemyDigits, enemyScore}})
+        digits->SetText(isShare ? Percent(std::to_string(score)) : std::to_string(score));
     element.root->SetActive(true);
 }
 

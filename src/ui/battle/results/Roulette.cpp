@@ -5,6 +5,7 @@
 #include "analytics/RewardAnalytics.h"
 #include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
+#include "core/text/Percent.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
@@ -51,7 +52,7 @@ void Roulette::CircleInfo::SetRarity(Meta::ItemRarity rarity) const {
 }
 
 void Roulette::CircleInfo::SetValue(float chance, bool isOfNext) const {
-    _chanceValue->SetText(chance < 1 ? TextsManager::Format("{0:0.00}%", chance * 100) : "100%");
+    _chanceValue->SetText(Percent(chance < 1 ? TextsManager::Format("{0:0.00}", chance * 100) : "100"));
     _ofNext->SetActive(isOfNext);
 }
 
@@ -248,7 +249,8 @@ Engine::Routine Roulette::ShowClubPassRoutine(int circle) {
     const Engine::Color color = _circlesInfo[static_cast<std::size_t>(circle)]._title->GetColor();
     for (Engine::Graphic* graphic : _clubPassColorizedTextRarityGraphics)
         graphic->SetColor(color);
-    _clubPassBonusChanceValueLabel->SetText(TextsManager::Format("+{0:0.00}%", static_cast<float>(bonus) / 10000));
+    _clubPassBonusChanceValueLabel->SetText(
+        Percent(TextsManager::Format("+{0:0.00}", static_cast<float>(bonus) / 10000)));
     _clubPassGroup->Show();
     co_await Engine::Seconds(_clubPassGroup->FadeTime());
 }

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Game {
+
+// The number as the player's language writes shares of a hundred: "-5%", "-5 %" or "-%5".
+std::string Percent(std::string_view number);
+
+} // namespace Game
