@@ -869,6 +869,10 @@ TEST_F(BattleScreenTest, AFingerChangesTheWeapon) {
         Run(1);
     }
     EXPECT_EQ(own->weapon->ActiveWeapon(), own->weapon->SecondaryWeapon());
+    const Transform* word = screen->GetTransform().Find("Hud/Buttons/Fire/Hold");
+    EXPECT_LT(word->GetComponent<Engine::RectTransform>()->WorldCorners()[1].y,
+              button->RectTransform().WorldCorners()[0].y)
+        << "it lies on what some weapons ask for";
 }
 
 TEST_F(BattleScreenTest, AMovedStickTakesFingersWhereverItIsSeen) {
