@@ -7,6 +7,7 @@
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "core/startup/LaunchParams.h"
+#include "core/text/Named.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Random.h"
 #include "engine/ui/EventSystem.h"
@@ -144,8 +145,9 @@ void MatchmakingScreen::ShowQueue() {
                                                                : std::string();
     _customMatchmakingStringLabel->SetText(
         // A mate may have entered the code.
-        (isPrivate ? TextsManager::GetText("matchmaking_private") + "\n" : "") + awaited + ": " +
-        UIConfig::GetColorizedString(ClansConfig::FixString(_queueInfo.secret), UIConfig::Instance().redColor) +
+        (isPrivate ? TextsManager::GetText("matchmaking_private") + "\n" : "") +
+        Named(awaited,
+              UIConfig::GetColorizedString(ClansConfig::FixString(_queueInfo.secret), UIConfig::Instance().redColor)) +
         (mates.empty() ? mates : "\n" + mates));
 }
 

@@ -1,6 +1,7 @@
 #include "ui/clan/ClanActions.h"
 
 #include "content/look/UIConfig.h"
+#include "core/text/Named.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/world/Time.h"
@@ -165,7 +166,7 @@ std::string Contributions(std::uint64_t hard, std::uint64_t soft, std::uint64_t 
         return static_cast<std::int64_t>(value);
     };
     const auto named = [](std::string_view nameKey, const std::string& amount) {
-        return Format("{0}: {1}", TextsManager::GetText(nameKey), amount);
+        return Named(TextsManager::GetText(nameKey), amount);
     };
     return Format("{0}   {1}   {2}\n{3}   {4}   {5}", named("square_gold", UIConfig::FormatHardCurrency(number(hard))),
                   named("square_cash", UIConfig::FormatSoftCurrency(number(soft))),

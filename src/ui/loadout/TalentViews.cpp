@@ -2,6 +2,7 @@
 
 #include "content/heroes/TalentTreeData.h"
 #include "content/look/UIConfig.h"
+#include "core/text/Named.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -71,9 +72,8 @@ void TalentsNodeScrollItemView::OnDataSet(TalentNodeData* data) {
     _backgroundImage->SetColor({color.r * 0.45f, color.g * 0.45f, color.b * 0.45f, 1});
     _border->SetColor(color);
     _priceGroup->SetActive(data->isLocked);
-    const std::string price =
-        Engine::Format("{0}: {1}", data->node->Name(), // so the question whether to buy it is understood
-                       UIConfig::FormatIntelCurrency(data->node->PriceInIntels(), data->node->Rarity()));
+    const std::string price = Named(data->node->Name(), // so the question whether to buy it is understood
+                                    UIConfig::FormatIntelCurrency(data->node->PriceInIntels(), data->node->Rarity()));
     _priceLabel->SetText(data->condition.empty() ? price
                                                  : Engine::Format("{0}\n<size=17>{1}</size>", price, data->condition));
     _arrowImage->SetActive(!data->isLast);

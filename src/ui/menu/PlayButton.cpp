@@ -6,6 +6,7 @@
 #include "content/battle/ZombieModeData.h"
 #include "content/look/UIConfig.h"
 #include "core/startup/LaunchParams.h"
+#include "core/text/Named.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/graphics/Sprite.h"
@@ -126,7 +127,7 @@ std::string Note() {
         return wait;
     const std::string guests = NameAwaitedGuests();
     return guests.empty() ? TextsManager::GetText("play_button_modes")
-                          : TextsManager::GetText("friends_screen_invited") + ": " + guests;
+                          : Named(TextsManager::GetText("friends_screen_invited"), guests);
 }
 
 } // namespace

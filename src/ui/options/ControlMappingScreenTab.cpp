@@ -1,6 +1,7 @@
 #include "ui/options/ControlMappingScreenTab.h"
 
 #include "characters/input/MappedInputManager.h"
+#include "core/text/Named.h"
 #include "core/text/TextsManager.h"
 #include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
@@ -139,7 +140,7 @@ void ControlMappingBindElement::Show(const std::string& buttonIdentifier) {
 }
 
 void ControlMappingBindElement::PressButtonLayout(const std::string& wayBack) {
-    _wayBackLabel->SetText(wayBack + ": " + TextsManager::GetText("game_cancel"));
+    _wayBackLabel->SetText(Named(wayBack, TextsManager::GetText("game_cancel")));
     _defaultLayout->SetActive(false);
     _notAssignedLayout->SetActive(false);
     _pressButtonLayout->SetActive(true);
@@ -341,7 +342,7 @@ void ControlMappingScreenTab::OnRestoreDefaultButtonClick() {
 std::vector<std::string> ControlMappingScreenTab::GamepadButtons() {
     std::vector<std::string> lines;
     const auto add = [&](const RebindableAction& action) {
-        lines.push_back(CaptionOf(action) + ": " + ShownButton(action.ids.front()));
+        lines.push_back(Named(CaptionOf(action), ShownButton(action.ids.front())));
     };
     add({{"control_mapping_action_turn"}, {Action::Direction}});
     std::ranges::for_each(ActionsToRebind(), add);

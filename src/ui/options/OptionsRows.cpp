@@ -6,6 +6,7 @@
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
+#include "core/text/Named.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
@@ -370,7 +371,7 @@ namespace {
 
 std::string OnOrOff(const OptionsToggleScrollItemView::ItemData& row) {
     const bool isOn = SwitchOf(row.type)->get(LocalSettings::Instance());
-    return NameOf(row) + ": " + TextsManager::GetText(isOn ? "settings_enabled" : "settings_disabled");
+    return Named(NameOf(row), TextsManager::GetText(isOn ? "settings_enabled" : "settings_disabled"));
 }
 
 std::string ChosenRegions() {
@@ -410,7 +411,7 @@ std::string StatusOf(const OptionsCategoryScrollItemView::ItemData& category) {
                 add(NameOf(row));
         break;
     case Type::Social:
-        add(TextsManager::GetText("screen_social_type") + ":");
+        add(Named(TextsManager::GetText("screen_social_type")));
         for (const auto& row : category.toggles)
             if (OptionsToggleScrollItemView::IsAvailable(row) && OptionsToggleScrollItemView::IsMarked(row))
                 return status + "\n" +

@@ -9,6 +9,7 @@
 #include "content/look/UIConfig.h"
 #include "content/look/UIConfigSets.h"
 #include "content/weapons/WeaponData.h"
+#include "core/text/Named.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
@@ -77,7 +78,7 @@ std::string TournamentItem::NameOfSide(TournamentMatchChoiceSide side, const Lev
     else if (HasSides(mode))
         role = isSwat ? "intel_side_b" : "intel_side_a";
     const std::string team = TextsManager::GetText(isSwat ? "tournament_side_swat" : "tournament_side_gang");
-    return role.empty() ? team : team + ": " + TextsManager::GetText(role);
+    return role.empty() ? team : Named(team, TextsManager::GetText(role));
 }
 
 TournamentItem TournamentItem::Of(TournamentMatchChoiceSide side, const LevelData* level) {

@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/ZombieModeConfig.h"
 #include "content/cosmetics/AvatarData.h"
+#include "core/text/Named.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "guide/Operation.h"
@@ -73,9 +74,8 @@ void ZombieWelcomePopup::TryToClaimAvatar() {
         return;
     ClaimRewards(Operation<Request>{.isWaitingHeard = true, .done = finish},
                  // Whoever has closed this unread learns there what he is given.
-                 PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual.For(
-                     Engine::Format("{0}: {1}", TextsManager::GetText("mission_zombie_name"),
-                                    TextsManager::GetText("zombie_welcome_message_1"))),
+                 PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual.For(Named(
+                     TextsManager::GetText("mission_zombie_name"), TextsManager::GetText("zombie_welcome_message_1"))),
                  [](auto given, auto refused) {
                      Meta::ServerConnection::Ask(
                          Request(),

@@ -5,6 +5,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/PatchData.h"
 #include "content/look/UIConfig.h"
+#include "core/text/Named.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -117,8 +118,7 @@ void PiggyBankView::OnDataChanged() {
 
 void PiggyBankView::SetProgress(int value) {
     value = std::clamp(value, 0, _piggyBank->Capacity());
-    _progressLabel->SetText(
-        Engine::Format("{0}: {1}", TextsManager::GetText("shop_piggy_bank_name"), ProgressOf(value, *_piggyBank)));
+    _progressLabel->SetText(Named(TextsManager::GetText("shop_piggy_bank_name"), ProgressOf(value, *_piggyBank)));
     _progressBarImage->SetFillAmount(static_cast<float>(value) / static_cast<float>(_piggyBank->Capacity()));
 }
 

@@ -6,6 +6,7 @@
 #include "content/battle/PatchData.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/look/UIConfig.h"
+#include "core/text/Named.h"
 #include "core/text/Percent.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -246,7 +247,7 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
         icon = card.badges->icon;
         count = UIConfig::FormatValueWithCurrencyDelimiter(account.GetPatchesCountInGroup(card.badges->PatchGroupId()));
         hasAlert = account.HasNewPatches(card.badges->PatchGroupId());
-        name = unit + ": " + name; // the number isn't that of what they are for
+        name = Named(unit, name); // the number isn't that of what they are for
         unit = TextsManager::GetText("profile_unit_owned");
         break;
     case Type::PlayerName: {

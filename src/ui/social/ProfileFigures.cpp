@@ -5,6 +5,7 @@
 #include "config/model/AbstractEnum.h"
 #include "content/battle/PatchData.h"
 #include "content/look/UIConfig.h"
+#include "core/text/Named.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "core/util/SceneObjectUtils.h"
@@ -136,8 +137,8 @@ void GoalsTypeElement::SetData() {
     _patchGroupTypeImage->SetSprite(group->icon);
     _patchGroupNameLabel->SetText(TextsManager::GetText(group->name));
     const int badges = Account::Instance().GetPatchesCountInGroup(_patchGroupId);
-    _counterLabel->SetText(TextsManager::GetText(group->unit) + ": " +
-                           UIConfig::FormatValueWithCurrencyDelimiter(badges)); // not what they are for
+    _counterLabel->SetText(Named(TextsManager::GetText(group->unit), // not what they are for
+                                 UIConfig::FormatValueWithCurrencyDelimiter(badges)));
     _content->SetData(PatchesDataCollection::Instance().GetItems(_patchGroupId));
 }
 

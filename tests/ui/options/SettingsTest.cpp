@@ -167,6 +167,8 @@ TEST_F(SettingsTest, WhatIsOffAndHowLoudTheRestIs) {
     Click("VOLUME");
     Click("CLOSE");
     EXPECT_THAT(Texts(), Contains("SOUNDS: ON\nMUSIC: ON")) << "he has only looked";
+    settings.SetLanguage(Meta::Language::French);
+    EXPECT_THAT(Texts(), Contains("SONS\u00a0: ACTIVÉ\nMUSIQUE\u00a0: ACTIVÉ")) << "as French writes it";
     Press(Key::Escape);
     EXPECT_EQ(Screen(), "StartScreen");
 }
