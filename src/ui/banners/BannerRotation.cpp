@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
@@ -75,9 +76,10 @@ void BannerSlot::SetActive(bool isShown) {
 }
 
 void BannerSlot::TryShowNext() {
-    if (_currentBanner && _currentBanner->IsSelected())
+    const bool isAwaited = _currentBanner && _currentBanner->IsAwaited();
+    if (_currentBanner && (_currentBanner->IsSelected() || (isAwaited && Engine::EventSystem::IsPointing())))
         _bannerSwitchoverTime = Engine::Time::Now() + _currentBanner->ShowTime();
-    if (_banners.size() > 1 && IsTurnOver() && !_currentBanner->IsAwaited())
+    if (_banners.size() > 1 && IsTurnOver() && !isAwaited)
         ShowNext();
 }
 

@@ -240,6 +240,20 @@ TEST_F(ServedMenus, ASwipeTurnsToTheNextCompetition) {
     EXPECT_NE(title(), first);
     swipe(100);
     EXPECT_EQ(title(), first);
+
+    // A finger is on the card only for moments. The next one would press what took its place.
+    const Engine::Vector3 at = Engine::Scenes::FindObject<UI::LeaderboardBannerItemView>()->WorldPosition();
+    const auto touch = [&](float moved, Engine::TouchPhase phase) {
+        Engine::Input::TellTouch(0, {at.x + moved, at.y}, phase);
+        world.Step();
+    };
+    for (int i = 0; i < 15; ++i) {
+        touch(0, Engine::TouchPhase::Began);
+        touch(-100, Engine::TouchPhase::Moved);
+        touch(-100, Engine::TouchPhase::Ended);
+        world.Run(1);
+        ASSERT_THAT(Texts("CompetitionBanner"), Not(testing::IsEmpty())) << i;
+    }
 }
 
 TEST_F(ServedMenus, AnalyticsTellWhichButtonLedAway) {
