@@ -904,6 +904,33 @@ TEST(BattleRoyaleOnline, WhoseLineBreaksOverWhatTheFallenLeftLetsTheNextOneIn) {
     EXPECT_TRUE(match.RunUntil([&] { return !isInside(); }, 8));
 }
 
+TEST(BattleRoyaleOnline, AFoundAbilityThatThrowsMinesIsKnownToAllDevices) {
+    OnlineMatch match(Data::LevelId(37), {"Kim", "Eve"});
+    static constexpr int scatterMines = 23;
+    for (PlayerData& player : match.document.Players)
+        for (PlayerData::Ability& ability : player.AbilityDrop)
+            ability = {.Id = scatterMines};
+    {
+        const TestWorld calendar;
+        match.server.emplace(match.document, "ticket", match.network.Choice());
+    }
+    match.Join("Kim");
+    OnlineMatch::Client& other = match.Join("Eve");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    match.server->On([](BattleManager* battle) {
+        auto& loot = *battle->GameLogic()->LootManager()->GetPlayerDropStorage("Kim");
+        Character& kim = *battle->GetCharacter("Kim");
+        while (!kim.firstAbility->OriginalAbility() ||
+               kim.firstAbility->OriginalAbility()->Id().Value() != scatterMines)
+            loot.CheatGiveLoot(Loot::LootType::Ability, kim);
+    });
+    match.Run(3);
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+    other.On([](BattleManager& battle) {
+        EXPECT_EQ(battle.GetCharacter("Kim")->firstAbility->OriginalAbility()->Id().Value(), scatterMines);
+    });
+}
+
 // Ada takes a rifle and an ability from the fallen Kim. Who comes only then sees that they are Ada's, too.
 TEST(BattleRoyaleOnline, WhatTheFallenHadIsSeenWithWhoeverTookIt) {
     OnlineMatch match(Data::LevelId(37), {"Ada", "Kim", "Max"});

@@ -27,26 +27,29 @@ MissileFigures MinedropAbility::Missile() const {
 }
 
 void MinedropAbility::SetOwner(Character& owner) {
-    if (_mines.empty() && _mineTemplate)
-        MakeMines(owner);
     for (const auto& mine : _mines)
         if (mine)
             mine->ApplyOwner(&owner);
 }
 
-void MinedropAbility::MakeMines(Character& owner) {
+// Also of one that lies in a box: whoever finds it is told of the mines at once, so all devices must know them by then.
+void MinedropAbility::SpawnParts(Character* owner, Vexnet::NetworkIdentity& spawner, int&) {
+    if (!_mineTemplate)
+        return;
     const Vexnet::NetworkIdentity& identity = *NetworkIdentity();
     const bool isRecorded = identity.recordStatus != Vexnet::RecordStatus::None;
     Engine::Transform& root =
         Engine::SceneObject::Create(
             Engine::Format("{0}Pool({1})", _mineTemplate->GetSceneObject().name, GetSceneObject().name),
-            isRecorded ? owner.GetTransform().GetParent() : nullptr)
+            isRecorded ? spawner.GetTransform().GetParent() : nullptr)
             .GetTransform();
     const int idsOfOne = _mineTemplate->NetworkIdentity()->reservedIdsCount + 1;
     const int count = identity.reservedIdsCount / idsOfOne;
     for (int i = 0, id = identity.objectId + 1; i < count; ++i, id += idsOfOne)
         _mines.emplace_back(static_cast<Mine*>(
-            &AbstractMissile::Make(*_mineTemplate, &root, &owner, this, id, isRecorded ? &identity : nullptr)));
+            &AbstractMissile::Make(*_mineTemplate, &root, owner, this, id, isRecorded ? &identity : nullptr)));
+    if (owner)
+        SetOwner(*owner);
 }
 
 void MinedropAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) {

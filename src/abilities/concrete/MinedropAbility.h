@@ -20,10 +20,10 @@ public:
 
 protected:
     void SetOwner(Character& owner) override;
+    void SpawnParts(Character* owner, Vexnet::NetworkIdentity& spawner, int& networkId) override;
     bool HasReasonForAI(const Character& owner) const override;
 
 private:
-    void MakeMines(Character& owner);
     Engine::Routine Drop(Engine::Ref<Character> owner);
     void Throw(Mine& mine, Character& owner) const;
 
