@@ -814,7 +814,7 @@ void EventSystem::MovePointer(PointerEventData& pointer, Vector2 position, Scene
     Enter(pointer, target);
 }
 
-// It may have shrunk, for example. Only who moves off it leaves it, which shows a frame later.
+// It may have shrunk, for example. Only who moves off it leaves it, though he may let go in the same frame.
 SceneObject* EventSystem::FindSlipped(const PointerEventData& pointer, SceneObject* target) {
     const SceneObject* pressed = pointer.pointerPress.Get();
     const SceneObject* part = pointer.rawPointerPress.Get();
@@ -824,7 +824,8 @@ SceneObject* EventSystem::FindSlipped(const PointerEventData& pointer, SceneObje
     if (!pressed || !part || pointer.dragging || isOnIt(target))
         return nullptr;
     const Vector3 now = part->GetTransform().TransformPoint(pointer.pressedPoint);
-    SceneObject* held = TopmostAt(pointer.position + Vector2(now.x, now.y) - pointer.pressPosition);
+    const Vector2 position = systems->finger.value_or(Input::MousePosition()); // the pointer comes there next
+    SceneObject* held = TopmostAt(position + Vector2(now.x, now.y) - pointer.pressPosition);
     return isOnIt(held) ? held : nullptr;
 }
 

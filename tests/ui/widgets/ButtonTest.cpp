@@ -96,6 +96,22 @@ TEST_F(ButtonTest, ItsEdgeIsClickedThoughItShrinks) {
     Move({254, 48});
     Release();
     EXPECT_EQ(clicks, 1) << "he has left it";
+
+    Press({200, 0});
+    Engine::Input::TellMouse(Middle + Vector2(400, 0));
+    Release();
+    EXPECT_EQ(clicks, 1) << "he has left it, though no frame shows him beside it";
+
+    const auto touch = [](Vector2 place, Engine::TouchPhase phase) {
+        Engine::Input::TellTouch(1, Middle + place, phase);
+    };
+    for (const Vector2 last : {Vector2(400, 0), Vector2(200, 0)}) {
+        touch({200, 0}, Engine::TouchPhase::Began);
+        touch(last, Engine::TouchPhase::Moved);
+        touch(last, Engine::TouchPhase::Ended);
+        world.Run(0.5);
+    }
+    EXPECT_EQ(clicks, 2) << "only the finger that stayed there";
 }
 
 TEST_F(ButtonTest, TapButtonsHoldOrReleaseByThemselves) {
