@@ -65,6 +65,7 @@ void FallLogic::OnFixedUpdateEvent() {
     if (CurrentState() != State::Fallen)
         return;
     SinkToGround();
+    FollowBody();
     if (Engine::Time::Now() > _fallTimeMark + _fallDuration && !_c->Health()->IsDead)
         AnimatedStandupStart();
 }
@@ -107,34 +108,51 @@ void FallLogic::Fall(const Engine::Vector3& force, float duration) {
             elbows->StepBack();
         body->SetEnabled(false);
     }
+    _bodyPassed = _c->WorldPosition();
     if (CharacterRagdoll* ragdoll = Ragdoll())
         ragdoll->ShowRagdoll(force);
 }
 
-// To where the body came.
-void FallLogic::SyncCharacterPositionToRagdoll() {
+Engine::Vector3 FallLogic::BodyPlace() const {
     const CharacterRagdoll* ragdoll = Ragdoll();
     if (!ragdoll || !ragdoll->IsActiveSelf())
-        return;
+        return _c->WorldPosition();
     Engine::Vector3 place = ragdoll->Hips()->Position();
     for (const Engine::Ref<Engine::Rigidbody>& body : ragdoll->Rigidbodies())
         if (body)
             place.y = std::min(place.y, body->WorldPosition().y);
-    _c->GetTransform().SetPosition(place);
+    return place;
+}
+
+// It may fly over a low wall, or before a train that then stands between.
+void FallLogic::FollowBody() {
+    const Engine::Vector3 place = BodyPlace();
+    if (Room::OfPerson(&_c->GetSceneObject()).IsWayFree(_bodyPassed, place))
+        _bodyPassed = place;
+}
+
+// To where the body came.
+void FallLogic::SyncCharacterPositionToRagdoll() {
+    _c->GetTransform().SetPosition(BodyPlace());
 }
 
 // Not behind the wall into which he was thrown, nor below a car that stands over him.
 void FallLogic::FindRoomToStand(const Engine::Vector3& fellAt) {
     const Engine::Vector3 place = _c->WorldPosition();
-    const Engine::Vector3 from = {fellAt.x, std::max(fellAt.y, place.y), fellAt.z};
     Room room = Room::OfPerson(&_c->GetSceneObject());
     room.drop = 20;
     room.fallsOverEdges = true;
     // At the foot of what he fell from there is room a step farther off.
-    const Engine::Vector3 step = Engine::Vector3(place.x - from.x, 0, place.z - from.z).Normalized() * 0.5f;
-    auto found = room.Find(from, std::array{place, place + step});
-    if (!found) // something took his body far behind a wall
-        found = room.Find(from, from);
+    const Engine::Vector3 step = Engine::Vector3(place.x - fellAt.x, 0, place.z - fellAt.z).Normalized() * 0.5f;
+    std::optional<Engine::Vector3> found;
+    for (Engine::Vector3 from : {_bodyPassed, fellAt}) {
+        from.y = std::max(from.y, place.y);
+        found = room.Find(from, std::array{place, place + step});
+        if (!found) // something took his body far behind a wall
+            found = room.Find(from, from);
+        if (found)
+            break;
+    }
     _c->GetTransform().SetPosition(found.value_or(fellAt));
 }
 

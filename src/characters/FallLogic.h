@@ -55,6 +55,8 @@ private:
     void SetState(State state);
     CharacterRagdoll* Ragdoll() const;
     void SinkToGround();
+    Engine::Vector3 BodyPlace() const; // where it lies or flies
+    void FollowBody();
     void SyncCharacterPositionToRagdoll();
     void FindRoomToStand(const Engine::Vector3& fellAt);
     void OnStateChanged(int variable, int value);
@@ -72,7 +74,8 @@ private:
     float _fallDuration = 0;
     double _fallTimeMark = 0;
     float _sinkSpeed = 0;
-    double _standUpTime = -1e9; // never yet
+    Engine::Vector3 _bodyPassed; // the last place on its way to which nothing was between
+    double _standUpTime = -1e9;  // never yet
     CapsuleScale _initialCapsuleScale;
     int _fallBlockCounter = 0;
 };

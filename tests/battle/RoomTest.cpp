@@ -165,6 +165,15 @@ TEST_F(ElbowRoomTest, WhoIsKnockedIntoAWallGetsUpBeforeIt) {
     }
 }
 
+TEST_F(ElbowRoomTest, WhoIsThrownOverALowWallGetsUpBehindIt) {
+    MakeBlock(middle + Vector3(1.5f, 0.5f, 0), {0.4f, 1, 20});
+    person.fallLogic->Fall({}, 1.2f);
+    person.visual->Ragdoll()->SetBonesVelocity({7, 5, 0}, {});
+    Run(4);
+    EXPECT_FALSE(person.fallLogic->IsFell());
+    EXPECT_GT(person.WorldPosition().x, middle.x + 4);
+}
+
 TEST_F(ElbowRoomTest, WhoIsKnockedOffARoofGetsUpBelowIt) {
     constexpr float roof = 3;
     MakeBlock(middle + Vector3(-3, roof / 2, 0), {6, roof, 10});
