@@ -364,6 +364,12 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
     EXPECT_EQ(Screen(), "EquipmentScreen");
     EXPECT_FALSE(Group::Instance().LocalPlayerInfo().isReady);
     Click("Home");
+    Click("PlayButton");
+    UIManager::Instance()->ActivateWeaponsScreen(0, true); // as an offer on the start screen does
+    Settle();
+    Click("Confirm");
+    EXPECT_THAT(Texts("WeaponsScreen"), Contains("SECONDARY WEAPON"));
+    Click("Home");
     for (int i = 0; i < 2; ++i)
         server.Stall<Meta::ChangeGroupReadyStatusRequest>();
     for (const char* way : {"PlayButton", "StartScreen/Loadout", "Confirm"})
