@@ -205,7 +205,8 @@ TEST_F(MenuTest, AfterAMatchOnlyTheNextOneTakesASecondLook) {
     Click("Continue");
     ASSERT_EQ(Screen(), "StartScreen");
     EXPECT_FALSE(Engine::EventSystem::IgnoresPresses());
-    EXPECT_TRUE(Engine::EventSystem::IsYetToRead(Engine::Selectable::FindDefault()->GetSceneObject()));
+    const auto corners = Engine::Selectable::FindDefault()->GetComponent<Engine::RectTransform>()->WorldCorners();
+    EXPECT_TRUE(Engine::EventSystem::IgnoresPressesAt({corners[0].x + 1, corners[0].y + 1}));
 }
 
 TEST_F(MenuTest, EveryOfflineLevelCanBeChosen) {

@@ -147,7 +147,8 @@ TEST_F(Previews, WeaponsAreDrawnOnceWithTheirModules) {
 
 TEST_F(Previews, ModulesFitIntoTheirWeaponsPicture) {
     auto& view = Make<StaticRenderView>();
-    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetItems())
+    const std::vector weapons = WeaponsDataCollection::Instance().GetItems(); // newer configuration makes another list
+    for (const WeaponData* weapon : weapons)
         for (const std::vector<Data::ModuleId>& modules : {std::vector{Data::ModuleId(7)}, {Data::ModuleId(2)}}) {
             if (weapon->isAuxiliary || !weapon->isModulesEnabled)
                 continue;

@@ -10,6 +10,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "meta/MatchDoneExtensions.h"
@@ -76,9 +77,13 @@ void ResultScreen::FollowUp() {
     ui.OnScreenChangeEnd.Remove(this, &ResultScreen::FollowUp);
     if (ui.CurrentState().navigationNodeId != ui.StartScreenNodeId())
         return;
-    // What he presses once more would begin the next match.
-    if (const Engine::Selectable* play = Engine::Selectable::FindDefault())
-        Engine::EventSystem::LetRead({play});
+    // What he presses once more would begin the next match. Whoever points elsewhere goes on.
+    constexpr double noticeTime = 1.2; // seconds
+    const Engine::Selectable* play = Engine::EventSystem::IsPointing() ? Engine::Selectable::FindDefault() : nullptr;
+    if (play)
+        Engine::EventSystem::IgnorePressesIn(*play->GetComponent<Engine::RectTransform>(), noticeTime);
+    else
+        Engine::EventSystem::IgnorePresses(noticeTime);
     if (_data.matchType != Meta::MatchType::Rating || !_fromFakeScreen || Popups().IsAnyPopupVisible())
         return;
     if (CanShowNewRateMe())
