@@ -167,7 +167,8 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     const bool isLocked = !isReady && IsOfLaterDay(*quest);
     if (_locked)
         _locked->SetActive(isLocked);
-    const bool isOpen = !isReady && !isClaimed && !isLocked;
+    // What is only shown as an example counts nothing.
+    const bool isOpen = !isReady && !isClaimed && !isLocked && account.HasQuest(quest->id);
     _progressBar->SetObjectActive(isOpen);
     _progressBar->SetValue(static_cast<float>(progress), static_cast<float>(goal));
     _progressBarLabel->SetObjectActive(isOpen);

@@ -206,6 +206,7 @@ TEST_F(QuestsScreenTest, AnAdvertisementChangesAQuestOnceADay) {
     Settle();
     EXPECT_THAT(Texts("ClanPassPopup"), Contains("MORNING SHIFT"));
     EXPECT_THAT(Texts("ClanPassPopup"), Not(Contains("Another one"))) << "only an example";
+    EXPECT_THAT(Texts("ClanPassPopup"), Not(Contains("0 / 1"))) << "and doesn't count";
 }
 
 TEST_F(QuestsScreenTest, TheBattleRoyaleHasQuestsOfItsOwn) {
