@@ -78,12 +78,12 @@ void ResultScreen::FollowUp() {
     if (ui.CurrentState().navigationNodeId != ui.StartScreenNodeId())
         return;
     // What he presses once more would begin the next match. Whoever points elsewhere goes on.
-    constexpr double noticeTime = 1.2; // seconds
+    constexpr double timeToFindFrame = 1.2; // seconds
     const Engine::Selectable* play = Engine::EventSystem::IsPointing() ? Engine::Selectable::FindDefault() : nullptr;
     if (play)
-        Engine::EventSystem::IgnorePressesIn(*play->GetComponent<Engine::RectTransform>(), noticeTime);
+        Engine::EventSystem::IgnorePressesIn(*play->GetComponent<Engine::RectTransform>());
     else
-        Engine::EventSystem::IgnorePresses(noticeTime);
+        Engine::EventSystem::IgnorePresses(timeToFindFrame);
     if (_data.matchType != Meta::MatchType::Rating || !_fromFakeScreen || Popups().IsAnyPopupVisible())
         return;
     if (CanShowNewRateMe())
