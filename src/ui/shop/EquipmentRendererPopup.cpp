@@ -16,17 +16,15 @@
 #include "ui/loadout/WeaponPropertiesView.h"
 #include "ui/popups/GetPopup.h"
 #include "ui/popups/PopupMessageManager.h"
-#include "ui/preview/TouchInputRegion.h"
 #include "ui/shop/KitContentView.h"
 #include "ui/shop/RewardLook.h"
+#include "ui/widgets/input/Swipe.h"
 #include "ui/widgets/lists/PositionIndicator.h"
-
-#include <cmath>
 
 namespace Game::UI {
 
 REFLECT(EquipmentRendererPopup, SimplePopupMessage, FIELD(_titleLabel), FIELD(_descriptionLabel), FIELD(_contentView),
-        FIELD(_propertiesView), FIELD(_prevButton), FIELD(_nextButton), FIELD(_positionIndicator), FIELD(_swipeRegion))
+        FIELD(_propertiesView), FIELD(_prevButton), FIELD(_nextButton), FIELD(_positionIndicator), FIELD(_swipe))
 REFLECT(ShowTauntPreviewKitContentClickBehaviour, KitContentClickBehaviour)
 REFLECT(ShowWeaponSkinPreviewKitContentClickBehaviour, KitContentClickBehaviour)
 
@@ -81,7 +79,7 @@ void EquipmentRendererPopup::Open(std::vector<Item> items, std::size_t selected,
     for (Engine::Button* button : {popup._prevButton, popup._nextButton})
         button->SetObjectActive(popup._items.size() > 1);
     popup._positionIndicator->SetObjectActive(popup._items.size() > 1);
-    popup._swipeRegion->SetObjectActive(popup._items.size() > 1);
+    popup._swipe->SetObjectActive(popup._items.size() > 1);
     popup.Show(false);
     popup.Step(0);
 }
@@ -90,13 +88,7 @@ void EquipmentRendererPopup::OnInit() {
     _positionIndicator->Init();
     _prevButton->onClick.Add(this, [this] { Step(_items.size() - 1); });
     _nextButton->onClick.Add(this, [this] { Step(1); });
-    _swipeRegion->onPointerDown.Add(this, [this] { _swiped = 0; });
-    _swipeRegion->onDrag.Add(this, [this](const Engine::Vector2& moved) { _swiped += moved.x; });
-    _swipeRegion->onPointerUp.Add(this, [this] {
-        constexpr float shortest = 40;
-        if (std::abs(_swiped) > shortest)
-            Step(_swiped < 0 ? 1 : _items.size() - 1);
-    });
+    _swipe->onTurn.Add(this, [this](int step) { Step(step > 0 ? 1 : _items.size() - 1); });
     OnHided.Add(this, [this] {
         if (const auto tell = std::exchange(_onClosed, {}))
             tell(_current);

@@ -8,7 +8,7 @@ namespace Game::UI {
 
 class KitContentView;
 class PositionIndicator;
-class TouchInputRegion;
+class Swipe;
 class WeaponPropertiesView;
 
 // A close look at a weapon, an ability, a hero or what they wear, or at several of them one after the other.
@@ -40,11 +40,10 @@ private:
     Engine::Button* _prevButton = nullptr;
     Engine::Button* _nextButton = nullptr;
     PositionIndicator* _positionIndicator = nullptr;
-    TouchInputRegion* _swipeRegion = nullptr;
+    Swipe* _swipe = nullptr;
 
     std::vector<Item> _items;
     std::size_t _current = 0;
-    float _swiped = 0; // to the right, since the finger came down
     Engine::Action<std::size_t> _onClosed;
 };
 
