@@ -1,7 +1,8 @@
 // Builds the text tables that the client reads (Localization/*.bytes) from the texts as they are written beside them.
-// Each language has a folder with a file for each part of the game. English has every key; the other languages may lack
-// some and show English then. --complete builds nothing and fails for those. "Shared.json" holds by language what is
-// needed in all languages at once, "Words.json" words that no line may break.
+// Each language has a folder with a file for each part of the game; keys that begin with the same word stand in the
+// same one, in alphabetical order. English has every key; the other languages may lack some and show English then.
+// --complete builds nothing and fails for those. "Shared.json" holds by language what is needed in all languages at
+// once, "Words.json" words that no line may break.
 
 #include "core/text/LocalizationCacheBuilder.h"
 #include "core/text/TextsManager.h"
@@ -14,6 +15,8 @@
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <fstream>
+#include <map>
 #include <set>
 #include <stdexcept>
 #include <unordered_map>
@@ -84,6 +87,11 @@ private:
     std::vector<std::u16string> _words;
 };
 
+// "shop" of "shop_bundle_name": what decides in which file a text stands.
+std::string_view FirstWord(std::string_view key) {
+    return key.substr(0, key.find('_'));
+}
+
 class Texts {
 public:
     void Add(Language language, const Engine::Json& texts, const std::string& file, const WholeWords& words) {
@@ -100,6 +108,10 @@ public:
                 fail("can't be told from \"" + record.key + "\": choose another key");
             if (record.TryGetValue(language))
                 fail("stands there twice");
+            const std::string name = std::filesystem::path(file).filename().string();
+            const std::string& home = _files.try_emplace(std::string(FirstWord(key)), name).first->second;
+            if (home != name && name != "Shared.json")
+                fail("belongs to " + home + ", as all texts that begin with this word");
             const std::string* english = record.TryGetValue(Language::English);
             if (!english && language != Language::English)
                 fail("has no English text");
@@ -131,6 +143,7 @@ public:
 private:
     std::vector<LocalizationData> _records;
     std::unordered_map<std::int32_t, std::size_t> _places;
+    std::map<std::string, std::string> _files; // by the first word of their keys
 };
 
 Engine::Json ReadTexts(const std::string& file) {
@@ -174,19 +187,63 @@ void BuildTables(bool mustBeComplete) {
     LocalizationCacheBuilder::BuildSharedLanguageData(texts.Records());
 }
 
+// The file in which such a key stands, "Shop.json". Whoever begins with a new word says "Shop/newword_title".
+std::string FileFor(std::string& key) {
+    if (const std::size_t slash = key.find('/'); slash != std::string::npos) {
+        const std::string file = key.substr(0, slash) + ".json";
+        key.erase(0, slash + 1);
+        return file;
+    }
+    for (const std::string& file : FilesOf("English")) {
+        const Engine::Json texts = ReadTexts(file);
+        if (std::ranges::any_of(texts.Members(),
+                                [&](const auto& text) { return FirstWord(text.first) == FirstWord(key); }))
+            return std::filesystem::path(file).filename().string();
+    }
+    throw std::runtime_error("no text begins like \"" + key + "\" yet: say in which file it belongs, as in Shop/" +
+                             key);
+}
+
+// Writes a text in the languages that are named, each as "German=Weiter". An empty one is taken out.
+void WriteText(std::string key, const std::vector<std::string_view>& texts) {
+    const std::string file = FileFor(key);
+    for (const std::string_view text : texts) {
+        const std::string language(text.substr(0, text.find('=')));
+        if (language.size() == text.size() || FilesOf(language).empty())
+            throw std::runtime_error("\"" + std::string(text) +
+                                     "\" doesn't begin with a language, as German=Weiter does");
+        const std::string path = "Localization/" + language + "/" + file;
+        const Engine::Json before = ReadTexts(path);
+        std::map<std::string, Engine::Json> sorted(before.Members().begin(), before.Members().end());
+        sorted[key] = text.substr(language.size() + 1);
+        if (sorted[key].AsString().empty())
+            sorted.erase(key);
+        Engine::Json all = Engine::Json::Object();
+        for (const auto& [other, value] : sorted)
+            all.Set(other, value);
+        std::ofstream(Engine::Assets::Folder() + "/resources/" + path, std::ios::binary) << all.ToText(true) << '\n';
+    }
+}
+
 } // namespace
 
 int main(int argc, char** argv) {
-    const bool mustBeComplete = argc == 3 && std::string_view(argv[1]) == "--complete";
-    if (argc != 2 && !mustBeComplete) {
-        std::fprintf(stderr, "usage: text_tables [--complete] CONTENT_FOLDER\n");
+    std::vector<std::string_view> arguments(argv + 1, argv + argc);
+    const std::string_view option = arguments.size() > 1 ? arguments[0] : "";
+    const bool mustBeComplete = option == "--complete" && arguments.size() == 2;
+    const bool writes = option == "--write" && arguments.size() > 3;
+    if (arguments.size() != 1 && !mustBeComplete && !writes) {
+        std::fprintf(stderr, "usage: text_tables [--complete] CONTENT_FOLDER\n"
+                             "       text_tables --write CONTENT_FOLDER KEY LANGUAGE=TEXT...\n");
         return 2;
     }
     Engine::World world;
     Engine::World::Scope scope(world);
-    Engine::Assets::SetFolder(argv[argc - 1]);
+    Engine::Assets::SetFolder(std::string(arguments[option.empty() ? 0 : 1]));
     try {
-        BuildTables(mustBeComplete);
+        if (writes)
+            WriteText(std::string(arguments[2]), {arguments.begin() + 3, arguments.end()});
+        BuildTables(mustBeComplete || writes);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;
