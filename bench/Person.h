@@ -16,6 +16,7 @@
 #include "bots/Grid.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
+#include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/PickableItem.h"
 #include "characters/controllable/ControllableLogic.h"
