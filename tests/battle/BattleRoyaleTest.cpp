@@ -837,7 +837,7 @@ TEST(BattleRoyaleOnline, WhoseLineBreaksAfterHisEndStillReadsHowItWas) {
         return client.On([](BattleManager&) {
             const auto texts = UI::GameScreen::Instance()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
             return std::ranges::any_of(texts, [](const Engine::UIText* text) {
-                return text->GetText() == "You finished in place 15." &&
+                return text->GetText() == "You finished at number 15." &&
                        Engine::CanvasGroup::Above(text->GetTransform()).alpha == 1;
             });
         });

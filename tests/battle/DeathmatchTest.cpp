@@ -334,5 +334,5 @@ TEST_F(DeathmatchTest, TheEndTellsWhatDecidedTheOvertime) {
     match.Battle().FinishBattle(TeamId::GANG);
     EXPECT_EQ(UI::MatchScore::Decision(), "The leading team held the money case");
     SetScores(60, 60);
-    EXPECT_THAT(UI::MatchScore::Decision(), testing::HasSubstr("who had the case last"));
+    EXPECT_THAT(UI::MatchScore::Decision(), testing::HasSubstr("whoever had the case last"));
 }

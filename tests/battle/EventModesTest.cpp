@@ -150,7 +150,7 @@ TEST(NewYear, TheEndTellsWhereThePresentWas) {
     Vexnet::NetworkEnviroment::TimeManager().CurrentTime = 300'000;
     match.Battle().FinishBattle(TeamId::GANG);
     EXPECT_EQ(decision(1), "Overtime: the team behind was without the present");
-    EXPECT_EQ(decision(0), "Still even after overtime: who had the present last wins");
+    EXPECT_EQ(decision(0), "Still even after overtime: whoever had the present last wins");
 }
 
 // Two taunts in the right order, each danced long enough, complete a combo; leaving too early fails it.
@@ -384,7 +384,7 @@ TEST(NewYear, TheAttackersWinWithTheirLastRocket) {
     ASSERT_TRUE(hold(0));
     EXPECT_EQ(stateOf(0), PointState::Inactive);
     match.Run(3);
-    EXPECT_THAT(texts(), testing::IsSupersetOf({"A rocket is off: 30 more seconds",
+    EXPECT_THAT(texts(), testing::IsSupersetOf({"A rocket has launched: the match lasts 30 seconds longer",
                                                 "Stay at point <color=#FF942EFF>B</color> to launch a rocket\n"
                                                 "Rockets launched: 1 of 2"}));
     EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[0]), 2);
@@ -548,11 +548,11 @@ TEST(EventModesOnline, ARocketThatIsOffIsNoLoss) {
     match.Run(1);
     late.On([](BattleManager&) {
         for (const auto* text : UI::GameScreen::Instance()->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
-            EXPECT_NE(text->GetText(), "A rocket is off: 30 more seconds") << "that was before";
+            EXPECT_NE(text->GetText(), "A rocket has launched: the match lasts 30 seconds longer") << "that was before";
     });
     ASSERT_TRUE(holdUntilLaunch(1, 2));
     match.RunUntil([&] { return !holdUntilLaunch(1, 2); }, 1);
-    EXPECT_THAT(told, testing::Contains("A rocket is off: 30 more seconds"));
+    EXPECT_THAT(told, testing::Contains("A rocket has launched: the match lasts 30 seconds longer"));
     EXPECT_THAT(told, testing::Not(testing::Contains("We lost the point")));
     EXPECT_THAT(told, testing::Not(testing::Contains("The enemies have it back: take a point")));
     EXPECT_TRUE(kim.On([](BattleManager& battle) { return battle.IsGameFinished; }));

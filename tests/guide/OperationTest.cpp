@@ -41,7 +41,7 @@ TEST_F(Menus, AnOperationAsksWaitsAndSaysWhyItWasRefused) {
         Settle();
         return Dialog();
     };
-    EXPECT_EQ(buy(NotPermitted), "Only the clan's leader can buy this.");
+    EXPECT_EQ(buy(NotPermitted), "Only the clan’s leader can buy this.");
     EXPECT_EQ(buy(AlreadyPurchased), "You have this already.");
     EXPECT_EQ(buy(Meta::ClanBuyShopItemResultType(3)), "Something went wrong. Please try again.") << "a newer reason";
     EXPECT_EQ(buy({}), "The connection to the server was lost.");

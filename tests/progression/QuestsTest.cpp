@@ -46,7 +46,7 @@ TEST(QuestsTest, ToolsNameThemAsPlayersReadThem) {
     TestWorld world;
     TextsManager::SetLanguage(Meta::Language::English);
     EXPECT_EQ(QuestsPoolsDataCollection::Instance().GetQuest(101)->EditorName(),
-              "Id = 101: First Blood (Take out 10 enemies)");
+              "Id = 101: First Blood (Eliminate 10 enemies)");
 }
 
 TEST(QuestsTest, NoTwoReadTheSame) {

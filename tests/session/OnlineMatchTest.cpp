@@ -649,7 +649,7 @@ TEST(OnlineMatch, AServerThatFallsSilentIsLeft) {
     ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 6));
     EXPECT_EQ(client.told.back(), "Reconnecting…");
     EXPECT_TRUE(match.RunUntil([&] { return client.State() == State::IdleDuringMatch; }, 40));
-    EXPECT_EQ(client.told.back(), "Can't connect to the match.");
+    EXPECT_EQ(client.told.back(), "Can’t connect to the match.");
 }
 
 TEST(OnlineMatch, ASpectatorFollowsWhomHePicks) {
@@ -1206,7 +1206,7 @@ TEST_F(OnlineMatchTest, TheMetaServerRefuses) {
         {Answer::NotALeader, "Only the leader of the squad can start a match."},
         {Answer::BadGroupMembers, "<color=#E63333FF>[AB]Max, Eve</color>: not online."},
         {Answer::TournamentIsOver, "This tournament is over."},
-        {Answer::MatchTypeNotAvailable, "This mode isn't available now."},
+        {Answer::MatchTypeNotAvailable, "This mode isn’t available now."},
     };
     for (const auto& [answer, text] : cases) {
         client->EnterOnlineMatch(Meta::MatchType::Rating, {});

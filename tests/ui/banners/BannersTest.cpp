@@ -3,6 +3,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/assets/Assets.h"
+#include "engine/base/Bytes.h"
 #include "engine/ui/UIText.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "ui/Films.h"
@@ -140,7 +141,8 @@ TEST_F(BannersTest, SayAllThatTheyHaveToSay) {
         card.SetData(offer);
         world.Run(0.1);
         const auto& text = *card.GetTransform().Find("Description")->GetComponent<Engine::UIText>();
-        const auto letters = std::ranges::count_if(text.GetText(), [](char letter) { return letter != ' '; });
+        const auto letters =
+            std::ranges::count(Engine::ToUtf16(text.GetText()), true, [](char16_t letter) { return letter != ' '; });
         EXPECT_GE(std::ssize(text.CachedTextGenerator().Pieces()), letters) << text.GetText();
     }
 }

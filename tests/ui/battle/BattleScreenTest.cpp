@@ -2060,7 +2060,7 @@ TEST(LastOneStandingTest, WhoLookedOnAfterHisEndReadsHowItWentForHimself) {
             player->ActiveAvatar()->Health()->SetValue(0, {players.back()->ActiveAvatar(), DamageType::Pistol});
     ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsGameFinished; }, 1));
     match.RunUntil([] { return false; }, 1);
-    EXPECT_THAT(TextsOfResult(screen), Contains("You finished in place 15."));
+    EXPECT_THAT(TextsOfResult(screen), Contains("You finished at number 15."));
 }
 
 } // namespace

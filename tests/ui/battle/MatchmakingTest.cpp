@@ -87,7 +87,7 @@ TEST_F(ServedMenus, WhoseModeEndsWhileTheLineIsBrokenWaitsForNoMatch) {
         response.body.state = Meta::MatchmakingInfo::ResponseType::MatchTypeNotAvailable;
     });
     server.Disconnect(*player);
-    EXPECT_TRUE(RunUntil([] { return Dialog() == "This mode isn't available now."; }, 20));
+    EXPECT_TRUE(RunUntil([] { return Dialog() == "This mode isn’t available now."; }, 20));
     Settle();
     EXPECT_EQ(Screen(), "StartScreen");
 }

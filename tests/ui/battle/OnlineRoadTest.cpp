@@ -655,7 +655,7 @@ TEST_F(OnlineRoadTest, WhoLosesTheServerIsToldAndCanGoBack) {
     StartMatch();
     areBattlesSilent = true;
     ASSERT_TRUE(Reach("StartScreen", 60));
-    EXPECT_EQ(Dialog(), "Can't connect to the match.");
+    EXPECT_EQ(Dialog(), "Can’t connect to the match.");
     Click("Body/Buttons/Ok");
     areBattlesSilent = false;
     Settle();
@@ -1832,7 +1832,7 @@ TEST_F(OnlineRoadTest, WhoFallsOnTheIslandReadsWhoDidItUntilTheRewardsCome) {
     for (int second = 1; second <= 5; ++second) {
         Play(1);
         EXPECT_THAT(Texts("GameScreen/Killer"), Contains(killer)) << second;
-        EXPECT_EQ(std::ranges::count(Texts(), "You finished in place 15."), 1) << second;
+        EXPECT_EQ(std::ranges::count(Texts(), "You finished at number 15."), 1) << second;
         EXPECT_THAT(Texts("Compass"), IsEmpty()) << "his device counts no more who is left";
     }
     EXPECT_TRUE(Reach("FakeGameResultScreen", 5));

@@ -283,7 +283,7 @@ TEST_F(ClanTest, WhoeverIsInvitedWhileHeLooksAtThePrivateClanMayJoinIt) {
         UI::ClanActions::ViewClan(player->clan->clan.clanInfo.clanId, false);
         guest.Settle();
         guest.Click("OtherClan/Join"); // which is dark
-        EXPECT_EQ(guest.Dialog(), "Only who is invited may join this clan.");
+        EXPECT_EQ(guest.Dialog(), "Only invited players may join this clan.");
         guest.Click("Ok");
     });
     ClanRequests::Instance().SendClanInvite(guest.player->account.playerId);
@@ -570,7 +570,7 @@ TEST_F(ClanTest, EachChangeOfTheSettingsCountsAtOnce) {
     Click("Sets/Name");
     Enter("Night Owls");
     Click("Body/Confirm");
-    EXPECT_EQ(Dialog(), "This name is taken or can't be used. Please choose another one.");
+    EXPECT_EQ(Dialog(), "This name is taken or can’t be used. Please choose another one.");
     Click("Body/Ok");
     EXPECT_THAT(Texts("Entry"), Contains("Night Owls")) << "he goes on with it";
     Click("Body/Cancel");
@@ -676,7 +676,7 @@ TEST_F(ClanTest, WhoeverMayChangeNothingLeavesTheSettings) {
     EXPECT_THAT(Texts(), Not(Contains("By invitation"))) << "he may change only the message";
     become(ClanMemberRole::Rookie);
     EXPECT_EQ(Screen(), "ClanScreen");
-    EXPECT_EQ(Dialog(), "Your role in the clan doesn't allow that.");
+    EXPECT_EQ(Dialog(), "Your role in the clan doesn’t allow that.");
     UIManager::Instance()->ActivateClanSettingsScreen();
     Settle();
     EXPECT_EQ(Screen(), "ClanScreen");

@@ -227,7 +227,7 @@ TEST_F(LoadoutTest, OnlyFilledPlacesOfTheWheelAreChosen) {
     Click("Equip");
     EXPECT_THAT(Served().equippedEmotions, testing::ElementsAre(2, 1, 3)) << "they change places";
     Click("Wheel/7");
-    Click("I'll get you!");
+    Click("I’ll get you!");
     Click("Equip");
     EXPECT_THAT(Served().equippedEmotions, testing::ElementsAre(1, 2, 3)) << "an empty place stays empty";
     EXPECT_EQ(Dialog(), "");

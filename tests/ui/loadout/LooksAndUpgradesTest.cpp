@@ -130,7 +130,7 @@ TEST_F(LooksAndUpgradesTest, ATalentThatWasNotKeptAsAMatchBeganIsToldOfAfterIt) 
     world.Run(15);
     EXPECT_EQ(Screen() + Popup(), "GameScreen") << "what he presses belongs to the match";
     ClientManager::Instance()->LeaveMatch();
-    EXPECT_TRUE(RunUntil([] { return Dialog().starts_with("This didn't work"); }, 20));
+    EXPECT_TRUE(RunUntil([] { return Dialog().starts_with("This didn’t work"); }, 20));
 }
 
 TEST_F(LooksAndUpgradesTest, WhoseLineBreaksOverATalentIsNotToldThatItDidNotWork) {
@@ -369,12 +369,12 @@ TEST_F(LooksAndUpgradesTest, WhoLacksPlansForAModuleIsLedToThem) {
     Click("Buy");
     Click("ModulePopup/Body/Yes");
     ASSERT_EQ(Screen(), "ShopScreen");
-    EXPECT_THAT(Texts("Pages"), Contains("Plans"));
+    EXPECT_THAT(Texts("Pages"), Contains("Blueprints"));
     EXPECT_THAT(Texts("Choices"), testing::Not(testing::IsEmpty())) << "of the kind that he lacks";
     Press(Engine::Key::Escape); // the choices
     Press(Engine::Key::Escape);
     Click("Intels/Add");
-    EXPECT_THAT(Texts("Pages"), Contains("Plans")) << "as from every other balance";
+    EXPECT_THAT(Texts("Pages"), Contains("Blueprints")) << "as from every other balance";
 }
 
 TEST_F(LooksAndUpgradesTest, WhoHasSpentHisPlansOnAnotherDeviceMeanwhileReadsWhatIsMissing) {

@@ -159,7 +159,7 @@ TEST_F(Menus, APlayerIsToldWhatBecomesOfHisNewName) {
     change("Ilk");
     EXPECT_EQ(Dialog(), "Your name is being changed…");
     EXPECT_EQ(answer(Result::BannedPlayerName), "Ilk");
-    EXPECT_EQ(Dialog(), "This name is taken or can't be used. Please choose another one.");
+    EXPECT_EQ(Dialog(), "This name is taken or can’t be used. Please choose another one.");
     change("Tom");
     EXPECT_EQ(answer(Result::Success), "Tom");
     EXPECT_EQ(Dialog(), "");

@@ -202,7 +202,7 @@ TEST_F(CompetitionScreenTest, TheClansRegattaEndsWithThePlaceOfTheClan) {
     LetPopupsCome();
     ASSERT_TRUE(RunUntil([] { return Popup() == "CompetitionResultPopup"; }));
     Settle();
-    EXPECT_THAT(Texts("CompetitionResultPopup"), Contains(testing::StartsWith("Your clan's place: ")));
+    EXPECT_THAT(Texts("CompetitionResultPopup"), Contains(testing::StartsWith("Your clan’s place: ")));
 }
 
 TEST_F(CompetitionScreenTest, TheEndCanWaitForAConnection) {

@@ -255,7 +255,7 @@ TEST_F(QuestsScreenTest, WeeklyQuestsLeadToTheClubPass) {
     Open<QuestsScreen>();
     Click("Weekly");
     EXPECT_THAT(Texts("Weekly"), Not(Contains(HasSubstr("Claim")))) << "he can't yet";
-    Click("CLOSE WORK");
+    Click("POINT-BLANK");
     EXPECT_EQ(Popup(), "OfferPopup");
     Click("OfferPopup/No");
     Click("Terms/ClubPass");
@@ -266,7 +266,7 @@ TEST_F(QuestsScreenTest, WeeklyQuestsLeadToTheClubPass) {
 TEST_F(QuestsScreenTest, WhoBuysTheClubPassOnAnotherDeviceDoesNotPayForItTwice) {
     Open<QuestsScreen>();
     Click("Weekly");
-    Click("CLOSE WORK");
+    Click("POINT-BLANK");
     Click("OfferPopup/Buy");
     Served().premiumStatus = Meta::Account::PremiumStatus::Active;
     Served().subscriptionExpireTime = static_cast<std::uint32_t>(server.Now()) + 30 * 86'400;

@@ -186,7 +186,7 @@ TEST_F(ZombieModeScreenTest, WhenFloorsPayAgainIsTrueAlsoForWhoHasntPlayedYet) {
     Advance(Game::ScheduleConfig::Instance().GetCurrentTimeBounds<Game::ZombieModeData>().endTimestamp - server.Now() -
             3600);
     Tell();
-    EXPECT_THAT(Texts("Rewards"), Contains("The zombies' season ends in 59m")) << "there won't be new ones";
+    EXPECT_THAT(Texts("Rewards"), Contains("The zombies’ season ends in 59m")) << "there won't be new ones";
 }
 
 TEST_F(ZombieModeScreenTest, WhoStaysToItsEndIsToldSo) {

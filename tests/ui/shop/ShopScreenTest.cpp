@@ -342,7 +342,7 @@ TEST_F(ShopScreenTest, OneCardAfterTheOtherShowsWhatItHas) {
     Click("LanternGifts/Buy");
     EXPECT_THAT(Texts("Choices"), Contains(AllOf(HasSubstr("400 cash"), Not(HasSubstr("400<")))));
     Click("LanternStall/Buy");
-    EXPECT_THAT(Texts("Choices"), AllOf(Contains(HasSubstr("30 plans")), Not(Contains(HasSubstr("400 cash")))));
+    EXPECT_THAT(Texts("Choices"), AllOf(Contains(HasSubstr("30 blueprints")), Not(Contains(HasSubstr("400 cash")))));
     Click("LanternStall/Buy");
     EXPECT_THAT(Texts("Choices"), IsEmpty());
 }
@@ -535,7 +535,7 @@ TEST_F(ShopScreenTest, WhoHasItsRewardAlreadyIsNotToldThatHisLineBroke) {
     OpenShop(UI::ShopTab::Sales);
     Served().secondsUntilPeriodicReward = 100;
     Click("PeriodicReward/Buy");
-    EXPECT_EQ(Dialog(), "This reward isn't ready yet.");
+    EXPECT_EQ(Dialog(), "This reward isn’t ready yet.");
 }
 
 TEST_F(ShopScreenTest, WhoHasSpentItElsewhereIsNotToldThatNothingIsSoldAnyMore) {
@@ -1041,7 +1041,7 @@ TEST_F(ShopScreenTest, WhoHasSpentItOnAnotherDeviceMeanwhileReadsThatItIsNotEnou
     has(500);
     OpenShop(UI::ShopTab::EventKits, 74);
     Click("LanternStall/Buy");
-    Click("30 plans/Buy");
+    Click("30 blueprints/Buy");
     has(1);
     Click("Body/Confirm");
     EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
@@ -1535,7 +1535,7 @@ TEST_F(ShopScreenTest, WhoHasMadeAllReadsThatHeNeedsNoPlans) {
                 static_cast<std::size_t>(TalentTreeIdExtensions::GetData(hero->TalentTree())->NodesCount()));
     Tell();
     OpenShop(UI::ShopTab::Shards, 55);
-    const auto saysSo = Contains("You have made all modules and talents, and need no more plans.");
+    const auto saysSo = Contains("You have made all modules and talents, and need no more blueprints.");
     EXPECT_THAT(Texts("Plans"), saysSo);
     Served().heroes.front().talents.pop_back();
     Tell();
@@ -1566,7 +1566,7 @@ TEST_F(ShopScreenTest, PlansAreTurnedIntoRarerOnes) {
     Served().intels = {{.rarity = Meta::ItemRarity::Common, .amount = 10}};
     Tell();
     OpenShop(UI::ShopTab::Shards, 7600);
-    Click("PlansWorkshop/Buy");
+    Click("BlueprintsWorkshop/Buy");
     Click("Amount/Max");
     Click("IntelWorkshopPopup/Convert");
     EXPECT_EQ(account.GetIntelCount(Meta::ItemRarity::Common), 1);

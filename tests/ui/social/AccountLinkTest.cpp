@@ -222,7 +222,7 @@ TEST_F(AccountLinkTest, OnlyWhoKnowsTheIdDeletesAnAccount) {
     Engine::Input::TellText(std::string(player->publicId.size(), '?')); // at once, as in other dialogs
     Settle();
     Click("DeleteAccountPopup/Delete");
-    EXPECT_THAT(Texts("DeleteAccountPopup"), Contains(HasSubstr("isn't your ID")));
+    EXPECT_THAT(Texts("DeleteAccountPopup"), Contains(HasSubstr("isn’t your ID")));
     Engine::Input::TellText(player->publicId); // in its place
     Settle();
     Click("DeleteAccountPopup/Delete");

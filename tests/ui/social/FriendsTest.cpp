@@ -323,7 +323,7 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
     server.TellClan(*player);
     Settle();
     Click("Invite to clan"); // only who has none
-    EXPECT_EQ(Dialog(), "This player's rating is too low for your clan.") << "and nobody is asked before";
+    EXPECT_EQ(Dialog(), "This player’s rating is too low for your clan.") << "and nobody is asked before";
     Click("Ok");
     player->clan->clan.clanInfo.minRating = 0;
     server.TellClan(*player);

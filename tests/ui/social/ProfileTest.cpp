@@ -56,7 +56,7 @@ TEST_F(ProfileTest, ShowsWhatThePlayerHasDone) {
 TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
     Open<Game::UI::ProfileScreen>();
     Click("Plate");
-    EXPECT_THAT(Texts("FramesPopup"), AllOf(Contains("20"), Contains(HasSubstr("captain's cargo"))));
+    EXPECT_THAT(Texts("FramesPopup"), AllOf(Contains("20"), Contains(HasSubstr("captain’s cargo"))));
     Click("FramesPopup/Close");
     EXPECT_THAT(Texts("Player/Country"), Contains("NO COUNTRY"));
     Click("Player/Country");
