@@ -1566,7 +1566,7 @@ TEST_F(ShopScreenTest, PlansAreTurnedIntoRarerOnes) {
     Served().intels = {{.rarity = Meta::ItemRarity::Common, .amount = 10}};
     Tell();
     OpenShop(UI::ShopTab::Shards, 7600);
-    Click("BlueprintsWorkshop/Buy");
+    Click("PlansWorkshop/Buy");
     Click("Amount/Max");
     Click("IntelWorkshopPopup/Convert");
     EXPECT_EQ(account.GetIntelCount(Meta::ItemRarity::Common), 1);
