@@ -182,6 +182,12 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     ASSERT_TRUE(ReachState(TutorialState::RunAndKill));
     EXPECT_TRUE(Reads("fires by itself"));
     EXPECT_EQ(player.Own().weapon->ActiveWeapon()->syncData.ammoAmount, rounds) << "it didn't until he knew";
+    EXPECT_TRUE(Reads("Left Shift dashes"));
+    const float beforeDash = player.Place().x;
+    player.TurnTo(90);
+    player.Press(Key::LeftShift);
+    player.Run(1);
+    EXPECT_GT(player.Place().x, beforeDash + 2);
     ASSERT_TRUE(player.GoTo(-50, 1));
     player.TurnTo(80);
     player.Run(4);

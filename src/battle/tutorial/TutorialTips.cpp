@@ -45,7 +45,8 @@ public:
     }
     std::string GetRunToAttackText() const override {
         return TextsManager::GetTextFormat("tutorial_controltip2_standalone", ButtonOf(Action::Crouch),
-                                           ButtonOf(Action::SwitchWeapon), ButtonOf(Action::ReloadWeapon));
+                                           ButtonOf(Action::SwitchWeapon), ButtonOf(Action::ReloadWeapon),
+                                           ButtonOf(Action::Dash));
     }
     std::string GetEnterCarText() const override {
         return WithButton("tutorial_tip_car_enter_standalone", Action::ContextAction);
@@ -62,7 +63,8 @@ public:
         return WithButton("tutorial_controltip5_standalone", Action::ContextAction);
     }
     std::string GetThrowGrenadeText() const override {
-        return WithButton("tutorial_controltip6_standalone", Action::FirstAbility);
+        return TextsManager::GetTextFormat("tutorial_controltip6_standalone", ButtonOf(Action::FirstAbility),
+                                           ButtonOf(Action::SecondAbility));
     }
     std::string GetEnterMachineGunText() const override {
         return WithButton("tutorial_tip_coyota_weapon_standalone", Action::ContextAction);

@@ -184,10 +184,11 @@ PlayerActionInput ScreenInput::GetPlayerActionInput() {
         TheEarlyPress() = {};
         return {.fireButtonRelease = input.fireButtonRelease};
     }
-    // These have no visible buttons, the last one while the tutorial shows only what it teaches.
+    // These have no visible buttons, the last two while the tutorial shows only what it teaches.
     input.crouchButton |= IsPressed(Action::Crouch);
     input.switchWeapon |= IsPressed(Action::SwitchWeapon);
     input.reloadWeapon |= TutorialLogic::Current() && IsPressed(Action::ReloadWeapon);
+    input.dashButton |= TutorialLogic::Current() && IsPressed(Action::Dash);
     const Character* hero = TryGetCharacter();
     if (!hero) {
         TheEarlyPress() = {};

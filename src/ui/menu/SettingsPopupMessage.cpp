@@ -1,12 +1,14 @@
 #include "ui/menu/SettingsPopupMessage.h"
 
 #include "account/Account.h"
+#include "characters/input/MappedInputManager.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "session/ClientManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/options/ControlMappingScreenTab.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/social/ProfileScreen.h"
 #include "ui/widgets/controls/ButtonSwitcher.h"
@@ -16,7 +18,8 @@ namespace Game::UI {
 REFLECT(SettingsPopupMessage, AsynchronousPopupMessage, FIELD(_closeButtons), FIELD(_soundsSwitcher),
         FIELD(_musicSwitcher), FIELD(_vSyncSwitcher), FIELD(_vSyncSwitcherTitle), FIELD(_videoQualitySwitcher),
         FIELD(_cameraSensitivitySlider), FIELD(_cameraSensitivitySliderValueLabel), FIELD(_masterVolumeSlider),
-        FIELD(_masterVolumeSliderValueLabel), FIELD(_publicIdLabel), FIELD(_publicIdButton), FIELD(_optionsButton))
+        FIELD(_masterVolumeSliderValueLabel), FIELD(_publicIdLabel), FIELD(_publicIdButton), FIELD(_optionsButton),
+        FIELD(_buttonsList), FIELD(_leftButtonsLabel), FIELD(_rightButtonsLabel))
 
 using VSyncMode = GraphicsQualityManager::VSyncMode;
 using Preset = GraphicsQualityManager::Preset;
@@ -68,11 +71,26 @@ void SettingsPopupMessage::Enable() {
     _videoQualitySwitcher->ForceUpdateVisualState(PlaceOf(settings.CurrentGraphicsQuality()));
     _cameraSensitivitySlider->SetValue(settings.Sensititvity());
     _publicIdLabel->SetText(Account::Instance().PublicId());
-    _publicIdButton->SetObjectActive(!Account::Instance().PublicId().empty());
-    _optionsButton->SetObjectActive(ClientManager::Instance()->IsIdle());
+    const bool isInMatch = !ClientManager::Instance()->IsIdle();
+    _publicIdButton->SetObjectActive(!isInMatch && !Account::Instance().PublicId().empty());
+    _optionsButton->SetObjectActive(!isInMatch);
+}
+
+// He may take up something else while he reads.
+void SettingsPopupMessage::ListButtons() {
+    const MappedInputManager& input = *MappedInputManager::Instance();
+    const bool isShown = !ClientManager::Instance()->IsIdle() && !input.IsTouchUsed();
+    _buttonsList->SetActive(isShown);
+    if (!isShown)
+        return;
+    const auto [left, right] =
+        ControlMappingScreenTab::ListButtons(input.ControllerType == Engine::ControllerType::Gamepad);
+    _leftButtonsLabel->SetText(left);
+    _rightButtonsLabel->SetText(right);
 }
 
 void SettingsPopupMessage::UpdatePopup() {
+    ListButtons();
     _cameraSensitivitySliderValueLabel->SetText(TextsManager::Format("{0:0.00}", _cameraSensitivitySlider->Value()));
     const int volume = LocalSettings::Instance().MasterVolume(); // who switches on what was silent makes it louder
     _masterVolumeSlider->SetValue(static_cast<float>(volume), false);

@@ -23,6 +23,7 @@ public:
 
 private:
     void InitSwitchers();
+    void ListButtons();
     void OnCloseButtonClick() { Hide(false); }
 
     std::vector<Engine::Button*> _closeButtons;
@@ -38,6 +39,9 @@ private:
     Engine::UIText* _publicIdLabel = nullptr;
     Engine::Button* _publicIdButton = nullptr; // copies it
     Engine::Button* _optionsButton = nullptr;  // to all settings; not out of a match
+    // What the keys or buttons do, for a match.
+    Engine::SceneObject* _buttonsList = nullptr;
+    Engine::UIText *_leftButtonsLabel = nullptr, *_rightButtonsLabel = nullptr;
 
     bool _hasSwitchers = false;
 };

@@ -38,7 +38,7 @@ std::string TextOf(const std::string& textKey) {
                                        KeyOf(Action::MoveForward) + ' ' + KeyOf(Action::StrafeLeft) + ' ' +
                                            KeyOf(Action::MoveBackward) + ' ' + KeyOf(Action::StrafeRight),
                                        ButtonOf(Action::ReloadWeapon), ButtonOf(Action::FirstAbility),
-                                       ButtonOf(Action::SecondAbility));
+                                       ButtonOf(Action::SecondAbility), ButtonOf(Action::Dash));
 }
 
 void OfferTraining(const Engine::Action<>& play) {

@@ -339,14 +339,17 @@ void ControlMappingScreenTab::OnRestoreDefaultButtonClick() {
     UpdateScreenStatus();
 }
 
-std::vector<std::string> ControlMappingScreenTab::GamepadButtons() {
-    std::vector<std::string> lines;
-    const auto add = [&](const RebindableAction& action) {
-        lines.push_back(Named(CaptionOf(action), ShownButton(action.ids.front())));
-    };
-    add({{"control_mapping_action_turn"}, {Action::Direction}});
-    std::ranges::for_each(ActionsToRebind(), add);
-    return lines;
+std::pair<std::string, std::string> ControlMappingScreenTab::ListButtons(bool areOfGamepad) {
+    std::vector<RebindableAction> actions = ActionsToRebind();
+    if (areOfGamepad) // a mouse always turns him
+        actions.insert(actions.begin(), {{"control_mapping_action_turn"}, {Action::Direction}});
+    std::pair<std::string, std::string> columns;
+    for (std::size_t i = 0; i < actions.size(); ++i) {
+        const int id = actions[i].ids.front();
+        (2 * i < actions.size() ? columns.first : columns.second) +=
+            Named(CaptionOf(actions[i]), areOfGamepad ? ShownButton(id) : ShownKey(id)) + "\n";
+    }
+    return columns;
 }
 
 bool ControlMappingScreenTab::IsAllActionAssignment() {

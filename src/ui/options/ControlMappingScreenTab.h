@@ -4,6 +4,7 @@
 #include "ui/options/OptionsTabs.h"
 
 #include <span>
+#include <utility>
 
 namespace Engine {
 class ScrollRect;
@@ -83,8 +84,8 @@ class ControlMappingScreenTab : public OptionsEditorTab {
     REFLECTED(ControlMappingScreenTab)
 
 public:
-    // What each of them does now, line by line.
-    static std::vector<std::string> GamepadButtons();
+    // What each of them does now, as two columns of lines: the keys with the mouse's buttons, or those of a gamepad.
+    static std::pair<std::string, std::string> ListButtons(bool areOfGamepad);
 
     bool IsBusy() const override { return !_inputMapper.IsIdle() || _hasJustPolled; }
     void MandatoryInit() override;

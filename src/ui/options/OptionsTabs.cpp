@@ -148,10 +148,7 @@ void GamepadLayoutScreenTab::MandatoryInit() {
 }
 
 void GamepadLayoutScreenTab::Enable(const EnableSate& state) {
-    const std::vector<std::string> lines = ControlMappingScreenTab::GamepadButtons();
-    std::string left, right;
-    for (std::size_t i = 0; i < lines.size(); ++i)
-        (2 * i < lines.size() ? left : right) += lines[i] + "\n";
+    const auto [left, right] = ControlMappingScreenTab::ListButtons(true);
     _leftLabel->SetText(left);
     _rightLabel->SetText(right);
     const auto* pictures = GamepadSpriteCollection::Of(MappedInputManager::Instance()->GetFirstJoystickName());

@@ -35,7 +35,7 @@ struct ResultTableTest : testing::Test {
         std::vector<std::string> names;
         for (const auto* row : half)
             if (row->IsActiveSelf())
-                names.push_back(TextAt(*row, "Name"));
+                names.push_back(TextAt(*row, "Person/Name"));
         return names;
     }
     Engine::Color ColorAt(std::string_view path) const {
@@ -113,6 +113,9 @@ TEST_F(ResultTableTest, WithTheSameScoreThePlaceIsTheOneThatTheBattleToldAlsoInT
     table.ShowTitle();
     EXPECT_EQ(TextAt(table, "Title"), "Place 2");
     EXPECT_THAT(Names(table.LeftElements()), ElementsAre("winner", "own", "other", "one more"));
+    for (const auto& [row, place] : {std::pair("Left/Row0", "1"), {"Left/Row1", "2"}, {"Left/Row3", "2"}})
+        EXPECT_EQ(TextAt(table, std::string(row) + "/Place"), place);
+    EXPECT_EQ(ColorAt("Left/Head/Line"), ColorAt("Right/Head/Line")) << "nobody is on his side";
 }
 
 // A heading that is too long is written smaller than those beside it.

@@ -199,6 +199,20 @@ TEST_F(MenuTest, TheResultOfAMatchAndTheSameOnceMore) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(MenuTest, WhoeverFoughtForHimselfReadsHisPlace) {
+    Click("StartScreen/Play");
+    Click("Filters/Undefined");
+    Enter("IntelScreen/Play");
+    BattleManager& battle = *BattleManager::Instance();
+    Character* winner = battle.Characters().back();
+    battle.LocalCharacter()->Health()->SetValue(0, {winner, DamageType::Pistol});
+    battle.FinishBattle(winner->Team());
+    world.Run(7);
+    Settle();
+    ASSERT_EQ(Screen(), "GameResultScreen");
+    EXPECT_THAT(Texts("GameResultScreen"), testing::IsSupersetOf({"Place 2", "1 – 5", "6 – 8"}));
+}
+
 TEST_F(MenuTest, AfterAMatchOnlyTheNextOneTakesASecondLook) {
     UIManager::Instance()->ActivateGameResultScreen({});
     Settle();
@@ -268,7 +282,7 @@ TEST_F(MenuTest, FingersAreTaughtToMoveAndToTurn) {
     EXPECT_THAT(Texts("Tutorial"), testing::Contains("Move with the left stick"));
     drag({200, 200}, {0, 100}, 2);
     EXPECT_GT(Engine::Vector3::Distance(own.WorldPosition(), start), 4);
-    EXPECT_THAT(Texts("Tutorial"), testing::Contains("Swipe on the right to look around"));
+    EXPECT_THAT(Texts("Tutorial"), testing::Contains("Swipe on the right to turn, and go to the arrow"));
     const float yaw = own.input->Direction();
     drag({900, 400}, {150, 0}, 0.2);
     EXPECT_GT(std::abs(Engine::Mathf::DeltaAngle(yaw, own.input->Direction())), 30);

@@ -240,6 +240,7 @@ TEST_F(SettingsTest, SettingsOpenedInABattleCountInIt) {
     Click("DialogMessage/Ok");
     Click("Smooth/Switch");
     EXPECT_NE(rate, before);
+    EXPECT_THAT(Texts("SettingsPopup/Body/Buttons"), testing::Contains(testing::HasSubstr("Reload: ")));
     const Engine::Transform& popup = UIManager::Instance()->PopupMessages().VisiblePopup()->GetTransform();
     auto& light = *popup.Find("Body/Smooth/Switch/On")->GetComponent<UI::CustomCanvasGroup>();
     EXPECT_EQ(light.Alpha(), 1) << "though the match stands still";

@@ -7,6 +7,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
@@ -32,8 +33,8 @@ namespace Game::UI {
 REFLECT(GameResultTable::Table, Engine::NoBase, FIELD(rectTransform), FIELD(title), FIELD(scoreLabel),
         FIELD(sideColored))
 REFLECT(GameResultTable, Engine::Component, FIELD(_titleLabel), FIELD(_colonLabel), FIELD(_decisionLabel),
-        FIELD(_scoresHint), FIELD(_winners), FIELD(_loosers), FIELD(_scoresLabels), FIELD(_killsLabels),
-        FIELD(_deathsLabels), FIELD(_assistsLabels), FIELD(_continueButton), FIELD(_leftElements),
+        FIELD(_scoresHint), FIELD(_winners), FIELD(_loosers), FIELD(_neutralColors), FIELD(_scoresLabels),
+        FIELD(_killsLabels), FIELD(_deathsLabels), FIELD(_assistsLabels), FIELD(_continueButton), FIELD(_leftElements),
         FIELD(_rightElements))
 
 namespace {
@@ -71,14 +72,12 @@ std::string Places(std::ptrdiff_t first, std::ptrdiff_t last) {
     return last < first ? "" : Engine::Format("{0} \u2013 {1}", first, last);
 }
 
-// As he read it in the battle: it is shared by those with the same score, whoever is listed first. 0 for who only
-// watched.
-std::ptrdiff_t PlaceOfPlayer(const Rows& rows) {
-    const auto own = std::ranges::find_if(rows, &Row::isLocal);
-    const auto isBetter = [&](const Row& row) {
-        return row.isWinner || row.scores > own->scores;
-    };
-    return own == rows.end() ? 0 : 1 + std::ranges::count_if(rows, isBetter);
+// As everybody read it in the battle: it is shared by those with the same score, whoever is listed first.
+void GivePlaces(Rows& rows) {
+    for (Row& row : rows)
+        row.place = 1 + static_cast<int>(std::ranges::count_if(rows, [&row](const Row& other) {
+                        return !row.isWinner && (other.isWinner || other.scores > row.scores);
+                    }));
 }
 
 void Fill(const Elements& elements, Rows::const_iterator row, Rows::const_iterator end) {
@@ -106,6 +105,10 @@ void GameResultTable::Awake() {
     SetTexts(_killsLabels, "gameresults_kill");
     SetTexts(_deathsLabels, "gameresults_death");
     SetTexts(_assistsLabels, "gameresults_assist");
+    for (const Engine::Graphic* part : _winners.sideColored)
+        _ownColors.push_back(part->GetColor());
+    for (const Engine::Graphic* part : _loosers.sideColored)
+        _otherColors.push_back(part->GetColor());
     _continueButton->onClick.Add(this, &GameResultTable::Continue);
 }
 
@@ -114,10 +117,14 @@ void GameResultTable::SwapSides() {
     _winners.rectTransform->SetAnchoredPosition(_loosers.rectTransform->AnchoredPosition());
     _loosers.rectTransform->SetAnchoredPosition(place);
     std::swap(_winners.scoreLabel, _loosers.scoreLabel);
-    for (std::size_t i = 0; i < _winners.sideColored.size(); ++i) {
-        const Engine::Color color = _winners.sideColored[i]->GetColor();
-        _winners.sideColored[i]->SetColor(_loosers.sideColored[i]->GetColor());
-        _loosers.sideColored[i]->SetColor(color);
+}
+
+void GameResultTable::ColorHalves(bool areTwoTeams) const {
+    for (const Table* half : {&_winners, &_loosers}) {
+        const bool isOwn = (half == &_winners) == _isOwnFirst;
+        const auto& colors = !areTwoTeams ? _neutralColors : isOwn ? _ownColors : _otherColors;
+        for (std::size_t i = 0; i < half->sideColored.size(); ++i)
+            half->sideColored[i]->SetColor(colors[i]);
     }
 }
 
@@ -142,6 +149,8 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
     Rows rows;
     for (const Player* player : players)
         rows.push_back(MakeRow(match, *player, mission));
+    if (!AreTwoTeams(results.players))
+        GivePlaces(rows);
     _decisionLabel->SetText(MatchScore::Decision());
     const bool isScored = areTwoTeams && (results.gangScore != 0 || results.swatScore != 0);
     _colonLabel->SetEnabled(isScored);
@@ -169,13 +178,15 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
     const bool isOwnFirst = !areTwoTeams || firstTeam == results.team;
     if (std::exchange(_isOwnFirst, isOwnFirst) != isOwnFirst)
         SwapSides();
+    ColorHalves(areTwoTeams);
 
     const auto scoreOf = [&](Meta::TeamId team) {
         if (!isScored)
             return std::string();
         return std::to_string(team == Meta::TeamId::Swat ? results.swatScore : results.gangScore);
     };
-    _place = AreTwoTeams(results.players) ? 0 : PlaceOfPlayer(rows);
+    const auto own = std::ranges::find_if(rows, &Row::isLocal);
+    _place = own == rows.end() ? 0 : own->place;
     if (!areTwoTeams) {
         const std::ptrdiff_t best = middle - rows.begin();
         _winners.SetData(Places(1, best), "");

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/battle/MissionType.h"
+#include "engine/math/Color.h"
 #include "engine/scene/Component.h"
 #include "meta/messages/MatchResults.h"
 
@@ -40,28 +41,34 @@ public:
     void ApplyBackColoring();
     // Where nothing else tells how the match ended.
     void ShowTitle() const;
+    // Where everybody fought for himself; 0 otherwise.
+    int PlaceOfPlayer() const { return _place; }
     void Continue();
 
     void Awake() override;
 
 private:
     void ShowColumns(MissionType mission) const;
-    // The player's side stands at the left in its colours, as in the battle, whichever half it has.
+    // The player's side stands at the left, as in the battle, whichever half it has.
     void SwapSides();
+    // In the sides' colours, as long as there are sides.
+    void ColorHalves(bool areTwoTeams) const;
 
     Engine::UIText* _titleLabel = nullptr;
     Engine::UIText* _decisionLabel = nullptr; // why it ended so, where the scores don't tell
     Engine::UIText* _colonLabel = nullptr;    // between the teams' scores
     Engine::UIText* _scoresHint = nullptr;    // what the column of scores counts
     Table _winners, _loosers;
+    std::vector<Engine::Color> _neutralColors; // of what is coloured by side, where everybody fought for himself
     // Column headers, one for each half.
     std::vector<Engine::UIText*> _scoresLabels, _killsLabels, _deathsLabels, _assistsLabels;
     Engine::Button* _continueButton = nullptr;
     std::vector<GameResultTableElement*> _leftElements, _rightElements;
 
     bool _isOwnFirst = true;
+    std::vector<Engine::Color> _ownColors, _otherColors;
     Meta::MatchDoneEvent _match;
-    std::ptrdiff_t _place = 0; // of the player, where everybody fought for himself
+    int _place = 0; // of the player
 };
 
 } // namespace Game::UI

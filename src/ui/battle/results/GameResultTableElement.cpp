@@ -6,6 +6,7 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -22,7 +23,8 @@ REFLECT(AbstractGameResultTableElement, Engine::Component, FIELD(_background), F
         FIELD(_flag), FIELD(_playerButton), FIELD(_addToFriendsButton), FIELD(_addFriendsImageActive),
         FIELD(_addFriendsImageInactive))
 REFLECT(GameResultTableElement, AbstractGameResultTableElement, FIELD(_killsLabel), FIELD(_deathsLabel),
-        FIELD(_assistsLabel), FIELD(_scoresLabel), FIELD(_localMark), FIELD(_backCanvasGroup, Engine::MayBeMissing))
+        FIELD(_assistsLabel), FIELD(_scoresLabel), FIELD(_placeLabel), FIELD(_person), FIELD(_placeWidth),
+        FIELD(_localMark), FIELD(_backCanvasGroup, Engine::MayBeMissing))
 REFLECT(BattleRoyaleResultTableElement, AbstractGameResultTableElement, FIELD(_positionSprites), FIELD(_positionLabel),
         FIELD(_positionImage), FIELD(_killsLabel), FIELD(_localBorder))
 REFLECT(BattleRoyaleTableItemView, AbstractInfiniteScrollItemView, FIELD(_element), FIELD(_blankGroup))
@@ -90,6 +92,9 @@ void GameResultTableElement::SetData(const GameResultTableElementData& data) {
     back.a = data.isWinner ? 1.0f : 0.5f;
     _background->SetColor(back);
     _localMark->SetActive(data.isLocal);
+    _placeLabel->SetEnabled(data.place > 0);
+    _placeLabel->SetText(std::to_string(data.place));
+    _person->SetOffsets({data.place > 0 ? _placeWidth : 0, _person->OffsetMin().y}, _person->OffsetMax());
     _killsLabel->SetText(std::to_string(data.kills));
     _deathsLabel->SetText(std::to_string(data.deaths));
     _assistsLabel->SetEnabled(!IsForOneself(data.missionType)); // nobody helps anybody then

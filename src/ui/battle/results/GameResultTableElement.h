@@ -72,6 +72,7 @@ public:
         MissionType missionType = MissionType::Undefined;
         Meta::TeamId teamId = Meta::TeamId::None;
         bool isWinner = false;
+        int place = 0; // 0 in a team
         int kills = 0;
         int deaths = 0;
         int assists = 0;
@@ -93,6 +94,9 @@ private:
     Engine::UIText* _deathsLabel = nullptr;
     Engine::UIText* _assistsLabel = nullptr;
     Engine::UIText* _scoresLabel = nullptr;
+    Engine::UIText* _placeLabel = nullptr;
+    Engine::RectTransform* _person = nullptr; // makes room for his place
+    float _placeWidth = 30;
     Engine::SceneObject* _localMark = nullptr;
     CustomCanvasGroup* _backCanvasGroup = nullptr;
 

@@ -36,18 +36,19 @@ void MatchResultAnimatedHeader::SetShown(Engine::SceneObject* part, bool isShown
         part->SetActive(isShown);
 }
 
-void MatchResultAnimatedHeader::Choose(Engine::SceneObject& effect, std::string_view key) {
+void MatchResultAnimatedHeader::Choose(Engine::SceneObject& effect, const std::string& title) {
     for (Engine::UIText* label : effect.GetComponentsInChildren<Engine::UIText>(true))
-        label->SetText(TextsManager::GetText(key));
+        label->SetText(title);
     _currentMatchResultEffect = &effect;
 }
 
 void MatchResultAnimatedHeader::ShowVictory() {
-    Choose(*_victoryResultEffect, "gamescreen_victory");
+    Choose(*_victoryResultEffect, TextsManager::GetText("gamescreen_victory"));
 }
 
-void MatchResultAnimatedHeader::ShowDefeat() {
-    Choose(*_defeatResultEffect, "gamescreen_defeat");
+void MatchResultAnimatedHeader::ShowDefeat(int place) {
+    Choose(*_defeatResultEffect, place > 0 ? TextsManager::GetTextFormat("gamescreen_free_for_all_place", place)
+                                           : TextsManager::GetText("gamescreen_defeat"));
 }
 
 bool MatchResultAnimatedHeader::IsShown() const {

@@ -4,7 +4,7 @@
 #include "engine/routine/Routine.h"
 #include "engine/scene/Component.h"
 
-#include <string_view>
+#include <string>
 
 namespace Engine {
 class UIText;
@@ -20,7 +20,7 @@ class MatchResultAnimatedHeader : public Engine::Component {
 public:
     // They choose the title; it rises when the battle's has gone.
     void ShowVictory();
-    void ShowDefeat();
+    void ShowDefeat(int place = 0);     // which it tells instead, where everybody fought for himself
     void StartMatchResultUpAnimation(); // without waiting for that
     bool HasTitle() const { return _currentMatchResultEffect; }
     bool IsShown() const;
@@ -41,7 +41,7 @@ public:
 
 private:
     Engine::SceneObject& InitResultSceneObject(const Engine::SceneObject& source) const;
-    void Choose(Engine::SceneObject& effect, std::string_view key);
+    void Choose(Engine::SceneObject& effect, const std::string& title);
     void OnMatchResultEffectHidden() { StartMatchResultUpAnimation(); }
     Engine::Routine AnimateMatchResultUpRoutine();
     static void SetShown(Engine::SceneObject* part, bool isShown);

@@ -108,6 +108,10 @@ void GameResultTableTab::SetData(const Meta::MatchDoneEvent& match) {
     _table->SetData(match, match.ratingMatchResults.winners);
 }
 
+int GameResultTableTab::PlaceOfPlayer() const {
+    return _table ? _table->PlaceOfPlayer() : 0;
+}
+
 void GameResultScreen::Init() {
     _playAgainButton->onClick.Add(this, &GameResultScreen::OnPlayAgainButtonClick);
     _leadersContinueButton->onClick.Add(this, &GameResultScreen::OnHomeButtonClicked);
@@ -166,7 +170,7 @@ void GameResultScreen::ChooseTitle() {
     if (results.team == results.winners)
         _header->ShowVictory();
     else
-        _header->ShowDefeat();
+        _header->ShowDefeat(_tableTab->PlaceOfPlayer());
 }
 
 // Whoever comes back from another screen still sees how the match ended.

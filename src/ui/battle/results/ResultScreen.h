@@ -73,6 +73,7 @@ class GameResultTableTab : public AbstractScreenTab {
 
 public:
     void SetData(const Meta::MatchDoneEvent& match);
+    int PlaceOfPlayer() const; // 0 in a team
 
 private:
     Engine::RectTransform* _tablesRoot = nullptr;
