@@ -9,6 +9,7 @@
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
 #include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/Landmark.h"
 #include "characters/visual/ScreenEffects.h"
 #include "characters/visual/VisualLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -67,8 +68,12 @@ const Drone* DroneOf(const Character& character) {
     return dynamic_cast<const Drone*>(SteeredBy(character));
 }
 
+constexpr float wholePicture = 2; // as a hole's width
+
 // Of all that is solid of it.
 std::optional<Engine::Bounds> SolidBounds(const Engine::SceneObject& object) {
+    if (const auto* landmark = object.GetComponent<Landmark>())
+        return landmark->GetBounds();
     std::optional<Engine::Bounds> bounds;
     for (const Engine::Collider* part : object.GetComponentsInChildren<Engine::Collider>())
         if (!part->IsTrigger())
@@ -154,10 +159,8 @@ std::vector<Engine::SceneObject*> GameCamera::FindCovers(const Vector3& point, s
     const auto towardsEdge = [](float at, float from, float edge, float min, float max) {
         return from < edge ? std::max(at, std::min(edge, max)) : from > edge ? std::min(at, std::max(edge, min)) : at;
     };
-    const auto isOpen = [&](const Engine::RaycastHit& hit) {
-        Vector3 place = hit.point;
+    const auto isOpen = [&](Vector3 place, const Engine::Bounds& solid) {
         if (const auto& edge = _camera->opening.edge) {
-            const Engine::Bounds solid = hit.collider->GetBounds();
             place.x = towardsEdge(place.x, eye.x, edge->x, solid.min.x, solid.max.x);
             place.z = towardsEdge(place.z, eye.z, edge->z, solid.min.z, solid.max.z);
         }
@@ -165,9 +168,14 @@ std::vector<Engine::SceneObject*> GameCamera::FindCovers(const Vector3& point, s
     };
     std::vector<Engine::SceneObject*> covers;
     for (const Engine::RaycastHit& hit : std::span(hits).first(count))
-        if ((!ownCar || !hit.collider->GetTransform().IsChildOf(*ownCar)) && !isOpen(hit) &&
+        if ((!ownCar || !hit.collider->GetTransform().IsChildOf(*ownCar)) &&
+            !isOpen(hit.point, hit.collider->GetBounds()) &&
             !hit.collider->GetSceneObject().GetComponentInParent<IgnoreRaycastTag>())
             covers.push_back(hit.rigidbody ? &hit.rigidbody->GetSceneObject() : &hit.collider->GetSceneObject());
+    for (const Engine::Ref<Landmark>& landmark : _landmarks)
+        if (const auto entry = landmark ? landmark->FindEntry(eye, point) : std::nullopt;
+            entry && !isOpen(*entry, landmark->GetBounds()))
+            covers.push_back(&landmark->GetSceneObject());
     return covers;
 }
 
@@ -175,10 +183,13 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
     constexpr std::uint32_t walls = 1;
     constexpr float chest = 1.2f, hip = 0.7f, knee = 0.6f; // metres
     constexpr int longWall = 5;                            // metres on either side of him
-    constexpr float wholePicture = 2, atCorner = 0.6f;     // as a hole's width, and a share of it
+    constexpr float atCorner = 0.6f;                       // as a share of a hole's width
     Engine::Picture::Opening& opening = _camera->opening;
-    if (immediately)
+    if (immediately) {
         _border = Engine::Scenes::FindObject<Border>();
+        const std::vector<Landmark*> landmarks = Engine::Scenes::FindObjects<Landmark>();
+        _landmarks.assign(landmarks.begin(), landmarks.end());
+    }
     if (target)
         opening.place = GetTargetTransform(*target).Position() + Vector3::Up() * chest;
     opening.bottom = opening.place.y - chest + knee;
@@ -215,9 +226,12 @@ void GameCamera::OpenCovers(const std::vector<Engine::SceneObject*>& covers, flo
             _openCovers.end())
             _openCovers.emplace_back(cover, 0.0f);
     const float share = immediately ? 1 : Engine::Time::UnscaledDeltaTime() / _openingTime;
-    for (auto& [cover, hole] : _openCovers)
-        hole = Mathf::MoveTowards(hole, std::ranges::count(covers, cover.Get()) > 0 ? width : 0,
-                                  std::max(hole, width) * share);
+    for (auto& [cover, hole] : _openCovers) {
+        // What is left of a landmark around a hole would hang over the fight.
+        const float whole = cover && cover->GetComponent<Landmark>() ? wholePicture : width;
+        hole = Mathf::MoveTowards(hole, std::ranges::count(covers, cover.Get()) > 0 ? whole : 0,
+                                  std::max(hole, whole) * share);
+    }
     std::erase_if(_openCovers, [](const auto& open) { return !open.first || open.second <= 0; });
     for (const auto& [cover, hole] : _openCovers) {
         if (_camera->opening.covers.size() == Engine::Picture::Opening::MostCovers)

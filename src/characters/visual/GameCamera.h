@@ -20,6 +20,7 @@ namespace Game {
 
 class Border;
 class Character;
+class Landmark;
 
 // Follows a character through the battle, from behind and above: a holder at its place that turns with it, one that
 // looks down, one that stands back, and the camera.
@@ -125,7 +126,8 @@ private:
     // With the width of their hole.
     std::vector<std::pair<Engine::Ref<Engine::SceneObject>, float>> _openCovers;
 
-    Engine::Ref<Border> _border;   // the level's; some have none
+    Engine::Ref<Border> _border; // the level's; some have none
+    std::vector<Engine::Ref<Landmark>> _landmarks;
     Engine::Vector3 _prevPosition; // the point that it follows
     float _prevPosVelocity = 0;
     Engine::Vector3 _drivenObjectDeathSmoothVelocity;

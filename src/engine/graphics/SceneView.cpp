@@ -125,8 +125,7 @@ void SkinnedRenderer::Draw(Picture& picture) const {
     const Look look(*this);
     const Color damaged = CurrentProperties().GetColor("_DamageColor").value_or(Color{0.1f, 0.09f, 0.08f, 1});
     for (const Part& part : parts) {
-        if (!part.bone)
-            continue;
+        const Transform& bone = part.bone ? *part.bone : GetTransform();
         Vector3 center = part.center, size = part.size, turn;
         for (const Bend& bend : part.bends) {
             const auto shape = static_cast<std::size_t>(bend.blendShape);
@@ -136,8 +135,8 @@ void SkinnedRenderer::Draw(Picture& picture) const {
             turn += bend.rotation * weight;
         }
         const Quaternion rotation = part.bends.empty() ? part.rotation : Quaternion::Euler(turn) * part.rotation;
-        look.Add(picture, part.shape, part.bone->TransformPoint(center), part.bone->Rotation() * rotation,
-                 Vector3::Scale(part.bone->LossyScale(), size),
+        look.Add(picture, part.shape, bone.TransformPoint(center), bone.Rotation() * rotation,
+                 Vector3::Scale(bone.LossyScale(), size),
                  part.paint.r > 0 ? Color::Lerp(part.color, damaged, part.paint.r) : part.color, part.texturePoint);
     }
 }

@@ -43,7 +43,7 @@ public:
     struct Part {
         REFLECTED_RECORD(Part)
 
-        Transform* bone = nullptr;
+        Transform* bone = nullptr; // the renderer's own object without one
         Shape shape = Shape::Box;
         Vector3 center;
         Vector3 size = {1, 1, 1};

@@ -10,6 +10,7 @@
 #include <cstring>
 #include <png.h>
 #include <string_view>
+#include <unordered_map>
 #include <utility>
 #ifdef __GLIBC__
 #include <malloc.h>
@@ -274,13 +275,29 @@ bool Window::HandleSystemEvents() {
     return true;
 }
 
+// What few colours suffice for takes a third of the room.
 bool WritePng(const Image& image, const std::string& file) {
+    constexpr std::size_t mostListed = 256;
+    std::vector<std::uint32_t> colors;
+    std::unordered_map<std::uint32_t, std::uint8_t> places;
+    std::vector<std::uint8_t> listed(image.pixels.size() / 4);
+    for (std::size_t i = 0; i < listed.size() && colors.size() <= mostListed; ++i) {
+        std::uint32_t color = 0;
+        std::memcpy(&color, &image.pixels[4 * i], sizeof color);
+        const auto [place, isNew] = places.try_emplace(color, static_cast<std::uint8_t>(colors.size()));
+        if (isNew)
+            colors.push_back(color);
+        listed[i] = place->second;
+    }
+    const bool isListed = colors.size() <= mostListed;
     png_image header = {};
     header.version = PNG_IMAGE_VERSION;
     header.width = static_cast<png_uint_32>(image.width);
     header.height = static_cast<png_uint_32>(image.height);
-    header.format = PNG_FORMAT_RGBA;
-    if (png_image_write_to_file(&header, file.c_str(), 0, image.pixels.data(), 0, nullptr))
+    header.format = isListed ? PNG_FORMAT_RGBA_COLORMAP : PNG_FORMAT_RGBA;
+    header.colormap_entries = isListed ? static_cast<png_uint_32>(colors.size()) : 0;
+    if (png_image_write_to_file(&header, file.c_str(), 0, isListed ? listed.data() : image.pixels.data(), 0,
+                                isListed ? colors.data() : nullptr))
         return true;
     Log::Error("{0} can't be written: {1}", file, static_cast<const char*>(header.message));
     return false;

@@ -22,6 +22,7 @@
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
+#include "characters/visual/Landmark.h"
 #include "characters/visual/ScreenDistortions.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -75,6 +76,7 @@
 #include "ui/widgets/layout/ScreenScalers.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/MissilesOf.h"
+#include "weapons/damage/ColliderMaterial.h"
 #include "weapons/damage/ImpactDealer.h"
 
 #include <gmock/gmock.h>
@@ -1486,6 +1488,23 @@ TEST_F(BattleScreenTest, OnlyTheWallThatHidesThePlayerIsOpened) {
     Engine::Destroy(&wall);
     Run(0.5);
     EXPECT_THAT(camera.opening.covers, testing::IsEmpty());
+}
+
+TEST_F(BattleScreenTest, ALandmarkIsOpenedForWhomItHidesAndMetByNobody) {
+    const auto landmarks = Engine::Scenes::FindObjects<Landmark>();
+    const auto anchor =
+        std::ranges::find(landmarks, "Anchor", [](const Landmark* each) { return each->GetSceneObject().name; });
+    ASSERT_NE(anchor, landmarks.end());
+    const Engine::Vector3 landmark = (*anchor)->WorldPosition() + Engine::Vector3::Up();
+    EXPECT_FALSE(Engine::Physics::CheckSphere(landmark, 0.3f)) << "shots fly through";
+    const Engine::Camera& camera = *screen->GameCamera()->Camera();
+    own->GetComponent<ColliderMaterial>()->SetReceiveBulletDamage(false);
+    own->input->SetDirection(90);
+    for (const float ahead : {2.4f, -4.0f}) { // behind it, seen from the camera, and before it
+        own->GetTransform().SetPosition({landmark.x + ahead, 0, landmark.z});
+        Run(1);
+        EXPECT_EQ(camera.opening.Contains(landmark, camera.WorldPosition()), ahead > 0);
+    }
 }
 
 TEST_F(BattleScreenTest, TheViewGlidesToWhoeverFalls) {

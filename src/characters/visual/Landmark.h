@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+#include "engine/physics/BoundsTree.h"
+#include "engine/scene/Component.h"
+
+#include <optional>
+
+namespace Game {
+
+// Tall scenery above the heads of those who fight. The battle camera opens it as it opens walls, and nobody else meets
+// it: people walk below, and shots fly through.
+class Landmark : public Engine::Component {
+    REFLECTED(Landmark)
+
+public:
+    Engine::Bounds GetBounds() const;
+    // Where the way from one point to the other enters it.
+    std::optional<Engine::Vector3> FindEntry(const Engine::Vector3& from, const Engine::Vector3& to) const;
+
+private:
+    Engine::Vector3 _center;
+    Engine::Vector3 _size = {1, 1, 1};
+};
+
+} // namespace Game
