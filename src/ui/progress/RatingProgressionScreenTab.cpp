@@ -47,8 +47,8 @@ REFLECT(RatingProgressionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_
         FIELD(_dividerCaption), FIELD(_dividerRatingLabel), FIELD(_infoGroup), FIELD(_rewardSubview),
         FIELD(_unlockGroup), FIELD(_unlockButton), FIELD(_unlockImage), FIELD(_communitySprite), FIELD(_communityPopup),
         FIELD(_levelSprite), FIELD(_screenSprite), FIELD(_weaponSprite), FIELD(_valueLabel), FIELD(_ratingLabel),
-        FIELD(_completedImage), FIELD(_recommendationVFX), FIELD(_rewardAchievedVFX), FIELD(_rewardLoseVFX),
-        FIELD(_rewardReachedAudioPlayer), FIELD(_rewardLoseAudioPlayer), FIELD(_progressBarLeft),
+        FIELD(_completedImage), FIELD(_waitingGroup), FIELD(_recommendationVFX), FIELD(_rewardAchievedVFX),
+        FIELD(_rewardLoseVFX), FIELD(_rewardReachedAudioPlayer), FIELD(_rewardLoseAudioPlayer), FIELD(_progressBarLeft),
         FIELD(_progressBarRight), FIELD(_ratingValueRoot), FIELD(_ratingValueLabel))
 REFLECT(RatingProgressionScreenTab, AbstractScreenTab, FIELD(_scrollContent), FIELD(_claimRewardsButton),
         FIELD(_divisionImage), FIELD(_divisionCircle), FIELD(_divisionLabel), FIELD(_nextDivisionLabel),
@@ -146,8 +146,10 @@ void RatingProgressionScrollItemView::OnDataSet(const RatingNode* node) {
     _ratingLabel->SetText(isDivider ? ""
                                     : (isFirstOfDivision ? TextsManager::GetText(division.name) + " " : "") +
                                           UIConfig::FormatValueWithCurrencyDelimiter(reward.requiredRating));
-    _completedImage->SetActive(reward.IsItemsListType() ? node->isClaimed || reward.IsUseless()
-                                                        : node->isReached || node->isClaimed);
+    const bool isDone =
+        reward.IsItemsListType() ? node->isClaimed || reward.IsUseless() : node->isReached || node->isClaimed;
+    _completedImage->SetActive(isDone);
+    _waitingGroup->SetActive(node->isReached && !isDone);
     _recommendationVFX->SetActive(reward.isRecommendation);
     ShowWay(*node);
 }

@@ -79,6 +79,7 @@ private:
     CustomText* _valueLabel = nullptr;
     CustomText* _ratingLabel = nullptr;
     Engine::SceneObject* _completedImage = nullptr;
+    Engine::SceneObject* _waitingGroup = nullptr; // reached, and not yet claimed
     Engine::SceneObject* _recommendationVFX = nullptr;
     Engine::SceneObject* _rewardAchievedVFX = nullptr;
     Engine::SceneObject* _rewardLoseVFX = nullptr;
