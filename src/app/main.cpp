@@ -11,6 +11,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/assets/ContentFolder.h"
 #include "engine/audio/SoundCard.h"
+#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/device/Preferences.h"
@@ -19,6 +20,7 @@
 #include "engine/graphics/Window.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
 #include "engine/world/Application.h"
 #include "engine/world/WallClock.h"
 #include "engine/world/World.h"
@@ -65,6 +67,7 @@ constexpr const char* help =
     "  --seed N            the same number plays the same match\n"
     "  --shot FILE --at N  write a picture of the match after N seconds, drawn without a display\n"
 #ifndef RELEASE_VERSION
+    "  --film FOLDER       the same for three seconds from there on: numbered pictures without any signs\n"
     "  --test NAME         run the automated tests of content/devtools/tests/NAME and print what they measure\n"
 #endif
     "\n"
@@ -80,6 +83,7 @@ struct Options {
     std::string level; // the menu, or a match where nobody could choose one
     std::string shotFile;
     double shotTime = 0;
+    std::string filmFolder;
     std::string metaAddress;
     Quality::Preset quality = Quality::Preset::None; // as in the settings
     std::string tests;
@@ -150,6 +154,9 @@ std::optional<Options> ReadOptions(int argc, char** argv) {
         } else if (argument == "--offline") { // as always without --meta
             options.metaAddress.clear();
 #ifndef RELEASE_VERSION
+        } else if (argument == "--film" && hasValue) {
+            options.filmFolder = argv[++i];
+            options.headless = true;
         } else if (argument == "--test" && hasValue) {
             options.tests = argv[++i];
         } else if (argument == "--gizmos") {
@@ -179,6 +186,36 @@ bool WriteShot(Game::MatchView& view, Engine::Window* surface, const std::string
     surface->Draw(view.Draw(surface->Width(), surface->Height()));
     return Engine::WritePng(surface->Read(), file);
 }
+
+// The pictures of a short film, one after the other.
+class Film {
+public:
+    Film(std::string folder, double start) : _folder(std::move(folder)), _next(start) {}
+
+    bool IsWanted() const { return !_folder.empty(); }
+    // False once the last one is taken, or when none can be.
+    bool GoOn(Game::MatchView& view, double now) {
+        constexpr int pictures = 24;
+        constexpr double pause = 1.0 / 8;
+        if (now < _next)
+            return true;
+        if (!_surface)
+            _surface = Engine::Window::OpenHidden(1280, 720);
+        Engine::Canvas::DrawnLayers() = 0;
+        const bool isWritten = WriteShot(view, _surface.get(), Engine::Format("{0}/{1:00}.png", _folder, _count++));
+        isWhole = isWritten && _count == pictures;
+        _next += pause;
+        return isWritten && !isWhole;
+    }
+
+    bool isWhole = false;
+
+private:
+    std::string _folder;
+    double _next;
+    int _count = 0;
+    std::unique_ptr<Engine::Window> _surface;
+};
 
 void TellConnection() {
     using Meta::ServerConnection;
@@ -295,9 +332,10 @@ int Run(const Options& options) {
     if (!Game::LaunchParams::ForcedAI())
         Game::ClientManager::Instance()->SetInputHandler(Game::StandaloneInputManager::Instance());
     const bool hasShot = !options.shotFile.empty();
-    Game::MatchView view(!window && !hasShot ? ""
-                         : options.watch     ? "templates/hud/WatchScreen"
-                                             : "templates/hud/GameScreen");
+    Film film(options.filmFolder, options.shotTime);
+    Game::MatchView view(!window && !hasShot && !film.IsWanted() ? ""
+                         : options.watch                         ? "templates/hud/WatchScreen"
+                                                                 : "templates/hud/GameScreen");
     // A match that is asked for, or that nobody could choose, starts at once.
     const bool startsInMenu =
         isTest || Game::LaunchParams::Server() || (options.level.empty() && window && !options.watch);
@@ -335,6 +373,8 @@ int Run(const Options& options) {
             Quality::Instance().ApplyQualitySettings(options.quality);
         if (window)
             window->Draw(view.Draw(window->Width(), window->Height()));
+        if (film.IsWanted() && !film.GoOn(view, world.clock.time))
+            break;
         if (hasShot && world.clock.time >= options.shotTime) {
             isShot =
                 WriteShot(view, window ? window.get() : Engine::Window::OpenHidden(1280, 720).get(), options.shotFile);
@@ -344,6 +384,8 @@ int Run(const Options& options) {
     if (window && !options.headless)
         WindowSize::Keep(*window);
     world.Quit();
+    if (film.IsWanted())
+        return film.isWhole ? 0 : 1;
     if (hasShot && !isShot)
         std::fprintf(stderr, "There is no picture: the match was over before.\n");
     return hasShot ? !isShot.value_or(false) : Engine::Application::ExitCode();
