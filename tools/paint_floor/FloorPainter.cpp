@@ -165,8 +165,14 @@ std::vector<std::vector<Engine::Vector2>> Digit(int number) {
         return {joined(Arc({0, 0.19f}, 0.22f, 165, -38), {{-0.22f, -0.41f}, {0.24f, -0.41f}})};
     case 3:
         return {joined(Arc({0, 0.2f}, 0.21f, 150, -80), Arc({0, -0.2f}, 0.21f, 80, -150))};
-    default:
+    case 4:
         return {{{0.1f, -0.41f}, {0.1f, 0.41f}, {-0.24f, -0.16f}, {0.26f, -0.16f}}};
+    case 5:
+        return {joined({{0.2f, 0.41f}, {-0.16f, 0.41f}, {-0.19f, 0.04f}}, Arc({0, -0.17f}, 0.23f, 120, -150))};
+    case 6:
+        return {{{0.14f, 0.41f}, {-0.1f, 0.16f}, {-0.21f, -0.12f}}, Arc({0, -0.19f}, 0.22f, 0, 360)};
+    default: // 7
+        return {{{-0.22f, 0.41f}, {0.22f, 0.41f}, {-0.06f, -0.41f}}};
     }
 }
 
@@ -444,9 +450,10 @@ void FloorPainter::Darken(const std::vector<const Engine::Collider*>& cover) {
     for (const Engine::Collider* collider : cover) {
         const Engine::Bounds bounds = collider->GetBounds();
         const float share = most * Mathf::Clamp01(0.35f + (bounds.max.y - bounds.min.y) * 0.3f);
-        ForEachPixel({bounds.min.x - reach, bounds.min.z - reach}, {bounds.max.x + reach, bounds.max.z + reach},
+        ForEachPixel(Vector2(bounds.min.x - reach, bounds.min.z - reach) - _plan.middle,
+                     Vector2(bounds.max.x + reach, bounds.max.z + reach) - _plan.middle,
                      [&](Color& pixel, Vector2 place) {
-                         const Vector3 point(place.x, height, place.y);
+                         const Vector3 point(place.x + _plan.middle.x, height, place.y + _plan.middle.y);
                          const float away = Vector3::Distance(collider->ClosestPoint(point), point);
                          const float near = Mathf::Clamp01(1 - away / reach);
                          pixel = pixel * (1 - share * near * near);

@@ -53,9 +53,10 @@ public:
         Engine::Material* paint = nullptr; // whose colour comes on top
     };
 
-    std::string scene;    // whose cover darkens the floor around it, if there is any
-    Engine::Vector2 size; // of the floor
-    float fineness = 32;  // pixels for each metre
+    std::string scene;      // whose cover darkens the floor around it, if there is any
+    Engine::Vector2 middle; // of the floor, in the scene
+    Engine::Vector2 size;   // of the floor
+    float fineness = 32;    // pixels for each metre
     Symmetry symmetry = Symmetry::Turned;
     std::vector<Mark> marks; // later ones lie above
     // The paint of the four corners, clockwise from the north-west. Each has an arc around it, and its number.
