@@ -551,8 +551,8 @@ ServedClan& AccountServer::AddClan(ServedPlayer& leader, std::string_view name, 
     info.name = name;
     info.tag = tag;
     info.country = leader.account.countryCode;
-    info.iconId = ClansConfig::Instance().freeClanIcons.empty() ? Data::ClanIconId()
-                                                                : ClansConfig::Instance().freeClanIcons.front();
+    if (const auto& free = ClansConfig::Instance().freeClanIcons; !free.empty())
+        info.iconId = free[_clans.size() % free.size()]; // so that they are told apart
     info.flagId = ClansConfig::Instance().emptyClanFlag;
     return Found(leader, std::move(info));
 }

@@ -92,9 +92,20 @@ struct Font::Face {
             return nullptr;
         if (style.isBold)
             FT_GlyphSlot_Embolden(source->glyph);
+        else if (source != face && source != standIn[0])
+            MatchWeight(source->glyph->outline, style.size);
         if (style.isItalic)
             FT_GlyphSlot_Oblique(source->glyph);
         return source->glyph;
+    }
+
+    // The fonts of other scripts are plain: beside bold letters theirs are drawn thicker, and take no more room.
+    void MatchWeight(FT_Outline& outline, int size) const {
+        if (!face || (face->style_flags & FT_STYLE_FLAG_BOLD) == 0)
+            return;
+        const FT_Pos stronger = FT_Pos{size} * 64 / 26;
+        FT_Outline_Embolden(&outline, stronger);
+        FT_Outline_Translate(&outline, -stronger / 2, -stronger / 2);
     }
 
     void Draw(const Pending& pending, Image& atlas) {

@@ -27,8 +27,8 @@
 
 namespace Game::UI {
 
-REFLECT(RewardCellView, Engine::Component, FIELD(_contentView), FIELD(_button), FIELD(_label), FIELD(_ownedGroup),
-        FIELD(_lockedGroup), FIELD(_focusGroup), FIELD(_inReachGroup), FIELD(_alertGroup))
+REFLECT(RewardCellView, Engine::Component, FIELD(_contentView), FIELD(_button), FIELD(_label), FIELD(_labelGroup),
+        FIELD(_ownedGroup), FIELD(_lockedGroup), FIELD(_focusGroup), FIELD(_inReachGroup), FIELD(_alertGroup))
 REFLECT(RewardWayView, Engine::Component, FIELD(_pieces), FIELD(_head), FIELD(_openColor), FIELD(_closedColor),
         FIELD(_thickness))
 REFLECT(RewardGridScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_grid), FIELD(_cellTemplate),
@@ -70,6 +70,7 @@ void RewardCellView::SetData(const RewardCellData& data, bool isPicked, bool may
     SetObjectActive(true);
     _contentView->ShowList(data.list, data.look, data.title);
     _label->SetText(data.label);
+    _labelGroup->SetActive(!data.label.empty());
     _ownedGroup->SetActive(data.isOwned);
     _lockedGroup->SetActive(data.isLocked && !data.isOwned);
     _focusGroup->SetActive(isPicked);

@@ -87,6 +87,7 @@ private:
     KitRewardScrollItemView* _contentView = nullptr;
     Engine::Button* _button = nullptr;
     Engine::UIText* _label = nullptr;
+    Engine::SceneObject* _labelGroup = nullptr;
     Engine::SceneObject* _ownedGroup = nullptr;
     Engine::SceneObject* _lockedGroup = nullptr;
     Engine::SceneObject* _focusGroup = nullptr;

@@ -199,16 +199,14 @@ void StarterKitDialog::ShowWeapon() const {
     if (_weapons.empty())
         return;
     const WeaponData& weapon = *_weapons[_weaponChoice._chosen];
-    LoadoutLook look = LoadoutLook::Of(weapon);
     if (!_weaponSkins.empty()) {
-        look.weaponSkin = _weaponSkins[_weaponSkinChoice._chosen];
-        LoadoutLook skin = LoadoutLook::Of(*look.weaponSkin);
+        LoadoutLook skin = LoadoutLook::Of(*_weaponSkins[_weaponSkinChoice._chosen]);
         skin.weapon = &weapon;
         _weaponSkinView->Show(skin);
         _weaponSkinNameLabel->SetText(skin.name);
         _weaponSkinNameLabel->SetColor(skin.color);
     }
-    _weaponView->Show(look);
+    _weaponView->Show(LoadoutLook::Of(weapon)); // in its own colours
     _weaponNameLabel->SetText(weapon.GetFullFormattedName(false));
     _weaponUseLabel->SetText(TextsManager::GetText(weapon.description));
     _weaponPropertiesView->SetData(weapon, nullptr);
