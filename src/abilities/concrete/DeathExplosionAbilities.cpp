@@ -24,8 +24,6 @@ void DeathExplosionAbility::SetOwner(Character& owner) {
     if (_owner)
         _owner->Health()->onDeath.Remove(this, &DeathExplosionAbility::OnOwnerDeath);
     _owner = &owner;
-    if (_explodeOwnerRagdoll)
-        Engine::Physics::ShowExtras();
     if (NetworkEnviroment::IsHost())
         owner.Health()->onDeath.Add(this, &DeathExplosionAbility::OnOwnerDeath);
 }
@@ -38,19 +36,20 @@ void DeathExplosionAbility::SpawnParts(Character*, Vexnet::NetworkIdentity&, int
     _alarmEffect->SetActive(false);
 }
 
-Engine::Transform* DeathExplosionAbility::OwnerRagdollTransform() const {
-    const CharacterRagdoll* ragdoll = _owner && _owner->visual ? _owner->visual->Ragdoll() : nullptr;
-    return ragdoll ? ragdoll->Hips() : nullptr;
+CharacterRagdoll* DeathExplosionAbility::OwnerRagdoll() const {
+    return _owner && _owner->visual ? _owner->visual->Ragdoll() : nullptr;
 }
 
 Engine::Vector3 DeathExplosionAbility::Place() const {
-    const Engine::Transform* body = _explodeOwnerRagdoll ? OwnerRagdollTransform() : nullptr;
-    return (body ? *body : _owner->GetTransform()).Position();
+    const CharacterRagdoll* body = _explodeOwnerRagdoll ? OwnerRagdoll() : nullptr;
+    return (body ? *body->Hips() : _owner->GetTransform()).Position();
 }
 
 void DeathExplosionAbility::OnOwnerDeath(const Health::DeathInfo&) {
     syncData.isActive = true;
     syncData.abilityState = ACTIVE_ALARM;
+    if (CharacterRagdoll* ragdoll = _explodeOwnerRagdoll ? OwnerRagdoll() : nullptr)
+        ragdoll->FallUnseen();
     BattleManager::Instance()->StartRoutine(SelfDestruct(this));
     if (!NetworkEnviroment::IsServer())
         BattleManager::Instance()->StartRoutine(ShowAlarm(this));
@@ -62,10 +61,10 @@ Engine::Routine DeathExplosionAbility::SelfDestruct(Engine::Ref<DeathExplosionAb
         co_return;
     self->syncData.isActive = false;
     self->syncData.abilityState = INACTIVE_ALARM;
-    if (self->_explodeOwnerRagdoll && self->OwnerRagdollTransform()) {
+    if (self->_explodeOwnerRagdoll && self->OwnerRagdoll()) {
         // Whoever looks at him goes on looking there.
         self->_owner->GetTransform().SetPosition(self->Place());
-        self->_owner->visual->Ragdoll()->HideRagdoll();
+        self->OwnerRagdoll()->HideRagdoll();
     }
     self->Explode();
 }

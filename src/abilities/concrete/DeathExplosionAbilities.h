@@ -9,6 +9,7 @@ class SceneObject;
 
 namespace Game {
 
+class CharacterRagdoll;
 class Explodable;
 class GasCloud;
 
@@ -22,7 +23,7 @@ public:
     static constexpr int ACTIVE_ALARM = 1;
 
     Character* Owner() const { return _owner.Get(); }
-    Engine::Transform* OwnerRagdollTransform() const; // null when the owner leaves no body
+    CharacterRagdoll* OwnerRagdoll() const; // null when the owner leaves no body
     Engine::Sprite* GetActionButtonIcon() const override { return nullptr; }
 
     void Awake() override;

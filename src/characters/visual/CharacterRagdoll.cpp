@@ -137,6 +137,12 @@ void CharacterRagdoll::SetExtra(bool value) {
             rigidbody->SetExtra(value);
 }
 
+void CharacterRagdoll::FallUnseen() {
+    for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
+        if (rigidbody)
+            rigidbody->movesUnseen = true;
+}
+
 void CharacterRagdoll::Reset() {
     SetRessurectLock(false);
     _restTime = 0;

@@ -83,6 +83,8 @@ class CharacterRagdoll : public AbstractRagdoll {
 public:
     void InitCharacter(Character& character) override;
     void UpdateRagdoll() override;
+    // The match depends on where it will lie, so it falls whether or not somebody looks.
+    void FallUnseen();
     // In the character's place, with its speed. Only where the match is decided.
     void ShowRagdoll(const Engine::Vector3& force);
     void HideRagdoll() { SetActive(false); }

@@ -33,7 +33,7 @@ void Body::SetExtra(bool value) {
 }
 
 bool Body::IsWaiting() const {
-    return _isExtra && _space && !_space->AreExtrasShown();
+    return _isExtra && !movesUnseen && _space && !_space->AreExtrasShown();
 }
 
 void Body::AddForce(const Vector3& force, ForceMode mode) {

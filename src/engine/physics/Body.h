@@ -75,6 +75,8 @@ public:
     void SetExtra(bool value);
     // It will move once somebody looks (PhysicsSpace::ShowExtras).
     bool IsWaiting() const;
+    // For an extra whose place somebody needs: it moves though nobody looks. To be set before it begins to.
+    bool movesUnseen = false;
 
     float mass = 1;
     // The share of the velocity that is lost in a second, taken off in each step.

@@ -261,18 +261,18 @@ void PhysicsSpace::Step(float seconds) {
     _lastSeconds = seconds;
     ++_step;
     Simulate(_bodies, seconds);
-    if (_areExtrasShown)
-        StepExtras(Turn::Extras, _step, seconds);
+    StepExtras(Turn::Extras, _step, seconds);
 }
 
 void PhysicsSpace::StepExtras(Turn turn, int step, float seconds) {
-    if (_extras.bodies.empty() && _extras.pairs.empty()) // those that vanished still leave their triggers
+    const bool isAnyMoving = std::ranges::any_of(_extras.bodies, [](const Body* body) { return !body->IsWaiting(); });
+    if (!isAnyMoving && _extras.pairs.empty()) // those that vanished still leave their triggers
         return;
     _turn = turn;
     for (Body* body : _bodies)
         body->_isItsTurn = false;
     for (Body* body : _extras.bodies)
-        body->_isItsTurn = body->_step < step;
+        body->_isItsTurn = body->_step < step && !body->IsWaiting();
     const auto exchange = [this] {
         _joints.swap(_extras.joints);
         _pairs.swap(_extras.pairs);
@@ -358,7 +358,7 @@ void PhysicsSpace::SetExtra(Body& body, bool value) {
             continue;
         _solver.Forget(pair.contacts);
         pair.isGone = true;
-        if (pair.isTrigger && _areExtrasShown && MayTouch(a, b)) {
+        if (pair.isTrigger && !body.IsWaiting() && MayTouch(a, b)) {
             now.push_back(pair);
             now.back().isGone = false;
             pair.isTouching = false;
@@ -373,12 +373,14 @@ void PhysicsSpace::ShowExtras() {
     int done = _step;
     for (const Body* body : _extras.bodies)
         done = std::min(done, body->_step);
+    BriefList<Pair> known; // to those that moved all the time
+    known.swap(_extras.pairs);
     while (done < _step)
         StepExtras(Turn::MissedByExtras, ++done, _lastSeconds);
-    // What they touched held still for them: it is found anew.
+    // What the others touched held still for them: it is found anew.
     for (Pair& pair : _extras.pairs)
         _solver.Forget(pair.contacts);
-    _extras.pairs.clear();
+    _extras.pairs.swap(known);
 }
 
 bool PhysicsSpace::DoLayersMeet(const Collider& a, const Collider& b) const {
@@ -444,7 +446,7 @@ void PhysicsSpace::AddNear(ColliderId id) {
     const Bounds near = collider.bounds.Grown(NearDistance);
     const auto consider = [&](ColliderId otherId) {
         const Collider& other = _colliders[otherId];
-        if (!near.Overlaps(other.bounds) || !MayTouch(collider, other))
+        if (!near.Overlaps(other.bounds) || IsWaiting(other) || !MayTouch(collider, other))
             return;
         const bool isFirst = collider.order < other.order;
         Pair pair;

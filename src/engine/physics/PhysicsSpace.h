@@ -35,7 +35,7 @@ struct ColliderState {
 struct ColliderFilter {
     std::uint32_t layers = ~0u;
     bool triggers = true;
-    bool extras = false;        // also extras, once they are shown
+    bool extras = false;        // also extras, once they move
     std::uint32_t solidFor = 0; // layers: without what lets any of them through
 };
 
@@ -97,8 +97,8 @@ public:
     void Step(float seconds);
 
     void SetExtra(Body& body, bool value);
-    // Extras don't move until somebody looks. Then they make up for the steps that they missed, among all else as it
-    // stands now, and move along from there on.
+    // Extras don't move until somebody looks, but for those that must (Body::movesUnseen). Then they make up for the
+    // steps that they missed, among all else as it stands now, and move along from there on.
     void ShowExtras();
     bool AreExtrasShown() const { return _areExtrasShown; }
 
@@ -190,7 +190,6 @@ private:
     bool AreJoined(const Body& a, const Body& b) const;
     void HoldJoints();
     static bool Passes(const Collider& collider, const ColliderFilter& filter);
-    bool FindsExtras(const ColliderFilter& filter) const { return filter.extras && _areExtrasShown; }
     void FindPairs(std::span<Body* const> bodies);
     void AddNear(ColliderId id);
     const Surroundings& Surround(ColliderId id, const Bounds& near);
@@ -198,6 +197,9 @@ private:
     void NoteChange(ColliderId id);
     static bool IsExtra(const Collider& collider) { return collider.state.body && collider.state.body->_isExtra; }
     static bool IsExtra(const BodyJoint& joint);
+    bool IsWaiting(const Collider& collider) const {
+        return !_areExtrasShown && IsExtra(collider) && !collider.state.body->movesUnseen;
+    }
     BoundsTree& TreeOf(const Collider& collider) {
         return !collider.state.body ? _standing : collider.state.body->_isExtra ? _extras.tree : _moving;
     }
@@ -247,8 +249,11 @@ void PhysicsSpace::Query(const Bounds& bounds, const ColliderFilter& filter, Vis
     _standing.Query(bounds, visit);
     if ((filter.layers & _movingLayers) != 0)
         _moving.Query(bounds, visit);
-    if (FindsExtras(filter))
-        _extras.tree.Query(bounds, visit);
+    if (filter.extras)
+        _extras.tree.Query(bounds, [&](ColliderId id) {
+            if (!IsWaiting(_colliders[id]))
+                visit(id);
+        });
 }
 
 template <typename Visit>
@@ -260,8 +265,10 @@ void PhysicsSpace::Cast(const Vector3& origin, const Vector3& direction, const V
     _standing.Cast(origin, direction, halfSize, maxDistance, shorten);
     if ((filter.layers & _movingLayers) != 0)
         _moving.Cast(origin, direction, halfSize, maxDistance, shorten);
-    if (FindsExtras(filter))
-        _extras.tree.Cast(origin, direction, halfSize, maxDistance, visit);
+    if (filter.extras)
+        _extras.tree.Cast(origin, direction, halfSize, maxDistance, [&](ColliderId id, float max) {
+            return IsWaiting(_colliders[id]) ? max : visit(id, max);
+        });
 }
 
 template <typename Call>

@@ -138,8 +138,7 @@ void PhysicsWorld::Step() {
     ReadTransforms();
     _space.Step(Time::FixedDeltaTime());
     WriteTransforms(_space.Bodies());
-    if (_space.AreExtrasShown())
-        WriteTransforms(_space.Extras());
+    WriteTransforms(_space.Extras());
     Report();
 }
 

@@ -11,7 +11,6 @@
 #include "characters/visual/VisualLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "engine/graphics/ParticleSystem.h"
-#include "engine/physics/Physics.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
@@ -49,7 +48,6 @@ Vector3 SourceOf(const Character& owner) {
 
 void GasEmitterWeapon::OnSpawn(const Order& order, const Game::WeaponData& data) {
     MissileWeapon::OnSpawn(order, data);
-    Engine::Physics::ShowExtras(); // it goes on where its carrier fell
     if (NetworkEnviroment::IsServer())
         return;
     _owner = order.owner;
@@ -96,6 +94,8 @@ void GasEmitterWeapon::StopEmission() {
 void GasEmitterWeapon::MakeAttack(Character* owner, GameTime) {
     if (!NetworkEnviroment::IsHost() || !GetSettings(owner) || !IsStanding(*owner))
         return;
+    if (CharacterRagdoll* ragdoll = owner->visual ? owner->visual->Ragdoll() : nullptr)
+        ragdoll->FallUnseen(); // it goes on where its carrier fell
     _gasRoutine.Stop();
     _gasRoutine = BattleManager::Instance()->StartRoutine(EmitGas(owner));
 }
