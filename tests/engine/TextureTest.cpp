@@ -56,4 +56,66 @@ TEST(TextureTest, WhatIsAtTheLowerEdgeDoesNotShineThroughAtTheUpperOne) {
     EXPECT_EQ(pixels[pixels.size() - 4], 255);
 }
 
+// One after the other, with masks, a texture whose pixels change, and at last a dialog over all that.
+Picture PictureNumber(int i, int side, const Texture& texture) {
+    using enum Picture::Sheet::Use;
+    const Rect all = {0, 0, static_cast<float>(side), static_cast<float>(side)};
+    Picture picture;
+    const auto add = [&](const Rect& place, const Color& color, Picture::Sheet::Use use, int masks,
+                         const Texture* shown = nullptr) {
+        const auto first = static_cast<std::uint32_t>(picture.vertices.size());
+        const auto index = static_cast<std::uint32_t>(picture.indexes.size());
+        const Vector2 min = place.Min(), max = place.Max();
+        for (const Vector2& corner : {min, Vector2{max.x, min.y}, max, Vector2{min.x, max.y}})
+            picture.vertices.push_back({{corner.x, corner.y, 0}, color, (corner - min) / place.width});
+        for (const std::uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u})
+            picture.indexes.push_back(first + corner);
+        picture.sheets.push_back({.texture = shown,
+                                  .clip = all,
+                                  .firstIndex = index,
+                                  .indexCount = 6,
+                                  .maskDepth = static_cast<std::uint8_t>(masks),
+                                  .use = use});
+    };
+    add(all, {0.2f, 0.4f, 0.6f, 1}, Show, 0);
+    const float hole = i >= 3 ? 10.0f : 14.0f;
+    add({4, 4, hole, hole}, Color::White(), BeginMask, 0);
+    add({2, 2, 20, 20}, {1, 0, 0, 0.5f}, Show, 1);
+    add({4, 4, hole, hole}, Color::White(), EndMask, 0);
+    if (i != 4)
+        add({15.5f, 8, 9, 9}, {0, 1, 0, 0.5f}, Show, 0, &texture);
+    if (i >= 7)
+        picture.sheets.push_back(
+            {.clip = all, .firstIndex = static_cast<std::uint32_t>(picture.indexes.size()), .use = Blur, .blur = 0.1f});
+    add({static_cast<float>(i / 2), 20, 6, 6}, {1, 1, 0, 1}, Show, 0);
+    return picture;
+}
+
+// A picture that follows another one is drawn only where it differs, and must look as if it were the first.
+TEST(WindowTest, WhatHasChangedIsDrawnAsInANewWindow) {
+    if (__has_feature(address_sanitizer))
+        GTEST_SKIP() << "it takes what graphics drivers keep for leaks";
+    TestWorld world;
+    constexpr int side = 32, count = 14;
+    const Image before = {1, 2, {0, 0, 0, 255, 255, 255, 255, 255}}, after = {1, 2, {255, 0, 0, 255, 255, 255, 0, 255}};
+    std::vector<Image> drawn;
+    {
+        const auto window = Window::OpenHidden(side, side);
+        ASSERT_TRUE(window);
+        Texture texture(before);
+        for (int i = 0; i < count; ++i) {
+            if (i == 6)
+                texture.SetPixels(after);
+            window->Draw(PictureNumber(i, side, texture));
+            drawn.push_back(window->Read());
+        }
+    }
+    for (int i = 0; i < count; ++i) {
+        const auto window = Window::OpenHidden(side, side);
+        const Texture texture(i >= 6 ? after : before);
+        window->Draw(PictureNumber(i, side, texture));
+        EXPECT_EQ(drawn[static_cast<std::size_t>(i)].pixels, window->Read().pixels) << i;
+    }
+}
+
 } // namespace

@@ -179,6 +179,8 @@ void Window::Surface::Show() {
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     SDL_GL_SwapWindow(window);
     glBindFramebuffer(GL_FRAMEBUFFER, main.name);
+    isShown = true;
+    shownAt = SDL_GetTicks64();
 }
 
 Window::Window(std::unique_ptr<Surface> surface) : _surface(std::move(surface)) {}
@@ -213,14 +215,27 @@ void Window::Draw(const Picture& picture) {
     Surface& surface = *_surface;
     if (!surface.isHidden)
         surface.FollowDisplay();
-    glEnable(GL_DEPTH_TEST);
-    surface.DrawTextures(picture);
-    if (picture.hasShadows)
-        surface.DrawShadows(picture);
-    glBindFramebuffer(GL_FRAMEBUFFER, surface.main.name);
     const Display& display = Display::Current();
     surface.effects = display.SeenEffects();
-    surface.DrawPicture(picture, surface.width, surface.height, 1, display.worldPixels);
+    const std::vector<Rect> changed = surface.FindChanged(picture);
+    if (changed.empty()) {
+        constexpr std::uint64_t longSince = 1000; // milliseconds; not every system tells what it has lost
+        if (!surface.isHidden && (!surface.isShown || SDL_GetTicks64() - surface.shownAt > longSince))
+            surface.Show();
+        return;
+    }
+    glEnable(GL_DEPTH_TEST);
+    surface.DrawTextures(picture);
+    if (picture.hasShadows && !(picture.solids.empty() && picture.figures.empty()))
+        surface.DrawShadows(picture);
+    glBindFramebuffer(GL_FRAMEBUFFER, surface.main.name);
+    for (const Rect& place : changed) {
+        surface.changed = place;
+        glEnable(GL_SCISSOR_TEST);
+        surface.Clip(place);
+        surface.DrawPicture(picture, surface.width, surface.height, 1, display.worldPixels);
+        glDisable(GL_SCISSOR_TEST);
+    }
     surface.effects = {};
     surface.statistics.textures = CardTexture::count;
     surface.statistics.textureBytes = CardTexture::allBytes;
@@ -250,7 +265,9 @@ bool Window::HandleSystemEvents() {
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
                 SDL_GL_GetDrawableSize(_surface->window, &_surface->width, &_surface->height);
                 Window::Surface::Size(_surface->main, _surface->width, _surface->height);
+                _surface->changes.Forget();
             }
+            _surface->isShown = false;
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED ||
                 event.window.event == SDL_WINDOWEVENT_DISPLAY_CHANGED)
                 TellRefreshRate(_surface->window);

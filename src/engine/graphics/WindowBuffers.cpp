@@ -213,9 +213,17 @@ void Window::Surface::DrawTextures(const Picture& picture) {
 }
 
 void Window::Surface::DrawTexture(const Texture& texture) {
-    const auto* card = static_cast<const CardTexture*>(texture.backEndData.get());
+    auto* card = static_cast<CardTexture*>(texture.backEndData.get());
     if (card && card->isFilled && card->version == texture.Version())
         return;
+    // Cameras take picture after picture, also of what stands still.
+    PictureSum sum;
+    sum.Add(&texture);
+    sum.Add(static_cast<const RenderTexture&>(texture).samples);
+    if (card && card->isFilled && card->drawn == sum.Value()) {
+        card->version = texture.Version();
+        return;
+    }
     ++statistics.texturesDrawn;
     const GLuint name = NameOf(&texture);
     const Picture& picture = *texture.Drawn();
@@ -236,6 +244,7 @@ void Window::Surface::DrawTexture(const Texture& texture) {
     glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name, 0);
     // Textures have their first row at the top.
     glBlitFramebuffer(0, 0, wide, high, 0, height, width, 0, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    static_cast<CardTexture*>(texture.backEndData.get())->drawn = sum.Value();
 }
 
 void Window::Surface::UseSurface(const Texture& texture, bool repeats) {

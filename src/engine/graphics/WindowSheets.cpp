@@ -5,49 +5,32 @@
 
 #include <algorithm>
 #include <array>
-#include <functional>
+#include <cmath>
 #include <span>
-#include <string_view>
-#include <utility>
 
 namespace Engine {
 
 namespace {
 
-// Of all sheets up to a blur. 0 without one, and where there is a world: that moves anyway.
-std::size_t SumBehindBlur(const Picture& picture, std::size_t count) {
-    if (count == 0 || !(picture.solids.empty() && picture.figures.empty() && picture.clouds.empty() &&
-                        picture.lines.empty() && picture.lamps.empty()))
-        return 0;
-    std::size_t sum = count;
-    int masks = 0; // what lies before the blur needs those that go on
-    const auto add = [&sum](const void* data, std::size_t bytes) {
-        sum = sum * 31 + std::hash<std::string_view>()({static_cast<const char*>(data), bytes});
-    };
-    for (const Picture::Sheet& sheet : std::span(picture.sheets).first(count)) {
-        const float places[] = {sheet.clip.x,      sheet.clip.y, sheet.clip.width,
-                                sheet.clip.height, sheet.blur,   sheet.greyness};
-        const std::uint64_t numbers[] = {reinterpret_cast<std::uintptr_t>(sheet.texture),
-                                         sheet.texture ? sheet.texture->Version() : 0,
-                                         sheet.firstIndex,
-                                         sheet.indexCount,
-                                         sheet.maskDepth,
-                                         static_cast<std::uint64_t>(sheet.use),
-                                         sheet.isInWorld};
-        add(places, sizeof places);
-        add(numbers, sizeof numbers);
+bool HasWorld(const Picture& picture) {
+    return !(picture.solids.empty() && picture.figures.empty() && picture.clouds.empty() && picture.lines.empty() &&
+             picture.lamps.empty());
+}
+
+// The sheets up to the last blur.
+std::size_t CountBlurred(const Picture& picture) {
+    std::size_t count = picture.sheets.size();
+    while (count > 0 && picture.sheets[count - 1].use != Picture::Sheet::Use::Blur)
+        --count;
+    return count;
+}
+
+// What lies before a blur may need masks that go on behind it.
+bool AreMasksClosed(std::span<const Picture::Sheet> sheets) {
+    int masks = 0;
+    for (const Picture::Sheet& sheet : sheets)
         masks += (sheet.use == Picture::Sheet::Use::BeginMask) - (sheet.use == Picture::Sheet::Use::EndMask);
-    }
-    if (masks != 0)
-        return 0;
-    // Each sheet's corners follow those of the one before.
-    const std::span indexes = std::span(picture.indexes).first(picture.sheets[count - 1].firstIndex);
-    const std::size_t corners = indexes.empty() ? 0 : std::size_t{std::ranges::max(indexes)} + 1;
-    add(indexes.data(), indexes.size_bytes());
-    add(picture.vertices.data(), corners * sizeof(Picture::Vertex));
-    add(&picture.view, sizeof picture.view);
-    add(&picture.background, sizeof picture.background);
-    return sum;
+    return masks == 0;
 }
 
 // Its place, its radius as a share of the picture's height, and its strength.
@@ -81,19 +64,39 @@ void Window::Surface::EndSheets() {
     glDisable(GL_SCISSOR_TEST);
 }
 
-// How many sheets lie behind the last blur, if all of them are as they were in the picture before.
+// What looks different than in the window's last picture. Only the interface alone can be drawn in parts, and only
+// before a blur that is kept.
+std::vector<Rect> Window::Surface::FindChanged(const Picture& picture) {
+    const Display& display = Display::Current();
+    PictureSum manner;
+    manner.Add(effects.IsAny());
+    manner.Add(display.worldPixels);
+    manner.Add(display.shadowPixels);
+    manner.Add(display.hasPostEffects);
+    manner.Add(display.hasSoftParticles);
+    manner.Add(display.hasFineShapes);
+    manner.Add(display.anisotropy);
+    if (effects.IsAny()) // they move by themselves
+        changes.Forget();
+    const Rect screen = {0, 0, static_cast<float>(width), static_cast<float>(height)};
+    const std::vector<Rect>& found = changes.Follow(picture, screen, manner.Value());
+    const std::size_t blurred = CountBlurred(picture);
+    const bool mayDrawPart = !HasWorld(picture) && (blurred == 0 || (isBlurredKept && changes.Still() >= blurred));
+    return found.empty() || mayDrawPart ? found : std::vector<Rect>{screen};
+}
+
+// How many sheets lie behind the last blur, if all of them are as they were in the picture before. Where there is a
+// world, that moves anyway.
 std::size_t Window::Surface::CountStill(const Picture& picture) {
     if (!isRough)
         return 0; // a texture, which is drawn only when it changes
-    std::size_t count = picture.sheets.size();
-    while (count > 0 && picture.sheets[count - 1].use != Picture::Sheet::Use::Blur)
-        --count;
-    const bool mayStay = Display::Current().hasPostEffects && !effects.IsAny();
-    const std::size_t now = mayStay ? SumBehindBlur(picture, count) : 0;
+    const std::size_t count = CountBlurred(picture);
+    const bool mayStay = count > 0 && Display::Current().hasPostEffects && !effects.IsAny() && !HasWorld(picture) &&
+                         AreMasksClosed(std::span(picture.sheets).first(count));
     const bool hasRoom = blurred.width == width && blurred.height == height;
-    const bool isStill = std::exchange(behind, now) == now && now != 0 && hasRoom;
+    const bool isStill = mayStay && changes.Still() >= count && hasRoom;
     isBlurredKept &= isStill;
-    if (now != 0 && !hasRoom) {
+    if (mayStay && !hasRoom) {
         Size(blurred, width, height);
         glBindFramebuffer(GL_FRAMEBUFFER, main.name);
     }
@@ -106,6 +109,19 @@ void Window::Surface::CopyColors(const Target& from, const Target& to) const {
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to.name);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     glBindFramebuffer(GL_FRAMEBUFFER, main.name);
+}
+
+// Limits what is drawn to the area, and to what has changed. False when nothing is left.
+bool Window::Surface::Clip(const Rect& area) const {
+    const auto whole = [](float value) {
+        return std::floor(value);
+    };
+    Rect clip = {whole(area.x), whole(area.y), whole(area.width + 0.5f), whole(area.height + 0.5f)};
+    if (isRough)
+        clip = clip.Intersect(changed);
+    glScissor(static_cast<GLint>(clip.x) * fineness, static_cast<GLint>(clip.y) * fineness,
+              static_cast<GLsizei>(clip.width) * fineness, static_cast<GLsizei>(clip.height) * fineness);
+    return clip.width > 0 && clip.height > 0;
 }
 
 // Masks count in the stencil how many of them cover a pixel.
@@ -141,11 +157,10 @@ void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
             BeginSheets();
             continue;
         }
+        if (!Clip(sheet.clip))
+            continue;
         const bool shows = sheet.use == Picture::Sheet::Use::Show;
         (sheet.isInWorld ? glEnable : glDisable)(GL_DEPTH_TEST);
-        glScissor(static_cast<GLint>(sheet.clip.x) * fineness, static_cast<GLint>(sheet.clip.y) * fineness,
-                  static_cast<GLsizei>(sheet.clip.width + 0.5f) * fineness,
-                  static_cast<GLsizei>(sheet.clip.height + 0.5f) * fineness);
         glUniformMatrix4fv(view, 1, GL_FALSE, (sheet.isInWorld ? picture.view : pixels).m);
         glUniform1i(isMask, !shows);
         glUniform1i(isDrawn, sheet.texture && sheet.texture->Drawn());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/graphics/Display.h"
+#include "engine/graphics/PictureChanges.h"
 #include "engine/graphics/Profiler.h"
 #include "engine/graphics/Texture.h"
 #include "engine/graphics/Window.h"
@@ -33,6 +34,7 @@ struct CardTexture {
     bool repeats = true;
     int anisotropy = 0;
     std::int64_t bytes = 0;
+    std::uint64_t drawn = 0; // tells the picture that is in it from others
 
     static inline std::int64_t count = 0, allBytes = 0; // of the process, as the card counts
 };
@@ -100,11 +102,14 @@ struct Window::Surface {
         int width = 0, height = 0;
     };
     Target main;
-    Target coarse;          // smaller than what is shown: the world with fewer pixels
-    Target rough;           // larger than the textures that are made of it, so that edges become smooth
-    Target blurred;         // what lies behind a dialog, as long as nothing there changes
-    std::size_t behind = 0; // tells it from others
+    Target coarse;  // smaller than what is shown: the world with fewer pixels
+    Target rough;   // larger than the textures that are made of it, so that edges become smooth
+    Target blurred; // what lies behind a dialog, as long as nothing there changes
     bool isBlurredKept = false;
+    PictureChanges changes; // of what the main target holds
+    Rect changed;           // the place in it that is drawn
+    bool isShown = false;   // false once the system may have lost what the window showed
+    std::uint64_t shownAt = 0;
     GLuint fine = 0;
     int fineness = 1;    // pixels for each that is shown, in a row
     bool isRough = true; // what is small may be drawn with fewer corners
@@ -143,6 +148,8 @@ struct Window::Surface {
     GLuint NameOf(const Texture* texture);
     void UseSurface(const Texture& texture, bool repeats);
     void DrawSheets(const Picture& picture, int wide, int high);
+    std::vector<Rect> FindChanged(const Picture& picture);
+    bool Clip(const Rect& area) const;
     std::size_t CountStill(const Picture& picture);
     void CopyColors(const Target& from, const Target& to) const;
     void BeginSheets() const;

@@ -9,7 +9,7 @@ namespace Engine {
 
 namespace {
 
-struct Release {
+struct ReleaseShape {
     void operator()(hb_font_t* font) const { hb_font_destroy(font); }
     void operator()(hb_buffer_t* buffer) const { hb_buffer_destroy(buffer); }
 };
@@ -21,16 +21,16 @@ hb_font_t* OpenFont(std::size_t index) {
     static const auto open = [](std::size_t at) {
         hb_blob_t* file = hb_blob_create_from_file_or_fail(fallbackFonts[at]);
         if (!file)
-            return std::unique_ptr<hb_font_t, Release>();
+            return std::unique_ptr<hb_font_t, ReleaseShape>();
         hb_face_t* face = hb_face_create(file, 0);
-        std::unique_ptr<hb_font_t, Release> font(hb_font_create(face));
+        std::unique_ptr<hb_font_t, ReleaseShape> font(hb_font_create(face));
         hb_font_set_scale(font.get(), unit, unit);
         hb_font_make_immutable(font.get());
         hb_face_destroy(face);
         hb_blob_destroy(file);
         return font;
     };
-    static const std::unique_ptr<hb_font_t, Release> plain = open(1), devanagari = open(3), thai = open(4);
+    static const std::unique_ptr<hb_font_t, ReleaseShape> plain = open(1), devanagari = open(3), thai = open(4);
     return (index == 1 ? plain : index == 3 ? devanagari : thai).get();
 }
 
@@ -41,7 +41,7 @@ std::vector<ShapedGlyph> GlyphsOf(std::u32string_view letters) {
     hb_font_t* font = OpenFont(index);
     if (!font)
         return {};
-    const std::unique_ptr<hb_buffer_t, Release> buffer(hb_buffer_create());
+    const std::unique_ptr<hb_buffer_t, ReleaseShape> buffer(hb_buffer_create());
     hb_buffer_add_utf32(buffer.get(), reinterpret_cast<const std::uint32_t*>(letters.data()),
                         static_cast<int>(letters.size()), 0, static_cast<int>(letters.size()));
     hb_buffer_guess_segment_properties(buffer.get());

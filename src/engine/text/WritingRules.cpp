@@ -17,7 +17,7 @@ namespace Engine {
 
 namespace {
 
-struct Release {
+struct ReleaseRules {
     void operator()(UBreakIterator* breaks) const { ubrk_close(breaks); }
     void operator()(UBiDi* directions) const { ubidi_close(directions); }
     void operator()(UCollator* order) const { ucol_close(order); }
@@ -51,9 +51,9 @@ bool IsFine(UErrorCode status) {
 
 // The Japanese rules keep words whole in Chinese, Korean and Thai, too, and are like the others elsewhere.
 UBreakIterator* LineBreaks() {
-    thread_local const std::unique_ptr<UBreakIterator, Release> breaks = [] {
+    thread_local const std::unique_ptr<UBreakIterator, ReleaseRules> breaks = [] {
         UErrorCode status = U_ZERO_ERROR;
-        std::unique_ptr<UBreakIterator, Release> opened(
+        std::unique_ptr<UBreakIterator, ReleaseRules> opened(
             ubrk_open(UBRK_LINE, "ja@lb=strict;lw=phrase", nullptr, 0, &status));
         return IsFine(status) ? std::move(opened) : nullptr;
     }();
@@ -61,7 +61,7 @@ UBreakIterator* LineBreaks() {
 }
 
 const UCollator* OrderOf(const char* language) {
-    thread_local std::map<std::string, std::unique_ptr<UCollator, Release>, std::less<>> known;
+    thread_local std::map<std::string, std::unique_ptr<UCollator, ReleaseRules>, std::less<>> known;
     const auto found = known.find(std::string_view(language));
     if (found != known.end())
         return found->second.get();
@@ -118,7 +118,7 @@ std::vector<std::uint8_t> FindLevels(std::u32string_view text, bool beginsAtRigh
     };
     const UBiDiLevel outer = beginsAtRight || std::ranges::none_of(text, isFromTheLeft) ? 1 : 0;
     const Utf16Text written(text);
-    const std::unique_ptr<UBiDi, Release> directions(ubidi_open());
+    const std::unique_ptr<UBiDi, ReleaseRules> directions(ubidi_open());
     UErrorCode status = U_ZERO_ERROR;
     ubidi_setPara(directions.get(), written.units.data(), written.Size(), outer, nullptr, &status);
     const UBiDiLevel* found = ubidi_getLevels(directions.get(), &status);

@@ -7,6 +7,7 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/RenderTexture.h"
 #include "engine/graphics/SceneView.h"
+#include "engine/input/Input.h"
 #include "engine/world/Time.h"
 #include "ui/preview/RenderSceneCameraController.h"
 #include "ui/preview/RenderSceneHelper.h"
@@ -151,6 +152,33 @@ RenderCaptureManager::PrepareDynamicScene(ERenderSceneType sceneType,
     return prepared;
 }
 
+namespace {
+
+// Without a graphics card a preview costs more than all the rest of the page: then it is drawn less often, but for who
+// turns it.
+class PreviewPace {
+public:
+    bool IsDue(const RenderTexture& texture) {
+        constexpr double pause = 1.0 / 12; // seconds
+        const double now = Engine::Time::UnscaledTime();
+        const bool isMoved = Engine::Input::GetMouseButton(0) || !Engine::Input::Touches().empty();
+        if (texture.GetInstanceId() == _texture && texture.Drawn() && now < _drawnAt + pause && !isMoved &&
+            Engine::Device::IsSoftwareRenderer(Engine::Device::Info().graphicsName))
+            return false;
+        _texture = texture.GetInstanceId();
+        _drawnAt = now;
+        return true;
+    }
+
+private:
+    std::uint64_t _texture = 0;
+    double _drawnAt = 0;
+};
+
+const Engine::WorldLocal<PreviewPace> pace;
+
+} // namespace
+
 void RenderCaptureManager::RequestDynamicRender(ERenderSceneType sceneType, RenderTexture* targetTexture,
                                                 int renderSectionIndex) {
     if (!targetTexture)
@@ -161,7 +189,8 @@ void RenderCaptureManager::RequestDynamicRender(ERenderSceneType sceneType, Rend
         ActivateDynamicScene(sceneType, renderSectionIndex);
     if (_activeDynamicSceneType == sceneType && _activeDynamicSceneRenderSectionIndex == renderSectionIndex) {
         RenderTextureManager::FitToScreen(*targetTexture);
-        Render(*GetScene(sceneType), *targetTexture);
+        if (pace->IsDue(*targetTexture))
+            Render(*GetScene(sceneType), *targetTexture);
     }
 }
 
