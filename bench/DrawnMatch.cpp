@@ -1,5 +1,6 @@
-// A match at 1280 x 720 on the lowest quality, drawn in a hidden window: the usual frame and the slowest of a hundred.
-// Without a graphics card the processor draws it on all its cores, which others may be using: their time counts apart.
+// Matches at 1280 x 720 on the lowest quality, drawn in a hidden window: the usual frame and the slowest of a hundred.
+// scripts/compare frames COMMIT tells how much faster or slower they are drawn than at that commit. Without a graphics
+// card the processor draws it on all its cores, which others may be using: their time counts apart.
 
 #include "../tests/battle/TestMatch.h"
 #include "characters/visual/GameCamera.h"
@@ -27,14 +28,14 @@ double At(std::vector<double>& times, double share) {
     return times[static_cast<std::size_t>(share * static_cast<double>(times.size() - 1))];
 }
 
-void DrawnMatch(benchmark::State& state) {
+void DrawnMatch(benchmark::State& state, const char* level, bool hasFineShapes = false) {
     using Clock = std::chrono::steady_clock;
     const auto window = Engine::Window::OpenHidden(Width, Height);
     if (!window)
         return state.SkipWithError("nothing can be drawn here");
-    TestMatch match(1);
+    TestMatch match(1, true, level);
     Game::GraphicsQualityManager::Instance().ApplyQualitySettings(Game::GraphicsQualityManager::Preset::Low);
-    Engine::Display::Current().hasFineShapes = state.range(0) != 0; // as on the other qualities
+    Engine::Display::Current().hasFineShapes = hasFineShapes; // as on the other qualities
     match.Start();
     Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
     Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/previews/Previews"));
@@ -62,6 +63,13 @@ void DrawnMatch(benchmark::State& state) {
     state.counters["all_cores_slowest_of_100_ms"] = At(allCores, 0.99);
     state.counters["triangles"] = static_cast<double>(triangles) / static_cast<double>(state.iterations());
 }
-BENCHMARK(DrawnMatch)->ArgName("fine_shapes")->Arg(0)->Arg(1)->Iterations(600)->Unit(benchmark::kMillisecond);
+#define LEVEL(name, ...)                                                                                               \
+    BENCHMARK_CAPTURE(DrawnMatch, name, __VA_ARGS__)->Iterations(400)->Unit(benchmark::kMillisecond)
+LEVEL(Yard, "Yard");
+LEVEL(FineYard, "Yard", true);
+LEVEL(HarborCase, "HarborCase");
+LEVEL(Terminal, "Terminal");
+LEVEL(Lighthouse, "Lighthouse");
+LEVEL(IslandRoyale, "IslandRoyale");
 
 } // namespace

@@ -1,5 +1,6 @@
 // What a match of bots costs: how much faster than it is played, a step's usual and worst time and who spends it,
-// allocations once warm, and how the cost grows with the number of players.
+// allocations once warm, and how the cost grows with the number of players. Then the speed of whole matches beside that
+// of the last release; bench_Match COMMIT only compares them with that commit's (scripts/compare).
 
 #include "../tests/battle/TestMatch.h"
 #include "Allocations.h"
@@ -13,6 +14,8 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cstdio>
+#include <unistd.h>
 
 namespace {
 
@@ -197,3 +200,18 @@ void SharesOfAStep(benchmark::State& state) {
 BENCHMARK(SharesOfAStep)->Iterations(2)->Unit(benchmark::kMillisecond);
 
 } // namespace
+
+int main(int count, char** arguments) {
+    const bool hasOptions = count > 1;
+    benchmark::Initialize(&count, arguments);
+    const char* const commit = count > 1 ? arguments[1] : nullptr;
+    if (!commit)
+        benchmark::RunSpecifiedBenchmarks();
+    if (hasOptions && !commit)
+        return 0;
+    std::fflush(stdout);
+    constexpr const char* script = "scripts/compare";
+    execl(script, script, "matches", commit, nullptr);
+    std::perror(script);
+    return 1;
+}
