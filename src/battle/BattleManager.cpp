@@ -435,6 +435,9 @@ void BattleManager::UpdateServerPlayer(Player& player, bool isConnected) {
 // Things that fell out of the world would spoil every ray.
 void BattleManager::CheckRBS() {
     constexpr float farthest = 10000;
+    constexpr std::uint64_t pause = 60; // frames
+    if (Engine::World::Current().clock.frame % pause != 0)
+        return;
     if (!std::exchange(_areBodiesKnown, true))
         for (Engine::Rigidbody* body : Engine::Scenes::FindObjects<Engine::Rigidbody>(true))
             _rbs.push_back(body);

@@ -81,6 +81,7 @@ void Grid::MeasureEdges() {
 
 void Grid::Bake() {
     CountSquares();
+    _marks.clear();
     _nodes.assign(static_cast<std::size_t>(_rowsCount * _colsCount), {});
     const Vector3 center = WorldPosition();
     const Engine::PhysicsFilter still{static_cast<std::uint32_t>(_staticLayer), Engine::TriggerQuery::Ignore};
@@ -191,8 +192,7 @@ void Grid::ProcessChangesInLevelStructure() {
 }
 
 template <class Call>
-void Grid::ForNodesBelow(const Engine::Collider& collider, Call call) {
-    const Engine::Bounds bounds = collider.GetBounds();
+void Grid::ForNodesBelow(const Engine::Bounds& bounds, Call call) {
     const float margin = _gridSize - 2 * _characterRadius;
     const Vector3 corner = WorldPosition() - Vector3(_xSize / 2, 0, _zSize / 2);
     const auto index = [&](float place) {
@@ -210,29 +210,38 @@ void Grid::ForNodesBelow(const Engine::Collider& collider, Call call) {
         }
 }
 
+void Grid::FindMarks(std::vector<Mark>& marks) const {
+    marks.clear();
+    for (const Engine::Ref<Engine::Collider>& collider : _carves)
+        if (collider && !HeavyLifterAbility::IsGrabbed(*collider))
+            marks.push_back({collider->GetBounds()});
+    for (const Engine::Ref<Engine::Collider>& collider : _enablableCarves)
+        if (collider && collider->IsActiveInHierarchy() && !HeavyLifterAbility::IsGrabbed(*collider))
+            marks.push_back({collider->GetBounds()});
+    for (const Engine::Collider* collider : Obstacle::CarvesColliders())
+        marks.push_back({collider->GetBounds()});
+    for (const auto& [collider, zone] : _multiplierZones)
+        marks.push_back({collider->GetBounds(), false, zone});
+}
+
 void Grid::UpdateGrid() {
+    _updateTime = Vexnet::NetworkEnviroment::Now();
+    FindMarks(_newMarks);
+    if (_newMarks == _marks)
+        return;
+    _marks.swap(_newMarks);
+    ++_marksCount;
     for (Node& node : _nodes) {
         node.isCarved = false;
         node.weightMultipliers = {};
     }
-    const auto carve = [](Node& node) {
-        node.isCarved = true;
-    };
-    for (const Engine::Ref<Engine::Collider>& collider : _carves)
-        if (collider && !HeavyLifterAbility::IsGrabbed(*collider))
-            ForNodesBelow(*collider, carve);
-    for (const Engine::Ref<Engine::Collider>& collider : _enablableCarves)
-        if (collider && collider->IsActiveInHierarchy() && !HeavyLifterAbility::IsGrabbed(*collider))
-            ForNodesBelow(*collider, carve);
-    for (const Engine::Collider* collider : Obstacle::CarvesColliders())
-        ForNodesBelow(*collider, carve);
-    for (const auto& [collider, zone] : _multiplierZones)
-        ForNodesBelow(*collider, [&](Node& node) {
+    for (const Mark& mark : _marks)
+        ForNodesBelow(mark.place, [&](Node& node) {
             MultiplierPair& mults = node.weightMultipliers;
-            mults.gangMultiplier = std::max(mults.gangMultiplier, zone.gangMultiplier);
-            mults.swatMultiplier = std::max(mults.swatMultiplier, zone.swatMultiplier);
+            node.isCarved |= mark.isBlocking;
+            mults.gangMultiplier = std::max(mults.gangMultiplier, mark.multipliers.gangMultiplier);
+            mults.swatMultiplier = std::max(mults.swatMultiplier, mark.multipliers.swatMultiplier);
         });
-    _updateTime = Vexnet::NetworkEnviroment::Now();
 }
 
 void Grid::AddMultiplierZone(const Engine::Collider* collider, float multiplier, TeamId team) {
@@ -324,22 +333,34 @@ bool Grid::Path(Node* start, Node* goal, Vector3& waypoint, TeamId team) {
     waypoint = {};
     if (!start || !goal)
         return false;
+    // He asks again and again on his way.
+    if (start->wayGoal != goal || start->wayTeam != team || start->wayMarks != _marksCount) {
+        start->wayPoint = FindWay(*start, *goal, team);
+        start->wayGoal = goal;
+        start->wayTeam = team;
+        start->wayMarks = _marksCount;
+    }
+    if (start->wayPoint)
+        waypoint = *start->wayPoint;
+    return start->wayPoint.has_value();
+}
+
+std::optional<Vector3> Grid::FindWay(Node& start, Node& goal, TeamId team) {
     ++_search;
     _heap.Clear();
-    Refresh(*start);
-    start->parent = start;
-    start->distance = 0;
-    start->score = Heuristic(*start, *goal);
-    _heap.Push(*start);
+    Refresh(start);
+    start.parent = &start;
+    start.distance = 0;
+    start.score = Heuristic(start, goal);
+    _heap.Push(start);
     while (!_heap.IsEmpty()) {
         Node& node = _heap.Pop();
         node.isProcessed = true;
-        if (&node == goal) {
-            const Node* first = goal;
-            while (first->parent != start)
+        if (&node == &goal) {
+            const Node* first = &goal;
+            while (first->parent != &start)
                 first = first->parent;
-            waypoint = first->position;
-            return true;
+            return first->position;
         }
         const float weightMult = node.GetWeightMult(team);
         for (const Edge& edge : node.edges) {
@@ -353,14 +374,14 @@ bool Grid::Path(Node* start, Node* goal, Vector3& waypoint, TeamId team) {
                 continue;
             next.parent = &node;
             next.distance = distance;
-            next.score = distance + Heuristic(next, *goal);
+            next.score = distance + Heuristic(next, goal);
             if (next.heapIndex >= 0)
                 _heap.MoveUp(next);
             else
                 _heap.Push(next);
         }
     }
-    return false;
+    return std::nullopt;
 }
 
 void Grid::BinaryHeap::Put(Node& node, std::size_t index) {

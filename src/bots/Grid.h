@@ -3,6 +3,7 @@
 #include "battle_net/GameTime.h"
 #include "content/battle/TeamId.h"
 #include "core/frame/Singletons.h"
+#include "engine/physics/BoundsTree.h"
 
 #include <cstdint>
 #include <optional>
@@ -47,6 +48,8 @@ public:
     };
 
     struct MultiplierPair {
+        bool operator==(const MultiplierPair&) const = default;
+
         float gangMultiplier = 1;
         float swatMultiplier = 1;
     };
@@ -70,6 +73,12 @@ public:
         float score = 0;
         int heapIndex = -1;
         Node* parent = nullptr;
+
+        // Where the last way from here began, and for whom it holds.
+        const Node* wayGoal = nullptr;
+        std::optional<Engine::Vector3> wayPoint; // none: there is no way
+        TeamId wayTeam = TeamId::NONE;
+        std::uint32_t wayMarks = 0;
     };
 
     // The next point on the cheapest way between two nodes. False when there is none.
@@ -103,6 +112,15 @@ public:
     void Start() override;
 
 private:
+    // What changes the squares below it.
+    struct Mark {
+        bool operator==(const Mark&) const = default;
+
+        Engine::Bounds place;
+        bool isBlocking = true;
+        MultiplierPair multipliers = {};
+    };
+
     // The node with the least score comes first.
     class BinaryHeap {
     public:
@@ -133,8 +151,10 @@ private:
     Node* FindNearestFree(const Engine::Vector3& position, bool withHeight);
     // Forgets what an earlier search left in the node.
     void Refresh(Node& node) const;
+    void FindMarks(std::vector<Mark>& marks) const;
+    std::optional<Engine::Vector3> FindWay(Node& start, Node& goal, TeamId team);
     template <class Call>
-    void ForNodesBelow(const Engine::Collider& collider, Call call);
+    void ForNodesBelow(const Engine::Bounds& bounds, Call call);
     Node& NodeAt(int row, int column) { return _nodes[static_cast<std::size_t>(column + row * _colsCount)]; }
 
     float _xSize = 100;
@@ -155,6 +175,8 @@ private:
     std::unordered_map<const Engine::Collider*, MultiplierPair> _multiplierZones;
     BinaryHeap _heap;
     std::uint32_t _search = 0;
+    std::vector<Mark> _marks, _newMarks;
+    std::uint32_t _marksCount = 1; // how often they have changed
     GameTime _updateTime;
 };
 

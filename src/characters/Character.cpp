@@ -266,13 +266,13 @@ void Character::OnFixedUpdateEvent() {
         return;
     for (std::size_t i = 0; i < _logics.size(); ++i) {
         if (!_health->IsDead) {
-            if (_logics[i]->IsActiveAndEnabled())
+            if (_logics[i]->Wants(AbstractLogic::OnServer))
                 _logics[i]->ServerUpdate(NeedFullUpdate());
             continue;
         }
         if (IsLastBreath())
             for (; i < _logics.size(); ++i)
-                if (_logics[i]->IsLastBreath() && _logics[i]->IsActiveAndEnabled())
+                if (_logics[i]->IsLastBreath() && _logics[i]->Wants(AbstractLogic::OnServer))
                     _logics[i]->ServerUpdate(true);
         SetActive(false);
         break;
@@ -295,7 +295,7 @@ void Character::OnLateUpdateEvent() {
     if (!BattleManager::Instance()->IsGameStarted)
         return;
     for (std::size_t i = 0; i < _logics.size() && !_health->IsDead; ++i)
-        if (_logics[i]->IsActiveAndEnabled())
+        if (_logics[i]->Wants(AbstractLogic::OnClient))
             _logics[i]->ClientUpdate();
 }
 
@@ -304,7 +304,7 @@ void Character::OnAnimatorMoveEvent() {
                          ? Engine::Time::FixedDeltaTime()
                          : deltaTime;
     for (std::size_t i = 0; i < _logics.size(); ++i)
-        if (_logics[i]->IsActiveAndEnabled())
+        if (_logics[i]->Wants(AbstractLogic::OnMove))
             _logics[i]->AnimatorMoveEvent(dt);
 }
 

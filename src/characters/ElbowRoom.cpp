@@ -53,6 +53,8 @@ void ElbowRoom::Note(const Engine::Collision& collision) {
 
 void ElbowRoom::OnFixedUpdateEvent() {
     constexpr float standing = 1;
+    if (!_character && !_goal && _body->IsSleeping())
+        return _touches.clear();
     WatchHanging();
     WatchPushing();
     const BattleManager* battle = BattleManager::Instance();

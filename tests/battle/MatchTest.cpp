@@ -6,6 +6,7 @@
 #include "characters/input/IInputHandler.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/heroes/HeroData.h"
+#include "engine/graphics/Display.h"
 #include "engine/physics/Physics.h"
 #include "weapons/AbstractWeapon.h"
 
@@ -42,6 +43,7 @@ std::uint64_t HashOf(BattleManager& battle) {
 
 std::uint64_t HashAfter(std::uint64_t seed, double seconds, bool isSeen = false, const char* level = "Yard") {
     TestMatch match(seed, true, level);
+    Engine::Display::Current().isWatched = isSeen;
     if (isSeen)
         Engine::Physics::ShowExtras();
     match.RunUntil([] { return false; }, seconds);

@@ -73,13 +73,16 @@ void BuffsLogic::OnRevive() {
 void BuffsLogic::Clear() {
     for (std::vector<Buff>& list : _buffs)
         list.clear();
+    _mayHaveBuffs = false;
 }
 
 bool BuffsLogic::HasBuff() const {
-    return std::any_of(_buffs.begin(), _buffs.end(), [](const auto& list) { return !list.empty(); });
+    return _mayHaveBuffs && std::any_of(_buffs.begin(), _buffs.end(), [](const auto& list) { return !list.empty(); });
 }
 
 const BuffsLogic::Buff* BuffsLogic::GetBuff(Family family) const {
+    if (ListOf(family).empty())
+        return nullptr;
     const GameTime now = NetworkEnviroment::Now();
     const Buff* best = nullptr;
     for (const Buff& buff : ListOf(family))
@@ -90,6 +93,8 @@ const BuffsLogic::Buff* BuffsLogic::GetBuff(Family family) const {
 
 bool BuffsLogic::HasRestriciton(int restrictions) const {
     int held = 0;
+    if (!_mayHaveBuffs)
+        return restrictions == 0;
     for (const std::vector<Buff>& list : _buffs)
         for (const Buff& buff : list)
             held |= buff.data->restrictions;
@@ -149,7 +154,7 @@ float BuffsLogic::ApplyBuff(Data::BuffId id, const ImpactDealer& dealer, const U
     buff.buffDealer = dealer;
     buff.stackMult = changes.value;
     buff.period = changes.period.value_or(data->period);
-    ListOf(data->family).push_back(buff);
+    Add(buff);
     if (const BuffFamilyData* family = config.GetBuffFamily(data->family))
         for (const Family ended : family->deactivatedFamilies)
             RemoveBuff(ended);
@@ -197,7 +202,12 @@ void BuffsLogic::ApplyBuffSync(const SyncEntry& entry) {
     buff.mult = data->mult;
     buff.priority = data->priority;
     buff.period = data->period;
-    ListOf(data->family).push_back(buff);
+    Add(buff);
+}
+
+void BuffsLogic::Add(const Buff& buff) {
+    ListOf(buff.data->family).push_back(buff);
+    _mayHaveBuffs = true;
 }
 
 void BuffsLogic::ApplyTestBuff() {
@@ -205,9 +215,12 @@ void BuffsLogic::ApplyTestBuff() {
 }
 
 void BuffsLogic::ServerUpdate(bool fullUpdate) {
+    if (!_mayHaveBuffs)
+        return;
     const GameTime now = NetworkEnviroment::Now();
     for (std::vector<Buff>& list : _buffs)
         std::erase_if(list, [now](const Buff& buff) { return buff.endTime < now; });
+    _mayHaveBuffs = HasBuff();
 }
 
 void BuffsLogic::ClientUpdate() {

@@ -72,6 +72,7 @@ public:
 private:
     struct Changes;
 
+    void Add(const Buff& buff);
     std::vector<Buff>& ListOf(Family family) { return _buffs[static_cast<std::size_t>(family)]; }
     const std::vector<Buff>& ListOf(Family family) const { return _buffs[static_cast<std::size_t>(family)]; }
     const BuffData* Replace(const BuffData& data) const;
@@ -82,6 +83,7 @@ private:
 
     Data::BuffId _testBuffId;
     std::array<std::vector<Buff>, FamiliesCount> _buffs;
+    bool _mayHaveBuffs = false;  // false: all lists are empty
     Character* _owner = nullptr; // whose team counts; none for things that carry buffs
 };
 

@@ -2,6 +2,7 @@
 
 #include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
+#include "engine/graphics/Display.h"
 #include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 
@@ -26,7 +27,7 @@ void MappedInputManager::Init(const Engine::InputConfiguration& configuration) {
     _player->OnControllerDisconnected.Add({this, &MappedInputManager::OnDisconnected});
     Engine::Input::Gamepads(); // what the devices tell comes first in each frame
     Engine::World::Current().AddCall(Engine::Phase::Input, [manager = Engine::Ref<MappedInputManager>(this)] {
-        if (manager)
+        if (manager && Engine::Display::Current().isWatched)
             manager->Advance();
     });
     LoadSavedMaps();

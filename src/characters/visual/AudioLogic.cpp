@@ -7,6 +7,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/base/Random.h"
+#include "engine/graphics/Display.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/world/Time.h"
 
@@ -53,6 +54,8 @@ void AudioLogic::PlayOnHealthChangedAudio(const Health::ChangeInfo& change) {
 }
 
 void AudioLogic::ClientUpdate() {
+    if (!Engine::Display::Current().isWatched)
+        return;
     if (!NetworkEnviroment::IsServer() && !_c->Health()->IsDead)
         _noises.Update(*_c, Engine::Time::DeltaTime());
     if (!_soundsEnabled)

@@ -25,6 +25,7 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "core/effects/ParticlesEmitter.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/graphics/Display.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/world/Time.h"
@@ -248,6 +249,8 @@ void VisualLogic::ServerUpdate(bool) {
 }
 
 void VisualLogic::ClientUpdate() {
+    if (!Engine::Display::Current().isWatched)
+        return;
     UpdateGrass();
     ShowBuffEffects();
     AimAtOthers();

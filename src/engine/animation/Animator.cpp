@@ -60,6 +60,10 @@ const WorldLocal<Running> running;
 
 constexpr int notNamed = -1, notThere = -2; // instead of a parameter's place
 
+std::uint64_t BitOf(int parameter) {
+    return std::uint64_t(1) << (parameter % 64);
+}
+
 int IndexOf(const AnimatorLayer& layer, std::string_view state) {
     for (std::size_t i = 0; i < layer.states.size(); ++i)
         if (layer.states[i].name == state)
@@ -150,10 +154,31 @@ void Animator::Build() {
         }
         for (const AnimatorStateGroup& group : source.groups)
             layer.behaviours.push_back(CopyBehaviours(group.behaviours));
+        for (std::size_t i = 0; i < layer.states.size(); ++i)
+            FindWhatCounts(layer, i);
     }
     for (int i = 0; i < LayerCount(); ++i)
         if (!_layers[i].source->states.empty())
             Enter(i, 0, 0, 0);
+}
+
+void Animator::FindWhatCounts(Layer& layer, std::size_t index) {
+    const AnimatorLayer& source = *layer.source;
+    State& state = layer.states[index];
+    const auto add = [&](std::size_t firstWay, std::size_t endWay) {
+        for (std::size_t i = firstWay; i < endWay; ++i)
+            for (std::size_t check = _ways[i].firstCheck; check < _ways[i].endCheck; ++check)
+                if (_checks[check].parameter >= 0)
+                    state.decisive |= BitOf(_checks[check].parameter);
+    };
+    add(layer.firstAnyWay, layer.endAnyWay);
+    add(state.firstWay, state.endWay);
+    for (const auto& behaviour : layer.behaviours[index])
+        state.behaviours.push_back(behaviour.get());
+    for (std::size_t i = 0; i < source.groups.size(); ++i)
+        if (std::ranges::find(source.groups[i].states, source.states[index].name) != source.groups[i].states.end())
+            for (const auto& behaviour : layer.behaviours[source.states.size() + i])
+                state.behaviours.push_back(behaviour.get());
 }
 
 void Animator::AddWays(const AnimatorLayer& layer, const std::vector<AnimatorTransition>& transitions) {
@@ -200,29 +225,32 @@ bool Animator::GetBool(int id) const {
     return GetInteger(id) != 0;
 }
 
+template <class T>
+void Animator::Change(Value* value, T Value::* member, T to) {
+    if (!value || value->*member == to)
+        return;
+    value->*member = to;
+    _changed |= BitOf(static_cast<int>(value - _values.data()));
+}
+
 void Animator::SetFloat(int id, float number) {
-    if (Value* value = Require(id, AnimatorParameterType::Float))
-        value->real = number;
+    Change(Require(id, AnimatorParameterType::Float), &Value::real, number);
 }
 
 void Animator::SetInteger(int id, int number) {
-    if (Value* value = Require(id, AnimatorParameterType::Int))
-        value->whole = number;
+    Change(Require(id, AnimatorParameterType::Int), &Value::whole, number);
 }
 
 void Animator::SetBool(int id, bool flag) {
-    if (Value* value = Require(id, AnimatorParameterType::Bool))
-        value->whole = flag;
+    Change(Require(id, AnimatorParameterType::Bool), &Value::whole, static_cast<int>(flag));
 }
 
 void Animator::SetTrigger(int id) {
-    if (Value* value = Require(id, AnimatorParameterType::Trigger))
-        value->whole = 1;
+    Change(Require(id, AnimatorParameterType::Trigger), &Value::whole, 1);
 }
 
 void Animator::ResetTrigger(int id) {
-    if (Value* value = Require(id, AnimatorParameterType::Trigger))
-        value->whole = 0;
+    Change(Require(id, AnimatorParameterType::Trigger), &Value::whole, 0);
 }
 
 const std::vector<AnimatorControllerParameter>& Animator::Parameters() const {
@@ -292,18 +320,9 @@ AnimatorStateInfo Animator::InfoOf(const Layer& layer, int state, float time) co
 
 template <class Call>
 void Animator::ForBehaviours(int layer, int state, Call call) {
-    Layer& running = _layers[static_cast<std::size_t>(layer)];
-    const AnimatorLayer& source = *running.source;
-    for (auto& behaviour : running.behaviours[static_cast<std::size_t>(state)])
+    const Layer& running = _layers[static_cast<std::size_t>(layer)];
+    for (StateMachineBehaviour* behaviour : running.states[static_cast<std::size_t>(state)].behaviours)
         call(*behaviour);
-    for (std::size_t i = 0; i < source.groups.size(); ++i) {
-        const Behaviours& shared = running.behaviours[source.states.size() + i];
-        const std::vector<std::string>& states = source.groups[i].states;
-        if (!shared.empty() &&
-            std::ranges::find(states, source.states[static_cast<std::size_t>(state)].name) != states.end())
-            for (auto& behaviour : shared)
-                call(*behaviour);
-    }
 }
 
 // The new state counts as entered from the start of the change, the old one as left at its end. One that begins anew is
@@ -319,6 +338,7 @@ void Animator::Enter(int layer, int state, float time, float seconds) {
         EndChange(layer);
     running.state = state;
     running.time = time;
+    running.closedUntil = -std::numeric_limits<float>::infinity();
     running.changeLeft = running.changeLength = seconds;
     const AnimatorStateInfo info = InfoOf(running, state, time);
     ForBehaviours(layer, state, [&](StateMachineBehaviour& behaviour) { behaviour.OnStateEnter(*this, info, layer); });
@@ -354,10 +374,16 @@ bool Animator::Holds(const Check& check) const {
     return false;
 }
 
-const Animator::Way* Animator::FindWay(const Layer& layer) const {
+const Animator::Way* Animator::FindWay(Layer& layer) const {
+    const State& state = layer.states[static_cast<std::size_t>(layer.state)];
+    if (layer.time < layer.closedUntil && ((_changed | _changedBefore) & state.decisive) == 0)
+        return nullptr;
+    float closedUntil = std::numeric_limits<float>::infinity();
     const auto isOpen = [&](const Way& way) {
-        if (layer.time < way.exitTime)
+        if (layer.time < way.exitTime) {
+            closedUntil = std::min(closedUntil, way.exitTime);
             return false;
+        }
         for (std::size_t i = way.firstCheck; i < way.endCheck; ++i)
             if (!Holds(_checks[i]))
                 return false;
@@ -366,10 +392,10 @@ const Animator::Way* Animator::FindWay(const Layer& layer) const {
     for (std::size_t i = layer.firstAnyWay; i < layer.endAnyWay; ++i)
         if (_ways[i].to != layer.state && isOpen(_ways[i]))
             return &_ways[i];
-    const State& state = layer.states[static_cast<std::size_t>(layer.state)];
     for (std::size_t i = state.firstWay; i < state.endWay; ++i)
         if (isOpen(_ways[i]))
             return &_ways[i];
+    layer.closedUntil = closedUntil;
     return nullptr;
 }
 
@@ -405,15 +431,17 @@ void Animator::Advance(int index, float seconds) {
                              : 1;
     if (state.clip)
         RaiseEvents(*state.clip, before, layer.time);
-    const AnimatorStateInfo info = InfoOf(layer, layer.state, layer.time);
-    ForBehaviours(index, layer.state,
-                  [&](StateMachineBehaviour& behaviour) { behaviour.OnStateUpdate(*this, info, index); });
+    if (!layer.states[static_cast<std::size_t>(layer.state)].behaviours.empty()) {
+        const AnimatorStateInfo info = InfoOf(layer, layer.state, layer.time);
+        ForBehaviours(index, layer.state,
+                      [&](StateMachineBehaviour& behaviour) { behaviour.OnStateUpdate(*this, info, index); });
+    }
 
     if (const Way* way = FindWay(layer); way && way->to >= 0) {
         for (const AnimatorCondition& condition : way->source->conditions)
             if (Value* value = Find(StringToHash(condition.parameter));
                 value && value->type == AnimatorParameterType::Trigger)
-                value->whole = 0;
+                Change(value, &Value::whole, 0);
         Enter(index, way->to, 0, way->source->duration);
     }
 }
@@ -432,6 +460,7 @@ Vector3 Animator::Velocity(const Layer& layer, int index) const {
 
 void Animator::Step(float seconds) {
     seconds *= speed;
+    _changedBefore = std::exchange(_changed, 0);
     for (int i = 0; i < LayerCount(); ++i)
         Advance(i, seconds);
     if (_layers.empty())

@@ -4,6 +4,8 @@
 #include "engine/scene/Component.h"
 
 #include <array>
+#include <cstdint>
+#include <limits>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -126,10 +128,14 @@ private:
         int to;
         std::size_t firstCheck, endCheck;
     };
+    // One bit for each parameter; some may share one.
+    using ParameterSet = std::uint64_t;
     struct State {
         int nameHash;
         int speed, forward, strafe; // parameters
         std::size_t firstWay, endWay;
+        ParameterSet decisive = 0;                           // those that open its ways and those from any state
+        std::vector<StateMachineBehaviour*> behaviours = {}; // its own, then those of its groups
     };
     using Behaviours = std::vector<std::unique_ptr<StateMachineBehaviour>>;
     struct Layer {
@@ -145,14 +151,19 @@ private:
         float previousTime = 0;
         float changeLeft = 0;
         float changeLength = 0;
+        // No way was open when it last looked, and until then none opens by time alone.
+        float closedUntil = -std::numeric_limits<float>::infinity();
     };
 
     const Value* Find(int id) const;
     Value* Find(int id) { return const_cast<Value*>(std::as_const(*this).Find(id)); }
     Value* Require(int id, AnimatorParameterType type);
+    template <class T>
+    void Change(Value* value, T Value::* member, T to);
     int PlaceOf(std::string_view parameter) const;
     float ReadNumber(int place) const;
     void Build();
+    void FindWhatCounts(Layer& layer, std::size_t state);
     void AddWays(const AnimatorLayer& layer, const std::vector<AnimatorTransition>& transitions);
 
     void Advance(int layer, float seconds);
@@ -160,7 +171,7 @@ private:
     void EndChange(int layer);
     template <class Call>
     void ForBehaviours(int layer, int state, Call call);
-    const Way* FindWay(const Layer& layer) const;
+    const Way* FindWay(Layer& layer) const;
     bool Holds(const Check& check) const;
     void RaiseEvents(const AnimationClip& clip, float from, float to);
     Vector3 Velocity(const Layer& layer, int state) const;
@@ -181,6 +192,8 @@ private:
     std::vector<Value> _values;
     // Each value's place, by the last bits of its id or in the next slot that was free. Their number is a power of two.
     std::vector<std::int16_t> _slots = {-1};
+    ParameterSet _changed = 0;       // in this step
+    ParameterSet _changedBefore = 0; // since the last one began
     std::vector<Layer> _layers;
     std::vector<Way> _ways;
     std::vector<Check> _checks;

@@ -25,6 +25,9 @@ struct Display {
     // Seconds from one picture to the next, when the screen doesn't hold the game back.
     double FrameTime() const;
 
+    // False in a run that nobody sees or hears. What is there only for him rests, and the match is the same.
+    bool isWatched = true;
+
     std::vector<DisplayMode> modes; // of the whole screen, the largest first
     int refreshRate = 60;
 

@@ -12,6 +12,8 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <cstring>
+#include <type_traits>
 
 namespace Engine {
 
@@ -19,14 +21,25 @@ namespace {
 
 const Json null{};
 
+bool IsAscii(std::string_view text) {
+    std::uint64_t all = 0, part = 0;
+    for (; text.size() >= sizeof part; text.remove_prefix(sizeof part)) {
+        std::memcpy(&part, text.data(), sizeof part);
+        all |= part;
+    }
+    for (const char c : text)
+        all |= static_cast<unsigned char>(c);
+    return (all & 0x8080808080808080u) == 0;
+}
+
 // Counts lines while the parser goes forward.
 class LineCounter {
 public:
     explicit LineCounter(std::string_view text) : _text(text) {}
 
     int LineAt(std::size_t offset) {
-        _line += static_cast<int>(std::count(_text.begin() + static_cast<std::ptrdiff_t>(_seen),
-                                             _text.begin() + static_cast<std::ptrdiff_t>(offset), '\n'));
+        for (; (_seen = _text.find('\n', _seen)) < offset; ++_seen)
+            ++_line;
         _seen = offset;
         return _line;
     }
@@ -39,13 +52,19 @@ private:
 
 } // namespace
 
-// Builds the value while the text is read.
+// Builds the value while the text is read, each part where it stays.
 class JsonHandler {
 public:
     JsonHandler(rapidjson::MemoryStream& stream, LineCounter& lines) : _stream(stream), _lines(lines) {}
 
-    bool Null() { return Put(Json()); }
-    bool Bool(bool value) { return Put(Json(value)); }
+    bool Null() {
+        Put(Json::Kind::Null);
+        return true;
+    }
+    bool Bool(bool value) {
+        Put(Json::Kind::Bool)._integer = value;
+        return true;
+    }
     bool Int(int) { return false; }
     bool Uint(unsigned) { return false; }
     bool Int64(std::int64_t) { return false; }
@@ -56,17 +75,27 @@ public:
         const char* const end = text + length;
         const auto read = [&](auto value) {
             const auto [last, error] = std::from_chars(text, end, value);
-            return last == end && error == std::errc() && Put(Json(value));
+            if (last != end || error != std::errc())
+                return false;
+            if constexpr (std::is_same_v<decltype(value), double>)
+                Put(Json::Kind::Real)._real = value;
+            else
+                Put(Json::Kind::Integer)._integer = static_cast<std::int64_t>(value);
+            return true;
         };
-        return read(std::int64_t()) || read(std::uint64_t()) || read(double());
+        const bool isWhole = std::string_view(text, length).find_first_of(".eE") == std::string_view::npos;
+        return (isWhole && (read(std::int64_t()) || read(std::uint64_t()))) || read(double());
     }
-    bool String(const char* text, rapidjson::SizeType length, bool) { return Put(Json(Sound({text, length}))); }
-    bool Key(const char* text, rapidjson::SizeType length, bool) {
-        _open.back().first = Sound({text, length});
+    bool String(const char* text, rapidjson::SizeType length, bool) {
+        Put(Json::Kind::String)._text = Sound({text, length});
         return true;
     }
-    bool StartObject() { return Open(Json::Object()); }
-    bool StartArray() { return Open(Json::Array()); }
+    bool Key(const char* text, rapidjson::SizeType length, bool) {
+        _key = Sound({text, length});
+        return true;
+    }
+    bool StartObject() { return Open(Json::Kind::Object); }
+    bool StartArray() { return Open(Json::Kind::Array); }
     bool EndObject(rapidjson::SizeType) { return Close(); }
     bool EndArray(rapidjson::SizeType) { return Close(); }
 
@@ -81,41 +110,44 @@ private:
         return text;
     }
 
-    bool Open(Json value) {
+    bool Open(Json::Kind kind) {
         constexpr std::size_t deepest = 256; // nobody writes more, and each step costs stack later
         if (_open.size() == deepest)
             return false;
-        value._line = _lines.LineAt(_stream.Tell());
-        _open.emplace_back(std::string(), std::move(value));
+        _open.push_back(&Put(kind));
         return true;
     }
 
     bool Close() {
-        Json value = std::move(_open.back().second);
         _open.pop_back();
-        return Place(std::move(value));
-    }
-
-    bool Put(Json value) {
-        value._line = _lines.LineAt(_stream.Tell());
-        return Place(std::move(value));
-    }
-
-    bool Place(Json value) {
-        if (_open.empty()) {
-            result = std::move(value);
-        } else if (auto& [key, parent] = _open.back(); parent.IsArray()) {
-            parent._items.push_back(std::move(value));
-        } else {
-            parent._members.emplace_back(std::move(key), std::move(value));
-            key.clear();
-        }
         return true;
+    }
+
+    Json& Put(Json::Kind kind) {
+        Json& value = _open.empty() ? result : Add(*_open.back());
+        value._kind = kind;
+        value._line = _lines.LineAt(_stream.Tell());
+        return value;
+    }
+
+    Json& Add(Json& parent) {
+        constexpr std::size_t usual = 4; // growing from one on would move them again and again
+        const auto add = [](auto& list) -> auto& {
+            if (list.empty())
+                list.reserve(usual);
+            return list.emplace_back();
+        };
+        if (parent.IsArray())
+            return add(parent._items);
+        auto& [key, value] = add(parent._members);
+        key = std::move(_key);
+        return value;
     }
 
     rapidjson::MemoryStream& _stream;
     LineCounter& _lines;
-    std::vector<std::pair<std::string, Json>> _open;
+    std::string _key;
+    std::vector<Json*> _open; // each the last part of the one before, so that they stay in their places
 };
 
 Json::Json(float value) : Json(static_cast<double>(value)) {
@@ -130,9 +162,12 @@ Json Json::Parse(std::string_view text, std::string* error) {
     JsonHandler handler(stream, lines);
     rapidjson::Reader reader;
     // Iterative, so that a deeply nested text can't exhaust the stack.
-    const auto outcome = reader.Parse < rapidjson::kParseCommentsFlag | rapidjson::kParseIterativeFlag |
-                         rapidjson::kParseNumbersAsStringsFlag | rapidjson::kParseTrailingCommasFlag |
-                         rapidjson::kParseValidateEncodingFlag > (stream, handler);
+    constexpr unsigned form = rapidjson::kParseCommentsFlag | rapidjson::kParseIterativeFlag |
+                              rapidjson::kParseNumbersAsStringsFlag | rapidjson::kParseTrailingCommasFlag;
+    // Plain letters need no check of their encoding.
+    const auto outcome = IsAscii(text)
+                             ? reader.Parse<form>(stream, handler)
+                             : reader.Parse < form | rapidjson::kParseValidateEncodingFlag > (stream, handler);
     if (outcome)
         return std::move(handler.result);
     if (error)

@@ -30,10 +30,11 @@ BoundsTree::Ray::Ray(const Vector3& origin, const Vector3& direction, const Vect
     : origin(origin), inverse(SafeInverse(direction.x), SafeInverse(direction.y), SafeInverse(direction.z)),
       halfSize(halfSize) {}
 
-int BoundsTree::Insert(const Bounds& bounds, uint32_t item) {
+int BoundsTree::Insert(const Bounds& bounds, uint32_t item, Kinds kinds) {
     const int leaf = Allocate();
     _nodes[leaf].bounds = bounds;
     _nodes[leaf].item = item;
+    _nodes[leaf].kinds = kinds;
     Link(leaf);
     return leaf;
 }
@@ -127,9 +128,9 @@ int BoundsTree::Balance(int node) {
     const int left = _nodes[node].left;
     const int right = _nodes[node].right;
     const int lean = _nodes[right].height - _nodes[left].height;
-    if (lean > 1)
+    if (lean > MostLean)
         return Lift(node, right);
-    if (lean < -1)
+    if (lean < -MostLean)
         return Lift(node, left);
     return node;
 }
@@ -160,6 +161,7 @@ void BoundsTree::Refit(int node) {
     const Node& left = _nodes[_nodes[node].left];
     const Node& right = _nodes[_nodes[node].right];
     _nodes[node].bounds = left.bounds.Merged(right.bounds);
+    _nodes[node].kinds = left.kinds | right.kinds;
     _nodes[node].height = 1 + std::max(left.height, right.height);
 }
 
@@ -170,6 +172,94 @@ void BoundsTree::ReplaceChild(int parent, int from, int to) {
         _nodes[parent].left = to;
     else
         _nodes[parent].right = to;
+}
+
+void BoundsTree::Rebuild() {
+    if (_root == None)
+        return;
+    std::vector<int> leaves, open = {_root};
+    while (!open.empty()) {
+        const int node = open.back();
+        open.pop_back();
+        if (_nodes[node].left == None) {
+            leaves.push_back(node);
+            continue;
+        }
+        open.push_back(_nodes[node].left);
+        open.push_back(_nodes[node].right);
+        Free(node);
+    }
+    _root = Build(leaves, 0);
+    _nodes[_root].parent = None;
+}
+
+int BoundsTree::Build(std::span<int> leaves, int depth) {
+    if (leaves.size() == 1)
+        return leaves.front();
+    const std::size_t half = depth < MostUneven ? Split(leaves) : leaves.size() / 2;
+    const int left = Build(leaves.first(half), depth + 1), right = Build(leaves.subspan(half), depth + 1);
+    const int node = Allocate();
+    _nodes[node].left = left;
+    _nodes[node].right = right;
+    _nodes[left].parent = _nodes[right].parent = node;
+    Refit(node);
+    return node;
+}
+
+// Parts the leaves where the two boxes around them have the least surface, each counted once for each of its leaves.
+std::size_t BoundsTree::Split(std::span<int> leaves) const {
+    constexpr int SliceCount = 16;
+    struct Slice {
+        Bounds bounds;
+        std::size_t count = 0;
+
+        void Add(const Slice& other) {
+            if (other.count > 0)
+                bounds = count > 0 ? bounds.Merged(other.bounds) : other.bounds;
+            count += other.count;
+        }
+        float Cost() const { return count > 0 ? bounds.Area() * static_cast<float>(count) : 0; }
+    };
+    const auto middle = [this](int leaf) {
+        return (_nodes[leaf].bounds.min + _nodes[leaf].bounds.max) * 0.5f;
+    };
+    Bounds middles = {middle(leaves.front()), middle(leaves.front())};
+    for (const int leaf : leaves)
+        middles = middles.Merged({middle(leaf), middle(leaf)});
+
+    float best = std::numeric_limits<float>::infinity();
+    float Vector3::* bestAxis = nullptr;
+    int bestSlice = 0;
+    const auto sliceOf = [&](int leaf, float Vector3::* axis) {
+        const float share = (middle(leaf).*axis - middles.min.*axis) / (middles.max.*axis - middles.min.*axis);
+        return std::clamp(static_cast<int>(share * SliceCount), 0, SliceCount - 1);
+    };
+    for (float Vector3::* axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
+        if (!(middles.max.*axis - middles.min.*axis > 1e-3f))
+            continue;
+        Slice slices[SliceCount], below[SliceCount], above;
+        for (const int leaf : leaves)
+            slices[sliceOf(leaf, axis)].Add({_nodes[leaf].bounds, 1});
+        below[0] = slices[0];
+        for (int i = 1; i < SliceCount; ++i) {
+            below[i] = below[i - 1];
+            below[i].Add(slices[i]);
+        }
+        for (int i = SliceCount - 1; i > 0; --i) {
+            above.Add(slices[i]);
+            const float cost = below[i - 1].Cost() + above.Cost();
+            if (below[i - 1].count > 0 && above.count > 0 && cost < best) {
+                best = cost;
+                bestAxis = axis;
+                bestSlice = i;
+            }
+        }
+    }
+    if (!bestAxis) // all in one place
+        return leaves.size() / 2;
+    const auto end =
+        std::partition(leaves.begin(), leaves.end(), [&](int leaf) { return sliceOf(leaf, bestAxis) < bestSlice; });
+    return static_cast<std::size_t>(end - leaves.begin());
 }
 
 } // namespace Engine

@@ -5,12 +5,15 @@
 #include <algorithm>
 #include <cstdint>
 #include <limits>
+#include <span>
 #include <vector>
 
 namespace Engine {
 
 // A box along the axes of the world.
 struct Bounds {
+    bool operator==(const Bounds&) const = default;
+
     Vector3 min;
     Vector3 max;
 
@@ -33,36 +36,47 @@ struct Bounds {
 // come in the same order in every run. Callbacks must not change the tree.
 class BoundsTree {
 public:
+    // One bit for each kind of item. Questions pass by where nothing is of theirs.
+    using Kinds = std::uint64_t;
+
     static constexpr int None = -1;
+    static constexpr Kinds AnyKind = ~Kinds();
 
     // Returns the leaf, which stays valid until it is removed.
-    int Insert(const Bounds& bounds, uint32_t item);
+    int Insert(const Bounds& bounds, uint32_t item, Kinds kinds = AnyKind);
     void Remove(int leaf);
     // Leaves some room around the new box, within which further moves cost nothing.
     void Move(int leaf, const Bounds& bounds);
+    // Groups the leaves anew so that questions meet the fewest boxes. It pays once most of them have come.
+    void Rebuild();
+    // Room for nodes: about two for each leaf.
+    std::size_t Size() const { return _nodes.size(); }
 
     // Calls visit(item) for each leaf whose box overlaps.
     template <typename Visit>
-    void Query(const Bounds& bounds, Visit&& visit) const;
+    void Query(const Bounds& bounds, Kinds kinds, Visit&& visit) const;
 
     // Follows a box of the given half size along a unit direction, roughly from near to far. visit(item, maxDistance)
     // returns the distance beyond which nothing matters any more.
     template <typename Visit>
-    void Cast(const Vector3& origin, const Vector3& direction, const Vector3& halfSize, float maxDistance,
+    void Cast(const Vector3& origin, const Vector3& direction, const Vector3& halfSize, float maxDistance, Kinds kinds,
               Visit&& visit) const;
 
 private:
-    // The tree is balanced: its height is at most one and a half times log2 of the leaves.
-    static constexpr int StackSize = 64;
+    // No way down is longer: one side of a node may be deeper than the other by MostLean, and a rebuilt tree has
+    // MostUneven levels before its leaves are halved at each.
+    static constexpr int StackSize = 96;
+    static constexpr int MostLean = 4, MostUneven = 24;
     static constexpr float Missed = std::numeric_limits<float>::infinity();
 
-    struct Node {
+    struct alignas(64) Node { // what a question reads of it comes at once
         Bounds bounds;
-        int parent = None; // next free node while unused
-        int left = None;   // None: a leaf
+        int left = None; // None: a leaf
         int right = None;
-        int height = 0;
+        Kinds kinds = 0; // of all below
         uint32_t item = 0;
+        int parent = None; // next free node while unused
+        int height = 0;
     };
 
     // A ray prepared for testing many boxes.
@@ -76,7 +90,7 @@ private:
     };
 
     template <typename Visit>
-    void QueryLeaves(const Bounds& bounds, Visit&& visit) const;
+    void QueryLeaves(const Bounds& bounds, Kinds kinds, Visit&& visit) const;
 
     int Allocate();
     void Free(int node);
@@ -87,6 +101,8 @@ private:
     int Lift(int node, int child);
     void Refit(int node);
     void ReplaceChild(int parent, int from, int to);
+    int Build(std::span<int> leaves, int depth);
+    std::size_t Split(std::span<int> leaves) const;
 
     std::vector<Node> _nodes;
     int _root = None;
@@ -108,17 +124,18 @@ inline float BoundsTree::Ray::Enter(const Bounds& bounds, float maxDistance) con
 }
 
 template <typename Visit>
-void BoundsTree::Query(const Bounds& bounds, Visit&& visit) const {
-    QueryLeaves(bounds, [&](const Node& leaf) { visit(leaf.item); });
+void BoundsTree::Query(const Bounds& bounds, Kinds kinds, Visit&& visit) const {
+    QueryLeaves(bounds, kinds, [&](const Node& leaf) { visit(leaf.item); });
 }
 
 template <typename Visit>
-void BoundsTree::QueryLeaves(const Bounds& bounds, Visit&& visit) const {
+void BoundsTree::QueryLeaves(const Bounds& bounds, Kinds kinds, Visit&& visit) const {
     int stack[StackSize];
     int size = 0;
     const auto consider = [&](int node) {
         stack[size] = node;
-        size += _nodes[node].bounds.Overlaps(bounds);
+        size += static_cast<int>(_nodes[node].bounds.Overlaps(bounds)) &
+                static_cast<int>((_nodes[node].kinds & kinds) != 0);
     };
     if (_root != None)
         consider(_root);
@@ -135,7 +152,7 @@ void BoundsTree::QueryLeaves(const Bounds& bounds, Visit&& visit) const {
 
 template <typename Visit>
 void BoundsTree::Cast(const Vector3& origin, const Vector3& direction, const Vector3& halfSize, float maxDistance,
-                      Visit&& visit) const {
+                      Kinds kinds, Visit&& visit) const {
     struct Entry {
         int node;
         float distance;
@@ -148,7 +165,7 @@ void BoundsTree::Cast(const Vector3& origin, const Vector3& direction, const Vec
     if (maxDistance < shortWay) {
         const Vector3 end = origin + direction * maxDistance;
         const Bounds way = Bounds{origin, origin}.Merged({end, end}).Grown(halfSize);
-        QueryLeaves(way, [&](const Node& leaf) {
+        QueryLeaves(way, kinds, [&](const Node& leaf) {
             if (ray.Enter(leaf.bounds, maxDistance) != Missed)
                 maxDistance = visit(leaf.item, maxDistance);
         });
@@ -156,21 +173,27 @@ void BoundsTree::Cast(const Vector3& origin, const Vector3& direction, const Vec
     }
     Entry stack[StackSize];
     int size = 0;
-    stack[size++] = {_root, ray.Enter(_nodes[_root].bounds, maxDistance)};
+    const auto enter = [&](int node) {
+        return Entry{node, (_nodes[node].kinds & kinds) != 0 ? ray.Enter(_nodes[node].bounds, maxDistance) : Missed};
+    };
+    const auto push = [&](const Entry& entry) {
+        stack[size] = entry;
+        size += entry.distance != Missed;
+    };
+    push(enter(_root));
     while (size > 0) {
         const Entry entry = stack[--size];
-        if (entry.distance == Missed || entry.distance > maxDistance)
+        if (entry.distance > maxDistance)
             continue;
         const Node& node = _nodes[entry.node];
         if (node.left == None) {
             maxDistance = visit(node.item, maxDistance);
             continue;
         }
-        const Entry left = {node.left, ray.Enter(_nodes[node.left].bounds, maxDistance)};
-        const Entry right = {node.right, ray.Enter(_nodes[node.right].bounds, maxDistance)};
+        const Entry left = enter(node.left), right = enter(node.right);
         const bool leftFirst = left.distance <= right.distance;
-        stack[size++] = leftFirst ? right : left;
-        stack[size++] = leftFirst ? left : right;
+        push(leftFirst ? right : left);
+        push(leftFirst ? left : right);
     }
 }
 

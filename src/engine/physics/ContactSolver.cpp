@@ -46,7 +46,8 @@ public:
     explicit MeshShape(const CollisionMesh& mesh) : _mesh(mesh) { m_shapeType = FAST_CONCAVE_MESH_PROXYTYPE; }
 
     void processAllTriangles(btTriangleCallback* callback, const btVector3& min, const btVector3& max) const override {
-        _mesh.Tree().Query({{min.x(), min.y(), min.z()}, {max.x(), max.y(), max.z()}}, [&](uint32_t index) {
+        const Bounds near = {{min.x(), min.y(), min.z()}, {max.x(), max.y(), max.z()}};
+        _mesh.Tree().Query(near, BoundsTree::AnyKind, [&](uint32_t index) {
             const CollisionMesh::Triangle& triangle = _mesh.Triangles()[index];
             btVector3 corners[3] = {ToBullet(triangle[0]), ToBullet(triangle[1]), ToBullet(triangle[2])};
             callback->processTriangle(corners, 0, static_cast<int>(index));

@@ -125,10 +125,9 @@ void PhysicsSpace::Place(ColliderId id, const ColliderState& state) {
     Body* const before = collider.leaf == BoundsTree::None ? nullptr : collider.state.body;
     Disturb(id);
     BoundsTree& treeBefore = TreeOf(collider);
+    const bool isOther = KindOf(collider.state) != KindOf(state);
     collider.state = state;
-    if (state.body)
-        _movingLayers |= 1u << state.layer;
-    if (collider.leaf != BoundsTree::None && &treeBefore != &TreeOf(collider))
+    if (collider.leaf != BoundsTree::None && (isOther || &treeBefore != &TreeOf(collider)))
         treeBefore.Remove(std::exchange(collider.leaf, BoundsTree::None));
     _surroundings[id].search = 0;
     if (before != state.body) {
@@ -165,7 +164,7 @@ void PhysicsSpace::Refresh(ColliderId id) {
     collider.frame = Frame(state.body ? state.body->_pose * state.pose : state.pose);
     collider.bounds = state.shape.BoundsAt(collider.frame);
     if (collider.leaf == BoundsTree::None)
-        collider.leaf = TreeOf(collider).Insert(collider.bounds, id);
+        collider.leaf = TreeOf(collider).Insert(collider.bounds, id, KindOf(state));
     else
         TreeOf(collider).Move(collider.leaf, collider.bounds);
     if (!state.body)
@@ -209,10 +208,10 @@ void PhysicsSpace::Disturb(ColliderId id) {
     };
     const Bounds near = collider.bounds.Grown(NearDistance);
     if (!IsExtra(collider)) {
-        _standing.Query(near, wake);
-        _moving.Query(near, wake);
+        _standing.Query(near, BoundsTree::AnyKind, wake);
+        _moving.Query(near, BoundsTree::AnyKind, wake);
     }
-    _extras.tree.Query(near, wake);
+    _extras.tree.Query(near, BoundsTree::AnyKind, wake);
     for (BriefList<Pair>* pairs : {&_pairs, &_extras.pairs})
         for (Pair& pair : *pairs)
             if (pair.first == id || pair.second == id)
@@ -258,6 +257,11 @@ void PhysicsSpace::WakeWhoIsHit(Body& a, Body& b) {
 void PhysicsSpace::Step(float seconds) {
     if (std::exchange(_lastGravity, gravity) != gravity)
         WakeAll();
+    // Most of what stands has come since, as a rule with a new level.
+    if (std::size_t{_created - _sorted} * 4 > _standing.Size()) {
+        _sorted = _created;
+        _standing.Rebuild();
+    }
     _lastSeconds = seconds;
     ++_step;
     Simulate(_bodies, seconds);
@@ -431,7 +435,7 @@ const PhysicsSpace::Surroundings& PhysicsSpace::Surround(ColliderId id, const Bo
         around.search = _search;
         around.searched = near.Grown(SearchedMargin);
         around.standing.clear();
-        _standing.Query(around.searched, add);
+        _standing.Query(around.searched, KindsFor(_colliders[id]), add);
     } else {
         for (std::size_t i = around.changes; i < _changed.size(); ++i)
             if (around.searched.Overlaps(_colliders[_changed[i]].bounds))
@@ -457,13 +461,13 @@ void PhysicsSpace::AddNear(ColliderId id) {
         _near.push_back(pair);
     };
     if (_turn == Turn::Extras && !IsExtra(collider)) {
-        _extras.tree.Query(near, consider);
+        _extras.tree.Query(near, KindsFor(collider), consider);
         return;
     }
     for (const auto& [bounds, standing] : Surround(id, near).standing)
         if (near.Overlaps(bounds) && _colliders[standing].leaf != BoundsTree::None && !_colliders[standing].state.body)
             consider(standing);
-    _moving.Query(near, consider);
+    _moving.Query(near, KindsFor(collider), consider);
 }
 
 // Compares who is near whom now with who was in the last step. Those that parted stay until they are reported.
@@ -533,7 +537,7 @@ void PhysicsSpace::Meet(Pair& pair) {
     bool isTouching = false;
     if (pair.isGone) {
         isTouching = false;
-    } else if (pair.isTrigger && IsStill(pair)) {
+    } else if (IsStill(pair)) {
         isTouching = pair.isTouching;
     } else if (pair.isTrigger) {
         isTouching = Engine::Overlap(a.state.shape, a.frame, b.state.shape, b.frame);

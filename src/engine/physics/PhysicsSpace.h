@@ -104,7 +104,7 @@ public:
 
     // Of the last step, in the order in which the colliders were created; at last what triggers noticed of extras.
     std::span<const ColliderMeeting> Meetings() const { return _meetings; }
-    // Where the two touch, as the first one sees it. Triggers have no such points.
+    // Where the two touch, as the first one sees it. Triggers have no such points, nor have two that rest.
     std::span<const ContactPoint> ContactsOf(const ColliderMeeting& meeting) const {
         return std::span(_points).subspan(meeting._firstPoint, meeting._pointCount);
     }
@@ -200,6 +200,17 @@ private:
     bool IsWaiting(const Collider& collider) const {
         return !_areExtrasShown && IsExtra(collider) && !collider.state.body->movesUnseen;
     }
+    // By layer, triggers apart.
+    static BoundsTree::Kinds KindOf(const ColliderState& state) {
+        return BoundsTree::Kinds(1) << (state.isTrigger ? LayerCount + state.layer : state.layer);
+    }
+    static BoundsTree::Kinds KindsIn(std::uint32_t layers, bool triggers) {
+        return layers | (triggers ? BoundsTree::Kinds(layers) << LayerCount : 0);
+    }
+    // What the collider may touch.
+    BoundsTree::Kinds KindsFor(const Collider& collider) const {
+        return KindsIn(_collidingLayers[collider.state.layer] & ~collider.state.excludedLayers, true);
+    }
     BoundsTree& TreeOf(const Collider& collider) {
         return !collider.state.body ? _standing : collider.state.body->_isExtra ? _extras.tree : _moving;
     }
@@ -219,9 +230,9 @@ private:
     std::vector<Collider> _colliders;
     std::vector<ColliderId> _unused;
     std::uint32_t _created = 0;
-    BoundsTree _standing; // colliders without a body
+    std::uint32_t _sorted = 0; // so many had been created when what stands was last grouped anew
+    BoundsTree _standing;      // colliders without a body
     BoundsTree _moving;
-    std::uint32_t _movingLayers = 0;         // where anything with a body has ever been
     std::vector<Surroundings> _surroundings; // by id
     std::uint32_t _search = 1;
     BriefList<ColliderId> _changed; // standing colliders, since the search began
@@ -246,11 +257,11 @@ private:
 
 template <typename Visit>
 void PhysicsSpace::Query(const Bounds& bounds, const ColliderFilter& filter, Visit&& visit) const {
-    _standing.Query(bounds, visit);
-    if ((filter.layers & _movingLayers) != 0)
-        _moving.Query(bounds, visit);
+    const BoundsTree::Kinds kinds = KindsIn(filter.layers, filter.triggers);
+    _standing.Query(bounds, kinds, visit);
+    _moving.Query(bounds, kinds, visit);
     if (filter.extras)
-        _extras.tree.Query(bounds, [&](ColliderId id) {
+        _extras.tree.Query(bounds, kinds, [&](ColliderId id) {
             if (!IsWaiting(_colliders[id]))
                 visit(id);
         });
@@ -262,13 +273,12 @@ void PhysicsSpace::Cast(const Vector3& origin, const Vector3& direction, const V
     const auto shorten = [&](ColliderId id, float max) {
         return maxDistance = visit(id, max);
     };
-    _standing.Cast(origin, direction, halfSize, maxDistance, shorten);
-    if ((filter.layers & _movingLayers) != 0)
-        _moving.Cast(origin, direction, halfSize, maxDistance, shorten);
+    const BoundsTree::Kinds kinds = KindsIn(filter.layers, filter.triggers);
+    _standing.Cast(origin, direction, halfSize, maxDistance, kinds, shorten);
+    _moving.Cast(origin, direction, halfSize, maxDistance, kinds, shorten);
     if (filter.extras)
-        _extras.tree.Cast(origin, direction, halfSize, maxDistance, [&](ColliderId id, float max) {
-            return IsWaiting(_colliders[id]) ? max : visit(id, max);
-        });
+        _extras.tree.Cast(origin, direction, halfSize, maxDistance, kinds,
+                          [&](ColliderId id, float max) { return IsWaiting(_colliders[id]) ? max : visit(id, max); });
 }
 
 template <typename Call>

@@ -152,6 +152,8 @@ void PhysicsWorld::Report() {
             continue;
         }
         const std::span<const ContactPoint> contacts = _space.ContactsOf(meeting);
+        if (contacts.empty() && meeting.phase == ColliderMeeting::Phase::Stay)
+            continue; // nobody hears of two that rest
         const int call = Component::CallCollision << static_cast<int>(meeting.phase);
         if (Hears(ListenerOf(first), call))
             ReportCollision(first, second, meeting.phase, contacts);

@@ -272,7 +272,7 @@ template <typename Hit>
 bool HitMesh(const CollisionMesh& mesh, const Frame& at, Path path, const Vector3& halfSize, ShapeHit& hit,
              Hit&& hitTriangle) {
     bool found = false;
-    mesh.Tree().Cast(path.origin, path.direction, halfSize, path.maxDistance, [&](uint32_t index, float nearest) {
+    const auto visit = [&](uint32_t index, float nearest) {
         ShapeHit next;
         path.maxDistance = nearest;
         if (!hitTriangle(path, mesh.Triangles()[index], next) || (found && next.distance >= hit.distance))
@@ -280,7 +280,8 @@ bool HitMesh(const CollisionMesh& mesh, const Frame& at, Path path, const Vector
         found = true;
         hit = next;
         return next.distance;
-    });
+    };
+    mesh.Tree().Cast(path.origin, path.direction, halfSize, path.maxDistance, BoundsTree::AnyKind, visit);
     if (found)
         hit = ToWorld(hit, at);
     return found;
@@ -290,7 +291,7 @@ bool OverlapsMesh(const CollisionMesh& mesh, const Frame& at, const CollisionSha
     const Frame local = Relative(frame, at);
     const Convex other(shape, local);
     bool found = false;
-    mesh.Tree().Query(shape.BoundsAt(local), [&](uint32_t index) {
+    mesh.Tree().Query(shape.BoundsAt(local), BoundsTree::AnyKind, [&](uint32_t index) {
         if (found)
             return;
         const Triangle& triangle = mesh.Triangles()[index];

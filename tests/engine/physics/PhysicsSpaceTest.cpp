@@ -311,6 +311,35 @@ TEST_F(PhysicsSpaceTest, ExtrasFallAlsoWhenTheyAreShownLater) {
         EXPECT_LT(Vector3::Distance(later[i], expected[i]), 0.1f);
 }
 
+// It lies in the same place as if somebody had looked all the time.
+TEST_F(PhysicsSpaceTest, AnExtraWhosePlaceIsNeededFallsUnseen) {
+    const auto fall = [](int shownAfter) { // steps
+        Lab lab;
+        for (int i = 0; i < 8; ++i)
+            lab.Add(CollisionShape::Box({0.5f, 1, 5}), {static_cast<float>(i), -1 - 0.3f * static_cast<float>(i), 0});
+        Body& other = lab.AddBody(CollisionShape::Sphere(0.2f), {0, 1, 2});
+        Body& needed = lab.AddBody(CollisionShape::Box({0.2f, 0.3f, 0.2f}), {0, 1, 0});
+        needed.velocity = {3, 0, 0.5f};
+        needed.movesUnseen = true;
+        other.SetExtra(true);
+        needed.SetExtra(true);
+        for (int i = 0; i < 100; ++i) {
+            if (i == shownAfter)
+                lab.space.ShowExtras();
+            lab.space.Step(StepTime);
+        }
+        EXPECT_EQ(other.IsWaiting(), shownAfter > 100);
+        std::vector<ColliderId> found;
+        lab.space.Overlap(CollisionShape::Sphere(9), {}, {.extras = true}, found);
+        EXPECT_EQ(found.size(), shownAfter > 100 ? 9u : 10u);
+        return needed.Position();
+    };
+    const Vector3 expected = fall(0);
+    EXPECT_GT(expected.x, 1.0f);
+    EXPECT_EQ(fall(50), expected);
+    EXPECT_EQ(fall(1000), expected);
+}
+
 TEST_F(PhysicsSpaceTest, AMotorTurnsAsHardAsItsTorque) {
     BodyJoint joint; // the space knows it to its end
     Lab lab;
