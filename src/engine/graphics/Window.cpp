@@ -216,8 +216,8 @@ void Window::Draw(const Picture& picture) {
     if (!surface.isHidden)
         surface.FollowDisplay();
     const Display& display = Display::Current();
-    surface.effects = display.SeenEffects();
-    const std::vector<Rect> changed = surface.FindChanged(picture);
+    const Display::Effects effects = display.SeenEffects();
+    const std::vector<Rect> changed = surface.FindChanged(picture, effects.IsAny());
     if (changed.empty()) {
         constexpr std::uint64_t longSince = 1000; // milliseconds; not every system tells what it has lost
         if (!surface.isHidden && (!surface.isShown || SDL_GetTicks64() - surface.shownAt > longSince))
@@ -229,6 +229,7 @@ void Window::Draw(const Picture& picture) {
     if (picture.hasShadows && !(picture.solids.empty() && picture.figures.empty()))
         surface.DrawShadows(picture);
     glBindFramebuffer(GL_FRAMEBUFFER, surface.main.name);
+    surface.effects = effects;
     for (const Rect& place : changed) {
         surface.changed = place;
         glEnable(GL_SCISSOR_TEST);

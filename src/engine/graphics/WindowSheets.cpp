@@ -66,17 +66,17 @@ void Window::Surface::EndSheets() {
 
 // What looks different than in the window's last picture. Only the interface alone can be drawn in parts, and only
 // before a blur that is kept.
-std::vector<Rect> Window::Surface::FindChanged(const Picture& picture) {
+std::vector<Rect> Window::Surface::FindChanged(const Picture& picture, bool hasEffects) {
     const Display& display = Display::Current();
     PictureSum manner;
-    manner.Add(effects.IsAny());
+    manner.Add(hasEffects);
     manner.Add(display.worldPixels);
     manner.Add(display.shadowPixels);
     manner.Add(display.hasPostEffects);
     manner.Add(display.hasSoftParticles);
     manner.Add(display.hasFineShapes);
     manner.Add(display.anisotropy);
-    if (effects.IsAny()) // they move by themselves
+    if (hasEffects) // they move by themselves
         changes.Forget();
     const Rect screen = {0, 0, static_cast<float>(width), static_cast<float>(height)};
     const std::vector<Rect>& found = changes.Follow(picture, screen, manner.Value());

@@ -148,7 +148,7 @@ struct Window::Surface {
     GLuint NameOf(const Texture* texture);
     void UseSurface(const Texture& texture, bool repeats);
     void DrawSheets(const Picture& picture, int wide, int high);
-    std::vector<Rect> FindChanged(const Picture& picture);
+    std::vector<Rect> FindChanged(const Picture& picture, bool hasEffects);
     bool Clip(const Rect& area) const;
     std::size_t CountStill(const Picture& picture);
     void CopyColors(const Target& from, const Target& to) const;
