@@ -14,7 +14,6 @@
 #include "engine/TestWorld.h"
 #include "engine/base/Format.h"
 #include "engine/base/Random.h"
-#include "meta/Wire.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/InboxMessages.h"
@@ -22,12 +21,12 @@
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/PassMessages.h"
 #include "meta/messages/ProgressionMessages.h"
-#include "meta/messages/SessionMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/passes/RewardPassData.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
+#include "servers/trial/Visitor.h"
 #include "shop/products/CurrencyPacks.h"
 #include "shop/products/KitSet.h"
 #include "shop/products/PassProducts.h"
@@ -36,6 +35,7 @@
 #include <chrono>
 #include <cstdio>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <tuple>
@@ -60,15 +60,12 @@ public:
         const std::chrono::sys_days start = std::chrono::year(2027) / 2 / 1; // a Monday without events of the season
         _test.world.clock.utcAtStart = static_cast<double>(std::chrono::sys_seconds(start).time_since_epoch().count());
         Pass(18 * 3600);
-        _connection = _server.Open({.send = [this](auto frame) { _frames.push_back(std::move(frame)); },
-                                    .close =
-                                        [](int, const std::string&) {
-                                        }});
+        _visitor.emplace(_server, "device");
     }
 
     void Play(int days) {
         for (_day = 1; _day <= days; ++_day) {
-            LogIn();
+            _visitor->LogIn();
             Collect();
             for (int i = 0; i < _matchesPerDay; ++i) {
                 PlayMatch();
@@ -87,7 +84,7 @@ public:
         for (_day = 1; _day <= evenings; ++_day) {
             const double later = _random.Range(-5'400, 5'401);
             Pass(later);
-            LogIn();
+            _visitor->LogIn();
             if (_day == 1)
                 BuyElitePass();
             const bool isWrong = hasWrongClock && _day == 17;
@@ -116,7 +113,7 @@ public:
             Pass(daySeconds - 1'800 - later);
         }
         Pass(60 * daySeconds); // whatever he has left ends
-        LogIn();
+        _visitor->LogIn();
         Collect();
         ReadMail();
     }
@@ -136,12 +133,6 @@ private:
     Account& Own() { return Player().account; }
 
     void Pass(double seconds) { _test.world.clock.utcAtStart += seconds; }
-    void LogIn() {
-        AuthRequest login;
-        login.deviceId = "device";
-        Ask(login);
-    }
-
     // What only comes to who is there.
     void FetchEvening() {
         if (Ask(ClaimDailyRewardRequest()).rewards.empty())
@@ -255,21 +246,8 @@ private:
     }
 
     template <class Request>
-    typename Request::Response Ask(Request request) {
-        Engine::ByteWriter writer;
-        writer.Write(static_cast<std::uint16_t>(request.Type()));
-        writer.Write(std::uint32_t{1});
-        Wire::Write(writer, request);
-        _frames.clear();
-        _server.Receive(_connection, writer.Bytes());
-        typename Request::Response response;
-        const auto answer = std::ranges::find_if(_frames, [&](const std::vector<std::uint8_t>& frame) {
-            return Engine::ByteReader(frame.data(), frame.size()).Read<std::uint16_t>() ==
-                   static_cast<std::uint16_t>(request.Type()); // beside what the server tells
-        });
-        Engine::ByteReader reader(answer->data(), answer->size());
-        reader.Take(sizeof(std::uint16_t) + sizeof(std::uint32_t));
-        Wire::Read(reader, response);
+    typename Request::Response Ask(const Request& request) {
+        typename Request::Response response = _visitor->Ask(request);
         if constexpr (requires { CountThings(response.rewards); })
             CountThings(response.rewards);
         return response;
@@ -291,41 +269,15 @@ private:
         const int level = Goods::LevelOf(Own());
         const int division = Game::PlayerProgressionConfig::Instance().GetRatingLevel(static_cast<int>(Own().rating));
         const MatchmakingInfo found = Ask(StartMatchmakingRequest()).body;
-        _server.FinishMatch(ResultOf(found.matchInfo));
+        const int kills = _random.Range(fewestKills, mostKills + 1), assists = _random.Range(0, mostAssists + 1);
+        _server.FinishMatch(_visitor->ResultOf(
+            found.matchInfo,
+            {.kills = kills, .assists = assists, .hasWon = _random.Value() < winShare, .badges = badges}));
         for (int next = level + 1; next <= Goods::LevelOf(Own()); ++next)
             Tell(Format("player level {0}", next));
         const int now = Game::PlayerProgressionConfig::Instance().GetRatingLevel(static_cast<int>(Own().rating));
         if (now > division && now > _bestDivision)
             Tell(Format("division {0}", (_bestDivision = now) + 1));
-    }
-
-    Engine::Json ResultOf(const MatchInfo& match) {
-        const int kills = _random.Range(fewestKills, mostKills + 1);
-        Engine::Json life = Engine::Json::Object();
-        life.Set("total_kills", kills);
-        life.Set("assists", _random.Range(0, mostAssists + 1));
-        Engine::Json player = Engine::Json::Object();
-        player.Set("player_id", Own().playerId);
-        player.Set("team", "gang");
-        player.Set("score", kills * 10);
-        player.Set("lifes", Engine::Json::Array()).Add(std::move(life));
-        Engine::Json earned = Engine::Json::Object();
-        earned.Set("player_id", Own().playerId);
-        Engine::Json& patches = earned.Set("patches", Engine::Json::Array());
-        for (const auto& [id, amount] : badges) {
-            Engine::Json& patch = patches.Add(Engine::Json::Object());
-            patch.Set("id", id);
-            patch.Set("amount", amount);
-        }
-        Engine::Json result = Engine::Json::Object();
-        result.Set("match_id", match.matchId);
-        result.Set("level_id", int{static_cast<std::uint8_t>(match.levelId)});
-        result.Set("match_time", 300);
-        result.Set("winners", _random.Value() < winShare ? "gang" : "swat");
-        Engine::Json& round = result.Set("rounds", Engine::Json::Array()).Add(Engine::Json::Object());
-        round.Set("players", Engine::Json::Array()).Add(std::move(player));
-        result.Set("player_patches", Engine::Json::Array()).Add(std::move(earned));
-        return result;
     }
 
     // All that is ready, as whoever looks through the menu takes it.
@@ -461,8 +413,7 @@ private:
     const int _matchesPerDay;
     TestWorld _test;
     AccountServer _server;
-    int _connection = 0;
-    std::vector<std::vector<std::uint8_t>> _frames;
+    std::optional<Visitor> _visitor;
     Engine::Random _random{7};
     int _day = 0, _matches = 0, _bestDivision = 0;
     std::set<std::string> _things;

@@ -40,8 +40,27 @@ void LocalServers::Step() {
     for (; Clock::now() >= _nextStep; _nextStep += battleStep)
         battles.Step();
     DropSilentClients();
+    if (_trial)
+        EndTrial();
     if (!_mail.empty())
         Deliver();
+}
+
+void LocalServers::Offer(Meta::DataPatch newest, Engine::Function<void(const std::string& problem)> told) {
+    if (const auto before = std::exchange(_onTried, std::move(told)))
+        before("another one was offered meanwhile");
+    _trial = nullptr;
+    _trial = std::make_unique<Trial>(meta, std::move(newest));
+}
+
+void LocalServers::EndTrial() {
+    std::optional<std::string> problem = _trial->Outcome();
+    if (!problem)
+        return;
+    if (problem->empty() && !meta.Configure(_trial->Newest()))
+        problem = "it can't be read";
+    _trial = nullptr;
+    std::exchange(_onTried, {})(*problem);
 }
 
 // The time goes on by itself when somebody moves the machine's clock. Where that stays for a while, it follows.

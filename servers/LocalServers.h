@@ -6,12 +6,15 @@
 #include "servers/battle/Battles.h"
 #include "servers/meta/AccountServer.h"
 #include "servers/meta/Ledger.h"
+#include "servers/trial/Trial.h"
 
 #include <chrono>
 #include <cstddef>
 #include <functional>
 #include <map>
+#include <memory>
 #include <optional>
+#include <string>
 #include <vector>
 
 // A meta server and battle servers behind these sockets, in a world whose time is that of the machine.
@@ -26,6 +29,10 @@ public:
     // Waits a little for something to do, and does it.
     void Step();
 
+    // A newer configuration counts once it has been tried, while everybody plays on. The call hears what is wrong with
+    // it; nothing where it counts from now on.
+    void Offer(Meta::DataPatch newest, Engine::Function<void(const std::string& problem)> told);
+
 private:
     using Clock = Engine::WallClock;
     struct Client {
@@ -38,6 +45,7 @@ private:
     void Open(int client);
     void Answer(int client, const std::vector<std::uint8_t>& request);
     void DropSilentClients();
+    void EndTrial();
     void Deliver();
 
     Engine::World _world;
@@ -54,4 +62,6 @@ public:
 
 private:
     std::optional<Ledger> _ledger;
+    std::unique_ptr<Trial> _trial; // of a newer configuration
+    Engine::Function<void(const std::string& problem)> _onTried;
 };

@@ -33,17 +33,18 @@ namespace {
 constexpr const char* usage = "usage: servers [--with PROCESS]\n"
                               "Runs a meta server and battle servers on this device until Ctrl+C.\n"
                               "  --with PROCESS   end with the one that started them, and print the address alone\n";
-constexpr const char* help = "Type a line to interfere, with a request's name from the protocol, such as BuyHat:\n"
-                             "  refuse REQUEST RESULT   the next one is refused with that number\n"
-                             "  stall REQUEST           its answer waits for \"release\"\n"
-                             "  drop REQUEST            it gets no answer\n"
-                             "  advance SECONDS         the server's clock goes on\n"
-                             "  money AMOUNT            for everybody who is online, of each currency\n"
-                             "  rating NUMBER           everybody who is online then has that\n"
-                             "  experience NUMBER       the same; 100000 is enough for all goods\n"
-                             "  level NUMBER            the next matches are played there; 0: each in its turn\n"
-                             "  push EVENT              of content/devtools/mocks/, to everybody who is online\n"
-                             "  configuration FILE      a data patch, for everybody and the matches from now on\n";
+constexpr const char* help =
+    "Type a line to interfere, with a request's name from the protocol, such as BuyHat:\n"
+    "  refuse REQUEST RESULT   the next one is refused with that number\n"
+    "  stall REQUEST           its answer waits for \"release\"\n"
+    "  drop REQUEST            it gets no answer\n"
+    "  advance SECONDS         the server's clock goes on\n"
+    "  money AMOUNT            for everybody who is online, of each currency\n"
+    "  rating NUMBER           everybody who is online then has that\n"
+    "  experience NUMBER       the same; 100000 is enough for all goods\n"
+    "  level NUMBER            the next matches are played there; 0: each in its turn\n"
+    "  push EVENT              of content/devtools/mocks/, to everybody who is online\n"
+    "  configuration FILE      a data patch, for everybody and the matches from then on, if it holds\n";
 
 volatile std::sig_atomic_t stopRequested = 0;
 
@@ -102,13 +103,20 @@ bool Push(AccountServer& server, const std::string& name) {
 #endif
 }
 
-// False without such a file, or with another one.
-bool Offer(AccountServer& server, const std::string& path) {
+void Offer(LocalServers& servers, const std::string& path) {
     std::ostringstream read;
     read << std::ifstream(path, std::ios::binary).rdbuf(); // nothing of a folder
     const std::string text = read.str();
-    return !text.empty() &&
-           server.Configure({.sha1 = Engine::ToHex(Engine::Sha256(text)), .data = {text.begin(), text.end()}});
+    const auto tell = [path](const std::string& problem) {
+        if (problem.empty())
+            std::printf("Clients and new matches now follow %s\n", path.c_str());
+        else
+            std::printf("%s is refused, and the former configuration goes on: %s\n", path.c_str(), problem.c_str());
+    };
+    if (text.empty())
+        return tell("there is no such file");
+    std::printf("%s is being tried\n", path.c_str());
+    servers.Offer({.sha1 = Engine::ToHex(Engine::Sha256(text)), .data = {text.begin(), text.end()}}, tell);
 }
 
 std::uint32_t Natural(const std::string& number) {
@@ -116,7 +124,8 @@ std::uint32_t Natural(const std::string& number) {
 }
 
 // False for a line that can't be understood.
-bool Obey(AccountServer& server, const std::string& line) {
+bool Obey(LocalServers& servers, const std::string& line) {
+    AccountServer& server = servers.meta;
     std::istringstream words(line);
     std::string order, object;
     int number = 0;
@@ -141,9 +150,7 @@ bool Obey(AccountServer& server, const std::string& line) {
     else if (order == "level")
         server.nextLevel = Data::LevelId(std::atoi(object.c_str()));
     else if (order == "configuration")
-        std::printf(Offer(server, object) ? "Clients and new matches now follow %s\n"
-                                          : "There is no data patch for this version in %s\n",
-                    object.c_str());
+        Offer(servers, object);
     else
         return order == "push" && Push(server, object);
     return true;
@@ -173,7 +180,7 @@ void Serve() {
         servers.Step();
         if (const std::size_t now = servers.battles.Running(); now != std::exchange(matches, now))
             std::printf("Matches that are being played: %zu\n", now);
-        if (const auto line = TypedLine(); line && !Obey(servers.meta, *line))
+        if (const auto line = TypedLine(); line && !Obey(servers, *line))
             std::fputs(help, stdout);
     }
 }

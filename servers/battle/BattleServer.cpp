@@ -293,6 +293,11 @@ void BattleServer::TellResult(const std::string& playerId) {
     });
 }
 
+void BattleServer::Begin() {
+    Engine::World::Scope scope(world);
+    _startTime = NetworkEnviroment::Now();
+}
+
 void BattleServer::DropPlayers() {
     Engine::World::Scope scope(world);
     for (ServerEntity::PlayerConnection& slot : Server().Connections())

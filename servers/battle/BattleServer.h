@@ -32,6 +32,8 @@ public:
     int Port() const { return _port; }
     bool IsRunning() const { return _isRunning; }
     void DropPlayers();
+    // Without waiting for anybody.
+    void Begin();
 
     Engine::World world;
     int countdown = 1;        // seconds

@@ -45,7 +45,8 @@ REFLECT(ServedProgress::Over, Engine::NoBase, FIELD(entryId), FIELD(startTimesta
 REFLECT(ServedProgress::Mailed, Engine::NoBase, FIELD(id), FIELD(dues))
 REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(over), FIELD(mailed), FIELD(earlier), FIELD(isSeasonPaid),
         FIELD(wheels), FIELD(badgeCounters), FIELD(heroKills), FIELD(offers), FIELD(trainingDay), FIELD(paidTrainings),
-        FIELD(paidTrainingIds), FIELD(kickDay), FIELD(kicks), FIELD(playedLevels), FIELD(unasked))
+        FIELD(paidTrainingIds), FIELD(kickDay), FIELD(kicks), FIELD(playedLevels), FIELD(unasked),
+        FIELD(piggyBanksAway))
 REFLECT(ServedCalendar::Table, Engine::NoBase, FIELD(competition), FIELD(players), FIELD(clans))
 REFLECT(ServedCalendar::Planned, Engine::NoBase, FIELD(entryId), FIELD(type), FIELD(record))
 REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(planned), FIELD(tables), FIELD(livedUntil))

@@ -174,6 +174,8 @@ struct ServedProgress {
     std::int32_t kickDay = 0, kicks = 0;             // the same for those whom he has excluded from the clan
     std::vector<std::int32_t> playedLevels;          // where he was online, the last first
     double unasked = 0;                              // Unix seconds; until then nobody asks him to rate the game
+    // That are switched off, with the seconds in which a full one could still be bought.
+    std::vector<Meta::Account::PiggyBank> piggyBanksAway;
 };
 
 // What is on for everybody.

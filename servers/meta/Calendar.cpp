@@ -83,13 +83,21 @@ bool RefreshPiggyBank(ServedPlayer& player) {
             static_cast<int>(player.account.rating) >= Goods::Field<int>(*data, "_minRating") &&
             (!bank || (owned && owned->id.Value() == data->id)))
             bank = data;
-    if (!bank) {
-        owned.reset();
-        return false;
-    }
-    if (!owned || owned->id.Value() != bank->id)
-        owned = Meta::Account::PiggyBank{.id = Data::PiggyBankId(bank->id)};
     const auto now = static_cast<std::uint32_t>(player.server.Now());
+    std::vector<Meta::Account::PiggyBank>& away = player.progress.piggyBanksAway;
+    if (owned && (!bank || owned->id.Value() != bank->id)) {
+        owned->timestamp -= std::min(owned->timestamp, now);
+        away.push_back(*std::exchange(owned, std::nullopt));
+    }
+    if (!bank)
+        return false;
+    if (!owned) {
+        const Data::PiggyBankId id(bank->id);
+        owned = Goods::Of(away, id);
+        std::erase_if(away, [id](const Meta::Account::PiggyBank& other) { return other.id == id; });
+        if (owned->timestamp > 0)
+            owned->timestamp += now;
+    }
     const auto lasts = static_cast<std::uint32_t>(Goods::Field<int>(*bank, "_cooldown"));
     if (owned->timestamp > now + 2 * lasts) // it was filled by a wrong clock
         owned->timestamp = now + lasts;

@@ -202,7 +202,9 @@ void Drawing::AddFrom(Data::KitItemsListId id) {
     for (const Item& item : list->items)
         left.push_back(&item);
     // All items of a list without a count come.
-    const std::size_t count = list->resultCount > 0 ? static_cast<std::size_t>(list->resultCount) : left.size();
+    const std::size_t count = list->resultCount > 0
+                                  ? static_cast<std::size_t>(std::min(list->resultCount, ItemsList::mostResults))
+                                  : left.size();
     for (std::size_t i = 0; i < count; ++i) {
         std::erase_if(left,
                       [this](const Item* item) { return HasNothingFor(_account, _player.clan != nullptr, *item); });

@@ -258,6 +258,21 @@ Dues CollectPass(const auto& levels, std::int64_t progress, Pass& pass, auto& cl
     return left;
 }
 
+// What he has paid for stays his while its run goes on, also where newer configuration has another record for that. A
+// run whose record is gone before it ends leaves something behind, which is none of the next one's.
+void Clear(ServedPlayer& player, const ClanPass& data) {
+    if (player.account.clanPass.id != data.ClanPassId())
+        player.account.clanPass = {};
+}
+void Clear(ServedPlayer& player, const BattlePass& data) {
+    if (player.account.battlePass.id != data.BattlePassId())
+        player.account.battlePass = {};
+}
+void Clear(ServedPlayer& player, const RewardSquareData& data) {
+    if (auto& square = player.account.rewardSquare; square && square->id != data.id)
+        square.reset();
+}
+
 void Pack(ServedPlayer& player, const ClanPass&, Bundle& bundle) {
     bundle.One("pass", player.account.clanPass);
 }
@@ -278,8 +293,7 @@ void Leave(ServedPlayer& player, const ClanPass& data, Farewell& farewell) {
 }
 void Equip(ServedPlayer& player, const ClanPass& data, const Run&) {
     player.account.clanPassIsActive = true;
-    if (player.account.clanPass.id != data.ClanPassId())
-        player.account.clanPass = {.id = data.ClanPassId()};
+    player.account.clanPass.id = data.ClanPassId();
     Progress::CloseFetchedRound(player.account.clanPass, data);
 }
 
@@ -296,8 +310,7 @@ void Leave(ServedPlayer& player, const BattlePass& data, Farewell& farewell) {
 }
 void Equip(ServedPlayer& player, const BattlePass& data, const Run&) {
     player.account.battlePassIsActive = true;
-    if (player.account.battlePass.id != data.BattlePassId())
-        player.account.battlePass = {.id = data.BattlePassId()};
+    player.account.battlePass.id = data.BattlePassId();
 }
 
 void Pack(ServedPlayer& player, const RewardPassData& data, Bundle& bundle) {
@@ -425,8 +438,9 @@ void Leave(ServedPlayer& player, const RewardSquareData& data, Farewell& farewel
 }
 void Equip(ServedPlayer& player, const RewardSquareData& data, const Run&) {
     auto& square = player.account.rewardSquare;
-    if (!square || square->id != data.id)
-        square = Meta::Account::RewardSquare{.id = static_cast<std::uint16_t>(data.id)};
+    if (!square)
+        square = Meta::Account::RewardSquare();
+    square->id = static_cast<std::uint16_t>(data.id);
 }
 
 // Whoever hasn't reached its last day goes on in the next month.
@@ -484,6 +498,7 @@ void Leave(ServedPlayer& player, const Season&, Farewell& farewell) {
 // --- Most have nothing to fetch, or begin with nothing
 
 void Leave(ServedPlayer&, const auto&, Farewell&) {}
+void Clear(ServedPlayer&, const auto&) {}
 void Equip(ServedPlayer&, const auto&, const Run&) {}
 
 } // namespace
@@ -494,6 +509,7 @@ struct Ends::Kind {
     std::uint32_t run = 0;              // the only one of what stands in no schedule
     void (*pack)(ServedPlayer&, const Run&, Bundle&) = nullptr;
     void (*leave)(ServedPlayer&, const Run&, Farewell&) = nullptr;
+    void (*clear)(ServedPlayer&, const Run&) = nullptr; // for the next one
     void (*equip)(ServedPlayer&, const Run&) = nullptr;
     bool isAlone = false;   // a player has one of them at a time
     bool staysOver = false; // until the next one begins
@@ -519,6 +535,7 @@ constexpr Kind Of(bool isAlone = true) {
                          Bundle& bundle) { Pack(player, RecordOf<Record>(run), bundle); },
               .leave = [](ServedPlayer& player, const Run& run,
                           Farewell& farewell) { Leave(player, RecordOf<Record>(run), farewell); },
+              .clear = [](ServedPlayer& player, const Run& run) { Clear(player, RecordOf<Record>(run)); },
               .equip = [](ServedPlayer& player, const Run& run) { Equip(player, RecordOf<Record>(run), run); },
               .isAlone = isAlone,
               .staysOver = std::is_same_v<Record, ZombieModeData>};
@@ -625,6 +642,7 @@ void End(ServedPlayer& player, const Run& run) {
 
 // Perhaps it had ended by mistake.
 void Begin(ServedPlayer& player, const Run& run) {
+    run.kind->clear(player, run);
     std::vector<ServedProgress::Over>& all = player.progress.over;
     const auto found = std::ranges::find_if(
         all, [&](const ServedProgress::Over& over) { return run.Is({over.entryId, over.startTimestamp}); });

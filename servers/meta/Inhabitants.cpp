@@ -164,7 +164,8 @@ void AddInhabitants(AccountServer& server) {
         ServedPlayer& player = *people.emplace_back(&server.AddPlayer(names[i]));
         player.isInhabitant = true;
         player.account.countryCode = countries[i % std::size(countries)];
-        player.account.avatarId = faces[i % faces.size()]->AvatarId();
+        if (!faces.empty())
+            player.account.avatarId = faces[i % faces.size()]->AvatarId();
         player.account.rating = UsualRating(i);
         player.account.experience = 1'500 * (PlaceOf(i) + 1);
     }

@@ -197,9 +197,10 @@ void FillPiggyBank(Account& account, int money, int times) {
     const auto* data = bank ? Game::PiggyBankIdExtensions::GetData(bank->id) : nullptr;
     if (!data || bank->progress >= data->Capacity())
         return;
-    bank->progress = static_cast<std::uint16_t>(std::min<int>(
-        data->Capacity(),
-        bank->progress + static_cast<int>(std::ceil(data->CurrencyMultiplier() * static_cast<float>(money))) * times));
+    const std::int64_t saved =
+        static_cast<std::int64_t>(std::ceil(data->CurrencyMultiplier() * static_cast<float>(money))) * times;
+    bank->progress = static_cast<std::uint16_t>(std::clamp<std::int64_t>(
+        bank->progress + saved, 0, std::min(data->Capacity(), Game::PiggyBankData::mostSavings)));
     if (bank->progress >= data->Capacity()) // so long it can be bought
         bank->timestamp =
             static_cast<std::uint32_t>(ServerTime::UtcNowTimestamp() + Goods::Field<int>(*data, "_cooldown"));

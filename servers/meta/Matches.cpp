@@ -172,31 +172,43 @@ std::vector<ServedPlayer*> InhabitantsFor(const std::vector<ServedPlayer*>& peop
                                   : Inhabitants::FindForMatch(people, count - people.size());
 }
 
-// The team of each of them, so that both teams get as many players and about the same average rating.
+// The team of each of them, so that both teams get as many players and about the same average rating: two change places
+// as long as that brings the teams nearer to each other.
 std::vector<int> ShareOut(const std::vector<MatchInfo::Player>& others, const std::size_t (&inTeam)[2],
                           const std::uint64_t (&ratingOf)[2]) {
     std::vector<int> teams;
     std::size_t size[2] = {inTeam[0], inTeam[1]};
-    while (teams.size() < others.size()) {
+    double ratings[2] = {static_cast<double>(ratingOf[0]), static_cast<double>(ratingOf[1])};
+    for (const MatchInfo::Player& other : others) {
         teams.push_back(size[1] < size[0]);
         ++size[teams.back()];
+        ratings[teams.back()] += other.rating;
     }
-    const auto difference = [&] {
-        double ratings[2] = {static_cast<double>(ratingOf[0]), static_cast<double>(ratingOf[1])};
-        for (std::size_t i = 0; i < others.size(); ++i)
-            ratings[teams[i]] += others[i].rating;
-        return std::abs(ratings[0] / static_cast<double>(size[0]) - ratings[1] / static_cast<double>(size[1]));
+    // With so much more in the first team and less in the second.
+    const auto difference = [&](double moved) {
+        return std::abs((ratings[0] + moved) / static_cast<double>(size[0]) -
+                        (ratings[1] - moved) / static_cast<double>(size[1]));
     };
-    std::ranges::sort(teams);
-    std::vector<int> best = teams;
-    double least = std::numeric_limits<double>::max();
-    do // There are ten players at most.
-        if (const double found = difference(); found < least) {
-            least = found;
-            best = teams;
-        }
-    while (std::ranges::next_permutation(teams).found);
-    return best;
+    for (bool isBest = false; !std::exchange(isBest, true);) {
+        std::size_t best[2] = {0, 0};
+        double least = difference(0), gain = 0;
+        for (std::size_t first = 0; first < others.size(); ++first)
+            for (std::size_t second = 0; second < others.size(); ++second) {
+                const double moved =
+                    static_cast<double>(others[second].rating) - static_cast<double>(others[first].rating);
+                if (teams[first] != 0 || teams[second] != 1 || difference(moved) >= least)
+                    continue;
+                best[0] = first;
+                best[1] = second;
+                least = difference(gain = moved);
+                isBest = false;
+            }
+        if (!isBest)
+            std::swap(teams[best[0]], teams[best[1]]);
+        ratings[0] += gain;
+        ratings[1] -= gain;
+    }
+    return teams;
 }
 
 // On the island everybody stands alone with the season's loadout. Bots take the other places.
@@ -346,7 +358,7 @@ MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType
     std::vector<MatchInfo::Player> others;
     for (ServedPlayer* inhabitant : InhabitantsFor(people, type == MatchType::Zombie ? 0 : count))
         others.push_back(Fighter(*inhabitant, {}));
-    const auto isTaken = [&](const char* name) {
+    const auto isTaken = [&](const std::string& name) {
         const auto foldedName = [](const MatchInfo::Player& player) {
             return Names::Fold(player.name);
         };
@@ -356,16 +368,19 @@ MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType
     };
     while (people.size() + others.size() < count) {
         const std::size_t place = people.size() + others.size();
-        std::size_t own = place % std::size(names); // there are more than players
-        while (isTaken(names[own]))
-            own = (own + 1) % std::size(names);
+        std::string name;
+        for (std::size_t own = place; name.empty() || isTaken(name); ++own) {
+            const std::size_t round = (own - place) / std::size(names); // where there are more players than names
+            name = names[own % std::size(names)] + (round > 0 ? " " + std::to_string(round + 1) : "");
+        }
         MatchInfo::Player& bot = others.emplace_back();
         bot.playerId = "bot" + std::to_string(place);
         bot.isBot = true;
         bot.rating = first.rating; // it plays as well as he does
-        bot.name = names[own];
+        bot.name = name;
         bot.presets = first.presets;
-        bot.avatarId = faces[(ownFace + place) % faces.size()]->AvatarId();
+        if (!faces.empty())
+            bot.avatarId = faces[(ownFace + place) % faces.size()]->AvatarId();
     }
     const std::vector<int> teams = ShareOut(others, inTeam, ratingOf);
     for (std::size_t i = 0; i < others.size(); ++i)

@@ -388,6 +388,22 @@ int BonusStep(const EventData& event) {
     return hard && soft ? std::lcm(hard, soft) : hard + soft;
 }
 
+// What he has spent is as near to the next bonus as before, also where that needs more or less from now on.
+std::function<void()> KeepBonus(Meta::Account& account, Data::EventId id) {
+    const auto step = [id] {
+        const EventData* event = EventIdExtensions::GetData(id);
+        return event ? BonusStep(*event) : 0;
+    };
+    return [&account, id, step, before = step()] {
+        Meta::Account::Event* event = Goods::Find(account.events, id);
+        const int now = step();
+        if (!event || before <= 0 || now <= 0 || now == before)
+            return;
+        for (auto* count : {&event->bonusCurrencyProgress, &event->bonusCurrencyProgressClaimed})
+            *count = *count / before * now + *count % before * now / before;
+    };
+}
+
 // Nothing where it only unlocks something.
 Due DueOf(const RatingReward& stop) {
     if (stop.IsAbilityType())
@@ -516,6 +532,8 @@ std::function<void()> Progress::KeepLevels(ServedPlayer& player) {
     keepPass(account.clanPass, [id = account.clanPass.id] { return ClanPassIdExtensions::GetData(id); });
     for (Meta::Account::RewardPass& pass : account.rewardPasses)
         keepPass(pass, [id = pass.id] { return RewardPassDataIdExtensions::GetData(id); });
+    for (const Meta::Account::Event& event : account.events)
+        kept.push_back(KeepBonus(account, event.id));
     if (!player.isInhabitant)
         lost.push_back(KeepStops(account));
     return [&player, level = Goods::LevelOf(account), kept = std::move(kept), lost = std::move(lost)] {

@@ -469,7 +469,8 @@ Meta::KitReward Plain(Meta::KitRewardType type, int amount) {
 // Each turn begins with others of the pool.
 std::optional<std::uint16_t> Quests::Next(Meta::Account& account, const QuestsPoolData& pool) {
     const std::vector<QuestData>& all = pool.Quests();
-    const auto first = static_cast<std::size_t>(Turn(pool.Type()) * pool.MaxActiveQuests());
+    const auto first =
+        static_cast<std::size_t>(Turn(pool.Type())) * static_cast<std::size_t>(std::max(0, pool.MaxActiveQuests()));
     for (std::size_t i = 0; i < all.size(); ++i) {
         const QuestData& quest = all[(first + i) % all.size()];
         const auto id = static_cast<std::uint16_t>(quest.id);
@@ -494,9 +495,12 @@ void Quests::Fill(ServedPlayer& player) {
         if (pool->HasTimeouts()) // whoever has done those of a day waits for the next one
             active += std::ranges::count_if(account.completedQuestIds,
                                             [&](int id) { return Pools().GetQuestsPool(id) == pool; });
-        for (; active < pool->MaxActiveQuests(); ++active)
-            if (const auto next = Next(account, *pool))
-                account.quests.push_back({.id = *next});
+        while (active++ < pool->MaxActiveQuests()) {
+            const auto next = Next(account, *pool);
+            if (!next)
+                break;
+            account.quests.push_back({.id = *next});
+        }
     }
     std::ranges::sort(account.quests, {}, [](const Meta::Account::Quest& quest) {
         const std::vector<QuestsPoolData*>& pools = Pools().GetItems();

@@ -286,13 +286,16 @@ void BuyGachaKit(ServedPlayer& player, const BuyGachaKitRequest& request, BuyGac
     const auto* kit = GachaKitIdExtensions::GetData(request.gachaKitId);
     Meta::Account::GachaKit* state =
         Goods::Find(player.account.gachaKits, static_cast<std::uint16_t>(request.gachaKitId.Value()));
+    if (!kit || !state || !kit->EnabledForMeta()) {
+        response.result = BuyResult::PurchaseUnavailable;
+        return;
+    }
     std::vector<const GachaReward*> left;
-    if (kit && state)
-        for (const GachaReward& reward : kit->rewards)
-            if (!Contains(state->purchasedIds, reward.id) &&
-                !(Goods::IsUseless(player, Goods::ListOf(reward, false)) && // which his client takes for won
-                  Goods::IsUseless(player, Goods::ListOf(reward, true))))
-                left.push_back(&reward);
+    for (const GachaReward& reward : kit->rewards)
+        if (!Contains(state->purchasedIds, reward.id) &&
+            !(Goods::IsUseless(player, Goods::ListOf(reward, false)) && // which his client takes for won
+              Goods::IsUseless(player, Goods::ListOf(reward, true))))
+            left.push_back(&reward);
     if (left.empty()) {
         response.result = BuyResult::NotEnoughRewards;
         return;
@@ -350,7 +353,8 @@ void AddAdvertisements(AccountServer& server) {
                                               ? config.battleRoyaleRouletteId
                                               : config.rouletteId;
         response.rouletteId = static_cast<std::uint16_t>(roulette.Value());
-        response.rouletteResults = Goods::SpinRoulette(player, *RouletteIdExtensions::GetData(roulette), false, true);
+        if (const RouletteData* data = RouletteIdExtensions::GetData(roulette))
+            response.rouletteResults = Goods::SpinRoulette(player, *data, false, true);
         std::vector<Meta::KitReward> won;
         for (const RouletteResult& circle : response.rouletteResults)
             std::ranges::copy(circle.rewards, std::back_inserter(won));
@@ -427,12 +431,12 @@ bool Goods::TakeOnce(ServedPlayer& player, const SalePass& pass) {
 }
 
 bool Goods::TakeOnce(ServedPlayer& player, const BonusProduct& bonus) {
-    int bought = 0, owned = 0; // what he has already isn't asked of him
-    for (const Data::KitId kit : bonus.RelatedProducts())
-        if (Bought(player, Data::PPID(kit.Value())).purchasesCount > 0)
+    int bought = 0, owned = 0; // what he has already isn't asked of him, nor what is no longer sold
+    for (const Data::KitId id : bonus.RelatedProducts())
+        if (Bought(player, Data::PPID(id.Value())).purchasesCount > 0)
             ++bought;
-        else
-            owned += IsUseless(player, KitIdExtensions::GetData(kit)->KitItemsListId());
+        else if (const Kit* kit = KitIdExtensions::GetData(id); !kit || IsUseless(player, kit->KitItemsListId()))
+            ++owned;
     Meta::Account::ProductPlacement& taken = Bought(player, bonus.ProductPlacementId());
     const bool isEnough = bought > 0 && bought + owned >= bonus.BuyThreshold();
     return taken.purchasesCount == 0 && isEnough && ++taken.purchasesCount > 0;

@@ -5,7 +5,7 @@
 #include "content/weapons/WeaponData.h"
 #include "core/text/TextsManager.h"
 #include "engine/json/Json.h"
-#include "engine/reflect/Reflect.h"
+#include "engine/reflect/Needed.h"
 #include "meta/MatchDoneExtensions.h"
 
 #include <algorithm>
@@ -19,8 +19,8 @@ REFLECT(GameResultConfig::ModeRewards, Engine::NoBase, FIELD(missionType), FIELD
 REFLECT(GameResultConfig::LeaderMetric, Engine::NoBase, FIELD(leaderMetricType), FIELD(name), FIELD(averageValue),
         FIELD(mvpWeight))
 REFLECT(GameResultConfig, Engine::ConfigAsset, FIELD(modeRewards), FIELD(firstMatchesExperienceRewards),
-        FIELD(leaderMetrics), FIELD(rouletteId), FIELD(battleRoyaleRouletteId), FIELD(trainingShare, Engine::NoPatch),
-        FIELD(paidTrainingsPerDay, Engine::NoPatch))
+        FIELD(leaderMetrics), FIELD(rouletteId, Engine::Needed), FIELD(battleRoyaleRouletteId, Engine::Needed),
+        FIELD(trainingShare, Engine::NoPatch), FIELD(paidTrainingsPerDay, Engine::NoPatch))
 
 GameResultConfig::MatchDoneRewardContainer::MatchDoneRewardContainer(const Meta::MatchDoneEvent& event)
     : patchRewards(MatchDoneExtensions::GetPatchRewards(event)),

@@ -91,6 +91,8 @@ public:
     static std::vector<const Item*> GetAllNestedItems(const std::vector<Item>& items);
     Engine::Json ExportData() const;
 
+    static constexpr int mostResults = 100; // more than anybody looks at
+
     int resultCount = 0; // of one draw
     std::vector<Item> items;
 

@@ -1,6 +1,7 @@
 #include "shop/RouletteData.h"
 
 #include "config/ids/IdSource.h"
+#include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "engine/reflect/Needed.h"
 #include "engine/scene/SceneObject.h"
@@ -53,6 +54,11 @@ Engine::Json RouletteData::ExportData() const {
 }
 
 namespace {
+
+const Data::ContentCheck circles(+[](const RouletteData& roulette, std::string& message) {
+    message = "with the club pass more circles turn than there are";
+    return roulette.premiumRoulettes.size() <= roulette.roulettes.size();
+});
 
 const Data::ServerCopy roulettesCopy("roulettes", Data::ExportRecords<RouletteDataCollection, RouletteData>);
 

@@ -72,6 +72,11 @@ const Data::ContentCheck nesting(+[](const ItemsList& list, std::string& message
     return !IsEndless(list, {});
 });
 
+const Data::ContentCheck results(+[](const ItemsList& list, std::string& message) {
+    message = Engine::Format("nobody gets more than {0} things at once", ItemsList::mostResults);
+    return list.resultCount <= ItemsList::mostResults;
+});
+
 // Null also for one without an end, which the check above names.
 const ItemsList* FindList(Data::KitItemsListId id) {
     const ItemsList* list = KitItemsListIdExtensions::GetData(id);
@@ -97,6 +102,10 @@ const Data::ContentCheck chances(+[](const AbstractKit& kit, std::string& messag
 
 const Data::ContentCheck kitPrices(&IsSaleCheaper<AbstractKit>);
 const Data::ContentCheck piggyBankPrices(&IsSaleCheaper<PiggyBankData>);
+const Data::ContentCheck piggyBanks(+[](const PiggyBankData& bank, std::string& message) {
+    message = Engine::Format("it is never full: savings are counted up to {0}", PiggyBankData::mostSavings);
+    return bank.Capacity() <= PiggyBankData::mostSavings;
+});
 
 // --- What is sold is worth its price
 

@@ -1,16 +1,15 @@
 #include "config/MovedConfiguration.h"
 
 #include "account/Account.h"
+#include "config/patch/DataPatchImpl.h"
 #include "config/patch/DataPatchObjectDatabase.h"
 #include "config/patch/DataUpdateManager.h"
 #include "config/patch/PatchForms.h"
-#include "config/patch/PatchTables.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/World.h"
 #include "ui/framework/UIManager.h"
 
 #include <cstdlib>
-#include <set>
 #include <string_view>
 
 using namespace Game;
@@ -21,20 +20,11 @@ constinit const Engine::WorldLocal<bool> isAtRest;
 
 } // namespace
 
-std::vector<Engine::ConfigAsset*> PatchedAssets() {
-    std::set<const Engine::Type*> classes;
-    for (const auto names : {PatchTables::Sections(), PatchTables::Types()})
-        for (const Engine::Type* type : PatchTables::ClassesOf(names))
-            classes.insert(type);
-    return Utils::DataPatchObjectDatabase::Instance().GetConfigAssets(
-        [&](const Engine::Type& type) { return classes.contains(&type); });
-}
-
 bool MoveConfiguration() {
     const std::vector<std::uint8_t> patch = DataUpdateManager::dataPatch().Create();
     auto& objects = Utils::DataPatchObjectDatabase::Instance();
     // The reader leaves lists alone that stay the same, so they are emptied before.
-    for (Engine::ConfigAsset* asset : PatchedAssets())
+    for (Engine::ConfigAsset* asset : DataPatchImpl::Assets())
         for (const auto& step : Utils::PatchForm::Of(asset->GetType()).steps)
             if (step.form && step.form->kind == Utils::PatchForm::Kind::List)
                 objects.Empty(*step.form->type, reinterpret_cast<std::byte*>(asset) + step.offset);

@@ -1,12 +1,5 @@
 #pragma once
 
-#include "engine/assets/ConfigAsset.h"
-
-#include <vector>
-
-// Everything whose fields data patches carry.
-std::vector<Engine::ConfigAsset*> PatchedAssets();
-
 // Applies the present configuration as a patch, as a client gets it from a server with the same content. All lists get
 // other memory, so whoever remembers where a record lay no longer finds it there.
 bool MoveConfiguration();

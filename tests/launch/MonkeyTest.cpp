@@ -9,8 +9,10 @@
 #include "battle/BattleManager.h"
 #include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "config/ConfigurationValues.h"
 #include "config/MovedConfiguration.h"
 #include "config/model/AbstractDataCollection.h"
+#include "config/patch/DataPatchImpl.h"
 #include "config/patch/DataUpdateManager.h"
 #include "content/battle/LevelData.h"
 #include "engine/base/Random.h"
@@ -53,32 +55,11 @@ auto& Pick(Engine::Random& random, List& list) {
     return list[static_cast<std::size_t>(random.Range(0, static_cast<int>(std::size(list))))];
 }
 
-// A list somewhere in a record.
-struct Place {
-    const Engine::Type* type;
-    void* list;
-
-    std::size_t Count() const { return type->holder->count(list); }
-    std::byte* Items() const { return static_cast<std::byte*>(type->holder->get(list)); }
-};
-
-// All lists that patches carry of a record, in a fixed order; with isDeep also those in their elements.
-void FindLists(const Engine::Type& type, void* value, bool isDeep, std::vector<Place>& found) {
-    if (type.kind == Kind::Class && type.wireSize == 0) {
-        type.ForEachField([&](const Engine::Field& field) {
-            if (!field.marks.Has(Engine::NoPatch))
-                FindLists(*field.type, field.In(value), isDeep, found);
-        });
-    } else if (type.kind == Kind::Owned || type.kind == Kind::Optional) {
-        if (void* held = type.holder->get(value))
-            FindLists(type.element->IsPolymorphic() ? static_cast<Engine::Reflected*>(held)->GetType() : *type.element,
-                      held, isDeep, found);
-    } else if (type.kind == Kind::List) {
-        const Place place{&type, value};
-        found.push_back(place);
-        for (std::size_t i = 0; isDeep && i < place.Count(); ++i)
-            FindLists(*type.element, place.Items() + i * type.element->size, isDeep, found);
-    }
+std::vector<ConfigurationValue> ListsOf(const Engine::Type& type, void* record) {
+    std::vector<ConfigurationValue> values;
+    FindValues(type, record, {}, values);
+    std::erase_if(values, [](const ConfigurationValue& value) { return value.type->kind != Kind::List; });
+    return values;
 }
 
 // The server's own configuration, in a world of its own. It is edited there by somebody in a hurry.
@@ -89,7 +70,7 @@ public:
     EditedConfiguration() {
         Engine::World::Scope scope(_world.world);
         _shipped = DataUpdateManager::dataPatch().Create();
-        _assets = PatchedAssets();
+        _assets = DataPatchImpl::Assets();
     }
 
     // Some lists lose an element, end early, are empty, or have an element twice. Says which.
@@ -118,19 +99,18 @@ private:
         }
         Engine::ConfigAsset& before = *Engine::ConfigAsset::Create(asset.GetType());
         Engine::CopyFields(asset.GetType(), &asset, &before);
-        std::vector<Place> places, old;
-        FindLists(asset.GetType(), &asset, true, places);
-        FindLists(asset.GetType(), &before, true, old);
+        const std::vector<ConfigurationValue> places = ListsOf(asset.GetType(), &asset),
+                                              old = ListsOf(asset.GetType(), &before);
         if (places.empty() || places.size() != old.size())
             return {};
         const auto chosen = static_cast<std::size_t>(random.Range(0, static_cast<int>(places.size())));
-        const Place& place = places[chosen];
+        const ConfigurationValue& place = places[chosen];
         const std::size_t count = place.Count(), size = place.type->element->size;
         if (count == 0)
             return {};
         const std::size_t lengths[] = {0, count / 2, count - 1, count + 1};
         const std::size_t length = Pick(random, lengths);
-        place.type->holder->resize(place.list, length);
+        place.type->holder->resize(place.value, length);
         for (std::size_t i = 0; i < length; ++i)
             Engine::CopyValue(*place.type->element, old[chosen].Items() + std::min(i, count - 1) * size,
                               place.Items() + i * size);
@@ -435,12 +415,13 @@ private:
     void ChangeAccount() {
         Meta::AccountChangedEvent event;
         event.account = Served();
-        std::vector<Place> places;
-        FindLists(Meta::Account::StaticType, &event.account, false, places);
-        std::erase_if(places, [&](const Place& place) { return place.list == &event.account.presets; });
+        std::vector<ConfigurationValue> places = ListsOf(Meta::Account::StaticType, &event.account);
+        std::erase_if(places, [&](const ConfigurationValue& place) { // also those within another
+            return place.value == &event.account.presets || place.path.find('[') != std::string::npos;
+        });
         for (int i = _random.Range(1, 5); i > 0; --i) {
-            const Place& place = Pick(_random, places);
-            place.type->holder->resize(place.list, 0);
+            const ConfigurationValue& place = Pick(_random, places);
+            place.type->holder->resize(place.value, 0);
         }
         Say("the server changes the account");
         event.account.version = ++Served().version;

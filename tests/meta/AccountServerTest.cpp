@@ -25,6 +25,7 @@
 #include "content/weapons/WeaponData.h"
 #include "engine/base/Bytes.h"
 #include "engine/graphics/Lighting.h"
+#include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "meta/Wire.h"
 #include "meta/messages/ClanMessages.h"
@@ -35,6 +36,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
+#include "progression/EventData.h"
 #include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/PresetsConfig.h"
@@ -55,6 +57,7 @@
 #include "session/ClientManager.h"
 #include "session/MatchInfoExtensions.h"
 #include "shop/RouletteData.h"
+#include "shop/products/CurrencyPacks.h"
 #include "social/Group.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
@@ -385,6 +388,50 @@ TEST_F(AccountServerTest, AReachedStopOfTheRatingRoadIsPaidWhereItIsGoneAndNotWh
     ASSERT_TRUE(server.Configure({.sha1 = "fewer", .data = fewer}));
     ASSERT_EQ(inbox.size(), before + 1);
     EXPECT_FALSE(inbox.back().rewards.empty());
+}
+
+// He has paid for the one, and fought for the other.
+TEST_F(AccountServerTest, WhatNewerConfigurationTakesAwayForAWhileComesBackWithIt) {
+    Meta::Account::BattlePass& pass = Served().battlePass;
+    BattlePass& data = *BattlePassIdExtensions::GetData(pass.id);
+    pass.isElite = true;
+    pass.progress = 300;
+    PiggyBankData& bank = *PiggyBankIdExtensions::GetData(Served().activePiggyBank->id);
+    Served().activePiggyBank->progress = 8'900;
+    const std::vector<std::uint8_t> usual = DataUpdateManager::dataPatch().Create();
+    const int id = std::exchange(data.id, 99);
+    Engine::FromJson(Engine::Json::Parse(R"({"_enableStatus": false})"), bank);
+    const std::vector<std::uint8_t> odd = DataUpdateManager::dataPatch().Create();
+    data.id = id;
+    Engine::FromJson(Engine::Json::Parse(R"({"_enableStatus": true})"), bank);
+
+    ASSERT_TRUE(server.Configure({.sha1 = "odd", .data = odd}));
+    EXPECT_TRUE(RunUntil([&] { return pass.id.Value() == 99; }, 30));
+    EXPECT_TRUE(pass.isElite);
+    EXPECT_FALSE(Served().activePiggyBank);
+    ASSERT_TRUE(server.Configure({.sha1 = "usual", .data = usual}));
+    EXPECT_TRUE(RunUntil([&] { return pass.id.Value() == id; }, 30));
+    EXPECT_TRUE(pass.isElite);
+    EXPECT_EQ(pass.progress, 300);
+    ASSERT_TRUE(Served().activePiggyBank);
+    EXPECT_EQ(Served().activePiggyBank->progress, 8'900);
+}
+
+TEST_F(AccountServerTest, AnotherWayToAnEventsBonusMakesNobodyRich) {
+    Meta::Account::Event& own = Served().events.at(0);
+    EventData& event = *EventIdExtensions::GetData(own.id);
+    Engine::FromJson(
+        Engine::Json::Parse(
+            R"({"_softCurrencyPurchaseBonusThreshold": 5000, "_hardCurrencyPurchaseBonusThreshold": 100})"),
+        event);
+    own.bonusCurrencyProgress = 4'900; // of 5,000 cash
+    Engine::FromJson(Engine::Json::Parse(R"({"_softCurrencyPurchaseBonusThreshold": 0})"), event);
+    const std::vector<std::uint8_t> forGoldAlone = DataUpdateManager::dataPatch().Create();
+    Engine::FromJson(Engine::Json::Parse(R"({"_softCurrencyPurchaseBonusThreshold": 5000})"), event);
+    ASSERT_TRUE(server.Configure({.sha1 = "gold", .data = forGoldAlone}));
+    EXPECT_EQ(Progress::TakeBonus(*player, event), 0);
+    own.bonusCurrencyProgress += 2; // of 100 gold: he was near it
+    EXPECT_EQ(Progress::TakeBonus(*player, event), event.PurchaseBonusValue());
 }
 
 TEST_F(AccountServerTest, TwoPlayersMeetInAClan) {

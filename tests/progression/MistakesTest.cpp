@@ -3,12 +3,16 @@
 #include "config/model/ContentCheck.h"
 #include "content/ReadRecord.h"
 #include "content/abilities/AbilityData.h"
+#include "content/battle/BattleRoyaleData.h"
+#include "content/battle/LevelData.h"
 #include "content/buffs/BuffData.h"
+#include "content/cosmetics/AvatarData.h"
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "engine/TestWorld.h"
+#include "progression/GameResultConfig.h"
 #include "progression/KelmManProfileData.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/SeasonConfig.h"
@@ -16,9 +20,12 @@
 #include "progression/passes/RewardPassData.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "shop/ItemsList.h"
+#include "shop/RouletteData.h"
 #include "shop/VipShopData.h"
 #include "shop/offers/Offers.h"
 #include "shop/products/Bonuses.h"
+#include "shop/products/CurrencyPacks.h"
 #include "shop/products/EventShopData.h"
 #include "shop/products/GachaKitData.h"
 #include "social/clan/ClanMissionData.h"
@@ -51,6 +58,13 @@ TEST(MistakesTest, WhatNobodyCouldReachIsNamed) {
         {MistakesOf<WeaponGeometryData>("{}"), "asset is missing"},
         {MistakesOf<HeroData>("{}"), "upgrades must not be empty"},
         {MistakesOf<HeroData>(R"({"uniqueAbilityIds": [1]})"), "IsUniqueHeroAbility"},
+        {MistakesOf<GameResultConfig>("{}"), "rouletteId is missing"},
+        {MistakesOf<RouletteData>(R"({"roulettes": [{}], "premiumRoulettes": [{}, {}]})"), "more circles turn"},
+        {MistakesOf<ItemsList>(R"({"resultCount": 2147483647})"), "nobody gets more than"},
+        {MistakesOf<PiggyBankData>(R"({"_capacity": 65536})"), "it is never full"},
+        {MistakesOf<LevelData>(R"({"_maxPlayersCount": 40})"), "for 10 players, not for 40"},
+        {MistakesOf<BattleRoyaleData>(R"({"lootBoxesCount": 5000})"), "no island has places"},
+        {MistakesOf<AvatarsDataCollection>("{}"), "everybody needs an avatar"},
         {MistakesOf<RewardPassKit>("{}"), "_rewardPassDataId is missing"},
         {MistakesOf<Offer>(R"({"minPlayerLevel": 9, "maxPlayerLevel": 5})"),
          "minPlayerLevel is more than maxPlayerLevel"},

@@ -19,6 +19,7 @@
 #include "meta/messages/ProgressionMessages.h"
 #include "meta/messages/SocialMessages.h"
 #include "progression/EventData.h"
+#include "progression/GameResultConfig.h"
 #include "progression/SeasonConfig.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "servers/meta/Clans.h"
@@ -624,6 +625,35 @@ TEST_F(TownTest, WhatNewerConfigurationLacksIsPaid) {
     EXPECT_TRUE(player.account.gameplayEventData.empty());
     EXPECT_THAT(player.Inbox(InboxType::Event),
                 Contains(testing::Field(&InboxMessage::type, InboxMessage::Type::EventEnd)));
+}
+
+// Some of what follows once let the servers search without end, or end themselves.
+TEST_F(TownTest, OddConfigurationIsLivedWith) {
+    for (auto* pool : Game::QuestsPoolsDataCollection::Instance().GetItems())
+        Engine::FromJson(Json::Parse(R"({"_maxActiveQuests": 2147483647})"), *pool);
+    Ask(UpdateQuestsRequest());
+    EXPECT_GT(player.account.quests.size(), 20u) << "all of them";
+
+    Game::GameResultConfig::Instance().rouletteId = {};
+    player.account.rouletteRewardAvailable = true;
+    EXPECT_TRUE(Ask(ClaimVideoAdsRewardRequest()).rouletteResults.empty());
+
+    std::erase_if(Game::ProductPlacementCollection::Instance().elements,
+                  [](const auto* placement) { return placement->id >= 70 && placement->id <= 72; });
+    Game::ProductPlacementCollection::Instance().ResetCache();
+    server.Advance(7 * day);
+
+    Engine::FromJson(Json::Parse(R"({"_maxPlayersCount": 40})"), *Game::LevelIdExtensions::GetData(Data::LevelId(1)));
+    const MatchInfo match =
+        Matches::Make(server, *Game::LevelIdExtensions::GetData(Data::LevelId(1)), MatchType::Rating, {}, {&player});
+    std::set<std::string> names;
+    std::int64_t ratings[2] = {0, 0};
+    for (const MatchInfo::Player& fighter : match.players) {
+        names.insert(fighter.name);
+        ratings[static_cast<std::size_t>(fighter.team)] += fighter.rating;
+    }
+    EXPECT_EQ(names.size(), 40u);
+    EXPECT_NEAR(static_cast<double>(ratings[0]), static_cast<double>(ratings[1]), 20);
 }
 
 // What ends unfetched comes by mail, each kind once.

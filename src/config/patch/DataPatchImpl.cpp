@@ -6,6 +6,7 @@
 #include "config/patch/PatchTables.h"
 
 #include <algorithm>
+#include <set>
 
 namespace Game {
 
@@ -157,6 +158,16 @@ std::vector<std::uint8_t> DataPatchImpl::Write(std::string_view masterDigest) {
     for (const Engine::ConfigAsset* asset : assets)
         PatchWriteObject(writer, objects, *asset);
     return writer.out.Take();
+}
+
+std::vector<Engine::ConfigAsset*> DataPatchImpl::Assets() {
+    std::set<const Engine::Type*> classes;
+    for (const auto names : {PatchTables::Sections(), PatchTables::Types()})
+        for (const Engine::Type* type : PatchTables::ClassesOf(names))
+            classes.insert(type);
+    auto& objects = Utils::DataPatchObjectDatabase::Instance();
+    objects.RefreshData();
+    return objects.GetConfigAssets([&](const Engine::Type& type) { return classes.contains(&type); });
 }
 
 } // namespace Game

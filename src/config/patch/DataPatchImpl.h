@@ -5,6 +5,10 @@
 #include <string_view>
 #include <vector>
 
+namespace Engine {
+class ConfigAsset;
+}
+
 namespace Game {
 
 // The main data patch without its envelope: version, master digest, the sections in their fixed order, then objects one
@@ -20,6 +24,9 @@ public:
 
     // The whole present configuration. Sections whose class isn't there yet are marked absent.
     static std::vector<std::uint8_t> Write(std::string_view masterDigest);
+
+    // All that ships and whose fields patches carry, always in the same order.
+    static std::vector<Engine::ConfigAsset*> Assets();
 };
 
 } // namespace Game

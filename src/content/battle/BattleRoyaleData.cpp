@@ -3,6 +3,7 @@
 #include "abilities/modificators/AbstractModificator.h"
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
+#include "engine/base/Format.h"
 #include "engine/reflect/Needed.h"
 #include "engine/scene/SceneObject.h"
 
@@ -37,6 +38,12 @@ const Data::ContentCheck boxesCheck(+[](const BattleRoyaleData& royale, std::str
     message = "boxes that lie on the island need a template";
     return (royale.uncommonLootBoxTemplate || royale.uncommonLootBoxesCount == 0) &&
            (royale.rareLootBoxTemplate || royale.rareLootBoxesCount == 0);
+});
+
+const Data::ContentCheck boxCountsCheck(+[](const BattleRoyaleData& royale, std::string& message) {
+    constexpr int most = 100;
+    message = Engine::Format("no island has places for more than {0} boxes of a kind", most);
+    return std::max({royale.lootBoxesCount, royale.uncommonLootBoxesCount, royale.rareLootBoxesCount}) <= most;
 });
 
 const Data::ContentCheck phasesCheck(+[](const BattleRoyaleData& season, std::string& message) {

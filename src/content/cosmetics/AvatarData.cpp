@@ -73,6 +73,11 @@ const Data::ContentCheck avatarCheck(+[](const AvatarData& avatar, std::string& 
     return avatar.ValidateCensoredIcon();
 });
 
+const Data::ContentCheck someAvatar(+[](const AvatarsDataCollection& avatars, std::string& message) {
+    message = "everybody needs an avatar";
+    return !avatars.GetItems().empty();
+});
+
 const Data::ServerCopy avatarsCopy("avatars", Data::Export<AvatarsDataCollection>);
 const Data::ServerCopy framesCopy("avatar_frames", Data::Export<AvatarFrameDataCollection>);
 

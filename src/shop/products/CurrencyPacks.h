@@ -75,6 +75,8 @@ class PiggyBankData : public ProductPlacement {
     REFLECTED(PiggyBankData)
 
 public:
+    static constexpr int mostSavings = 65'535; // that the server can tell
+
     bool Enabled() const override { return ProductPlacement::Enabled() && ShouldShow(); }
     const ProductPlacementModifier* GetModifier() const override { return OfferModifier(); }
     bool ShouldShow() const;

@@ -20,8 +20,8 @@ public:
     bool HasAlert() const override;
     // While it is on and the player has a record of it.
     bool IsActive() const;
-    // Seconds; 0 once it is over, -1 when it wasn't on.
-    int TimeLeft() const { return _timeLeft.Get(*this); }
+    // Seconds; 0 once it is over or switched off, -1 when it wasn't on.
+    int TimeLeft() const { return AbstractKit::Enabled() ? _timeLeft.Get(*this) : 0; }
     GivenRewards::Place GivenPlace(int rewardId) const {
         return {.track = GivenRewards::Track::Gacha, .id = id, .level = rewardId};
     }

@@ -12,6 +12,7 @@
 #include "shop/products/ExportPack.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Game {
 
@@ -92,9 +93,11 @@ std::vector<HeroShards::Set> HeroShards::Sets() {
 std::vector<HeroShards::Set> HeroShards::UsefulSets() {
     std::vector<Set> sets = Sets();
     const int left = Account::Instance().GetHeroShardsLeft(heroId);
-    const auto enough = std::ranges::find_if(sets, [left](const Set& set) { return set.quantity >= left; });
-    if (enough != sets.end())
-        sets.erase(enough + 1, sets.end());
+    int enough = std::numeric_limits<int>::max(); // the smallest that is
+    for (const Set& set : sets)
+        if (set.quantity >= left)
+            enough = std::min(enough, set.quantity);
+    std::erase_if(sets, [enough](const Set& set) { return set.quantity > enough; });
     return sets;
 }
 

@@ -8,6 +8,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "meta/messages/MatchResults.h"
+#include "shop/RouletteData.h"
 #include "ui/battle/results/RewardScrollViews.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
@@ -120,6 +121,16 @@ TEST_F(MatchRewardsTest, SayWhetherAWheelTurns) {
         world.Run(0.6);
         EXPECT_THAT(At("Energy/Use").GetComponent<Engine::UIText>()->GetText(), testing::StartsWith(text));
     }
+}
+
+TEST_F(MatchRewardsTest, LeadOnWhereAWheelTurnedThatIsntThere) {
+    RouletteIdExtensions::GetData(Data::RouletteId(1))->roulettes.clear();
+    match.ratingMatchRewards.rouletteId = Data::RouletteId(1);
+    match.ratingMatchRewards.rouletteResults = {{.state = Meta::RouletteResult::State::Fail}};
+    UIManager::Instance()->ActivateFakeGameResultScreen(match);
+    for (int i = 0; i < 200 && !CanContinue(); ++i)
+        world.Run(0.1);
+    EXPECT_TRUE(CanContinue());
 }
 
 // Of the wheel that failed.

@@ -100,9 +100,10 @@ void Roulette::Init(const RouletteData& roulette, std::vector<Meta::RouletteResu
     ResetRoulette();
     _lastDoneCircleIndex = -1;
     _elements = std::move(elements);
+    _elements.resize(std::min({_elements.size(), _circles.size(), roulette.roulettes.size()})); // which can be shown
     const UIConfig& look = UIConfig::Instance();
     for (std::size_t i = 0; i < _circles.size(); ++i) {
-        const bool isThere = i < _elements.size() && i < roulette.roulettes.size();
+        const bool isThere = i < _elements.size();
         _circles[i]->SetObjectActive(isThere);
         if (!isThere)
             continue;
@@ -214,7 +215,7 @@ void Roulette::DimFrom(std::size_t circle) const {
 void Roulette::Continue() {
     const auto done = static_cast<std::size_t>(_lastDoneCircleIndex), next = done + 1;
     _circles[done]->ShowChangeChance();
-    const bool isLast = next >= std::min(_circles.size(), _elements.size());
+    const bool isLast = next >= _elements.size();
     if (isLast)
         StartRoutine(RouletteDoneRoutine(_doneDelay, -1));
     else

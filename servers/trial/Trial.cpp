@@ -1,0 +1,82 @@
+#include "servers/trial/Trial.h"
+
+#include "config/model/AbstractDataCollection.h"
+#include "config/model/ContentCheck.h"
+#include "config/patch/DataPatchImpl.h"
+#include "engine/base/Format.h"
+#include "engine/json/FieldsJson.h"
+#include "servers/meta/AccountServer.h"
+#include "servers/trial/Life.h"
+
+#include <algorithm>
+#include <map>
+#include <utility>
+#include <vector>
+
+namespace {
+
+std::string NameOf(const Engine::ConfigAsset& asset) {
+    const auto* record = dynamic_cast<const Data::AbstractData*>(&asset);
+    return record ? Engine::Format("{0} {1} ({2})", asset.GetType().SimpleName(), record->id, record->name)
+                  : std::string(asset.GetType().SimpleName());
+}
+
+// With the records that only a patch has brought.
+std::vector<const Engine::ConfigAsset*> Assets() {
+    std::vector<const Engine::ConfigAsset*> assets;
+    for (const Engine::ConfigAsset* asset : Game::DataPatchImpl::Assets())
+        if (!dynamic_cast<const Data::AbstractData*>(asset))
+            assets.push_back(asset);
+    for (const auto& [type, collection] : Data::DataCollectionsStorage::GetCollections())
+        std::ranges::copy(collection->elements, std::back_inserter(assets));
+    std::erase(assets, nullptr);
+    return assets;
+}
+
+using Texts = std::map<std::string, std::string>;
+
+Texts Write() {
+    Texts texts;
+    for (const Engine::ConfigAsset* asset : Assets())
+        texts[NameOf(*asset)] = Engine::ToJson(asset->GetType(), asset).ToText();
+    return texts;
+}
+
+// The first few names of those that aren't as they were.
+std::string Compare(const Texts& before, const Texts& now) {
+    constexpr std::size_t most = 4;
+    std::vector<std::string> names;
+    for (const auto& [name, text] : now)
+        if (const auto old = before.find(name); old == before.end() || old->second != text)
+            names.push_back(name);
+    for (const auto& [name, text] : before)
+        if (!now.contains(name))
+            names.push_back("no " + name);
+    std::string all;
+    for (std::size_t i = 0; i < std::min(most, names.size()); ++i)
+        all += (i > 0 ? ", " : "") + names[i];
+    return all + (names.size() > most ? Engine::Format(" and {0} more", names.size() - most) : "");
+}
+
+} // namespace
+
+std::string Trial::FindMistake() {
+    for (const Engine::ConfigAsset* asset : Assets())
+        for (const std::string& problem : Data::ContentCheck::Run(*asset))
+            return Engine::Format("{0}: {1}", NameOf(*asset), problem);
+    return {};
+}
+
+Trial::Trial(AccountServer& server, Meta::DataPatch newest)
+    : _newest(std::move(newest)), _copy([&server, this] {
+          const Texts before = Write();
+          if (!server.Configure(_newest))
+              Copy::Fail("there is no data patch for this version in it");
+          Copy::Blame(Compare(before, Write()));
+          if (const std::string mistake = FindMistake(); !mistake.empty())
+              Copy::Fail(mistake);
+          Life life(server);
+          life.PassDays(31);
+          life.PlayEachMode();
+          life.PassEvents();
+      }) {}
