@@ -14,6 +14,8 @@ using Engine::Type;
 
 namespace {
 
+constexpr std::int32_t greatestId = 0xFFFF;
+
 // The number by which accounts and other records know one of a list's records; null for records without one.
 const Engine::Field* FindId(const Type& type) {
     if (type.kind != Kind::Class || type.wireSize != 0)
@@ -86,8 +88,11 @@ void ContentCheck::CheckValue(const Type& type, const void* value, const std::st
             const std::string itemPlace = Engine::Format("{0}[{1}]", place, i);
             if (Engine::NamesNothing(*type.element, item))
                 problems.push_back(itemPlace + " names nothing");
-            if (idField && !ids.insert(*static_cast<const std::int32_t*>(idField->In(item))).second)
+            const std::int32_t id = idField ? *static_cast<const std::int32_t*>(idField->In(item)) : 0;
+            if (idField && !ids.insert(id).second)
                 problems.push_back(itemPlace + " has the id of another one");
+            if (id < 0 || id > greatestId)
+                problems.push_back(Engine::Format("{0} has an id that accounts can't hold: {1}", itemPlace, id));
             CheckValue(*type.element, item, itemPlace, problems);
         }
         return;
