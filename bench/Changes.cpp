@@ -12,6 +12,7 @@
 #include "config/patch/DataUpdateManager.h"
 #include "engine/TestWorld.h"
 #include "engine/base/Random.h"
+#include "engine/reflect/Copy.h"
 #include "servers/meta/Inhabitants.h"
 #include "servers/trial/Life.h"
 #include "servers/trial/Trial.h"
@@ -87,8 +88,8 @@ T Pick(Engine::Random& random, std::initializer_list<T> values) {
     return values.begin()[random.Range(0, static_cast<int>(values.size()))];
 }
 
-// Tells what it is from now on.
-std::string Change(const ConfigurationValue& place, Engine::Random& random) {
+// Tells what it is from now on. Another one is as it was.
+std::string Change(const ConfigurationValue& place, const ConfigurationValue& before, Engine::Random& random) {
     const Engine::Type& type = *place.type;
     const auto write = [&](std::int64_t number) {
         std::memcpy(place.value, &number, type.size); // the low bytes come first
@@ -128,6 +129,9 @@ std::string Change(const ConfigurationValue& place, Engine::Random& random) {
     case Kind::List: {
         const std::size_t count = place.Count(), now = Pick<std::size_t>(random, {0, count / 2, count - (count > 0)});
         type.holder->resize(place.value, now);
+        for (std::size_t i = 0; i < now; ++i)
+            Engine::CopyValue(*type.element, before.Items() + i * type.element->size,
+                              place.Items() + i * type.element->size);
         return Format("has {0} of {1}", now, count);
     }
     default: // a reference
@@ -146,11 +150,14 @@ void Apply(AccountServer& server, const std::vector<std::uint8_t>& before, const
                       [&](const auto* record) { return std::to_string(record->id) == place.path; });
         told = Format("{0} has no {1}", place.kind, place.path);
     } else {
-        const auto values = ValuesOf(*place.asset);
+        Engine::ConfigAsset& copy = *Engine::ConfigAsset::Create(place.asset->GetType());
+        Engine::CopyFields(copy.GetType(), place.asset, &copy);
+        const auto values = ValuesOf(*place.asset), old = ValuesOf(copy);
         const auto value = std::ranges::find(values, place.path, &ConfigurationValue::path);
         const auto* record = dynamic_cast<const Data::AbstractData*>(place.asset);
         told = Format("{0}{1}.{2} {3}", place.asset->GetType().SimpleName(),
-                      record ? Format(" {0}", record->id) : std::string(), place.path, Change(*value, random));
+                      record ? Format(" {0}", record->id) : std::string(), place.path,
+                      Change(*value, old.at(static_cast<std::size_t>(value - values.begin())), random));
     }
     Copy::Blame(told);
     const std::vector<std::uint8_t> after = patches.Create();

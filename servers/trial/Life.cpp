@@ -552,14 +552,15 @@ void Life::PassEvents() {
 
 void Life::PlayEachMode() {
     constexpr double seconds = 15;
-    Battles battles(_server);
     std::set<Game::MissionType> played;
     for (const Game::LevelData* level : Game::LevelsDataCollection::Instance().GetItems())
         if (level->HasRules() && level->HasNetworkTypeFlag(Game::LevelData::NetworkType::Online) &&
-            played.insert(level->missionType).second)
+            played.insert(level->missionType).second) {
+            Battles battles(_server);
             Play(_visitors.front(), level->LevelId(), [&] {
                 battles.Newest().Begin();
                 for (double left = seconds; left > 0; left -= Engine::World::FixedDeltaTime)
                     battles.Step();
             });
+        }
 }

@@ -23,7 +23,7 @@ TEST(CopyTest, TellsHowItEnded) {
     const Copy::Limits limits{.work = std::chrono::seconds(1), .memory = std::size_t{256} << 20};
     const std::tuple<std::function<void()>, const char*> ends[] = {
         {[] { std::raise(SIGSEGV); }, "the servers crash, at work"},
-        {[] { std::vector<char>(std::size_t{1} << 30); }, "too much memory"},
+        {[] { Copy::At(std::string(std::size_t{1} << 30, 'x')); }, "too much memory"},
         {[] { throw std::runtime_error("no way"); }, "no way"},
         {[] { Engine::Log::Error("a mistake"); }, "a mistake"},
         {[] {
