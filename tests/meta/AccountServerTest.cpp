@@ -406,11 +406,13 @@ TEST_F(AccountServerTest, WhatNewerConfigurationTakesAwayForAWhileComesBackWithI
     Engine::FromJson(Engine::Json::Parse(R"({"_enableStatus": true})"), bank);
 
     ASSERT_TRUE(server.Configure({.sha1 = "odd", .data = odd}));
-    EXPECT_TRUE(RunUntil([&] { return pass.id.Value() == 99; }, 30));
+    Progress::Refresh(*player);
+    EXPECT_EQ(pass.id.Value(), 99);
     EXPECT_TRUE(pass.isElite);
     EXPECT_FALSE(Served().activePiggyBank);
     ASSERT_TRUE(server.Configure({.sha1 = "usual", .data = usual}));
-    EXPECT_TRUE(RunUntil([&] { return pass.id.Value() == id; }, 30));
+    Progress::Refresh(*player);
+    EXPECT_EQ(pass.id.Value(), id);
     EXPECT_TRUE(pass.isElite);
     EXPECT_EQ(pass.progress, 300);
     ASSERT_TRUE(Served().activePiggyBank);
