@@ -5,37 +5,33 @@
 #include "characters/Character.h"
 #include "characters/CharacterRelations.h"
 #include "characters/vehicles/RollingBall.h"
-#include "characters/visual/VisualLogic.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Format.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
-#include "ui/battle/OnScreenIconsPositionHelper.h"
+#include "ui/battle/GameScreen.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace Game {
 
-using UI::OnScreenIconsPositionHelper;
+using UI::GameScreenComponents::SignRoom;
 namespace Mathf = Engine::Mathf;
 
 REFLECT(DamageNumber, Engine::Component, FIELD(_rectTransform), FIELD(_group), FIELD(_text), FIELD(_outline),
-        FIELD(_offset), FIELD(_topMargin), FIELD(_lifeTime), FIELD(_fadeOutTime), FIELD(_lifeTimeOffset),
-        FIELD(_lifeTimeOffsetCurve), FIELD(_lifeTimeOffsetDelay), FIELD(_minDamageValue), FIELD(_maxDamageValue),
-        FIELD(_minTextSize), FIELD(_maxTextSize), FIELD(_colorGradient), FIELD(_colorGradientHeal), FIELD(_scaleCurve),
+        FIELD(_lifeTime), FIELD(_fadeOutTime), FIELD(_minDamageValue), FIELD(_maxDamageValue), FIELD(_minTextSize),
+        FIELD(_maxTextSize), FIELD(_colorGradient), FIELD(_colorGradientHeal), FIELD(_scaleCurve),
         FIELD(_damageColorOutline), FIELD(_healColorOutline))
-REFLECT(DamageNumbersController, UI::GameScreenComponents::GameScreenComponent, FIELD(_damageNumberTemplate),
-        FIELD(_root), FIELD(_mergeTime))
+REFLECT(DamageNumbersController, UI::GameScreenComponents::GameScreenComponent, FIELD(_damageNumberTemplate))
 
-void DamageNumber::Init(Character& character, Engine::Transform& pivot, int value) {
+void DamageNumber::Init(Character& character, int value) {
     _character = &character;
-    _pivot = &pivot;
     _damageValue = value;
     _timer = 0;
     SetObjectActive(true);
-    _group->alpha = 1;
     const std::string text = Engine::Format("{0}", std::abs(value));
     const float share = Mathf::Clamp01(static_cast<float>(std::max(0, std::abs(value) - _minDamageValue)) /
                                        static_cast<float>(_maxDamageValue - _minDamageValue));
@@ -47,29 +43,34 @@ void DamageNumber::Init(Character& character, Engine::Transform& pivot, int valu
             label->SetText(text);
             label->SetFontSize(size);
         }
+    _size = {Engine::LayoutUtility::GetPreferredSize(_text->GetRectTransform(), Engine::Axis::Horizontal),
+             static_cast<float>(size)};
     _text->SetColor((isHealing ? _colorGradientHeal : _colorGradient).Evaluate(share));
     if (_outline)
         _outline->SetColor(isHealing ? _healColorOutline : _damageColorOutline);
 }
 
-void DamageNumber::UpdateLogic(const Engine::Camera& camera, const Engine::Rect& canvas,
-                               const Engine::RectTransform& iconRoot) {
+void DamageNumber::UpdateLogic(SignRoom& room) {
+    using enum SignRoom::Side;
+    static constexpr SignRoom::Spot spots[] = {{Right, {0, -60}}, {Left, {0, -60}}, {Right, {0, 50}}, {Above, {0, 50}}};
     _timer += Engine::Time::DeltaTime();
-    if (_timer >= _lifeTime)
-        _group->alpha = std::max(0.0f, 1 - (_timer - _lifeTime) / _fadeOutTime);
-    if (_timer >= _lifeTime + _fadeOutTime || !_pivot) {
+    if (_timer >= _lifeTime + _fadeOutTime || !_character) {
         SetObjectActive(false);
         return;
     }
-    const float way = _lifeTimeOffsetCurve.Evaluate(Mathf::Clamp01((_timer - _lifeTimeOffsetDelay) / _lifeTime));
-    const Engine::Vector2 offset = {_offset.x + _lifeTimeOffset.x * way, _offset.y + _lifeTimeOffset.y * way};
-    const auto place = OnScreenIconsPositionHelper::GetOnScreenPositionInfo(
-        _pivot->Position(), offset, OnScreenIconsPositionHelper::CameraData(camera), canvas, iconRoot);
-    Engine::Vector2 position = OnScreenIconsPositionHelper::GetIconCanvasPosition(place, canvas);
-    position.y = std::min(position.y, canvas.height / 2 - _topMargin);
-    _rectTransform->SetAnchoredPosition(position);
     const float scale = _scaleCurve.Evaluate(_timer / _lifeTime);
-    GetTransform().SetLocalScale({scale, scale, scale});
+    for (const Engine::UIText* label : {_text, _outline})
+        if (label)
+            label->GetTransform().SetLocalScale({scale, scale, scale});
+    _group->alpha = std::min(1.0f, 1 - (_timer - _lifeTime) / _fadeOutTime);
+    constexpr float aside = 4, below = 18; // the marks of the hit stand at the head
+    const Engine::Rect body = room.Outline(*_character);
+    room.Ask(_sign, *_rectTransform,
+             {.worth = SignRoom::Worth::Damage,
+              .reach = body.width > 0 ? Engine::Rect{0, -_size.y / 2, _size.x, _size.y} : Engine::Rect(),
+              .spots = spots,
+              .subject = {body.x - aside, body.y, body.width + 2 * aside, body.height - below},
+              .owner = _character.Get()});
 }
 
 void DamageNumbersController::Init() {
@@ -121,7 +122,7 @@ void DamageNumbersController::LateUpdateComponent(Character* target, bool) {
     _target = target;
     for (DamageNumber* number : _damageNumbers)
         if (number->IsActiveSelf())
-            number->UpdateLogic(Camera(), CanvasRectTransform().GetRect(), *_root);
+            number->UpdateLogic(*Screen().Signs());
 }
 
 void DamageNumbersController::OnHealthChanged(Character* receiver, const Health::ChangeInfo& change) {
@@ -130,18 +131,13 @@ void DamageNumbersController::OnHealthChanged(Character* receiver, const Health:
         return;
     if (change.increased && receiver->Team() != _target->Team())
         return; // an enemy whose field kit gives him more than a beam takes
-    DamageNumber* chosen = nullptr;
-    for (DamageNumber* number : _damageNumbers)
-        if (number->IsActiveSelf() && number->ItsCharacter() == receiver &&
-            number->Timer() < (chosen ? chosen->Timer() : _mergeTime))
-            chosen = number;
-    const int before = chosen ? chosen->DamageValue() : 0;
-    if (!chosen) {
-        chosen = _damageNumbers[_index];
-        _index = (_index + 1) % _damageNumbers.size();
-    }
-    Engine::Transform* head = receiver->visual ? receiver->visual->CurrentHead() : nullptr;
-    chosen->Init(*receiver, head ? *head : receiver->GetTransform(), change.delta + before);
+    const auto running = std::ranges::find_if(_damageNumbers, [receiver](const DamageNumber* number) {
+        return number->IsActiveSelf() && number->ItsCharacter() == receiver;
+    });
+    if (running != _damageNumbers.end())
+        return (*running)->Init(*receiver, (*running)->DamageValue() + change.delta);
+    _damageNumbers[_index]->Init(*receiver, change.delta);
+    _index = (_index + 1) % _damageNumbers.size();
 }
 
 } // namespace Game

@@ -3,8 +3,7 @@
 #include "characters/Health.h"
 #include "engine/math/AnimationCurve.h"
 #include "engine/math/Gradient.h"
-#include "engine/math/Rect.h"
-#include "ui/battle/GameScreenComponent.h"
+#include "ui/battle/SignRoom.h"
 
 #include <vector>
 
@@ -15,31 +14,25 @@ class UIText;
 
 namespace Game {
 
-// A number that floats over a character and fades.
+// What somebody was hit for, beside him. Each hit adds to it; it fades once there are no more.
 class DamageNumber : public Engine::Component {
     REFLECTED(DamageNumber)
 
 public:
     // Damage is positive, what was healed is not.
-    void Init(Character& character, Engine::Transform& pivot, int value);
-    void UpdateLogic(const Engine::Camera& camera, const Engine::Rect& canvas, const Engine::RectTransform& iconRoot);
+    void Init(Character& character, int value);
+    void UpdateLogic(UI::GameScreenComponents::SignRoom& room);
 
     const Character* ItsCharacter() const { return _character.Get(); }
-    float Timer() const { return _timer; }
     int DamageValue() const { return _damageValue; }
 
 private:
     Engine::RectTransform* _rectTransform = nullptr;
     Engine::CanvasGroup* _group = nullptr;
     Engine::UIText* _text = nullptr;
-    Engine::UIText* _outline = nullptr;             // behind the text
-    Engine::Vector3 _offset;                        // on the screen
-    float _topMargin = 0;                           // it stays below the score
-    float _lifeTime = 1;                            // seconds
-    float _fadeOutTime = 0.2f;                      // seconds
-    Engine::Vector3 _lifeTimeOffset{0.1f, 0.1f, 0}; // how far it floats
-    Engine::AnimationCurve _lifeTimeOffsetCurve;
-    float _lifeTimeOffsetDelay = 0.3f; // seconds
+    Engine::UIText* _outline = nullptr; // behind the text
+    float _lifeTime = 1;                // seconds from the last hit
+    float _fadeOutTime = 0.2f;          // seconds
     int _minDamageValue = 500;
     int _maxDamageValue = 2500;
     int _minTextSize = 20;
@@ -51,12 +44,13 @@ private:
     Engine::Color _healColorOutline;
 
     Engine::Ref<Character> _character;
-    Engine::Ref<Engine::Transform> _pivot;
+    UI::GameScreenComponents::SignRoom::Sign _sign;
+    Engine::Vector2 _size;
     float _timer = 0;
     int _damageValue = 0;
 };
 
-// Tells the player what he does to others. Hits in quick succession add up.
+// Tells the player what he does to others.
 class DamageNumbersController : public UI::GameScreenComponents::GameScreenComponent {
     REFLECTED(DamageNumbersController)
 
@@ -76,8 +70,6 @@ private:
     void Clear() const;
 
     DamageNumber* _damageNumberTemplate = nullptr;
-    Engine::RectTransform* _root = nullptr; // the area in which numbers may be
-    float _mergeTime = 0.1f;                // seconds
 
     Engine::Ref<Character> _target;
     std::vector<DamageNumber*> _damageNumbers;

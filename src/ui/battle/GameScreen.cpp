@@ -31,6 +31,7 @@
 #include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/ScreenInput.h"
 #include "ui/battle/ScreenJoystick.h"
+#include "ui/battle/SignRoom.h"
 #include "ui/battle/Spectator.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/displays/Compass.h"
@@ -49,8 +50,8 @@
 namespace Game::UI {
 
 REFLECT(GameScreen, AbstractScreen, FIELD(_resultBackGroup), FIELD(_globalGroup), FIELD(_actionButtons),
-        FIELD(_charactersIcons), FIELD(_compass), FIELD(_scores), FIELD(_inGameInfo), FIELD(_inGameTimer),
-        FIELD(_movementStick), FIELD(_cameraStick), FIELD(_emotions), FIELD(_spectatorController),
+        FIELD(_charactersIcons), FIELD(_signs), FIELD(_compass), FIELD(_scores), FIELD(_inGameInfo),
+        FIELD(_inGameTimer), FIELD(_movementStick), FIELD(_cameraStick), FIELD(_emotions), FIELD(_spectatorController),
         FIELD(_initFromMatchInfoComponents), FIELD(_components), FIELD(_gameCamera), FIELD(_disableDelay),
         FIELD(_ownEndDuration), FIELD(_gameplayAudio), FIELD(_gameplayAudioDisableDelay), FIELD(_mobileSticks),
         FIELD(_leaveButton), FIELD(_tablesRoot), FIELD(_tableTemplate), FIELD(_roundResult))
@@ -328,6 +329,7 @@ void GameScreen::LateUpdateScreen() {
     Character* target = PickTarget();
     UpdateGameCamera(target, false);
     const bool isOver = IsOver();
+    _signs->LookAround(target);
     for (Component* component : _activeComponents)
         if (!isOver || component->UpdateWhenScreenDisabled())
             component->LateUpdateComponent(target, false);

@@ -40,6 +40,7 @@ class InGameInfo;
 class RoundResult;
 class Score;
 class ScreenJoystick;
+class SignRoom;
 class SpectatorController;
 class Timer;
 } // namespace GameScreenComponents
@@ -57,6 +58,7 @@ public:
 
     GameScreenComponents::ActionButtonsComponent* ActionButtons() const { return _actionButtons; }
     GameScreenComponents::CharactersIcons* CharacterIcons() const { return _charactersIcons; }
+    GameScreenComponents::SignRoom* Signs() const { return _signs; }
     GameScreenComponents::Compass* Compass() const { return _compass; }
     GameScreenComponents::Score* Scores() const { return _scores; }
     GameScreenComponents::InGameInfo* InGameInfo() const { return _inGameInfo; }
@@ -117,6 +119,7 @@ private:
     CustomCanvasGroup* _globalGroup = nullptr;     // all that goes when the match is over
     GameScreenComponents::ActionButtonsComponent* _actionButtons = nullptr;
     GameScreenComponents::CharactersIcons* _charactersIcons = nullptr;
+    GameScreenComponents::SignRoom* _signs = nullptr;
     GameScreenComponents::Compass* _compass = nullptr;
     GameScreenComponents::Score* _scores = nullptr;
     GameScreenComponents::InGameInfo* _inGameInfo = nullptr;

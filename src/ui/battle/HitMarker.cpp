@@ -1,5 +1,6 @@
 #include "ui/battle/HitMarker.h"
 
+#include "battle/BattleEntity.h"
 #include "battle_net/sync/CatchUp.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
@@ -15,6 +16,8 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/battle/SignRoom.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/settings/AimWeaponSettings.h"
 
@@ -108,14 +111,27 @@ void HitMarker::LateUpdateComponent(Character* target, bool) {
     _scaleTimer = std::max(0.0f, _scaleTimer - passed);
     _group->alpha = strength * _alphaCurve.Evaluate(1 - _alphaTimer / _alphaTiming);
     const float scale = strength * _scaleCurve.Evaluate(1 - _scaleTimer / _scaleTiming);
-    _group->GetTransform().SetLocalScale({scale, scale, scale});
-    if (!target)
-        return;
-    _lastPoint = FindPoint(*target);
-    const Engine::Vector2 size = CanvasRectTransform().Size();
-    const Engine::Vector2 place = Camera().WorldToViewportPoint(_lastPoint, size.x / size.y);
-    _group->GetComponent<Engine::RectTransform>()->SetAnchoredPosition(
-        {(place.x - 0.5f) * size.x, (place.y - 0.5f) * size.y});
+    for (const Engine::UIImage* marker : _markers)
+        marker->GetTransform().SetLocalScale({scale, scale, scale});
+    if (target && _group->alpha > 0)
+        Surround(*target, scale);
+}
+
+// Nothing of it lies on who is hit.
+void HitMarker::Surround(const Character& target, float scale) {
+    constexpr float distance = 6, atPoint = 24; // above him stands his name
+    _lastPoint = FindPoint(target);
+    const BattleEntity* aimed = target.aim->sync.aimTarget.Get();
+    const Character* hit = aimed ? aimed->GetComponent<Character>() : nullptr;
+    Engine::Rect body = hit ? Screen().Signs()->Outline(*hit) : Engine::Rect();
+    if (body.width <= 0) {
+        const Engine::Vector2 canvas = CanvasRectTransform().Size();
+        const Engine::Vector2 place = Camera().WorldToViewportPoint(_lastPoint, canvas.x / canvas.y);
+        body = {(place.x - 0.5f) * canvas.x - atPoint / 2, (place.y - 0.5f) * canvas.y - atPoint / 2, atPoint, atPoint};
+    }
+    auto& place = *_group->GetComponent<Engine::RectTransform>();
+    place.SetAnchoredPosition(body.Center());
+    place.SetSizeDelta({body.width + 2 * distance * scale, body.height});
 }
 
 Vector3 HitMarker::FindPoint(const Character& target) const {

@@ -16,7 +16,7 @@ class AudioClipPlayer;
 
 namespace Game {
 
-// Flashes where the player aims whenever he hits or kills somebody.
+// Flashes around whom the player aims at whenever he hits or kills somebody.
 class HitMarker : public UI::GameScreenComponents::GameScreenComponent {
     REFLECTED(HitMarker)
 
@@ -29,6 +29,7 @@ private:
     void OnHealthChanged(const Health::ChangeInfo& info);
     void OnHealthDeath(const Health::DeathInfo& info);
     void Flash(const Engine::Color& color);
+    void Surround(const Character& target, float scale);
     Engine::Vector3 FindPoint(const Character& target) const;
 
     Engine::CanvasGroup* _group = nullptr;

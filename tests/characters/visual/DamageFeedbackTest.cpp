@@ -113,9 +113,9 @@ TEST_F(DamageFeedbackTest, NumbersAddUpQuickHitsOfThePlayer) {
     Hurt(victim, *enemies[1], 7);
     Hurt(victim, *own, -3); // he heals himself meanwhile
     EXPECT_THAT(Shown(), testing::ElementsAre(30, 5));
-    Run(0.3);
+    Run(0.5);
     Hurt(victim, *own, 40);
-    EXPECT_THAT(Shown(), testing::ElementsAre(30, 5, 40));
+    EXPECT_THAT(Shown(), testing::ElementsAre(70, 5)) << "one sum for each";
     Run(1.5);
     EXPECT_THAT(Shown(), testing::IsEmpty());
     // Also what the hero did whom he played before, such as a mine.

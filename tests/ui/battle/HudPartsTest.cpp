@@ -140,46 +140,6 @@ TEST(HudPartsTest, IconsStandOverTheirPlaceOrAtTheEdgeTowardsIt) {
     EXPECT_NEAR(seen.screenPosition.x, -0.35f, 1e-3f) << "beside a phone's camera";
 }
 
-struct Mark : AbstractCompassPointer {
-    void ManualUpdate(Character*) override { isBeside = ApplyPosition(indicator, target); }
-    Indicator indicator;
-    Vector3 target;
-    bool isBeside = false;
-};
-
-TEST(HudPartsTest, MarksStandBesideTheListOfKillsAndTheButtons) {
-    TestWorld world;
-    auto& camera = Engine::SceneObject::Create("Camera").AddComponent<Engine::Camera>();
-    camera.fieldOfView = 90;
-    auto& area = Wake(MakeWidget<Engine::RectTransform>());
-    area.SetAnchors({0, 0}, {1, 1});
-    area.SetSizeDelta({800, 800});
-    auto& mark = MakeWidget<Mark>();
-    mark.indicator._root = &Wake(MakeWidget<Engine::RectTransform>());
-    mark.Initialize(camera, area, area);
-    mark.SetTakenCorner({200, 100});
-    mark.SetButtons({{220, -200, 100, 100}, {300, -250, 200, 101}}); // only those at the edge keep off them
-    struct Case {
-        Vector3 target;
-        Vector2 place;
-        bool isBeside;
-    };
-    // At two metres, one metre aside is 200 of the canvas.
-    for (const Case& c : {Case{{1.5f, 1, 2}, {200, 133.3f}, true},
-                          {{1.5f, 0.6f, 2}, {250, 100}, true},
-                          {{0.9f, 1.5f, 2}, {180, 300}, false},
-                          {{1.5f, -1, 2}, {300, -200}, false},
-                          {{1.4f, -0.7f, 2}, {280, -140}, false},
-                          {{4, -2, 2}, {220, -110}, true}}) {
-        mark.target = c.target;
-        mark.ManualUpdate(nullptr);
-        const Vector2 place = mark.indicator.Root()->AnchoredPosition();
-        EXPECT_NEAR(place.x, c.place.x, 0.1f) << c.target.x << ' ' << c.target.y;
-        EXPECT_NEAR(place.y, c.place.y, 0.1f) << c.target.x << ' ' << c.target.y;
-        EXPECT_EQ(mark.isBeside, c.isBeside) << "then an arrow leads on";
-    }
-}
-
 TEST(HudPartsTest, ScoresRunToTheirNewValue) {
     TestWorld world;
     CountUp count(10);

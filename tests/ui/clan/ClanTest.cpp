@@ -8,6 +8,7 @@
 #include "guide/NavigationGraph.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/ClanMessages.h"
+#include "meta/messages/MatchResults.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Inhabitants.h"
 #include "social/Friends.h"

@@ -3,13 +3,15 @@
 #include "abilities/buffs/BuffsLogic.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleUIHelper.h"
+#include "battle/points/AbstractActivationPoint.h"
+#include "battle/points/ControlPointEntrance.h"
 #include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/math/Mathf.h"
-#include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UIText.h"
@@ -32,19 +34,12 @@
 
 namespace Game::UI::GameScreenComponents {
 
-REFLECT(AbstractCompassPointer::Indicator, Engine::NoBase, FIELD(_root))
+REFLECT(AbstractCompassPointer::Indicator, Engine::NoBase, FIELD(_root), FIELD(_arrow, Engine::MayBeMissing))
 REFLECT(AbstractCompassPointer, Engine::Component)
 REFLECT(PriorityTargetCompassPointer::PriorityTargetIndicator, AbstractCompassPointer::Indicator,
-        FIELD(_mainCanvasGroup), FIELD(_iconRoot), FIELD(_arrow), FIELD(_besideName))
+        FIELD(_mainCanvasGroup), FIELD(_iconRoot))
 REFLECT(PriorityTargetCompassPointer, AbstractCompassPointer, FIELD(_priorityTargetIndicator))
-REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_marks), FIELD(_log), FIELD(_signs),
-        FIELD(_spectatorCards))
-
-namespace {
-
-constexpr float markRadius = 32;
-
-} // namespace
+REFLECT(Compass, GameScreenComponent, FIELD(_compasRoot), FIELD(_marks))
 
 void AbstractCompassPointer::Indicator::EasePivot(bool isOutOfView, float speed) const {
     const Engine::Vector2 wanted = isOutOfView ? InitalPivot : Engine::Vector2{0.5f, 0.5f};
@@ -62,42 +57,47 @@ void AbstractCompassPointer::Initialize(const Engine::Camera& camera, const Engi
     InitializeIndicators();
 }
 
-bool AbstractCompassPointer::ApplyPosition(const Indicator& indicator, const Engine::Vector3& position) {
+bool AbstractCompassPointer::Indicator::Leave() {
+    GameScreen::Instance()->Signs()->Ask(sign, *_root, {});
+    return false;
+}
+
+bool AbstractCompassPointer::ApplyPosition(Indicator& indicator, const Engine::Vector3& position, SignRoom::Worth worth,
+                                           const Character* owner) const {
     using Icons = OnScreenIconsPositionHelper;
+    using enum SignRoom::Side;
+    static constexpr SignRoom::Spot over[] = {{Here, {0, 70}}, {Here, {70, 0}}, {Here, {-70, 0}}},
+                                    beside[] = {{Left}, {Right}, {Above, {0, 30}}};
     const Engine::Rect canvas = canvasRect->GetRect();
     const Icons::OnScreenPositionInfo info =
         Icons::GetOnScreenPositionInfo(position, {}, Icons::CameraData(*currentCamera), canvas, *compassRoot);
-    Engine::Vector2 place = Icons::GetIconCanvasPosition(info, canvas);
-    const bool isTaken = _takenCorner && Icons::Leave(place, Engine::Rect::FromCorners(*_takenCorner, canvas.Size()));
-    if (info.outOfView)
-        Icons::LeaveAll(place, _buttons);
-    indicator.Root()->SetAnchoredPosition(place);
+    const Engine::Vector2 place = Icons::GetIconCanvasPosition(info, canvas);
     indicator.Root()->GetTransform().SetLocalRotation(
         Engine::Quaternion::Euler(0, 0, std::atan2(place.y, place.x) * Engine::Mathf::RadToDeg - 90));
-    return info.outOfView || isTaken;
+    if (indicator._arrow)
+        indicator._arrow->SetObjectActive(info.outOfView);
+    constexpr float arrow = 14; // beyond the mark, whichever way it points
+    const Engine::Vector2 size =
+        indicator.Root()->Size() + (info.outOfView ? Engine::Vector2{arrow, arrow} : Engine::Vector2());
+    const SignRoom::Sign* name =
+        owner && !info.outOfView ? GameScreen::Instance()->CharacterIcons()->FindSign(*owner) : nullptr;
+    GameScreen::Instance()->Signs()->Ask(indicator.sign, *indicator.Root(),
+                                         {.worth = worth,
+                                          .place = place,
+                                          .reach = {-size.x / 2, -size.y / 2, size.x, size.y},
+                                          .spots = info.outOfView ? SignRoom::AtEdge(info.angle)
+                                                   : name         ? SignRoom::Spots(beside)
+                                                                  : over,
+                                          .neighbour = name,
+                                          .owner = owner});
+    return info.outOfView;
 }
 
-bool AbstractCompassPointer::HasRoom(float x) const {
-    return x - markRadius > (currentCamera->rect.x - 0.5f) * canvasRect->GetRect().width;
-}
-
-void AbstractCompassPointer::StandByName(const Indicator& indicator, const Character& character,
-                                         Engine::Vector2 offset) const {
-    const auto name = GameScreen::Instance()->CharacterIcons()->FindName(character);
-    if (!name)
-        return;
-    if (!HasRoom(name->x + offset.x))
-        offset.x = -offset.x;
-    indicator.Root()->SetAnchoredPosition(*name + offset);
-}
-
-void AbstractCompassPointer::LeaveName(const Indicator& indicator, const Character& character, float distance) const {
-    const auto name = GameScreen::Instance()->CharacterIcons()->FindName(character);
-    const Engine::Vector2 place = indicator.Root()->AnchoredPosition();
-    if (!name || std::abs(place.x - name->x) >= distance || std::abs(place.y - name->y) >= distance)
-        return;
-    const float before = name->x - distance;
-    indicator.Root()->SetAnchoredPosition({HasRoom(before) ? before : name->x + distance, place.y});
+bool AbstractCompassPointer::PointTo(Indicator& indicator, const AbstractActivationPoint& point,
+                                     const Character& target) const {
+    return point.Entrance() && point.Entrance()->IsInside(&target)
+               ? indicator.Leave()
+               : ApplyPosition(indicator, point.WorldPosition(), SignRoom::Worth::Objective);
 }
 
 void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
@@ -107,16 +107,12 @@ void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
     if (logic && target && target->BattleEntity())
         hunted = target->Team() == TeamId::SWAT ? logic->SwatPriorityTargetCharacter()
                                                 : logic->GangPriorityTargetCharacter();
-    const PriorityTargetIndicator& indicator = _priorityTargetIndicator;
+    PriorityTargetIndicator& indicator = _priorityTargetIndicator;
     const bool isShown = hunted && !hunted->buffLogic->HasActiveBuff(BuffData::Family::Invisibility);
     indicator.SetActive(isShown);
     if (!isShown)
         return;
-    const bool isAway = ApplyPosition(indicator, hunted->WorldPosition());
-    indicator._arrow->SetObjectActive(isAway);
-    if (!isAway)
-        StandByName(indicator, *hunted, indicator._besideName);
-    AddCompanion(indicator, hunted);
+    ApplyPosition(indicator, hunted->WorldPosition(), SignRoom::Worth::Marked, hunted);
     indicator._iconRoot->GetTransform().SetRotation({});
     indicator._mainCanvasGroup->Show(Fade::None);
 }
@@ -143,47 +139,9 @@ const AbstractCompassPointer* Compass::FindTemplate(MissionType mission) const {
 
 void Compass::Initialize(AbstractCompassPointer& pointer) {
     pointer.Initialize(Camera(), CanvasRectTransform(), *_compasRoot);
-    _logCorner = CanvasRectTransform().GetRect().Size() / 2;
-}
-
-void Compass::KeepOffLog(AbstractCompassPointer& pointer) {
-    constexpr float speed = 8;
-    Engine::Vector2 corner = CanvasRectTransform().GetRect().Size() / 2;
-    if (const std::optional<Engine::Vector2> log = _log->LowerLeft())
-        corner = {std::max(0.0f, log->x - markRadius), std::max(0.0f, log->y - markRadius)};
-    _logCorner += (corner - _logCorner) * Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed);
-    pointer.SetTakenCorner(_logCorner);
-}
-
-std::vector<Engine::Rect> Compass::TakenPlaces(Engine::Vector2 margin) const {
-    std::vector<Engine::Rect> places;
-    const auto keepOff = [&](const Engine::RectTransform& taken) {
-        const Engine::Rect place = PlaceOf(taken);
-        places.push_back(Engine::Rect::FromCorners(place.Min() - margin, place.Max() + margin));
-    };
-    for (const ActionButton* button : Screen().ActionButtons()->Buttons())
-        if (button->Enabled())
-            keepOff(button->RectTransform());
-    for (const auto& sign : _signs)
-        if (sign && sign->IsActiveInHierarchy() && Engine::CanvasGroup::Above(sign->GetTransform()).alpha > 0)
-            keepOff(*sign);
-    if (LocalSettings::Instance().IsSpectator)
-        keepOff(*_spectatorCards);
-    constexpr float arrow = 14; // beyond the mark, towards what it keeps off
-    const Engine::Vector2 around = margin + Engine::Vector2{arrow, arrow};
-    if (const std::optional<Engine::Rect> line = Screen().InGameInfo()->ShownLine())
-        places.push_back(Engine::Rect::FromCorners(line->Min() - around, line->Max() + around));
-    // Its letters leave room at their lower edge, so that marks can stand below them.
-    if (const std::optional<Engine::Rect> message = Screen().InGameInfo()->ShownMessage())
-        places.push_back(Engine::Rect::FromCorners(message->Min() - Engine::Vector2{margin.x, margin.y / 2},
-                                                   message->Max() + around));
-    return places;
 }
 
 void Compass::Drive(AbstractCompassPointer& pointer, Character* target, bool) {
-    KeepOffLog(pointer);
-    pointer.SetButtons(TakenPlaces({markRadius, markRadius}));
-    pointer.ForgetCompanions();
     pointer.ManualUpdate(target);
 }
 

@@ -32,7 +32,8 @@ void DescentCompassPointer::UpdateBoxes(const Character* target) {
         if (!isKnown)
             continue;
         const ZombieMode::ZombieLootBox& box = *logic->LootBoxes()[i];
-        Show(_lootBoxIndicators[i], box.Unlocked(), box.WorldPosition());
+        constexpr float lid = 1.3f; // metres
+        Show(_lootBoxIndicators[i], box.Unlocked(), box.WorldPosition() + Engine::Vector3::Up() * lid);
     }
 }
 
@@ -43,19 +44,21 @@ void DescentCompassPointer::UpdateInjured(const Character* target) {
             return;
         if (character == target || character->Team() == TeamId::ZOMBIE)
             continue;
-        Show(_injuredCharacterIndicators[used++], !character->Health()->IsCapable(), character->WorldPosition());
+        Show(_injuredCharacterIndicators[used++], !character->Health()->IsCapable(), character->WorldPosition(),
+             character);
     }
 }
 
-void DescentCompassPointer::Show(const Mark& mark, bool isShown, const Engine::Vector3& position) {
+void DescentCompassPointer::Show(Mark& mark, bool isShown, const Engine::Vector3& position,
+                                 const Character* friendInNeed) const {
+    using enum SignRoom::Worth;
     mark._mainCanvasGroup->SetShown(isShown);
     if (!isShown)
         return;
     mark.SetActive(true);
-    const bool isOutOfView = ApplyPosition(mark, position);
+    const bool isOutOfView = ApplyPosition(mark, position, friendInNeed ? Fallen : Objective, friendInNeed);
     mark._iconRoot->GetTransform().SetRotation({});
     mark.EasePivot(isOutOfView, mark._pivotLerpSpeed);
-    AddCompanion(mark);
 }
 
 } // namespace Game::UI::GameScreenComponents

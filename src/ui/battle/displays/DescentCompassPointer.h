@@ -22,7 +22,7 @@ public:
 private:
     void UpdateBoxes(const Character* target);
     void UpdateInjured(const Character* target);
-    void Show(const Mark& mark, bool isShown, const Engine::Vector3& position);
+    void Show(Mark& mark, bool isShown, const Engine::Vector3& position, const Character* friendInNeed = nullptr) const;
 
     std::vector<Mark> _lootBoxIndicators; // as many as the level has boxes
     std::vector<Mark> _injuredCharacterIndicators;

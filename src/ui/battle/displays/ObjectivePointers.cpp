@@ -25,7 +25,7 @@ namespace Game::UI::GameScreenComponents {
 REFLECT(ControlPointsCompassPointer::ControlPointIndicator, AbstractCompassPointer::Indicator, FIELD(_mainCanvasGroup),
         FIELD(_alertRoot), FIELD(_alertImage), FIELD(_circleRoot), FIELD(_fillImage), FIELD(_backFillImage),
         FIELD(_arrowCanvasGroup), FIELD(_arrowImage), FIELD(_timerRoot), FIELD(_timerLabel), FIELD(_pivotLerpSpeed))
-REFLECT(ControlPointsCompassPointer, AbstractCompassPointer, FIELD(_allyColor), FIELD(_enemyColor), FIELD(_topMargin),
+REFLECT(ControlPointsCompassPointer, AbstractCompassPointer, FIELD(_allyColor), FIELD(_enemyColor),
         FIELD(_controlPointsIndicators))
 REFLECT(PointControlScoringCompassPointer::ControlPointIndicator, AbstractCompassPointer::Indicator, FIELD(_circleRoot),
         FIELD(_arrowCanvasGroup))
@@ -35,23 +35,11 @@ REFLECT(TutorialCompassPointer, AbstractCompassPointer, FIELD(_wayIndicator), FI
 REFLECT(MoneyCaseCompassPointer::MoneyCaseIndicator, AbstractCompassPointer::Indicator, FIELD(_mainCanvasGroup),
         FIELD(_rootImage), FIELD(_alertImage), FIELD(_alertColor))
 REFLECT(MoneyCaseCompassPointer, AbstractCompassPointer, FIELD(_moneyCaseIndicator),
-        FIELD(_otherCharacterPositionUpOffsetMultiplier), FIELD(_characterPositionForwardOffsetMultiplier),
-        FIELD(_aboveName))
+        FIELD(_otherCharacterPositionUpOffsetMultiplier), FIELD(_characterPositionForwardOffsetMultiplier))
 
 void ControlPointsCompassPointer::InitializeIndicators() {
     for (ControlPointIndicator& indicator : _controlPointsIndicators)
         indicator.Init();
-}
-
-bool ControlPointsCompassPointer::ApplyPosition(const Indicator& indicator, const Engine::Vector3& position) {
-    const bool isOutOfView = AbstractCompassPointer::ApplyPosition(indicator, position);
-    const auto& own = static_cast<const ControlPointIndicator&>(indicator);
-    for (const Engine::RectTransform* upright : {own._alertRoot, own._timerRoot, own._circleRoot})
-        upright->GetTransform().SetRotation({});
-    const float highest = GetComponent<Engine::RectTransform>()->GetRect().height / 2 - _topMargin;
-    const Engine::Vector2 place = own.Root()->AnchoredPosition();
-    own.Root()->SetAnchoredPosition({place.x, std::min(place.y, highest)});
-    return isOutOfView;
 }
 
 void ControlPointsCompassPointer::ManualUpdate(Character* target) {
@@ -70,12 +58,16 @@ bool ControlPointsCompassPointer::IsAllied(const ControlPoint& point, const Char
                : point.IsCapturedByAllies(BattleManager::Instance()->LocalCharacter());
 }
 
-void ControlPointsCompassPointer::Show(const ControlPointIndicator& indicator, const ControlPoint& point,
+void ControlPointsCompassPointer::Show(ControlPointIndicator& indicator, const ControlPoint& point,
                                        const Character& target) {
     using State = AbstractActivationPoint::State;
     const AbstractActivationPoint::SyncData& data = point.syncData;
     const bool isAllied = IsAllied(point, target);
-    const bool isOutOfView = ApplyPosition(indicator, point.WorldPosition());
+    const bool isTaken = data.state == State::CapturedByAttackers;
+    const bool isOpen = isTaken || data.state == State::CapturedByDefenders;
+    const bool isOutOfView = isOpen ? PointTo(indicator, point, target) : indicator.Leave();
+    for (Engine::RectTransform* upright : {indicator._alertRoot, indicator._timerRoot, indicator._circleRoot})
+        upright->GetTransform().SetRotation({});
     const bool isQuiet = HidesFarProgress() && isOutOfView && isAllied && target.Team() == TeamId::SWAT;
     const float progress = isQuiet ? 0 : data.captureProgress;
     const float fill = data.state == State::CapturedByDefenders ? progress : 1 - progress;
@@ -86,12 +78,9 @@ void ControlPointsCompassPointer::Show(const ControlPointIndicator& indicator, c
     indicator._alertImage->SetColor(owner);
     indicator.EasePivot(isOutOfView, indicator._pivotLerpSpeed);
 
-    const bool isTaken = data.state == State::CapturedByAttackers;
-    const bool isOpen = isTaken || data.state == State::CapturedByDefenders;
     indicator._mainCanvasGroup->SetShown(isOpen);
     if (!isOpen)
         return;
-    AddCompanion(indicator);
     indicator._timerLabel->SetObjectActive(isTaken);
     indicator._alertRoot->SetObjectActive(!isTaken);
     indicator._fillImage->SetColor(isTaken ? owner : other);
@@ -110,12 +99,11 @@ void PointControlScoringCompassPointer::ManualUpdate(Character* target) {
     const auto* logic = dynamic_cast<const PointControlScoringGameLogic*>(BattleManager::Instance()->GameLogic());
     const std::size_t count = logic && target ? logic->ControlPoints().size() : 0;
     for (std::size_t i = 0; i < _controlPointsIndicators.size(); ++i) {
-        const ControlPointIndicator& indicator = _controlPointsIndicators[i];
+        ControlPointIndicator& indicator = _controlPointsIndicators[i];
         indicator.SetActive(i < count);
         if (i >= count)
             continue;
-        const bool isOutOfView = ApplyPosition(indicator, logic->ControlPoints()[i]->WorldPosition());
-        AddCompanion(indicator);
+        const bool isOutOfView = PointTo(indicator, *logic->ControlPoints()[i], *target);
         indicator._circleRoot->GetTransform().SetRotation({});
         indicator._arrowCanvasGroup->SetShown(isOutOfView);
     }
@@ -127,7 +115,7 @@ void TutorialCompassPointer::ManualUpdate(Character*) {
     const TutorialLogic* tutorial = TutorialLogic::Current();
     const Engine::SceneObject* tip = tutorial ? tutorial->NextTip() : nullptr;
     constexpr std::uint32_t walls = 1;
-    const bool isOutOfView = tip && ApplyPosition(_wayIndicator, tip->WorldPosition());
+    const bool isOutOfView = tip && ApplyPosition(_wayIndicator, tip->WorldPosition(), SignRoom::Worth::Objective);
     const bool isCovered = tip && !isOutOfView &&
                            Engine::Physics::Linecast(CurrentCamera().WorldPosition(), tip->WorldPosition(),
                                                      {walls, Engine::TriggerQuery::Ignore});
@@ -141,7 +129,7 @@ Engine::Sprite* MoneyCaseCompassPointer::Sign() const {
 }
 
 void MoneyCaseCompassPointer::ManualUpdate(Character* target) {
-    const MoneyCaseIndicator& indicator = _moneyCaseIndicator;
+    MoneyCaseIndicator& indicator = _moneyCaseIndicator;
     const auto* logic = dynamic_cast<const DeathmatchGameLogic*>(BattleManager::Instance()->GameLogic());
     const PickableItem* item = logic && target ? logic->MoneyCase() : nullptr;
     indicator.SetActive(item != nullptr);
@@ -149,19 +137,15 @@ void MoneyCaseCompassPointer::ManualUpdate(Character* target) {
         return;
     const Character* carrier = item->Carrier();
     const Engine::Transform& place = carrier ? carrier->GetTransform() : item->GetTransform();
-    const bool isAway =
-        ApplyPosition(indicator, carrier ? place.Position() + place.Up() * _otherCharacterPositionUpOffsetMultiplier +
-                                               place.Forward() * _characterPositionForwardOffsetMultiplier
-                                         : place.Position());
-    if (carrier && isAway)
-        LeaveName(indicator, *carrier, _aboveName.y);
-    else if (carrier)
-        StandByName(indicator, *carrier, _aboveName);
-    indicator._rootImage->GetTransform().SetRotation({}); // the case stands upright
     const bool isShown = carrier != target || IsShownToCarrier();
     indicator._mainCanvasGroup->SetShown(isShown);
     if (isShown)
-        AddCompanion(indicator, carrier);
+        ApplyPosition(indicator,
+                      carrier ? place.Position() + place.Up() * _otherCharacterPositionUpOffsetMultiplier +
+                                    place.Forward() * _characterPositionForwardOffsetMultiplier
+                              : place.Position(),
+                      SignRoom::Worth::Marked, carrier);
+    indicator._rootImage->GetTransform().SetRotation({}); // the case stands upright
     Engine::Color color = indicator._alertColor;
     color.a = indicator._rootImage->GetColor().a;
     indicator._alertImage->SetColor(color);

@@ -43,7 +43,6 @@ public:
     void ManualUpdate(Character* target) override;
 
 protected:
-    bool ApplyPosition(const Indicator& indicator, const Engine::Vector3& position) override;
     // For the player whom the pointer serves.
     virtual bool IsAllied(const ControlPoint& point, const Character& target) const;
     // Defenders see no progress at their points that are out of view.
@@ -51,10 +50,9 @@ protected:
     virtual float BackFill(float fill) const { return 1 - fill; }
 
 private:
-    void Show(const ControlPointIndicator& indicator, const ControlPoint& point, const Character& target);
+    void Show(ControlPointIndicator& indicator, const ControlPoint& point, const Character& target);
 
     Engine::Color _allyColor, _enemyColor;
-    float _topMargin = 0; // marks stand lower, and leave what is written there readable
     std::vector<ControlPointIndicator> _controlPointsIndicators; // as many as the level has points
 };
 
@@ -118,7 +116,6 @@ protected:
 private:
     float _otherCharacterPositionUpOffsetMultiplier = 0; // metres above its carrier, and before him
     float _characterPositionForwardOffsetMultiplier = 0;
-    Engine::Vector2 _aboveName; // where it stands while his name is shown
 };
 
 } // namespace Game::UI::GameScreenComponents

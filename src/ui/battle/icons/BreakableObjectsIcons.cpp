@@ -6,6 +6,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
+#include "ui/battle/GameScreen.h"
 #include "ui/battle/OnScreenIconsPositionHelper.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "weapons/objects/BreakableObject.h"
@@ -87,6 +88,7 @@ void BreakableObjectsIcons::LateUpdateComponent(Character* target, bool) {
         InitElements();
     if (_busyElelements.empty())
         return;
+    static constexpr SignRoom::Spot above[] = {{SignRoom::Side::Here, {0, 30}}};
     const Icons::CameraData camera(Camera());
     const Engine::Rect canvas = CanvasRectTransform().GetRect();
     std::erase_if(_busyElelements, [&](const auto& pair) {
@@ -94,7 +96,12 @@ void BreakableObjectsIcons::LateUpdateComponent(Character* target, bool) {
         if (object && bar->IsActive()) {
             const auto place =
                 Icons::GetOnScreenPositionInfo(object->HealthTransform()->Position(), _offset, camera, canvas, *_root);
-            bar->RectTransform().SetAnchoredPosition(Icons::GetIconCanvasPosition(place, canvas));
+            const Engine::Vector2 size = bar->RectTransform().Size();
+            Screen().Signs()->Ask(bar->sign, bar->RectTransform(),
+                                  {.worth = SignRoom::Worth::Thing,
+                                   .place = Icons::GetIconCanvasPosition(place, canvas),
+                                   .reach = {-size.x / 2, -size.y / 2, size.x, size.y},
+                                   .spots = above});
             if (!place.outOfView)
                 return false;
         }

@@ -2,7 +2,7 @@
 
 #include "characters/Health.h"
 #include "engine/routine/Routine.h"
-#include "ui/battle/GameScreenComponent.h"
+#include "ui/battle/SignRoom.h"
 
 #include <map>
 
@@ -29,6 +29,8 @@ public:
     void SetActive(bool enable);
     void IndicateHealthValueChanged(const Health& health, const Health::ChangeInfo& change);
     Engine::RectTransform& RectTransform() const;
+
+    SignRoom::Sign sign;
 
 private:
     Engine::Routine ShrinkLoss();

@@ -103,11 +103,11 @@ void CharacterStatus::HideAll() {
 }
 
 void CharacterStatus::SetNickname(const std::string& name) {
-    nameWidth = 0;
+    _nameWidth = 0;
     for (Engine::UIText* text : _texts) {
         text->SetText(_drawMode == DrawMode::Player ? std::string() : name);
-        nameWidth = std::max(
-            nameWidth, Engine::LayoutUtility::GetPreferredSize(text->GetRectTransform(), Engine::Axis::Horizontal));
+        _nameWidth = std::max(
+            _nameWidth, Engine::LayoutUtility::GetPreferredSize(text->GetRectTransform(), Engine::Axis::Horizontal));
     }
 }
 
@@ -116,7 +116,40 @@ void CharacterStatus::ShowNickname(bool isShown) {
 }
 
 bool CharacterStatus::IsNameShown() const {
-    return _isActive && _nicknameCanvasGroup->alpha > 0;
+    return _isActive && _nicknameCanvasGroup->alpha > 0 && sign.IsWhole();
+}
+
+Engine::Rect CharacterStatus::Reach(bool isWhole) const {
+    Engine::Vector2 min, max;
+    const auto add = [&](Engine::Vector2 middle, Engine::Vector2 size) {
+        min = {std::min(min.x, middle.x - size.x / 2), std::min(min.y, middle.y - size.y / 2)};
+        max = {std::max(max.x, middle.x + size.x / 2), std::max(max.y, middle.y + size.y / 2)};
+    };
+    const auto addPart = [&](const Engine::RectTransform& part, float width) {
+        add(part.AnchoredPosition(), {width, part.Size().y});
+    };
+    if (_healthBarFadeGroup->Enabled())
+        addPart(*_healthBarFadeGroup->GetComponent<Engine::RectTransform>(),
+                _healthBarBack->GetRectTransform().Size().x * _healthBarFadeGroup->GetTransform().LocalScale().x);
+    if (_nicknameCanvasGroup->alpha > 0 && isWhole)
+        addPart(*_nicknameCanvasGroup->GetComponent<Engine::RectTransform>(), _nameWidth);
+    if (_buffCustomCanvasGroup->Enabled())
+        addPart(*_buffCustomCanvasGroup->GetComponent<Engine::RectTransform>(),
+                _buffElements.front()->RectTransform().Size().x * static_cast<float>(_maxBuffsCountVisible));
+    if (_ultimateIndicator && _ultimateIndicator->IsActiveSelf())
+        addPart(_ultimateIndicator->GetRectTransform(), _ultimateIndicator->GetRectTransform().Size().x);
+    if (_offScreenPointerCanvasGroup->alpha > 0) {
+        const auto& arrow = *_offScreenPointerCanvasGroup->GetComponent<Engine::RectTransform>();
+        add({}, arrow.Size());
+    }
+    if (ShowingChatIcon) {
+        const Engine::RectTransform &icon = _heroEmotionIcon->GetRectTransform(),
+                                    &name = _heroEmotionLabel->GetRectTransform();
+        add(icon.AnchoredPosition(), icon.Size() * _scale);
+        add(icon.AnchoredPosition() + name.AnchoredPosition() * _scale,
+            {Engine::LayoutUtility::GetPreferredSize(name, Engine::Axis::Horizontal) * _scale, name.Size().y * _scale});
+    }
+    return Engine::Rect::FromCorners(min, max);
 }
 
 void CharacterStatus::ShowOffScreenPointer(bool isShown) {
@@ -219,29 +252,9 @@ void CharacterStatus::ShowHeroEmotionIcon(Engine::Sprite* icon, const Engine::Co
     _timeTillOff = Engine::Time::Now() + seconds;
 }
 
-Engine::Vector2 CharacterStatus::EmotionReach() const {
-    const Engine::RectTransform& name = _heroEmotionLabel->GetRectTransform();
-    const float width = Engine::LayoutUtility::GetPreferredSize(name, Engine::Axis::Horizontal);
-    return Engine::Vector2{std::max(width, _heroEmotionIcon->GetRectTransform().Size().x) / 2,
-                           name.AnchoredPosition().y + name.Size().y / 2} *
-           _scale;
-}
-
-// It stands beside the arrow, which turns.
-void CharacterStatus::KeepEmotionOff(const std::vector<Engine::Rect>& taken) const {
-    const Engine::Quaternion turn = _rectTransform->GetTransform().LocalRotation();
-    const Engine::Vector2 middle = _rectTransform->AnchoredPosition();
-    const Engine::Vector3 beside = turn * Engine::Vector3{_emotionPlace.x, _emotionPlace.y, 0};
-    Engine::Vector2 place = middle + Engine::Vector2{beside.x, beside.y};
-    OnScreenIconsPositionHelper::LeaveAll(place, taken);
-    const Engine::Vector3 moved = turn.Inverse() * Engine::Vector3{place.x - middle.x, place.y - middle.y, 0};
-    _heroEmotionIcon->GetRectTransform().SetAnchoredPosition({moved.x, moved.y});
-}
-
 void CharacterStatus::OnUpdateEvent() {
     _heroEmotionIconCustomCanvasGroup->SetShown(ShowingChatIcon);
     if (ShowingChatIcon) {
-        _heroEmotionIcon->GetTransform().SetRotation({});
         _timer = std::min(_timer + Engine::Time::DeltaTime(), _timeToShow);
         const float grown = Mathf::Lerp(1, _scale, _showCurve.Evaluate(_timer / _timeToShow));
         _heroEmotionIcon->GetTransform().SetLocalScale({_startScale.x * grown, _startScale.y * grown, 0});
@@ -304,8 +317,9 @@ void CharacterStatus::LayoutBuffIcons(std::size_t count) const {
 }
 
 void CharacterStatus::SetRotation(float degrees) {
-    _rectTransform->GetTransform().SetLocalRotation(Engine::Quaternion::Euler(0, 0, degrees));
-    _healthBarFadeGroup->GetTransform().SetRotation({}); // it still fades when the pointer turns
+    _offScreenPointerCanvasGroup->GetTransform().SetLocalRotation(Engine::Quaternion::Euler(0, 0, degrees));
+    // What he says stands towards the middle.
+    _heroEmotionIcon->GetRectTransform().SetAnchoredPosition(degrees == 180 ? -_emotionPlace * 1.4f : _emotionPlace);
 }
 
 } // namespace Game::UI::GameScreenComponents

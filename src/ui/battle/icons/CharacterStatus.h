@@ -7,6 +7,7 @@
 #include "engine/math/Color.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/UIText.h"
+#include "ui/battle/SignRoom.h"
 
 #include <optional>
 #include <vector>
@@ -71,14 +72,14 @@ public:
     const Engine::Color& HealthBarColor() const { return _healthBarColor; }
     void SetPointerColor(const Engine::Color& color) const; // of the arrow
     void ShowHeroEmotionIcon(Engine::Sprite* icon, const Engine::Color& color, std::string name, float seconds);
-    // How far the icon and its name reach from the icon's middle.
-    Engine::Vector2 EmotionReach() const;
-    void KeepEmotionOff(const std::vector<Engine::Rect>& taken) const;
     void UpdateUltimateIcon(bool isKnown);
     void UpdateBuffIcons(bool isShown);
-    void SetRotation(float degrees);
+    void SetRotation(float degrees); // of the arrow
+    // What is shown of it, from its middle; without the name, if that finds no room.
+    Engine::Rect Reach(bool isWhole) const;
 
     Engine::RectTransform& RectTransform() const { return *_rectTransform; }
+    Engine::RectTransform& Name() const { return *_nicknameCanvasGroup->GetComponent<Engine::RectTransform>(); }
     GradientBlinkGroup& Gradient() const { return *_gradient; }
     DrawMode Mode() const { return _drawMode; }
 
@@ -87,8 +88,7 @@ public:
 
     bool ShowingChatIcon = false;
     bool Injured = false;
-    float nameLift = 0;            // over its place, out of the way of others
-    float nameWidth = 0;           // as it is read
+    SignRoom::Sign sign;
     Data::HeroEmotionId emotionId; // what the character wants to tell; not shown yet
 
 private:
@@ -134,6 +134,7 @@ private:
     std::vector<BuffIconsElement*> _buffElements;
     Engine::Vector3 _startScale;
     Engine::Vector2 _emotionPlace;
+    float _nameWidth = 0; // as it is read
     float _timer = 0;
     double _timeTillOff = 0;
     float _backAlpha = 1;

@@ -20,22 +20,17 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/SceneView.h"
-#include "engine/math/Mathf.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "ui/battle/GameScreen.h"
-#include "ui/battle/displays/Compass.h"
-#include "ui/battle/displays/InGameInfo.h"
 #include "ui/battle/icons/CharacterStatus.h"
-#include "ui/battle/log/BattleLog.h"
 #include "ui/social/MatesReady.h"
 #include "ui/widgets/controls/GradientBlinkGroup.h"
 
 #include <algorithm>
-#include <cmath>
 #include <functional>
 
 namespace Game::UI::GameScreenComponents {
@@ -45,9 +40,8 @@ using Engine::Vector3;
 
 REFLECT(CharacterFloatingText, Utils::FastBehaviour, FIELD(_rectTransform), FIELD(_canvasGroup), FIELD(_text),
         FIELD(_duration), FIELD(_offset), FIELD(_movementCurve), FIELD(_alphaCurve))
-REFLECT(CharactersIcons, GameScreenComponent, FIELD(_root), FIELD(_log), FIELD(_notice), FIELD(_iconTemplate),
-        FIELD(_floatingTextTemplate), FIELD(_offset), FIELD(_alliesGradient), FIELD(_enemyGradient),
-        FIELD(_teammateColor), FIELD(_layerMask), FIELD(_smokeVisibilityLayers))
+REFLECT(CharactersIcons, GameScreenComponent, FIELD(_root), FIELD(_iconTemplate), FIELD(_floatingTextTemplate),
+        FIELD(_offset), FIELD(_alliesGradient), FIELD(_enemyGradient), FIELD(_teammateColor))
 
 void CharacterFloatingText::Awake() {
     AddEvent(EventType::OnUpdate);
@@ -182,61 +176,12 @@ void CharactersIcons::LateUpdateComponent(Character* target, bool) {
         InitElements(*target);
     const Icons::CameraData camera(Camera());
     _canvasRect = CanvasRectTransform().GetRect();
-    constexpr Vector2 arrow{14, 14};
-    _taken = Screen().Compass()->TakenPlaces(arrow);
-    if (const std::optional<Vector2> log = _log->LowerLeft())
-        _taken.push_back(Engine::Rect::FromCorners(*log - arrow, _canvasRect.Size()));
     for (CharacterStatus* status : _elements) {
         const Character* owner = status->Owner();
         if (!target || !owner || !owner->battleLogic->sync.isActiveAvatar)
             status->SetActive(false);
         else
             UpdateElement(*status, *target, camera);
-    }
-    KeepNamesApart();
-}
-
-// Of two that would lie on one another the higher one, who is farther away, makes room, and each for the mark of what
-// is carried about. Behind the log, a notice and the line below the score none can be read.
-void CharactersIcons::KeepNamesApart() const {
-    constexpr float leastWidth = 100, gap = 8, height = 30, speed = 10, markHeight = 46;
-    std::vector<CharacterStatus*> named;
-    std::ranges::copy_if(_elements, std::back_inserter(named), &CharacterStatus::IsNameShown);
-    std::ranges::sort(named, {},
-                      [](const CharacterStatus* status) { return status->RectTransform().AnchoredPosition().y; });
-    struct Taken {
-        Vector2 place;
-        float width;
-    };
-    std::vector<Taken> taken;
-    const std::optional<Vector2> log = _log->LowerLeft();
-    std::optional<Engine::Rect> line = Screen().InGameInfo()->ShownLine();
-    if (_notice->IsActiveInHierarchy() && Engine::CanvasGroup::Above(_notice->GetTransform()).alpha > 0)
-        line = PlaceOf(*_notice); // which took its place
-    const AbstractCompassPointer* pointer = Screen().Compass()->CustomCompassPointer();
-    const auto marks = pointer ? pointer->Companions() : std::vector<AbstractCompassPointer::Companion>();
-    for (CharacterStatus* status : named) {
-        const Vector2 place = status->RectTransform().AnchoredPosition();
-        const float width = std::max(leastWidth, status->nameWidth + gap);
-        float free = place.y;
-        for (const Taken& other : taken)
-            if (std::abs(other.place.x - place.x) < (other.width + width) / 2 && free - other.place.y < height)
-                free = other.place.y + height;
-        constexpr float toMark = (height + markHeight) / 2;
-        for (const auto& mark : marks)
-            if (mark.owner != status->Owner() && std::abs(mark.place.x - place.x) < (markHeight + width) / 2 &&
-                std::abs(mark.place.y - free) < toMark)
-                free = mark.place.y + toMark;
-        taken.push_back({{place.x, free}, width});
-        status->nameLift +=
-            (free - place.y - status->nameLift) * Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed);
-        const Vector2 lifted = place + Vector2{0, status->nameLift};
-        status->RectTransform().SetAnchoredPosition(lifted);
-        const bool isBehindLog = log && lifted.x + width / 2 > log->x && lifted.y + height / 2 > log->y;
-        const bool isBehindLine = line && std::abs(lifted.x - line->Center().x) < (line->width + width) / 2 &&
-                                  lifted.y + height > line->Min().y && lifted.y < line->Max().y;
-        if (isBehindLog || isBehindLine)
-            status->ShowNickname(false);
     }
 }
 
@@ -247,6 +192,11 @@ std::optional<Vector2> CharactersIcons::FindName(const Character& character) con
     return (*status)->RectTransform().AnchoredPosition();
 }
 
+const SignRoom::Sign* CharactersIcons::FindSign(const Character& character) const {
+    const auto status = std::ranges::find(_elements, &character, &CharacterStatus::Owner);
+    return status == _elements.end() ? nullptr : &(*status)->sign;
+}
+
 void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& target, const Icons::CameraData& camera) {
     const Character& character = *status.Owner();
     const Controllable* seat = character.CurrentControllable();
@@ -255,9 +205,7 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     const Vector3 head = status.HeadPosition() + Vector3::Up() * _offset;
     Sight sight;
     sight.place = Icons::GetOnScreenPositionInfo(head, {}, camera, _canvasRect, *_root);
-    Vector2 place = Icons::GetIconCanvasPosition(sight.place, _canvasRect);
-    if (sight.place.outOfView)
-        Icons::LeaveAll(place, _taken);
+    const Vector2 place = Icons::GetIconCanvasPosition(sight.place, _canvasRect);
     if (&character == &target)
         _targetPosition = place;
     sight.isAlly = character.Team() == target.Team();
@@ -283,11 +231,11 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     // In the tutorial names would only distract.
     const bool isTutorial = TutorialLogic::Current();
     const bool isHidden = BattleManager::Instance()->GameLogic()->HidesNames();
-    const bool isKnown = !isTutorial && !sight.place.outOfView &&
-                         (isSpectator || (!isHidden && sight.IsNear()) || IsSeen(character, target));
+    const bool isSeen = Screen().Signs()->Sees(character);
+    const bool isKnown =
+        !isTutorial && !sight.place.outOfView && (isSpectator || (!isHidden && sight.IsNear()) || isSeen);
     const bool isInfoShown = isHidden ? status.Gradient().IsBlink() : isKnown;
     const bool hasName = status.Mode() != CharacterStatus::DrawMode::Player;
-    status.RectTransform().SetAnchoredPosition(place);
     status.SetRotation(sight.place.angle);
     status.ShowNickname(hasName && isInfoShown);
     status.UpdateUltimateIcon(isKnown || isSpectator || sight.IsNear());
@@ -297,13 +245,37 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     status.ShowHealth(isInfoShown, false);
     status.ShowOffScreenPointer(hasName && !isSpectator && !isTutorial && sight.place.outOfView);
     ShowEmotion(status, sight);
-    if (status.ShowingChatIcon)
-        status.KeepEmotionOff(Screen().Compass()->TakenPlaces(status.EmotionReach()));
+    AskForRoom(status, sight, place, isSeen);
 }
 
-bool CharactersIcons::IsSeen(const Character& character, const Character& target) const {
-    const bool seesThroughSmoke = target.modificators && target.modificators->hasSmokeVisibility;
-    return Screen().GameCamera()->CanSee(&character, seesThroughSmoke ? _smokeVisibilityLayers : _layerMask);
+// Whoever is behind a cover keeps his name near his place: further away it would seem to be that of somebody in sight.
+void CharactersIcons::AskForRoom(CharacterStatus& status, const Sight& sight, Vector2 place, bool isSeen) const {
+    using enum SignRoom::Side;
+    using enum SignRoom::Worth;
+    static constexpr SignRoom::Spot overHead[] = {{Here, {0, 70}}, {Right, {0, -40}}, {Left, {0, -40}}},
+                                    covered[] = {{Here, {0, 45}}}, own[] = {{}};
+    SignRoom& room = *Screen().Signs();
+    const bool isOwn = status.Mode() == CharacterStatus::DrawMode::Player;
+    const bool isAway = sight.place.outOfView;
+    SignRoom::Wish wish;
+    wish.worth = sight.isAimed            ? Aimed
+                 : status.ShowingChatIcon ? Calling
+                 : isAway                 ? Arrow
+                 : isOwn                  ? Own
+                 : sight.isMarked         ? Marked
+                 : sight.isAlly           ? Mate
+                                          : Enemy;
+    wish.place = place;
+    wish.reach = status.Reach(true);
+    wish.smaller = status.Reach(false);
+    wish.details = &status.Name();
+    wish.spots = isAway    ? SignRoom::AtEdge(sight.place.angle)
+                 : isOwn   ? SignRoom::Spots(own)
+                 : !isSeen ? SignRoom::Spots(covered)
+                           : overHead;
+    wish.owner = isAway || sight.isAimed ? nullptr : status.Owner();
+    wish.subject = room.Outline(*status.Owner());
+    room.Ask(status.sign, status.RectTransform(), wish);
 }
 
 void CharactersIcons::ShowEmotion(CharacterStatus& status, const Sight& sight) const {

@@ -5,8 +5,8 @@
 #include "engine/math/AnimationCurve.h"
 #include "engine/math/Gradient.h"
 #include "engine/math/Vector.h"
-#include "ui/battle/GameScreenComponent.h"
 #include "ui/battle/OnScreenIconsPositionHelper.h"
+#include "ui/battle/SignRoom.h"
 
 #include <optional>
 #include <string>
@@ -19,7 +19,6 @@ class UIText;
 
 namespace Game::UI::GameScreenComponents {
 
-class BattleLog;
 class CharacterStatus;
 
 // A short text that rises and fades.
@@ -56,6 +55,8 @@ public:
 
     // The middle of the name that is shown over him; none while it isn't.
     std::optional<Engine::Vector2> FindName(const Character& character) const;
+    // For what stands beside that; null for who has none.
+    const SignRoom::Sign* FindSign(const Character& character) const;
     // Over the character whom the player controls or watches.
     void ShowFloatingText(const std::string& text);
 
@@ -83,21 +84,16 @@ private:
     void Follow(CharacterStatus& status, Character& character, const Character& target) const;
     void ShowName(CharacterStatus& status) const; // in a color that the arrow shares
     void UpdateElement(CharacterStatus& status, const Character& target, const Icons::CameraData& camera);
-    bool IsSeen(const Character& character, const Character& target) const;
+    void AskForRoom(CharacterStatus& status, const Sight& sight, Engine::Vector2 place, bool isSeen) const;
     void ShowEmotion(CharacterStatus& status, const Sight& sight) const;
-    void KeepNamesApart() const;
     void OnHeroEmotionMessage(Data::HeroEmotionId emotion, Character* character);
 
     Engine::RectTransform* _root = nullptr; // its anchors bound the places of the arrows
-    BattleLog* _log = nullptr;
-    Engine::RectTransform* _notice = nullptr; // of what was found
     CharacterStatus* _iconTemplate = nullptr;
     CharacterFloatingText* _floatingTextTemplate = nullptr;
     float _offset = 0.5f; // metres above the head
     Engine::Gradient _alliesGradient, _enemyGradient;
-    Engine::Color _teammateColor;             // of the names and arrows of the player's own squad
-    std::uint32_t _layerMask = 1;             // what hides a character
-    std::uint32_t _smokeVisibilityLayers = 1; // from who sees through smoke
+    Engine::Color _teammateColor; // of the names and arrows of the player's own squad
 
     std::vector<CharacterStatus*> _elements; // made when they are first needed, and kept
     bool _isInitialized = false;
@@ -105,7 +101,6 @@ private:
     std::size_t _nextFloatingTextIndex = 0;
     Engine::Vector2 _targetPosition;
     Engine::Rect _canvasRect;
-    std::vector<Engine::Rect> _taken; // by texts and buttons, with room for an arrow
 };
 
 } // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,310 @@
+#include "ui/battle/SignRoom.h"
+
+#include "battle/BattleManager.h"
+#include "characters/BattleLogic.h"
+#include "characters/Character.h"
+#include "characters/HealthLogic.h"
+#include "characters/ModificatorsLogic.h"
+#include "characters/visual/GameCamera.h"
+#include "characters/visual/VisualLogic.h"
+#include "engine/graphics/SceneView.h"
+#include "engine/math/Mathf.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Canvas.h"
+#include "engine/world/Time.h"
+#include "ui/battle/GameScreen.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Game::UI::GameScreenComponents {
+
+using Engine::Rect;
+using Engine::Vector2;
+using Engine::Vector3;
+
+REFLECT(SignRoom, GameScreenComponent, FIELD(_plates), FIELD(_layerMask), FIELD(_smokeVisibilityLayers))
+
+namespace {
+
+constexpr double calm = 0.3;     // seconds for which a sign keeps its place, or stays away
+constexpr float gap = 4;         // between a sign and what it moved away from
+constexpr float besideGap = 6;   // between a sign and what it explains
+constexpr float nameHeight = 52; // above somebody's head, where names of the other side would seem to be his
+
+bool Touch(const Rect& one, const Rect& other) {
+    return one.x < other.x + other.width && other.x < one.x + one.width && one.y < other.y + other.height &&
+           other.y < one.y + one.height;
+}
+
+Rect Moved(const Rect& rect, Vector2 way) {
+    return {rect.x + way.x, rect.y + way.y, rect.width, rect.height};
+}
+
+Rect Grown(const Rect& rect, float margin) {
+    return {rect.x - margin, rect.y - margin, rect.width + 2 * margin, rect.height + 2 * margin};
+}
+
+} // namespace
+
+SignRoom::Spots SignRoom::AtEdge(float angle) {
+    constexpr float along = 140, inwards = 300;
+    using enum Side;
+    static constexpr Spot bottom[] = {{Here, {along, 0}}, {Here, {-along, 0}}, {Here, {0, inwards}}},
+                          top[] = {{Here, {along, 0}}, {Here, {-along, 0}}, {Here, {0, -inwards}}},
+                          right[] = {{Here, {0, along}}, {Here, {0, -along}}, {Here, {-inwards, 0}}},
+                          left[] = {{Here, {0, along}}, {Here, {0, -along}}, {Here, {inwards, 0}}};
+    return angle == 0 ? bottom : angle == 180 ? top : angle == 90 ? right : left;
+}
+
+Rect SignRoom::Outline(const Character& character) const {
+    constexpr float hat = 0.25f, halfWidth = 0.4f; // metres
+    const Engine::Camera& camera = *_camera;
+    const Vector3 feet = character.WorldPosition();
+    if (Vector3::Dot(camera.GetTransform().Forward(), feet - camera.WorldPosition()) <= 0)
+        return {};
+    const Vector2 canvas = _picture.Size();
+    const auto place = [&](const Vector3& point) {
+        const Vector2 seen = camera.WorldToViewportPoint(point, canvas.x / canvas.y);
+        return Vector2{(seen.x - 0.5f) * canvas.x, (seen.y - 0.5f) * canvas.y};
+    };
+    const Engine::Transform* head = character.visual ? character.visual->CurrentHead() : nullptr;
+    const Vector2 top = place((head ? *head : character.GetTransform()).Position() + Vector3::Up() * hat),
+                  bottom = place(feet);
+    const float half = std::abs(place(feet + camera.GetTransform().Right() * halfWidth).x - bottom.x);
+    const Rect body = Rect::FromCorners({std::min(top.x, bottom.x) - half, std::min(top.y, bottom.y)},
+                                        {std::max(top.x, bottom.x) + half, std::max(top.y, bottom.y)});
+    return Touch(body, _picture) ? body : Rect();
+}
+
+void SignRoom::LookAround(const Character* target) {
+    constexpr std::size_t mostLooks = 3; // in a frame, as each costs a ray
+    _camera = &Camera();
+    _picture = CanvasRectTransform().GetRect();
+    _picture = Moved(_picture, -_picture.Center());
+    const std::vector<Character*>& all = BattleManager::Instance()->Characters();
+    _people.resize(target ? all.size() : 0);
+    for (std::size_t i = 0; i < _people.size(); ++i) {
+        Person& person = _people[i];
+        if (person.who != all[i])
+            person = {.who = all[i]};
+        const bool isThere = all[i]->battleLogic->sync.isActiveAvatar && !all[i]->Health()->IsDead;
+        person.body = isThere ? Outline(*all[i]) : Rect();
+        person.name = {person.body.x, person.body.y + person.body.height, person.body.width, nameHeight};
+        person.isSeen = all[i] == target || (person.isSeen && person.body.width > 0);
+    }
+    for (std::size_t i = 0, looks = 0; i < _people.size() && looks < mostLooks; ++i) {
+        _nextPerson = (_nextPerson + 1) % _people.size();
+        Person& person = _people[_nextPerson];
+        if (person.who == target || person.body.width <= 0)
+            continue;
+        ++looks;
+        const bool seesThroughSmoke = target->modificators && target->modificators->hasSmokeVisibility;
+        person.isSeen =
+            Screen().GameCamera()->CanSee(person.who, seesThroughSmoke ? _smokeVisibilityLayers : _layerMask);
+    }
+}
+
+bool SignRoom::Sees(const Character& character) const {
+    const auto found = std::ranges::find(_people, &character, &Person::who);
+    return found != _people.end() && found->isSeen;
+}
+
+bool SignRoom::IsPlate(const Rect& place) const {
+    return std::ranges::any_of(_plateParts, [&](const std::vector<Rect>& parts) {
+        return std::ranges::any_of(parts, [&](const Rect& part) { return Touch(part, place); });
+    });
+}
+
+void SignRoom::OnScreenEnable(Character* target) {
+    LookAround(target);
+    _plateParts.resize(_plates.size());
+    for (std::size_t i = 0; i < _plates.size(); ++i)
+        LookAtPlates();
+}
+
+void SignRoom::LookAtPlates() {
+    if (_plates.empty())
+        return;
+    _nextPlate = (_nextPlate + 1) % _plates.size();
+    std::vector<Rect>& parts = _plateParts[_nextPlate];
+    parts.clear();
+    const Engine::Transform& plate = _plates[_nextPlate]->GetTransform();
+    if (plate.IsActiveInHierarchy())
+        AddDrawn(plate, Engine::CanvasGroup::Above(*plate.GetParent()).alpha, parts);
+}
+
+void SignRoom::AddDrawn(const Engine::Transform& part, float alpha, std::vector<Rect>& places) const {
+    constexpr float least = 0.05f; // opacity
+    const Engine::SceneObject& object = part.GetSceneObject();
+    const auto isSign = [&part](const Request& request) {
+        return &request.root->GetTransform() == &part;
+    };
+    if (!object.IsActiveSelf() || std::ranges::any_of(_requests, isSign))
+        return;
+    if (const auto* group = object.GetComponent<Engine::CanvasGroup>())
+        alpha *= group->alpha;
+    if (alpha < least)
+        return;
+    const auto* drawn = object.GetComponent<Engine::CanvasRenderer>();
+    if (drawn && !drawn->mesh.vertices.empty() && drawn->IsEnabled() && !drawn->cull) {
+        Vector3 min = drawn->mesh.vertices.front().position, max = min;
+        float strength = 0;
+        for (const Engine::UIVertex& vertex : drawn->mesh.vertices) {
+            min = {std::min(min.x, vertex.position.x), std::min(min.y, vertex.position.y), 0};
+            max = {std::max(max.x, vertex.position.x), std::max(max.y, vertex.position.y), 0};
+            strength = std::max(strength, vertex.color.a);
+        }
+        const Engine::RectTransform& canvas = CanvasRectTransform();
+        const auto place = [&](const Vector3& corner) {
+            const Vector3 point = canvas.GetTransform().InverseTransformPoint(part.TransformPoint(corner));
+            return Vector2{point.x, point.y} - canvas.GetRect().Center();
+        };
+        if (strength * alpha >= least)
+            places.push_back(Rect::FromCorners(place(min), place(max)));
+    }
+    for (const Engine::Transform* child : part.Children())
+        AddDrawn(*child, alpha, places);
+}
+
+const Rect* SignRoom::FindTaken(const Rect& place, const Character* owner) const {
+    for (const Person& person : _people) {
+        if (!person.isSeen)
+            continue;
+        if (Touch(person.body, place))
+            return &person.body;
+        if (owner && owner->Team() != person.who->Team() && Touch(person.name, place))
+            return &person.name;
+    }
+    for (const Rect& taken : _taken)
+        if (Touch(taken, place))
+            return &taken;
+    for (const std::vector<Rect>& parts : _plateParts)
+        for (const Rect& part : parts)
+            if (Touch(part, place))
+                return &part;
+    return nullptr;
+}
+
+Rect SignRoom::PlaceAt(const Wish& wish, const Spot& spot, const Rect& reach) const {
+    const Rect& subject = wish.neighbour && wish.neighbour->_frame == _frame && wish.neighbour->_hasRoom
+                              ? wish.neighbour->_place
+                              : wish.subject;
+    const Vector2 size = reach.Size();
+    switch (spot.side) {
+    case Side::Right:
+        return {subject.x + subject.width + besideGap, subject.y + subject.height - size.y, size.x, size.y};
+    case Side::Left:
+        return {subject.x - besideGap - size.x, subject.y + subject.height - size.y, size.x, size.y};
+    case Side::Above:
+        return {subject.Center().x - size.x / 2, subject.y + subject.height + besideGap, size.x, size.y};
+    default: // wholly in the picture, if only its side would be cut off
+        const Rect wanted = Moved(reach, wish.place);
+        return {std::clamp(wanted.x, _picture.x, std::max(_picture.x, _picture.x + _picture.width - size.x)), wanted.y,
+                size.x, size.y};
+    }
+}
+
+// The first free place of the best spot, and then the same for the smaller sign.
+SignRoom::Choice SignRoom::Choose(const Wish& wish, float margin) const {
+    constexpr int mostSteps = 12;
+    for (const bool isSmall : {false, true}) {
+        const Rect& reach = isSmall ? wish.smaller : wish.reach;
+        for (std::size_t i = 0; reach.width > 0 && i < wish.spots.size(); ++i) {
+            const Vector2 way = wish.spots[i].way;
+            const Rect start = PlaceAt(wish, wish.spots[i], reach);
+            Rect place = start;
+            for (int step = 0; step < mostSteps; ++step) {
+                const Vector2 gone = place.Min() - start.Min();
+                if (std::abs(gone.x) > std::abs(way.x) || std::abs(gone.y) > std::abs(way.y))
+                    break;
+                const Rect* taken = FindTaken(Grown(place, margin), wish.owner);
+                if (!taken && IsInPicture(place))
+                    return {place, gone, static_cast<std::uint8_t>(i), isSmall, true};
+                if (!taken)
+                    break;
+                const float room = gap + margin;
+                if (way.x != 0)
+                    place.x = way.x > 0 ? taken->x + taken->width + room : taken->x - room - place.width;
+                else if (way.y != 0)
+                    place.y = way.y > 0 ? taken->y + taken->height + room : taken->y - room - place.height;
+                else
+                    break;
+            }
+        }
+    }
+    return {};
+}
+
+bool SignRoom::IsInPicture(const Rect& place) const {
+    return place.x >= _picture.x && place.y >= _picture.y && place.x + place.width <= _picture.x + _picture.width &&
+           place.y + place.height <= _picture.y + _picture.height;
+}
+
+// Where it stood in the last frame, as seen from its spot.
+SignRoom::Choice SignRoom::Keep(const Sign& sign, const Wish& wish) const {
+    const Rect& reach = sign._isSmall ? wish.smaller : wish.reach;
+    if (!sign._hasRoom || sign._frame + 1 != _frame || sign._spot >= wish.spots.size() || reach.width <= 0)
+        return {};
+    const Rect place = Moved(PlaceAt(wish, wish.spots[sign._spot], reach), sign._gone);
+    return {place, sign._gone, sign._spot, sign._isSmall, IsInPicture(place) && !FindTaken(place, wish.owner)};
+}
+
+void SignRoom::Settle(const Request& request) {
+    constexpr float margin = 6, speed = 14;
+    const auto& [asker, root, wish] = request;
+    Sign& sign = *asker;
+    const double now = Engine::Time::Now();
+    const bool isNew = sign._frame + 1 != _frame;
+    const bool isCalm = !isNew && now < sign._keptUntil;
+    Choice choice = Keep(sign, wish);
+    if (!choice.isFree) {
+        const bool isAway = !isNew && !sign._hasRoom;
+        choice = isAway && isCalm ? Choice() : Choose(wish, isAway ? margin : 0);
+    } else if (!isCalm && (choice.spot > 0 || choice.isSmall || choice.gone != Vector2())) {
+        const Choice better = Choose(wish, margin);
+        if (better.isFree && better.isSmall <= choice.isSmall)
+            choice = better;
+    }
+    const bool hasMoved = choice.isFree != sign._hasRoom || choice.spot != sign._spot ||
+                          choice.isSmall != sign._isSmall || choice.gone != sign._gone;
+    if (isNew || hasMoved)
+        sign._keptUntil = now + calm;
+    constexpr float growth = 8, least = 0.4f; // shares of its size, per second and at first
+    const bool isThere = !isNew && choice.isFree && sign._hasRoom && choice.spot == sign._spot;
+    sign._size = !choice.isFree ? 0 : isThere ? std::min(1.0f, sign._size + growth * Engine::Time::DeltaTime()) : least;
+    root->GetTransform().SetLocalScale({sign._size, sign._size, 1});
+    sign._lag = isThere ? (sign._lag + sign._gone - choice.gone) *
+                              (1 - Engine::Mathf::Clamp01(Engine::Time::DeltaTime() * speed))
+                        : Vector2();
+    sign._frame = _frame;
+    sign._place = choice.place;
+    sign._gone = choice.gone;
+    sign._spot = choice.spot;
+    sign._isSmall = choice.isSmall;
+    sign._hasRoom = choice.isFree;
+    if (!choice.isFree)
+        return;
+    _taken.push_back(choice.place);
+    if (wish.details)
+        wish.details->GetTransform().SetLocalScale(choice.isSmall ? Vector3() : Vector3::One());
+    root->SetAnchoredPosition(choice.place.Min() - (choice.isSmall ? wish.smaller : wish.reach).Min() + sign._lag);
+}
+
+void SignRoom::LateUpdateComponent(Character*, bool) {
+    LookAtPlates();
+    // What stands beside another sign chooses right after it.
+    for (const Request& request : _requests)
+        for (Request& other : _requests)
+            if (request.wish.neighbour == other.sign)
+                other.wish.worth = std::min(other.wish.worth, request.wish.worth);
+    for (int worth = 0; worth <= static_cast<int>(Worth::Thing); ++worth)
+        for (const Request& request : _requests)
+            if (static_cast<int>(request.wish.worth) == worth)
+                Settle(request);
+    _requests.clear();
+    _taken.clear();
+    ++_frame;
+}
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,141 @@
+#pragma once
+
+#include "engine/math/Rect.h"
+#include "engine/object/Ref.h"
+#include "ui/battle/GameScreenComponent.h"
+
+#include <span>
+#include <vector>
+
+namespace Engine {
+class Transform;
+}
+
+namespace Game::UI::GameScreenComponents {
+
+// Decides what lies over the fight, and where. Whoever has a sign asks for room in each frame in which it is wanted;
+// once all have asked, those of the highest worth choose first. None comes to lie on the player's hero, on anybody in
+// sight, on what stands at the picture's edges or on another sign: it moves on to a free place, shrinks, or is left
+// out. All places are pixels of the canvas, from its middle.
+class SignRoom : public GameScreenComponent {
+    REFLECTED(SignRoom)
+
+public:
+    // From the first who chooses to the last.
+    enum class Worth : std::uint8_t {
+        Message,
+        Aimed,
+        Marked,
+        Calling,
+        Damage,
+        Fallen,
+        Enemy,
+        Objective,
+        Mate,
+        Arrow,
+        Own,
+        Thing
+    };
+    // Where its owner would have it, or beside what it explains.
+    enum class Side : std::uint8_t { Here, Right, Left, Above };
+    // While it isn't free there, the sign goes on this way, which is along one axis, until it is.
+    struct Spot {
+        Side side = Side::Here;
+        Engine::Vector2 way = {};
+    };
+    using Spots = std::span<const Spot>; // the best first; they outlive the frame
+
+    // What the room remembers of a sign. It belongs to whoever shows the sign.
+    class Sign {
+    public:
+        bool HasRoom() const { return _hasRoom; }
+        bool IsWhole() const { return _hasRoom && !_isSmall; }
+        const Engine::Rect& Place() const { return _place; }
+
+    private:
+        friend SignRoom;
+
+        Engine::Rect _place;
+        Engine::Vector2 _gone;    // from its spot
+        Engine::Vector2 _lag;     // while it glides to its place
+        float _size = 0;          // while it grows there
+        double _keptUntil = 0;    // seconds; until then it stays, or stays away
+        std::uint32_t _frame = 0; // in which it was last wanted
+        std::uint8_t _spot = 0;
+        bool _hasRoom = false;
+        bool _isSmall = false;
+    };
+
+    struct Wish {
+        Worth worth = Worth::Thing;
+        Engine::Vector2 place;                    // of its root
+        Engine::Rect reach;                       // what it covers, from its root; without any it is left out
+        Engine::Rect smaller;                     // the same without its details
+        Engine::RectTransform* details = nullptr; // what it can do without
+        Spots spots;
+        Engine::Rect subject;             // what it explains
+        const Sign* neighbour = nullptr;  // stands in for the subject while it has room
+        const Character* owner = nullptr; // whom it is about: above others it would seem to be theirs
+    };
+
+    static Spots AtEdge(float angle); // for an arrow there, of OnScreenPositionInfo
+
+    // What somebody covers, from head to feet; nothing outside the picture.
+    Engine::Rect Outline(const Character& character) const;
+    bool Sees(const Character& character) const;
+    // The root stands there at the end of the frame, or has no size.
+    void Ask(Sign& sign, Engine::RectTransform& root, const Wish& wish) { _requests.push_back({&sign, &root, wish}); }
+    // Whether texts and buttons stand there.
+    bool IsPlate(const Engine::Rect& place) const;
+
+    void OnScreenEnable(Character* target) override;
+    // Who stands where; before anybody asks.
+    void LookAround(const Character* target);
+    // When all have asked.
+    void LateUpdateComponent(Character* target, bool immediately) override;
+
+private:
+    struct Request {
+        Sign* sign;
+        Engine::RectTransform* root;
+        Wish wish;
+    };
+    struct Person {
+        const Character* who = nullptr;
+        Engine::Rect body; // nothing outside the picture
+        Engine::Rect name; // the place above him
+        bool isSeen = false;
+    };
+    struct Choice {
+        Engine::Rect place;
+        Engine::Vector2 gone;
+        std::uint8_t spot = 0;
+        bool isSmall = false;
+        bool isFree = false;
+    };
+
+    void LookAtPlates();
+    void AddDrawn(const Engine::Transform& part, float alpha, std::vector<Engine::Rect>& places) const;
+    void Settle(const Request& request);
+    Choice Choose(const Wish& wish, float margin) const;
+    Choice Keep(const Sign& sign, const Wish& wish) const;
+    bool IsInPicture(const Engine::Rect& place) const;
+    Engine::Rect PlaceAt(const Wish& wish, const Spot& spot, const Engine::Rect& reach) const;
+    const Engine::Rect* FindTaken(const Engine::Rect& place, const Character* owner) const;
+
+    std::vector<Engine::RectTransform*> _plates; // what is written or pressed at its own place
+    std::uint32_t _layerMask = 1;                // what hides a character
+    std::uint32_t _smokeVisibilityLayers = 1;    // from who sees through smoke
+
+    std::vector<std::vector<Engine::Rect>> _plateParts; // of each
+    std::size_t _nextPlate = 0;                         // one is looked at in each frame
+    std::vector<Person> _people;                        // in the battle's order
+    std::size_t _nextPerson = 0;                        // to be looked for
+    std::vector<Request> _requests;
+    std::vector<Engine::Rect> _taken;
+    const Engine::Camera* _camera = nullptr;
+    Engine::Rect _picture;
+    std::uint32_t _frame = 1;
+};
+
+} // namespace Game::UI::GameScreenComponents

@@ -1,0 +1,142 @@
+#include "ui/battle/SignRoom.h"
+
+#include "battle/BattlePlayer.h"
+#include "battle/TestMatch.h"
+#include "characters/BattleLogic.h"
+#include "characters/InputLogic.h"
+#include "engine/graphics/SceneView.h"
+#include "engine/ui/RectTransform.h"
+#include "ui/battle/DamageNumbers.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/battle/icons/CharactersIcons.h"
+
+using namespace Game;
+using Engine::Rect;
+using Engine::Vector2;
+using Engine::Vector3;
+using UI::GameScreenComponents::SignRoom;
+
+namespace {
+
+// In the middle of the yard, where everybody stands as he is told.
+struct SignRoomTest : testing::Test {
+    SignRoomTest() {
+        match.Start();
+        screen = &UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+        own = match.Battle().LocalCharacter();
+        for (const auto& player : match.Battle().GetPlayers()) {
+            player->aiControlled = false;
+            player->ActiveAvatar()->input->ApplyInput({});
+            if (player->ActiveAvatar() != own)
+                (player->teamId == own->Team() ? mates : enemies).push_back(player->ActiveAvatar());
+        }
+        own->GetTransform().SetPosition({0, 0, -20});
+        Run(1);
+    }
+    void Run(double seconds) {
+        match.RunUntil([] { return false; }, seconds);
+    }
+    void Put(Character& character, float ahead, float right) const {
+        const Engine::Transform& place = own->GetTransform();
+        character.GetTransform().SetPosition(place.Position() + place.Forward() * ahead + place.Right() * right);
+    }
+    std::vector<const DamageNumber*> Numbers() const {
+        std::vector<const DamageNumber*> shown;
+        for (const auto* number : screen->GetSceneObject().GetComponentsInChildren<DamageNumber>())
+            if (number->GetTransform().LocalScale().x > 0)
+                shown.push_back(number);
+        return shown;
+    }
+
+    TestMatch match{5, false};
+    UI::GameScreen* screen = nullptr;
+    Character* own = nullptr;
+    std::vector<Character*> mates, enemies;
+};
+
+bool Touch(const Rect& one, const Rect& other) {
+    return one.Intersect(other).width > 0 && one.Intersect(other).height > 0;
+}
+
+} // namespace
+
+TEST_F(SignRoomTest, NoMatesNameStandsOverAnEnemysHead) {
+    const auto nameOver = [&](const Character& there) {
+        const auto name = screen->CharacterIcons()->FindName(*mates[0]);
+        const Rect body = screen->Signs()->Outline(there);
+        return name && std::abs(name->x - body.Center().x) < body.width / 2 && name->y > body.Max().y &&
+               name->y < body.Max().y + 48;
+    };
+    Put(*mates[0], 9, 0);
+    Run(0.5);
+    EXPECT_TRUE(nameOver(*mates[0]));
+    for (float behind = 0.5f; behind < 4; behind += 0.5f) {
+        Put(*enemies[0], 9 - behind, 0);
+        Run(0.5);
+        EXPECT_FALSE(nameOver(*enemies[0])) << behind;
+    }
+}
+
+TEST_F(SignRoomTest, SumsOfDamageLieOnNobodyAndOnNoOtherSum) {
+    ASSERT_GE(enemies.size(), 3u);
+    int seen = 0;
+    for (float apart = 0.4f; apart < 3; apart += 0.4f) {
+        for (int i = 0; i < 3; ++i)
+            Put(*enemies[i], 7 + 0.5f * static_cast<float>(i), apart * static_cast<float>(i - 1));
+        Run(0.4);
+        for (int i = 0; i < 3; ++i) {
+            enemies[i]->Health()->ForceSetValue(enemies[i]->Health()->GetMaxValue(), {});
+            enemies[i]->Health()->SetValue(enemies[i]->Health()->GetValue() - 54, {own, DamageType::Pistol});
+        }
+        Run(0.1);
+        std::vector<Rect> places;
+        for (const DamageNumber* number : Numbers()) {
+            const Vector2 place = number->GetComponent<Engine::RectTransform>()->AnchoredPosition();
+            places.push_back({place.x, place.y - 8, 30, 16});
+        }
+        seen += static_cast<int>(places.size());
+        for (std::size_t i = 0; i < places.size(); ++i) {
+            for (std::size_t other = 0; other < i; ++other)
+                EXPECT_FALSE(Touch(places[i], places[other])) << apart;
+            for (int enemy = 0; enemy < 3; ++enemy)
+                EXPECT_FALSE(screen->Signs()->Sees(*enemies[enemy]) &&
+                             Touch(places[i], screen->Signs()->Outline(*enemies[enemy])))
+                    << apart;
+        }
+        Run(1);
+    }
+    EXPECT_GT(seen, 12);
+    for (Character* enemy : enemies)
+        Put(*enemy, -12, 0);
+    Run(1);
+    enemies[0]->Health()->SetValue(enemies[0]->Health()->GetValue() - 54, {own, DamageType::Pistol});
+    Run(0.1);
+    EXPECT_TRUE(Numbers().empty()) << "he is outside the picture";
+}
+
+TEST_F(SignRoomTest, ASignThatMadeRoomDoesNotTremble) {
+    SignRoom& room = *screen->Signs();
+    auto& root = Engine::SceneObject::Create("Sign", &screen->GetTransform()).AddComponent<Engine::RectTransform>();
+    static constexpr SignRoom::Spot spots[] = {{SignRoom::Side::Here, {0, 80}}};
+    SignRoom::Sign first, second;
+    const auto ask = [&](SignRoom::Sign& sign, SignRoom::Worth worth, float x) {
+        room.Ask(sign, root, {.worth = worth, .place = {x, 150}, .reach = {-40, -10, 80, 20}, .spots = spots});
+    };
+    int moves = 0;
+    float before = 0;
+    for (int frame = 0; frame < 100; ++frame) { // its neighbour comes and goes by a pixel
+        ask(second, SignRoom::Worth::Mate, 0);
+        ask(first, SignRoom::Worth::Aimed, frame % 2 == 0 ? 79.0f : 81.0f);
+        match.Step();
+        ASSERT_TRUE(first.HasRoom() && second.HasRoom());
+        EXPECT_FALSE(Touch(first.Place(), second.Place()));
+        moves += second.Place().y != before;
+        before = second.Place().y;
+    }
+    EXPECT_LE(moves, 2);
+    for (int frame = 0; frame < 30; ++frame) {
+        ask(second, SignRoom::Worth::Mate, 0);
+        match.Step();
+    }
+    EXPECT_EQ(second.Place().y, 140) << "it comes back once there is room for good";
+}
