@@ -88,7 +88,7 @@ TEST_F(SignRoomTest, SumsOfDamageLieOnNobodyAndOnNoOtherSum) {
             enemies[i]->Health()->ForceSetValue(enemies[i]->Health()->GetMaxValue(), {});
             enemies[i]->Health()->SetValue(enemies[i]->Health()->GetValue() - 54, {own, DamageType::Pistol});
         }
-        Run(0.1);
+        Run(0.3);
         std::vector<Rect> places;
         for (const DamageNumber* number : Numbers()) {
             const Vector2 place = number->GetComponent<Engine::RectTransform>()->AnchoredPosition();
