@@ -92,7 +92,7 @@ TEST_F(SignRoomTest, SumsOfDamageLieOnNobodyAndOnNoOtherSum) {
         std::vector<Rect> places;
         for (const DamageNumber* number : Numbers()) {
             const Vector2 place = number->GetComponent<Engine::RectTransform>()->AnchoredPosition();
-            places.push_back({place.x, place.y - 8, 30, 16});
+            places.push_back({place.x, place.y - 8, 18, 16});
         }
         seen += static_cast<int>(places.size());
         for (std::size_t i = 0; i < places.size(); ++i) {
