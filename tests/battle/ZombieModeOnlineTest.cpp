@@ -81,7 +81,7 @@ TEST(ZombieModeOnlineTest, WhoComesBackReadsOnlyWhatIsNew) {
     client.hasScreen = true;
     ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
     const auto isWarned = [&] {
-        return Reads(client, "THEY ARE COMING");
+        return Reads(client, "They are coming");
     };
     const auto isAtWave = [&](int wave, bool isActive) {
         return client.IsPlaying() && client.On([&](BattleManager& battle) {
@@ -117,7 +117,7 @@ TEST(ZombieModeOnlineTest, WhoComesBackIsToldOnlyOfWhatHeFindsNow) {
         });
     };
     const auto isTold = [&] {
-        return Reads(client, "NEW WEAPON");
+        return Reads(client, "New weapon");
     };
     find();
     ASSERT_TRUE(match.RunUntil(isTold, 3));
@@ -142,7 +142,7 @@ TEST(ZombieModeOnlineTest, WhoComesBackIsToldOnlyOfWhatHeFindsNow) {
         ADD_FAILURE() << "there is no ability to find";
     });
     EXPECT_TRUE(
-        match.RunUntil([&] { return Reads(client, "NEW ABILITY: " + ability() + "\nINSTEAD OF " + before); }, 3));
+        match.RunUntil([&] { return Reads(client, "New ability: " + ability() + "\nInstead of " + before); }, 3));
 }
 
 // Its gun is turned to those whom it hits, and not to the ground.

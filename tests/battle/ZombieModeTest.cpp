@@ -478,6 +478,6 @@ TEST(ZombieModeScreen, SaysWhetherTheyWereCaughtOrTheTimeIsUp) {
         play.Run(3);
         const auto texts = play.screen->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
         EXPECT_EQ(std::ranges::count(texts, "Time is up\nFloors cleared: 0", &Engine::UIText::GetText), isTimeUp);
-        EXPECT_EQ(std::ranges::count(texts, "THEY GOT YOU ON FLOOR 1", &Engine::UIText::GetText), !isTimeUp);
+        EXPECT_EQ(std::ranges::count(texts, "They got you on floor 1", &Engine::UIText::GetText), !isTimeUp);
     }
 }

@@ -48,7 +48,7 @@ Rect Grown(const Rect& rect, float margin) {
 } // namespace
 
 SignRoom::Spots SignRoom::AtEdge(float angle) {
-    constexpr float along = 140, inwards = 300;
+    constexpr float along = 320, inwards = 300;
     using enum Side;
     static constexpr Spot bottom[] = {{Here, {along, 0}}, {Here, {-along, 0}}, {Here, {0, inwards}}},
                           top[] = {{Here, {along, 0}}, {Here, {-along, 0}}, {Here, {0, -inwards}}},
@@ -288,7 +288,8 @@ void SignRoom::Settle(const Request& request) {
     _taken.push_back(choice.place);
     if (wish.details)
         wish.details->GetTransform().SetLocalScale(choice.isSmall ? Vector3() : Vector3::One());
-    root->SetAnchoredPosition(choice.place.Min() - (choice.isSmall ? wish.smaller : wish.reach).Min() + sign._lag);
+    if (!wish.isFixed)
+        root->SetAnchoredPosition(choice.place.Min() - (choice.isSmall ? wish.smaller : wish.reach).Min() + sign._lag);
 }
 
 void SignRoom::LateUpdateComponent(Character*, bool) {

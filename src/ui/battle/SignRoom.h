@@ -75,6 +75,7 @@ public:
         Spots spots;
         Engine::Rect subject;             // what it explains
         const Sign* neighbour = nullptr;  // stands in for the subject while it has room
+        bool isFixed = false;             // it stays where it is, or is left out
         const Character* owner = nullptr; // whom it is about: above others it would seem to be theirs
     };
 

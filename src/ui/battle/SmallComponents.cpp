@@ -216,6 +216,18 @@ void HealingHint::LateUpdateComponent(Character* target, bool immediately) {
         return;
     _firstAbilityKey->SetActive(isByFirst);
     _secondAbilityKey->SetActive(!isByFirst);
+    // Below him, or beside him while the mode's message stands there.
+    using enum SignRoom::Side;
+    static constexpr SignRoom::Spot spots[] = {{Here, {0, -20}}, {Right, {0, -80}}, {Left, {0, -80}}};
+    constexpr Engine::Vector2 below{0, -208};
+    auto& root = *_fadeGroup->GetComponent<Engine::RectTransform>();
+    const Engine::Vector2 size = root.Size();
+    Screen().Signs()->Ask(_sign, root,
+                          {.worth = SignRoom::Worth::Message,
+                           .place = below,
+                           .reach = {-size.x / 2, -size.y / 2, size.x, size.y},
+                           .spots = spots,
+                           .subject = Screen().Signs()->Outline(*target)});
 }
 
 } // namespace Game::UI::GameScreenComponents

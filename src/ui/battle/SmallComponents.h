@@ -4,7 +4,7 @@
 #include "engine/math/AnimationCurve.h"
 #include "engine/math/Color.h"
 #include "engine/object/Ref.h"
-#include "ui/battle/GameScreenComponent.h"
+#include "ui/battle/SignRoom.h"
 
 #include <string>
 
@@ -166,6 +166,8 @@ private:
     CustomCanvasGroup* _fadeGroup = nullptr;
     Engine::SceneObject* _firstAbilityKey = nullptr;
     Engine::SceneObject* _secondAbilityKey = nullptr;
+
+    SignRoom::Sign _sign;
 };
 
 } // namespace Game::UI::GameScreenComponents

@@ -81,8 +81,10 @@ void HeroEmotionsActionsWheel::FillEmotionsFromArray(const std::vector<Data::Her
 }
 
 void HeroEmotionsActionsWheel::OfferTaunts(bool canDance) const {
-    for (std::size_t i = 0; i < Items().size(); ++i)
-        Item(i).SetObjectActive(canDance || !Item(i).EmotionData() || !Item(i).EmotionData()->IsTaunt());
+    for (std::size_t i = 0; i < Items().size(); ++i) {
+        const HeroEmotionData* emotion = Item(i).EmotionData();
+        Item(i).SetObjectActive(emotion && (canDance || !emotion->IsTaunt())); // an empty one would only hide the fight
+    }
 }
 
 } // namespace Game::UI

@@ -530,8 +530,7 @@ TEST_F(BattleScreenTest, AMessageThatReplacesAnotherStaysAsLong) {
         return place.Find(name)->GetComponent<Engine::RectTransform>()->WorldCorners();
     };
     const float top = corners(popup->GetTransform(), "Back")[1].y;
-    for (const std::string_view hint : {"Hud/CameraHints/Car", "Hud/HealingHint"})
-        EXPECT_GE(corners(screen->GetTransform(), hint)[0].y, top) << hint << " can be read, too";
+    EXPECT_GE(corners(screen->GetTransform(), "Hud/CameraHints/Car")[0].y, top) << "it can be read, too";
     Run(2.5);
     EXPECT_LT(animator.GetComponent<Engine::CanvasGroup>()->alpha, 0.1f);
 }
@@ -1848,21 +1847,21 @@ TEST(ZombieScreenTest, NoNameStandsBehindWhatWasFound) {
         if (player->ActiveAvatar() != &own)
             mate = player->ActiveAvatar();
     }
-    const auto countNames = [&] {
-        int names = 0;
-        for (float metres = 2; metres < 14; metres += 0.25f) {
-            mate->GetTransform().SetPosition(own.WorldPosition() + own.GetTransform().Forward() * metres);
-            match.Step();
-            names += screen.CharacterIcons()->FindName(*mate).has_value();
-        }
-        return names;
-    };
-    const int usual = countNames();
     auto& notice =
         *screen.GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::SelectedLootNotification>();
     notice.Show(UniversalLootId(Data::LootId(1)));
-    match.RunUntil([] { return false; }, 0.3);
-    EXPECT_LT(countNames(), usual - 5);
+    match.RunUntil([] { return false; }, 0.5);
+    const auto corners = notice.GetComponent<Engine::RectTransform>()->WorldCorners();
+    int seen = 0;
+    for (float metres = 2; metres < 14; metres += 0.25f) {
+        mate->GetTransform().SetPosition(own.WorldPosition() + own.GetTransform().Forward() * metres);
+        match.Step();
+        const auto name = screen.CharacterIcons()->FindName(*mate);
+        seen += name.has_value();
+        EXPECT_FALSE(name && std::abs(name->x) < 210 && name->y + 360 > corners[0].y && name->y + 360 < corners[2].y)
+            << metres;
+    }
+    EXPECT_GT(seen, 5);
 }
 
 TEST(HoldThePointTest, AMarkLeadsToThePoint) {
@@ -1969,7 +1968,7 @@ TEST(HoldThePointTest, TellsOfTheZoneInThePlayersLanguage) {
     match.RunUntil([] { return false; }, 0.2);
     const auto texts = screen.InGameInfo()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
     EXPECT_TRUE(std::ranges::any_of(
-        texts, [](const Engine::UIText* text) { return text->GetText() == "EROBERE DIE ZONE IN DER MITTE"; }));
+        texts, [](const Engine::UIText* text) { return text->GetText() == "Erobere die Zone in der Mitte"; }));
 }
 
 // A client has no count of its own of who is in the zone.

@@ -17,6 +17,7 @@
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "session/ServerRespawnState.h"
+#include "ui/battle/GameScreen.h"
 #include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/displays/GameplayUIConfig.h"
 #include "ui/widgets/controls/FadeGroup.h"
@@ -73,6 +74,10 @@ void AbstractInGameInfoDisplay::ResetParent() {
         infoFadeGroup->GetTransform().SetParent(_defaultInfoParent);
 }
 
+Engine::RectTransform& AbstractInGameInfoDisplay::LineRoot() const {
+    return *infoFadeGroup->GetComponent<Engine::RectTransform>();
+}
+
 namespace {
 
 constexpr float secondsForKnownInfo = 1.5f;
@@ -85,9 +90,10 @@ void AbstractInGameInfoDisplay::FadeReadInfo() {
     if (!_infoOpacity)
         return;
     const bool wasRead = _infoAge >= infoMessageDisplayDuration;
+    const bool isWaiting = infoFadeGroup->GetTransform().LocalScale().x == 0;
     _infoAge = BattleManager::Instance()->BattleUIHelper().IsSelectingPreset()
                    ? infoMessageDisplayDuration - secondsForKnownInfo // he reads it meanwhile
-                   : _infoAge + Engine::Time::DeltaTime();
+                   : _infoAge + (isWaiting ? 0 : Engine::Time::DeltaTime());
     if (!wasRead && _infoAge >= infoMessageDisplayDuration)
         _knownInfos.insert(infoMessage);
     const float share = std::clamp((_infoAge - infoMessageDisplayDuration) / fadeTime, 0.0f, 1.0f);
@@ -291,8 +297,22 @@ void InGameInfo::Initialize(AbstractInGameInfoDisplay& display) {
     display.onShowEnded.Add(this, &InGameInfo::PassShowEnded);
 }
 
+// It waits while somebody in sight stands behind it.
+void InGameInfo::AskForLine(const AbstractInGameInfoDisplay& display) {
+    static constexpr SignRoom::Spot there[] = {{}};
+    if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
+        display.LineRoot().GetTransform().SetLocalScale(Engine::Vector3::One());
+    else
+        Screen().Signs()->Ask(_line, display.LineRoot(),
+                              {.worth = SignRoom::Worth::Message,
+                               .reach = ShownLine().value_or(Engine::Rect()),
+                               .spots = there,
+                               .isFixed = true});
+}
+
 void InGameInfo::Drive(AbstractInGameInfoDisplay& display, Character* target, bool immediately) {
     display.UpdateParent(*_infoLabelInGameGroupParent, *_infoLabelRespawnGroupParent);
+    AskForLine(display);
     if (!display.UpdateActiveState(target, _isScreenDisabled))
         return;
     display.TellOtherHero(*target);

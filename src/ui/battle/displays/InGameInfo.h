@@ -2,6 +2,7 @@
 
 #include "engine/math/Color.h"
 #include "engine/math/Rect.h"
+#include "ui/battle/SignRoom.h"
 #include "ui/battle/displays/ModeDisplayHolder.h"
 
 #include <optional>
@@ -42,6 +43,7 @@ public:
     void TellOtherHero(const Character& target);
 
     const Engine::UIText& Line() const { return *infoLabel; }
+    Engine::RectTransform& LineRoot() const;
     const Engine::UIText& PopupMessage() const { return *mainMessageLabel; }
 
     Engine::Event<AbstractInGameInfoDisplay&> onShowStarted, onShowEnded; // of the line
@@ -142,7 +144,10 @@ private:
     Engine::RectTransform* _infoLabelInGameGroupParent = nullptr;
     Engine::RectTransform* _infoLabelRespawnGroupParent = nullptr;
 
+    void AskForLine(const AbstractInGameInfoDisplay& display);
+
     bool _isScreenDisabled = false;
+    SignRoom::Sign _line;
 };
 
 } // namespace Game::UI::GameScreenComponents
