@@ -247,7 +247,7 @@ TEST(WatchingTest, NoAbilitySeemsToBeReadyAgainThatWasSo) {
     LocalSettings::Instance().IsSpectator = true;
     const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
     const auto* flash =
-        screen.ActionButtons()->GetTransform().Find("FirstAbility/Ready")->GetComponent<Engine::CanvasGroup>();
+        screen.ActionButtons()->GetTransform().Find("FirstAbility/Plate/Ready")->GetComponent<Engine::CanvasGroup>();
     const auto hasFlashed = [flash] {
         return flash->alpha > 0;
     };
