@@ -28,11 +28,13 @@ class IPopups {
 public:
     virtual ~IPopups() = default;
 
+    // Something lies above the screen, or is about to. Whoever wants to speak by himself asks Announcements.
     virtual bool IsAnyPopupVisible() const = 0;
 
     // The dialog, with texts as they are to be shown; one that says only something has a button that closes it.
     virtual void ShowDialogMessage(UI::DialogContent content) = 0;
     void ShowDialogMessage(std::string message) { ShowDialogMessage({.message = std::move(message), .ok = {{}}}); }
+    virtual bool IsSaying(std::string_view message) const = 0; // and he hasn't answered yet
     virtual void HideDialogMessage(bool immediately = false) = 0;
     virtual void ShowPerformingOperationMessage(bool useOnShownAudio = true) = 0;
     // What was waited for has come. News that took the dialog's place stay until they are read.
@@ -50,15 +52,15 @@ public:
                                         const Engine::Action<>& onConfirm) = 0;
     virtual void NotEnoughClanCurrencyToBuy(std::string_view itemName, const Engine::Color& itemColor) = 0;
 
-    // A popup that a record names, made from its template.
-    virtual void ShowPopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate,
+    // A popup that a record names, made from its template. False when it may not open now.
+    virtual bool ShowPopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate,
                                   std::shared_ptr<const UI::BasicPopupViewData> data,
-                                  const Engine::Action<>& onShowCallback = {},
+                                  const Engine::Action<>& onSeen = {},
                                   const Engine::Action<>& onFinalCloseCallback = {}) = 0;
     virtual void HidePopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate, bool immediately) = 0;
     virtual bool ShowOfferMessage(const ProductPlacement& productPlacement, PurchaseContext purchaseContext,
                                   AbstractOffer::ContextType offerContext) = 0;
-    virtual void ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser) = 0;
+    virtual bool ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser) = 0;
 };
 
 // Those of the interface there is.

@@ -34,6 +34,8 @@ public:
     virtual IPopups& Popups() const = 0;
 
     virtual bool IsBusy() const = 0;
+    virtual bool IsAtHome() const = 0; // on the start screen
+    virtual bool IsSideMenuOpen() const = 0;
     virtual UI::AbstractScreen* CurrentScreen() const = 0;
     virtual std::string CurrentScreenName() const = 0;
     virtual Data::UINavigationNodeId FriendsScreenNodeId() const = 0;

@@ -30,14 +30,6 @@ struct SessionDialog {
     Engine::Function<bool()> isOver; // what it says or asks has no ground any more: it closes then
 };
 
-// What became of the connection before there were screens to say it.
-enum class DialogMessageOnStartType : std::int32_t {
-    None = 0,
-    UpdateRequired = 1,
-    AuthInOrsantaFailed = 2,
-    ReconnectTokenExpired = 3
-};
-
 // What the player sees on the way into a match and out of it. Whoever shows only some of it leaves the rest as it is.
 class ISessionScreens {
 public:

@@ -2,26 +2,21 @@
 
 #include "config/ids/IdExtensions.h"
 #include "core/frame/RoutinesHelper.h"
-#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
 #include "engine/device/PlatformBridge.h"
-#include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/World.h"
+#include "guide/Announcements.h"
 #include "guide/Operation.h"
-#include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
 #include "platform/AndroidQuellbrimHelper.h"
-#include "session/ClientManager.h"
 #include "shop/PurchaseHelper.h"
 #include "shop/products/EliteClanPass.h"
 #include "shop/products/PassProducts.h"
 #include "shop/products/ProductPlacement.h"
 #include "social/clan/Clan.h"
-#include "ui/framework/UIManager.h"
-#include "ui/popups/PopupMessageManager.h"
 
 #include <chrono>
 #include <cstdio>
@@ -163,30 +158,26 @@ namespace {
 // Those that are on their way. Whoever taps one twice means it once.
 const Engine::WorldLocal<std::set<std::string>> followed;
 
-bool CanFollow() {
-    // What a link says would take the place of a text that he types, or go with what he waits for.
-    const Meta::ServerConnection* server = LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
-    return UIManager::HasInstance() && !UIManager::Instance()->IsBusy() && ClientManager::Instance()->IsIdle() &&
-           !Engine::Input::IsTyping() && (!server || (server->IsAuthed() && !server->IsBusy())) &&
-           !UI::Popups().IsAnyPopupVisible();
-}
-
-Engine::Routine Follow(std::string link, Query query) {
-    // Twice: in the same moment he may be asked who plays, and only he is meant to get what it brings.
-    for (int moments = 0; moments < 2; moments = CanFollow() ? moments + 1 : 0)
-        co_await Engine::NextFrame();
-    TryResolve(query);
+Engine::Routine Forget(std::string link) {
     constexpr double secondTap = 3; // seconds
     co_await Engine::Seconds(secondTap);
     followed->erase(link);
+}
+
+void Follow(const std::string& link, const Query& query) {
+    Announcements::Tell({.rank = Announcement::Rank::Wish, .say = [=] {
+                             TryResolve(query);
+                             Utils::RoutinesHelper::Instance()->StartRoutine(Forget(link));
+                             return true;
+                         }});
 }
 
 } // namespace
 
 void FollowLinks() {
     const auto follow = [](const std::string& link) {
-        if (Query query = ReadQuery(link); !query.empty() && followed->insert(link).second)
-            Utils::RoutinesHelper::Instance()->StartRoutine(Follow(link, std::move(query)));
+        if (const Query query = ReadQuery(link); !query.empty() && followed->insert(link).second)
+            Follow(link, query);
     };
     follow(Utils::AndroidQuellbrimHelper::GetIntentData());
     Engine::PlatformBridge::OnMessage().Add([follow](const std::string& name, const Engine::Json& link) {

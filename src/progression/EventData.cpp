@@ -127,13 +127,14 @@ std::string EventData::HAS_EVENT_WELCOME_MESSAGE_SHOWN() const {
     return Engine::Format("EVENT_WELCOME_MESSAGE_{0}_SHOWN", id);
 }
 
-void EventData::TryToShowWelcomeMessage(std::int32_t endTimestamp) const {
+bool EventData::TryToShowWelcomeMessage(std::int32_t endTimestamp) const {
     if (!_hasWelcomeMessage || !_welcomeMessageTemplate || PlayerPrefs::HasKey(HAS_EVENT_WELCOME_MESSAGE_SHOWN()))
-        return;
+        return false;
     auto data = std::make_shared<UI::EventWelcomeViewData>();
     data->timestamp = endTimestamp;
     data->eventDataId = EventId();
-    Popups().ShowPopupMessage(*_welcomeMessageTemplate, std::move(data), {}, [this] { MarkWelcomeMessageAsShown(); });
+    return Popups().ShowPopupMessage(*_welcomeMessageTemplate, std::move(data), {},
+                                     [this] { MarkWelcomeMessageAsShown(); });
 }
 
 void EventData::MarkWelcomeMessageAsShown() const {

@@ -153,7 +153,7 @@ public:
     // The sign of the event's currency was pressed.
     void OnCurrencyButtonClick() const;
     // Until the player has closed it once.
-    void TryToShowWelcomeMessage(std::int32_t endTimestamp) const;
+    bool TryToShowWelcomeMessage(std::int32_t endTimestamp) const;
     void MarkWelcomeMessageAsShown() const;
     // By the player, who then needs no welcome.
     void MarkAsFound() const;

@@ -135,7 +135,6 @@ public:
     void SetScreens(ISessionScreens* screens) { _screens = screens ? screens : &_noScreens; }
     ISessionScreens& Screens() const { return *_screens; }
     bool HasScreens() const { return _screens != &_noScreens; }
-    DialogMessageOnStartType dialogMessageOnStart = DialogMessageOnStartType::None; // the first screens say it
 
     void Awake() override;
     void Update() override;
@@ -287,7 +286,6 @@ private:
 
     double _pauseTime = 0; // Unix time
     bool _clientIsPaused = false;
-    std::uint16_t _untoldCloseCode = 0; // who fights bots needn't know before the end
 };
 
 } // namespace Game

@@ -23,7 +23,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/world/Time.h"
 #include "engine/world/World.h"
-#include "guide/IPopups.h"
+#include "guide/Announcements.h"
 #include "guide/IScreens.h"
 #include "meta/MatchDoneExtensions.h"
 #include "meta/MetaConnectionConfig.h"
@@ -267,9 +267,6 @@ void ClientManager::EndMatch() {
     ForgetMatch();
     if (!IsTraining()) // whose end his squad's search has waited for
         _matchmakingStartedEvent.reset();
-    if (const std::uint16_t code = std::exchange(_untoldCloseCode, 0);
-        code && !Meta::ServerConnection::Instance()->IsAuthed())
-        TellWhyClosed(code);
     // Last, since a listener may enter the next match.
     SetState(goesOn ? ClientState::IdleDuringMatch : ClientState::Idle);
 }
@@ -493,26 +490,17 @@ void ClientManager::OnMetaServerConnect() {
 
 void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
     _isMatchKnown = _isAwaitedElsewhere = false; // the next login tells whether there still is a match
-    if (_screens == &_noScreens)
-        dialogMessageOnStart = code == 4001   ? DialogMessageOnStartType::UpdateRequired
-                               : code == 4003 ? DialogMessageOnStartType::AuthInOrsantaFailed
-                               : code == 4004 ? DialogMessageOnStartType::ReconnectTokenExpired
-                                              : dialogMessageOnStart;
     // Why the server has closed the connection is told last: his answer to it is what brings the player back.
     const bool isForGood = code >= 4000 && code <= 4004;
     if (isForGood && !IsIdle() && _clientMode == ClientMode::Online) {
         LeaveMatch();
-        _screens->ShowDisconnectMessage();
+        if (code == 4002) // of which he is told only once
+            _screens->ShowDisconnectMessage();
     }
     if (isForGood && _state == ClientState::IdleDuringMatch)
         SetState(ClientState::Idle);
-    if (isForGood) {
-        if (!IsIdle() && IsOfflineMatch())
-            _untoldCloseCode = code;
-        else
-            TellWhyClosed(code);
-        return;
-    }
+    if (isForGood)
+        return TellWhyClosed(code);
     // The line broke and comes back by itself. For a squad the server goes on searching meanwhile.
     if (_state == ClientState::SearchingMatch && Group::Instance().IsGroupActive()) {
         if (_matchmaking.lineAwaitedUntil == 0)
@@ -527,41 +515,37 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
     }
 }
 
-// Another message may take the place of the one whose answer brings him back.
-static Engine::Routine TellAgain(Engine::Action<> tell) {
-    co_await Engine::Until([] {
-        const IScreens* screens = IScreens::Current();
-        return !*isPlayedElsewhere || (screens && !screens->IsBusy() && !screens->Popups().IsAnyPopupVisible() &&
-                                       ClientManager::Instance()->IsIdle());
-    });
-    if (*isPlayedElsewhere)
-        tell();
-}
-
+// Whoever fights bots needn't know before the end.
 void ClientManager::TellWhyClosed(std::uint16_t code) {
-    switch (code) {
-    case 4000:
+    if (code == 4000) {
         *isPlayedElsewhere = true;
-        _screens->ShowDialog({.text = TextsManager::GetText("dialog_message_kick_multilogin"), .confirm = [this] {
-                                  *isPlayedElsewhere = false;
-                                  _screens->HideDialog();
-                                  Meta::ServerConnection::Instance()->Connect();
-                              }});
-        StartRoutine(TellAgain([this] { TellWhyClosed(4000); }));
-        break;
-    case 4001:
-        _screens->ShowUpdateGameDialog();
-        break;
-    case 4002:
-        _screens->ShowServerUpdatingMessage();
-        break;
-    case 4003:
-        _screens->ShowAuthorizationFailedPopup();
-        break;
-    case 4004:
-        _screens->ShowReconnectTokenExpiredPopup();
-        break;
+        const auto comeBack = [this] {
+            *isPlayedElsewhere = false;
+            _screens->HideDialog();
+            Meta::ServerConnection::Instance()->Connect();
+        };
+        return Announcements::Tell({.message = TextsManager::GetText("dialog_message_kick_multilogin"),
+                                    .ok = {{.onClick = comeBack}},
+                                    .isOver =
+                                        [] {
+                                            return !*isPlayedElsewhere;
+                                        }},
+                                   Announcement::Rank::Service);
     }
+    const auto say = [this, code] {
+        if (code == 4001)
+            _screens->ShowUpdateGameDialog();
+        else if (code == 4002)
+            _screens->ShowServerUpdatingMessage();
+        else if (code == 4003)
+            _screens->ShowAuthorizationFailedPopup();
+        else
+            _screens->ShowReconnectTokenExpiredPopup();
+        return true;
+    };
+    Announcements::Tell({.id = "closed", .rank = Announcement::Rank::Service, .say = say, .isOver = [] {
+                             return Meta::ServerConnection::Instance()->IsAuthed();
+                         }});
 }
 
 } // namespace Game

@@ -10,6 +10,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/world/Time.h"
+#include "guide/Announcements.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "guide/Operation.h"
@@ -241,13 +242,15 @@ void Group::TakeNews(const std::optional<GroupInfo>& group, bool checkGroupId) {
 // What he writes or is asked just now stays.
 void Group::TellExclusion(const std::string& leaderId) {
     const std::string squad = std::exchange(*endedSquad, {});
-    if (!ClientManager::Instance()->IsIdle() || Popups().IsAnyPopupVisible())
+    if (!Announcements::Is(Moment::InMenu))
         return TellAbout(leaderId, "friends_screen_kicked", {}, {});
-    Popups().ShowDialogMessage({.message = TextsManager::GetText("friends_screen_kicked"),
-                                .ok = {{}},
-                                .isOver = [squad] { // whom it awaits reads that instead
-                                    return !squad.empty() && NotificationManager::Instance()->Find(squad);
-                                }});
+    Announcements::Tell({.message = TextsManager::GetText("friends_screen_kicked"),
+                         .ok = {{}},
+                         .isOver =
+                             [squad] { // whom it awaits reads that instead
+                                 return !squad.empty() && NotificationManager::Instance()->Find(squad);
+                             }},
+                        Announcement::Rank::Others);
 }
 
 void Group::ReportDifferences(const GroupInfo& received) const {

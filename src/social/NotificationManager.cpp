@@ -3,7 +3,7 @@
 #include "account/Account.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
-#include "guide/IPopups.h"
+#include "guide/Announcements.h"
 #include "guide/IScreens.h"
 #include "meta/ServerConnection.h"
 #include "session/ClientManager.h"
@@ -42,7 +42,8 @@ double FriendsAcceptedMessage::SecondsOpen() const {
 }
 
 double PassingMessage::SecondsOpen() const {
-    return IsReadingResult() ? 0 : AbstractNotificationMessage::SecondsOpen();
+    constexpr double secondsToRead = 6;
+    return IsReadingResult() ? 0 : secondsToRead;
 }
 
 double GroupInviteMessage::SecondsOpen() const {
@@ -59,7 +60,7 @@ void NotificationManager::Awake() {
 void NotificationManager::Update() {
     const bool isBusy =
         (ClientManager::HasInstance() && !ClientManager::Instance()->IsIdle() && !IsInPrivateSearch()) ||
-        (IScreens::Current() && Popups().IsAnyPopupVisible());
+        (IScreens::Current() && !Announcements::Is(Moment::Free));
     for (const Message& message : _notifications)
         if (isBusy || IsInappropriateNofication(*message))
             message->messageEndTime += Engine::Time::UnscaledDeltaTime();
@@ -100,6 +101,7 @@ void NotificationManager::TellInPassing(std::string messageId, const char* textK
     message->inviterName = std::move(name);
     message->messageEndTime = Engine::Time::UtcNow() + secondsToRead;
     message->isOver = std::move(isOver);
+    message->acceptAction = message->refuseAction = {this, &NotificationManager::HideCurrentMessage};
     AddMessage(std::move(message));
 }
 

@@ -2,6 +2,7 @@
 #include "content/ReadRecord.h"
 #include "engine/TestWorld.h"
 #include "engine/json/FieldsJson.h"
+#include "guide/Announcements.h"
 #include "meta/messages/MatchResults.h"
 #include "session/ClientManager.h"
 #include "shop/PurchaseHelper.h"
@@ -159,7 +160,7 @@ TEST_F(OffersTest, NothingIsOfferedToWhoseSquadIsOnItsWayToAMatch) {
     Meta::GroupInfo squad = *Group::Instance().Info();
     squad.members.front().accountInfo.playerStatus = Meta::AccountInfo::PlayerStatus::Offline;
     Group::Instance().ChangeGroup(squad, false, true);
-    EXPECT_FALSE(MetaOffersConfig::IsAwaited()) << "he was ready before his line broke";
+    EXPECT_TRUE(Announcements::Is(Moment::AtLeisure)) << "he was ready before his line broke";
     getReadyOrNot();
 
     Meta::MatchDoneEvent match;

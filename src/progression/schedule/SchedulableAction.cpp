@@ -4,12 +4,13 @@
 #include "config/ids/IdSource.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Needed.h"
-#include "guide/IPopups.h"
-#include "guide/IScreens.h"
+#include "guide/Announcements.h"
 #include "guide/SOAction.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
 #include "progression/schedule/ScheduleConfig.h"
+
+#include <algorithm>
 
 DATA_ID_SOURCE(SchedulableActionId, SchedulableActionCollection)
 
@@ -31,9 +32,7 @@ std::string SchedulableAction::ActionKey() const {
 
 bool SchedulableAction::CanExecute() {
     const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
-    const IScreens* screens = IScreens::Current();
-    return connection && connection->IsAuthed() && !connection->IsBusy() && !screens->IsBusy() &&
-           !screens->Popups().IsAnyPopupVisible();
+    return connection && connection->IsAuthed() && !connection->IsBusy() && Announcements::Is(Moment::Free);
 }
 
 bool SchedulableAction::WasExecuted() const {
@@ -57,10 +56,11 @@ bool SchedulableAction::TryToExecute() const {
     return true;
 }
 
-void SchedulableAction::ExecuteNext() {
-    for (const Schedule::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<SchedulableAction>())
-        if (static_cast<const SchedulableAction*>(entry->schedulable)->TryToExecute())
-            return;
+bool SchedulableAction::ExecuteNext() {
+    return std::ranges::any_of(ScheduleConfig::Instance().GetCurrentEntries<SchedulableAction>(),
+                               [](const Schedule::Entry* entry) {
+                                   return static_cast<const SchedulableAction*>(entry->schedulable)->TryToExecute();
+                               });
 }
 
 } // namespace Game

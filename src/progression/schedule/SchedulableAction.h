@@ -21,7 +21,7 @@ public:
     void MarkAsExecuted() const;
 
     // The first one that may run now, of all that are on.
-    static void ExecuteNext();
+    static bool ExecuteNext();
 
 private:
     std::int32_t EntryId() const;

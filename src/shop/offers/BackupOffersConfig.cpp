@@ -7,8 +7,7 @@
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
 #include "core/text/UnixTime.h"
-#include "guide/IPopups.h"
-#include "guide/IScreens.h"
+#include "guide/Announcements.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
@@ -186,7 +185,7 @@ std::vector<const BackupOffer*> BackupOffersConfig::Candidates(const Context& co
 bool BackupOffersConfig::TryShowOffer(const Context& context) const {
     // First those that may come anywhere. One without a popup doesn't take the place of the screen's own.
     const bool hasCome = context.type != Context::Type::Everywhere && StartOffer({.type = Context::Type::Everywhere});
-    return (!Popups().IsAnyPopupVisible() && StartOffer(context)) || hasCome;
+    return (Announcements::Is(Moment::Free) && StartOffer(context)) || hasCome;
 }
 
 bool BackupOffersConfig::StartOffer(const Context& context) const {

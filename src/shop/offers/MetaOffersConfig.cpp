@@ -5,7 +5,7 @@
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "core/text/UnixTime.h"
-#include "guide/IPopups.h"
+#include "guide/Announcements.h"
 #include "guide/IScreens.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
@@ -14,8 +14,6 @@
 #include "shop/products/Kits.h"
 #include "shop/products/PassProducts.h"
 #include "shop/products/ProductPlacement.h"
-#include "social/Group.h"
-#include "social/SquadReadiness.h"
 
 #include <algorithm>
 
@@ -127,20 +125,17 @@ bool IsForNewcomer(const OfferContext& context) {
 
 } // namespace
 
-bool MetaOffersConfig::IsMatchAhead() {
-    using enum ClientManager::ClientState;
-    const ClientManager::ClientState state = ClientManager::Instance()->State();
-    return state == SearchingMatch || state == IdleDuringMatch || IsReadyWithSquad();
-}
-
-bool MetaOffersConfig::IsAwaited() {
-    const auto& squad = Group::Instance().Info();
-    return ClientManager::Instance()->HasUnseenResult() ||
-           (squad && std::ranges::any_of(GroupInfoExtensions::GetFullGroup(*squad), &IsReady));
+void MetaOffersConfig::OfferHere(Engine::Function<bool()> offer) {
+    Announcements::Tell({.rank = Announcement::Rank::Offer,
+                         .when = Moment::AtLeisure,
+                         .say = std::move(offer),
+                         .isOver = [here = IScreens::Current()->CurrentScreen()] {
+                             return IScreens::Current()->CurrentScreen() != here;
+                         }});
 }
 
 bool MetaOffersConfig::TryShowOffer(const Context& context) const {
-    if (IsMatchAhead() || IsAwaited() || Popups().IsAnyPopupVisible())
+    if (!Announcements::Is(Moment::AtLeisure))
         return false;
     Account::Instance().CheckOffersExpiration();
     const auto contextCooldowns = GetCooldowns(cooldowns, context.type);

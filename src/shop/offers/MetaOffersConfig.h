@@ -85,10 +85,8 @@ public:
         std::optional<AccountRecords::Offer> accountOffer; // none for a reminder
     };
 
-    // What opens by itself would be gone as soon as the match is found.
-    static bool IsMatchAhead();
-    // A mate waits for him, or the result of a match. Some mates always do, so only what can wait itself is kept back.
-    static bool IsAwaited();
+    // Lets an offer come by itself, unless the player leaves the screen before he could see it.
+    static void OfferHere(Engine::Function<bool()> offer);
     // At most one; true when there was one.
     bool TryShowOffer(const Context& context) const;
     // What may be offered now, the server's offers first.

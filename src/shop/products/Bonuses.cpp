@@ -101,13 +101,15 @@ bool HeroAnnouncement::ShouldShow() const {
     return hero && !Account::Instance().IsHeroUnlocked(hero->HeroId());
 }
 
-void RewardPopupData::ShowPopupMessage() const {
-    if (!_popupMessage)
-        return Engine::Log::Error("_popupMessage is NULL {0}", *this);
+bool RewardPopupData::ShowPopupMessage() const {
+    if (!_popupMessage) {
+        Engine::Log::Error("_popupMessage is NULL {0}", *this);
+        return false;
+    }
     auto data = std::make_shared<UI::RewardPopupViewData>();
     data->rewards = &_rewards;
     data->kitToBuy = KitIdExtensions::GetData(_kitToBuy);
-    Popups().ShowPopupMessage(*_popupMessage, std::move(data));
+    return Popups().ShowPopupMessage(*_popupMessage, std::move(data));
 }
 
 Engine::Json FirstPurchaseBonus::ExportData() const {

@@ -118,7 +118,7 @@ class RewardPopupData : public Data::AbstractData, public ISchedulable {
 
 public:
     Data::AbstractData* Init() override { return this; }
-    void ShowPopupMessage() const;
+    bool ShowPopupMessage() const;
     Data::KitId KitToBuy() const { return _kitToBuy; }
     const UI::AbstractPopupMessage* PopupMessage() const { return _popupMessage; }
     const std::vector<std::unique_ptr<Reward>>& Rewards() const { return _rewards; }

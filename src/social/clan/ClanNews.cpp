@@ -1,9 +1,8 @@
 #include "account/AccountOperation.h"
-#include "core/frame/RoutinesHelper.h"
 #include "core/text/TextsManager.h"
 #include "engine/world/Time.h"
 #include "engine/world/World.h"
-#include "guide/IPopups.h"
+#include "guide/Announcements.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "session/ClientManager.h"
@@ -27,15 +26,17 @@ bool IsWithin(const std::optional<double>& last, int seconds) {
     return last && Time::UtcNow() - *last <= seconds;
 }
 
-// Whoever fights finds it among his messages. The clan's pages close first, with whatever was asked there; what he
-// writes or is asked elsewhere stays until he is done with it.
-Engine::Routine TellExclusion() {
-    co_await Engine::NextFrame();
-    co_await Engine::Until([] { return !ClientManager::Instance()->IsIdle() || !Popups().IsAnyPopupVisible(); });
-    if (ClientManager::Instance()->IsIdle())
-        Popups().ShowDialogMessage(TextsManager::GetText("inbox_kicked_header") + "\n" +
-                                   TextsManager::GetText("inbox_kicked_text") +
-                                   ClansConfig::GetRejoinWarning("dialog_message_leave_from_clan_delay"));
+// Whoever fights finds it among his messages.
+void TellExclusion() {
+    Announcements::Tell({.message = TextsManager::GetText("inbox_kicked_header") + "\n" +
+                                    TextsManager::GetText("inbox_kicked_text") +
+                                    ClansConfig::GetRejoinWarning("dialog_message_leave_from_clan_delay"),
+                         .ok = {{}},
+                         .isOver =
+                             [] {
+                                 return !ClientManager::Instance()->IsIdle();
+                             }},
+                        Announcement::Rank::Others);
 }
 
 } // namespace
@@ -50,7 +51,7 @@ void Clan::RegisterMetaServerEventHandlers() {
         // Who leaves by himself hears it with the answer; while the line was broken he may have done so elsewhere.
         if (hadClan && _isEmpty && !*hasJustCome) {
             StartJoiningTimeout();
-            Utils::RoutinesHelper::Instance()->StartRoutine(TellExclusion());
+            TellExclusion();
         }
     });
     connection.RegisterEventHandler<Meta::ClanInvitesEvent>([this, hasJustCome](Meta::ClanInvitesEvent& event) {

@@ -4,6 +4,7 @@
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/world/World.h"
+#include "guide/Announcements.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/MatchMessages.h"
 #include "session/ClientManager.h"
@@ -67,27 +68,27 @@ void SpectatorManager::Offer(const std::string& code) {
 }
 
 void SpectatorManager::TellOfSearch() {
-    UI::Popups().ShowDialogMessage(
-        {.message = TextsManager::GetTextFormat("dialog_searching_match_to_spectate", ClansConfig::FixString(Secret())),
-         .ok = {{.label = TextsManager::GetText("game_cancel"), .onClick = [] {
-                     UI::Popups().HideDialogMessage();
-                     Reset();
-                     // He waits for none, so his squad may wait for him again.
-                     Meta::ServerConnection::Ask(Meta::SpectateMatchRequest());
-                 }}}});
-}
-
-// Other news may take the dialog's place meanwhile.
-Engine::Routine SpectatorManager::KeepTelling(std::string code) {
-    for (; IsAwaited(code); co_await Engine::NextFrame())
-        if (!UI::Popups().IsAnyPopupVisible() && !UIManager::Instance()->IsBusy())
-            TellOfSearch();
+    const auto giveUp = [] {
+        UI::Popups().HideDialogMessage();
+        Reset();
+        // He waits for none, so his squad may wait for him again.
+        Meta::ServerConnection::Ask(Meta::SpectateMatchRequest());
+    };
+    UI::DialogContent search{
+        .message = TextsManager::GetTextFormat("dialog_searching_match_to_spectate", ClansConfig::FixString(Secret())),
+        .ok = {{.label = TextsManager::GetText("game_cancel"), .onClick = giveUp}},
+        .isOver = [code = Secret()] {
+            return !IsAwaited(code);
+        }};
+    search.onUnread = [search] {
+        Announcements::Tell(search, Announcement::Rank::Wish);
+    };
+    UI::Popups().ShowDialogMessage(std::move(search));
 }
 
 void SpectatorManager::Search() {
-    TellOfSearch();
     LocalSettings::Instance().IsSpectator = true;
-    UIManager::Instance()->StartRoutine(KeepTelling(Secret()));
+    TellOfSearch();
     AskForMatch();
 }
 

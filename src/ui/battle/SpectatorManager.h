@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/routine/Routine.h"
 #include "meta/messages/MatchRecords.h"
 
 #include <string>
@@ -21,7 +20,6 @@ private:
     static void Search();
     static void AskForMatch();
     static void TellOfSearch();
-    static Engine::Routine KeepTelling(std::string code);
     static bool IsAwaited(const std::string& code);
     static void StartSpectating(const Meta::MatchInfo& matchInfo, const Meta::MatchSession& matchSession);
     static void HandleFailure();

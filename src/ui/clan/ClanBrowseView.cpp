@@ -10,6 +10,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "guide/Announcements.h"
 #include "guide/Operation.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/clan/ClanRequests.h"
@@ -99,7 +100,7 @@ void ClanBrowseView::UpdateView() {
     _clanInvitesListContent->UpdateContent();
     _helperView->UpdateView();
     // What he was told about the last invitation can be read first.
-    if (_isShowingInvites && !HasInvites() && !UIManager::Instance()->IsBusy() && !Popups().IsAnyPopupVisible())
+    if (_isShowingInvites && !HasInvites() && Announcements::Is(Moment::Free))
         ShowClans(SearchingType::Region);
 }
 

@@ -27,6 +27,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
 #include "guide/AlertManager.h"
+#include "guide/Announcements.h"
 #include "guide/NavigationGraph.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
@@ -182,23 +183,12 @@ void UIManager::OnDestroy() {
 }
 
 void UIManager::Start() {
-    switch (std::exchange(ClientManager::Instance()->dialogMessageOnStart, DialogMessageOnStartType::None)) {
-    case DialogMessageOnStartType::None:
-        break;
-    case DialogMessageOnStartType::UpdateRequired:
-        ShowUpdateGameDialog(true);
-        break;
-    case DialogMessageOnStartType::AuthInOrsantaFailed:
-        PopupMessages().ShowAuthorizationFailedPopup();
-        break;
-    case DialogMessageOnStartType::ReconnectTokenExpired:
-        PopupMessages().ShowReconnectTokenExpiredPopup();
-        break;
-    }
     // The server will take him for somebody new the next time.
     if (!Engine::Device::Info().isIdKept && !LaunchParams::WithoutMeta())
-        PopupMessages().ShowDialogMessage(
-            TextsManager::GetTextFormat("dialog_message_nothing_kept", Engine::Storage::Folder()));
+        Announcements::Tell(
+            {.message = TextsManager::GetTextFormat("dialog_message_nothing_kept", Engine::Storage::Folder()),
+             .ok = {{}}},
+            Announcement::Rank::Service);
 }
 
 UI::AbstractScreen* UIManager::MakeScreen(UI::ScreenPlace& place) {

@@ -153,7 +153,8 @@ public:
     const std::string& PrevScreenName() const { return _prevScreenName; }
     // Between screens, or while one moves something. Nothing else should be opened then.
     bool IsBusy() const override;
-    bool IsSideMenuOpen() const;
+    bool IsAtHome() const override { return _currentState.navigationNodeId == StartScreenNodeId(); }
+    bool IsSideMenuOpen() const override;
     // By a gamepad: nothing lies above the screen, and nobody types.
     bool CanTurnPages() const;
 

@@ -14,6 +14,7 @@
 #include "engine/world/Time.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
+#include "guide/Announcements.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "platform/QORVManager.h"
@@ -21,7 +22,6 @@
 #include "progression/passes/PassInfo.h"
 #include "progression/schedule/SchedulableAction.h"
 #include "session/ClientManager.h"
-#include "shop/offers/MetaOffersConfig.h"
 #include "social/Group.h"
 #include "ui/banners/BannerRotation.h"
 #include "ui/framework/UIManager.h"
@@ -33,7 +33,6 @@
 #include "ui/passes/BattlePassButton.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
-#include "ui/progress/MenuPopups.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/MarathonPopupMessage.h"
 #include "ui/social/ProfileScreen.h"
@@ -55,16 +54,13 @@ bool IsAuthed() {
     return Meta::ServerConnection::HasInstance() && Meta::ServerConnection::Instance()->IsAuthed();
 }
 
-// To what has begun. He isn't on his way elsewhere, be it by the side menu or into a match.
-bool CanBeLedAway() {
-    const UIManager& ui = *UIManager::Instance();
-    return !ui.IsBusy() && !ui.IsSideMenuOpen() && !MetaOffersConfig::IsMatchAhead() &&
-           !MetaOffersConfig::IsAwaited() && !MenuPopups::IsNewcomer();
-}
-
 } // namespace
 
 void KelmStartScreen::Init() {
+    using enum Announcement::Rank;
+    Announcements::Watch(*this, {.rank = Result, .isForHome = true, .say = &KitOpeningScreen::TryToShowMissed});
+    Announcements::Watch(
+        *this, {.rank = Event, .when = Moment::AtLeisure, .isForHome = true, .say = &SchedulableAction::ExecuteNext});
     _avatarView->onClick.Add(&ChangeAvatarPopup::Open);
     _nameView->Init();
     _settingsButton->onClick.Add(this, &KelmStartScreen::OnSettingsButtonClick);
@@ -137,12 +133,6 @@ void KelmStartScreen::UpdateScreen() {
     _clanButton->SetActive(playsOnline);
     if (const Engine::EventSystem* events = Engine::EventSystem::Current())
         _comesFromReward &= !events->Selected();
-    const double now = Engine::Time::Now();
-    if (now < _lastPopupCheckTime + 1)
-        return;
-    _lastPopupCheckTime = now;
-    if (!KitOpeningScreen::TryToShowMissed() && CanBeLedAway())
-        SchedulableAction::ExecuteNext();
 }
 
 void KelmStartScreen::OnDataChanged() {

@@ -71,8 +71,7 @@ private:
     std::vector<Engine::CanvasGroup*> _serverOffers; // what can only be had from a server; dim without one
     LoadoutPresetsGroup* _presetsGroup = nullptr;
 
-    int _savedPreset = -1; // as the server knows it
-    double _lastPopupCheckTime = 0;
+    int _savedPreset = -1;         // as the server knows it
     bool _comesFromReward = false; // until something is selected
 };
 

@@ -6,6 +6,7 @@
 #include "core/util/AnalyticsEvent.h"
 #include "engine/device/Device.h"
 #include "engine/world/World.h"
+#include "guide/Announcements.h"
 #include "guide/Operation.h"
 #include "guide/WebPage.h"
 #include "meta/ServerConnection.h"
@@ -83,6 +84,14 @@ void StoreReviewManager::ShowRateMe() {
     UI::RateMePopupMessage::Open({.onExit = &StoreReviewManager::OnExitClick,
                                   .onConfirm = &StoreReviewManager::OnConfirmRatingClick,
                                   .onFeedback = &StoreReviewManager::OnFeedbackClick});
+}
+
+void StoreReviewManager::AskAtHome() {
+    Announcements::Tell(
+        {.id = "rate_me", .rank = Announcement::Rank::Offer, .when = Moment::AtLeisure, .isForHome = true, .say = [] {
+             ShowRateMe();
+             return true;
+         }});
 }
 
 void StoreReviewManager::OnConfirmRatingClick(int rating, bool isUserWantedToGiveBadRating) {

@@ -3,7 +3,7 @@
 #include "analytics/RewardAnalytics.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
-#include "guide/OnceInMenu.h"
+#include "guide/Announcements.h"
 #include "platform/QORVManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -42,10 +42,17 @@ void TrackingPermission::ShowNativeIdfaRequestDialog(bool sendRewardAnalytics) {
 void ABTestIdfaRequestIos::ActiveTestUpdated(ABTestConfig& config) {
     if (IsDue() && UIManager::HasInstance() &&
         config.HasGroupForTest(Meta::ABTestId::IdfaRequestIos, Meta::ABTestGroup::A))
-        UI::OnceInMenu([] {
-            if (IsDue())
-                TrackingPermission::ShowNativeIdfaRequestDialog(false);
-        });
+        Announcements::Tell({.id = "tracking",
+                             .rank = Announcement::Rank::Service,
+                             .say =
+                                 [] {
+                                     TrackingPermission::ShowNativeIdfaRequestDialog(false);
+                                     return true;
+                                 },
+                             .isOver =
+                                 [] {
+                                     return !IsDue();
+                                 }});
 }
 
 } // namespace Game

@@ -80,9 +80,7 @@ void ClanPassScreen::Enable(const EnableSate& state) {
 }
 
 bool ClanPassScreen::Explain() const {
-    bool isShown = false;
-    Popups().ShowPopupMessage(*_clanPassMessageTemplate, nullptr, [&isShown] { isShown = true; });
-    return isShown;
+    return Popups().ShowPopupMessage(*_clanPassMessageTemplate, nullptr);
 }
 
 const BasePassInfo* ClanPassScreen::Info() const {

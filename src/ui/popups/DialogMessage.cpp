@@ -151,6 +151,15 @@ void DialogMessage::SetContent(Content content) {
     ShowCheckbox();
 }
 
+std::optional<DialogContent> DialogMessage::TakeUnread() {
+    if (!IsInTheWay() || IsWaiting() || _isActionPerformed || IsOver() || _content.isPassing || _content.picture)
+        return {};
+    _isActionPerformed = true;
+    if (_content.entry)
+        _content.entry->defaultText = _inputField->Text();
+    return _content;
+}
+
 void DialogMessage::ShowStake() {
     // Nobody loses anything by pressing on and on.
     const bool isSafe = _content.stake != DialogStake::Loss;
@@ -349,6 +358,14 @@ void DialogMessage::Close(bool) {
         Hide(false);
     else if (_middleButton.IsShown())
         OnOk();
+}
+
+void DialogMessage::GiveWay(bool immediately) {
+    const Engine::Action<> tellAgain = _content.onUnread;
+    if (!tellAgain || !TakeUnread())
+        return Close(immediately);
+    Hide(immediately);
+    tellAgain();
 }
 
 void DialogMessage::Enable() {

@@ -87,6 +87,11 @@ public:
 
     // What is there already is replaced, also while it is seen.
     void SetContent(Content content);
+    bool IsSaying(std::string_view message) const {
+        return IsInTheWay() && !_isActionPerformed && _content.message == message;
+    }
+    // What he hasn't answered yet, with what he has typed. It says something else from now on.
+    std::optional<Content> TakeUnread();
     // It only says that something goes on.
     bool IsWaiting() const { return !_content.confirm && !_content.ok && !_content.cancel; }
     // Unless something else is shown before.
@@ -97,6 +102,7 @@ public:
     void Enable() override;
     // As if the player had pressed cancel, or OK where there is no cancel.
     void Close(bool immediately) override;
+    void GiveWay(bool immediately) override;
     void OnInit() override;
 
 protected:

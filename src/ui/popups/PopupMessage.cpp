@@ -10,6 +10,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "guide/Announcements.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
@@ -54,6 +55,8 @@ void AbstractPopupMessage::Update() {
     OnUpdateEvent.Raise();
     if (!IsVisible())
         return;
+    if (Engine::Time::UnscaledTime() >= _seenFrom)
+        NoteSeen();
     if (!IsOver()) {
         UpdatePopup();
     } else if (!_isHiding) {
@@ -81,10 +84,8 @@ bool AbstractPopupMessage::CanShow() const {
 
 bool AbstractPopupMessage::CanStillShow() const {
     const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
-    const UIManager* manager = UIManager::Instance();
-    return !IsInTheWay() && connection && connection->IsAuthed() && !manager->IsBusy() &&
-           Meta::ServerTime::UtcNowTimestamp() >= _nextShowTimestamp && !manager->PopupMessages().IsAnyPopupVisible() &&
-           HasOccasion();
+    return connection && connection->IsAuthed() && Announcements::Is(Moment::Free) &&
+           Meta::ServerTime::UtcNowTimestamp() >= _nextShowTimestamp && HasOccasion();
 }
 
 void AbstractPopupMessage::SetData(std::shared_ptr<const BasicPopupViewData> viewData) {
@@ -99,9 +100,19 @@ void AbstractPopupMessage::SetDataAndShow(std::shared_ptr<const BasicPopupViewDa
     Show(false);
 }
 
-void AbstractPopupMessage::ComeUp(std::shared_ptr<const BasicPopupViewData> viewData) {
+void AbstractPopupMessage::ComeUp(std::shared_ptr<const BasicPopupViewData> viewData, Engine::Action<> onSeen) {
     _comesUp = true;
+    _onSeen = std::move(onSeen);
     SetDataAndShow(std::move(viewData));
+}
+
+void AbstractPopupMessage::NoteSeen() {
+    std::exchange(_onSeen, {})();
+}
+
+void AbstractPopupMessage::GiveWay(bool immediately) {
+    _onSeen = {};
+    Close(immediately);
 }
 
 void AbstractPopupMessage::ComeUpAgain() {
@@ -113,6 +124,7 @@ void AbstractPopupMessage::Show(bool immediately) {
     if (IsComing())
         return;
     constexpr double noticeTime = 1; // seconds, with those in which it grows
+    _seenFrom = Engine::Time::UnscaledTime() + noticeTime;
     if (std::exchange(_comesUp, false))
         Engine::EventSystem::IgnorePresses(noticeTime);
     RootUIElement::OnShow();
@@ -128,6 +140,8 @@ void AbstractPopupMessage::Hide(bool immediately) {
     if (_isHiding && !immediately)
         return;
     const bool wasVisible = IsVisible();
+    if (wasVisible)
+        NoteSeen();
     OnHide();
     OnDisableEvent.Raise();
     OnHided.Raise();

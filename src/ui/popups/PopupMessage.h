@@ -61,14 +61,17 @@ public:
     bool CanStillShow() const;
     void SetData(std::shared_ptr<const BasicPopupViewData> viewData);
     virtual void SetDataAndShow(std::shared_ptr<const BasicPopupViewData> viewData);
-    // The same for one that opens by itself, which the player sees before he can press anything there.
-    void ComeUp(std::shared_ptr<const BasicPopupViewData> viewData);
+    // The same for one that opens by itself, which the player sees before he can press anything there. What closes it
+    // before that, such as a match, hasn't let him see it.
+    void ComeUp(std::shared_ptr<const BasicPopupViewData> viewData, Engine::Action<> onSeen = {});
     // With what it was about last, if that still holds.
     void ComeUpAgain();
     void Show(bool immediately);
     // Ignored while it hides already, unless it is to be gone at once.
     void Hide(bool immediately);
     void Close(bool immediately) override { Hide(immediately); }
+    // For another screen, or a match.
+    virtual void GiveWay(bool immediately);
     // By Escape or the gamepad, rather than by what the popup offers.
     virtual void GoBack() { Close(false); }
     // For a popup whose request failed: it hides and stays away for a while.
@@ -141,6 +144,7 @@ private:
 
     Engine::Routine ShowRoutine(bool immediately);
     Engine::Routine HideRoutine(bool immediately);
+    void NoteSeen();
     void FinishRunning();
     void FinishShowing();
     void FinishHiding();
@@ -161,6 +165,8 @@ private:
     Engine::GraphicRaycaster* _raycaster = nullptr;
     bool _isBusy = false, _isShowing = false, _isHiding = false;
     bool _comesUp = false;
+    Engine::Action<> _onSeen;
+    double _seenFrom = 0; // unscaled time
     double _shownTime = 0;
     std::int32_t _nextShowTimestamp = 0; // on the server's clock
 };

@@ -14,6 +14,7 @@
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/world/Time.h"
+#include "guide/Announcements.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
@@ -70,17 +71,17 @@ UI::AbstractPopupMessage& PopupMessageManager::Register(const UI::AbstractPopupM
     return popup;
 }
 
-void PopupMessageManager::ShowPopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate,
+bool PopupMessageManager::ShowPopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate,
                                            std::shared_ptr<const UI::BasicPopupViewData> data,
-                                           const Engine::Action<>& onShowCallback,
+                                           const Engine::Action<>& onSeen,
                                            const Engine::Action<>& onFinalCloseCallback) {
     UI::AbstractPopupMessage& popup = Register(popupMessageTemplate);
     if (!popup.CanShow())
-        return;
+        return false;
     if (onFinalCloseCallback)
         popup.OnFinalClose.push_back(onFinalCloseCallback);
-    popup.ComeUp(std::move(data));
-    onShowCallback();
+    popup.ComeUp(std::move(data), onSeen);
+    return true;
 }
 
 void PopupMessageManager::HidePopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate, bool immediately) {
@@ -151,7 +152,7 @@ bool PopupMessageManager::OnBackButtonClick() {
 void PopupMessageManager::CloseAll(bool immediately) {
     for (UI::AbstractPopupMessage* popup : All())
         if (popup->IsVisible())
-            popup->Close(immediately);
+            popup->GiveWay(immediately);
 }
 
 void PopupMessageManager::ReopenAfterPreview(UI::AbstractPopupMessage& popup) {
@@ -177,10 +178,27 @@ void PopupMessageManager::ComeBackFromPreview() {
         events->SetSelected(_framedBeforePreview.Get());
 }
 
+// What he is asked or told comes back once he is done with the next one, unless he has left the screen by then.
+void PopupMessageManager::PutAside(const std::string& next) {
+    std::optional<UI::DialogContent> unread = _dialogMessage->TakeUnread();
+    if (!unread || unread->message == next)
+        return;
+    if (unread->onUnread)
+        return unread->onUnread();
+    if (next.empty())
+        return;
+    unread->isOver = [isOver = unread->isOver, screen = UIManager::Instance()->CurrentScreen()] {
+        return (isOver && isOver()) || UIManager::Instance()->CurrentScreen() != screen;
+    };
+    Announcements::Tell(std::move(*unread), Announcement::Rank::Interrupted, Moment::Free);
+}
+
 void PopupMessageManager::ShowDialogMessage(UI::DialogContent content) {
     const bool isWaiting = !content.confirm && !content.ok && !content.cancel;
-    const auto show = [this, content = std::move(content)] {
+    const bool isHisDoing = isWaiting || content.confirm; // what he read before has led him there
+    const auto show = [this, isHisDoing, content = std::move(content)] {
         const bool isOpen = _dialogMessage->IsVisible();
+        PutAside(isHisDoing ? std::string() : content.message);
         _dialogMessage->SetContent(content);
         _dialogMessage->Show(isOpen); // the next text needs no new entry
         if (content.isPassing)
@@ -192,27 +210,26 @@ void PopupMessageManager::ShowDialogMessage(UI::DialogContent content) {
         UIManager::Instance()->Tell(show);
 }
 
-void PopupMessageManager::ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser) {
+bool PopupMessageManager::ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser) {
     const auto data = std::make_shared<UI::FeaturePopupViewData>();
     data->message = teaser.PopupMessageData();
     data->showButton = data->message.showButton;
     if (teaser.ShowTimer())
         data->timestamp = ScheduleConfig::Instance().GetInstanceEndTimestamp(&teaser).second;
-    ShowPopupMessage(teaser.UseAlternativePopupView() ? *_shortFeaturePopupTemplate : *_featurePopupTemplate, data,
-                     [&teaser] { teaser.MarkFeaturePopupMessageAsShown(); });
+    return ShowPopupMessage(teaser.UseAlternativePopupView() ? *_shortFeaturePopupTemplate : *_featurePopupTemplate,
+                            data, [&teaser] { teaser.MarkFeaturePopupMessageAsShown(); });
 }
 
 void PopupMessageManager::ShowFirstCollectibleWeapon() {
     const Account& account = Account::Instance();
     if (const auto* first = CollectibleWeaponIdExtensions::GetData(account.GetFirstUnlockedWeaponId());
         first && account.GetUnlockedCollectibleWeaponsCount() == 1)
-        StartRoutine(ExplainCollectibleWeapon(*first));
+        Announcements::Tell({.rank = Announcement::Rank::Wish, .when = Moment::Free, .say = [this, first] {
+                                 return ExplainCollectibleWeapon(*first);
+                             }});
 }
 
-Engine::Routine PopupMessageManager::ExplainCollectibleWeapon(const CollectibleWeaponData& weapon) {
-    const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
-    while (UIManager::Instance()->IsBusy() || (connection && connection->IsBusy())) // it couldn't come yet
-        co_await Engine::NextFrame();
+bool PopupMessageManager::ExplainCollectibleWeapon(const CollectibleWeaponData& weapon) {
     const auto data = std::make_shared<UI::FeaturePopupViewData>();
     UI::FeaturePopupData& message = data->message;
     message.viewType = UI::FeaturePopupData::ViewType::Hero;
@@ -233,7 +250,7 @@ Engine::Routine PopupMessageManager::ExplainCollectibleWeapon(const CollectibleW
     using Options = UI::RenderCharacterDisplayOptions;
     options.animation = Options::AnimationDisplayInfo::DynamicIdleStart();
     options.weaponDisplayFallback = Options::EWeaponDisplayType::Primary;
-    ShowPopupMessage(*_featurePopupTemplate, data);
+    return ShowPopupMessage(*_featurePopupTemplate, data);
 }
 
 void PopupMessageManager::ShowText(std::string_view key, const Engine::Action<>& then) {

@@ -54,10 +54,9 @@ public:
     T* RegisterPopupMessage(const T& popupMessageTemplate) {
         return dynamic_cast<T*>(&Register(popupMessageTemplate));
     }
-    // If it may open now. The callbacks come once it is shown, and once the player is done with it.
-    void ShowPopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate,
-                          std::shared_ptr<const UI::BasicPopupViewData> data,
-                          const Engine::Action<>& onShowCallback = {},
+    // The callbacks come once the player has seen it, and once he is done with it.
+    bool ShowPopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate,
+                          std::shared_ptr<const UI::BasicPopupViewData> data, const Engine::Action<>& onSeen = {},
                           const Engine::Action<>& onFinalCloseCallback = {}) override;
     void HidePopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate, bool immediately) override;
     // For products of this one's kind; null when there is none.
@@ -77,6 +76,7 @@ public:
     // The dialog. Texts and labels are shown as they are.
     using IPopups::ShowDialogMessage;
     void ShowDialogMessage(UI::DialogContent content) override;
+    bool IsSaying(std::string_view message) const override { return _dialogMessage->IsSaying(message); }
     void HideDialogMessage(bool immediately = false) override { _dialogMessage->Hide(immediately); }
 
     // What the player can do with something, from where he pressed it.
@@ -84,7 +84,7 @@ public:
     void HideFoldoutActionListDialog();
 
     // Announces something new, with a button that leads there.
-    void ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser) override;
+    bool ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser) override;
     // Explains collectible weapons to who has his first one, as soon as the next screen is there.
     void ShowFirstCollectibleWeapon();
 
@@ -145,8 +145,9 @@ public:
     void ShowSettingsPopup() { Register(*_settingsPopupMessageTemplate).Show(false); }
 
 private:
-    Engine::Routine ExplainCollectibleWeapon(const CollectibleWeaponData& weapon);
-    Engine::Routine OfferUpgrade();
+    void PutAside(const std::string& next);
+    bool ExplainCollectibleWeapon(const CollectibleWeaponData& weapon);
+    bool OfferUpgrade();
     void AskToGetCurrency(std::string message, Meta::Currency currency, const Engine::Action<>& onConfirm,
                           const Engine::Action<>& onCancel);
     void ComeBackFromPreview();

@@ -8,6 +8,7 @@
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
+#include "guide/Announcements.h"
 #include "guide/Operation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/BuyTalentsInfoPopupMessage.h"
@@ -53,26 +54,24 @@ void PopupMessageManager::TryToShowHeroEmotionPopup(Data::HeroEmotionId heroEmot
 }
 
 void PopupMessageManager::ShowAutoUpgradeHeroMessage() {
-    StartRoutine(OfferUpgrade());
+    Announcements::Tell({.rank = Announcement::Rank::Wish,
+                         .say = [this] { return OfferUpgrade(); },
+                         .isOver =
+                             [here = UIManager::Instance()->CurrentScreen()] {
+                                 return here != UIManager::Instance()->CurrentScreen();
+                             }});
 }
 
-Engine::Routine PopupMessageManager::OfferUpgrade() {
-    const UIManager& screens = *UIManager::Instance();
-    const UI::AbstractScreen* here = screens.CurrentScreen();
-    co_await Engine::Until([&] {
-        return !screens.IsBusy() && !_dialogMessage->IsVisible() &&
-               std::ranges::none_of(All(), &UI::AbstractPopupMessage::IsBusy);
-    });
-    if (here != screens.CurrentScreen())
-        co_return;
+bool PopupMessageManager::OfferUpgrade() {
     const HeroData* hero = UI::EquipNowOperatorMessage::FindHeroToUpgrade();
     if (!hero)
-        co_return;
+        return false;
     // Who has declined isn't asked again until there is more to reach.
     const std::pair upgrade(hero->id, UI::EquipNowOperatorMessage::GetHeroFullUpgradeData(*hero).level);
-    if (std::exchange(_offeredUpgrade, upgrade) != upgrade)
-        ShowPopupMessage(*_autoUpgradeHeroMessageTemplate,
-                         std::make_shared<UI::EquipNowOperatorMessage::PopupData>(hero));
+    return _offeredUpgrade != upgrade &&
+           ShowPopupMessage(*_autoUpgradeHeroMessageTemplate,
+                            std::make_shared<UI::EquipNowOperatorMessage::PopupData>(hero),
+                            [this, upgrade] { _offeredUpgrade = upgrade; });
 }
 
 void PopupMessageManager::ShowBuyTalentsPopupMessage(Data::HeroId heroId, int nodeId,

@@ -1,11 +1,9 @@
 #include "content/Price.h"
 #include "content/ShopTab.h"
-#include "core/frame/RoutinesHelper.h"
-#include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/world/Time.h"
-#include "meta/ServerConnection.h"
+#include "guide/Announcements.h"
 #include "progression/EventData.h"
 #include "shop/VipShopData.h"
 #include "shop/offers/MetaOffersConfig.h"
@@ -49,30 +47,21 @@ void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, Meta
                      });
 }
 
-namespace {
-
-// The dialog that led here is still on its way out.
-Engine::Routine OfferOnceFree(MetaOffersConfig::Context context) {
-    constexpr double longestWait = 1; // seconds; then he does something else
-    const double end = Engine::Time::UnscaledTime() + longestWait;
-    while (Game::Popups().IsAnyPopupVisible() && Engine::Time::UnscaledTime() < end)
-        co_await Engine::NextFrame();
-    MetaOffersConfig::Instance().TryShowOffer(context);
-}
-
-} // namespace
-
 void PopupMessageManager::TryToShowOffer(bool isUpgrade, Data::WeaponId weaponId, Data::AbilityId abilityId,
                                          Data::HeroId heroId, Meta::Currency lacking) {
     using enum AbstractOffer::ContextType;
-    const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
-    if (LaunchParams::WithoutMeta() || (connection && connection->IsAuthed()))
-        Utils::RoutinesHelper::Instance()->StartRoutine(
-            OfferOnceFree({.type = isUpgrade ? NotEnoughCurrencyToUpgrade : NotEnoughCurrencyToBuy,
-                           .weaponId = weaponId,
-                           .abilityId = abilityId,
-                           .heroId = heroId,
-                           .currency = lacking}));
+    const MetaOffersConfig::Context context{.type = isUpgrade ? NotEnoughCurrencyToUpgrade : NotEnoughCurrencyToBuy,
+                                            .weaponId = weaponId,
+                                            .abilityId = abilityId,
+                                            .heroId = heroId,
+                                            .currency = lacking};
+    constexpr double longestWait = 1; // seconds, for the dialog that led here; then he does something else
+    Announcements::Tell({.rank = Announcement::Rank::Wish,
+                         .say = [context] { return MetaOffersConfig::Instance().TryShowOffer(context); },
+                         .isOver =
+                             [end = Engine::Time::UnscaledTime() + longestWait] {
+                                 return Engine::Time::UnscaledTime() > end;
+                             }});
 }
 
 void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, const Price& price,

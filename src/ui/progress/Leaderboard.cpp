@@ -10,6 +10,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
+#include "guide/Announcements.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/LeaderboardMessages.h"
@@ -266,7 +267,7 @@ void CompetitionLeaderboardView::Renew(Engine::Action<> ask) {
 
 void CompetitionLeaderboardView::OnParentUpdate() {
     const auto* connection = Meta::ServerConnection::Current();
-    if (_awaited && connection && connection->IsAuthed() && !Popups().IsDialogMessageShown())
+    if (_awaited && connection && connection->IsAuthed() && Announcements::Is(Moment::Free))
         std::exchange(_awaited, {})();
     _scrollContent->UpdateContent();
     _localElement->UpdateView();

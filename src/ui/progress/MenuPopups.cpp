@@ -15,6 +15,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
+#include "guide/Announcements.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/ProgressionMessages.h"
@@ -26,7 +27,6 @@
 #include "progression/teasers/FeatureTeaserData.h"
 #include "session/ClientManager.h"
 #include "shop/RewardOperation.h"
-#include "shop/offers/MetaOffersConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
@@ -302,111 +302,43 @@ void PopupEventTimerGroup::OnDestroy() {
     RootUIElement::DelistEnablableComponent(this);
 }
 
-// The player is to see where he is before anything covers it.
 void MenuPopups::Awake() {
-    _nextLook = Engine::Time::Now() + 1;
-}
-
-void MenuPopups::Update() {
-    const double now = Engine::Time::Now();
-    const UIManager* screens = UIManager::Instance();
-    if (IsHeadingSomewhere()) {           // and would press whatever opens there meanwhile
-        constexpr double pressTime = 0.5; // seconds
-        _nextLook = std::max(_nextLook, now + pressTime);
-    }
-    // Who has opened it himself, or came back to it, has seen it.
-    const Account::Marathon* marathon = Account::Instance().TryToGetReadyToShowMarathon();
-    if (marathon && screens && dynamic_cast<MarathonPopupMessage*>(screens->PopupMessages().VisiblePopup()))
-        _marathonDay = marathon->claimedRewardsCount;
-    if (now < _nextLook || !screens || screens->IsBusy() || screens->IsSideMenuOpen())
-        return;
-    const bool isHome = screens->CurrentState().navigationNodeId == screens->StartScreenNodeId();
-    if (!isHome && screens->CurrentScreenName() != "ZombieModeScreen") // where his squad stays after a match
-        return;
-    _nextLook = now + 1;
-    if (!screens->PopupMessages().IsAnyPopupVisible() && !ClientManager::Instance()->ShowMissedResult() && isHome &&
-        !MetaOffersConfig::IsMatchAhead())
-        ShowNext();
-}
-
-bool MenuPopups::IsHeadingSomewhere() {
-    constexpr float tremble = 10; // pixels
-    const Engine::EventSystem* events = Engine::EventSystem::Current();
-    const Engine::Vector2 place = events ? events->PressPosition() : _pressPlace;
-    if ((place - _pressPlace).SqrMagnitude() <= tremble * tremble)
-        return false;
-    _pressPlace = place;
-    return true;
-}
-
-bool MenuPopups::IsNewcomer() {
-    return ClientManager::Instance()->FinishedMatchesCount == 0 && Account::Instance().MatchesCount() == 0;
-}
-
-bool MenuPopups::HasTold() const {
-    return _toldMatches == ClientManager::Instance()->FinishedMatchesCount;
-}
-
-void MenuPopups::MarkAsTold() {
-    _toldMatches = ClientManager::Instance()->FinishedMatchesCount;
-}
-
-// What waits to be taken comes first; the first one that opens keeps the others back.
-void MenuPopups::ShowNext() {
-    PopupMessageManager& popups = Popups();
-    const auto isFree = [&popups] {
-        return !popups.IsAnyPopupVisible();
+    using enum Announcement::Rank;
+    const auto watch = [this](Announcement::Rank rank, Moment when, Engine::Function<bool()> say) {
+        Announcements::Watch(*this, {.rank = rank, .when = when, .isForHome = true, .say = std::move(say)});
     };
-    ShowCompetitionResult();
-    if (isFree())
-        popups.ShowPopupMessage(*_dailyReward, std::make_shared<BasicPopupViewData>());
-    if (!isFree() || IsNewcomer())
-        return;
-    const Account::Marathon* marathon = Account::Instance().TryToGetReadyToShowMarathon();
-    if (marathon && _marathonDay != marathon->claimedRewardsCount) {
-        MarathonPopupMessage::TryToShow();
-        if (!isFree()) {
-            _marathonDay = marathon->claimedRewardsCount;
-            MarkAsTold();
-        }
-    }
-    constexpr int matchesBetween = 3;
-    if (MetaOffersConfig::IsAwaited() ||
-        (_toldMatches && ClientManager::Instance()->FinishedMatchesCount - *_toldMatches < matchesBetween))
-        return;
-    ShowNews();
-    if (!isFree())
-        MarkAsTold();
-}
-
-void MenuPopups::ShowNews() const {
-    PopupMessageManager& popups = Popups();
-    const auto isFree = [&popups] {
-        return !popups.IsAnyPopupVisible();
-    };
-    if (EventData::CurrentInstance()->IsValid())
-        EventData::CurrentInstance()->TryToShowWelcomeMessage(EventData::CurrentEndTimestamp());
-    if (isFree())
-        ShowCompetitionWelcome();
+    Announcements::Watch(*this, {.rank = Result, .say = [] {
+                                     const UIManager& ui = *UIManager::Instance(); // his squad stays in the lobby
+                                     return (ui.IsAtHome() || ui.CurrentScreenName() == "ZombieModeScreen") &&
+                                            ClientManager::Instance()->ShowMissedResult();
+                                 }});
+    watch(Reward, Moment::Unhurried, [this] { return ShowCompetitionResult(); });
+    watch(Reward, Moment::Unhurried,
+          [this] { return Popups().ShowPopupMessage(*_dailyReward, std::make_shared<BasicPopupViewData>()); });
+    watch(Reminder, Moment::Unhurried, &MarathonPopupMessage::ShowNewDay);
+    watch(News, Moment::AtLeisure, [] {
+        const EventData& event = *EventData::CurrentInstance();
+        return event.IsValid() && event.TryToShowWelcomeMessage(EventData::CurrentEndTimestamp());
+    });
+    watch(News, Moment::AtLeisure, [this] { return ShowCompetitionWelcome(); });
     for (const AbstractPopupMessage* popup : _news)
-        if (isFree())
-            popups.ShowPopupMessage(*popup, std::make_shared<ParalaxPopupViewData>());
-    if (isFree())
-        ShowTeaser();
-    if (isFree())
-        RewardPopupMessage::TryToShow();
+        watch(News, Moment::AtLeisure,
+              [popup] { return Popups().ShowPopupMessage(*popup, std::make_shared<ParalaxPopupViewData>()); });
+    watch(News, Moment::AtLeisure, &MenuPopups::ShowTeaser);
+    watch(News, Moment::AtLeisure, &RewardPopupMessage::TryToShow);
 }
 
-void MenuPopups::ShowTeaser() {
+bool MenuPopups::ShowTeaser() {
     for (const Schedule::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<AbstractFeatureTeaserData>()) {
         const auto* teaser = dynamic_cast<const AbstractFeatureTeaserData*>(entry->Schedulable());
         if (teaser && teaser->HasPopupMessage() && !teaser->WasFeaturePopupMessageShown() && teaser->IsActive(0))
             return Popups().ShowFeaturePopupMessage(*teaser);
     }
+    return false;
 }
 
 // Several end at once, and each one's prize has a box. Once he has taken one, the next comes after a match.
-void MenuPopups::ShowCompetitionResult() {
+bool MenuPopups::ShowCompetitionResult() {
     const auto& all = Competition::CompetitionsHelper::Instance().FinishedCompetitions();
     // Newer configuration may lack one.
     const auto finished = std::ranges::find_if(all, [](const Meta::CompetitionFinished& result) {
@@ -415,15 +347,15 @@ void MenuPopups::ShowCompetitionResult() {
     const int matches = ClientManager::Instance()->FinishedMatchesCount;
     if (finished == all.end() ||
         (_toldResult && _toldResult->first != finished->competitionId && _toldResult->second == matches))
-        return;
-    _toldResult = {finished->competitionId, matches};
+        return false;
     const AbstractPopupMessage* own =
         CompetitionDataIdExtensions::GetData(finished->competitionId)->CustomCompetitionResultPopup();
-    Popups().ShowPopupMessage(own ? *own : *_competitionResult,
-                              std::make_shared<CompetitionResultPopupViewData>(*finished));
+    return Popups().ShowPopupMessage(own ? *own : *_competitionResult,
+                                     std::make_shared<CompetitionResultPopupViewData>(*finished),
+                                     [this, id = finished->competitionId, matches] { _toldResult = {id, matches}; });
 }
 
-void MenuPopups::ShowCompetitionWelcome() const {
+bool MenuPopups::ShowCompetitionWelcome() const {
     for (const Schedule::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<AbstractCompetitionData>()) {
         const auto* competition = dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable());
         if (!competition || !competition->uiSettings || !competition->ShowWellcomeMessage() ||
@@ -441,6 +373,7 @@ void MenuPopups::ShowCompetitionWelcome() const {
         return Popups().ShowPopupMessage(own ? *own : *_competitionWelcome, data,
                                          [competition] { competition->MarkWelcomeMessageAsShown(); });
     }
+    return false;
 }
 
 } // namespace Game::UI

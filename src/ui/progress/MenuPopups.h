@@ -138,39 +138,24 @@ private:
     std::int32_t _endTimestamp = 0;
 };
 
-// Opens what there is to tell while the player is at the start: rewards as they come, news one by one with a match in
-// between.
+// What there is to tell while the player is at the start: rewards as they come, and news.
 class MenuPopups : public Engine::Component {
     REFLECTED(MenuPopups)
 
 public:
     void Awake() override;
-    void Update() override;
-
-    // Who is new is to play first.
-    static bool IsNewcomer();
-    // Something has come by itself since the last match, which is enough at once. Offers count, too.
-    bool HasTold() const;
-    void MarkAsTold();
 
 private:
-    bool IsHeadingSomewhere();
-    void ShowNext();
-    void ShowCompetitionResult();
-    void ShowCompetitionWelcome() const;
-    void ShowNews() const;
-    static void ShowTeaser();
+    bool ShowCompetitionResult();
+    bool ShowCompetitionWelcome() const;
+    static bool ShowTeaser();
 
     AbstractPopupMessage* _competitionWelcome = nullptr;
     AbstractPopupMessage* _competitionResult = nullptr;
     AbstractPopupMessage* _dailyReward = nullptr;
     std::vector<AbstractPopupMessage*> _news; // which know themselves when it is time
 
-    double _nextLook = 0;                                               // game time
-    Engine::Vector2 _pressPlace;                                        // where he would have pressed
-    std::optional<int> _toldMatches;                                    // so many were finished when the last news came
     std::optional<std::pair<Data::CompetitionDataId, int>> _toldResult; // the last one, and the matches until then
-    int _marathonDay = -1;                                              // of which it was told
 };
 
 } // namespace Game::UI

@@ -18,6 +18,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
+#include "guide/Announcements.h"
 #include "guide/IPopups.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
@@ -308,6 +309,17 @@ void RatingProgressionScreenTab::ShowWayOn() {
     _hasToClaim = _claimRewardsButton->IsActiveSelf();
     _claimRewardsButton->SetObjectActive(_hasToClaim && _boxes.empty());
     _continueButton->SetObjectActive(!_claimRewardsButton->IsActiveSelf());
+    if (Haste::IsOn() && !_hasToClaim)
+        _animation = StartRoutine(GoOnAlone());
+}
+
+Engine::Routine RatingProgressionScreenTab::GoOnAlone() {
+    _continueButton->SetObjectActive(false);
+    constexpr double lookTime = 1.2; // seconds, for where he is now
+    co_await Engine::Seconds(lookTime);
+    _continueButton->SetObjectActive(true);
+    if (Announcements::Is(Moment::Free))
+        GoOn();
 }
 
 void RatingProgressionScreenTab::ShowRating(int rating) {

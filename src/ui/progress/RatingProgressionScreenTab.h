@@ -126,6 +126,7 @@ private:
     void ShowWayOn();
     void OnContinueButtonClick();
     void GoOn();
+    Engine::Routine GoOnAlone();
     void ShowDivision(int rating);
     void ClaimRatingRewards();
 

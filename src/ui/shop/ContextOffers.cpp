@@ -4,7 +4,6 @@
 #include "shop/offers/MetaOffersConfig.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
-#include "ui/progress/MenuPopups.h"
 
 #include <algorithm>
 
@@ -26,12 +25,12 @@ void ContextOffers::ShowOffer() {
     if (place == _places.end())
         return _visited.push_back(screen);
     _visited.clear();
-    auto& news = *GetComponent<MenuPopups>();
-    if (IsActiveAndEnabled() && !news.HasTold() &&
-        std::ranges::any_of(place->contexts, [](AbstractOffer::ContextType context) {
-            return MetaOffersConfig::Instance().TryShowOffer({.type = context});
-        }))
-        news.MarkAsTold();
+    if (IsActiveAndEnabled())
+        MetaOffersConfig::OfferHere([&contexts = place->contexts] {
+            return std::ranges::any_of(contexts, [](AbstractOffer::ContextType context) {
+                return MetaOffersConfig::Instance().TryShowOffer({.type = context});
+            });
+        });
 }
 
 } // namespace Game::UI

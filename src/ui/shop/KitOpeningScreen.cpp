@@ -21,6 +21,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "guide/Announcements.h"
 #include "guide/Operation.h"
 #include "meta/messages/EconomyMessages.h"
 #include "session/ClientManager.h"
@@ -300,8 +301,7 @@ void KitOpeningScreen::AwaitLook(const Engine::Action<>& open) {
 
 bool KitOpeningScreen::TryToShowMissed() {
     std::vector<Engine::Action<>>& kits = unseenKits->open;
-    if (kits.empty() || UIManager::Instance()->IsBusy() || Popups().IsAnyPopupVisible() ||
-        !ClientManager::Instance()->IsIdle())
+    if (kits.empty())
         return false;
     std::ranges::rotate(kits, kits.begin() + 1);
     kits.back()();
@@ -318,9 +318,23 @@ void KitOpeningScreen::Init() {
     _skipAnimationButton->onClick.Add(this, &KitOpeningScreen::Skip);
     _adsButton->onClick.Add(this, [this] { Double(); });
     _equipButton->onClick.Add(this, &KitOpeningScreen::Equip);
+    _continueButton->onClick.Add(&Haste::Begin);
+}
+
+// After the second box of a match nothing else opens by itself.
+static void CountBox() {
+    static constinit const Engine::WorldLocal<std::pair<int, int>> boxes; // of the match with that number
+    const ClientManager& session = *ClientManager::Instance();
+    if (session.State() != ClientManager::ClientState::WatchingGameResult)
+        return;
+    if (std::exchange(boxes->first, session.FinishedMatchesCount) != session.FinishedMatchesCount)
+        boxes->second = 0;
+    if (++boxes->second > 1)
+        Announcements::LeaveAlone();
 }
 
 void KitOpeningScreen::Enable(const EnableSate& state) {
+    CountBox();
     _isAnimationSkipped = false;
     _occasionLabel->SetText(KitOpeningData().occasion);
     _openLight->Hide(Fade::None);

@@ -9,6 +9,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/World.h"
 #include "meta/ServerTime.h"
 #include "progression/MarathonData.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -36,9 +37,16 @@ REFLECT(MarathonTimerView, AbstractScreenView, FIELD(_weekFillBar), FIELD(_timer
 
 namespace {
 
+constinit const Engine::WorldLocal<std::optional<int>> seenDay; // with a reward that was ready
+
 const MarathonData* RunningMarathon() {
     const auto& marathon = Account::Instance().ActiveMarathon();
     return marathon ? MarathonIdExtensions::GetData(marathon->marathonId) : nullptr;
+}
+
+void NoteSeenDay() {
+    if (const Account::Marathon* ready = Account::Instance().TryToGetReadyToShowMarathon())
+        *seenDay = ready->claimedRewardsCount;
 }
 
 // A day that is over goes on showing what it gave.
@@ -52,10 +60,15 @@ std::shared_ptr<const PassReward> RewardOf(const MarathonData& marathon, std::si
 
 } // namespace
 
-void MarathonPopupMessage::TryToShow() {
+bool MarathonPopupMessage::TryToShow() {
     const MarathonData* marathon = RunningMarathon();
-    if (marathon && marathon->PopupMessage())
-        Popups().ShowPopupMessage(*marathon->PopupMessage(), nullptr);
+    return marathon && marathon->PopupMessage() &&
+           Popups().ShowPopupMessage(*marathon->PopupMessage(), nullptr, &NoteSeenDay);
+}
+
+bool MarathonPopupMessage::ShowNewDay() {
+    const Account::Marathon* ready = Account::Instance().TryToGetReadyToShowMarathon();
+    return ready && *seenDay != ready->claimedRewardsCount && TryToShow();
 }
 
 bool MarathonPopupMessage::HasOccasion() const {
@@ -76,6 +89,7 @@ void MarathonPopupMessage::UpdatePopup() {
     const MarathonData* marathon = RunningMarathon();
     if (!marathon)
         return;
+    NoteSeenDay(); // also when he has opened it himself
     const auto& progress = *Account::Instance().ActiveMarathon();
     const bool isOver = static_cast<std::size_t>(progress.claimedRewardsCount) >= marathon->Rewards().size();
     const int left = isOver ? 0 : progress.RewardRemainingTime();

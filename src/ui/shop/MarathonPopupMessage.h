@@ -17,7 +17,9 @@ class MarathonPopupMessage : public SimplePopupMessage {
 
 public:
     // The running marathon's own.
-    static void TryToShow();
+    static bool TryToShow();
+    // Unless he has seen it since that day's reward is ready.
+    static bool ShowNewDay();
 
     bool HasOccasion() const override;
     void OnInit() override;

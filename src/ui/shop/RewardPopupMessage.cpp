@@ -29,10 +29,10 @@ bool IsBought(Data::KitId kit) {
 
 } // namespace
 
-void RewardPopupMessage::TryToShow() {
+bool RewardPopupMessage::TryToShow() {
     const RewardPopupData* popup = ScheduleConfig::Instance().GetCurrentInstance<RewardPopupData>();
-    if (popup && !StoredCooldown::IsRunning(prefShown) && popup->id != 0 && !IsBought(popup->KitToBuy()))
-        popup->ShowPopupMessage();
+    return popup && !StoredCooldown::IsRunning(prefShown) && popup->id != 0 && !IsBought(popup->KitToBuy()) &&
+           popup->ShowPopupMessage();
 }
 
 void RewardPopupMessage::OnInit() {

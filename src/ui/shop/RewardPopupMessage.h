@@ -14,7 +14,7 @@ class RewardPopupMessage : public SimplePopupMessage {
 
 public:
     // The one that the schedule puts up now, to who never bought its kit.
-    static void TryToShow();
+    static bool TryToShow();
 
     void OnInit() override;
 

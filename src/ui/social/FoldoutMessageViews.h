@@ -135,15 +135,12 @@ public:
     const std::type_info& GetProperMessageType() const override { return typeid(ClanInviteMessage); }
 };
 
-// Says something, such as that somebody has left the squad. There is nothing to press.
+// Says something, such as that somebody has left the squad. A press anywhere on it puts it away.
 class PassingMessageView : public AbstractFoldoutMessageView {
     REFLECTED(PassingMessageView)
 
 public:
     const std::type_info& GetProperMessageType() const override { return typeid(PassingMessage); }
-
-protected:
-    void SetButtonsActive(bool) override { AbstractFoldoutMessageView::SetButtonsActive(false); }
 };
 
 // One place of a squad.

@@ -11,7 +11,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
-#include "guide/OnceInMenu.h"
+#include "guide/Announcements.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnectionMain.h"
 #include "meta/messages/SessionMessages.h"
@@ -161,9 +161,11 @@ void MergeAccountDialogMessage::Watch() {
             const MismatchedAccount found(account, type == AuthenticationType::AppleId
                                                        ? MismatchedAccount::AccountType::AppleId
                                                        : MismatchedAccount::AccountType::Social);
-            OnceInMenu([found] {
-                GetPopup<MergeAccountDialogMessage>("templates/screens/account/MergeAccountDialog").Ask(found);
-            });
+            Announcements::Tell(
+                {.rank = Announcement::Rank::Service, .say = [found] {
+                     GetPopup<MergeAccountDialogMessage>("templates/screens/account/MergeAccountDialog").Ask(found);
+                     return true;
+                 }});
         });
 }
 
@@ -176,10 +178,15 @@ void MergeAccountDialogMessage::Close(bool immediately) {
     if (ClientManager::Instance()->IsIdle())
         return;
     Hide(immediately);
-    OnceInMenu([this] {
-        if (LocalSettings::Instance().AuthType() == AuthenticationType::None) // his choice was still under way
-            Ask(_found);
-    });
+    Announcements::Tell({.rank = Announcement::Rank::Service,
+                         .say =
+                             [this] {
+                                 Ask(_found);
+                                 return true;
+                             },
+                         .isOver = [] { // his choice was still under way
+                             return LocalSettings::Instance().AuthType() != AuthenticationType::None;
+                         }});
 }
 
 void MergeAccountDialogMessage::Ask(const MismatchedAccount& found) {
@@ -224,7 +231,7 @@ void WhoPlaysMessage::Ask() {
     Meta::ServerConnection::Ask(Request(), [](Request::Response& response) {
         if (response.accounts.empty())
             return;
-        OnceInMenu([others = response.accounts] {
+        const auto ask = [others = response.accounts] {
             auto& popup = GetPopup<WhoPlaysMessage>("templates/screens/account/WhoPlaysMessage");
             popup._people = {{{}, OwnAccount()}};
             for (const Request::OwnAccount& other : others)
@@ -232,7 +239,9 @@ void WhoPlaysMessage::Ask() {
             popup._first = 0;
             popup.ShowPeople();
             popup.Show(false);
-        });
+            return true;
+        };
+        Announcements::Tell({.id = "who_plays", .rank = Announcement::Rank::Service, .say = ask});
     });
 }
 
@@ -240,7 +249,10 @@ void WhoPlaysMessage::Ask() {
 void WhoPlaysMessage::Close(bool immediately) {
     Hide(immediately);
     if (!ClientManager::Instance()->IsIdle())
-        OnceInMenu(&WhoPlaysMessage::Ask);
+        Announcements::Tell({.id = "who_plays", .rank = Announcement::Rank::Service, .say = [] {
+                                 Ask();
+                                 return true;
+                             }});
 }
 
 void WhoPlaysMessage::OnInit() {

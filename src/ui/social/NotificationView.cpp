@@ -8,8 +8,8 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
+#include "guide/Announcements.h"
 #include "session/ClientManager.h"
-#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/layout/Aligners.h"
@@ -46,7 +46,7 @@ void NotificationView::Start() {
 
 // In a match the mouse is the hero's: a key opens the message, and closes it.
 void NotificationView::Update() {
-    if (ClientManager::Instance()->State() == ClientManager::ClientState::Playing && !Popups().IsAnyPopupVisible() &&
+    if (ClientManager::Instance()->State() == ClientManager::ClientState::Playing && Announcements::Is(Moment::Free) &&
         MappedInputManager::Instance()->GetButtonDown(MappedConstants::Action::EnterExitVoice))
         _notificationButton->OnSubmit();
     // Whoever comes to a message by keys begins with what it offers, even where the refusal is nearer.
@@ -129,7 +129,7 @@ Engine::Routine NotificationView::Live(std::shared_ptr<const AbstractNotificatio
         return Engine::Time::UtcNow() >= message->messageEndTime;
     };
     // Nobody reads what lies behind a popup.
-    co_await Engine::Until([=] { return isOver() || (message->IsToOpen() && !Popups().IsAnyPopupVisible()); });
+    co_await Engine::Until([=] { return isOver() || (message->IsToOpen() && Announcements::Is(Moment::Free)); });
     if (!isOver()) {
         _hasOpenedByItself = true;
         _isBack = std::exchange(_lastOpened, message) == message;
@@ -137,7 +137,7 @@ Engine::Routine NotificationView::Live(std::shared_ptr<const AbstractNotificatio
         // Once a match begins it folds at once.
         double secondsSeen = 0;
         co_await Engine::Until([=, &secondsSeen] {
-            if (!Popups().IsAnyPopupVisible())
+            if (Announcements::Is(Moment::Free))
                 secondsSeen += Engine::Time::UnscaledDeltaTime();
             return isOver() || secondsSeen >= message->SecondsOpen();
         });

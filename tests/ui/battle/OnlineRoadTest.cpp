@@ -172,6 +172,7 @@ struct Evening {
     std::uint32_t matches, rating; // before it
     bool isWon;
     std::optional<std::size_t> winningCircles;
+    bool isNewLevel = false;
 };
 
 struct HasteTest : OnlineRoadTest, testing::WithParamInterface<Evening> {
@@ -295,10 +296,14 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
 
 // Whoever presses whatever leads on as soon as it is there.
 TEST_P(HasteTest, IsSoonBackInTheMenuAndStartsNothingByAccident) {
-    const auto& [kind, matches, rating, won, circles] = GetParam();
+    const auto& [kind, matches, rating, won, circles, isNewLevel] = GetParam();
     server.winningCircles = circles;
     Served().matchesCount = matches;
-    Served().experience = matches == 0 ? 0 : 20'000;
+    Served().experience = matches == 0 ? 0
+                          : isNewLevel ? PlayerProgressionConfig::Instance().GetExperience(12) - 1
+                                       : 20'000;
+    Served().offers.push_back({.offerId = Data::OfferId(3), .timeout = 86'400});
+    Served().secondsUntilDailyReward = 86'400;
     Served().rating = rating;
     Served().maxClaimedRatingReward = static_cast<std::uint16_t>(rating);
     Tell();
@@ -320,23 +325,30 @@ TEST_P(HasteTest, IsSoonBackInTheMenuAndStartsNothingByAccident) {
         for (const Engine::Vector2 place : {Engine::Vector2{1080, 82}, {750, 82}, {640, 84}})
             if (const std::string page = Screen(), name = LeadsOn(place); !name.empty()) {
                 pressed += page + "/" + name + " ";
-                presses += page != "KitOpeningScreen"; // these also go by themselves
-                Play(0.3);                             // nobody presses sooner
+                ++presses;
+                Play(0.3); // nobody presses sooner
                 PressAt(last = place);
                 break;
             }
-    ASSERT_EQ(Screen() + Popup(), "StartScreen") << pressed;
-    EXPECT_LE(presses, 5) << pressed;
+    ASSERT_EQ(Screen(), "StartScreen") << pressed;
     for (int i = 0; i < 6; ++i) { // he goes on as if there were one page more
         PressAt(last);
         Play(0.3);
     }
     EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);
+    LetPopupsCome();
+    while (PlayUntil([] { return !Popup().empty(); }, 4) && presses < 9) { // and whatever speaks by itself there
+        pressed += Popup();
+        ++presses;
+        Press(Engine::Key::Escape);
+    }
+    EXPECT_LE(presses, 5) << pressed;
 }
 
 INSTANTIATE_TEST_SUITE_P(, HasteTest,
                          testing::Values(Evening{"FirstMatch", 0, 0, true, std::nullopt},
-                                         Evening{"OneCrate", 30, 500, true, 0}, Evening{"AllCrates", 30, 500, true, 2}),
+                                         Evening{"OneCrate", 30, 500, true, 0}, Evening{"AllCrates", 30, 500, true, 2},
+                                         Evening{"AllCratesAndANewLevel", 30, 500, true, 2, true}),
                          [](const auto& info) { return std::string(info.param.kind); });
 
 TEST_F(OnlineRoadTest, WhoPressesPlayTwiceIsntAskedWhetherHeWantsToStop) {
@@ -804,8 +816,8 @@ TEST_F(OnlineRoadTest, WhoFightsBotsHearsAfterwardsWhyTheServerHasLeft) {
         EXPECT_EQ(Popup(), "");
         ClientManager::Instance()->LeaveMatch();
         ASSERT_TRUE(Reach("StartScreen"));
-        EXPECT_THAT(Dialog(), HasSubstr(text));
         Settle();
+        EXPECT_THAT(Dialog(), HasSubstr(text));
         Click("Body/Buttons/Ok");
         Play(3);
         EXPECT_EQ(player->IsOnline(), lostLogins == 0);

@@ -12,6 +12,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "guide/Announcements.h"
 #include "meta/MatchDoneExtensions.h"
 #include "meta/messages/EconomyMessages.h"
 #include "progression/RateMeConfig.h"
@@ -23,7 +24,6 @@
 #include "ui/battle/results/Roulette.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/StoreReviewManager.h"
-#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -84,6 +84,8 @@ void FakeGameResultScreen::ReadEnergy() {
 
 void FakeGameResultScreen::TryToReset() {
     StopAllRoutines();
+    _prizes.clear();
+    _crates.clear();
     _roulette->ResetRoulette();
 }
 
@@ -177,16 +179,22 @@ std::int64_t FakeGameResultScreen::TotalWith(std::size_t wheels) const {
     return total;
 }
 
+// Each wheel that wins has a crate. Whoever is in haste gets all that is left in one.
 Engine::Routine FakeGameResultScreen::ShowRouletteReward(int index) {
+    const auto place = static_cast<std::size_t>(index);
+    std::ranges::copy(KitRewardExtensions::Convert(_rouletteResults[place].rewards), std::back_inserter(_prizes));
+    _crates += (_crates.empty() ? "" : " + ") + std::to_string(index + 1);
+    const bool isLast = place + 1 == _rouletteResults.size() || _rouletteResults[place + 1].state != State::Success;
+    if (!isLast && Haste::IsOn())
+        co_return _roulette->Continue();
     co_await Engine::Seconds(_rouletteRewardDelay);
     UIManager& ui = *UIManager::Instance();
     // He may read what a badge was for, or see what he has just bought.
-    while (!IsEnabled() || ui.IsBusy() || Popups().IsAnyPopupVisible())
+    while (!IsEnabled() || !Announcements::Is(Moment::Free))
         co_await Engine::NextFrame();
-    const auto place = static_cast<std::size_t>(index);
-    ui.ActivateKitOpeningScreen(
-        _rouletteData->roulettes[place].kitOpeningVisual.For(TextsManager::GetTextFormat("roulette_prize", index + 1)),
-        KitRewardExtensions::Convert(_rouletteResults[place].rewards), {});
+    ui.ActivateKitOpeningScreen(_rouletteData->roulettes[place].kitOpeningVisual.For(
+                                    TextsManager::GetTextFormat("roulette_prize", std::exchange(_crates, {}))),
+                                std::exchange(_prizes, {}), {});
     while (!IsEnabled() || ui.IsBusy())
         co_await Engine::NextFrame();
     _rewardsView->ShowCurrency(TotalWith(place + 1), 1.5f);
@@ -194,11 +202,25 @@ Engine::Routine FakeGameResultScreen::ShowRouletteReward(int index) {
 }
 
 void FakeGameResultScreen::OnRouletteDone() {
+    TryToEnableVideoAdsButton();
+    TryToAskForRating();
+    if (Haste::IsOn() && !_videoAdsGroup->Enabled()) {
+        StartRoutine(GoOnAlone());
+        return;
+    }
     _continueButtonGroup->Show();
     if (Engine::EventSystem* events = Engine::EventSystem::Current())
         events->BeginAnew(); // where one skipped the wheels, one goes on
-    TryToEnableVideoAdsButton();
-    TryToAskForRating();
+}
+
+Engine::Routine FakeGameResultScreen::GoOnAlone() {
+    const UIManager& ui = *UIManager::Instance();
+    constexpr double lookTime = 1.2; // seconds, for all that it has brought
+    co_await Engine::Seconds(lookTime);
+    if (IsEnabled() && !ui.IsBusy() && Announcements::Is(Moment::Free))
+        OnContinueButtonClick();
+    else
+        _continueButtonGroup->Show(Fade::None);
 }
 
 void FakeGameResultScreen::TryToEnableVideoAdsButton() const {
@@ -239,13 +261,13 @@ void FakeGameResultScreen::VideoAdsShown(Data::RouletteId rouletteId,
     _roulette->StartRoullete();
 }
 
-// Who has just won much is asked whether he likes the game.
+// Who has just won much is asked whether he likes the game, once he is back.
 void FakeGameResultScreen::TryToAskForRating() const {
     const auto last = std::ranges::find(_rouletteResults.rbegin(), _rouletteResults.rend(), State::Success,
                                         &Meta::RouletteResult::state);
     const auto index = static_cast<int>(_rouletteResults.rend() - last) - 1;
     if (RateMeConfig::Instance().ShouldShow<RoulettePlacement>(index))
-        StoreReviewManager::ShowRateMe();
+        StoreReviewManager::AskAtHome();
 }
 
 void FakeGameResultScreen::OnBackButtonClicked() {

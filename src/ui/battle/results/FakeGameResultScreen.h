@@ -1,5 +1,6 @@
 #pragma once
 
+#include "account/KitReward.h"
 #include "engine/routine/Routine.h"
 #include "ui/battle/results/ResultScreen.h"
 
@@ -40,6 +41,7 @@ private:
     Engine::Routine ShowRoulette();
     void OnCircleDone(int index);
     Engine::Routine ShowRouletteReward(int index);
+    Engine::Routine GoOnAlone();
     std::int64_t TotalWith(std::size_t wheels) const;
     void OnRouletteDone();
     void TryToEnableVideoAdsButton() const;
@@ -69,6 +71,8 @@ private:
 
     const RouletteData* _rouletteData = nullptr;
     std::vector<Meta::RouletteResult> _rouletteResults;
+    std::vector<KitReward> _prizes; // of the wheels that have won since the last crate was opened
+    std::string _crates;            // their numbers
     bool _videoAdsShown = false;
     double _energyTime = 0; // Unix time at which a spin comes back; 0 when none is missing
 };

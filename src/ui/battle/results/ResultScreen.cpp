@@ -23,7 +23,6 @@
 #include "ui/battle/results/MatchResultAnimatedHeader.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/StoreReviewManager.h"
-#include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/ResultQuests.h"
 #include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -84,13 +83,15 @@ void ResultScreen::FollowUp() {
         Engine::EventSystem::IgnorePressesIn(*play->GetComponent<Engine::RectTransform>());
     else
         Engine::EventSystem::IgnorePresses(timeToFindFrame);
-    if (_data.matchType != Meta::MatchType::Rating || !_fromFakeScreen || Popups().IsAnyPopupVisible())
+    if (_data.matchType != Meta::MatchType::Rating || !_fromFakeScreen)
         return;
     if (CanShowNewRateMe())
-        StoreReviewManager::ShowRateMe();
+        StoreReviewManager::AskAtHome();
     else
-        MetaOffersConfig::Instance().TryShowOffer(
-            {.type = AbstractOffer::ContextType::GameResult, .matchDoneEvent = &_data});
+        MetaOffersConfig::OfferHere([this] {
+            return MetaOffersConfig::Instance().TryShowOffer(
+                {.type = AbstractOffer::ContextType::GameResult, .matchDoneEvent = &_data});
+        });
 }
 
 void ResultScreen::TryToSetBackground() {
