@@ -17,6 +17,7 @@
 namespace {
 
 constexpr int Width = 480, Height = 330, Fineness = 3;
+constexpr int Light = 68; // percent: signs and names are read on it
 
 Engine::Image Shrink(const Engine::Image& fine) {
     Engine::Image image{Width, Height, {}};
@@ -29,7 +30,8 @@ Engine::Image Shrink(const Engine::Image& fine) {
                     const int row = y * Fineness + i / Fineness, column = x * Fineness + i % Fineness;
                     sum += fine.pixels[static_cast<std::size_t>((row * fine.width + column) * 4 + channel)];
                 }
-                image.pixels.push_back(static_cast<std::uint8_t>(sum / (Fineness * Fineness)));
+                const int mean = sum / (Fineness * Fineness);
+                image.pixels.push_back(static_cast<std::uint8_t>(channel < 3 ? mean * Light / 100 : mean));
             }
     return image;
 }
